@@ -1,0 +1,23 @@
+/**
+ * Keeps every picture of an HTML text within the width of the screen; the rest of the text stays as it
+ * is. `stripEditorClass` also takes the editor's own mark ("editor--") off the pictures' classes.
+ */
+export function handleHtmlImage(html: string | null | undefined, stripEditorClass = false): string {
+  return String(html ?? '').replace(/<img\b[^>]*>/gi, (tag) => {
+    if (stripEditorClass) tag = tag.replace(/(class=(["']))(.*?)\2/gi, (whole: string) => whole.replace('editor--', ''))
+    const styles = new Map<string, string>()
+    const rest = tag.replace(/\sstyle=(["'])(.*?)\1/gis, (_whole, _quote, declarations: string) => {
+      for (const declaration of declarations.split(';')) {
+        const colon = declaration.indexOf(':')
+        const name = declaration.slice(0, Math.max(colon, 0)).trim().toLowerCase()
+        // A double quote would end the new attribute.
+        const value = declaration.slice(colon + 1).trim().replaceAll('"', "'")
+        if (name && value) styles.set(name, value)
+      }
+      return ''
+    })
+    // A style that was there keeps its place.
+    styles.set('max-width', '100%').set('height', 'auto')
+    return `<img style="${[...styles].map((style) => style.join(':')).join(';')}"${rest.slice(4)}`
+  })
+}

@@ -1,0 +1,49 @@
+import type { Directive } from 'vue'
+
+const HOLD_MS = 450
+const SLACK = 10
+
+/**
+ * `v-long-press="action"`: runs the action when the element is held, by finger or mouse, and swallows
+ * the tap that ends it. A right click does the same.
+ */
+export const vLongPress: Directive<HTMLElement, () => void> = {
+  mounted(element, binding) {
+    let timer: ReturnType<typeof setTimeout> | undefined
+    let start = { x: 0, y: 0 }
+    let held = false
+    const action = () => {
+      held = true
+      navigator.vibrate?.(15)
+      binding.value()
+    }
+    const stop = () => clearTimeout(timer)
+
+    element.addEventListener('pointerdown', (event) => {
+      if (event.button) return
+      held = false
+      start = event
+      stop()
+      timer = setTimeout(action, HOLD_MS)
+    })
+    element.addEventListener('pointermove', ({ x, y }) => {
+      if (Math.hypot(x - start.x, y - start.y) > SLACK) stop()
+    })
+    for (const end of ['pointerup', 'pointercancel', 'pointerleave']) element.addEventListener(end, stop)
+    element.addEventListener('contextmenu', (event) => {
+      event.preventDefault()
+      stop()
+      if (!held) action()
+    })
+    element.addEventListener(
+      'click',
+      (event) => {
+        if (!held) return
+        held = false
+        event.stopPropagation()
+        event.preventDefault()
+      },
+      true,
+    )
+  },
+}

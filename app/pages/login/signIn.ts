@@ -1,0 +1,24 @@
+import type { SignedInUser } from '@model/account'
+import { HOME } from '@/pages'
+import { router } from '@/shell/router'
+import { type Guest, storage } from '@/shell/storage'
+
+/** A visitor without an account; `token` is a placeholder that nothing reads. */
+export const guestUser: Guest = {
+  id: 'guest',
+  name: '游客',
+  avatar: '/static/logo.png',
+  isGuest: true,
+  token: import.meta.env.VITE_GUEST_TOKEN || 'guest_token',
+}
+
+/** Keeps the signed-in user, without the PIN of his lock, and opens the home grid. */
+export async function enter({ lockPassword: _, ...user }: SignedInUser) {
+  storage.setSync('user', user)
+  await router.switchTab(HOME)
+}
+
+export async function enterAsGuest() {
+  storage.setSync('user', guestUser)
+  await router.switchTab(HOME)
+}

@@ -1,0 +1,23 @@
+import { toast, toastDone } from './notice'
+
+/** Puts the text on the clipboard and says so once it is there. */
+export async function copyText(text: string, done = '已复制') {
+  try {
+    // Browsers offer their clipboard over https and on localhost only.
+    if (navigator.clipboard) await navigator.clipboard.writeText(text)
+    else copyBySelection(text)
+    toastDone(done)
+  } catch {
+    toast('复制失败')
+  }
+}
+
+function copyBySelection(text: string) {
+  const field = Object.assign(document.createElement('textarea'), { value: text, readOnly: true })
+  field.style.cssText = 'position:fixed;opacity:0'
+  document.body.append(field)
+  field.select()
+  const copied = document.execCommand('copy')
+  field.remove()
+  if (!copied) throw new Error('the browser refused')
+}

@@ -1,0 +1,56 @@
+import { type Component, shallowReactive } from 'vue'
+import ActionSheet from '@/components/ActionSheet.vue'
+import Modal from '@/components/Modal.vue'
+import type { GlyphName } from '@/components/glyphs'
+
+/*
+ * A dialog is a question that one awaits; cancelling is an answer too. A dialog component emits `answer`
+ * with what was chosen, or with nothing.
+ */
+
+interface OpenDialog {
+  key: number
+  component: Component
+  props: object
+  answer: (value?: unknown) => void
+}
+export const openDialogs = shallowReactive<OpenDialog[]>([])
+let count = 0
+
+export function ask<T>(component: Component, props: object = {}): Promise<T | undefined> {
+  return new Promise((done) => {
+    const dialog: OpenDialog = {
+      key: ++count,
+      component,
+      props,
+      answer(value) {
+        const place = openDialogs.indexOf(dialog)
+        if (place >= 0) openDialogs.splice(place, 1)
+        done(value as T | undefined)
+      },
+    }
+    openDialogs.push(dialog)
+  })
+}
+
+export interface ModalTexts {
+  title?: string
+  text?: string
+  /** "" leaves the button out. */
+  cancel?: string
+  confirm?: string
+  /** Draws the confirming button in the warning colour. */
+  danger?: boolean
+}
+/** Whether the second button was pressed. */
+export const modal = async (texts: ModalTexts = {}) => (await ask<boolean>(Modal, texts)) === true
+
+export interface SheetRow {
+  key: string
+  text: string
+  glyph?: GlyphName
+  danger?: boolean
+}
+/** The key of the row that was chosen; undefined when none was. */
+export const actionSheet = <const R extends SheetRow>(rows: readonly R[], head: { title?: string; text?: string } = {}) =>
+  ask<R['key']>(ActionSheet, { rows, ...head })

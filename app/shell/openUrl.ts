@@ -1,0 +1,16 @@
+/** A typed address as a web address, or "" when it is another kind: a script must never run in the app. */
+export function webAddress(typed: string): string {
+  const address = /^[a-z][a-z\d+.-]*:/i.test(typed) && !/^[\w.-]+:\d/.test(typed) ? typed : `http://${typed}`
+  try {
+    const url = new URL(address)
+    // The app's own pages shown inside a frame could reach out of it.
+    return /^https?:$/.test(url.protocol) && url.origin !== location.origin ? url.href : ''
+  } catch {
+    return ''
+  }
+}
+
+/** Opens a web page or a telephone number outside the app; nothing else. */
+export function openUrl(address: string) {
+  if (/^(https?|tel):/i.test(address)) window.open(address, '_blank', 'noopener,noreferrer')
+}

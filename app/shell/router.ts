@@ -1,0 +1,219 @@
+import { type Component, computed, ref, shallowReactive, shallowRef } from 'vue'
+import { HOME, SIGN_IN, componentOf, isTab, routes } from '../pages'
+import { backHolder } from './backKey'
+import { toast } from './notice'
+
+/*
+ * The screen stack. The browser's history is the truth: each of its entries names its place, its screen
+ * and the screen's parameters, so the back key, a reload and a direct link all lead to the same picture.
+ * Place 0 lies before the app and only catches the back key of a tab; place 1 is the tab.
+ */
+
+export type Params = Record<string, string>
+interface Entry {
+  place: number
+  path: string
+  params: Params
+  /** Tells two visits to the same address apart. */
+  key: string
+}
+
+type Hook = () => void
+export interface LiveScreen extends Entry {
+  component: Component
+  shows: Set<Hook>
+  hides: Set<Hook>
+  /** What the opener wants to hear from this screen. */
+  listeners: Record<string, (data: never) => void>
+  visible: boolean
+}
+
+const TAB = 1
+
+/** The screens above the tabs, the newest last. */
+export const stack = shallowRef<LiveScreen[]>([])
+/** Tabs stay as they are for the whole run, once they have been shown. */
+export const openTabs = shallowReactive(new Map<string, LiveScreen>())
+export const currentTab = ref(HOME)
+export const topScreen = computed(() => stack.value.at(-1) ?? openTabs.get(currentTab.value))
+
+let here = TAB
+let visits = 0
+
+const live = (entry: Entry, component: Component, listeners: LiveScreen['listeners'] = {}): LiveScreen => ({
+  ...entry,
+  component,
+  listeners,
+  shows: new Set(),
+  hides: new Set(),
+  visible: false,
+})
+
+const entryFor = (place: number, path: string, params: Params): Entry => ({ place, path, params, key: `${Date.now().toString(36)}-${++visits}` })
+
+/** Parameters travel as texts; absent ones don't travel. A record goes as JSON. */
+function toParams(values: object): Params {
+  const params: Params = {}
+  for (const [name, value] of Object.entries(values))
+    if (value !== undefined && value !== null) params[name] = typeof value === 'object' ? JSON.stringify(value) : String(value)
+  return params
+}
+
+/** The address shows what identifies a screen. What the user wrote stays out of logs and lists of visited pages. */
+function addressOf({ path, params }: Entry): string {
+  const plain = Object.entries(params).filter(([, value]) => /^[\w.:,-]{1,64}$/.test(value))
+  const query = new URLSearchParams(plain).toString()
+  return query ? `${path}?${query}` : path
+}
+
+/** "../login/login" is read from the folder of the screen that asks. */
+function absolute(path: string): string {
+  return new URL(path, `http://app${path.startsWith('.') ? (topScreen.value?.path ?? HOME) : '/'}`).pathname
+}
+
+// Navigations run one after the other: the browser goes back in its own time.
+let last: Promise<unknown> = Promise.resolve()
+function inTurn<T>(step: () => T | Promise<T>): Promise<T> {
+  const next = last.then(step, step)
+  last = next.catch(() => {})
+  return next
+}
+
+let arrived: (() => void) | undefined
+/** Moves within the browser's history, and waits until it is there. */
+function travel(places: number): Promise<void> {
+  if (!places) return Promise.resolve()
+  return new Promise((done) => {
+    const late = setTimeout(() => arrived?.(), 500)
+    arrived = () => {
+      clearTimeout(late)
+      arrived = undefined
+      done()
+    }
+    history.go(places)
+  })
+}
+
+async function showTab(path: string) {
+  if (!openTabs.has(path)) openTabs.set(path, live(entryFor(TAB, path, {}), await componentOf(path)))
+  currentTab.value = path
+}
+
+/** Shows the screen of a history entry, and closes all that lay above it. */
+async function settle(entry: Entry) {
+  const below = stack.value.filter((screen) => screen.place < entry.place)
+  if (entry.place === TAB && isTab(entry.path)) await showTab(entry.path)
+  else {
+    const open = stack.value.find((screen) => screen.key === entry.key) ?? live(entry, await componentOf(entry.path))
+    below.push(open)
+  }
+  here = entry.place
+  stack.value = below
+}
+
+let triedToLeave = 0
+async function onHistory(entry: Entry | null) {
+  if (!entry) return
+  const holder = backHolder()
+  if (holder && entry.place < here) {
+    await travel(here - entry.place)
+    holder()
+  } else if (entry.place < TAB) {
+    if (Date.now() - triedToLeave < 2000) return void history.back()
+    triedToLeave = Date.now()
+    toast('再按一次退出应用')
+    await travel(1)
+    await settle(history.state)
+  } else await settle(entry)
+}
+
+/** A second tap while the screen is being opened is the same tap. */
+let opening: { what: string; at: number; done: Promise<void> } | undefined
+
+export const router = {
+  /** Opens a screen above the current one. Rejects for an unknown address and for a tab. */
+  open(path: string, values: object = {}, listeners: LiveScreen['listeners'] = {}): Promise<void> {
+    const address = absolute(path)
+    if (!routes.has(address) || isTab(address)) return Promise.reject(new Error(`no screen to open: ${path}`))
+    const params = toParams(values)
+    const what = `${here} ${address} ${JSON.stringify(params)}`
+    if (opening?.what === what && Date.now() - opening.at < 800) return opening.done
+    const done = inTurn(async () => {
+      const component = await componentOf(address)
+      const entry = entryFor(here + 1, address, params)
+      history.pushState(entry, '', addressOf(entry))
+      here = entry.place
+      stack.value = [...stack.value, live(entry, component, listeners)]
+    })
+    opening = { what, at: Date.now(), done }
+    return done
+  },
+
+  /** Puts a screen in place of the current one. */
+  async replace(path: string, values: object = {}): Promise<void> {
+    const address = absolute(path)
+    if (isTab(address)) return router.switchTab(address)
+    if (!routes.has(address)) throw new Error(`no screen to open: ${path}`)
+    return inTurn(async () => {
+      const component = await componentOf(address)
+      const entry = entryFor(here, address, toParams(values))
+      history.replaceState(entry, '', addressOf(entry))
+      stack.value = [...stack.value.filter((screen) => screen.place < here), live(entry, component)]
+    })
+  },
+
+  /** Closes every screen and shows the tab. */
+  switchTab(path: string): Promise<void> {
+    const address = absolute(path)
+    if (!isTab(address)) return Promise.reject(new Error(`no tab: ${path}`))
+    return inTurn(async () => {
+      await travel(TAB - here)
+      history.replaceState(entryFor(TAB, address, {}), '', address)
+      await settle(history.state)
+    })
+  },
+
+  /** Closes every screen and opens this one. */
+  async relaunch(path: string, values: object = {}): Promise<void> {
+    const address = absolute(path)
+    await router.switchTab(isTab(address) ? address : HOME)
+    if (!isTab(address)) await router.open(address, values)
+  },
+
+  back(screens = 1): Promise<void> {
+    return inTurn(async () => {
+      if (here <= TAB) return
+      await travel(-Math.min(screens, here - TAB))
+      await settle(history.state)
+    })
+  },
+
+  /** Addresses of the open screens, the tab first. */
+  routes: () => [currentTab.value, ...stack.value.map((screen) => screen.path)],
+}
+
+/** Opens the sign-in screen, unless it is open. */
+export async function askToSignIn(how: 'open' | 'replace' = 'open') {
+  if (topScreen.value?.path !== SIGN_IN) await router[how](SIGN_IN)
+}
+
+/** Shows the screen that the address names; a direct link gets the home grid below it. */
+export async function startRouter() {
+  addEventListener('popstate', ({ state }) => {
+    if (arrived) arrived()
+    else void inTurn(() => onHistory(state))
+  })
+  const entry = history.state as Entry | null
+  if (entry?.place && routes.has(entry.path)) {
+    if (entry.place > TAB) await showTab(HOME)
+    return settle(entry)
+  }
+  const path = location.pathname.replace(/\/$/, '')
+  const params = Object.fromEntries(new URLSearchParams(location.search))
+  const tab = isTab(path) ? path : HOME
+  history.replaceState({ ...entryFor(0, HOME, {}) }, '', HOME)
+  const first = entryFor(TAB, tab, {})
+  history.pushState(first, '', tab === HOME ? '/' : tab)
+  await settle(first)
+  if (path !== tab && routes.has(path)) await router.open(path, params)
+}

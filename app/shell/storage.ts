@@ -1,0 +1,69 @@
+import type { SignedInUser } from '@model/account'
+
+export interface Guest {
+  id: 'guest'
+  name: string
+  avatar: string
+  isGuest: true
+  token: string
+}
+export type User = (Omit<SignedInUser, 'lockPassword'> & { isGuest?: undefined }) | Guest
+
+/** Every key that the app keeps on the phone, so that no two record books take the same one. */
+export interface Keys {
+  user: User
+  sound: unknown
+  remindSound: { habit?: number; target?: number; calendarReminder?: number }
+  themeType: string
+  pageColor: string
+  modeltips: { updatetips: number }
+  app_lock_status: boolean
+  app_lock_password: unknown
+  app_lock_delay: number
+  listMainScore: unknown
+  loveTime: unknown
+}
+
+/*
+ * Values keep their type. Everything is held as JSON in the browser's storage, apart from the rest of
+ * the origin by a prefix.
+ */
+const PREFIX = 'tessaly:'
+
+export const storage = {
+  /** The value, or undefined. */
+  getSync<K extends keyof Keys>(key: K): Keys[K] | undefined {
+    const text = localStorage.getItem(PREFIX + key)
+    if (text === null) return undefined
+    try {
+      return JSON.parse(text)
+    } catch {
+      return undefined
+    }
+  },
+  /** Throws when the browser refuses: its space is full, or storage is switched off. */
+  setSync<K extends keyof Keys>(key: K, value: Keys[K]) {
+    localStorage.setItem(PREFIX + key, JSON.stringify(value))
+  },
+  removeSync(key: keyof Keys) {
+    localStorage.removeItem(PREFIX + key)
+  },
+  /** Rejects when nothing is stored under the key. */
+  async get<K extends keyof Keys>(key: K): Promise<Keys[K]> {
+    const value = storage.getSync(key)
+    if (value === undefined) throw new Error(`nothing stored: ${key}`)
+    return value
+  },
+  async set<K extends keyof Keys>(key: K, value: Keys[K]) {
+    storage.setSync(key, value)
+  },
+  async remove(key: keyof Keys) {
+    storage.removeSync(key)
+  },
+}
+
+/** The signed-in account; undefined for a guest and for nobody. */
+export function signedInUser() {
+  const user = storage.getSync('user')
+  return user && !user.isGuest ? user : undefined
+}

@@ -1,0 +1,12 @@
+/**
+ * Lets only the newest question be answered: `await ask(…)` gives undefined when another one has been
+ * asked since.
+ */
+export function latestOnly() {
+  let newest = 0
+  return async function ask<T>(question: Promise<T> | (() => Promise<T>)): Promise<T | undefined> {
+    const mine = ++newest
+    const answer = await (typeof question === 'function' ? question() : question)
+    return mine === newest ? answer : undefined
+  }
+}

@@ -1,0 +1,37 @@
+import { onBeforeUnmount, ref } from 'vue'
+import { isPassword, looksLikeMail } from '@model/account'
+import { toast } from '@/shell/notice'
+import { $api } from '@/utils/api'
+import { isDone } from '@/utils/requset'
+
+const WAIT_SECONDS = 60
+
+/** Mail, mailed code and password: the fields and rules of sign-in, registration, reset and binding. */
+export function useMailForm(start = '') {
+  const mail = ref(start)
+  const code = ref('')
+  const password = ref('')
+  const wait = ref(0)
+  let timer: ReturnType<typeof setInterval> | undefined
+  onBeforeUnmount(() => clearInterval(timer))
+
+  const mailChecks = () => [!mail.value && '请输入邮箱', !looksLikeMail(mail.value) && '邮箱格式不正确']
+  const codeChecks = () => [!code.value && '请输入验证码']
+  const passwordChecks = () => [!password.value && '请输入密码', !isPassword(password.value) && '密码格式不正确']
+
+  /** Has a code mailed; the next one can be asked for a minute later. */
+  async function sendCode() {
+    const complaint = [...mailChecks(), wait.value > 0 && '不能重复获取'].find(Boolean)
+    if (complaint) return toast(complaint)
+    const until = Date.now() + WAIT_SECONDS * 1000
+    wait.value = WAIT_SECONDS
+    timer = setInterval(() => {
+      wait.value = Math.max(0, Math.ceil((until - Date.now()) / 1000))
+      if (!wait.value) clearInterval(timer)
+    }, 1000)
+    const reply = await $api.getMailCode({ mail: mail.value })
+    if (!isDone(reply)) toast(reply.msg)
+  }
+
+  return { mail, code, password, wait, mailChecks, codeChecks, passwordChecks, sendCode }
+}

@@ -1,0 +1,58 @@
+import { ref } from 'vue'
+import { hideLoading, showLoading, toast, toastDone } from '@/shell/notice'
+import { router } from '@/shell/router'
+import { type Envelope, isDone } from '@/utils/requset'
+import { useScreen } from './useScreen'
+
+export interface Save<T> {
+  /** The first text that isn't empty is shown, and nothing is sent. */
+  checks?: (string | false | undefined | 0)[]
+  send: () => Promise<Envelope<T>>
+  /** Masked text while it runs; "" shows none. */
+  during?: string
+  done?: string
+  /** Shown instead of the reply's own text. */
+  failed?: string
+  /** Goes back this long after success; leave out to stay. */
+  backAfter?: number
+  /** `then` leads to another screen: no second save until this one is shown again. */
+  leaves?: boolean
+  /** After success, before going back. */
+  then?: (data: T) => void
+}
+
+/**
+ * One save at a time, from the tap until the screen has gone or the save has failed. A failure leaves
+ * the form as typed and says so.
+ */
+export function useSave() {
+  const { isOnTop, onShow } = useScreen()
+  const busy = ref(false)
+  onShow(() => (busy.value = false))
+
+  /** Goes back, if the user is still here. */
+  const backLater = (ms: number) => setTimeout(() => isOnTop() && router.back(), ms)
+
+  async function save<T>({ checks = [], send, during = '', done = '保存成功', failed, backAfter, leaves, then }: Save<T>): Promise<boolean> {
+    if (busy.value) return false
+    const complaint = checks.find(Boolean)
+    if (complaint) {
+      toast(complaint)
+      return false
+    }
+    busy.value = true
+    if (during) showLoading(during, true)
+    const reply = await send()
+    if (during) hideLoading()
+    const saved = isDone(reply)
+    if (saved) {
+      if (done) toastDone(done)
+      then?.(reply.data)
+      if (backAfter !== undefined) backLater(backAfter)
+    } else toast(failed ?? (reply.msg || '保存失败'))
+    busy.value = saved && (leaves || backAfter !== undefined)
+    return saved
+  }
+
+  return { save, busy, backLater }
+}

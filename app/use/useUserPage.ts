@@ -1,0 +1,54 @@
+import { type ShallowRef, ref, shallowRef } from 'vue'
+import type { User } from '@/shell/storage'
+import { storage } from '@/shell/storage'
+import { askToSignIn } from '@/shell/router'
+import { type Envelope, isDone } from '@/utils/requset'
+import { latestOnly } from './latestOnly'
+import { useScreen } from './useScreen'
+
+export type PageState = 'loading' | 'ready' | 'failed'
+
+/**
+ * A screen of the signed-in user: each time it is shown it reads the user record (without one the
+ * sign-in opens) and loads a moment later. What was loaded stays when a later load fails.
+ *
+ * `ms` gives the opening animation its time: 400 where a month calendar is drawn, 0 where told.
+ */
+export function useUserPage<T>(load: (user: User) => Promise<Envelope<T>>, ms = 200) {
+  const { onShow, onHide, onUnload } = useScreen()
+  const user = shallowRef<User>()
+  const data = shallowRef() as ShallowRef<T | undefined>
+  const state = ref<PageState>('loading')
+  const message = ref('')
+  const latest = latestOnly()
+  let timer: ReturnType<typeof setTimeout> | undefined
+
+  async function reload() {
+    if (!user.value) return
+    const reply = await latest(load(user.value))
+    if (!reply) return
+    if (isDone(reply)) {
+      data.value = reply.data
+      state.value = 'ready'
+    } else if (state.value !== 'ready') {
+      state.value = 'failed'
+      message.value = reply.msg
+    }
+  }
+  /** Asked again after a failure. */
+  function retry() {
+    state.value = 'loading'
+    return reload()
+  }
+
+  onShow(() => {
+    user.value = storage.getSync('user')
+    if (!user.value) return void askToSignIn()
+    clearTimeout(timer)
+    timer = setTimeout(reload, ms)
+  })
+  onHide(() => clearTimeout(timer))
+  onUnload(() => clearTimeout(timer))
+
+  return { user, data, state, message, reload, retry }
+}

@@ -1,0 +1,49 @@
+import { ref } from 'vue'
+import { toast } from '@/shell/notice'
+import { system } from '@/shell/system'
+
+const STORE_LINK: string = import.meta.env.VITE_APP_STORE_URL || ''
+
+/** Percent of the package that has arrived; undefined while nothing is being fetched. */
+export const updateProgress = ref<number>()
+
+/** Opens the store on iOS; elsewhere fetches the newest package and hands it to the phone. */
+export async function updateApp(url: string, sha256: string) {
+  if (system.platform === 'ios') {
+    if (!/^https:/.test(STORE_LINK) || !window.open(STORE_LINK)) toast('请手动前往App Store更新')
+    return
+  }
+  if (!url) return toast('下载地址为空')
+  try {
+    updateProgress.value = 0
+    const file = await fetchPackage(url, sha256)
+    const link = Object.assign(document.createElement('a'), { href: URL.createObjectURL(file), download: url.split('/').pop() })
+    link.click()
+    setTimeout(() => URL.revokeObjectURL(link.href), 60_000)
+  } catch {
+    toast('下载失败，请重试')
+  } finally {
+    updateProgress.value = undefined
+  }
+}
+
+/** Only a package that came unread and unchanged may be installed: over https, with the server's digest. */
+async function fetchPackage(url: string, sha256: string): Promise<Blob> {
+  if (!/^https:/.test(url)) throw new Error('not https')
+  const reply = await fetch(url)
+  if (!reply.ok || !reply.body) throw new Error(`status ${reply.status}`)
+  const size = Number(reply.headers.get('content-length')) || Infinity
+  const parts: BlobPart[] = []
+  let received = 0
+  const reader = reply.body.getReader()
+  for (let part = await reader.read(); !part.done; part = await reader.read()) {
+    parts.push(part.value as Uint8Array<ArrayBuffer>)
+    received += part.value.length
+    updateProgress.value = Math.min(100, Math.round((received / size) * 100))
+  }
+  const file = new Blob(parts)
+  const digest = new Uint8Array(await crypto.subtle.digest('SHA-256', await file.arrayBuffer()))
+  const hex = [...digest].map((byte) => byte.toString(16).padStart(2, '0')).join('')
+  if (hex !== sha256.toLowerCase()) throw new Error('another package than the server names')
+  return file
+}

@@ -1,0 +1,91 @@
+import { signedInUser, storage } from '@/shell/storage'
+import { hideLoading, showLoading } from '@/shell/notice'
+import { askToSignIn } from '@/shell/router'
+
+/** The address of the server; stored picture paths are shown below it. */
+export const BASE_URL: string = import.meta.env.VITE_BASE_URL || '/prod-api/'
+const TIMEOUT = 60_000
+
+export interface Envelope<T> {
+  code: number | string
+  msg: string
+  data: T
+}
+/** Whether a reply says that the work is done; servers send the code as number or text. */
+export const isDone = (reply: { code?: number | string }) => String(reply.code) === '200'
+
+export interface HttpRequest {
+  /** Below the server's address, without a leading "/". */
+  url: string
+  method?: string
+  data?: unknown
+  hideLoading?: boolean
+  /** Sent before the sign-in: without the user's headers, and a reply never signs anybody out. */
+  signedOut?: boolean
+  /** The body travels form-encoded. */
+  form?: boolean
+}
+
+/*
+ * A save whose reply got lost may have been done. Sent again with the same content it carries the same
+ * id, and the server answers it again instead of doing it twice.
+ */
+const unanswered = new Map<string, string>()
+
+const queryOf = (data: object) =>
+  new URLSearchParams(Object.entries(data).flatMap(([name, value]) => (value === undefined || value === null ? [] : [[name, String(value)]]))).toString()
+
+/** Sends one request. Never fails: every outcome is an envelope. */
+export async function http<T = unknown>(request: HttpRequest): Promise<Envelope<T>> {
+  const { url, data = {}, hideLoading: quiet = false, signedOut, form } = request
+  const method = (request.method ?? 'POST').toUpperCase()
+  const user = storage.getSync('user')
+  const token = (!user?.isGuest && user?.accessToken) || ''
+  const isGet = method === 'GET'
+  const query = isGet ? queryOf(data as object) : ''
+  const body = isGet ? undefined : form ? queryOf(data as object) : JSON.stringify(data)
+
+  const what = `${token}${url}${body}`
+  const requestId = unanswered.get(what) ?? crypto.getRandomValues(new Uint32Array(4)).join('-')
+  const headers: Record<string, string> = { 'content-type': isGet || form ? 'application/x-www-form-urlencoded' : 'application/json' }
+  if (!signedOut) Object.assign(headers, { token, userId: String(user?.id ?? 0) }, !isGet && { requestId })
+
+  if (!quiet) showLoading()
+  try {
+    const reply = await fetch(BASE_URL + url + (query && `?${query}`), { method, headers, body, signal: AbortSignal.timeout(TIMEOUT) })
+    const text = await reply.text()
+    unanswered.delete(what)
+    return read<T>(reply.status, text, signedOut ? undefined : token)
+  } catch (error) {
+    if (!isGet) unanswered.set(what, requestId)
+    console.error('API请求失败:', url)
+    return { code: -1, msg: (error as Error).name === 'TimeoutError' ? '网络请求超时' : '网络请求失败', data: [] as T }
+  } finally {
+    if (!quiet) hideLoading()
+  }
+}
+
+function read<T>(status: number, text: string, token: string | undefined): Envelope<T> {
+  let body: Partial<Envelope<T>> | undefined
+  try {
+    body = JSON.parse(text)
+  } catch {
+    // An empty or foreign body: told below.
+  }
+  if (token !== undefined && String(body?.code) === '300') {
+    signOutIfStill(token)
+    return { code: 300, msg: '登录失效', data: [] as T }
+  }
+  if (status !== 200) {
+    console.error('API请求返回状态码异常:', status)
+    return { code: status, msg: '服务器异常', data: [] as T }
+  }
+  return body && typeof body === 'object' ? (body as Envelope<T>) : { code: 500, msg: '数据格式错误', data: [] as T }
+}
+
+/** A late reply to an old token must not throw out the user who has signed in again since. */
+function signOutIfStill(token: string) {
+  if ((signedInUser()?.accessToken ?? '') !== token) return
+  storage.removeSync('user')
+  void askToSignIn('replace')
+}

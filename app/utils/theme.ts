@@ -1,0 +1,96 @@
+import { computed, ref, watchEffect } from 'vue'
+import { storage } from '@/shell/storage'
+
+export interface Theme {
+  name: string
+  /** What the picker shows. */
+  title: string
+  description: string
+  pageColor: string
+  /** "" takes the usual white. */
+  tabBarBackground: string
+  swatch: [string, string]
+}
+
+const themes: readonly Theme[] = [
+  {
+    name: 'day-theme',
+    title: '日间模式',
+    description: '明亮清晰，适合日间',
+    pageColor: '#F5F6F8',
+    tabBarBackground: '#FFFFFF',
+    swatch: ['#9BB59D', '#7A9A7C'],
+  },
+  {
+    name: 'night-theme',
+    title: '夜间模式',
+    description: '深色护眼，适合夜间',
+    pageColor: '#2A2A2A',
+    tabBarBackground: '#000000',
+    swatch: ['#2C2C2C', '#1A1A1A'],
+  },
+  { name: 'jade-theme', title: '浅红模式', description: '温柔浅红，温馨舒适', pageColor: '#eea2a4', tabBarBackground: '', swatch: ['#F9D9DA', '#E8B4B5'] },
+  { name: 'yellow-theme', title: '鹅黄模式', description: '暖黄色调，柔和护眼', pageColor: '#FFE451', tabBarBackground: '', swatch: ['#FFF4B9', '#F5E088'] },
+  { name: 'green-theme', title: '绿柔模式', description: '自然绿意，清新养眼', pageColor: '#DFECD3', tabBarBackground: '', swatch: ['#DFECD3', '#B8D4A8'] },
+  { name: 'purple-theme', title: '紫萦模式', description: '淡雅紫色，浪漫优雅', pageColor: '#EFE2EB', tabBarBackground: '', swatch: ['#EFE2EB', '#D4C1D4'] },
+]
+
+export const themeList = () => themes
+export const systemThemeBg = (name: string) => themes.find((theme) => theme.name === name)?.pageColor ?? ''
+
+/** Colours of the bars that the system draws around the app. */
+const bars = ref({ text: '#000000', background: '#FFFFFF', tabBar: '#ffffff', tabSelected: '#7a9a7c', tabText: '#7A7E83' })
+
+export function setNavigationColor(name: string, background?: string) {
+  bars.value = { ...bars.value, text: name === 'day-theme' ? '#000000' : '#ffffff', background: background || '#FFFFFF' }
+}
+export function setTabBarColor(background?: string, selected?: string, text?: string) {
+  bars.value = { ...bars.value, tabBar: background || '#ffffff', tabSelected: selected || '#7a9a7c', tabText: text || '#7A7E83' }
+}
+export function setSystemTheme(name: string) {
+  const theme = themes.find((theme) => theme.name === name)
+  if (!theme) return
+  setNavigationColor(name, theme.tabBarBackground)
+  setTabBarColor(theme.tabBarBackground)
+}
+export const barColors = computed(() => bars.value)
+
+/** The theme in force. `cueTheme` is its class name, `pageBg` the page colour; every screen follows them. */
+export const cueTheme = ref(storage.getSync('themeType') || 'day-theme')
+export const pageBg = ref(systemThemeBg(cueTheme.value))
+
+export function cueGetTheme(name: string) {
+  cueTheme.value = name
+}
+export function themeCache(name: string) {
+  storage.setSync('themeType', name)
+}
+export function pageColorCache(color: string) {
+  pageBg.value = color
+  storage.setSync('pageColor', color)
+}
+export const getSystemBg = () => pageColorCache(systemThemeBg(cueTheme.value))
+
+/** Makes a theme current, for good. */
+export function changeTheme(name: string) {
+  cueGetTheme(name)
+  themeCache(name)
+  getSystemBg()
+}
+
+/** What each show of a screen does about the theme. */
+export function applyTheme() {
+  const stored = storage.getSync('themeType')
+  if (stored) cueGetTheme(stored)
+  setSystemTheme(cueTheme.value)
+  if (storage.getSync('pageColor')) getSystemBg()
+}
+
+/** The phone's dark mode shows the night theme until the next screen is shown. */
+export function followSystem() {
+  matchMedia('(prefers-color-scheme: dark)').addEventListener('change', ({ matches }) =>
+    cueGetTheme(matches ? 'night-theme' : (storage.getSync('themeType') ?? 'day-theme')),
+  )
+  const meta = document.querySelector('meta[name="theme-color"]')
+  watchEffect(() => meta?.setAttribute('content', pageBg.value))
+}

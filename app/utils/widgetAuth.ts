@@ -1,0 +1,28 @@
+import { plugin } from '@/shell/plugins'
+import { signedInUser } from '@/shell/storage'
+import { system } from '@/shell/system'
+
+const ANDROID_WIDGETS = ['Habit', 'Schedule', 'Points', 'Calendarlibrary', 'Drink', 'Event', 'Matter'] as const
+const AGAIN_AFTER = 30_000
+let pushed = { key: '', at: 0 }
+
+/** Gives the signed-in user's token to the home-screen widgets, which ask the server on their own. */
+export function pushWidgetAuth() {
+  const user = signedInUser()
+  if (!user?.accessToken) return
+  if (system.platform === 'android') {
+    for (const name of ANDROID_WIDGETS) plugin(name)?.setToken?.(user.accessToken, user.id)
+    return
+  }
+  if (system.platform !== 'ios' && system.platform !== 'mac') return
+  const key = `${user.id}:${user.accessToken}`
+  const update = plugin('TimelineWidget')?.updateAuth
+  if (!update || (pushed.key === key && Date.now() - pushed.at < AGAIN_AFTER)) return
+  pushed = { key, at: Date.now() }
+  try {
+    update({ token: user.accessToken, userId: String(user.id) }, () => {})
+  } catch {
+    pushed.at = 0
+    console.warn('[WidgetAuth] the widgets did not take the token')
+  }
+}

@@ -1,0 +1,43 @@
+import { code, day, flag, record, sealed, text } from './fields'
+
+/** An account's profile; how one signs in to it is kept apart. */
+export const serviceUser = record('serviceUser', {
+  name: text(50, '昵称'),
+  avatar: text(500, '头像'),
+  info: text(50, '个性签名'),
+  birth: day('生日'),
+  sex: code([0, 1], '性别'),
+  job: code([0, 1, 2], '职业'),
+  lockStatus: flag('应用锁'),
+  lockPassword: sealed(text(6, '锁屏密码')),
+})
+
+/** The answer to every sign-in. */
+export interface SignedInUser {
+  id: number
+  accessToken: string
+  name: string
+  mail: string | null
+  avatar: string
+  unionId: string | null
+  qqUnionId: string | null
+  info: string
+  birth: string
+  sex: number
+  job: number
+  lockStatus: number | string
+  lockPassword?: string
+}
+
+/**
+ * Looks at the beginning of the text only: whether an address exists is for the code that is mailed to
+ * it to find out.
+ */
+export const looksLikeMail = (text: string) => /^[\w.+-]+@[\w-]+.[\w-]/.test(text)
+
+/** 6 to 13 letters and digits with at least one of each. */
+export const isPassword = (text: string) => /^(?=.*[a-z])(?=.*\d)[a-z\d]{6,13}$/i.test(text)
+
+/** Exactly one plain address, as a mail server may be handed it. */
+export const isOneMailAddress = (text: string) =>
+  text.length <= 254 && /^[\w.+-]{1,64}@[a-z\d](?:[a-z\d-]*[a-z\d])?(?:\.[a-z\d](?:[a-z\d-]*[a-z\d])?)*$/i.test(text)

@@ -1,0 +1,75 @@
+/*
+ * Days, months and moments are texts ("2026-03-14", "2026-03", "2026-03-14 09:30:00"): they sort and
+ * compare as they stand. Arithmetic runs in UTC, so that a clock change never moves a day. Today is
+ * always an argument.
+ */
+
+export const WEEK_CHARS = ['日', '一', '二', '三', '四', '五', '六'] as const
+
+const pad = (n: number, width = 2) => String(n).padStart(width, '0')
+const DAY_MS = 86_400_000
+
+export function isDay(text: string): boolean {
+  if (!/^\d{4}-\d{2}-\d{2}$/.test(text)) return false
+  const date = new Date(text + 'T00:00:00Z')
+  return !Number.isNaN(date.getTime()) && date.toISOString().slice(0, 10) === text
+}
+export const isMonth = (text: string) => /^\d{4}-(0[1-9]|1[0-2])$/.test(text)
+export const isClock = (text: string) => /^([01]\d|2[0-3]):[0-5]\d(:[0-5]\d)?$/.test(text)
+export const isMoment = (text: string) => isDay(text.slice(0, 10)) && text[10] === ' ' && isClock(text.slice(11))
+
+/** The local day, clock time and moment of an instant. */
+export const dayOf = (at: Date) => `${pad(at.getFullYear(), 4)}-${pad(at.getMonth() + 1)}-${pad(at.getDate())}`
+export const clockOf = (at: Date) => `${pad(at.getHours())}:${pad(at.getMinutes())}:${pad(at.getSeconds())}`
+export const momentOf = (at: Date) => `${dayOf(at)} ${clockOf(at)}`
+
+const toUtc = (day: string) => Date.UTC(+day.slice(0, 4), +day.slice(5, 7) - 1, +day.slice(8, 10))
+const fromUtc = (ms: number) => new Date(ms).toISOString().slice(0, 10)
+
+export const addDays = (day: string, n: number) => fromUtc(toUtc(day) + n * DAY_MS)
+/** Whole days from `from` to `to`; negative when `to` is earlier. */
+export const daysBetween = (from: string, to: string) => Math.round((toUtc(to) - toUtc(from)) / DAY_MS)
+/** 0 Sunday to 6 Saturday. */
+export const weekday = (day: string) => new Date(toUtc(day)).getUTCDay()
+
+export const monthOf = (day: string) => day.slice(0, 7)
+export const daysInMonth = (month: string) => new Date(Date.UTC(+month.slice(0, 4), +month.slice(5, 7), 0)).getUTCDate()
+export function addMonths(month: string, n: number): string {
+  const count = +month.slice(0, 4) * 12 + +month.slice(5, 7) - 1 + n
+  return `${pad(Math.floor(count / 12), 4)}-${pad((((count % 12) + 12) % 12) + 1)}`
+}
+/** The same day of another month, or that month's last day (31 January and one month: 28 February). */
+export function addMonthsToDay(day: string, n: number): string {
+  const month = addMonths(monthOf(day), n)
+  return `${month}-${pad(Math.min(+day.slice(8, 10), daysInMonth(month)))}`
+}
+
+/** Weeks run from Monday to Sunday. */
+export const mondayOf = (day: string) => addDays(day, -((weekday(day) + 6) % 7))
+export const daysFrom = (first: string, count: number) => Array.from({ length: count }, (_, i) => addDays(first, i))
+export const weekDays = (day: string) => daysFrom(mondayOf(day), 7)
+export const monthDays = (month: string) => daysFrom(`${month.slice(0, 7)}-01`, daysInMonth(month))
+
+/** 1 week, 2 month, 3 year: the code by which statistics name their period. */
+export type QueryType = 1 | 2 | 3
+export function periodOf(queryType: QueryType, day: string): { from: string; to: string } {
+  if (queryType === 1) return { from: mondayOf(day), to: addDays(mondayOf(day), 6) }
+  if (queryType === 2) return { from: `${monthOf(day)}-01`, to: `${monthOf(day)}-${daysInMonth(monthOf(day))}` }
+  return { from: `${day.slice(0, 4)}-01-01`, to: `${day.slice(0, 4)}-12-31` }
+}
+export const periodDays = (queryType: QueryType, day: string) => {
+  const { from, to } = periodOf(queryType, day)
+  return daysFrom(from, daysBetween(from, to) + 1)
+}
+
+/**
+ * The local instant that a day or moment text names; parts may lack their leading zero, and a day may
+ * be followed by a blank. Unreadable text gives an invalid date.
+ */
+export function readMoment(text: string): Date {
+  const parts = /^\s*(\d{4})[-/](\d{1,2})[-/](\d{1,2})(?:[ T]+(\d{1,2}):(\d{1,2})(?::(\d{1,2}))?)?\s*$/.exec(text ?? '')
+  if (!parts) return new Date(NaN)
+  const [year, month, day, hour = 0, minute = 0, second = 0] = parts.slice(1).map((part) => (part ? +part : undefined)) as number[]
+  const at = new Date(year!, month! - 1, day!, hour, minute, second)
+  return at.getMonth() === month! - 1 && at.getDate() === day ? at : new Date(NaN)
+}

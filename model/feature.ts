@@ -1,0 +1,46 @@
+import { code, flag, longText, record, ref, text, whole } from './fields'
+import type { RecordOf } from './fields'
+
+/** A record book as the server offers it. */
+export const feature = record('feature', {
+  name: text(20),
+  /** Name of the tile's glyph. */
+  icon: text(60),
+  /** Background of the tile's square. */
+  image: text(200),
+  /** 0: not offered on that platform. */
+  androidShow: flag(),
+  appleShow: flag(),
+  /** 0: listed in the manual. */
+  status: code([1, 0]),
+  content: longText(),
+  place: whole(),
+})
+export type Feature = RecordOf<typeof feature>
+
+/** What one account chose for one record book. */
+export const userFeature = record('userFeature', {
+  featureId: ref('feature', '功能'),
+  /** 0: on the home grid and in the review. */
+  status: whole('状态', 0),
+  /** 0: in the View tab. */
+  isView: whole('状态', 0),
+  place: whole(),
+})
+
+export type FeatureRow = Omit<Feature, 'content'> & {
+  userFeature?: { featureId: number; status: number | null; isView: number | null } | null
+}
+
+export interface ViewRow {
+  featureName: string
+  isView: number
+  featureZhuId: number
+  icon: string
+}
+
+/** Whether a record book is a tile on the home grid of the given platform. */
+export function isTile(row: FeatureRow, platform: string): boolean {
+  const offered = platform === 'ios' ? row.appleShow : row.androidShow
+  return Number(offered ?? 1) !== 0 && Number(row.userFeature?.status ?? 0) === 0
+}

@@ -1,0 +1,175 @@
+import { isClock, isDay, isMoment, momentOf } from './day'
+import { Refusal } from './refusal'
+
+/*
+ * A record kind is declared once, by what its fields mean. The declaration gives the TypeScript type
+ * that app and server share, the table's columns, how incoming values are read and refused, which ids
+ * must belong to the same account and what is encrypted at rest.
+ */
+
+export type Stored = string | number | null
+
+export interface Field<T = unknown> {
+  readonly column: 'INTEGER' | 'REAL' | 'TEXT'
+  /** What a record holds when nothing was sent for the field. */
+  readonly empty: Stored
+  /** Incoming value to stored value; throws a `Refusal` with a text for the user. */
+  read(value: unknown): Stored
+  /** Stored value to the value that a reply carries. */
+  show(value: Stored): T
+  /** The record kind that the stored id names. */
+  readonly ref?: string
+  /** Encrypted at rest. */
+  readonly sealed?: boolean
+  /** Written by the server when the record is created; what a request says is ignored. */
+  readonly stamp?: (now: Date) => Stored
+}
+
+export type Fields = Record<string, Field>
+
+export interface RecordKind<K extends string = string, F extends Fields = Fields> {
+  readonly kind: K
+  readonly fields: F
+}
+
+export const record = <K extends string, F extends Fields>(kind: K, fields: F): RecordKind<K, F> => ({ kind, fields })
+
+export interface Base {
+  id: number
+  userId: number
+  createTime: string
+  updateTime: string
+}
+export type RecordOf<R> = R extends RecordKind<string, infer F>
+  ? Base & { [N in keyof F]: F[N] extends Field<infer T> ? T : never }
+  : never
+
+const isEmpty = (value: unknown) => value === undefined || value === null || value === ''
+const asIs = <T>(value: Stored) => value as T
+
+function readNumber(value: unknown, label: string): number | null {
+  if (isEmpty(value)) return null
+  const number = typeof value === 'number' ? value : typeof value === 'string' && value.trim() ? Number(value) : NaN
+  if (!Number.isFinite(number)) throw new Refusal(`${label}不是有效的数字`)
+  return number
+}
+
+function readWhole(value: unknown, label: string): number | null {
+  const number = readNumber(value, label)
+  if (number !== null && !Number.isSafeInteger(number)) throw new Refusal(`${label}应为整数`)
+  return number
+}
+
+function readText(value: unknown, max: number, label: string): string {
+  if (isEmpty(value)) return ''
+  if (typeof value === 'object') throw new Refusal(`${label}格式不正确`)
+  const text = String(value)
+  // Counted as the input fields count: by character, an emoji as one.
+  if (text.length > max && [...text].length > max) throw new Refusal(`${label}最多${max}个字`)
+  return text
+}
+
+/** Text of at most `max` characters; "" when empty. `label` names the field in a refusal. */
+export const text = (max: number, label = '内容', empty = ''): Field<string> => ({
+  column: 'TEXT',
+  empty,
+  read: (value) => readText(value, max, label),
+  show: asIs,
+})
+/** HTML and JSON texts: bounded by the size of a request only. */
+export const longText = (label = '内容') => text(20_000_000, label)
+
+const textThat = (fits: (text: string) => boolean, label: string): Field<string> => ({
+  column: 'TEXT',
+  empty: '',
+  read(value) {
+    const text = readText(value, 40, label)
+    if (text && !fits(text)) throw new Refusal(`${label}格式不正确`)
+    return text
+  },
+  show: asIs,
+})
+/** "2026-03-14" or "". */
+export const day = (label = '日期') => textThat(isDay, label)
+/** "2026-03-14 09:30:00" (seconds may be absent) or "". */
+export const moment = (label = '时间') => textThat((text) => isMoment(text), label)
+/** "09:30" or "09:30:00" or "". */
+export const clock = (label = '时间') => textThat(isClock, label)
+
+/** A whole number, or null. */
+export const whole = (label = '数字', empty: number | null = null): Field<number | null> => ({
+  column: 'INTEGER',
+  empty,
+  read: (value) => readWhole(value, label),
+  show: asIs,
+})
+/** A decimal number, or null. */
+export const decimal = (label = '数字'): Field<number | null> => ({
+  column: 'REAL',
+  empty: null,
+  read: (value) => readNumber(value, label),
+  show: asIs,
+})
+/** An amount of money: kept in whole cents, sent as a number with two decimals; null when empty. */
+export const money = (label = '金额'): Field<number | null> => ({
+  column: 'INTEGER',
+  empty: null,
+  read(value) {
+    const amount = readNumber(value, label)
+    if (amount === null) return null
+    if (Math.abs(amount) > 9_999_999_999) throw new Refusal(`${label}过大`)
+    // toFixed sees the exact binary value (1.005 is 1.00499…), the text of the number what was typed.
+    const [digits, exponent = '0'] = String(Math.abs(amount)).split('e')
+    return Math.sign(amount) * Math.round(Number(`${digits}e${+exponent + 2}`))
+  },
+  show: (cents) => (cents === null ? null : (cents as number) / 100),
+})
+/** One of a few whole numbers; the first is the start value. */
+export const code = <const C extends readonly number[]>(codes: C, label = '选项'): Field<C[number]> => ({
+  column: 'INTEGER',
+  empty: codes[0]!,
+  read(value) {
+    const number = readWhole(value, label) ?? codes[0]!
+    if (!codes.includes(number)) throw new Refusal(`${label}不正确`)
+    return number
+  },
+  show: asIs,
+})
+/** 0 or 1. */
+export const flag = (label?: string) => code([0, 1], label)
+
+/** The id of a record of the same account (or one shared by all); 0 for none. */
+export const ref = (kind: string, label = '所选记录'): Field<number> => ({
+  column: 'INTEGER',
+  empty: 0,
+  ref: kind,
+  read: (value) => readWhole(value, label) ?? 0,
+  show: asIs,
+})
+
+/** A value with a structure of its own, kept as JSON text. */
+export const json = <T>(label = '内容'): Field<T | null> => ({
+  column: 'TEXT',
+  empty: null,
+  read(value) {
+    if (isEmpty(value)) return null
+    if (typeof value !== 'string') return JSON.stringify(value)
+    try {
+      return JSON.stringify(JSON.parse(value))
+    } catch {
+      throw new Refusal(`${label}格式不正确`)
+    }
+  },
+  show: (value) => (value === null ? null : JSON.parse(value as string)),
+})
+
+/** The moment at which the server created the record. */
+export const created = (): Field<string> => ({
+  column: 'TEXT',
+  empty: '',
+  read: () => '',
+  show: asIs,
+  stamp: momentOf,
+})
+
+export const sealed = (field: Field<string>): Field<string> => ({ ...field, sealed: true })

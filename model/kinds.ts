@@ -1,0 +1,43 @@
+import type { RecordOf } from './fields'
+import type { Feature, FeatureRow, ViewRow } from './feature'
+import type { link } from './link'
+import type { type } from './type'
+import type { Operations } from './operations'
+import type { about, commonInfo, icon, userSet, warn } from './system'
+import type { SignedInUser } from './account'
+
+/** The record that each kind's operations take and answer; one line a kind. */
+export interface Kinds {
+  about: RecordOf<typeof about>
+  commonInfo: RecordOf<typeof commonInfo>
+  feature: Feature
+  icon: RecordOf<typeof icon>
+  link: RecordOf<typeof link>
+  type: RecordOf<typeof type>
+  userSet: RecordOf<typeof userSet>
+  warn: RecordOf<typeof warn>
+}
+
+/** Operations whose answer isn't the usual one of their end; one line an operation. */
+interface Answers {
+  appView: ViewRow[]
+  listFeatureNew: FeatureRow[]
+  listVisitor: FeatureRow[]
+  loginMail: SignedInUser
+  qqLogin: SignedInUser
+  wxLogin: SignedInUser
+}
+
+/** What an operation answers: a list, one record, or the id that a save wrote. */
+export type Answer<N extends keyof Operations> = N extends keyof Answers
+  ? Answers[N]
+  : Operations[N]['end'] extends 'appUpdate' | 'appAdd' | 'appEdit'
+    ? number
+    : Operations[N]['kind'] extends infer K extends keyof Kinds
+      ? Operations[N]['end'] extends 'appList'
+        ? Kinds[K][]
+        : Operations[N]['end'] extends 'appDetail' | 'detail'
+          ? Kinds[K]
+          : unknown
+      : // A kind that isn't declared yet.
+        any

@@ -1,0 +1,42 @@
+import { code, flag, longText, record, text, whole } from './fields'
+
+/** A picture of the server's catalogue; records keep its id. */
+export const icon = record('icon', {
+  type: whole('图标类型', 0),
+  name: text(50, '图标名称'),
+  url: text(300, '图标地址'),
+  image1: text(300, '图片'),
+})
+
+/** The app's contact data and agreements: one row. */
+export const about = record('about', {
+  mailbox: text(100),
+  qqGroup: text(100),
+  website: text(200),
+  userProtocol: longText(),
+  privacyPolicy: longText(),
+})
+
+/** The newest package: its address, the link to share, the update notes and the package's SHA-256. */
+export const commonInfo = record('commonInfo', {
+  info1: text(500),
+  info2: text(500),
+  info6: longText(),
+  sha256: text(64),
+})
+
+/** An account's settings: one row an account; of the three switches 0 is on. */
+export const userSet = record('userSet', {
+  theme: code([0, 1, 2, 3, 4, 5], '主题'),
+  notice: flag(),
+  warnBell: flag(),
+  warnShake: flag(),
+})
+
+/** A simple daily reminder: one row an account and type. */
+export const warn = record('warn', {
+  type: code([1, 2, 3, 4, 5, 6], '提醒类型'),
+  remark: text(10, '提醒时间'),
+  isWarn: whole('提醒开关', 0),
+  businessId: text(2000, '日历事件'),
+})

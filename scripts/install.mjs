@@ -1,0 +1,23 @@
+import { execSync } from 'node:child_process'
+import { createHash } from 'node:crypto'
+import { existsSync, readFileSync, writeFileSync } from 'node:fs'
+import { dirname, join } from 'node:path'
+import { fileURLToPath } from 'node:url'
+
+export const root = join(dirname(fileURLToPath(import.meta.url)), '..')
+process.chdir(root)
+
+/** Installs the packages of the lock file, when they aren't there yet or the file has changed. */
+export function install() {
+  const [major] = process.versions.node.split('.')
+  if (+major < 20) {
+    console.error(`Tessaly needs Node.js 20 or newer; this is ${process.versions.node}.`)
+    process.exit(1)
+  }
+  const stamp = 'node_modules/.installed'
+  const wanted = createHash('sha256').update(readFileSync('package-lock.json')).update(process.versions.modules).digest('hex')
+  if (existsSync(stamp) && readFileSync(stamp, 'utf8') === wanted) return
+  console.log('Installing packages …')
+  execSync('npm ci --no-audit --no-fund --loglevel=error', { stdio: 'inherit' })
+  writeFileSync(stamp, wanted)
+}

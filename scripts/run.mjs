@@ -1,0 +1,10 @@
+// Runs a TypeScript program of the server or of the scripts: node scripts/run.mjs FILE [ARGUMENTS]
+import { spawn } from 'node:child_process'
+import { install } from './install.mjs'
+
+install()
+const { bundle } = await import('./build.mjs')
+const [file, ...args] = process.argv.slice(2)
+const child = spawn(process.execPath, ['--enable-source-maps', await bundle(file), ...args], { stdio: 'inherit' })
+child.on('exit', (code, signal) => process.exit(code ?? (signal ? 1 : 0)))
+for (const signal of ['SIGINT', 'SIGTERM']) process.on(signal, () => child.kill(signal))

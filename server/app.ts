@@ -1,0 +1,151 @@
+import { existsSync, readFileSync } from 'node:fs'
+import { join } from 'node:path'
+import multipart from '@fastify/multipart'
+import serveFiles from '@fastify/static'
+import Fastify, { type FastifyReply, type FastifyRequest } from 'fastify'
+import { Refusal } from '../model/refusal'
+import { FileReply, type House } from './call'
+import { BASE, SIGNED_OUT, routes, run } from './operations'
+import { accountOf } from './signIn'
+import { MAX_PICTURE_BYTES, keepPicture } from './uploads'
+
+const MB = 1024 * 1024
+const YEAR = 365 * 86_400_000
+
+/** The server without a port. `appDir` holds the built app; tests of operations do without it. */
+export async function buildApp(house: House, appDir?: string) {
+  const { settings } = house
+  const app = Fastify({
+    logger: false,
+    bodyLimit: 20 * MB,
+    trustProxy: settings.trustProxy,
+    // Addresses may arrive with doubled slashes: the app's base address ends in one.
+    rewriteUrl: ({ url = '/' }) => {
+      const query = url.indexOf('?')
+      return query < 0 ? url.replace(/\/{2,}/g, '/') : url.slice(0, query).replace(/\/{2,}/g, '/') + url.slice(query)
+    },
+    routerOptions: { ignoreTrailingSlash: true, maxParamLength: 200 },
+    http: { maxHeaderSize: 256 * 1024 },
+    ...(settings.tlsCert && { https: { cert: readFileSync(settings.tlsCert), key: readFileSync(settings.tlsKey) } }),
+  })
+
+  app.addContentTypeParser('application/x-www-form-urlencoded', { parseAs: 'string' }, (_request, body, parsed) =>
+    parsed(null, Object.fromEntries(new URLSearchParams(body as string))),
+  )
+  // A GET names the form encoding, and a delete may come with an empty body.
+  app.addContentTypeParser('application/json', { parseAs: 'string' }, (_request, body, parsed) => {
+    try {
+      parsed(null, body ? JSON.parse(body as string) : {})
+    } catch {
+      parsed(new Refusal('请求格式有误'))
+    }
+  })
+  await app.register(multipart, { limits: { files: 1, fileSize: MAX_PICTURE_BYTES } })
+
+  const json = (reply: FastifyReply, text: string) =>
+    reply.header('content-type', 'application/json; charset=utf-8').header('cache-control', 'no-store').send(text)
+
+  // Refusals travel in the common envelope with status 200: the app shows their text.
+  app.setErrorHandler((error: Error & { statusCode?: number }, request, reply) => {
+    let refusal = error instanceof Refusal ? error : undefined
+    if (!refusal && error.statusCode === 413) refusal = new Refusal('内容过大')
+    if (!refusal && error.statusCode && error.statusCode < 500) refusal = new Refusal('请求格式有误')
+    if (!refusal) console.error(`${request.method} ${request.url.split('?')[0]}:`, error)
+    const { code, message } = refusal ?? new Refusal('服务器开小差了，请稍后再试')
+    json(reply.status(200), JSON.stringify({ code, msg: message, data: null }))
+  })
+
+  app.addHook('onRequest', async (request, reply) => {
+    const { origin } = request.headers
+    if (!origin || !settings.allowedOrigins.includes(origin)) return
+    reply.header('access-control-allow-origin', origin).header('vary', 'origin')
+    if (request.method === 'OPTIONS') {
+      reply.header('access-control-allow-headers', 'content-type, token, userid, requestid').header('access-control-max-age', '86400')
+      return reply.status(204).send()
+    }
+  })
+
+  for (const operation of routes) {
+    const handler = async (request: FastifyRequest, reply: FastifyReply) => {
+      const answer = await run(house, operation, {
+        token: request.headers.token,
+        requestId: request.headers.requestid,
+        address: request.ip,
+        id: (request.params as { id?: string }).id,
+        query: request.query as Record<string, unknown>,
+        body: request.body,
+      })
+      if (!(answer instanceof FileReply)) return json(reply, answer)
+      return reply
+        .header('content-type', answer.type)
+        .header('cache-control', 'no-store')
+        .header('content-disposition', `attachment; filename*=UTF-8''${encodeURIComponent(answer.fileName)}`)
+        .send(answer.bytes)
+    }
+    const path = `${BASE}/modules/${operation.kind}/${operation.end}`
+    app.route({ method: operation.verb, url: path, handler })
+    app.route({ method: operation.verb, url: `${path}/:id`, handler })
+  }
+
+  for (const path of ['upload', 'uploadAndCompress'])
+    app.post(`${BASE}/common/${path}`, async (request, reply) => {
+      const user = accountOf(house.store, request.headers.token, house.clock())
+      if (!user) throw SIGNED_OUT
+      let picture: Buffer | undefined
+      // All parts are read: fields may stand before or behind the file, and mean nothing here.
+      for await (const part of request.parts()) if (part.type === 'file') picture = await part.toBuffer()
+      if (!picture?.length) throw new Refusal('请选择图片')
+      const fileName = await keepPicture(house, user, picture)
+      return json(reply, JSON.stringify({ code: 200, msg: '上传成功', fileName }))
+    })
+
+  /** Pictures are fetched without a sign-in, and drawn into canvases that are read back. */
+  const pictureHeaders = (reply: { setHeader(name: string, value: string): unknown }) => {
+    reply.setHeader('access-control-allow-origin', '*')
+    reply.setHeader('x-content-type-options', 'nosniff')
+  }
+  await app.register(serveFiles, {
+    root: join(settings.dataDir, 'profile/upload'),
+    prefix: `${BASE}/profile/upload/`,
+    maxAge: YEAR,
+    immutable: true,
+    index: false,
+    setHeaders: pictureHeaders,
+  })
+
+  const page = appDir && join(appDir, 'index.html')
+  if (appDir && page && existsSync(page)) {
+    await app.register(serveFiles, {
+      root: join(appDir, 'profile'),
+      prefix: `${BASE}/profile/`,
+      maxAge: YEAR / 12,
+      index: false,
+      decorateReply: false,
+      setHeaders: pictureHeaders,
+    })
+    await app.register(serveFiles, {
+      root: appDir,
+      prefix: '/',
+      decorateReply: false,
+      preCompressed: true,
+      wildcard: false,
+      // Built files carry a digest in their name; the page that names them is asked for anew.
+      setHeaders: (reply, path) => {
+        reply.setHeader('cache-control', /[\\/]assets[\\/]/.test(path) ? 'public, max-age=31536000, immutable' : 'no-cache')
+        reply.setHeader('x-content-type-options', 'nosniff')
+      },
+    })
+  }
+
+  app.setNotFoundHandler((request, reply) => {
+    if (request.url.startsWith(`${BASE}/modules/`)) return json(reply.status(200), JSON.stringify({ code: 500, msg: '没有这个操作', data: null }))
+    // Every screen has an address; the app finds the screen itself.
+    const isPage = request.method === 'GET' && /^\/($|\?|pages\/|my-components\/)/.test(request.url)
+    if (isPage && page && existsSync(page)) return reply.header('cache-control', 'no-cache').type('text/html; charset=utf-8').send(readFileSync(page))
+    return reply.status(404).type('text/plain; charset=utf-8').send('找不到')
+  })
+
+  app.addHook('onClose', async () => house.store.close())
+  return app
+}
+

@@ -1,0 +1,61 @@
+import type { Seal } from './seal'
+import type { Settings } from './settings'
+import type { Store } from './store'
+import type { Mailer } from './mailer'
+import type { Provider } from './provider'
+import type { Kind } from './ownedKind'
+
+/** What the whole server shares. Tests put their own clock, mailer and providers in. */
+export interface House {
+  store: Store
+  seal: Seal
+  settings: Settings
+  clock: () => Date
+  mailer: Mailer
+  providers: { qq: Provider; wx: Provider }
+  kind(name: string): Kind
+  kinds: readonly Kind[]
+}
+
+/** One request to one operation. */
+export interface Call {
+  house: House
+  store: Store
+  /** The account that the token names; 0 when an open operation is called without a sign-in. */
+  user: number
+  /** The fields of the query or the body. */
+  input: Record<string, unknown>
+  /** The body, when it is a list. */
+  list: unknown[]
+  /** The record named at the end of the path, in the query or in the body. */
+  id: number
+  now: Date
+  today: string
+  /** The sender's network address, for limits only. */
+  address: string
+}
+
+/** Runs to its end at once, in one transaction. */
+export type Handler = (call: Call) => unknown
+/** Waits for something outside the database, and opens its transactions itself. */
+export type AsyncHandler = (call: Call) => Promise<unknown>
+
+/** An answer that is a file instead of the usual reply. */
+export class FileReply {
+  constructor(
+    readonly type: string,
+    readonly bytes: Buffer,
+    readonly fileName = '',
+  ) {}
+}
+
+/** A query value that says something: "", "null" and "undefined" count as absent, "0" is a value. */
+export const isGiven = (value: unknown) =>
+  value !== undefined && value !== null && value !== '' && value !== 'null' && value !== 'undefined'
+
+/** A record id as a whole number; 0 when none was given. */
+export function readId(value: unknown): number {
+  if (!isGiven(value)) return 0
+  const id = Number(value)
+  return Number.isSafeInteger(id) && id >= 0 ? id : -1
+}

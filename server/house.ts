@@ -1,0 +1,40 @@
+import { join } from 'node:path'
+import type { House } from './call'
+import { kinds } from './kinds'
+import { openMailer } from './mailer'
+import { notConfigured } from './provider'
+import { Seal } from './seal'
+import { seed } from './seed'
+import type { Settings } from './settings'
+import { createRequestTable, createSignInTables } from './signIn'
+import { Store } from './store'
+import { createUploadTable } from './uploads'
+
+/** Opens the database with every table and seed in place. `parts` replaces what tests want to hold. */
+export function openHouse(settings: Settings, parts: Partial<House> = {}): House {
+  // Fixes "today", creation times and all periods.
+  process.env.TZ = settings.timeZone
+  const store = new Store(join(settings.dataDir, 'tessaly.db'))
+  const byName = new Map(kinds.map((kind) => [kind.kind, kind]))
+  const house: House = {
+    store,
+    settings,
+    seal: Seal.open(settings.dataDir, settings.sealKey),
+    clock: () => new Date(),
+    mailer: openMailer(settings),
+    providers: { qq: notConfigured('QQ'), wx: notConfigured('微信') },
+    kinds,
+    kind(name) {
+      const found = byName.get(name)
+      if (!found) throw new Error(`no record kind ${name}`)
+      return found
+    },
+    ...parts,
+  }
+  createSignInTables(store)
+  createRequestTable(store)
+  createUploadTable(store)
+  for (const kind of kinds) kind.createTable(store)
+  seed(house)
+  return house
+}

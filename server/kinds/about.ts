@@ -1,0 +1,4 @@
+import { about } from '../../model/system'
+import { sharedKind } from '../ownedKind'
+
+export default sharedKind(about)

@@ -1,0 +1,4 @@
+import { commonInfo } from '../../model/system'
+import { sharedKind } from '../ownedKind'
+
+export default sharedKind(commonInfo)

@@ -1,0 +1,18 @@
+import { icon } from '../../model/system'
+import { isGiven } from '../call'
+import { ownedKind } from '../ownedKind'
+import { sql, within } from '../store'
+
+/** The only pictures of an account's own: backgrounds of its memorial days. */
+const OWN_TYPE = 4
+
+export default ownedKind(icon, {
+  shared: true,
+  firstId: 100_000,
+  order: sql`"userId", "id"`,
+  filters: {
+    type: true,
+    types: (types) => within(sql`"type"`, types.split(',').filter(isGiven).map(Number)),
+  },
+  ends: { appUpdate: (call, kind) => kind.save(call, { ...call.input, type: OWN_TYPE }) },
+})

@@ -1,0 +1,25 @@
+import type { Kind } from '../ownedKind'
+import about from './about'
+import commonInfo from './commonInfo'
+import feature from './feature'
+import icon from './icon'
+import link from './link'
+import serviceUser from './serviceUser'
+import type from './type'
+import userFeature from './userFeature'
+import userSet from './userSet'
+import warn from './warn'
+
+/** Every record kind that the server keeps; one line a kind. */
+export const kinds = [
+  about,
+  commonInfo,
+  feature,
+  icon,
+  link,
+  serviceUser,
+  type,
+  userFeature,
+  userSet,
+  warn,
+] as unknown as readonly Kind[]

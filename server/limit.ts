@@ -1,0 +1,29 @@
+/** Counts events by key within a sliding time; kept in memory only. */
+export class Limit {
+  private readonly events = new Map<string, number[]>()
+
+  constructor(
+    private readonly most: number,
+    private readonly windowMs: number,
+  ) {}
+
+  private recent(key: string, now: Date): number[] {
+    const recent = (this.events.get(key) ?? []).filter((at) => now.getTime() - at < this.windowMs)
+    if (recent.length) this.events.set(key, recent)
+    else this.events.delete(key)
+    return recent
+  }
+
+  reached(key: string, now: Date): boolean {
+    return this.recent(key, now).length >= this.most
+  }
+
+  count(key: string, now: Date) {
+    if (this.events.size > 10_000) for (const other of [...this.events.keys()]) this.recent(other, now)
+    this.events.set(key, [...this.recent(key, now), now.getTime()])
+  }
+
+  clear(key: string) {
+    this.events.delete(key)
+  }
+}

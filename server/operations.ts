@@ -1,0 +1,66 @@
+import { dayOf } from '../model/day'
+import { type Operation, operations } from '../model/operations'
+import { Refusal } from '../model/refusal'
+import { type Call, FileReply, type House, isGiven, readId } from './call'
+import { accountOf, keepReply, repeatedReply } from './signIn'
+
+export interface Request {
+  token: unknown
+  requestId: unknown
+  address: string
+  /** The record id at the end of the path. */
+  id?: string
+  query: Record<string, unknown>
+  body: unknown
+}
+
+export const BASE = '/prod-api'
+export const SIGNED_OUT = new Refusal('登录失效', 300)
+
+/** Each path once: several names may share one. */
+export const routes = [...new Map(Object.values(operations).map((operation) => [`${operation.verb} ${operation.kind}/${operation.end}`, operation as Operation])).values()]
+
+export const done = (data: unknown) => JSON.stringify({ code: 200, msg: '操作成功', data: data ?? null })
+
+function callOf(house: House, operation: Operation, request: Request): Call {
+  const now = house.clock()
+  const user = accountOf(house.store, request.token, now)
+  if (!user && !operation.open) throw SIGNED_OUT
+  const { body, query } = request
+  const sent = operation.verb === 'GET' ? query : body
+  const input = (sent && typeof sent === 'object' && !Array.isArray(sent) ? sent : {}) as Record<string, unknown>
+  return {
+    house,
+    store: house.store,
+    user,
+    input,
+    list: Array.isArray(sent) ? sent : [],
+    id: readId([request.id, input.id, query.id].find(isGiven)),
+    now,
+    today: dayOf(now),
+    address: request.address,
+  }
+}
+
+/** Runs one operation; answers the reply's text, or a file. */
+export async function run(house: House, operation: Operation, request: Request): Promise<string | FileReply> {
+  const { store } = house
+  const call = callOf(house, operation, request)
+  const kind = house.kinds.find(({ kind }) => kind === operation.kind)
+  const awaited = kind?.awaited[operation.end]
+  if (awaited) return reply(await awaited(call))
+  const handler = kind?.ends[operation.end]
+  if (!handler) throw new Refusal('功能建设中')
+  return store.transaction(() => {
+    // A save whose reply got lost is sent again with the same id, and answered again, not done again.
+    const requestId = typeof request.requestId === 'string' && call.user ? request.requestId.slice(0, 64) : ''
+    const repeated = requestId && repeatedReply(store, call.user, requestId)
+    if (repeated) return repeated
+    const before = requestId ? store.written : 0
+    const answer = reply(handler(call))
+    if (requestId && typeof answer === 'string' && store.written > before) keepReply(store, call.user, requestId, answer, call.now)
+    return answer
+  })
+}
+
+const reply = (data: unknown) => (data instanceof FileReply ? data : done(data))

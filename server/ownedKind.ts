@@ -1,0 +1,278 @@
+import { momentOf } from '../model/day'
+import type { Fields, RecordKind, RecordOf, Stored } from '../model/fields'
+import { Refusal } from '../model/refusal'
+import { type AsyncHandler, type Call, type Handler, isGiven, readId } from './call'
+import { type Row, type Sql, type Store, join, name, sql, within } from './store'
+
+/*
+ * A user's own rows, written once for every record kind: list, read, save, sort, delete, always of the
+ * account that the token names. A plain kind costs its declaration and `ownedKind(kind)`; what a kind
+ * does differently stands in its rules.
+ */
+
+type Values = Record<string, unknown>
+
+export interface Rules<R extends { id: number }> {
+  /** Order of its lists; newest first unless told. */
+  order?: Sql
+  /** The user sorts these rows himself; new ones go last. */
+  sorted?: boolean
+  /** Parameters of `appList`: the name of a field that must be equal, or a condition made from the value. */
+  filters?: Record<string, true | ((value: string, call: Call) => Sql)>
+  /** Rows of account 0 can be read by all. */
+  shared?: boolean
+  /** A deleted row is only hidden, so that old records keep its name. */
+  hidden?: boolean
+  /** At most one row for these fields and account: a create changes the row that stands there. */
+  unique?: (keyof R & string)[]
+  /** Further indexes; each begins with the account. */
+  indexes?: (keyof R & string)[][]
+  /** The first id that a row of an account may get; those below are for the server's own rows. */
+  firstId?: number
+  /** Kinds whose rows go with theirs, and the field that names the parent. */
+  children?: Record<string, string>
+  /** Refuses a record that isn't sound as a whole; sees the row as it would stand. */
+  check?: (row: R, call: Call) => void
+  /** Adds computed fields to rows that are about to be answered. */
+  view?: (rows: R[], call: Call) => object[]
+  /** After a row was deleted or hidden. */
+  removed?: (id: number, call: Call) => void
+  /** Further operations, or other ones in place of the usual, by the end of their path. */
+  ends?: Record<string, (call: Call, kind: Kind<R>) => unknown>
+  /** The same for those that wait for something. */
+  awaited?: Record<string, AsyncHandler>
+}
+
+const SHARED = 0
+
+export class Kind<R extends { id: number } = { id: number }> {
+  readonly kind: string
+  readonly ends: Record<string, Handler>
+  readonly awaited: Record<string, AsyncHandler>
+  private readonly table: Sql
+  private readonly fields: Fields
+  private readonly names: string[]
+  private readonly order: Sql
+
+  constructor(
+    record: RecordKind,
+    readonly rules: Rules<R> = {},
+  ) {
+    this.kind = record.kind
+    this.fields = record.fields
+    this.names = Object.keys(record.fields)
+    this.table = name(record.kind)
+    this.order = rules.order ?? (rules.sorted ? sql`"place", "id"` : sql`"id" DESC`)
+    this.ends = {
+      appList: (call) => this.answer(call, this.rows(call, this.filtered(call))),
+      appDetail: (call) => this.answer(call, [this.read(call, call.id)])[0],
+      detail: (call) => this.answer(call, [this.read(call, call.id)])[0],
+      appUpdate: (call) => this.save(call, call.input),
+      appDelete: (call) => this.remove(call, call.id),
+      ...(rules.sorted && { appSort: (call) => this.sort(call, call.list) }),
+    }
+    for (const [end, handler] of Object.entries(rules.ends ?? {})) this.ends[end] = (call) => handler(call, this)
+    this.awaited = rules.awaited ?? {}
+  }
+
+  createTable(store: Store) {
+    const literal = (value: Stored) => (value === null ? 'NULL' : typeof value === 'number' ? String(value) : `'${value.replaceAll("'", "''")}'`)
+    const columns: Record<string, string> = {
+      id: 'INTEGER PRIMARY KEY AUTOINCREMENT',
+      userId: 'INTEGER NOT NULL DEFAULT 0',
+      createTime: "TEXT NOT NULL DEFAULT ''",
+      updateTime: "TEXT NOT NULL DEFAULT ''",
+    }
+    for (const [field, { column, empty }] of Object.entries(this.fields)) columns[field] = `${column} DEFAULT ${literal(empty)}`
+    if (this.rules.sorted) columns.place = 'INTEGER'
+    if (this.rules.hidden) columns.hidden = 'INTEGER NOT NULL DEFAULT 0'
+    const { unique, indexes = [] } = this.rules
+    store.table(
+      this.kind,
+      columns,
+      [['userId'], ...indexes.map((fields) => ['userId', ...fields])],
+      unique ? [['userId', ...unique]] : [],
+    )
+    if (this.rules.firstId) store.startIdsAt(this.kind, this.rules.firstId)
+  }
+
+  /** Puts the server's own rows in place, as they stand in the seeds. */
+  seed(store: Store, rows: readonly (Values & { id: number })[]) {
+    for (const { id, ...values } of rows) {
+      const row = Object.entries({ userId: SHARED, ...values }) as [string, Stored][]
+      const columns = join(row.map(([field]) => name(field)))
+      store.run(sql`INSERT INTO ${this.table} ("id", ${columns}) VALUES (${id}, ${join(row.map(([, value]) => sql`${value}`))})
+        ON CONFLICT ("id") DO UPDATE SET ${join(row.map(([field, value]) => sql`${name(field)} = ${value}`))}`)
+    }
+  }
+
+  /** The same for rows that whoever runs the server may have changed since. */
+  seedOnce(store: Store, rows: readonly (Values & { id: number })[]) {
+    this.seed(
+      store,
+      rows.filter(({ id }) => !store.one(sql`SELECT 1 FROM ${this.table} WHERE "id" = ${id}`)),
+    )
+  }
+
+  /** The account's rows (and the shared ones) that meet the condition, in the kind's order. */
+  rows(call: Call, where: Sql = sql`1`, order: Sql = this.order, limit = -1): R[] {
+    const visible = this.rules.hidden ? sql`"hidden" = 0` : sql`1`
+    const query = sql`SELECT * FROM ${this.table} WHERE ${this.readable(call)} AND ${visible} AND (${where}) ORDER BY ${order} LIMIT ${limit}`
+    return call.store.all(query).map((row) => this.fromRow(row, call))
+  }
+
+  /** One row that the account may read, a hidden one too. */
+  read(call: Call, id: number): R {
+    return this.fromRow(this.rowOf(call, id, this.readable(call)), call)
+  }
+
+  /** One row that the account may change. */
+  own(call: Call, id: number): R {
+    return this.fromRow(this.rowOf(call, id, sql`"userId" = ${call.user}`), call)
+  }
+
+  /** Rows as a reply carries them. */
+  answer(call: Call, rows: R[]): object[] {
+    return this.rules.view ? this.rules.view(rows, call) : rows
+  }
+
+  /** Creates without an `id`, else writes the fields that are present. Answers the id. */
+  save(call: Call, values: Values): number {
+    const id = readId(values.id)
+    if (id) return this.change(call, id, values)
+    const { unique } = this.rules
+    if (unique) {
+      const keys = unique.map((field) => sql`${name(field)} = ${this.fields[field]!.read(values[field])}`)
+      const found = call.store.one<{ id: number }>(
+        sql`SELECT "id" FROM ${this.table} WHERE "userId" = ${call.user} AND ${join([sql`1`, ...keys], ' AND ')}`,
+      )
+      if (found) return this.change(call, found.id, values)
+    }
+    return this.insert(call, values)
+  }
+
+  insert(call: Call, values: Values): number {
+    const row: Row = {}
+    for (const [field, rule] of Object.entries(this.fields))
+      row[field] = rule.stamp ? rule.stamp(call.now) : field in values ? rule.read(values[field]) : rule.empty
+    this.checkReferences(call, row)
+    const now = momentOf(call.now)
+    this.rules.check?.(this.fromPlain({ id: 0, userId: call.user, createTime: now, updateTime: now, ...row }), call)
+    const full: Row = { userId: call.user, createTime: now, updateTime: now, ...this.seal(call, row) }
+    const { id } = call.store.run(
+      sql`INSERT INTO ${this.table} (${join(Object.keys(full).map(name))}) VALUES (${join(Object.values(full).map((value) => sql`${value}`))})`,
+    )
+    // Ids only grow, so a new row's own id is the last place.
+    if (this.rules.sorted) call.store.run(sql`UPDATE ${this.table} SET "place" = "id" WHERE "id" = ${id}`)
+    return id
+  }
+
+  change(call: Call, id: number, values: Values): number {
+    const stored = this.rowOf(call, id, sql`"userId" = ${call.user}`)
+    const row: Row = {}
+    for (const field of this.names) if (field in values && !this.fields[field]!.stamp) row[field] = this.fields[field]!.read(values[field])
+    this.checkReferences(call, row, stored)
+    this.rules.check?.(this.fromPlain({ ...this.open(call, stored), ...row }), call)
+    const changes = Object.entries({ ...this.seal(call, row), updateTime: momentOf(call.now) })
+    call.store.run(
+      sql`UPDATE ${this.table} SET ${join(changes.map(([field, value]) => sql`${name(field)} = ${value}`))} WHERE "id" = ${id}`,
+    )
+    return id
+  }
+
+  remove(call: Call, id: number): number {
+    this.rowOf(call, id, sql`"userId" = ${call.user}`)
+    for (const [child, field] of Object.entries(this.rules.children ?? {})) {
+      const kind = call.house.kind(child)
+      for (const row of kind.rows(call, sql`${name(field)} = ${id}`)) kind.remove(call, row.id)
+    }
+    call.store.run(
+      this.rules.hidden
+        ? sql`UPDATE ${this.table} SET "hidden" = 1 WHERE "id" = ${id}`
+        : sql`DELETE FROM ${this.table} WHERE "id" = ${id}`,
+    )
+    this.rules.removed?.(id, call)
+    return id
+  }
+
+  /** The rows sent take, in their new order, the places that they held before; the others keep theirs. */
+  sort(call: Call, list: unknown[]) {
+    const ids = list.map((row) => readId((row as Values | null)?.id))
+    if (new Set(ids).size !== ids.length) throw new Refusal('排序数据有误')
+    const places = call.store.all<{ place: number }>(
+      sql`SELECT "place" FROM ${this.table} WHERE "userId" = ${call.user} AND ${within(sql`"id"`, ids)} ORDER BY "place"`,
+    )
+    if (places.length !== ids.length) throw new Refusal('记录不存在')
+    ids.forEach((id, i) => call.store.run(sql`UPDATE ${this.table} SET "place" = ${places[i]!.place} WHERE "id" = ${id}`))
+  }
+
+  /** Everything that an account leaves behind. */
+  forget(store: Store, user: number) {
+    store.run(sql`DELETE FROM ${this.table} WHERE "userId" = ${user}`)
+  }
+
+  private filtered(call: Call): Sql {
+    const conditions = Object.entries(this.rules.filters ?? {})
+      .filter(([field]) => isGiven(call.input[field]))
+      .map(([field, rule]) => {
+        const value = String(call.input[field])
+        return rule === true ? sql`${name(field)} = ${this.fields[field]!.read(value)}` : rule(value, call)
+      })
+    return join([sql`1`, ...conditions], ' AND ')
+  }
+
+  private readable(call: Call): Sql {
+    return this.rules.shared ? sql`"userId" IN (${call.user}, ${SHARED})` : sql`"userId" = ${call.user}`
+  }
+
+  private rowOf(call: Call, id: number, mayUse: Sql): Row {
+    const row = id > 0 && call.store.one(sql`SELECT * FROM ${this.table} WHERE "id" = ${id} AND ${mayUse}`)
+    if (!row) throw new Refusal('记录不存在')
+    return row
+  }
+
+  /** Each id that a record names must be one that the account may read. One that stood there may stay. */
+  private checkReferences(call: Call, row: Row, stored?: Row) {
+    for (const [field, value] of Object.entries(row)) {
+      const { ref } = this.fields[field]!
+      if (ref && value && value !== stored?.[field]) call.house.kind(ref).read(call, value as number)
+    }
+  }
+
+  private seal(call: Call, row: Row): Row {
+    const sealed = { ...row }
+    for (const field of Object.keys(row))
+      if (this.fields[field]!.sealed) sealed[field] = call.house.seal.close(row[field] as string, `${this.kind}.${field}`)
+    return sealed
+  }
+  private open(call: Call, row: Row): Row {
+    const plain = { ...row }
+    for (const field of this.names)
+      if (this.fields[field]!.sealed) plain[field] = call.house.seal.read((row[field] as string) ?? '', `${this.kind}.${field}`)
+    return plain
+  }
+  private fromRow(row: Row, call: Call): R {
+    return this.fromPlain(this.open(call, row))
+  }
+  private fromPlain(row: Row): R {
+    const record: Values = { id: row.id, userId: row.userId, createTime: row.createTime, updateTime: row.updateTime }
+    for (const field of this.names) record[field] = this.fields[field]!.show(row[field] ?? this.fields[field]!.empty)
+    return record as unknown as R
+  }
+}
+
+export const ownedKind = <K extends string, F extends Fields>(
+  record: RecordKind<K, F>,
+  rules?: Rules<RecordOf<RecordKind<K, F>> & { id: number }>,
+) => new Kind(record, rules)
+
+/** Rows that belong to the server and that everybody reads; no request writes them. */
+export const sharedKind = <K extends string, F extends Fields>(
+  record: RecordKind<K, F>,
+  rules: Rules<RecordOf<RecordKind<K, F>> & { id: number }> = {},
+) => {
+  const refuse: Handler = () => {
+    throw new Refusal('记录不存在')
+  }
+  return new Kind(record, { order: sql`"id"`, ...rules, shared: true, ends: { appUpdate: refuse, appDelete: refuse, ...rules.ends } })
+}

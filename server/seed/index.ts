@@ -1,0 +1,25 @@
+import { version } from '../../package.json'
+import type { House } from '../call'
+import { agreements } from './agreements'
+import { featureRows } from './features'
+import { iconRows, iconUrl } from './icons'
+
+/**
+ * The rows that every database holds, with fixed ids. Runs at each start, so it may be changed and
+ * extended; rows that whoever runs the server edits are only put in place once.
+ */
+export function seed({ store, kind }: House) {
+  store.transaction(() => {
+    kind('icon').seed(
+      store,
+      iconRows.map(({ id, type, name, drawing }) => ({ id, type, name, url: iconUrl(drawing) })),
+    )
+    kind('feature').seed(store, featureRows)
+    kind('icon').seedOnce(store, [
+      { id: 901, type: 1, name: version },
+      { id: 911, type: 11, name: version },
+    ])
+    kind('commonInfo').seedOnce(store, [{ id: 1 }])
+    kind('about').seedOnce(store, [{ id: 1, ...agreements }])
+  })
+}

@@ -1,0 +1,38 @@
+import { mkdirSync } from 'node:fs'
+import { resolve } from 'node:path'
+
+/** Whoever runs the server sets these as environment variables; the README lists them. */
+export interface Settings {
+  port: number
+  host: string
+  dataDir: string
+  timeZone: string
+  sealKey: string
+  mailUrl: string
+  mailFrom: string
+  trustProxy: boolean
+  allowedOrigins: string[]
+  tlsCert: string
+  tlsKey: string
+  /** Bytes of pictures that one account may keep. */
+  uploadQuota: number
+}
+
+export function readSettings(env: NodeJS.ProcessEnv = process.env): Settings {
+  const dataDir = resolve(env.DATA_DIR || 'data')
+  mkdirSync(dataDir, { recursive: true, mode: 0o700 })
+  return {
+    port: Number(env.PORT || 8080),
+    host: env.HOST || '0.0.0.0',
+    dataDir,
+    timeZone: env.TIME_ZONE || 'Asia/Shanghai',
+    sealKey: env.SEAL_KEY || '',
+    mailUrl: env.MAIL_URL || '',
+    mailFrom: env.MAIL_FROM || '',
+    trustProxy: env.TRUST_PROXY === '1',
+    allowedOrigins: (env.ALLOWED_ORIGINS || '').split(',').filter(Boolean),
+    tlsCert: env.TLS_CERT || '',
+    tlsKey: env.TLS_KEY || '',
+    uploadQuota: Number(env.UPLOAD_QUOTA_MB || 2048) * 1024 * 1024,
+  }
+}

@@ -1,0 +1,129 @@
+import Database from 'better-sqlite3'
+import type { Stored } from '../model/fields'
+
+/*
+ * SQLite behind three calls: `all`, `one` and `run`, each taking a query written with the `sql` tag.
+ * Whatever stands in ${…} is bound, never put into the text. The database answers at once, so a request
+ * runs to its end before the next one begins: nothing comes between a check and its write.
+ */
+
+export class Sql {
+  constructor(
+    readonly text: string,
+    readonly values: readonly Stored[],
+  ) {}
+}
+
+export function sql(texts: TemplateStringsArray, ...parts: (Stored | Sql)[]): Sql {
+  let text = texts[0]!
+  const values: Stored[] = []
+  parts.forEach((part, i) => {
+    if (part instanceof Sql) {
+      text += part.text
+      values.push(...part.values)
+    } else {
+      text += '?'
+      values.push(part)
+    }
+    text += texts[i + 1]!
+  })
+  return new Sql(text, values)
+}
+
+/** A table's or column's name. Takes names from the declarations only. */
+export function name(identifier: string): Sql {
+  if (!/^\w+$/.test(identifier)) throw new Error(`not a name: ${identifier}`)
+  return new Sql(`"${identifier}"`, [])
+}
+
+export function join(parts: readonly Sql[], separator = ', '): Sql {
+  return new Sql(parts.map((part) => part.text).join(separator), parts.flatMap((part) => part.values))
+}
+
+/** `column IN (…)` for any number of values. */
+export const within = (column: Sql, values: readonly Stored[]): Sql =>
+  sql`${column} IN (SELECT value FROM json_each(${JSON.stringify(values)}))`
+
+/** The text of a search, for `LIKE … ESCAPE '\\'`: `%` and `_` mean themselves. */
+export const contains = (text: string) => `%${text.replace(/[\\%_]/g, '\\$&')}%`
+
+export type Row = Record<string, Stored>
+
+export class Store {
+  private readonly db: Database.Database
+  private readonly statements = new Map<string, Database.Statement>()
+
+  constructor(file: string) {
+    this.db = new Database(file)
+    this.db.pragma('journal_mode = WAL')
+    // A confirmed save survives a power cut.
+    this.db.pragma('synchronous = FULL')
+    this.db.pragma('foreign_keys = ON')
+    this.db.pragma('cache_size = -64000')
+  }
+
+  private prepared(text: string) {
+    let statement = this.statements.get(text)
+    if (!statement) {
+      statement = this.db.prepare(text)
+      if (this.statements.size > 2000) this.statements.clear()
+      this.statements.set(text, statement)
+    }
+    return statement
+  }
+
+  all<R = Row>(query: Sql): R[] {
+    return this.prepared(query.text).all(...query.values) as R[]
+  }
+  one<R = Row>(query: Sql): R | undefined {
+    return this.prepared(query.text).get(...query.values) as R | undefined
+  }
+  /** Runs a write; answers the number of rows changed and the new row's id. */
+  run(query: Sql): { changes: number; id: number } {
+    const { changes, lastInsertRowid } = this.prepared(query.text).run(...query.values)
+    return { changes, id: Number(lastInsertRowid) }
+  }
+
+  /** Everything in `work` is written, or, when it throws, nothing. */
+  transaction<T>(work: () => T): T {
+    return this.db.transaction(work)()
+  }
+
+  /** Rows written since the store was opened. */
+  get written(): number {
+    return this.one<{ n: number }>(sql`SELECT total_changes() AS n`)!.n
+  }
+
+  /** Creates the table, or adds the columns that it lacks. */
+  table(table: string, columns: Record<string, string>, indexes: readonly string[][] = [], unique: readonly string[][] = []) {
+    const quoted = name(table).text
+    const list = Object.entries(columns).map(([column, type]) => `${name(column).text} ${type}`)
+    this.db.exec(`CREATE TABLE IF NOT EXISTS ${quoted} (${list.join(', ')})`)
+    const present = new Set((this.db.pragma(`table_info(${quoted})`) as { name: string }[]).map((column) => column.name))
+    for (const [column, type] of Object.entries(columns))
+      if (!present.has(column)) this.db.exec(`ALTER TABLE ${quoted} ADD COLUMN ${name(column).text} ${type}`)
+    for (const [kind, sets] of [
+      ['', indexes],
+      ['UNIQUE', unique],
+    ] as const)
+      for (const set of sets) {
+        const index = name([table, ...set].join('_')).text
+        this.db.exec(`CREATE ${kind} INDEX IF NOT EXISTS ${index} ON ${quoted} (${set.map((column) => name(column).text).join(', ')})`)
+      }
+  }
+
+  /** The next new row of the table gets at least this id. */
+  startIdsAt(table: string, id: number) {
+    const { seq } = this.one<{ seq: number }>(sql`SELECT "seq" FROM "sqlite_sequence" WHERE "name" = ${table}`) ?? {}
+    if (seq === undefined) this.run(sql`INSERT INTO "sqlite_sequence" ("name", "seq") VALUES (${table}, ${id - 1})`)
+    else if (seq < id - 1) this.run(sql`UPDATE "sqlite_sequence" SET "seq" = ${id - 1} WHERE "name" = ${table}`)
+  }
+
+  checkIntegrity(): string {
+    return this.db.pragma('integrity_check', { simple: true }) as string
+  }
+
+  close() {
+    this.db.close()
+  }
+}

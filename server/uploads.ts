@@ -1,0 +1,53 @@
+import { randomBytes } from 'node:crypto'
+import { mkdir, rm, writeFile } from 'node:fs/promises'
+import { dirname, join } from 'node:path'
+import { imageSize } from 'image-size'
+import { dayOf } from '../model/day'
+import { Refusal } from '../model/refusal'
+import type { House } from './call'
+import type { Settings } from './settings'
+import { type Store, sql } from './store'
+
+export const MAX_PICTURE_BYTES = 15 * 1024 * 1024
+const MAX_PIXELS = 50_000_000
+const ENDINGS: Record<string, string> = { jpg: 'jpg', png: 'png', gif: 'gif', webp: 'webp', bmp: 'bmp' }
+
+/** Pictures live under this folder, and under the same path below the server's base address. */
+export const pictureFile = (settings: Settings, path: string) => join(settings.dataDir, path)
+
+export const createUploadTable = (store: Store) =>
+  store.table('upload', { path: 'TEXT PRIMARY KEY', userId: 'INTEGER NOT NULL', size: 'INTEGER NOT NULL' }, [['userId']])
+
+export const filesOf = (store: Store, user: number) =>
+  store.all<{ path: string }>(sql`SELECT "path" FROM "upload" WHERE "userId" = ${user}`).map((row) => row.path)
+
+export async function removeFiles(settings: Settings, paths: string[]) {
+  await Promise.all(paths.map((path) => rm(pictureFile(settings, path), { force: true })))
+}
+
+/** What the bytes say that the picture is; its name and announced type say nothing. */
+function endingOf(bytes: Buffer): string {
+  let size: ReturnType<typeof imageSize> | undefined
+  try {
+    size = imageSize(bytes)
+  } catch {
+    // Not a picture that the reader knows.
+  }
+  const ending = ENDINGS[size?.type ?? '']
+  if (!size || !ending) throw new Refusal('只能上传图片')
+  if (size.width * size.height > MAX_PIXELS) throw new Refusal('图片尺寸过大')
+  return ending
+}
+
+/** Keeps a picture under a name that can't be guessed: it is later fetched without a sign-in. */
+export async function keepPicture({ store, settings, clock }: House, user: number, bytes: Buffer): Promise<string> {
+  const ending = endingOf(bytes)
+  const used = store.one<{ size: number | null }>(sql`SELECT SUM("size") AS "size" FROM "upload" WHERE "userId" = ${user}`)!.size ?? 0
+  if (used + bytes.length > settings.uploadQuota) throw new Refusal('图片空间已用完')
+  const path = `/profile/upload/${dayOf(clock()).replaceAll('-', '/')}/${randomBytes(16).toString('hex')}.${ending}`
+  const file = pictureFile(settings, path)
+  await mkdir(dirname(file), { recursive: true })
+  await writeFile(file, bytes, { flag: 'wx' })
+  store.run(sql`INSERT INTO "upload" ("path", "userId", "size") VALUES (${path}, ${user}, ${bytes.length})`)
+  return path
+}
