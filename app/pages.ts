@@ -34,7 +34,8 @@ const folders: Record<string, string> = {
     'addSpace addSpaceGoods goodsLog goodsDetail archiveGoods listSpace listSpacePageSize listSpaceItem listHome listSpaceList addHome overtimeSpace searchSpace listSpaceClass addSpaceClass',
   'pages/common': 'recordReader lock listClass addClass remind',
   'pages/memo': 'addMemo memoDetail addMemoClass listMemoClassList listMemo template templateDetail remind',
-  'pages/diary': 'addDiary calendarRecord addDiaryNew addDiaryFinal diaryDetail listDiary listDiaryHis recycle export template templateDetail',
+  'pages/diary':
+    'addDiary calendarRecord addDiaryNew addDiaryFinal diaryDetail listDiary listDiaryHis recycle export template templateDetail',
   'pages/mind': 'listMind mindWeb recycle tempate',
   'pages/weight': 'listWeight hisWeight calendarWeight weightPeople addWeightPeople',
   'pages/bodyCircumference': 'addBodyCircumference listBodyCircumference hisBodyCircumference',

@@ -40,9 +40,7 @@ export interface Base {
   createTime: string
   updateTime: string
 }
-export type RecordOf<R> = R extends RecordKind<string, infer F>
-  ? Base & { [N in keyof F]: F[N] extends Field<infer T> ? T : never }
-  : never
+export type RecordOf<R> = R extends RecordKind<string, infer F> ? Base & { [N in keyof F]: F[N] extends Field<infer T> ? T : never } : never
 
 const isEmpty = (value: unknown) => value === undefined || value === null || value === ''
 const asIs = <T>(value: Stored) => value as T

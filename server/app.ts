@@ -138,14 +138,15 @@ export async function buildApp(house: House, appDir?: string) {
   }
 
   app.setNotFoundHandler((request, reply) => {
-    if (request.url.startsWith(`${BASE}/modules/`)) return json(reply.status(200), JSON.stringify({ code: 500, msg: '没有这个操作', data: null }))
+    if (request.url.startsWith(`${BASE}/modules/`))
+      return json(reply.status(200), JSON.stringify({ code: 500, msg: '没有这个操作', data: null }))
     // Every screen has an address; the app finds the screen itself.
     const isPage = request.method === 'GET' && /^\/($|\?|pages\/|my-components\/)/.test(request.url)
-    if (isPage && page && existsSync(page)) return reply.header('cache-control', 'no-cache').type('text/html; charset=utf-8').send(readFileSync(page))
+    if (isPage && page && existsSync(page))
+      return reply.header('cache-control', 'no-cache').type('text/html; charset=utf-8').send(readFileSync(page))
     return reply.status(404).type('text/plain; charset=utf-8').send('找不到')
   })
 
   app.addHook('onClose', async () => house.store.close())
   return app
 }
-

@@ -18,7 +18,11 @@ export const BASE = '/prod-api'
 export const SIGNED_OUT = new Refusal('登录失效', 300)
 
 /** Each path once: several names may share one. */
-export const routes = [...new Map(Object.values(operations).map((operation) => [`${operation.verb} ${operation.kind}/${operation.end}`, operation as Operation])).values()]
+export const routes = [
+  ...new Map(
+    Object.values(operations).map((operation) => [`${operation.verb} ${operation.kind}/${operation.end}`, operation as Operation]),
+  ).values(),
+]
 
 export const done = (data: unknown) => JSON.stringify({ code: 200, msg: '操作成功', data: data ?? null })
 

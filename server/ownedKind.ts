@@ -50,7 +50,7 @@ export class Kind<R extends { id: number } = { id: number }> {
   readonly ends: Record<string, Handler>
   readonly awaited: Record<string, AsyncHandler>
   private readonly table: Sql
-  private readonly fields: Fields
+  readonly fields: Fields
   private readonly names: string[]
   private readonly order: Sql
 
@@ -76,7 +76,8 @@ export class Kind<R extends { id: number } = { id: number }> {
   }
 
   createTable(store: Store) {
-    const literal = (value: Stored) => (value === null ? 'NULL' : typeof value === 'number' ? String(value) : `'${value.replaceAll("'", "''")}'`)
+    const literal = (value: Stored) =>
+      value === null ? 'NULL' : typeof value === 'number' ? String(value) : `'${value.replaceAll("'", "''")}'`
     const columns: Record<string, string> = {
       id: 'INTEGER PRIMARY KEY AUTOINCREMENT',
       userId: 'INTEGER NOT NULL DEFAULT 0',
@@ -87,12 +88,7 @@ export class Kind<R extends { id: number } = { id: number }> {
     if (this.rules.sorted) columns.place = 'INTEGER'
     if (this.rules.hidden) columns.hidden = 'INTEGER NOT NULL DEFAULT 0'
     const { unique, indexes = [] } = this.rules
-    store.table(
-      this.kind,
-      columns,
-      [['userId'], ...indexes.map((fields) => ['userId', ...fields])],
-      unique ? [['userId', ...unique]] : [],
-    )
+    store.table(this.kind, columns, [['userId'], ...indexes.map((fields) => ['userId', ...fields])], unique ? [['userId', ...unique]] : [])
     if (this.rules.firstId) store.startIdsAt(this.kind, this.rules.firstId)
   }
 
@@ -187,9 +183,7 @@ export class Kind<R extends { id: number } = { id: number }> {
       for (const row of kind.rows(call, sql`${name(field)} = ${id}`)) kind.remove(call, row.id)
     }
     call.store.run(
-      this.rules.hidden
-        ? sql`UPDATE ${this.table} SET "hidden" = 1 WHERE "id" = ${id}`
-        : sql`DELETE FROM ${this.table} WHERE "id" = ${id}`,
+      this.rules.hidden ? sql`UPDATE ${this.table} SET "hidden" = 1 WHERE "id" = ${id}` : sql`DELETE FROM ${this.table} WHERE "id" = ${id}`,
     )
     this.rules.removed?.(id, call)
     return id

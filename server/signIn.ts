@@ -107,14 +107,19 @@ export const spendCode = (store: Store, mail: string) => store.run(sql`DELETE FR
 
 /** What was kept for requests that may come twice, and is no longer needed. */
 export function createRequestTable(store: Store) {
-  store.table('request', { userId: 'INTEGER NOT NULL', requestId: 'TEXT NOT NULL', reply: 'TEXT NOT NULL', createTime: 'TEXT NOT NULL' }, [['createTime']], [
-    ['userId', 'requestId'],
-  ])
+  store.table(
+    'request',
+    { userId: 'INTEGER NOT NULL', requestId: 'TEXT NOT NULL', reply: 'TEXT NOT NULL', createTime: 'TEXT NOT NULL' },
+    [['createTime']],
+    [['userId', 'requestId']],
+  )
 }
 export function repeatedReply(store: Store, userId: number, requestId: string): string | undefined {
   return store.one<{ reply: string }>(sql`SELECT "reply" FROM "request" WHERE "userId" = ${userId} AND "requestId" = ${requestId}`)?.reply
 }
 export function keepReply(store: Store, userId: number, requestId: string, reply: string, now: Date) {
   store.run(sql`DELETE FROM "request" WHERE "createTime" < ${momentOf(new Date(now.getTime() - 86_400_000))}`)
-  store.run(sql`INSERT INTO "request" ("userId", "requestId", "reply", "createTime") VALUES (${userId}, ${requestId}, ${reply}, ${momentOf(now)})`)
+  store.run(
+    sql`INSERT INTO "request" ("userId", "requestId", "reply", "createTime") VALUES (${userId}, ${requestId}, ${reply}, ${momentOf(now)})`,
+  )
 }

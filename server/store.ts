@@ -37,7 +37,10 @@ export function name(identifier: string): Sql {
 }
 
 export function join(parts: readonly Sql[], separator = ', '): Sql {
-  return new Sql(parts.map((part) => part.text).join(separator), parts.flatMap((part) => part.values))
+  return new Sql(
+    parts.map((part) => part.text).join(separator),
+    parts.flatMap((part) => part.values),
+  )
 }
 
 /** `column IN (…)` for any number of values. */

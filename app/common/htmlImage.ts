@@ -11,7 +11,10 @@ export function handleHtmlImage(html: string | null | undefined, stripEditorClas
         const colon = declaration.indexOf(':')
         const name = declaration.slice(0, Math.max(colon, 0)).trim().toLowerCase()
         // A double quote would end the new attribute.
-        const value = declaration.slice(colon + 1).trim().replaceAll('"', "'")
+        const value = declaration
+          .slice(colon + 1)
+          .trim()
+          .replaceAll('"', "'")
         if (name && value) styles.set(name, value)
       }
       return ''

@@ -49,7 +49,12 @@ const live = (entry: Entry, component: Component, listeners: LiveScreen['listene
   visible: false,
 })
 
-const entryFor = (place: number, path: string, params: Params): Entry => ({ place, path, params, key: `${Date.now().toString(36)}-${++visits}` })
+const entryFor = (place: number, path: string, params: Params): Entry => ({
+  place,
+  path,
+  params,
+  key: `${Date.now().toString(36)}-${++visits}`,
+})
 
 /** Parameters travel as texts; absent ones don't travel. A record goes as JSON. */
 function toParams(values: object): Params {

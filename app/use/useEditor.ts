@@ -8,7 +8,10 @@ import { useScreen } from './useScreen'
  * Fills an editor's form from the screen's parameters. A screen that was opened by its bare address, or
  * reloaded without them, reads the record from the server first: an editor saves only what it has loaded.
  */
-export function useEditor<F extends Record<string, string>>(form: F, load: (userId: number) => Promise<Envelope<(Partial<F> & { id: number })[]>>) {
+export function useEditor<F extends Record<string, string>>(
+  form: F,
+  load: (userId: number) => Promise<Envelope<(Partial<F> & { id: number })[]>>,
+) {
   const { query } = useScreen()
   const id = Number(query.id) || 0
   const userId = signedInUser()?.id ?? 0

@@ -33,7 +33,16 @@ export function useSave() {
   /** Goes back, if the user is still here. */
   const backLater = (ms: number) => setTimeout(() => isOnTop() && router.back(), ms)
 
-  async function save<T>({ checks = [], send, during = '', done = '保存成功', failed, backAfter, leaves, then }: Save<T>): Promise<boolean> {
+  async function save<T>({
+    checks = [],
+    send,
+    during = '',
+    done = '保存成功',
+    failed,
+    backAfter,
+    leaves,
+    then,
+  }: Save<T>): Promise<boolean> {
     if (busy.value) return false
     const complaint = checks.find(Boolean)
     if (complaint) {

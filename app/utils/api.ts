@@ -2,11 +2,12 @@ import type { Answer } from '@model/kinds'
 import { type Operation, type OperationName, type Operations, operationPath, operations } from '@model/operations'
 import { type Envelope, http } from './requset'
 
-type Call<N extends OperationName> = Operations[N] extends Operation<string, string, infer WithId>
-  ? WithId extends true
-    ? (data: object, id: number | string) => Promise<Envelope<Answer<N>>>
-    : (data?: object) => Promise<Envelope<Answer<N>>>
-  : never
+type Call<N extends OperationName> =
+  Operations[N] extends Operation<string, string, infer WithId>
+    ? WithId extends true
+      ? (data: object, id: number | string) => Promise<Envelope<Answer<N>>>
+      : (data?: object) => Promise<Envelope<Answer<N>>>
+    : never
 
 function send(operation: Operation, data: object = {}, id?: number | string) {
   const { verb, withId, loading, signedOut, form } = operation

@@ -33,7 +33,9 @@ export interface HttpRequest {
 const unanswered = new Map<string, string>()
 
 const queryOf = (data: object) =>
-  new URLSearchParams(Object.entries(data).flatMap(([name, value]) => (value === undefined || value === null ? [] : [[name, String(value)]]))).toString()
+  new URLSearchParams(
+    Object.entries(data).flatMap(([name, value]) => (value === undefined || value === null ? [] : [[name, String(value)]])),
+  ).toString()
 
 /** Sends one request. Never fails: every outcome is an envelope. */
 export async function http<T = unknown>(request: HttpRequest): Promise<Envelope<T>> {

@@ -29,10 +29,38 @@ const themes: readonly Theme[] = [
     tabBarBackground: '#000000',
     swatch: ['#2C2C2C', '#1A1A1A'],
   },
-  { name: 'jade-theme', title: '浅红模式', description: '温柔浅红，温馨舒适', pageColor: '#eea2a4', tabBarBackground: '', swatch: ['#F9D9DA', '#E8B4B5'] },
-  { name: 'yellow-theme', title: '鹅黄模式', description: '暖黄色调，柔和护眼', pageColor: '#FFE451', tabBarBackground: '', swatch: ['#FFF4B9', '#F5E088'] },
-  { name: 'green-theme', title: '绿柔模式', description: '自然绿意，清新养眼', pageColor: '#DFECD3', tabBarBackground: '', swatch: ['#DFECD3', '#B8D4A8'] },
-  { name: 'purple-theme', title: '紫萦模式', description: '淡雅紫色，浪漫优雅', pageColor: '#EFE2EB', tabBarBackground: '', swatch: ['#EFE2EB', '#D4C1D4'] },
+  {
+    name: 'jade-theme',
+    title: '浅红模式',
+    description: '温柔浅红，温馨舒适',
+    pageColor: '#eea2a4',
+    tabBarBackground: '',
+    swatch: ['#F9D9DA', '#E8B4B5'],
+  },
+  {
+    name: 'yellow-theme',
+    title: '鹅黄模式',
+    description: '暖黄色调，柔和护眼',
+    pageColor: '#FFE451',
+    tabBarBackground: '',
+    swatch: ['#FFF4B9', '#F5E088'],
+  },
+  {
+    name: 'green-theme',
+    title: '绿柔模式',
+    description: '自然绿意，清新养眼',
+    pageColor: '#DFECD3',
+    tabBarBackground: '',
+    swatch: ['#DFECD3', '#B8D4A8'],
+  },
+  {
+    name: 'purple-theme',
+    title: '紫萦模式',
+    description: '淡雅紫色，浪漫优雅',
+    pageColor: '#EFE2EB',
+    tabBarBackground: '',
+    swatch: ['#EFE2EB', '#D4C1D4'],
+  },
 ]
 
 export const themeList = () => themes

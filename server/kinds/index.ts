@@ -11,15 +11,4 @@ import userSet from './userSet'
 import warn from './warn'
 
 /** Every record kind that the server keeps; one line a kind. */
-export const kinds = [
-  about,
-  commonInfo,
-  feature,
-  icon,
-  link,
-  serviceUser,
-  type,
-  userFeature,
-  userSet,
-  warn,
-] as unknown as readonly Kind[]
+export const kinds = [about, commonInfo, feature, icon, link, serviceUser, type, userFeature, userSet, warn] as unknown as readonly Kind[]

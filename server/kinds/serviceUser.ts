@@ -82,7 +82,11 @@ const getMailCode: AsyncHandler = async (call) => {
     limit.count(key, call.now)
   const code = String(randomInt(1_000_000)).padStart(6, '0')
   try {
-    await call.house.mailer({ to: mail, subject: 'Tessaly 验证码', text: `您的验证码是 ${code}，5分钟内有效。如非本人操作，请忽略本邮件。` })
+    await call.house.mailer({
+      to: mail,
+      subject: 'Tessaly 验证码',
+      text: `您的验证码是 ${code}，5分钟内有效。如非本人操作，请忽略本邮件。`,
+    })
   } catch (error) {
     console.error('A mail could not be sent:', (error as { code?: string }).code ?? 'unknown reason')
     codeMinute.clear(mail)

@@ -1,0 +1,100 @@
+import { WEEK_CHARS, dayOf, readMoment } from '@model/day'
+import { clock } from '@/shell/clock'
+import { system } from '@/shell/system'
+
+/*
+ * Short date texts of the record books. Two numberings of week days meet here: calendar numbers count
+ * from 0 = Sunday, matters from 1 = Sunday.
+ */
+
+interface MatterRecord {
+  startTime: string
+  matterRepeat?: { type?: number; repeatWeeks?: string; repeatMonths?: string; repeatYear?: string } | null
+}
+
+const CODES = ['SU', 'MO', 'TU', 'WE', 'TH', 'FR', 'SA']
+const EVENT_REPEATS = ['(不重复提醒)', '(每周重复提醒)', '(每月重复提醒)', '(每年重复提醒)']
+
+const isUnreadable = (at: Date) => Number.isNaN(at.getTime())
+const list = (text: unknown) => String(text ?? '').split(',')
+/** "2026/03/14". */
+const formattedDay = (text: string) => dayOf(readMoment(text)).replaceAll('-', '/')
+
+export function getWeek(text: string): string {
+  const at = readMoment(text)
+  return isUnreadable(at) ? '' : `周${WEEK_CHARS[at.getDay()]}`
+}
+
+/** The week days of a habit given as JSON text: "每周一、三、日". */
+export function getWeekChar(record: string): string {
+  const { repeatTime } = JSON.parse(record) as { repeatTime?: string }
+  const days = list(repeatTime).filter((day) => /^[0-6]$/.test(day))
+  return `每周${days.map((day) => WEEK_CHARS[+day]).join('、')}`
+}
+
+export const getWeekByCalendar = (day: number | string): string => CODES[day === '' ? -1 : Number(day)] ?? ''
+
+export function getDayMatterByFour({ startTime, matterRepeat }: MatterRecord): string {
+  switch (Number(matterRepeat?.type ?? 0)) {
+    case 0:
+      return `不重复 ${system.platform === 'ios' ? startTime : formattedDay(startTime)}`
+    case 1:
+      return '每天'
+    case 2:
+      return `每周${list(matterRepeat!.repeatWeeks)
+        .map((day) => WEEK_CHARS[+day - 1] ?? '')
+        .join('、')}`
+    case 3:
+      return `每月${list(matterRepeat!.repeatMonths)
+        .map((day) => `${day}号`)
+        .join('、')}`
+    case 4:
+      return `每年${list(matterRepeat!.repeatYear).join('、')}`
+    case 5:
+      return '(工作日)'
+    case 6:
+      return '(艾宾浩斯记忆法)'
+    default:
+      return ''
+  }
+}
+export const getDayMatter = (record: string) => getDayMatterByFour(JSON.parse(record))
+
+export function getDayTarget(record: string): string {
+  const { startTime, endTime } = JSON.parse(record) as { startTime: string; endTime: string }
+  return `${formattedDay(startTime)}~${formattedDay(endTime)}`
+}
+
+export function getDayEvent(record: string): string {
+  const { time, remark } = JSON.parse(record) as { time: string; remark?: number | string | null }
+  return `${formattedDay(time)} ${EVENT_REPEATS[remark === '' || remark === null ? -1 : Number(remark)] ?? ''}`
+}
+
+export function getDaySchedule(record: string): string {
+  const schedule = JSON.parse(record) as { startTime: string; endTime: string } | null
+  return schedule ? `${schedule.startTime.replace(':00', '')}-${schedule.endTime.replace(':00', '')}` : ''
+}
+
+/** The word between a memorial day's name and its count of days. */
+export const getCountDownDayChar = (days: number | string, next?: string | null) => (Number(days) === 0 ? '' : next ? '还有' : '已经')
+
+/**
+ * Whole days from now to the moment; for a day the calendar days from today. Both ends are counted in
+ * local days, so that a clock change doesn't add one.
+ */
+export function calculateReminderDays(text: string): number {
+  const at = readMoment(text)
+  const now = clock.now()
+  const offset = (now.getTimezoneOffset() - at.getTimezoneOffset()) * 60_000
+  // Adding 0 turns -0 into 0.
+  return Math.ceil((at.getTime() - now.getTime() + offset) / 86_400_000) + 0
+}
+
+/** 1 when the first moment lies before the second. */
+export const compareDate = (a: string, b: string) => (readMoment(a) < readMoment(b) ? 1 : 0)
+
+/** 0 when the day is over, else 1. */
+export function compareDayToNow(text: string): 0 | 1 {
+  const at = readMoment(text)
+  return !isUnreadable(at) && dayOf(at) < clock.today() ? 0 : 1
+}

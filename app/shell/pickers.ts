@@ -1,0 +1,32 @@
+import { ask } from './dialogs'
+
+/*
+ * Wheels that rise from the bottom, above open sheets. Each answers what was chosen, or undefined. Their
+ * code is loaded when the first one opens.
+ */
+
+const openWheels = async <T>(props: object) => ask<T>((await import('@/components/WheelPicker.vue')).default, props)
+
+export interface Choice<T extends string | number = string | number> {
+  value: T
+  text: string
+}
+export const pickOne = <T extends string | number>(choices: readonly Choice<T>[], current?: T, title = '') =>
+  openWheels<T>({ kind: 'choice', choices, current, title })
+
+interface DateOptions {
+  title?: string
+  min?: string
+  max?: string
+}
+/** "2026-03-14"; `current` may be a day or a moment. */
+export const pickDay = (current = '', options: DateOptions = {}) => openWheels<string>({ kind: 'day', current, ...options })
+/** "2026-03". */
+export const pickMonth = (current = '', options: DateOptions = {}) => openWheels<string>({ kind: 'month', current, ...options })
+/** "2026". */
+export const pickYear = (current = '', options: DateOptions = {}) => openWheels<string>({ kind: 'year', current, ...options })
+/** "09:30". */
+export const pickTime = (current = '', options: { title?: string } = {}) => openWheels<string>({ kind: 'time', current, ...options })
+/** "2026-03-14 09:30:00", or without the seconds. */
+export const pickMoment = (current = '', options: DateOptions & { seconds?: boolean } = {}) =>
+  openWheels<string>({ kind: 'moment', current, ...options })

@@ -1,0 +1,136 @@
+import { signedInUser } from './storage'
+import { toast, toastDone } from './notice'
+import { BASE_URL } from '@/utils/requset'
+
+/*
+ * Pictures: chosen, made smaller, uploaded, looked at and saved. On a phone in a browser the file field
+ * offers album and camera by itself.
+ */
+
+/** While the phone's own picker is open the app isn't away. */
+export const internalAction = { running: 0 }
+export async function asInternalAction<T>(action: () => Promise<T>): Promise<T> {
+  internalAction.running++
+  try {
+    return await action()
+  } finally {
+    internalAction.running--
+  }
+}
+
+export interface ChooseOptions {
+  count?: number
+  /** "camera" opens the camera at once, where there is one. */
+  source?: 'album' | 'camera'
+  accept?: string
+}
+
+/** The chosen files; an empty list when the user thought better of it. */
+export const chooseFiles = ({ count = 1, source, accept = 'image/*' }: ChooseOptions = {}): Promise<File[]> =>
+  asInternalAction(
+    () =>
+      new Promise((done) => {
+        const input = Object.assign(document.createElement('input'), { type: 'file', accept, multiple: count > 1 })
+        if (source === 'camera') input.setAttribute('capture', 'environment')
+        input.style.display = 'none'
+        const finish = () => {
+          input.remove()
+          done([...(input.files ?? [])].slice(0, count))
+        }
+        input.addEventListener('change', finish)
+        input.addEventListener('cancel', finish)
+        document.body.append(input)
+        input.click()
+      }),
+  )
+
+const MAX_SIDE = 2048
+const SMALL_ENOUGH = 600_000
+
+/** A picture of at most 2048 a side. Small pictures, and those the browser can't read, stay as they are. */
+export async function compress(file: Blob, quality = 0.85): Promise<Blob> {
+  if (file.size < SMALL_ENOUGH || file.type === 'image/gif') return file
+  try {
+    const picture = await createImageBitmap(file, { imageOrientation: 'from-image' })
+    const scale = Math.min(1, MAX_SIDE / Math.max(picture.width, picture.height))
+    const canvas = Object.assign(document.createElement('canvas'), {
+      width: Math.round(picture.width * scale),
+      height: Math.round(picture.height * scale),
+    })
+    const drawing = canvas.getContext('2d')!
+    // A transparent picture would turn black.
+    drawing.fillStyle = '#fff'
+    drawing.fillRect(0, 0, canvas.width, canvas.height)
+    drawing.drawImage(picture, 0, 0, canvas.width, canvas.height)
+    picture.close()
+    const smaller = await new Promise<Blob | null>((done) => canvas.toBlob(done, 'image/jpeg', quality))
+    return smaller && smaller.size < file.size ? smaller : file
+  } catch {
+    return file
+  }
+}
+
+export async function chooseImages(options?: ChooseOptions): Promise<Blob[]> {
+  return Promise.all((await chooseFiles(options)).map((file) => compress(file)))
+}
+
+export interface UploadOptions {
+  fields?: Record<string, string>
+  onProgress?: (percent: number) => void
+  signal?: AbortSignal
+  end?: 'upload' | 'uploadAndCompress'
+}
+
+/**
+ * The one way to send a picture. Answers its stored path, or `error` with a text for the user: an upload
+ * is done only when the reply names the file.
+ */
+export function upload(
+  picture: Blob,
+  { fields = {}, onProgress, signal, end = 'upload' }: UploadOptions = {},
+): Promise<{ fileName: string; error?: undefined } | { fileName?: undefined; error: string }> {
+  return new Promise((done) => {
+    const form = new FormData()
+    for (const [name, value] of Object.entries(fields)) form.append(name, value)
+    form.append('file', picture, picture instanceof File ? picture.name : 'picture.jpg')
+    const request = new XMLHttpRequest()
+    request.open('POST', `${BASE_URL}common/${end}`)
+    request.timeout = 60_000
+    request.setRequestHeader('token', signedInUser()?.accessToken ?? '')
+    request.upload.onprogress = ({ loaded, total }) => onProgress?.(Math.round((loaded / total) * 100))
+    request.onload = () => {
+      let reply: { code?: number | string; fileName?: string; msg?: string } = {}
+      try {
+        reply = JSON.parse(request.responseText)
+      } catch {
+        // Told below.
+      }
+      const { code, fileName, msg } = reply
+      done(fileName && (code === undefined || String(code) === '200') ? { fileName } : { error: msg || '图片上传失败' })
+    }
+    request.onerror = request.ontimeout = () => done({ error: '图片上传失败' })
+    request.onabort = () => done({ error: '已取消' })
+    signal?.addEventListener('abort', () => request.abort())
+    request.send(form)
+  })
+}
+
+/** Shows pictures full screen, starting with one of them. */
+export async function previewImages(images: string[], startPosition = 0) {
+  const [{ showImagePreview }] = await Promise.all([import('vant'), import('vant/es/image-preview/style/index')])
+  showImagePreview({ images, startPosition, closeable: true })
+}
+
+/** Gives a picture to the phone's album; in a browser that is a download. */
+export async function saveToAlbum(picture: Blob, name = `tessaly-${Date.now()}.png`): Promise<boolean> {
+  try {
+    const link = Object.assign(document.createElement('a'), { href: URL.createObjectURL(picture), download: name })
+    link.click()
+    setTimeout(() => URL.revokeObjectURL(link.href), 10_000)
+    toastDone('已保存')
+    return true
+  } catch {
+    toast('图片保存失败')
+    return false
+  }
+}

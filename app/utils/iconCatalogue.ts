@@ -1,0 +1,28 @@
+import type { Kinds } from '@model/kinds'
+import { ref } from 'vue'
+import { type IconGroup, iconColorTables } from '@/common/iconColorTables'
+import { $api } from './api'
+import { pictureUrl } from './pictures'
+import { isDone } from './requset'
+
+export type Icon = Kinds['icon']
+
+const icons = ref<Icon[]>([])
+let asked: Promise<void> | undefined
+
+const ALL = [...new Set([...iconColorTables.iconCategory, ...iconColorTables.iconCategoryAsset].map((group) => group.ids))].join(',')
+
+/** The server's pictures, asked once for the whole visit. What it answers fills in when the reply comes. */
+export function iconCatalogue() {
+  asked ??= $api.listHabitIcon({ types: ALL }).then((reply) => {
+    if (isDone(reply)) icons.value = reply.data
+    else asked = undefined
+  })
+  return {
+    icons,
+    loaded: asked,
+    find: (id: number | string | null | undefined) => icons.value.find((icon) => icon.id === Number(id)),
+    urlOf: (id: number | string | null | undefined) => pictureUrl(icons.value.find((icon) => icon.id === Number(id))?.url),
+    inGroup: (group: IconGroup) => icons.value.filter((icon) => Number(icon.type) === group.ids),
+  }
+}

@@ -1,0 +1,37 @@
+import { Lunar, Solar } from 'lunar-typescript'
+
+const pad = (n: number) => String(n).padStart(2, '0')
+
+export interface LunarDay {
+  year: number
+  month: number
+  day: number
+  isLeap: boolean
+  /** "三月", "闰二月". */
+  monthText: string
+  /** "初一". */
+  dayText: string
+}
+
+export function lunarOf(day: string): LunarDay {
+  const lunar = Solar.fromYmd(+day.slice(0, 4), +day.slice(5, 7), +day.slice(8, 10)).getLunar()
+  const month = lunar.getMonth()
+  return {
+    year: lunar.getYear(),
+    month: Math.abs(month),
+    day: lunar.getDay(),
+    isLeap: month < 0,
+    monthText: `${lunar.getMonthInChinese()}月`,
+    dayText: lunar.getDayInChinese(),
+  }
+}
+
+/** The solar day of a lunar date; undefined when that year has no such month or day. */
+export function solarOf(year: number, month: number, day: number, isLeap = false): string | undefined {
+  try {
+    const solar = Lunar.fromYmd(year, isLeap ? -month : month, day).getSolar()
+    return `${solar.getYear()}-${pad(solar.getMonth())}-${pad(solar.getDay())}`
+  } catch {
+    return undefined
+  }
+}

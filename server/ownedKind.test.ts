@@ -1,0 +1,100 @@
+import { afterAll, beforeAll, describe, expect, test } from 'vitest'
+import { type TestHouse, openTestHouse } from './testHouse'
+import { sql } from './store'
+
+let t: TestHouse
+beforeAll(async () => void (t = await openTestHouse()))
+afterAll(() => t.close())
+
+const names = (reply: { data: { name: string }[] }) => reply.data.map((row) => row.name)
+
+test('a record is created, partly changed, listed and deleted', async () => {
+  const { token } = t.account()
+  const { data: id } = await t.call('updateLink', { url: 'a.cn?x=1&y=2#z', info: '甲', userId: 99, createTime: '1999-01-01 00:00:00' }, { token })
+  await t.call('updateLink', { url: 'b.cn' }, { token })
+  t.at('2026-03-15 10:00:00')
+  expect(await t.call('updateLink', { id: String(id), isTop: 1 }, { token })).toMatchObject({ code: 200, data: id })
+  const { data } = await t.call('listLink', {}, { token })
+  expect(data).toHaveLength(2)
+  expect(data[0]).toMatchObject({ id, url: 'a.cn?x=1&y=2#z', info: '甲', remark: '', isTop: 1, time: '2026-03-14 09:30:00', updateTime: '2026-03-15 10:00:00' })
+  expect(await t.call('deleteLink', {}, { token, id })).toMatchObject({ code: 200 })
+  expect(await t.call('deleteLink', {}, { token, id })).toMatchObject({ code: 500, msg: '记录不存在' })
+  expect((await t.call('listLink', {}, { token })).data).toHaveLength(1)
+})
+
+test('a sealed text is unreadable in the database', async () => {
+  const { token, id } = t.account()
+  await t.call('updateLink', { url: 'a.cn', remark: '密码是 hunter2' }, { token })
+  const row = t.house.store.one(sql`SELECT * FROM "link" WHERE "userId" = ${id}`)
+  expect(JSON.stringify(row)).not.toContain('hunter2')
+  expect((await t.call('listLink', {}, { token })).data[0].remark).toBe('密码是 hunter2')
+})
+
+test('a sorted part takes the places that it held; hidden and new rows keep to theirs', async () => {
+  const { token } = t.account()
+  const add = async (name: string) => (await t.call('updateTypeCommon', { name, category: '803' }, { token })).data as number
+  const [a, b, c, d] = [await add('一'), await add('二'), await add('三'), await add('四')]
+  expect(await t.call('appSortType', [{ id: d }, { id: a }], { token })).toMatchObject({ code: 200 })
+  await add('五')
+  await t.call('deleteTypeCommon', {}, { token, id: b })
+  expect(names(await t.call('listTypeCommonList', { category: 803 }, { token }))).toEqual(['四', '三', '一', '五'])
+  const other = t.account()
+  expect(await t.call('appSortType', [{ id: c }], { token: other.token })).toMatchObject({ code: 500, msg: '记录不存在' })
+  // A rename without the other fields keeps them.
+  await t.call('updateTypeCommon', { id: c, name: '叁' }, { token })
+  expect((await t.call('listTypeCommonList', { category: '803' }, { token })).data[1]).toMatchObject({ name: '叁', category: '803' })
+})
+
+test('one row an account: a second create changes the first', async () => {
+  const { token } = t.account()
+  await t.call('updateUserSet', { theme: 3 }, { token })
+  await t.call('updateUserSet', { warnBell: '1' }, { token })
+  const { data } = await t.call('listUserSet', {}, { token })
+  expect(data).toHaveLength(1)
+  expect(data[0]).toMatchObject({ theme: 3, warnBell: 1, notice: 0 })
+})
+
+test('a save that comes twice is done once', async () => {
+  const { token } = t.account()
+  const headers = { requestid: 'r1' }
+  const first = await t.call('updateLink', { url: 'a.cn' }, { token, headers })
+  expect(await t.call('updateLink', { url: 'a.cn' }, { token, headers })).toEqual(first)
+  expect((await t.call('listLink', {}, { token })).data).toHaveLength(1)
+  const other = t.account()
+  expect((await t.call('updateLink', { url: 'a.cn' }, { token: other.token, headers })).data).not.toBe(first.data)
+})
+
+describe('bad input gets a short text and changes nothing', () => {
+  const long = '长'.repeat(500_000)
+  test.each<[string, Parameters<TestHouse['app']['inject']>[0] & object, string]>([
+    ['no JSON', { url: '/prod-api/modules/link/appUpdate', payload: '{"url":', headers: { 'content-type': 'application/json' } }, '请求格式有误'],
+    ['1 MB for 50 characters', { url: '/prod-api/modules/link/appUpdate', payload: { url: 'a.cn', info: long } }, '网站名称最多50个字'],
+    ['a list for a text', { url: '/prod-api/modules/link/appUpdate', payload: { url: ['a.cn'] } }, '网址链接格式不正确'],
+    ['a number that is none', { url: '/prod-api/modules/userSet/appUpdate', payload: { theme: 'blau' } }, '主题不是有效的数字'],
+    ['a code that is none', { url: '/prod-api/modules/userSet/appUpdate', payload: { theme: 9 } }, '主题不正确'],
+    ['an id that is none', { url: '/prod-api/modules/link/appDelete/1%20OR%201=1' }, '记录不存在'],
+    ['an unknown operation', { url: '/prod-api/modules/link/appDrop' }, '没有这个操作'],
+    ['another kind of body', { url: '/prod-api/modules/link/appUpdate', payload: 'url=x', headers: { 'content-type': 'text/csv' } }, '请求格式有误'],
+  ])('%s', async (_title, request, msg) => {
+    const { token } = t.account()
+    const reply = await t.app.inject({ method: 'POST', ...request, headers: { ...request.headers, token } })
+    expect(reply.statusCode).toBe(200)
+    expect(reply.json()).toEqual({ code: 500, msg, data: null })
+    expect((await t.call('listLink', {}, { token })).data).toEqual([])
+  })
+})
+
+test('record books are offered in the order that the user chose', async () => {
+  const { token, id: userId } = t.account()
+  const rows = (await t.call('listFeatureNew', {}, { token })).data as { id: number; name: string }[]
+  expect(rows[0]).toMatchObject({ name: '习惯', userFeature: null })
+  const order = [rows[4]!, ...rows.filter((_, i) => i !== 4)]
+  await t.call('appSortFeature', order.map((row) => ({ userId, featureId: row.id })), { token })
+  await t.call('updateUserFeature', { featureId: rows[0]!.id, status: 1 }, { token })
+  const sorted = (await t.call('listFeatureNew', {}, { token })).data
+  expect(sorted.map((row: { id: number }) => row.id)).toEqual(order.map((row) => row.id))
+  expect(sorted[1].userFeature).toMatchObject({ status: 1, isView: 0 })
+  expect(names({ data: (await t.call('appView', {}, { token })).data.map((row: { featureName: string }) => ({ name: row.featureName })) })).toEqual(
+    ['习惯', '目标', '四象限', '时间线', '纪念日'],
+  )
+})

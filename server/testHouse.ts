@@ -1,0 +1,73 @@
+import { mkdtempSync, rmSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import type { FastifyInstance } from 'fastify'
+import { type OperationName, type Operation, operationPath, operations } from '../model/operations'
+import { buildApp } from './app'
+import type { House } from './call'
+import { openHouse } from './house'
+import type { Mail } from './mailer'
+import { readSettings } from './settings'
+import { issueToken } from './signIn'
+import { sql } from './store'
+
+/** A whole server in memory's reach: real routes and database, a clock that the test sets, mails that it reads. */
+export interface TestHouse {
+  house: House
+  app: FastifyInstance
+  mails: Mail[]
+  /** Sets the server's clock. */
+  at(moment: string): void
+  /** A new account, signed in; answers its token and id. */
+  account(name?: string): { token: string; id: number }
+  call(name: OperationName, data?: object, options?: { token?: string; id?: number | string; headers?: object }): Promise<Reply>
+  close(): Promise<void>
+}
+export interface Reply {
+  code: number
+  msg: string
+  // Tests look at what they expect to find.
+  // oxlint-disable-next-line typescript/no-explicit-any
+  data: any
+}
+
+export async function openTestHouse(parts: Partial<House> = {}): Promise<TestHouse> {
+  const dataDir = mkdtempSync(join(tmpdir(), 'tessaly-'))
+  let now = new Date('2026-03-14T09:30:00+08:00')
+  const mails: Mail[] = []
+  const house = openHouse(readSettings({ DATA_DIR: dataDir }), {
+    clock: () => now,
+    mailer: async (mail) => void mails.push(mail),
+    ...parts,
+  })
+  const app = await buildApp(house)
+
+  return {
+    house,
+    app,
+    mails,
+    at: (moment) => (now = new Date(`${moment.replace(' ', 'T')}+08:00`)),
+    account(name = '小明') {
+      const { store } = house
+      const { id } = store.run(sql`INSERT INTO "serviceUser" ("name") VALUES (${name})`)
+      store.run(sql`UPDATE "serviceUser" SET "userId" = "id" WHERE "id" = ${id}`)
+      store.run(sql`INSERT INTO "signIn" ("userId", "mail") VALUES (${id}, ${`user${id}@example.cn`})`)
+      return { id, token: issueToken(store, id, now) }
+    },
+    async call(name, data = {}, { token = '', id, headers } = {}) {
+      const operation: Operation = operations[name]
+      const isGet = operation.verb === 'GET'
+      const reply = await app.inject({
+        method: operation.verb,
+        url: `/prod-api/${operationPath(operation)}${id === undefined ? '' : `/${id}`}`,
+        headers: { token, ...headers },
+        ...(isGet ? { query: data as Record<string, string> } : { payload: data }),
+      })
+      return reply.json()
+    },
+    async close() {
+      await app.close()
+      rmSync(dataDir, { recursive: true, force: true })
+    },
+  }
+}
