@@ -62,7 +62,7 @@ function readText(value: unknown, max: number, label: string): string {
   if (isEmpty(value)) return ''
   if (typeof value === 'object') throw new Refusal(`${label}格式不正确`)
   const text = String(value)
-  // Counted as the input fields count: by character, an emoji as one.
+  // An emoji counts as one; the app's fields, which count its parts, never let more through.
   if (text.length > max && [...text].length > max) throw new Refusal(`${label}最多${max}个字`)
   return text
 }

@@ -79,7 +79,10 @@ test('nobody is signed in by an id that the request names', async () => {
   expect(await t.call('wxLogin', { openId: 'known', unionId: 'known' })).toMatchObject({ code: 500, msg: '微信登录未开通' })
   await t.close()
   t = await openTestHouse({
-    providers: { wx: async (proof) => ({ openId: `open-${proof}`, unionId: `union-${proof}` }), qq: async () => ({ openId: '', unionId: '' }) },
+    providers: {
+      wx: async (proof) => ({ openId: `open-${proof}`, unionId: `union-${proof}` }),
+      qq: async () => ({ openId: '', unionId: '' }),
+    },
   })
   const { data: first } = await t.call('wxLogin', { code: 'ming', openId: 'open-other', name: '小明', sex: 1, avatar: 'http://a/b.png' })
   expect(first).toMatchObject({ name: '小明', sex: 1, unionId: 'union-ming', mail: null })
@@ -90,7 +93,9 @@ test('nobody is signed in by an id that the request names', async () => {
 test('only real pictures of signed-in users are kept, under names of the server', async () => {
   const { token } = t.account()
   expect((await upload(PNG, '')).json()).toMatchObject({ code: 300 })
-  expect((await upload(Buffer.from('<svg xmlns="http://www.w3.org/2000/svg" width="1" height="1"/>'), token)).json()).toMatchObject({ msg: '只能上传图片' })
+  expect((await upload(Buffer.from('<svg xmlns="http://www.w3.org/2000/svg" width="1" height="1"/>'), token)).json()).toMatchObject({
+    msg: '只能上传图片',
+  })
   expect((await upload(Buffer.from('<script>alert(1)</script>'), token)).json()).toMatchObject({ msg: '只能上传图片' })
   expect((await upload(Buffer.concat([PNG, Buffer.alloc(16 * 1024 * 1024)]), token)).json()).toMatchObject({ code: 500, msg: '内容过大' })
   const { fileName } = (await upload(PNG, token)).json()

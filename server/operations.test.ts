@@ -36,7 +36,15 @@ function makeRow(kind: Kind, call: Call, ids: Map<string, number>): number {
 test('no operation reads, changes or deletes what belongs to another account', async () => {
   const [owner, stranger] = [t.account('甲'), t.account('乙')]
   const { house } = t
-  const call = { house, store: house.store, user: owner.id, input: {}, list: [], now: house.clock(), today: '2026-03-14' } as unknown as Call
+  const call = {
+    house,
+    store: house.store,
+    user: owner.id,
+    input: {},
+    list: [],
+    now: house.clock(),
+    today: '2026-03-14',
+  } as unknown as Call
   const ids = new Map<string, number>([['serviceUser', owner.id]])
   house.store.run(sql`UPDATE "serviceUser" SET "info" = ${MARK} WHERE "id" = ${owner.id}`)
   for (const kind of house.kinds) makeRow(kind, call, ids)

@@ -1,3 +1,4 @@
+import type { InjectOptions } from 'fastify'
 import { afterAll, beforeAll, describe, expect, test } from 'vitest'
 import { type TestHouse, openTestHouse } from './testHouse'
 import { sql } from './store'
@@ -10,13 +11,25 @@ const names = (reply: { data: { name: string }[] }) => reply.data.map((row) => r
 
 test('a record is created, partly changed, listed and deleted', async () => {
   const { token } = t.account()
-  const { data: id } = await t.call('updateLink', { url: 'a.cn?x=1&y=2#z', info: '甲', userId: 99, createTime: '1999-01-01 00:00:00' }, { token })
+  const { data: id } = await t.call(
+    'updateLink',
+    { url: 'a.cn?x=1&y=2#z', info: '甲', userId: 99, createTime: '1999-01-01 00:00:00' },
+    { token },
+  )
   await t.call('updateLink', { url: 'b.cn' }, { token })
   t.at('2026-03-15 10:00:00')
   expect(await t.call('updateLink', { id: String(id), isTop: 1 }, { token })).toMatchObject({ code: 200, data: id })
   const { data } = await t.call('listLink', {}, { token })
   expect(data).toHaveLength(2)
-  expect(data[0]).toMatchObject({ id, url: 'a.cn?x=1&y=2#z', info: '甲', remark: '', isTop: 1, time: '2026-03-14 09:30:00', updateTime: '2026-03-15 10:00:00' })
+  expect(data[0]).toMatchObject({
+    id,
+    url: 'a.cn?x=1&y=2#z',
+    info: '甲',
+    remark: '',
+    isTop: 1,
+    time: '2026-03-14 09:30:00',
+    updateTime: '2026-03-15 10:00:00',
+  })
   expect(await t.call('deleteLink', {}, { token, id })).toMatchObject({ code: 200 })
   expect(await t.call('deleteLink', {}, { token, id })).toMatchObject({ code: 500, msg: '记录不存在' })
   expect((await t.call('listLink', {}, { token })).data).toHaveLength(1)
@@ -66,15 +79,23 @@ test('a save that comes twice is done once', async () => {
 
 describe('bad input gets a short text and changes nothing', () => {
   const long = '长'.repeat(500_000)
-  test.each<[string, Parameters<TestHouse['app']['inject']>[0] & object, string]>([
-    ['no JSON', { url: '/prod-api/modules/link/appUpdate', payload: '{"url":', headers: { 'content-type': 'application/json' } }, '请求格式有误'],
+  test.each<[string, InjectOptions, string]>([
+    [
+      'no JSON',
+      { url: '/prod-api/modules/link/appUpdate', payload: '{"url":', headers: { 'content-type': 'application/json' } },
+      '请求格式有误',
+    ],
     ['1 MB for 50 characters', { url: '/prod-api/modules/link/appUpdate', payload: { url: 'a.cn', info: long } }, '网站名称最多50个字'],
     ['a list for a text', { url: '/prod-api/modules/link/appUpdate', payload: { url: ['a.cn'] } }, '网址链接格式不正确'],
     ['a number that is none', { url: '/prod-api/modules/userSet/appUpdate', payload: { theme: 'blau' } }, '主题不是有效的数字'],
     ['a code that is none', { url: '/prod-api/modules/userSet/appUpdate', payload: { theme: 9 } }, '主题不正确'],
     ['an id that is none', { url: '/prod-api/modules/link/appDelete/1%20OR%201=1' }, '记录不存在'],
     ['an unknown operation', { url: '/prod-api/modules/link/appDrop' }, '没有这个操作'],
-    ['another kind of body', { url: '/prod-api/modules/link/appUpdate', payload: 'url=x', headers: { 'content-type': 'text/csv' } }, '请求格式有误'],
+    [
+      'another kind of body',
+      { url: '/prod-api/modules/link/appUpdate', payload: 'url=x', headers: { 'content-type': 'text/csv' } },
+      '请求格式有误',
+    ],
   ])('%s', async (_title, request, msg) => {
     const { token } = t.account()
     const reply = await t.app.inject({ method: 'POST', ...request, headers: { ...request.headers, token } })
@@ -89,12 +110,16 @@ test('record books are offered in the order that the user chose', async () => {
   const rows = (await t.call('listFeatureNew', {}, { token })).data as { id: number; name: string }[]
   expect(rows[0]).toMatchObject({ name: '习惯', userFeature: null })
   const order = [rows[4]!, ...rows.filter((_, i) => i !== 4)]
-  await t.call('appSortFeature', order.map((row) => ({ userId, featureId: row.id })), { token })
+  await t.call(
+    'appSortFeature',
+    order.map((row) => ({ userId, featureId: row.id })),
+    { token },
+  )
   await t.call('updateUserFeature', { featureId: rows[0]!.id, status: 1 }, { token })
   const sorted = (await t.call('listFeatureNew', {}, { token })).data
   expect(sorted.map((row: { id: number }) => row.id)).toEqual(order.map((row) => row.id))
   expect(sorted[1].userFeature).toMatchObject({ status: 1, isView: 0 })
-  expect(names({ data: (await t.call('appView', {}, { token })).data.map((row: { featureName: string }) => ({ name: row.featureName })) })).toEqual(
-    ['习惯', '目标', '四象限', '时间线', '纪念日'],
-  )
+  expect(
+    names({ data: (await t.call('appView', {}, { token })).data.map((row: { featureName: string }) => ({ name: row.featureName })) }),
+  ).toEqual(['习惯', '目标', '四象限', '时间线', '纪念日'])
 })

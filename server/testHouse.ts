@@ -31,7 +31,7 @@ export interface Reply {
   data: any
 }
 
-export async function openTestHouse(parts: Partial<House> = {}): Promise<TestHouse> {
+export async function openTestHouse(parts: Partial<House> = {}, appDir?: string): Promise<TestHouse> {
   const dataDir = mkdtempSync(join(tmpdir(), 'tessaly-'))
   let now = new Date('2026-03-14T09:30:00+08:00')
   const mails: Mail[] = []
@@ -40,7 +40,7 @@ export async function openTestHouse(parts: Partial<House> = {}): Promise<TestHou
     mailer: async (mail) => void mails.push(mail),
     ...parts,
   })
-  const app = await buildApp(house)
+  const app = await buildApp(house, appDir)
 
   return {
     house,
@@ -52,7 +52,7 @@ export async function openTestHouse(parts: Partial<House> = {}): Promise<TestHou
       const { id } = store.run(sql`INSERT INTO "serviceUser" ("name") VALUES (${name})`)
       store.run(sql`UPDATE "serviceUser" SET "userId" = "id" WHERE "id" = ${id}`)
       store.run(sql`INSERT INTO "signIn" ("userId", "mail") VALUES (${id}, ${`user${id}@example.cn`})`)
-      return { id, token: issueToken(store, id, now) }
+      return { id, token: issueToken(store, id, house.clock()) }
     },
     async call(name, data = {}, { token = '', id, headers } = {}) {
       const operation: Operation = operations[name]

@@ -20,8 +20,8 @@ export const vLongPress: Directive<HTMLElement, () => void> = {
     const stop = () => clearTimeout(timer)
 
     element.addEventListener('pointerdown', (event) => {
-      if (event.button) return
       held = false
+      if (event.button) return
       start = event
       stop()
       timer = setTimeout(action, HOLD_MS)

@@ -213,12 +213,15 @@ export async function startRouter() {
     if (entry.place > TAB) await showTab(HOME)
     return settle(entry)
   }
+  const query = location.search
   const path = location.pathname.replace(/\/$/, '')
-  const params = Object.fromEntries(new URLSearchParams(location.search))
-  const tab = isTab(path) ? path : HOME
-  history.replaceState({ ...entryFor(0, HOME, {}) }, '', HOME)
-  const first = entryFor(TAB, tab, {})
-  history.pushState(first, '', tab === HOME ? '/' : tab)
-  await settle(first)
-  if (path !== tab && routes.has(path)) await router.open(path, params)
+  const tab = entryFor(TAB, isTab(path) ? path : HOME, {})
+  // All of it before the first screen is fetched: a reload in between must lead to the same place.
+  history.replaceState(entryFor(0, HOME, {}), '', '/')
+  history.pushState(tab, '', tab.path === HOME ? '/' : tab.path)
+  if (!routes.has(path) || isTab(path)) return settle(tab)
+  const asked = entryFor(TAB + 1, path, Object.fromEntries(new URLSearchParams(query)))
+  history.pushState(asked, '', addressOf(asked))
+  await showTab(HOME)
+  return settle(asked)
 }

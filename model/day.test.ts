@@ -1,0 +1,48 @@
+import { describe, expect, test } from 'vitest'
+import {
+  addDays,
+  addMonths,
+  addMonthsToDay,
+  daysBetween,
+  isDay,
+  isMoment,
+  mondayOf,
+  monthDays,
+  periodOf,
+  readMoment,
+  weekDays,
+  weekday,
+} from './day'
+
+test('days are counted without regard to clocks, leap days and month ends included', () => {
+  expect(addDays('2024-02-28', 2)).toBe('2024-03-01')
+  expect(addDays('2026-03-08', 1)).toBe('2026-03-09') // a 23-hour day in New York
+  expect(daysBetween('2026-10-31', '2026-11-02')).toBe(2)
+  expect(daysBetween('2026-01-01', '2025-12-31')).toBe(-1)
+  expect(monthDays('2024-02')).toHaveLength(29)
+})
+
+test('months step over years and clamp to their last day', () => {
+  expect(addMonths('2026-01', -1)).toBe('2025-12')
+  expect(addMonths('2025-11', 14)).toBe('2027-01')
+  expect(addMonthsToDay('2026-01-31', 1)).toBe('2026-02-28')
+  expect(addMonthsToDay('2024-03-31', -1)).toBe('2024-02-29')
+})
+
+test('weeks begin on Monday', () => {
+  expect(weekday('2026-03-15')).toBe(0)
+  expect(mondayOf('2026-03-15')).toBe('2026-03-09')
+  expect(mondayOf('2026-03-09')).toBe('2026-03-09')
+  expect(weekDays('2026-01-01')[0]).toBe('2025-12-29')
+  expect(periodOf(2, '2026-02-14')).toEqual({ from: '2026-02-01', to: '2026-02-28' })
+})
+
+describe('texts that are no day or moment', () => {
+  test.each(['2026-02-30', '2026-2-3', '20260203', '', '2026-02-03 '])('%j is no day', (text) => expect(isDay(text)).toBe(false))
+  test.each(['2026-02-03 24:00', '2026-02-03', '2026-02-03T08:00'])('%j is no moment', (text) => expect(isMoment(text)).toBe(false))
+  test('a loose text is read as local time', () => {
+    expect(readMoment('2026-2-3 9:05').getHours()).toBe(9)
+    expect(readMoment('2026-02-03 ').getDate()).toBe(3)
+    expect(readMoment('2026-02-30').getTime()).toBeNaN()
+  })
+})

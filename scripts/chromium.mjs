@@ -1,0 +1,31 @@
+import { execFileSync } from 'node:child_process'
+import { accessSync, constants } from 'node:fs'
+import { delimiter, join } from 'node:path'
+
+const NAMES = ['chromium', 'chromium-browser', 'google-chrome', 'google-chrome-stable', 'chrome']
+
+function onPath() {
+  for (const folder of (process.env.PATH ?? '').split(delimiter))
+    for (const name of NAMES)
+      try {
+        accessSync(join(folder, name), constants.X_OK)
+        return join(folder, name)
+      } catch {
+        // The next one.
+      }
+}
+
+/** A browser for the journeys: the setting's, one on PATH, or the system's package where it may be installed. */
+export function findChromium() {
+  const found = process.env.CHROMIUM || onPath()
+  if (found) return found
+  if (process.getuid?.() === 0)
+    try {
+      console.log('Installing Chromium …')
+      execFileSync('apt-get', ['update', '-qq'], { stdio: 'ignore' })
+      execFileSync('apt-get', ['install', '-y', '-qq', 'chromium', 'fonts-noto-cjk', 'fonts-noto-color-emoji'], { stdio: 'ignore' })
+      return onPath()
+    } catch {
+      // Told by the caller.
+    }
+}

@@ -1,0 +1,70 @@
+import { resolve } from 'node:path'
+import { type Browser, type BrowserContextOptions, type Page, chromium } from 'playwright-core'
+import { afterAll, beforeAll, expect } from 'vitest'
+import type { House } from '../server/call'
+import { type TestHouse, openTestHouse } from '../server/testHouse'
+
+/*
+ * A journey: the built app in a real browser, on the real server, as a user takes it. Each file has a
+ * server and a browser of its own.
+ */
+export interface Journey extends TestHouse {
+  url: string
+  browser: Browser
+  /** A phone of its own. Anything that the page reports as an error fails the journey. */
+  phone(options?: BrowserContextOptions): Promise<Page>
+  /** A phone on which a new account is signed in. */
+  signedIn(options?: BrowserContextOptions): Promise<{ page: Page; token: string; id: number }>
+}
+
+export function useJourney(parts: Partial<House> = {}): Journey {
+  const journey = {} as Journey
+  const errors: string[] = []
+
+  beforeAll(async () => {
+    Object.assign(journey, await openTestHouse({ clock: () => new Date(), ...parts }, resolve('dist/app')))
+    journey.url = await journey.app.listen({ port: 0, host: '127.0.0.1' })
+    journey.browser = await chromium.launch({ executablePath: process.env.CHROMIUM ?? '/usr/bin/chromium' })
+  })
+  afterAll(async () => {
+    await journey.browser?.close()
+    await journey.close?.()
+    expect(errors).toEqual([])
+  })
+
+  journey.phone = async (options) => {
+    const context = await journey.browser.newContext({
+      baseURL: journey.url,
+      viewport: { width: 390, height: 844 },
+      hasTouch: true,
+      isMobile: true,
+      locale: 'zh-CN',
+      timezoneId: 'Asia/Shanghai',
+      reducedMotion: 'reduce',
+      permissions: ['clipboard-read', 'clipboard-write'],
+      ...options,
+    })
+    context.setDefaultTimeout(10_000)
+    const page = await context.newPage()
+    page.on('pageerror', (error) => errors.push(`${page.url()}: ${error.message}`))
+    return page
+  }
+  journey.signedIn = async (options) => {
+    const { token, id } = journey.account()
+    const page = await journey.phone(options)
+    await page.addInitScript(
+      ([id, accessToken]) => {
+        // Once: a sign-out must last.
+        if (!sessionStorage.getItem('prepared')) localStorage.setItem('tessaly:user', JSON.stringify({ id, accessToken, name: '小明' }))
+        sessionStorage.setItem('prepared', '1')
+      },
+      [id, token] as const,
+    )
+    await page.goto('/')
+    return { page, token, id }
+  }
+  return journey
+}
+
+/** An open screen by its address. Those below it keep their contents, so always say on which one to look. */
+export const screen = (page: Page, path: string) => page.locator(`[data-path="/pages/${path}"]`).last()

@@ -1,0 +1,51 @@
+import { expect, test } from 'vitest'
+import { isTab, routes, tabs } from '../app/pages'
+import { useJourney } from './journey'
+
+const journey = useJourney()
+
+test('every address opens its screen, after a reload too, and the back key leads home', async () => {
+  const { page } = await journey.signedIn()
+  const open = [...routes].filter((path) => !isTab(path))
+  const pages = [page, ...(await Promise.all(Array.from({ length: 5 }, () => page.context().newPage())))]
+  await Promise.all(
+    pages.map(async (page, turn) => {
+      page.on('pageerror', (error) => expect.unreachable(`${page.url()}: ${error.message}`))
+      for (const path of open.filter((_, i) => i % pages.length === turn)) {
+        await page.goto(path)
+        await expect.poll(() => page.locator(`[data-path="${path}"]`).innerText(), { message: path }).not.toBe('')
+      }
+    }),
+  )
+  const last = open[0]!
+  await page.goto(last)
+  await page.reload()
+  await page.locator(`[data-path="${last}"]`).waitFor()
+  await page.goBack()
+  await expect.poll(() => page.locator(`[data-path="${last}"]`).count()).toBe(0)
+  await page.getByText('类别').waitFor()
+}, 300_000)
+
+test('tabs stay as they are; the back key asks before it leaves the app', async () => {
+  const { page } = await journey.signedIn()
+  for (const { path, text } of tabs.slice(1)) {
+    await page.getByRole('navigation').getByRole('button', { name: text }).click()
+    await page.locator(`[data-path="${path}"]:not(.covered)`).waitFor()
+  }
+  await page.goBack()
+  await page.getByText('再按一次退出应用').waitFor()
+  await page.locator(`[data-path="${tabs[4].path}"]:not(.covered)`).waitFor()
+})
+
+test('an expired sign-in leads to the sign-in screen', async () => {
+  const { page, id } = await journey.signedIn()
+  await page.getByRole('button', { name: '网址' }).waitFor()
+  await journey.call(
+    'deleteUser',
+    {},
+    { token: (await page.evaluate(() => JSON.parse(localStorage.getItem('tessaly:user')!).accessToken)) as string, id },
+  )
+  await page.getByRole('button', { name: '网址' }).click()
+  await page.getByRole('button', { name: '登 录' }).waitFor()
+  expect(await page.evaluate(() => localStorage.getItem('tessaly:user'))).toBeNull()
+})

@@ -1,0 +1,97 @@
+import { expect, test } from 'vitest'
+import { screen, useJourney } from './journey'
+
+const journey = useJourney()
+
+test('a new user registers, signs in, and keeps, edits, pins and deletes links', async () => {
+  const page = await journey.phone()
+  await page.goto('/')
+  await page.getByRole('button', { name: '注册' }).click()
+  const form = screen(page, 'login/register')
+  await form.getByLabel('邮箱').fill('ming@example.cn')
+  await form.getByRole('button', { name: '获取验证码' }).click()
+  await expect.poll(() => journey.mails.length).toBe(1)
+  await form.getByLabel('验证码').fill(/\d{6}/.exec(journey.mails[0]!.text)![0])
+  await form.getByLabel('密码', { exact: true }).fill('abc123')
+  await form.getByRole('button', { name: '注册' }).click()
+  await page.getByText('注册成功').waitFor()
+
+  const signIn = screen(page, 'login/login')
+  await signIn.getByRole('button', { name: '登 录' }).waitFor()
+  expect(await signIn.getByLabel('邮箱').inputValue()).toBe('ming@example.cn')
+  await signIn.getByLabel('密码', { exact: true }).fill('abc123')
+  await signIn.getByRole('button', { name: '登 录' }).click()
+  await page.getByText('请勾选登录协议').waitFor()
+  await signIn.getByRole('checkbox').click()
+  await signIn.getByRole('button', { name: '登 录' }).click()
+
+  await page.getByRole('button', { name: '网址' }).click()
+  const list = screen(page, 'website/listWebsite')
+  await list.getByText('还没有收藏网址').waitFor()
+  const editor = screen(page, 'website/addWebsite')
+  const add = async (url: string, name: string) => {
+    await list.getByRole('button', { name: '添加网址' }).first().click()
+    await editor.getByLabel('网址链接').fill(url)
+    await editor.getByLabel('网站名称').fill(name)
+    await editor.getByRole('button', { name: '添加网址' }).click()
+    await list.getByText(name).waitFor()
+  }
+  await add('a.cn/?x=1&y=%2F#top', '甲站')
+  await add('b.cn', '乙站')
+  await list.getByText('共 2 个网址').waitFor()
+  const titles = () => list.getByRole('heading', { level: 2 }).allTextContents()
+  expect(await titles()).toEqual(['乙站', '甲站'])
+
+  // Edit: what the editor gets is what was typed.
+  await list.getByText('甲站').click()
+  expect(await editor.getByLabel('网址链接').inputValue()).toBe('a.cn/?x=1&y=%2F#top')
+  await editor.getByLabel('详细描述').fill('每天都看')
+  await editor.getByRole('button', { name: '保存修改' }).click()
+  await expect.poll(titles).toEqual(['乙站', '每天都看'])
+
+  // Pin: held, the card shows its actions.
+  const held = list.getByText('每天都看')
+  await held.dispatchEvent('pointerdown', { button: 0 })
+  await page.getByRole('button', { name: '置顶' }).click()
+  await expect.poll(titles).toEqual(['每天都看', '乙站'])
+
+  await list.getByPlaceholder('搜索网址、备注').fill('B.CN')
+  await list.getByText('共 1 个网址').waitFor()
+  await list.getByText('乙站').click({ button: 'right' })
+  await page.getByRole('button', { name: '删除' }).click()
+  await page.getByRole('alertdialog').getByRole('button', { name: '取消' }).click()
+  await list.getByText('乙站').click({ button: 'right' })
+  await page.getByRole('button', { name: '删除' }).click()
+  await page.getByRole('button', { name: '确定' }).click()
+  await list.getByText('未找到相关网址').waitFor()
+
+  // A reload, and the link is still there; the back key leads home.
+  await page.reload()
+  await expect.poll(titles).toEqual(['每天都看'])
+  await page.goBack()
+  await page.getByText('类别').waitFor()
+})
+
+test('a guest looks around and is led to the sign-in', async () => {
+  const page = await journey.phone()
+  await page.goto('/')
+  await page.getByRole('button', { name: '暂不登录，先去逛逛' }).click()
+  await page.getByRole('button', { name: '网址' }).click()
+  await page.getByRole('button', { name: '登 录' }).waitFor()
+})
+
+test('a save that the server refuses, or that never arrives, leaves the form as typed', async () => {
+  const { page } = await journey.signedIn()
+  await page.goto('/pages/website/addWebsite')
+  const editor = screen(page, 'website/addWebsite')
+  await editor.getByRole('button', { name: '添加网址' }).click()
+  await page.getByText('请输入网址').waitFor()
+  await editor.getByLabel('网址链接').fill('a.cn')
+  await page.context().setOffline(true)
+  await editor.getByRole('button', { name: '添加网址' }).click()
+  await page.getByText('保存失败').waitFor()
+  expect(await editor.getByLabel('网址链接').inputValue()).toBe('a.cn')
+  await page.context().setOffline(false)
+  await editor.getByRole('button', { name: '添加网址' }).click()
+  await page.getByText('保存成功').waitFor()
+})
