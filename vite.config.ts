@@ -27,7 +27,7 @@ function iconOf(set: IconSet, name: string) {
 function pictures(): Plugin {
   const sheet = () => {
     const set = iconSet('ph')
-    const symbols = glyphs.map((name) => `<symbol id="${name}" viewBox="0 0 256 256">${iconOf(set, name).body}</symbol>`)
+    const symbols = [...new Set(glyphs)].map((name) => `<symbol id="${name}" viewBox="0 0 256 256">${iconOf(set, name).body}</symbol>`)
     return `<svg xmlns="http://www.w3.org/2000/svg">${symbols.join('')}</svg>`
   }
   const picture = (set: IconSet, name: string) =>

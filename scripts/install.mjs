@@ -18,6 +18,8 @@ export function install() {
   const wanted = createHash('sha256').update(readFileSync('package-lock.json')).update(process.versions.modules).digest('hex')
   if (existsSync(stamp) && readFileSync(stamp, 'utf8') === wanted) return
   console.log('Installing packages …')
-  execSync('npm ci --no-audit --no-fund --loglevel=error', { stdio: 'inherit' })
+  // Only a first installation starts from nothing; later ones keep what is built already.
+  const how = existsSync('node_modules') ? 'install --prefer-offline' : 'ci'
+  execSync(`npm ${how} --no-audit --no-fund --loglevel=error`, { stdio: 'inherit' })
   writeFileSync(stamp, wanted)
 }
