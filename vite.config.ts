@@ -67,7 +67,6 @@ export default defineConfig({
     reportCompressedSize: false,
     chunkSizeWarningLimit: 800,
   },
-  server: { port: 8080, proxy: { '/prod-api': 'http://localhost:8081' } },
   test: {
     projects: [
       ...zones.map((TZ) => ({

@@ -2,12 +2,15 @@ import { mkdirSync } from 'node:fs'
 import { join } from 'node:path'
 import { fileURLToPath } from 'node:url'
 import { buildApp } from './app'
+import { makeDemoAccount } from './demo/account'
 import { openHouse } from './house'
 import { readSettings } from './settings'
 
 const settings = readSettings()
 mkdirSync(join(settings.dataDir, 'profile/upload'), { recursive: true })
-const app = await buildApp(openHouse(settings), fileURLToPath(new URL('../app', import.meta.url)))
+const house = openHouse(settings)
+if (process.env.DEMO) await makeDemoAccount(house)
+const app = await buildApp(house, fileURLToPath(new URL('../app', import.meta.url)))
 await app.listen({ port: settings.port, host: settings.host })
 console.log(`Tessaly: ${settings.tlsCert ? 'https' : 'http'}://localhost:${(app.server.address() as { port: number }).port}`)
 

@@ -48,8 +48,8 @@ function signedIn(call: Call, userId: number): SignedInUser {
 }
 
 /** A new account; its profile row carries the account's own id. */
-function createAccount(call: Call, nickname: string): number {
-  const id = serviceUser.insert(call, { name: nickname })
+export function createAccount(call: Pick<Call, 'house' | 'store' | 'user' | 'now'>, nickname: string): number {
+  const id = serviceUser.insert(call as Call, { name: nickname })
   call.store.run(sql`UPDATE "serviceUser" SET "userId" = "id" WHERE "id" = ${id}`)
   call.store.run(sql`INSERT INTO "signIn" ("userId") VALUES (${id})`)
   return id

@@ -1,0 +1,39 @@
+// npm run dev: serves with hot reload on http://localhost:8080, with a demo account that has a month of records.
+import { spawn } from 'node:child_process'
+import { watch } from 'node:fs'
+import { install } from './install.mjs'
+
+install()
+const { bundle } = await import('./build.mjs')
+const { createServer } = await import('vite')
+const port = Number(process.env.PORT || 8080)
+
+let server
+async function restart() {
+  try {
+    const file = await bundle('server/main.ts', 'dist/dev')
+    server?.kill()
+    server = spawn(process.execPath, ['--enable-source-maps', file], {
+      stdio: 'inherit',
+      env: { ...process.env, PORT: String(port + 1), DEMO: '1' },
+    })
+  } catch {
+    // The bundler has said what is wrong; the next change tries again.
+  }
+}
+await restart()
+let waiting
+for (const folder of ['server', 'model'])
+  watch(folder, { recursive: true }, () => {
+    clearTimeout(waiting)
+    waiting = setTimeout(restart, 200)
+  })
+
+const vite = await createServer({ server: { port, proxy: { '/prod-api': `http://localhost:${port + 1}` } } })
+await vite.listen()
+vite.printUrls()
+for (const signal of ['SIGINT', 'SIGTERM'])
+  process.on(signal, () => {
+    server?.kill()
+    process.exit(0)
+  })

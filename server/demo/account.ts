@@ -1,0 +1,26 @@
+import { randomBytes } from 'node:crypto'
+import { writeFileSync } from 'node:fs'
+import { join } from 'node:path'
+import type { House } from '../call'
+import { createAccount } from '../kinds/serviceUser'
+import { digestPassword } from '../signIn'
+import { sql } from '../store'
+import { fillDemo } from '.'
+
+const MAIL = 'demo@example.com'
+
+/** Makes the demo account unless it is there; its password is drawn anew and stands in the data folder. */
+export async function makeDemoAccount(house: House) {
+  const { store, settings, clock } = house
+  if (store.one(sql`SELECT 1 FROM "signIn" WHERE "mail" = ${MAIL}`)) return
+  const password = `a1${randomBytes(5).toString('hex')}`
+  const digest = await digestPassword(password)
+  const user = store.transaction(() => {
+    const id = createAccount({ house, store, user: 0, now: clock() }, '小满')
+    store.run(sql`UPDATE "signIn" SET "mail" = ${MAIL}, "password" = ${digest} WHERE "userId" = ${id}`)
+    return id
+  })
+  await fillDemo(house, user)
+  writeFileSync(join(settings.dataDir, 'demo-account.txt'), `${MAIL}\n${password}\n`, { mode: 0o600 })
+  console.log(`The demo account's mail and password: ${join(settings.dataDir, 'demo-account.txt')}`)
+}
