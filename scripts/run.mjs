@@ -3,8 +3,10 @@ import { spawn } from 'node:child_process'
 import { install } from './install.mjs'
 
 install()
-const { bundle } = await import('./build.mjs')
+const { build, bundle } = await import('./build.mjs')
 const [file, ...args] = process.argv.slice(2)
+// Measures are taken of what users get.
+if (file.endsWith('bench.ts')) await build()
 const child = spawn(process.execPath, ['--enable-source-maps', await bundle(file), ...args], { stdio: 'inherit' })
 child.on('exit', (code, signal) => process.exit(code ?? (signal ? 1 : 0)))
 for (const signal of ['SIGINT', 'SIGTERM']) process.on(signal, () => child.kill(signal))

@@ -1,0 +1,72 @@
+import { gzipSync } from 'node:zlib'
+import type { Page } from 'playwright-core'
+import link from '../../server/kinds/link'
+import type { Account, Bench, Measure } from './run'
+
+/** JavaScript that a page has fetched, as it travels gzipped. */
+function countScripts(page: Page) {
+  let bytes = 0
+  const pending: Promise<void>[] = []
+  page.on('response', (response) => {
+    if (!/\.js$/.test(new URL(response.url()).pathname)) return
+    pending.push(response.body().then((body) => void (bytes += gzipSync(body).length)))
+  })
+  return async () => {
+    await Promise.all(pending)
+    return bytes / 1024
+  }
+}
+
+async function requestsPerSecond(bench: Bench, account: Account): Promise<number> {
+  const until = performance.now() + 4000
+  let count = 0
+  await Promise.all(
+    Array.from({ length: 48 }, async () => {
+      while (performance.now() < until) {
+        await bench.call(account, 'listLink')
+        count++
+      }
+    }),
+  )
+  return count / 4
+}
+
+/** First screen, start, and the server's pace with a plain list. */
+export function ground(bench: Bench) {
+  const account = bench.prepare((house, { id }) => {
+    const call = { house, store: house.store, user: id, now: new Date() }
+    for (let i = 0; i < 10; i++)
+      link.insert(call as Parameters<typeof link.insert>[0], { url: `https://example.com/${i}`, info: `第${i}个` })
+  })
+
+  return async (): Promise<Measure[]> => {
+    const page = await bench.phone(account)
+    const scripts = countScripts(page)
+    await page.goto('/', { waitUntil: 'networkidle' })
+    const first = await scripts()
+    await page.getByRole('button', { name: '网址' }).click()
+    await page.getByText('共 10 个网址').waitFor()
+    const book = (await scripts()) - first
+
+    const starts: number[] = []
+    for (let i = 0; i < 5; i++) {
+      const slow = await bench.phone(account, 4)
+      const start = performance.now()
+      await slow.goto('/', { waitUntil: 'commit' })
+      await slow.getByRole('button', { name: '网址' }).waitFor()
+      starts.push(performance.now() - start)
+      await slow.context().close()
+    }
+    return [
+      { title: 'JavaScript of the first screen, gzipped', value: first, unit: 'KB', goal: { most: 150 } },
+      { title: 'JavaScript of a record book beyond it', value: book, unit: 'KB', goal: { most: 30 } },
+      {
+        title: 'Start to usable home grid, processor slowed 4 times',
+        value: starts.sort((a, b) => a - b)[2]!,
+        unit: 'ms',
+        goal: { most: 2000 },
+      },
+      { title: 'Signed-in list requests', value: await requestsPerSecond(bench, account), unit: '/s', goal: { least: 3000 } },
+    ]
+  }
+}

@@ -1,0 +1,126 @@
+import { type ChildProcess, spawn } from 'node:child_process'
+import { mkdtempSync, rmSync } from 'node:fs'
+import { Agent, request } from 'node:http'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { type Browser, type Page, chromium } from 'playwright-core'
+import { type OperationName, operationPath, operations } from '../../model/operations'
+import type { House } from '../../server/call'
+import { openHouse } from '../../server/house'
+import { createAccount } from '../../server/kinds/serviceUser'
+import { readSettings } from '../../server/settings'
+import { issueToken } from '../../server/signIn'
+
+export interface Measure {
+  title: string
+  value: number
+  unit: string
+  /** The bound that the figure should keep. */
+  goal: { most: number } | { least: number }
+}
+export interface Account {
+  id: number
+  token: string
+}
+
+/** What the measures of a record book work with: a running server on a data folder of its own, and a browser. */
+export interface Bench {
+  /** An account whose records `fill` writes straight into the database, before the server starts. */
+  prepare(fill: (house: House, account: Account) => void): Account
+  start(): Promise<void>
+  /** One request from outside, and how long its reply took. */
+  call(account: Account, name: OperationName, data?: object): Promise<{ ms: number; text: string }>
+  /** The time that 95 of 100 calls stay below, after a few to warm up. */
+  p95(account: Account, name: OperationName, data?: object): Promise<number>
+  /** A signed-in phone; `slower` is how many times slower than this machine its processor is. */
+  phone(account: Account, slower?: number): Promise<Page>
+  url: string
+  close(): Promise<void>
+}
+
+export function openBench(): Bench {
+  const dataDir = mkdtempSync(join(tmpdir(), 'tessaly-bench-'))
+  const agent = new Agent({ keepAlive: true, maxSockets: 64 })
+  let server: ChildProcess | undefined
+  let browser: Browser | undefined
+
+  const bench: Bench = {
+    url: '',
+    prepare(fill) {
+      const house = openHouse(readSettings({ DATA_DIR: dataDir }))
+      const { store } = house
+      const account = store.transaction(() => {
+        const id = createAccount({ house, store, user: 0, now: new Date() }, '小满')
+        const account = { id, token: issueToken(store, id, new Date()) }
+        fill(house, account)
+        return account
+      })
+      store.close()
+      return account
+    },
+    async start() {
+      server = spawn(process.execPath, ['dist/server/main.mjs'], {
+        env: { ...process.env, DATA_DIR: dataDir, PORT: '0', HOST: '127.0.0.1' },
+        stdio: ['ignore', 'pipe', 'inherit'],
+      })
+      bench.url = await new Promise((done) =>
+        server!.stdout!.on('data', (text) => {
+          const port = /localhost:(\d+)/.exec(String(text))?.[1]
+          if (port) done(`http://127.0.0.1:${port}`)
+        }),
+      )
+    },
+    call({ token }, name, data = {}) {
+      const operation = operations[name]
+      const isGet = operation.verb === 'GET'
+      const query = isGet ? `?${new URLSearchParams(data as Record<string, string>)}` : ''
+      const start = performance.now()
+      return new Promise((done, fail) => {
+        const sent = request(
+          `${bench.url}/prod-api/${operationPath(operation)}${query}`,
+          { method: operation.verb, agent, headers: { token, 'content-type': 'application/json' } },
+          (reply) => {
+            const parts: Buffer[] = []
+            reply.on('data', (part) => parts.push(part))
+            reply.on('end', () => done({ ms: performance.now() - start, text: Buffer.concat(parts).toString() }))
+          },
+        )
+        sent.on('error', fail)
+        sent.end(isGet ? undefined : JSON.stringify(data))
+      })
+    },
+    async p95(account, name, data) {
+      const times: number[] = []
+      for (let i = 0; i < 220; i++) {
+        const { ms, text } = await bench.call(account, name, data)
+        if (!text.startsWith('{"code":200')) throw new Error(`${name}: ${text.slice(0, 200)}`)
+        if (i >= 20) times.push(ms)
+      }
+      return times.sort((a, b) => a - b)[Math.floor(times.length * 0.95)]!
+    },
+    async phone({ id, token }, slower = 1) {
+      browser ??= await chromium.launch({ executablePath: process.env.CHROMIUM ?? '/usr/bin/chromium' })
+      const context = await browser.newContext({
+        viewport: { width: 390, height: 844 },
+        isMobile: true,
+        hasTouch: true,
+        locale: 'zh-CN',
+        baseURL: bench.url,
+      })
+      await context.addInitScript(
+        (user) => localStorage.setItem('tessaly:user', user),
+        JSON.stringify({ id, accessToken: token, name: '小满' }),
+      )
+      const page = await context.newPage()
+      if (slower > 1) await (await context.newCDPSession(page)).send('Emulation.setCPUThrottlingRate', { rate: slower })
+      return page
+    },
+    async close() {
+      await browser?.close()
+      agent.destroy()
+      server?.kill()
+      rmSync(dataDir, { recursive: true, force: true })
+    },
+  }
+  return bench
+}
