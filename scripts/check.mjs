@@ -17,7 +17,7 @@ export function check() {
   })
 }
 
-if (process.argv[1].endsWith('check.mjs')) {
+if (process.argv[1]?.endsWith('check.mjs')) {
   const tests = () =>
     spawnSync('node_modules/.bin/vitest', ['run', '--project', 'Asia/Shanghai', '--project', 'America/New_York'], { stdio: 'inherit' })
       .status
