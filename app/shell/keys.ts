@@ -22,4 +22,7 @@ export interface Keys {
   app_lock_delay: number
   listMainScore: unknown
   loveTime: unknown
+  /** The page of the Matters tab that a widget asked for, and when (milliseconds). */
+  widget_target_section: string
+  widget_target_section_time: number
 }
