@@ -91,6 +91,8 @@ const textThat = (fits: (text: string) => boolean, label: string): Field<string>
 export const day = (label = '日期') => textThat(isDay, label)
 /** "2026-03-14 09:30:00" (seconds may be absent) or "". */
 export const moment = (label = '时间') => textThat((text) => isMoment(text), label)
+/** A day and a blank, and the time of day when there is one: "2026-03-14 09:30:00", "2026-03-14 ". */
+export const dayAndTime = (label = '时间') => textThat((text) => isMoment(text) || isDay(text.trimEnd()), label)
 /** "09:30" or "09:30:00" or "". */
 export const clock = (label = '时间') => textThat(isClock, label)
 

@@ -1,6 +1,7 @@
 import type { RecordOf } from './fields'
 import type { Feature, FeatureRow, ViewRow } from './feature'
 import type { link } from './link'
+import type { Matter, MatterLog, dayView, matterType } from './matter'
 import type { type } from './type'
 import type { Operations } from './operations'
 import type { about, commonInfo, icon, userSet, warn } from './system'
@@ -10,9 +11,12 @@ import type { SignedInUser } from './account'
 export interface Kinds {
   about: RecordOf<typeof about>
   commonInfo: RecordOf<typeof commonInfo>
+  dayView: RecordOf<typeof dayView>
   feature: Feature
   icon: RecordOf<typeof icon>
   link: RecordOf<typeof link>
+  matter: Matter
+  matterType: RecordOf<typeof matterType>
   type: RecordOf<typeof type>
   userSet: RecordOf<typeof userSet>
   warn: RecordOf<typeof warn>
@@ -22,6 +26,7 @@ export interface Kinds {
 interface Answers {
   appView: ViewRow[]
   listFeatureNew: FeatureRow[]
+  listMatterList: MatterLog[]
   listVisitor: FeatureRow[]
   loginMail: SignedInUser
   qqLogin: SignedInUser

@@ -14,6 +14,10 @@ export interface Choice<T extends string | number = string | number> {
 export const pickOne = <T extends string | number>(choices: readonly Choice<T>[], current?: T, title = '') =>
   openWheels<T>({ kind: 'choice', choices, current, title })
 
+/** Any number of choices, in the order in which they stand. */
+export const pickMany = async <T extends string | number>(choices: readonly Choice<T>[], chosen: readonly T[], title = '') =>
+  (await ask<T[]>((await import('@/components/ToggleSheet.vue')).default, { choices, chosen, title })) ?? []
+
 interface DateOptions {
   title?: string
   min?: string
@@ -21,6 +25,9 @@ interface DateOptions {
 }
 /** "2026-03-14"; `current` may be a day or a moment. */
 export const pickDay = (current = '', options: DateOptions = {}) => openWheels<string>({ kind: 'day', current, ...options })
+/** "03-14", a date of every year. */
+export const pickMonthDay = (current = '', options: { title?: string } = {}) =>
+  openWheels<string>({ kind: 'monthDay', current, ...options })
 /** "2026-03". */
 export const pickMonth = (current = '', options: DateOptions = {}) => openWheels<string>({ kind: 'month', current, ...options })
 /** "2026". */

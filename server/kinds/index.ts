@@ -1,9 +1,12 @@
 import type { Kind } from '../ownedKind'
 import about from './about'
 import commonInfo from './commonInfo'
+import dayView from './dayView'
 import feature from './feature'
 import icon from './icon'
 import link from './link'
+import matter from './matter'
+import matterType from './matterType'
 import serviceUser from './serviceUser'
 import type from './type'
 import userFeature from './userFeature'
@@ -11,4 +14,18 @@ import userSet from './userSet'
 import warn from './warn'
 
 /** Every record kind that the server keeps; one line a kind. */
-export const kinds = [about, commonInfo, feature, icon, link, serviceUser, type, userFeature, userSet, warn] as unknown as readonly Kind[]
+export const kinds = [
+  about,
+  commonInfo,
+  dayView,
+  feature,
+  icon,
+  link,
+  matter,
+  matterType,
+  serviceUser,
+  type,
+  userFeature,
+  userSet,
+  warn,
+] as unknown as readonly Kind[]

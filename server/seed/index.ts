@@ -15,6 +15,10 @@ export function seed({ store, kind }: House) {
       iconRows.map(({ id, type, name, drawing }) => ({ id, type, name, url: iconUrl(drawing) })),
     )
     kind('feature').seed(store, featureRows)
+    kind('matterType').seed(store, [
+      { id: 1, name: '日常', icon: 'tn-icon-order', background: '#91B496' },
+      { id: 2, name: '工作', icon: 'tn-icon-suitcase', background: '#7AB7EE' },
+    ])
     kind('icon').seedOnce(store, [
       { id: 901, type: 1, name: version },
       { id: 911, type: 11, name: version },
