@@ -1,0 +1,15 @@
+import { expect, test } from 'vitest'
+import { isEmptyChart, shortNumber } from './chartOption'
+
+test('an empty chart draws nothing; a zero is a value, a gap is none', () => {
+  const categories = ['一', '二']
+  expect(isEmptyChart({ type: 'column', categories: [], series: [{ values: [] }] })).toBe(true)
+  expect(isEmptyChart({ type: 'line', categories, series: [{ values: [null, null] }] })).toBe(true)
+  expect(isEmptyChart({ type: 'area', categories, series: [{ values: [null, 0] }] })).toBe(false)
+  expect(isEmptyChart({ type: 'ring', slices: [{ name: '餐饮', value: 0, colour: '#fff' }] })).toBe(true)
+  expect(isEmptyChart({ type: 'gauge', value: 0 })).toBe(false)
+})
+
+test('long figures of a value axis are written short', () => {
+  expect([0, 0.1 + 0.2, 9999.5, 10_000, 123_456, -20_000].map(shortNumber)).toEqual(['0', '0.3', '9999.5', '1万', '12.3万', '-2万'])
+})

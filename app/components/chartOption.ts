@@ -1,0 +1,263 @@
+import type { EChartsCoreOption } from 'echarts/core'
+
+export interface Series {
+  name?: string
+  /** One value a category; null leaves a gap. */
+  values: readonly (number | null)[]
+  colour?: string
+  /** Columns: a colour for each of them. */
+  colours?: readonly string[]
+  /** Columns: what stands above each of them; "" leaves it out. */
+  texts?: readonly string[]
+}
+export interface Slice {
+  name: string
+  value: number
+  colour: string
+}
+
+/** What a chart shows. Colours are written as they are, or as the name of a theme colour ("--brand"). */
+export interface ChartData {
+  type: 'line' | 'area' | 'column' | 'radar' | 'ring' | 'pie' | 'gauge'
+  /** Lines, areas, columns and radars. */
+  categories?: readonly string[]
+  series?: readonly Series[]
+  /** Rings and pies. */
+  slices?: readonly Slice[]
+  /** Gauges: how far it is filled, 0 to 1, and the end of each band with its colour. */
+  value?: number
+  bands?: readonly [end: number, colour: string][]
+
+  /** The axes that are drawn; columns show their categories alone unless told. */
+  axes?: 'none' | 'categories' | 'both'
+  /** At most so many categories are written under the chart. */
+  labels?: number
+  /** Degrees by which the categories are turned. */
+  turned?: number
+  /** Ends of the value axis; a fitted one follows the values and need not begin at 0. */
+  min?: number
+  max?: number
+  fitted?: boolean
+  /** A dashed line across the chart, with its name. */
+  mark?: { name: string; value: number; colour: string }
+  /** Values as the value axis and as the touched point write them. */
+  axisText?: (value: number) => string
+  valueText?: (value: number) => string
+  /** Width of lines and columns, size of the points, rounding of columns (one radius, or one a corner). */
+  width?: number
+  points?: number
+  radius?: number | number[]
+  /** How strongly areas are filled, 0 to 1. */
+  filled?: number
+  /** Pies: what stands beside a slice; "{b}" is its name, "{c}" its value, "{d}" its percent. */
+  sliceText?: string
+}
+
+/** An empty chart draws nothing. */
+export function isEmptyChart({ type, categories = [], series = [], slices = [] }: ChartData): boolean {
+  if (type === 'gauge') return false
+  if (type === 'ring' || type === 'pie') return !slices.some(({ value }) => value > 0)
+  return !categories.length || !series.some(({ values }) => values.some((value) => value !== null))
+}
+
+/** 1234 as 1234, 12000 as 1.2万: a value axis has little room. */
+export const shortNumber = (value: number) =>
+  Math.abs(value) >= 10_000 ? `${Math.round(value / 1000) / 10}万` : String(Math.round(value * 100) / 100)
+
+type Colour = (colour: string) => string
+
+/** The charting library's description of the chart. `colour` looks theme colours up. */
+export function chartOption(chart: ChartData, colour: Colour): EChartsCoreOption {
+  const { type, valueText } = chart
+  return {
+    animationDuration: 500,
+    textStyle: { fontFamily: 'inherit' },
+    tooltip: {
+      show: type !== 'gauge',
+      trigger: ['line', 'area', 'column'].includes(type) ? 'axis' : 'item',
+      confine: true,
+      padding: [8, 12],
+      backgroundColor: colour('--card'),
+      borderColor: colour('--line'),
+      textStyle: { color: colour('--text'), fontSize: 12 },
+      axisPointer: { type: type === 'column' ? 'none' : 'line', lineStyle: { color: colour('--text-3') } },
+      ...(valueText && { valueFormatter: (value: unknown) => (typeof value === 'number' ? valueText(value) : '-') }),
+    },
+    ...(type === 'radar'
+      ? radar(chart, colour)
+      : type === 'gauge'
+        ? gauge(chart, colour)
+        : chart.slices
+          ? round(chart, colour)
+          : axes(chart, colour)),
+  }
+}
+
+function axes(chart: ChartData, colour: Colour): EChartsCoreOption {
+  const { type, categories = [], series = [], mark, min, max, fitted, labels, turned = 0 } = chart
+  const { axes = type === 'column' ? 'categories' : 'both', axisText = shortNumber } = chart
+  const small = { color: colour('--text-2'), fontSize: 11 }
+  return {
+    grid: { left: 2, right: type === 'column' ? 2 : 8, top: 16, bottom: 2, outerBoundsMode: axes === 'none' ? 'none' : 'same' },
+    xAxis: {
+      type: 'category',
+      data: categories,
+      boundaryGap: type === 'column',
+      show: axes !== 'none',
+      axisLine: { show: false },
+      axisTick: { show: false },
+      axisLabel: {
+        ...small,
+        margin: 10,
+        rotate: turned,
+        interval: labels ? Math.max(0, Math.ceil(categories.length / labels) - 1) : type === 'column' ? 0 : 'auto',
+      },
+    },
+    yAxis: {
+      type: 'value',
+      min,
+      max,
+      scale: fitted,
+      show: axes === 'both',
+      splitNumber: 4,
+      axisLabel: { ...small, formatter: axisText },
+      splitLine: { lineStyle: { color: colour('--line'), type: [4, 4] } },
+    },
+    series: [
+      ...series.map((one) => (type === 'column' ? columns(chart, one, colour) : curve(chart, one, colour))),
+      ...(mark ? [markLine(mark, categories.length, colour)] : []),
+    ],
+  }
+}
+
+const columns = ({ width, radius = 10 }: ChartData, { name, values, colour: own = '--brand', colours, texts }: Series, colour: Colour) => ({
+  type: 'bar',
+  name,
+  barWidth: width,
+  barMaxWidth: 20,
+  data: values.map((value, i) => ({
+    value,
+    itemStyle: { color: colour(colours?.[i % colours.length] ?? own), borderRadius: radius },
+    label: { show: !!texts?.[i], formatter: texts?.[i], position: 'top', color: colour('--text-2'), fontSize: 12, fontWeight: 600 },
+  })),
+})
+
+function curve(
+  { type, width = 2, points = 0, filled = 0.2 }: ChartData,
+  { name, values, colour: own = '--brand' }: Series,
+  colour: Colour,
+) {
+  const color = colour(own)
+  // A value between two gaps has no line to either side: without its point it would be unseen.
+  const isAlone = (i: number) => (values[i - 1] ?? null) === null && (values[i + 1] ?? null) === null
+  return {
+    type: 'line',
+    name,
+    color,
+    smooth: 0.35,
+    smoothMonotone: 'x',
+    data: values.map((value, i) => ({ value, symbolSize: points || (isAlone(i) ? 6 : 0) })),
+    symbol: 'circle',
+    showAllSymbol: true,
+    lineStyle: { width },
+    ...(type === 'area' && {
+      areaStyle: {
+        opacity: filled,
+        color: {
+          type: 'linear',
+          x: 0,
+          y: 0,
+          x2: 0,
+          y2: 1,
+          colorStops: [
+            { offset: 0, color },
+            { offset: 1, color: `${color}00` },
+          ],
+        },
+      },
+    }),
+  }
+}
+
+/** A line of its own, so that the value axis reaches to it. */
+const markLine = ({ name, value, colour: own }: NonNullable<ChartData['mark']>, length: number, colour: Colour) => ({
+  type: 'line',
+  color: colour(own),
+  data: Array.from({ length }, (_, i) => ({
+    value,
+    label: { show: i === 0, formatter: name, position: 'top', align: 'left', color: colour(own), fontSize: 11 },
+  })),
+  symbolSize: 0.1,
+  showAllSymbol: true,
+  silent: true,
+  tooltip: { show: false },
+  lineStyle: { width: 1.5, type: [6, 4] },
+})
+
+function round({ type, slices = [], sliceText }: ChartData, colour: Colour): EChartsCoreOption {
+  return {
+    series: {
+      type: 'pie',
+      animationDuration: 500,
+      radius: type === 'ring' ? ['62%', '94%'] : sliceText ? '58%' : '94%',
+      data: slices.map(({ name, value, colour: own }) => ({ name, value, itemStyle: { color: colour(own) } })),
+      label: { show: !!sliceText, formatter: sliceText, color: colour('--text-2'), fontSize: 12 },
+      labelLine: { show: !!sliceText, length: 10, length2: 8 },
+      itemStyle: { borderWidth: type === 'ring' ? 0 : 2, borderColor: colour('--card') },
+      emphasis: { scaleSize: 5, itemStyle: { opacity: 0.8 } },
+    },
+  }
+}
+
+function radar({ categories = [], series = [], max = 100, filled = 0.3 }: ChartData, colour: Colour): EChartsCoreOption {
+  const line = { lineStyle: { color: colour('--line') } }
+  return {
+    radar: {
+      indicator: categories.map((name) => ({ name, max })),
+      radius: '70%',
+      splitNumber: 4,
+      splitArea: { show: false },
+      splitLine: line,
+      axisLine: line,
+      axisName: { color: colour('--text-2'), fontSize: 12 },
+    },
+    series: {
+      type: 'radar',
+      symbolSize: 6,
+      data: series.map(({ name, values, colour: own = '--brand' }) => ({
+        name,
+        value: values,
+        itemStyle: { color: colour(own) },
+        lineStyle: { width: 2 },
+        areaStyle: { opacity: filled },
+      })),
+    },
+  }
+}
+
+function gauge({ value = 0, bands = [[1, '--brand']], width = 16 }: ChartData, colour: Colour): EChartsCoreOption {
+  return {
+    series: {
+      type: 'gauge',
+      min: 0,
+      max: 1,
+      center: ['50%', '62%'],
+      radius: '120%',
+      startAngle: 210,
+      endAngle: -30,
+      axisLine: { roundCap: true, lineStyle: { width, color: [[1, colour('--fill')]] } },
+      progress: {
+        show: true,
+        width,
+        roundCap: true,
+        itemStyle: { color: colour(bands.find(([end]) => value <= end)?.[1] ?? bands.at(-1)![1]) },
+      },
+      pointer: { show: false },
+      axisTick: { show: false },
+      splitLine: { show: false },
+      axisLabel: { show: false },
+      detail: { show: false },
+      data: [{ value: Math.min(1, Math.max(0, value)) }],
+    },
+  }
+}
