@@ -1,5 +1,7 @@
 import { existsSync, readFileSync } from 'node:fs'
 import { join } from 'node:path'
+import { promisify } from 'node:util'
+import { gzip } from 'node:zlib'
 import multipart from '@fastify/multipart'
 import serveFiles from '@fastify/static'
 import Fastify, { type FastifyReply, type FastifyRequest } from 'fastify'
@@ -10,6 +12,7 @@ import { accountOf } from './signIn'
 import { MAX_PICTURE_BYTES, keepPicture } from './uploads'
 
 const MB = 1024 * 1024
+const shrink = promisify(gzip)
 const YEAR = 365 * 86_400_000
 
 /** The server without a port. `appDir` holds the built app; tests of operations do without it. */
@@ -42,8 +45,16 @@ export async function buildApp(house: House, appDir?: string) {
   })
   await app.register(multipart, { limits: { files: 1, fileSize: MAX_PICTURE_BYTES } })
 
-  const json = (reply: FastifyReply, text: string) =>
-    reply.header('content-type', 'application/json; charset=utf-8').header('cache-control', 'no-store').send(text)
+  const json = async (reply: FastifyReply, text: string) => {
+    reply.header('content-type', 'application/json; charset=utf-8').header('cache-control', 'no-store')
+    // Long lists travel compressed; for short ones it isn't worth the work.
+    const compressed = text.length > 8192 && /\bgzip\b/.test(reply.request.headers['accept-encoding'] ?? '')
+    if (!compressed) return reply.send(text)
+    return reply
+      .header('content-encoding', 'gzip')
+      .header('vary', 'accept-encoding')
+      .send(await shrink(text, { level: 3 }))
+  }
 
   // Refusals travel in the common envelope with status 200: the app shows their text.
   app.setErrorHandler((error: Error & { statusCode?: number }, request, reply) => {
