@@ -1,4 +1,5 @@
 import { isClock, isDay, isMoment, momentOf } from './day'
+import { toCents } from './money'
 import { Refusal } from './refusal'
 
 /*
@@ -118,9 +119,7 @@ export const money = (label = '金额'): Field<number | null> => ({
     const amount = readNumber(value, label)
     if (amount === null) return null
     if (Math.abs(amount) > 9_999_999_999) throw new Refusal(`${label}过大`)
-    // toFixed sees the exact binary value (1.005 is 1.00499…), the text of the number what was typed.
-    const [digits, exponent = '0'] = String(Math.abs(amount)).split('e')
-    return Math.sign(amount) * Math.round(Number(`${digits}e${+exponent + 2}`))
+    return toCents(amount)
   },
   show: (cents) => (cents === null ? null : (cents as number) / 100),
 })

@@ -1,3 +1,7 @@
+import type { bankAssets } from './bankAssets'
+import type { Bill, BillDayGroup, BillItemTotals, BillTimeTotals } from './bill'
+import type { billBook } from './billBook'
+import type { billType } from './billType'
 import type { RecordOf } from './fields'
 import type { Feature, FeatureRow, ViewRow } from './feature'
 import type { link } from './link'
@@ -10,6 +14,10 @@ import type { SignedInUser } from './account'
 /** The record that each kind's operations take and answer; one line a kind. */
 export interface Kinds {
   about: RecordOf<typeof about>
+  bankAssets: RecordOf<typeof bankAssets>
+  bill: Bill
+  billBook: RecordOf<typeof billBook>
+  billType: RecordOf<typeof billType>
   commonInfo: RecordOf<typeof commonInfo>
   dayView: RecordOf<typeof dayView>
   feature: Feature
@@ -25,6 +33,10 @@ export interface Kinds {
 /** Operations whose answer isn't the usual one of their end; one line an operation. */
 interface Answers {
   appView: ViewRow[]
+  countByItemBill: BillItemTotals
+  countByTimeBill: BillTimeTotals
+  listBill: BillDayGroup[]
+  listBillCountForReview: Pick<BillTimeTotals, 'disburseList' | 'receivedList'>
   listFeatureNew: FeatureRow[]
   listMatterList: MatterLog[]
   listVisitor: FeatureRow[]

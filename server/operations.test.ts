@@ -19,7 +19,9 @@ function makeRow(kind: Kind, call: Call, ids: Map<string, number>): number {
   const values: Record<string, unknown> = {}
   for (const [field, rule] of Object.entries(kind.fields))
     values[field] = rule.ref
-      ? makeRow(call.house.kind(rule.ref), call, ids)
+      ? rule.ref === kind.kind
+        ? null
+        : makeRow(call.house.kind(rule.ref), call, ids)
       : SAMPLES.find((sample) => {
           try {
             rule.read(sample)

@@ -178,15 +178,20 @@ export class Kind<R extends { id: number } = { id: number }> {
 
   remove(call: Call, id: number): number {
     this.rowOf(call, id, sql`"userId" = ${call.user}`)
-    for (const [child, field] of Object.entries(this.rules.children ?? {})) {
-      const kind = call.house.kind(child)
-      for (const row of kind.rows(call, sql`${name(field)} = ${id}`)) kind.remove(call, row.id)
-    }
+    for (const [child, field] of Object.entries(this.rules.children ?? {}))
+      call.house.kind(child).removeAll(call, sql`${name(field)} = ${id}`)
     call.store.run(
       this.rules.hidden ? sql`UPDATE ${this.table} SET "hidden" = 1 WHERE "id" = ${id}` : sql`DELETE FROM ${this.table} WHERE "id" = ${id}`,
     )
     this.rules.removed?.(id, call)
     return id
+  }
+
+  /** The account's rows that meet the condition: at once, where nothing hangs on a single row. */
+  removeAll(call: Call, where: Sql) {
+    const { children, hidden, removed } = this.rules
+    if (children || hidden || removed) for (const row of this.rows(call, where)) this.remove(call, row.id)
+    else call.store.run(sql`DELETE FROM ${this.table} WHERE "userId" = ${call.user} AND (${where})`)
   }
 
   /** The rows sent take, in their new order, the places that they held before; the others keep theirs. */

@@ -1,5 +1,9 @@
 import type { Kind } from '../ownedKind'
 import about from './about'
+import bankAssets from './bankAssets'
+import bill from './bill'
+import billBook from './billBook'
+import billType from './billType'
 import commonInfo from './commonInfo'
 import dayView from './dayView'
 import feature from './feature'
@@ -23,6 +27,14 @@ export const kinds = [
   link,
   matter,
   matterType,
+  bankAssets,
+  bill,
+  billBook,
+  billType,
+  commonInfo,
+  feature,
+  icon,
+  link,
   serviceUser,
   type,
   userFeature,
