@@ -3,6 +3,7 @@ import type { Bill, BillDayGroup, BillItemTotals, BillTimeTotals } from './bill'
 import type { billBook } from './billBook'
 import type { billType } from './billType'
 import type { RecordOf } from './fields'
+import type { calendarEvent } from './calendarEvent'
 import type { Feature, FeatureRow, ViewRow } from './feature'
 import type { link } from './link'
 import type { Matter, MatterLog, dayView, matterType } from './matter'
@@ -18,6 +19,7 @@ export interface Kinds {
   bill: Bill
   billBook: RecordOf<typeof billBook>
   billType: RecordOf<typeof billType>
+  calendarEvent: RecordOf<typeof calendarEvent>
   commonInfo: RecordOf<typeof commonInfo>
   dayView: RecordOf<typeof dayView>
   feature: Feature

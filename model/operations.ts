@@ -93,6 +93,9 @@ export const operations = {
   listUserSet: get('userSet', 'appList'),
   updateUserSet: post('userSet', 'appUpdate'),
 
+  updateCalendarEvent: post('calendarEvent', 'appUpdate'),
+  clearCalendarEvents: post('calendarEvent', 'appClear'),
+
   updateWarn: post('warn', 'appUpdate'),
   listWarn: get('warn', 'appList'),
 

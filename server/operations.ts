@@ -1,6 +1,7 @@
 import { dayOf } from '../model/day'
 import { type Operation, operations } from '../model/operations'
 import { Refusal } from '../model/refusal'
+import { keepEvents } from './calendarEvents'
 import { type Call, FileReply, type House, isGiven, readId } from './call'
 import { accountOf, keepReply, repeatedReply } from './signIn'
 
@@ -61,7 +62,10 @@ export async function run(house: House, operation: Operation, request: Request):
     const repeated = requestId && repeatedReply(store, call.user, requestId)
     if (repeated) return repeated
     const before = requestId ? store.written : 0
-    const answer = reply(handler(call))
+    const data = handler(call)
+    // The record's reminders come with it, and are kept or refused with it.
+    if (isGiven(call.input.calendarEvents)) keepEvents(call, operation.kind, data)
+    const answer = reply(data)
     if (requestId && typeof answer === 'string' && store.written > before) keepReply(store, call.user, requestId, answer, call.now)
     return answer
   })

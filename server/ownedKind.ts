@@ -1,6 +1,7 @@
 import { momentOf } from '../model/day'
 import type { Fields, RecordKind, RecordOf, Stored } from '../model/fields'
 import { Refusal } from '../model/refusal'
+import { forgetEvents } from './calendarEvents'
 import { type AsyncHandler, type Call, type Handler, isGiven, readId } from './call'
 import { type Row, type Sql, type Store, join, name, sql, within } from './store'
 
@@ -183,6 +184,7 @@ export class Kind<R extends { id: number } = { id: number }> {
     call.store.run(
       this.rules.hidden ? sql`UPDATE ${this.table} SET "hidden" = 1 WHERE "id" = ${id}` : sql`DELETE FROM ${this.table} WHERE "id" = ${id}`,
     )
+    forgetEvents(call, this.kind, id)
     this.rules.removed?.(id, call)
     return id
   }

@@ -13,6 +13,8 @@ export type User = (Omit<SignedInUser, 'lockPassword'> & { isGuest?: undefined }
 export interface Keys {
   user: User
   sound: unknown
+  /** Calendar events by the record's key that the record itself doesn't name. */
+  reminderIds: Record<string, string[]>
   remindSound: { habit?: number; target?: number; calendarReminder?: number }
   themeType: string
   pageColor: string

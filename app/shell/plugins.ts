@@ -8,10 +8,21 @@ export interface Plugins {
   Drink: AndroidWidget
   Event: AndroidWidget
   Matter: AndroidWidget
+  CalendarProvider: CalendarProvider
 }
 interface AndroidWidget {
   setToken?(token: string, userId: number | string): void
   refreshData?(): void
+}
+/** The Android phone's calendar store. A row is read as texts; `insert` answers the new row's address. */
+interface CalendarProvider {
+  timeZone: string
+  hasPermission(permission: string): boolean | Promise<boolean>
+  requestPermission(permission: string): Promise<{ granted?: string[]; deniedPresent?: string[]; deniedAlways?: string[] }>
+  query(address: string): Record<string, string>[]
+  insert(address: string, row: Record<string, string | number>): string
+  /** Answers the number of rows deleted. */
+  remove(address: string): number
 }
 
 declare global {
@@ -20,5 +31,8 @@ declare global {
     tessalyPlugins?: Partial<Plugins>
   }
 }
+
+/** Whether the app runs inside the phone's own part, not in a plain browser. */
+export const hasNativePart = () => !!window.tessalyPlugins
 
 export const plugin = <N extends keyof Plugins>(name: N): Plugins[N] | undefined => window.tessalyPlugins?.[name]

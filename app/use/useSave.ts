@@ -7,7 +7,8 @@ import { useScreen } from './useScreen'
 export interface Save<T> {
   /** The first text that isn't empty is shown, and nothing is sent. */
   checks?: (string | false | undefined | 0)[]
-  send: () => Promise<Envelope<T>>
+  /** Answers nothing when it wasn't sent, and the user knows why. */
+  send: () => Promise<Envelope<T> | undefined>
   /** Masked text while it runs; "" shows none. */
   during?: string
   done?: string
@@ -53,12 +54,12 @@ export function useSave() {
     if (during) showLoading(during, true)
     const reply = await send()
     if (during) hideLoading()
-    const saved = isDone(reply)
+    const saved = !!reply && isDone(reply)
     if (saved) {
       if (done) toastDone(done)
       then?.(reply.data)
       if (backAfter !== undefined) backLater(backAfter)
-    } else toast(failed ?? (reply.msg || '保存失败'))
+    } else if (reply) toast(failed ?? (reply.msg || '保存失败'))
     busy.value = saved && (leaves || backAfter !== undefined)
     return saved
   }

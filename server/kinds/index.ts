@@ -4,6 +4,7 @@ import bankAssets from './bankAssets'
 import bill from './bill'
 import billBook from './billBook'
 import billType from './billType'
+import calendarEvent from './calendarEvent'
 import commonInfo from './commonInfo'
 import dayView from './dayView'
 import feature from './feature'
@@ -31,6 +32,7 @@ export const kinds = [
   bill,
   billBook,
   billType,
+  calendarEvent,
   commonInfo,
   feature,
   icon,

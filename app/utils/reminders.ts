@@ -1,0 +1,221 @@
+import type { CalendarEvent } from '@model/calendarEvent'
+import { momentOf, readMoment } from '@model/day'
+import { hasPermission } from '@/common/sysCalender'
+import { clock } from '@/shell/clock'
+import { modal } from '@/shell/dialogs'
+import { hideLoading, toast } from '@/shell/notice'
+import { storage } from '@/shell/storage'
+import { $api } from './api'
+import { type Door, openDoor } from './calendarDoors'
+import * as desktopCalendar from './desktopCalendar'
+import { listOf } from './iosCalendar'
+import { isCalendarReminderEnabled } from './reminderSettings'
+import { type Envelope, isDone } from './requset'
+
+/*
+ * Reminders of a record ring from the user's own calendar. `saveWithReminders` and `removeWithReminders`
+ * stand around the request that saves or deletes the record, and keep both in step: what the server
+ * refuses leaves the calendar as it was. Where no calendar can be written (a plain browser) the events
+ * travel with the request, and the server keeps them for the user's calendar feed.
+ *
+ *   const classes = { prefix: 'class:', title: 'Tessaly-课程提醒', text: (name) => `宝子，${name}开始了` }
+ *   const reminded = { kind: classes, userId, id, name, eventIds, series: [{ day, times: ['08:00'], rules: [''], … }] }
+ *   save({ send: () => saveWithReminders(reminded, (fields) => $api.updateClass({ ...record, ...fields }), stored) })
+ */
+
+/** What differs from one kind of record to the next. */
+export interface ReminderKind {
+  /** Begins the keys of its events: "timeline:". */
+  prefix: string
+  title: string
+  text: (name: string) => string
+  /** Calendars whose failure keeps the record from being saved; others only leave it without a reminder. */
+  strict?: readonly Door['name'][]
+  /** The iOS plug-in has a call of its own for habits. */
+  isHabit?: boolean
+}
+
+/** When a record rings. */
+export interface Series {
+  /** First day; "" is today. */
+  day: string
+  /** "08:00" or "08:00:00". */
+  times: readonly string[]
+  /** RRULE values, one event each; "" rings once. */
+  rules: readonly string[]
+  /** The same repetition in the codes of the iOS plug-in. */
+  repeatType: number
+  repeatTime: string
+  /** Last day; "" is open. */
+  until?: string
+  /** Length; an hour unless told. */
+  minutes?: number
+  /** Minutes before; 1 unless told. */
+  lead?: number
+}
+
+/** A record as its reminders see it. */
+export interface Reminded {
+  kind: ReminderKind
+  userId: number | string
+  /** None yet: a new record. */
+  id?: number | string | null
+  name: string
+  /** As the record keeps them. */
+  eventIds?: string | null
+  /** The exact key of a record that has a single event; others get keys by their name. */
+  key?: string
+  /** Empty: it doesn't ring. */
+  series: readonly Series[]
+}
+
+/** Goes into the body that saves the record. */
+export interface ReminderFields {
+  eventIds?: string
+  calendarEvents?: { id?: number | string | null; events: Partial<CalendarEvent>[] }
+}
+type Send<T> = (fields: ReminderFields) => Promise<Envelope<T>>
+
+const keptKey = ({ kind, id }: Reminded) => kind.prefix + (id || 'new')
+const keptIds = (record: Reminded) => storage.getSync('reminderIds')?.[keptKey(record)] ?? []
+
+/**
+ * Ids that the record itself doesn't know: of events written again after a refusal, or that couldn't be
+ * deleted. The next change of the record takes them along.
+ */
+function keepIds(record: Reminded, ids: string[]) {
+  const { [keptKey(record)]: _, ...others } = storage.getSync('reminderIds') ?? {}
+  storage.setSync('reminderIds', ids.length ? { ...others, [keptKey(record)]: ids } : others)
+}
+const withAllIds = (record: Reminded): Reminded => ({
+  ...record,
+  eventIds: [...new Set([...listOf(record.eventIds), ...keptIds(record)])].join(','),
+})
+
+/** Writes all series or none; answers the record with the ids of its events. */
+async function write(door: Door, record: Reminded): Promise<Reminded> {
+  const ids: string[] = []
+  const written = () => ({ ...record, eventIds: ids.join(',') })
+  try {
+    for (const series of record.series) ids.push(...(await door.add(record, series)))
+  } catch (failure) {
+    if (ids.length || door.byKey) await quietly(door.remove(written()))
+    throw failure
+  }
+  return written()
+}
+
+/** Answers whether it worked; the user has other things on his mind. */
+const quietly = (work: Promise<unknown>) =>
+  work.then(
+    () => true,
+    (failure: unknown) => {
+      console.warn('[reminders]', failure)
+      return false
+    },
+  )
+async function putBack(door: Door, record: Reminded) {
+  await quietly(write(door, record).then(({ eventIds }) => keepIds(record, listOf(eventIds))))
+}
+
+const textOf = (failure: unknown) => (failure as { msg?: string } | undefined)?.msg
+
+/** The events of a record for the server's store. */
+function eventsOf({ kind, name, series }: Reminded): Partial<CalendarEvent>[] {
+  if (!isCalendarReminderEnabled()) return []
+  const zone = Intl.DateTimeFormat().resolvedOptions().timeZone
+  return series.flatMap(({ day, times, rules, until = '', minutes = 0, lead = 1 }) =>
+    times.flatMap((time) =>
+      rules.map((rrule) => ({
+        title: kind.title,
+        body: kind.text(name),
+        startTime: momentOf(readMoment(`${day || clock.today()} ${time}`)),
+        endDate: until,
+        duration: minutes || 60,
+        lead,
+        rrule,
+        zone,
+      })),
+    ),
+  )
+}
+
+/**
+ * Saves a record together with its reminders. `send` puts the fields that it gets into the body;
+ * `before` is the record as stored, with the series that it has had. Answers the reply, or undefined
+ * when the calendar refused: the user knows by then, and nothing was sent.
+ */
+export async function saveWithReminders<T>(next: Reminded, send: Send<T>, before?: Reminded): Promise<Envelope<T> | undefined> {
+  const door = openDoor()
+  if (!door) return send({ calendarEvents: { id: next.id, events: eventsOf(next) } })
+
+  const old = withAllIds(before ?? { ...next, eventIds: '', series: [] })
+  // Events with ids wait until the record is saved; by their key they would be taken for the new ones then.
+  const removeFirst = door.byKey || !old.eventIds
+  let written: Reminded = { ...next, eventIds: '' }
+  try {
+    if (removeFirst) await door.remove(old)
+    if (door.byKey && old.name !== next.name) await door.remove(next)
+    written = await write(door, next)
+  } catch (failure) {
+    console.warn('[reminders]', failure)
+    if (next.kind.strict?.includes(door.name)) {
+      if (door.byKey) await putBack(door, old)
+      hideLoading()
+      await modal({ title: '日历提醒设置失败', text: textOf(failure) || '请检查系统日历权限后重试', cancel: '' })
+      return undefined
+    }
+  }
+
+  const reply = await send(door.byKey ? {} : { eventIds: written.eventIds! })
+  if (isDone(reply)) {
+    const gone = removeFirst || (await quietly(door.remove(old)))
+    keepIds(old, gone ? [] : listOf(old.eventIds))
+  } else {
+    const gone = await quietly(door.remove(written))
+    if (!gone) keepIds(old, [...keptIds(old), ...listOf(written.eventIds)])
+    if (door.byKey) await putBack(door, old)
+  }
+  return reply
+}
+
+/**
+ * Deletes a record together with its reminders. Answers the reply, or undefined when the calendar
+ * refused: the user knows by then, and the record stays.
+ */
+export async function removeWithReminders<T>(record: Reminded, send: () => Promise<Envelope<T>>): Promise<Envelope<T> | undefined> {
+  const door = openDoor()
+  // The server lets a record's events go with it.
+  if (!door) return send()
+  const old = withAllIds(record)
+  try {
+    await door.remove(old)
+  } catch (failure) {
+    hideLoading()
+    toast(textOf(failure) || '日历事件删除失败')
+    return undefined
+  }
+  const reply = await send()
+  if (isDone(reply)) keepIds(record, [])
+  else await putBack(door, old)
+  return reply
+}
+
+/**
+ * Whether the user lets the app write into the calendar; asks only where the phone would ask next.
+ * Comes before a save, since its answer may be to go back to the form.
+ */
+export async function mayWriteCalendar(): Promise<boolean> {
+  if (!isCalendarReminderEnabled() || openDoor()?.name !== 'android' || (await hasPermission())) return true
+  return modal({
+    title: '日历权限说明',
+    text: '用于把提醒写入手机日历，到时间由系统提醒你。接下来请在系统弹窗中选择“允许”。',
+    confirm: '继续',
+  })
+}
+
+/** Takes every event of the app out of the calendars that let it. */
+export async function clearReminders() {
+  if (desktopCalendar.isAvailable()) await desktopCalendar.deleteEvents({ all: true })
+  else if (!openDoor()) await $api.clearCalendarEvents()
+}
