@@ -89,6 +89,8 @@ export const tabs = [
   { path: '/pages/nav/replay', text: '复盘', glyph: 'arrows-clockwise' },
   { path: '/pages/nav/me', text: '我的', glyph: 'user-circle' },
 ] as const
+/** Whether the router shows it. The lock has an address, but lies above all screens and comes by itself. */
+export const isScreen = (path: string) => routes.has(path) && path !== LOCK
 export const isTab = (path: string) => tabs.some((tab) => tab.path === path)
 
 /** Screens on which a pull from the top reloads. */
@@ -105,7 +107,12 @@ export const canPull = (path: string) => pullable.has(path)
 export const keepsSwipe = (path: string) =>
   path === LOCK || /^\/pages\/studyPlan\/(studyCalTime|todaySummary|timeList|count|countMap)$/.test(path)
 
-const files = import.meta.glob<{ default: Component }>(['./pages/*/[a-z]*.vue', './my-components/*/[a-z]*.vue', '!**/*.test.*'])
+const files = import.meta.glob<{ default: Component }>([
+  './pages/*/[a-z]*.vue',
+  './my-components/*/[a-z]*.vue',
+  '!./pages/common/lock.vue',
+  '!**/*.test.*',
+])
 export const isBuilt = (path: string) => `.${path}.vue` in files
 
 /** The screen's component; rejects when its file can't be fetched. */

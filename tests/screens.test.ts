@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { isTab, routes, tabs } from '../app/pages'
+import { isScreen, isTab, routes, tabs } from '../app/pages'
 import { fillDemo } from '../server/demo'
 import { useJourney } from './journey'
 
@@ -8,7 +8,7 @@ const journey = useJourney()
 test('every address opens its screen, after a reload too, and the back key leads home', async () => {
   const { page, id } = await journey.signedIn()
   await fillDemo(journey.house, id)
-  const open = [...routes].filter((path) => !isTab(path))
+  const open = [...routes].filter((path) => isScreen(path) && !isTab(path))
   const pages = [page, ...(await Promise.all(Array.from({ length: 5 }, () => page.context().newPage())))]
   await Promise.all(
     pages.map(async (page, turn) => {

@@ -9,6 +9,17 @@ export interface Guest {
 }
 export type User = (Omit<SignedInUser, 'lockPassword'> & { isGuest?: undefined }) | Guest
 
+/** What the phone keeps of the lock's PIN. */
+export interface PinRecord {
+  salt: string
+  hash: string
+  iterations: number
+  /** Digits of the PIN. */
+  length: number
+  /** The account whose lock this is. */
+  userId?: number
+}
+
 /** Every key that the app keeps on the phone, so that no two record books take the same one. */
 export interface Keys {
   user: User
@@ -20,8 +31,16 @@ export interface Keys {
   pageColor: string
   modeltips: { updatetips: number }
   app_lock_status: boolean
-  app_lock_password: unknown
+  /** A text is a PIN that was kept in the clear; the next start replaces it. */
+  app_lock_password: PinRecord | string
+  /** Seconds away until the lock is due again; -1 asks at a start of the app only. */
   app_lock_delay: number
+  widget_last_consumed_deeplink_key: string
+  widget_last_opened_page_path: string
+  widget_last_opened_page_time: number
+  /** The part of the opened screen that a widget asked for; the screen removes both when it reads them. */
+  widget_target_section: string
+  widget_target_section_time: number
   listMainScore: unknown
   loveTime: unknown
   /** The page of the Matters tab that a widget asked for, and when (milliseconds). */

@@ -1,3 +1,4 @@
+import { globalData } from './globalData'
 import { signedInUser } from './storage'
 import { toast, toastDone } from './notice'
 import { BASE_URL } from '@/utils/requset'
@@ -7,14 +8,19 @@ import { BASE_URL } from '@/utils/requset'
  * offers album and camera by itself.
  */
 
-/** While the phone's own picker is open the app isn't away. */
-export const internalAction = { running: 0 }
+/** Runs one of the phone's own pickers or its scanner: while it is open the app isn't away, and doesn't lock. */
 export async function asInternalAction<T>(action: () => Promise<T>): Promise<T> {
-  internalAction.running++
+  const end = () => {
+    globalData.isInternalAction = false
+    removeEventListener('pointerdown', end, true)
+  }
+  globalData.isInternalAction = true
+  // Not every browser says when a picker was cancelled; whoever touches the app has closed it.
+  addEventListener('pointerdown', end, true)
   try {
     return await action()
   } finally {
-    internalAction.running--
+    end()
   }
 }
 

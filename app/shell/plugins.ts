@@ -29,6 +29,8 @@ declare global {
   interface Window {
     /** Put there by the phone's own part of the app. */
     tessalyPlugins?: Partial<Plugins>
+    /** The link that the app was opened with last. A link that reaches the running app fires "newintent" on the window. */
+    tessalyArguments?: string
   }
 }
 
@@ -36,3 +38,4 @@ declare global {
 export const hasNativePart = () => !!window.tessalyPlugins
 
 export const plugin = <N extends keyof Plugins>(name: N): Plugins[N] | undefined => window.tessalyPlugins?.[name]
+export const launchArguments = () => window.tessalyArguments ?? ''

@@ -1,6 +1,7 @@
 import { type Component, computed, ref, shallowReactive, shallowRef } from 'vue'
-import { HOME, SIGN_IN, componentOf, isTab, routes } from '../pages'
+import { HOME, LOCK, SIGN_IN, componentOf, isScreen, isTab } from '../pages'
 import { backHolder } from './backKey'
+import { globalData } from './globalData'
 import { toast } from './notice'
 
 /*
@@ -119,6 +120,7 @@ async function settle(entry: Entry) {
 let triedToLeave = 0
 async function onHistory(entry: Entry | null) {
   if (!entry) return
+  if (globalData.isLocked) return travel(here - entry.place)
   const holder = backHolder()
   if (holder && entry.place < here) {
     await travel(here - entry.place)
@@ -139,7 +141,7 @@ export const router = {
   /** Opens a screen above the current one. Rejects for an unknown address and for a tab. */
   open(path: string, values: object = {}, listeners: LiveScreen['listeners'] = {}): Promise<void> {
     const address = absolute(path)
-    if (!routes.has(address) || isTab(address)) return Promise.reject(new Error(`no screen to open: ${path}`))
+    if (!isScreen(address) || isTab(address)) return Promise.reject(new Error(`no screen to open: ${path}`))
     const params = toParams(values)
     const what = `${here} ${address} ${JSON.stringify(params)}`
     if (opening?.what === what && Date.now() - opening.at < 800) return opening.done
@@ -158,7 +160,7 @@ export const router = {
   async replace(path: string, values: object = {}): Promise<void> {
     const address = absolute(path)
     if (isTab(address)) return router.switchTab(address)
-    if (!routes.has(address)) throw new Error(`no screen to open: ${path}`)
+    if (!isScreen(address)) throw new Error(`no screen to open: ${path}`)
     return inTurn(async () => {
       const component = await componentOf(address)
       const entry = entryFor(here, address, toParams(values))
@@ -193,8 +195,8 @@ export const router = {
     })
   },
 
-  /** Addresses of the open screens, the tab first. */
-  routes: () => [currentTab.value, ...stack.value.map((screen) => screen.path)],
+  /** Addresses of the open screens, the tab first; while the app is locked, the lock is on top. */
+  routes: () => [currentTab.value, ...stack.value.map((screen) => screen.path), ...(globalData.isLocked ? [LOCK] : [])],
 }
 
 /** Opens the sign-in screen, unless it is open. */
@@ -209,7 +211,7 @@ export async function startRouter() {
     else void inTurn(() => onHistory(state))
   })
   const entry = history.state as Entry | null
-  if (entry?.place && routes.has(entry.path)) {
+  if (entry?.place && isScreen(entry.path)) {
     if (entry.place > TAB) await showTab(HOME)
     return settle(entry)
   }
@@ -219,7 +221,7 @@ export async function startRouter() {
   // All of it before the first screen is fetched: a reload in between must lead to the same place.
   history.replaceState(entryFor(0, HOME, {}), '', '/')
   history.pushState(tab, '', tab.path === HOME ? '/' : tab.path)
-  if (!routes.has(path) || isTab(path)) return settle(tab)
+  if (!isScreen(path) || isTab(path)) return settle(tab)
   const asked = entryFor(TAB + 1, path, Object.fromEntries(new URLSearchParams(query)))
   history.pushState(asked, '', addressOf(asked))
   await showTab(HOME)

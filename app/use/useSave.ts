@@ -29,10 +29,15 @@ export interface Save<T> {
 export function useSave() {
   const { isOnTop, onShow } = useScreen()
   const busy = ref(false)
-  onShow(() => (busy.value = false))
+  let isOwed = false
+  const back = () => {
+    isOwed = !isOnTop()
+    if (!isOwed) void router.back()
+  }
+  onShow(() => (isOwed ? back() : (busy.value = false)))
 
-  /** Goes back, if the user is still here. */
-  const backLater = (ms: number) => setTimeout(() => isOnTop() && router.back(), ms)
+  /** Goes back; when the app is locked, away or on another screen by then, as soon as this one is shown again. */
+  const backLater = (ms: number) => setTimeout(back, ms)
 
   async function save<T>({
     checks = [],

@@ -1,5 +1,6 @@
 import type { SignedInUser } from '@model/account'
 import { HOME } from '@/pages'
+import { keepLock } from '@/shell/lock'
 import { router } from '@/shell/router'
 import { type Guest, storage } from '@/shell/storage'
 
@@ -12,8 +13,9 @@ export const guestUser: Guest = {
   token: import.meta.env.VITE_GUEST_TOKEN || 'guest_token',
 }
 
-/** Keeps the signed-in user, without the PIN of his lock, and opens the home grid. */
-export async function enter({ lockPassword: _, ...user }: SignedInUser) {
+/** Keeps the signed-in user and the account's lock, and opens the home grid. */
+export async function enter({ lockPassword, ...user }: SignedInUser) {
+  await keepLock(Number(user.lockStatus) === 1, lockPassword, user.id)
   storage.setSync('user', user)
   await router.switchTab(HOME)
 }

@@ -1,0 +1,23 @@
+import { lockAtStart, lockOnHide, lockOnShow, unlockIfOff } from './shell/lock'
+import { system } from './shell/system'
+import { pushWidgetAuth } from './utils/widgetAuth'
+import { handleWidgetDeepLink, scheduleWidgetDeepLinkChecks } from './utils/widgetLinks'
+
+/* The life of the app as a whole; the screens have each their own. */
+
+/** Before anything is drawn. */
+export async function appLaunches() {
+  await lockAtStart()
+  addEventListener('storage', unlockIfOff)
+  addEventListener('newintent', () => void handleWidgetDeepLink(true))
+}
+
+/** Right after the launch, and whenever the app comes to the front again. */
+export function appShows() {
+  lockOnShow()
+  scheduleWidgetDeepLinkChecks()
+  // On Android the home grid hands the token over.
+  if (system.platform !== 'android') setTimeout(pushWidgetAuth, 500)
+}
+
+export const appHides = lockOnHide
