@@ -38,9 +38,6 @@ export interface Keys {
   widget_last_consumed_deeplink_key: string
   widget_last_opened_page_path: string
   widget_last_opened_page_time: number
-  /** The part of the opened screen that a widget asked for; the screen removes both when it reads them. */
-  widget_target_section: string
-  widget_target_section_time: number
   listMainScore: unknown
   loveTime: unknown
   /** The page of the Matters tab that a widget asked for, and when (milliseconds). */
