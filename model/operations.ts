@@ -79,6 +79,7 @@ export const operations = {
   deleteUser: postId('serviceUser', 'appDelete'),
   detailUser: getId('serviceUser', 'detail'),
   appUnBindAccount: get('serviceUser', 'appUnBindAccount'),
+  signOut: post('serviceUser', 'signOut'),
   forgetPasswordMail: post('serviceUser', 'forgetPasswordMail', { open: true }),
 
   listMeAbout: get('about', 'appList', { open: true }),

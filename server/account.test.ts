@@ -1,7 +1,7 @@
-import { existsSync, readdirSync } from 'node:fs'
+import { existsSync } from 'node:fs'
 import { join } from 'node:path'
 import { afterEach, beforeEach, expect, test } from 'vitest'
-import { kinds } from './kinds'
+import { issueToken } from './signIn'
 import { name, sql } from './store'
 import { type TestHouse, openTestHouse } from './testHouse'
 
@@ -75,19 +75,67 @@ test('many wrong passwords lock the door for a while', async () => {
   expect(await t.call('loginMail', { mail, password: 'abc123' })).toMatchObject({ code: 200 })
 })
 
+/** Each proof names its own person. */
+const vouch = async (proof: string) => ({ openId: `open-${proof}`, unionId: `union-${proof}` })
+async function withProviders() {
+  await t.close()
+  t = await openTestHouse({ providers: { wx: vouch, qq: vouch } })
+}
+
 test('nobody is signed in by an id that the request names', async () => {
   expect(await t.call('wxLogin', { openId: 'known', unionId: 'known' })).toMatchObject({ code: 500, msg: '微信登录未开通' })
-  await t.close()
-  t = await openTestHouse({
-    providers: {
-      wx: async (proof) => ({ openId: `open-${proof}`, unionId: `union-${proof}` }),
-      qq: async () => ({ openId: '', unionId: '' }),
-    },
-  })
+  await withProviders()
   const { data: first } = await t.call('wxLogin', { code: 'ming', openId: 'open-other', name: '小明', sex: 1, avatar: 'http://a/b.png' })
   expect(first).toMatchObject({ name: '小明', sex: 1, unionId: 'union-ming', mail: null })
   expect((await t.call('wxLogin', { code: 'ming' })).data.id).toBe(first.id)
   expect((await t.call('wxLogin', { code: 'other', openId: 'open-ming' })).data.id).not.toBe(first.id)
+})
+
+test('a mail address is bound only with the code sent to it, and to one account', async () => {
+  await withProviders()
+  const { data: user } = await t.call('wxLogin', { code: 'ming', name: '小明' })
+  const bind = (data: object, token = user.accessToken) => t.call('bindMail', { mail, password: 'abc123', ...data }, { token })
+  expect(await bind({})).toMatchObject({ code: 500, msg: '验证码错误或已失效' })
+  await t.call('getMailCode', { mail })
+  expect(await bind({ code: lastCode(), mail: 'another@example.cn' })).toMatchObject({ code: 500, msg: '验证码错误或已失效' })
+  expect(await bind({ code: lastCode(), password: '123456' })).toMatchObject({ code: 500, msg: '密码格式不正确' })
+  expect(await bind({ code: lastCode() })).toMatchObject({ code: 200 })
+  expect((await t.call('loginMail', { mail, password: 'abc123' })).data.id).toBe(user.id)
+
+  t.at('2026-03-14 10:00:00')
+  await t.call('getMailCode', { mail })
+  expect(await bind({ code: lastCode() }, t.account().token)).toMatchObject({ code: 500, msg: '该邮箱已绑定其他账号' })
+  await t.call('getMailCode', { mail: 'new@example.cn' })
+  expect(await bind({ code: lastCode(), mail: 'new@example.cn' })).toMatchObject({ code: 500, msg: '请先解绑原来的邮箱' })
+})
+
+test('ways to sign in are bound and unbound; the last one stays', async () => {
+  await withProviders()
+  const { token, id } = t.account()
+  const detail = async () => (await t.call('detailUser', {}, { token, id })).data
+  const unbind = (type: number) => t.call('appUnBindAccount', { type }, { token })
+  const { data: other } = await t.call('wxLogin', { code: 'other' })
+  expect(await unbind(1)).toMatchObject({ code: 500, msg: '至少需要保留一种登录方式' })
+  expect(await t.call('bindWx', { code: 'other' }, { token })).toMatchObject({ code: 500, msg: '该微信已绑定其他账号' })
+  expect(await t.call('bindWx', { code: 'ming', openId: 'open-other' }, { token })).toMatchObject({ code: 200 })
+  expect(await t.call('bindWx', { code: 'third' }, { token })).toMatchObject({ code: 500, msg: '请先解绑原来的微信' })
+  expect(await t.call('bindQq', { code: 'ming' }, { token })).toMatchObject({ code: 200 })
+  expect(await detail()).toMatchObject({ unionId: 'union-ming', qqUnionId: 'union-ming', mail: expect.any(String) })
+  expect((await t.call('qqLogin', { code: 'ming' })).data.id).toBe(id)
+
+  expect([await unbind(1), await unbind(2)]).toMatchObject([{ code: 200 }, { code: 200 }])
+  expect(await unbind(3)).toMatchObject({ code: 500 })
+  expect(await detail()).toMatchObject({ unionId: null, qqUnionId: 'union-ming', mail: null })
+  expect((await t.call('wxLogin', { code: 'ming' })).data.id).not.toBe(id)
+  expect((await t.call('wxLogin', { code: 'other' })).data.id).toBe(other.id)
+})
+
+test('a sign-out ends the token of that device alone', async () => {
+  const { token, id } = t.account()
+  const tablet = issueToken(t.house.store, id, t.house.clock())
+  expect(await t.call('signOut', {}, { token })).toMatchObject({ code: 200 })
+  expect(await t.call('listLink', {}, { token })).toMatchObject({ code: 300 })
+  expect(await t.call('listLink', {}, { token: tablet })).toMatchObject({ code: 200 })
 })
 
 test('only real pictures of signed-in users are kept, under names of the server', async () => {
@@ -105,17 +153,21 @@ test('only real pictures of signed-in users are kept, under names of the server'
   expect(picture.headers).toMatchObject({ 'content-type': 'image/png', 'x-content-type-options': 'nosniff' })
 })
 
-test('a deleted account leaves no row, no file and no token', async () => {
-  const { token, id } = t.account()
-  const other = t.account()
-  await t.call('updateLink', { url: 'a.cn' }, { token })
-  await t.call('updateTypeCommon', { name: '一', category: '801' }, { token })
-  const { fileName } = (await upload(PNG, token)).json()
-  expect(await t.call('deleteUser', {}, { token: other.token, id })).toMatchObject({ code: 500 })
-  expect(await t.call('deleteUser', {}, { token, id })).toMatchObject({ code: 200 })
-  for (const table of [...kinds.map(({ kind }) => kind), 'signIn', 'token', 'upload', 'request'])
-    expect(t.house.store.all(sql`SELECT * FROM ${name(table)} WHERE "userId" = ${id}`), table).toEqual([])
-  expect(existsSync(join(t.house.settings.dataDir, fileName))).toBe(false)
-  expect(await t.call('listLink', {}, { token })).toMatchObject({ code: 300 })
-  expect(readdirSync(t.house.settings.dataDir)).toContain('tessaly.db')
+test('a deleted account leaves no row, no code, no file and no token', async () => {
+  const MARK = '只有甲知道'
+  const [owner, other] = [t.account('甲'), t.account('乙')]
+  const { store, settings } = t.house
+  t.fill(owner.id, MARK)
+  const address = `user${owner.id}@example.cn`
+  await t.call('getMailCode', { mail: address })
+  const { fileName } = (await upload(PNG, owner.token)).json()
+  expect(await t.call('deleteUser', {}, { token: other.token, id: owner.id })).toMatchObject({ code: 500 })
+  expect(await t.call('deleteUser', {}, { token: owner.token, id: owner.id })).toMatchObject({ code: 200 })
+
+  const tables = store.all<{ name: string }>(sql`SELECT "name" FROM "sqlite_master" WHERE "type" = 'table'`)
+  const left = JSON.stringify(tables.map((table) => store.all(sql`SELECT * FROM ${name(table.name)}`)))
+  for (const trace of [MARK, address, `"userId":${owner.id},`, fileName]) expect(left).not.toContain(trace)
+  expect(left).toContain(`"userId":${other.id},`)
+  expect(existsSync(join(settings.dataDir, fileName))).toBe(false)
+  expect(await t.call('listLink', {}, { token: owner.token })).toMatchObject({ code: 300 })
 })

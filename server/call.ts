@@ -23,6 +23,8 @@ export interface Call {
   store: Store
   /** The account that the token names; 0 when an open operation is called without a sign-in. */
   user: number
+  /** The request's own token, for ending it. */
+  token: string
   /** The fields of the query or the body. */
   input: Record<string, unknown>
   /** The body, when it is a list. */

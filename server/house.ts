@@ -2,13 +2,13 @@ import { join } from 'node:path'
 import type { House } from './call'
 import { kinds } from './kinds'
 import { openMailer } from './mailer'
-import { notConfigured } from './provider'
+import { openProviders } from './provider'
 import { Seal } from './seal'
 import { seed } from './seed'
 import type { Settings } from './settings'
 import { createRequestTable, createSignInTables } from './signIn'
 import { Store } from './store'
-import { createUploadTable } from './uploads'
+import { createUploadTable, removeAbandonedFiles } from './uploads'
 
 /** Opens the database with every table and seed in place. `parts` replaces what tests want to hold. */
 export function openHouse(settings: Settings, parts: Partial<House> = {}): House {
@@ -22,7 +22,7 @@ export function openHouse(settings: Settings, parts: Partial<House> = {}): House
     seal: Seal.open(settings.dataDir, settings.sealKey),
     clock: () => new Date(),
     mailer: openMailer(settings),
-    providers: { qq: notConfigured('QQ'), wx: notConfigured('微信') },
+    providers: openProviders(settings),
     kinds,
     kind(name) {
       const found = byName.get(name)
@@ -36,5 +36,6 @@ export function openHouse(settings: Settings, parts: Partial<House> = {}): House
   createUploadTable(store)
   for (const kind of kinds) kind.createTable(store)
   seed(house)
+  void removeAbandonedFiles(house)
   return house
 }

@@ -38,6 +38,7 @@ function callOf(house: House, operation: Operation, request: Request): Call {
     house,
     store: house.store,
     user,
+    token: user ? String(request.token) : '',
     input,
     list: Array.isArray(sent) ? sent : [],
     id: readId([request.id, input.id, query.id].find(isGiven)),

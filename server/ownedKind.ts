@@ -207,11 +207,6 @@ export class Kind<R extends { id: number } = { id: number }> {
     ids.forEach((id, i) => call.store.run(sql`UPDATE ${this.table} SET "place" = ${places[i]!.place} WHERE "id" = ${id}`))
   }
 
-  /** Everything that an account leaves behind. */
-  forget(store: Store, user: number) {
-    store.run(sql`DELETE FROM ${this.table} WHERE "userId" = ${user}`)
-  }
-
   private filtered(call: Call): Sql {
     const conditions = Object.entries(this.rules.filters ?? {})
       .filter(([field]) => isGiven(call.input[field]))

@@ -16,6 +16,9 @@ export interface Settings {
   tlsKey: string
   /** Bytes of pictures that one account may keep. */
   uploadQuota: number
+  wechatAppId: string
+  wechatAppSecret: string
+  qqAppId: string
 }
 
 export function readSettings(env: NodeJS.ProcessEnv = process.env): Settings {
@@ -34,5 +37,8 @@ export function readSettings(env: NodeJS.ProcessEnv = process.env): Settings {
     tlsCert: env.TLS_CERT || '',
     tlsKey: env.TLS_KEY || '',
     uploadQuota: Number(env.UPLOAD_QUOTA_MB || 2048) * 1024 * 1024,
+    wechatAppId: env.WECHAT_APP_ID || '',
+    wechatAppSecret: env.WECHAT_APP_SECRET || '',
+    qqAppId: env.QQ_APP_ID || '',
   }
 }

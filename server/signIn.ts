@@ -91,6 +91,8 @@ const CODE_TRIES = 5
 const digestCode = (mail: string, code: string) => digest(`${mail}:${code}`)
 
 export function keepCode(store: Store, mail: string, code: string, now: Date) {
+  // Addresses are kept no longer than their codes work.
+  store.run(sql`DELETE FROM "mailCode" WHERE "createdAt" < ${now.getTime() - CODE_MS}`)
   store.run(sql`INSERT INTO "mailCode" ("mail", "digest", "createdAt", "wrong") VALUES (${mail}, ${digestCode(mail, code)}, ${now.getTime()}, 0)
     ON CONFLICT ("mail") DO UPDATE SET "digest" = excluded."digest", "createdAt" = excluded."createdAt", "wrong" = 0`)
 }

@@ -115,6 +115,13 @@ export class Store {
       }
   }
 
+  /** Every table that has the column. */
+  tablesWith(column: string): string[] {
+    const tables = sql`SELECT "tables"."name" FROM "sqlite_master" "tables", pragma_table_info("tables"."name") "columns"
+      WHERE "tables"."type" = 'table' AND "columns"."name" = ${column}`
+    return this.all<{ name: string }>(tables).map(({ name }) => name)
+  }
+
   /** The next new row of the table gets at least this id. */
   startIdsAt(table: string, id: number) {
     const { seq } = this.one<{ seq: number }>(sql`SELECT "seq" FROM "sqlite_sequence" WHERE "name" = ${table}`) ?? {}

@@ -2,11 +2,13 @@ import { mkdtempSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import type { FastifyInstance } from 'fastify'
+import { dayOf } from '../model/day'
 import { type OperationName, type Operation, operationPath, operations } from '../model/operations'
 import { buildApp } from './app'
-import type { House } from './call'
+import type { Call, House } from './call'
 import { openHouse } from './house'
 import type { Mail } from './mailer'
+import type { Kind } from './ownedKind'
 import { readSettings } from './settings'
 import { issueToken } from './signIn'
 import { sql } from './store'
@@ -20,6 +22,8 @@ export interface TestHouse {
   at(moment: string): void
   /** A new account, signed in; answers its token and id. */
   account(name?: string): { token: string; id: number }
+  /** One row of every kind for the account, with the mark in each text that takes it; answers their ids by kind. */
+  fill(account: number, mark: string): Map<string, number>
   call(name: OperationName, data?: object, options?: { token?: string; id?: number | string; headers?: object }): Promise<Reply>
   close(): Promise<void>
 }
@@ -29,6 +33,29 @@ export interface Reply {
   // Tests look at what they expect to find.
   // oxlint-disable-next-line typescript/no-explicit-any
   data: any
+}
+
+/** A row whose fields hold the first sample that each takes; rows that it names are made before it. */
+function makeRow(kind: Kind, call: Call, ids: Map<string, number>, samples: readonly unknown[]): number {
+  const known = ids.get(kind.kind)
+  if (known) return known
+  const values: Record<string, unknown> = {}
+  for (const [field, rule] of Object.entries(kind.fields))
+    values[field] = rule.ref
+      ? rule.ref === kind.kind
+        ? null
+        : makeRow(call.house.kind(rule.ref), call, ids, samples)
+      : samples.find((sample) => {
+          try {
+            rule.read(sample)
+            return true
+          } catch {
+            return false
+          }
+        })
+  const id = kind.insert(call, values)
+  ids.set(kind.kind, id)
+  return id
 }
 
 export async function openTestHouse(parts: Partial<House> = {}, appDir?: string): Promise<TestHouse> {
@@ -53,6 +80,16 @@ export async function openTestHouse(parts: Partial<House> = {}, appDir?: string)
       store.run(sql`UPDATE "serviceUser" SET "userId" = "id" WHERE "id" = ${id}`)
       store.run(sql`INSERT INTO "signIn" ("userId", "mail") VALUES (${id}, ${`user${id}@example.cn`})`)
       return { id, token: issueToken(store, id, house.clock()) }
+    },
+    fill(user, mark) {
+      const { store } = house
+      const now = house.clock()
+      const call = { house, store, user, input: {}, list: [], now, today: dayOf(now) } as unknown as Call
+      const samples = [mark, '2026-03-14', '2026-03-14 08:00:00', '08:00', 1, 0, '{}', '']
+      const ids = new Map([['serviceUser', user]])
+      store.run(sql`UPDATE "serviceUser" SET "info" = ${mark} WHERE "id" = ${user}`)
+      for (const kind of house.kinds) makeRow(kind, call, ids, samples)
+      return ids
     },
     async call(name, data = {}, { token = '', id, headers } = {}) {
       const operation: Operation = operations[name]

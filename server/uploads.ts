@@ -18,11 +18,20 @@ export const pictureFile = (settings: Settings, path: string) => join(settings.d
 export const createUploadTable = (store: Store) =>
   store.table('upload', { path: 'TEXT PRIMARY KEY', userId: 'INTEGER NOT NULL', size: 'INTEGER NOT NULL' }, [['userId']])
 
-export const filesOf = (store: Store, user: number) =>
-  store.all<{ path: string }>(sql`SELECT "path" FROM "upload" WHERE "userId" = ${user}`).map((row) => row.path)
+/** Owner of pictures whose account is gone: their files are about to be removed. */
+const NOBODY = -1
+export const abandonFiles = (store: Store, user: number) =>
+  store.run(sql`UPDATE "upload" SET "userId" = ${NOBODY} WHERE "userId" = ${user}`)
 
-export async function removeFiles(settings: Settings, paths: string[]) {
-  await Promise.all(paths.map((path) => rm(pictureFile(settings, path), { force: true })))
+/** Removes them; what fails, or was cut short by a crash, is done at the next start. */
+export async function removeAbandonedFiles({ store, settings }: Pick<House, 'store' | 'settings'>) {
+  for (const { path } of store.all<{ path: string }>(sql`SELECT "path" FROM "upload" WHERE "userId" = ${NOBODY}`))
+    try {
+      await rm(pictureFile(settings, path), { force: true })
+      store.run(sql`DELETE FROM "upload" WHERE "path" = ${path}`)
+    } catch (error) {
+      console.error('A picture could not be removed:', error)
+    }
 }
 
 /** What the bytes say that the picture is; its name and announced type say nothing. */
@@ -48,6 +57,10 @@ export async function keepPicture({ store, settings, clock }: House, user: numbe
   const file = pictureFile(settings, path)
   await mkdir(dirname(file), { recursive: true })
   await writeFile(file, bytes, { flag: 'wx' })
-  store.run(sql`INSERT INTO "upload" ("path", "userId", "size") VALUES (${path}, ${user}, ${bytes.length})`)
-  return path
+  // The account may have been deleted in the meantime.
+  const { changes } = store.run(sql`INSERT INTO "upload" ("path", "userId", "size")
+    SELECT ${path}, ${user}, ${bytes.length} WHERE EXISTS (SELECT 1 FROM "signIn" WHERE "userId" = ${user})`)
+  if (changes) return path
+  await rm(file, { force: true })
+  throw new Refusal('登录失效', 300)
 }
