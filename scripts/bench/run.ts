@@ -7,7 +7,7 @@ import { type Browser, type Page, chromium } from 'playwright-core'
 import { type OperationName, operationPath, operations } from '../../model/operations'
 import type { House } from '../../server/call'
 import { openHouse } from '../../server/house'
-import { createAccount } from '../../server/kinds/serviceUser'
+import { createAccount } from '../../server/account'
 import { readSettings } from '../../server/settings'
 import { issueToken } from '../../server/signIn'
 
