@@ -11,10 +11,13 @@ export interface LunarDay {
   monthText: string
   /** "初一". */
   dayText: string
+  /** "中秋节"; "" on most days. */
+  festival: string
 }
 
 export function lunarOf(day: string): LunarDay {
-  const lunar = Solar.fromYmd(+day.slice(0, 4), +day.slice(5, 7), +day.slice(8, 10)).getLunar()
+  const solar = Solar.fromYmd(+day.slice(0, 4), +day.slice(5, 7), +day.slice(8, 10))
+  const lunar = solar.getLunar()
   const month = lunar.getMonth()
   return {
     year: lunar.getYear(),
@@ -23,6 +26,7 @@ export function lunarOf(day: string): LunarDay {
     isLeap: month < 0,
     monthText: `${lunar.getMonthInChinese()}月`,
     dayText: lunar.getDayInChinese(),
+    festival: lunar.getFestivals()[0] ?? solar.getFestivals()[0] ?? (lunar.getJieQi() === '清明' ? '清明节' : ''),
   }
 }
 

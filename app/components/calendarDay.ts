@@ -1,0 +1,43 @@
+import { addMonths, monthOf } from '@model/day'
+import type { DayCell } from '@model/monthGrid'
+import { type Ref, computed, ref } from 'vue'
+import { clock } from '@/shell/clock'
+
+interface Tell {
+  /** Another day was chosen in the calendar. */
+  change: (day: string) => void
+  /** Another month was reached; comes after the `change` to its day. */
+  monthChange: (day: string) => void
+  /** A day of the month was tapped, also the chosen one. */
+  tap: (day: string) => void
+}
+
+/**
+ * How a month calendar moves. The chosen day is all that it keeps: the month in view is always that of
+ * the chosen day, whoever has chosen it.
+ */
+export function calendarDay(chosen: Ref<string>, tell: Tell, { firstDay }: { firstDay?: () => boolean } = {}) {
+  const today = ref(clock.today())
+  const active = computed(() => chosen.value || today.value)
+  const month = computed(() => monthOf(active.value))
+
+  function choose(day: string) {
+    if (day === active.value) return
+    chosen.value = day
+    tell.change(day)
+  }
+  function tap({ date, type }: DayCell) {
+    if (type !== 'day') return
+    choose(date)
+    tell.tap(date)
+  }
+  /** To a neighbouring month: there today is chosen, else the 1st. */
+  function turn(step: number) {
+    today.value = clock.today()
+    const next = addMonths(month.value, step)
+    const day = next === monthOf(today.value) && !firstDay?.() ? today.value : `${next}-01`
+    choose(day)
+    tell.monthChange(day)
+  }
+  return { today, active, month, tap, turn }
+}
