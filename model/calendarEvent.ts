@@ -1,4 +1,4 @@
-import { type Field, type RecordOf, day, moment, record, text, whole } from './fields'
+import { type Field, type RecordOf, day, moment, record, sealed, text, whole } from './fields'
 import { Refusal } from './refusal'
 
 const textThat = (field: Field<string>, fits: (text: string) => boolean, complaint: string): Field<string> => ({
@@ -38,3 +38,7 @@ export const calendarEvent = record('calendarEvent', {
   rrule: textThat(text(500, '重复规则'), (rule) => /^FREQ=[A-Z\d=,;+-]+$/.test(rule), '重复规则不正确'),
 })
 export type CalendarEvent = RecordOf<typeof calendarEvent>
+
+/** The private address at which calendars read the account's reminders: its secret part. */
+export const calendarFeed = record('calendarFeed', { secret: sealed(text(60)) })
+export type CalendarFeed = RecordOf<typeof calendarFeed>

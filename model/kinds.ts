@@ -35,6 +35,7 @@ export interface Kinds {
 /** Operations whose answer isn't the usual one of their end; one line an operation. */
 interface Answers {
   appView: ViewRow[]
+  calendarFeed: string
   countByItemBill: BillItemTotals
   countByTimeBill: BillTimeTotals
   listBill: BillDayGroup[]
@@ -44,6 +45,7 @@ interface Answers {
   listVisitor: FeatureRow[]
   loginMail: SignedInUser
   qqLogin: SignedInUser
+  renewCalendarFeed: string
   wxLogin: SignedInUser
 }
 

@@ -96,6 +96,8 @@ export const operations = {
 
   updateCalendarEvent: post('calendarEvent', 'appUpdate'),
   clearCalendarEvents: post('calendarEvent', 'appClear'),
+  calendarFeed: get('calendarFeed', 'appAddress'),
+  renewCalendarFeed: post('calendarFeed', 'appRenew'),
 
   updateWarn: post('warn', 'appUpdate'),
   listWarn: get('warn', 'appList'),

@@ -86,7 +86,8 @@ export function nextDay(from: string, occurs: (day: string) => boolean, last = '
   return undefined
 }
 
-const DAY_CODES = ['SU', 'MO', 'TU', 'WE', 'TH', 'FR', 'SA']
+/** Week days as calendars name them, Sunday first. */
+export const DAY_CODES = ['SU', 'MO', 'TU', 'WE', 'TH', 'FR', 'SA']
 
 /**
  * The rule as calendars read it (iCalendar RRULE): one text for each event that has to be written, "" for

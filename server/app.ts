@@ -6,6 +6,7 @@ import multipart from '@fastify/multipart'
 import serveFiles from '@fastify/static'
 import Fastify, { type FastifyReply, type FastifyRequest } from 'fastify'
 import { Refusal } from '../model/refusal'
+import { accountOfFeed, feedOf } from './calendarFeed'
 import { FileReply, type House } from './call'
 import { BASE, SIGNED_OUT, routes, run } from './operations'
 import { accountOf } from './signIn'
@@ -109,6 +110,12 @@ export async function buildApp(house: House, appDir?: string) {
       const fileName = await keepPicture(house, user, picture)
       return json(reply, JSON.stringify({ code: 200, msg: '上传成功', fileName }))
     })
+
+  app.get(`${BASE}/calendar/:address`, async (request, reply) => {
+    const user = accountOfFeed(house, (request.params as { address: string }).address.replace(/\.ics$/, ''))
+    if (!user) return reply.callNotFound()
+    return reply.header('cache-control', 'no-cache').type('text/calendar; charset=utf-8').send(feedOf(house, user))
+  })
 
   /** Pictures are fetched without a sign-in, and drawn into canvases that are read back. */
   const pictureHeaders = (reply: { setHeader(name: string, value: string): unknown }) => {

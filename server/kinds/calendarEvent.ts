@@ -4,7 +4,10 @@ import { ownedKind } from '../ownedKind'
 import { sql } from '../store'
 
 export default ownedKind(calendarEvent, {
-  indexes: [['recordKind', 'recordId']],
+  indexes: [
+    ['recordKind', 'recordId'],
+    ['rrule', 'startTime'],
+  ],
   check({ startTime }) {
     if (!startTime) throw new Refusal('提醒时间无效')
   },

@@ -5,6 +5,7 @@ import bill from './bill'
 import billBook from './billBook'
 import billType from './billType'
 import calendarEvent from './calendarEvent'
+import calendarFeed from './calendarFeed'
 import commonInfo from './commonInfo'
 import dayView from './dayView'
 import feature from './feature'
@@ -21,6 +22,12 @@ import warn from './warn'
 /** Every record kind that the server keeps; one line a kind. */
 export const kinds = [
   about,
+  bankAssets,
+  bill,
+  billBook,
+  billType,
+  calendarEvent,
+  calendarFeed,
   commonInfo,
   dayView,
   feature,
@@ -28,15 +35,6 @@ export const kinds = [
   link,
   matter,
   matterType,
-  bankAssets,
-  bill,
-  billBook,
-  billType,
-  calendarEvent,
-  commonInfo,
-  feature,
-  icon,
-  link,
   serviceUser,
   type,
   userFeature,
