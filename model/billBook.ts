@@ -1,4 +1,5 @@
 import { flag, money, record, text } from './fields'
+import { addUp } from './money'
 
 /** A bill book of the user's own. The system's book has no record: its id is 0. */
 export const billBook = record('billBook', {
@@ -10,3 +11,13 @@ export const billBook = record('billBook', {
   /** A month's budget. */
   budget: money('月预算'),
 })
+
+/** The book in use; undefined while it is the system's. */
+export const currentBook = <B extends { checked: number }>(books: readonly B[]) => books.find(({ checked }) => checked === 1)
+
+/** What is left of a month's budget. `used` is the share that a bar shows, in percent. */
+export function budgetLeft(budget: number, expense: number) {
+  const left = addUp([budget, -expense])
+  const percent = Math.round((left / budget) * 100)
+  return { left, used: Math.min(100, 100 - percent), isOver: left < 0, isLow: percent < 20 }
+}

@@ -4,6 +4,7 @@ export const drawings = [
   'construction',
   'link',
   'magnifying-glass-tilted-left',
+  'money-bag',
   'seedling',
   'teacup-without-handle',
 ] as const

@@ -3,6 +3,7 @@ import { type Operation, type OperationName, operations } from '../../model/oper
 import type { House } from '../call'
 import { run } from '../operations'
 import { issueToken } from '../signIn'
+import { bills } from './bills'
 import { links } from './links'
 
 export interface Demo {
@@ -13,7 +14,7 @@ export interface Demo {
 }
 
 /** A month of records, one function a record book. */
-const books: ((demo: Demo) => Promise<void>)[] = [links]
+const books: ((demo: Demo) => Promise<void>)[] = [bills, links]
 
 export async function fillDemo(house: House, user: number) {
   const today = dayOf(house.clock())

@@ -30,7 +30,7 @@ const groups: [type: number, firstId: number, pictures: string][] = [
     101,
     `上班 briefcase, 电脑 laptop, 会议 busts-in-silhouette, 电话 telephone-receiver, 邮件 envelope, 日程 spiral-calendar, 图表 bar-chart,
      增长 chart-increasing, 剪贴板 clipboard, 文件夹 file-folder, 打印 printer, 办公楼 office-building, 目标 bullseye, 工具 hammer-and-wrench,
-     演讲 microphone, 合作 handshake, 出差 luggage, 火箭 rocket, 咖啡 hot-beverage, 回形针 linked-paperclips`,
+     演讲 microphone, 合作 handshake, 出差 luggage, 火箭 rocket, 咖啡 hot-beverage, 回形针 linked-paperclips, 工资 money-bag, 手机 mobile-phone, 收据 receipt`,
   ],
   [
     1005,
@@ -62,7 +62,8 @@ const groups: [type: number, firstId: number, pictures: string][] = [
     1009,
     271,
     `太阳 sun, 月亮 crescent-moon, 星星 star, 彩虹 rainbow, 云朵 cloud, 雨伞 umbrella-with-rain-drops, 雪花 snowflake, 火焰 fire, 水滴 droplet, 四叶草 four-leaf-clover,
-     奖杯 trophy, 奖牌 sports-medal, 铃铛 bell, 放大镜 magnifying-glass-tilted-left, 锁 locked, 汽车 automobile, 公交 bus, 火车 high-speed-train, 地球 globe-showing-asia-australia, 红包 red-envelope`,
+     奖杯 trophy, 奖牌 sports-medal, 铃铛 bell, 放大镜 magnifying-glass-tilted-left, 锁 locked, 汽车 automobile, 公交 bus, 火车 high-speed-train, 地球 globe-showing-asia-australia, 红包 red-envelope,
+     热面 steaming-bowl, 地铁 metro, 打车 taxi, 卷纸 roll-of-paper`,
   ],
   // Exactly twelve faces, in this order.
   [
