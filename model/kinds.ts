@@ -7,6 +7,7 @@ import type { calendarEvent } from './calendarEvent'
 import type { Feature, FeatureRow, ViewRow } from './feature'
 import type { link } from './link'
 import type { Matter, MatterLog, dayView, matterType } from './matter'
+import type { DaySchedule, Schedule, ScheduleCount, ScheduleLog } from './schedule'
 import type { type } from './type'
 import type { Operations } from './operations'
 import type { about, commonInfo, icon, userSet, warn } from './system'
@@ -27,6 +28,8 @@ export interface Kinds {
   link: RecordOf<typeof link>
   matter: Matter
   matterType: RecordOf<typeof matterType>
+  schedule: Schedule
+  scheduleLog: ScheduleLog
   type: RecordOf<typeof type>
   userSet: RecordOf<typeof userSet>
   warn: RecordOf<typeof warn>
@@ -34,14 +37,17 @@ export interface Kinds {
 
 /** Operations whose answer isn't the usual one of their end; one line an operation. */
 interface Answers {
+  appScheduleCount: ScheduleCount[]
   appView: ViewRow[]
   calendarFeed: string
   countByItemBill: BillItemTotals
   countByTimeBill: BillTimeTotals
   listBill: BillDayGroup[]
   listBillCountForReview: Pick<BillTimeTotals, 'disburseList' | 'receivedList'>
+  getScheduleAppAll: Schedule[]
   listFeatureNew: FeatureRow[]
   listMatterList: MatterLog[]
+  listSchedule: DaySchedule[]
   listVisitor: FeatureRow[]
   loginMail: SignedInUser
   qqLogin: SignedInUser

@@ -13,6 +13,8 @@ import icon from './icon'
 import link from './link'
 import matter from './matter'
 import matterType from './matterType'
+import schedule from './schedule'
+import scheduleLog from './scheduleLog'
 import serviceUser from './serviceUser'
 import type from './type'
 import userFeature from './userFeature'
@@ -35,6 +37,8 @@ export const kinds = [
   link,
   matter,
   matterType,
+  schedule,
+  scheduleLog,
   serviceUser,
   type,
   userFeature,

@@ -108,3 +108,7 @@ export const iconRows: IconRow[] = groups.flatMap(([type, firstId, pictures]) =>
 )
 
 export const iconUrl = (drawing: string) => `/profile/icon/${drawing}.svg`
+
+const urls = new Map(iconRows.map(({ id, drawing }) => [id, iconUrl(drawing)]))
+/** The path of a catalogue picture, as replies carry it beside the id. */
+export const iconUrlOf = (id: number) => urls.get(id) ?? ''
