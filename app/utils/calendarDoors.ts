@@ -24,7 +24,7 @@ export interface Door {
 const MINUTE = 60_000
 
 /** Every event of a series: one for each time and rule. */
-function eventsOf({ kind, name }: Reminded, { day, times, rules, minutes, lead = 1 }: Series) {
+function eventsOf({ kind, ...record }: Reminded, { name = record.name, day, times, rules, minutes, lead = 1 }: Series) {
   return times.flatMap((time) =>
     rules.map((rrule) => {
       const dtstart = readMoment(`${day || clock.today()} ${time}`).getTime()
@@ -59,8 +59,8 @@ const phoneKey = ({ kind, id, key }: Reminded) => key ?? kind.prefix + (id || 'n
 
 const ios: Door = {
   name: 'ios',
-  add(record, { times, repeatType, repeatTime, day, until, minutes }) {
-    const { kind, name, id } = record
+  add(record, { name = record.name, times, repeatType, repeatTime, day, until, minutes }) {
+    const { kind, id } = record
     const rule = { warnTimeArr: times.map((time) => time.slice(0, 5)), repeatType, repeatTime }
     if (kind.isHabit) return iosCalendar.addHabitEvents({ habitId: id, name, ...rule })
     const texts = { eventKey: phoneKey(record), title: kind.title, subtitle: kind.text(name), name }

@@ -37,6 +37,8 @@ export interface ReminderKind {
 
 /** When a record rings. */
 export interface Series {
+  /** Where it differs from the record's. */
+  name?: string
   /** First day; "" is today. */
   day: string
   /** "08:00" or "08:00:00". */
@@ -121,10 +123,10 @@ async function putBack(door: Door, record: Reminded) {
 const textOf = (failure: unknown) => (failure as { msg?: string } | undefined)?.msg
 
 /** The events of a record for the server's store. */
-function eventsOf({ kind, name, series }: Reminded): Partial<CalendarEvent>[] {
+function eventsOf({ kind, series, ...record }: Reminded): Partial<CalendarEvent>[] {
   if (!isCalendarReminderEnabled()) return []
   const zone = Intl.DateTimeFormat().resolvedOptions().timeZone
-  return series.flatMap(({ day, times, rules, until = '', minutes = 0, lead = 1 }) =>
+  return series.flatMap(({ name = record.name, day, times, rules, until = '', minutes = 0, lead = 1 }) =>
     times.flatMap((time) =>
       rules.map((rrule) => ({
         title: kind.title,

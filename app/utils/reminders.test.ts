@@ -1,0 +1,210 @@
+import { beforeEach, describe, expect, test, vi } from 'vitest'
+
+vi.mock('@/shell/system', () => ({ system: { platform: 'browser' } }))
+vi.mock('@/shell/dialogs', () => ({ modal: vi.fn(async () => true) }))
+vi.mock('@/shell/notice', () => ({ hideLoading: vi.fn(), toast: vi.fn() }))
+vi.mock('./api', () => ({ $api: {} }))
+vi.mock('./requset', () => ({ isDone: ({ code }: { code: number }) => code === 200 }))
+
+const stored = new Map<string, string>()
+const page: Pick<Window, 'tessalyPlugins' | 'tessalyDesktop'> = {}
+vi.stubGlobal('window', page)
+vi.stubGlobal('localStorage', {
+  getItem: (key: string) => stored.get(key) ?? null,
+  setItem: (key: string, text: string) => stored.set(key, text),
+})
+for (const method of ['log', 'warn'] as const) vi.spyOn(console, method).mockImplementation(() => {})
+
+const { system } = (await import('@/shell/system')) as unknown as { system: { platform: string } }
+const { modal } = await import('@/shell/dialogs')
+const { toast } = await import('@/shell/notice')
+const { removeWithReminders, saveWithReminders } = await import('./reminders')
+type Reminded = Parameters<typeof saveWithReminders>[0]
+
+/*
+ * Each calendar stands in for a real one: it keeps what it is told, deletes exactly what is named, and
+ * refuses while it is broken.
+ */
+interface Rings {
+  id: string
+  key?: string
+  text: string
+  at: string
+  rule: string
+}
+let calendar: Rings[] = []
+let isBroken = false
+let count = 0
+const keep = (ring: Omit<Rings, 'id'>) => calendar[calendar.push({ id: String(++count), ...ring }) - 1]!.id
+const drop = (gone: (ring: Rings) => boolean | '' | undefined) => void (calendar = calendar.filter((ring) => !gone(ring)))
+const clockOf = (ms: number) => new Date(ms).toTimeString().slice(0, 5)
+
+const desktopHost: Window['tessalyDesktop'] = {
+  isDesktop: true,
+  calendar: {
+    async addEvent({ eventKey, body, startAt, rrule }) {
+      if (isBroken) throw new Error('refused')
+      keep({ key: eventKey, text: body, at: clockOf(startAt), rule: rrule })
+    },
+    async deleteEvents({ ids, eventKey, eventKeyPrefix, all }) {
+      if (isBroken) throw new Error('refused')
+      drop(
+        ({ id, key }) => all || ids.includes(id) || (eventKey && key === eventKey) || (eventKeyPrefix && key!.startsWith(eventKeyPrefix)),
+      )
+    },
+  },
+}
+
+type Payload = Record<'times' | 'eventIds', string[]> & Record<'eventKey' | 'subtitle' | 'repeatTime', string> & { repeatType: number }
+const phoneWidget = {
+  addHabitCalendarEvents(data: object, done: (answer: unknown) => void) {
+    const { times, eventKey: key, subtitle: text, repeatType, repeatTime } = data as Payload
+    if (isBroken) return done({ code: 3, msg: '没有日历权限' })
+    done({ code: '0', eventIds: times.map((at) => keep({ key, text, at, rule: `${repeatType}:${repeatTime}` })).join(', ') })
+  },
+  deleteCalendarEvents(data: object, done: (answer: unknown) => void) {
+    const { eventIds, eventKey } = data as Payload
+    if (isBroken) return done({ code: 3, msg: '没有日历权限' })
+    drop(({ id, key }) => (eventIds.length ? eventIds.includes(id) : key === eventKey && !key.endsWith('new')))
+    done({ code: 0, deleted: eventIds })
+  },
+}
+
+const calendarStore = {
+  timeZone: 'Asia/Shanghai',
+  hasPermission: () => !isBroken,
+  requestPermission: async () => ({ deniedPresent: ['android.permission.WRITE_CALENDAR'] }),
+  query: () => [{ _id: '5', name: 'tsy' }],
+  insert(address: string, row: Record<string, string | number>) {
+    if (!address.endsWith('/events')) return `${address}/1`
+    return `${address}/${keep({ text: String(row.eventLocation), at: clockOf(Number(row.dtstart)), rule: String(row.rrule ?? '') })}`
+  },
+  remove(address: string) {
+    drop(({ id }) => address.endsWith(`/events/${id}`))
+    return 1
+  },
+}
+
+const roads = {
+  desktop: () => (page.tessalyDesktop = desktopHost),
+  ios: () => (page.tessalyPlugins = { TimelineWidget: phoneWidget }),
+  android: () => (page.tessalyPlugins = { CalendarProvider: calendarStore }),
+}
+
+beforeEach(() => {
+  calendar = [...others]
+  isBroken = false
+  stored.clear()
+  vi.clearAllMocks()
+  vi.useFakeTimers({ now: new Date(2026, 2, 14, 9, 30) })
+})
+function takeRoad(platform: keyof typeof roads) {
+  page.tessalyDesktop = page.tessalyPlugins = undefined
+  system.platform = platform
+  roads[platform]()
+}
+
+const kind = {
+  prefix: 'timeline:',
+  title: 'Tessaly-日程提醒',
+  text: (name: string) => `宝子，${name}开始了`,
+  strict: ['desktop', 'ios'] as const,
+}
+const run = (name: string, time: string): Reminded => ({
+  kind,
+  userId: 7,
+  name,
+  series: [{ day: '2026-03-16', times: [time], rules: ['FREQ=DAILY;INTERVAL=1'], repeatType: 1, repeatTime: '2026-03-16' }],
+})
+/** Somebody else's event, and one of a record whose name and id begin alike. */
+const others = [
+  { id: '1000', key: 'dentist', text: '牙医', at: '10:00', rule: '' },
+  { id: '1001', key: 'timeline:7:跑步机:08:00:00', text: '宝子，跑步机开始了', at: '08:00', rule: '' },
+  { id: '1002', key: 'timeline:51', text: '宝子，写字开始了', at: '08:00', rule: '' },
+]
+const texts = () => {
+  expect(calendar).toEqual(expect.arrayContaining(others))
+  return calendar.flatMap((ring) => (others.some(({ id }) => id === ring.id) ? [] : [`${ring.at} ${ring.text}`]))
+}
+/** Runs to the end, waits included. */
+async function settled<T>(work: Promise<T>): Promise<T> {
+  await vi.runAllTimersAsync()
+  return work
+}
+const answer = (code: number) => vi.fn(async (_fields?: object) => ({ code, msg: '', data: 5 }))
+
+const before = ['08:00 宝子，跑步开始了']
+const after = ['07:30 宝子，晨跑开始了']
+describe.each([
+  // What rings after an edit that was saved or refused, and whether one is sent that the calendar doesn't take.
+  { platform: 'desktop', on: 1, saved: after, refused: before, sent: false },
+  { platform: 'ios', on: 1, saved: after, refused: before, sent: false },
+  { platform: 'android', on: 1, saved: after, refused: before, sent: true },
+  // Its events are found by name, so they go first, and the switch keeps them from coming back.
+  { platform: 'desktop', on: 0, saved: [], refused: [], sent: false },
+  { platform: 'ios', on: 0, saved: [], refused: before, sent: true },
+  { platform: 'android', on: 0, saved: [], refused: before, sent: true },
+] as const)('$platform, calendar switch $on', ({ platform, on, saved, refused, sent }) => {
+  let record: Reminded
+  beforeEach(async () => {
+    takeRoad(platform)
+    const send = answer(200)
+    await settled(saveWithReminders(run('跑步', '08:00:00'), send))
+    expect(texts()).toEqual(before)
+    record = { ...run('跑步', '08:00:00'), id: 5, ...send.mock.calls[0]![0] }
+    stored.set('tessaly:remindSound', JSON.stringify({ calendarReminder: on }))
+  })
+
+  test('a saved record rings as it is now, and no longer as it was', async () => {
+    await settled(saveWithReminders({ ...run('晨跑', '07:30:00'), id: 5 }, answer(200), record))
+    expect(texts()).toEqual(saved)
+  })
+  test('a refused save changes nothing, and its reminders can still be found', async () => {
+    expect(await settled(saveWithReminders({ ...run('晨跑', '07:30:00'), id: 5 }, answer(500), record))).toMatchObject({ code: 500 })
+    expect(texts()).toEqual(refused)
+    await settled(removeWithReminders(record, answer(200)))
+    expect(texts()).toEqual([])
+  })
+  test('a calendar that refuses keeps the record from being saved, where it must', async () => {
+    isBroken = true
+    const send = answer(200)
+    await settled(saveWithReminders({ ...run('晨跑', '07:30:00'), id: 5 }, send, record))
+    expect(send).toHaveBeenCalledTimes(sent ? 1 : 0)
+    expect(modal).toHaveBeenCalledTimes(sent ? 0 : 1)
+    expect(texts()).toEqual(before)
+  })
+  test('a refused deletion leaves the record ringing; the next one ends it', async () => {
+    await settled(removeWithReminders(record, answer(-1)))
+    expect(texts()).toEqual(on ? before : [])
+    await settled(removeWithReminders(record, answer(200)))
+    expect(texts()).toEqual([])
+  })
+  test('a new record that is refused leaves nothing behind', async () => {
+    calendar = [...others]
+    await settled(saveWithReminders(run('游泳', '18:00:00'), answer(500)))
+    expect(texts()).toEqual([])
+  })
+})
+
+test('a reminder that cannot be deleted keeps its record', async () => {
+  takeRoad('ios')
+  isBroken = true
+  const send = answer(200)
+  expect(await removeWithReminders({ ...run('跑步', '08:00:00'), id: 5, eventIds: '3' }, send)).toBeUndefined()
+  expect(toast).toHaveBeenCalledWith('没有日历权限')
+  expect(send).not.toHaveBeenCalled()
+})
+
+test('in a plain browser the reminders travel with the record', async () => {
+  takeRoad('ios')
+  page.tessalyPlugins = undefined
+  const send = answer(200)
+  await saveWithReminders({ ...run('跑步', '08:00:00'), id: 5 }, send)
+  stored.set('tessaly:remindSound', JSON.stringify({ calendarReminder: 0 }))
+  await saveWithReminders({ ...run('跑步', '08:00:00'), id: 5 }, send)
+  const event = { body: '宝子，跑步开始了', startTime: '2026-03-16 08:00:00', rrule: 'FREQ=DAILY;INTERVAL=1' }
+  expect(send.mock.calls).toEqual([
+    [{ calendarEvents: { id: 5, events: [expect.objectContaining(event)] } }],
+    [{ calendarEvents: { id: 5, events: [] } }],
+  ])
+})
