@@ -1,4 +1,5 @@
 import { type RecordOf, clock, code, dayAndTime, flag, json, moment, day as oneDay, record, ref, text, whole } from './fields'
+import { type Repeat, type RepeatCodes, occursOn, readRepeat } from './repeat'
 
 /** When a matter comes back. Week days are counted from 1 = Sunday; the lists are joined by ",". */
 export type MatterRepeat =
@@ -43,4 +44,25 @@ export const dayView = record('dayView', {
 export interface MatterLog {
   matter: Matter
   log: Record<string, 0 | 1>
+}
+
+const REPEAT_CODES: RepeatCodes = { codes: { 0: 'once', 1: 'day', 2: 'week', 3: 'month', 4: 'year' }, sunday: 1 }
+
+/** The days of a rule, joined by ",". Old records write the names another way. */
+export function repeatDetail(rule: MatterRepeat | null | undefined): string {
+  const { type, ...lists } = (rule ?? {}) as Record<string, string | undefined>
+  const names = { 2: ['repeatWeeks', 'repeat_weeks'], 3: ['repeatMonths', 'repeat_months'], 4: ['repeatYear', 'repeat_years'] }
+  return (names[Number(type) as 2] ?? ['repeatDays']).map((name) => lists[name]).find(Boolean) ?? ''
+}
+export const repeatOf = (rule: MatterRepeat | null | undefined): Repeat => readRepeat(REPEAT_CODES, rule?.type, repeatDetail(rule))
+
+/** A rule on chosen days for which none has been chosen. */
+export const lacksDays = (rule: MatterRepeat) => rule.type > 1 && !repeatDetail(rule)
+
+/** Whether the matter is to be done on the day. Completed as a whole, a repeating one has no days after that. */
+export function fallsOn({ startTime, endTime, matterRepeat, isComplete, completeTime }: Matter, day: string): boolean {
+  const first = startTime.slice(0, 10)
+  const repeat = repeatOf(matterRepeat)
+  if (repeat.each === 'once') return day >= first && day <= (endTime > first ? endTime : first)
+  return occursOn(repeat, day, first, endTime) && !(isComplete && completeTime && day > completeTime.slice(0, 10))
 }

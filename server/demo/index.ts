@@ -5,6 +5,7 @@ import { run } from '../operations'
 import { issueToken } from '../signIn'
 import { bills } from './bills'
 import { links } from './links'
+import { matters } from './matters'
 
 export interface Demo {
   /** Calls an operation as the demo user; answers its data. */
@@ -14,7 +15,7 @@ export interface Demo {
 }
 
 /** A month of records, one function a record book. */
-const books: ((demo: Demo) => Promise<void>)[] = [bills, links]
+const books: ((demo: Demo) => Promise<void>)[] = [bills, links, matters]
 
 export async function fillDemo(house: House, user: number) {
   const today = dayOf(house.clock())

@@ -1,0 +1,49 @@
+import type { Kinds } from '@model/kinds'
+import { momentOf } from '@model/day'
+import { computed, onBeforeUnmount, reactive } from 'vue'
+import { clock } from '@/shell/clock'
+import { events } from '@/shell/events'
+import { toast } from '@/shell/notice'
+import { useUserPage } from '@/use/useUserPage'
+import { $api } from '@/utils/api'
+import { isDone } from '@/utils/requset'
+import { QUADRANTS } from './quadrants'
+
+type Matter = Kinds['matter']
+
+/** What marks a matter as done as a whole, or opens it again. */
+export const completion = (isComplete: 0 | 1) => ({ isComplete, completeTime: isComplete ? momentOf(clock.now()) : '' })
+
+/** The open matters, or the completed ones, by quadrant; the newest first. */
+export function useMatters(isComplete: 0 | 1) {
+  const page = useUserPage((user) => $api.listMatter({ userId: user.id }))
+  const { data, reload } = page
+  /** Ticked here, and on their way to the server. */
+  const leaving = reactive(new Set<number>())
+
+  const cards = computed(() =>
+    QUADRANTS.map((quadrant) => ({
+      quadrant,
+      matters: (data.value ?? [])
+        .filter(({ id, typeId, isComplete: is }) => typeId === quadrant.code && is === isComplete && !leaving.has(id))
+        .reverse(),
+    })),
+  )
+
+  /** The matter leaves its card at once, and comes back when the server refuses. */
+  async function tick({ id }: Matter) {
+    if (leaving.has(id)) return
+    leaving.add(id)
+    const change = completion(isComplete ? 0 : 1)
+    const reply = await $api.updateMatter({ id, ...change })
+    if (isDone(reply)) data.value = data.value?.map((row) => (row.id === id ? { ...row, ...change } : row))
+    else toast(reply.msg || '操作失败')
+    leaving.delete(id)
+    if (isDone(reply)) await reload()
+  }
+
+  // A matter's own page saves while it closes, which may end after this one has loaded again.
+  onBeforeUnmount(events.on('recordSaved', ({ kind }) => void (kind === 'matter' && reload())))
+
+  return { ...page, cards, tick }
+}
