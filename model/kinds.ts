@@ -8,6 +8,7 @@ import type { Feature, FeatureRow, ViewRow } from './feature'
 import type { link } from './link'
 import type { Matter, MatterLog, dayView, matterType } from './matter'
 import type { DaySchedule, Schedule, ScheduleCount, ScheduleLog } from './schedule'
+import type { Notice, Suggestion } from './service'
 import type { type } from './type'
 import type { Operations } from './operations'
 import type { about, commonInfo, icon, userSet, warn } from './system'
@@ -30,7 +31,9 @@ export interface Kinds {
   matterType: RecordOf<typeof matterType>
   schedule: Schedule
   scheduleLog: ScheduleLog
+  serviceNotice: Notice
   type: RecordOf<typeof type>
+  userSuggest: Suggestion
   userSet: RecordOf<typeof userSet>
   warn: RecordOf<typeof warn>
 }
@@ -38,6 +41,9 @@ export interface Kinds {
 /** Operations whose answer isn't the usual one of their end; one line an operation. */
 interface Answers {
   appScheduleCount: ScheduleCount[]
+  appQrCode: { uuid: string; secret: string }
+  appQrCodeResult: SignedInUser | null
+  getAppUnReadNotice: number
   appView: ViewRow[]
   calendarFeed: string
   countByItemBill: BillItemTotals

@@ -45,6 +45,13 @@ export interface Rules<R extends { id: number }> {
 }
 
 const SHARED = 0
+const ALL = sql``
+
+/** Lists are whole unless the request asks for a page. */
+export function pageOf({ input }: Call): Sql {
+  const size = Math.min(readId(input.pageSize), 200)
+  return size > 0 ? sql`LIMIT ${size} OFFSET ${(Math.max(readId(input.pageNum), 1) - 1) * size}` : ALL
+}
 
 export class Kind<R extends { id: number } = { id: number }> {
   readonly kind: string
@@ -65,7 +72,7 @@ export class Kind<R extends { id: number } = { id: number }> {
     this.table = name(record.kind)
     this.order = rules.order ?? (rules.sorted ? sql`"place", "id"` : sql`"id" DESC`)
     this.ends = {
-      appList: (call) => this.answer(call, this.rows(call, this.filtered(call))),
+      appList: (call) => this.answer(call, this.rows(call, this.filtered(call), this.order, pageOf(call))),
       appDetail: (call) => this.answer(call, [this.read(call, call.id)])[0],
       detail: (call) => this.answer(call, [this.read(call, call.id)])[0],
       appUpdate: (call) => this.save(call, call.input),
@@ -112,9 +119,9 @@ export class Kind<R extends { id: number } = { id: number }> {
   }
 
   /** The account's rows (and the shared ones) that meet the condition, in the kind's order. */
-  rows(call: Call, where: Sql = sql`1`, order: Sql = this.order, limit = -1): R[] {
+  rows(call: Call, where: Sql = sql`1`, order: Sql = this.order, page = ALL): R[] {
     const visible = this.rules.hidden ? sql`"hidden" = 0` : sql`1`
-    const query = sql`SELECT * FROM ${this.table} WHERE ${this.readable(call)} AND ${visible} AND (${where}) ORDER BY ${order} LIMIT ${limit}`
+    const query = sql`SELECT * FROM ${this.table} WHERE ${this.readable(call)} AND ${visible} AND (${where}) ORDER BY ${order} ${page}`
     return call.store.all(query).map((row) => this.fromRow(row, call))
   }
 

@@ -1,11 +1,18 @@
 /** Drawings that the app itself shows, beside those of the picture catalogue. Keep the list sorted. */
 export const drawings = [
+  'bell',
+  'books',
+  'clipboard',
   'cloud-with-rain',
   'construction',
+  'desktop-computer',
+  'leaf-fluttering-in-wind',
   'link',
+  'locked',
   'magnifying-glass-tilted-left',
   'money-bag',
   'seedling',
+  'speech-balloon',
   'teacup-without-handle',
 ] as const
 

@@ -1,5 +1,6 @@
 /** Native plug-ins of the phone, by name; most are missing on most phones. */
 export interface Plugins {
+  Scanner: { scan(options: { bars: boolean }, done: (text?: string) => void): void }
   TimelineWidget: Record<string, (data: object, done: (answer: unknown) => void) => void>
   Schedule: AndroidWidget
   Habit: AndroidWidget

@@ -1,4 +1,5 @@
 import { ref } from 'vue'
+import { ask } from '@/shell/dialogs'
 import { toast } from '@/shell/notice'
 import { system } from '@/shell/system'
 
@@ -8,14 +9,15 @@ const STORE_LINK: string = import.meta.env.VITE_APP_STORE_URL || ''
 export const updateProgress = ref<number>()
 
 /** Opens the store on iOS; elsewhere fetches the newest package and hands it to the phone. */
-export async function updateApp(url: string, sha256: string) {
+export async function updateApp(url: string, sha256: string, whenEmpty = '下载地址为空') {
   if (system.platform === 'ios') {
     if (!/^https:/.test(STORE_LINK) || !window.open(STORE_LINK)) toast('请手动前往App Store更新')
     return
   }
-  if (!url) return toast('下载地址为空')
+  if (!url) return toast(whenEmpty)
   try {
     updateProgress.value = 0
+    void ask((await import('@/components/UpdateProgress.vue')).default)
     const file = await fetchPackage(url, sha256)
     const link = Object.assign(document.createElement('a'), { href: URL.createObjectURL(file), download: url.split('/').pop() })
     link.click()

@@ -15,7 +15,9 @@ import matter from './matter'
 import matterType from './matterType'
 import schedule from './schedule'
 import scheduleLog from './scheduleLog'
+import serviceNotice, { noticeRead } from './serviceNotice'
 import serviceUser from './serviceUser'
+import userSuggest from './userSuggest'
 import type from './type'
 import userFeature from './userFeature'
 import userSet from './userSet'
@@ -39,7 +41,10 @@ export const kinds = [
   matterType,
   schedule,
   scheduleLog,
+  noticeRead,
+  serviceNotice,
   serviceUser,
+  userSuggest,
   type,
   userFeature,
   userSet,

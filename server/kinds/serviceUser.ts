@@ -1,7 +1,8 @@
 import { serviceUser } from '../../model/account'
 import { Refusal } from '../../model/refusal'
-import { deleteAccount, signInOf } from '../account'
+import { deleteAccount, signInOf, signedIn } from '../account'
 import type { Call } from '../call'
+import { collect, grant, showCode } from '../desktopSignIn'
 import { bindMail, forgetPasswordMail, getMailCode, loginMail, registerUser } from '../mailAccount'
 import { ownedKind } from '../ownedKind'
 import { bindWith, loginWith } from '../providerAccount'
@@ -34,6 +35,12 @@ export default ownedKind(serviceUser, {
     appUpdate: (call, kind) => kind.change(call, call.id || call.user, call.input),
     appUnBindAccount: unbind,
     signOut: ({ store, token }) => void endToken(store, token),
+    appQrCode: showCode,
+    appQrCodeLogin: grant,
+    appQrCodeResult(call) {
+      const user = collect(call)
+      return user ? signedIn(call, user) : null
+    },
   },
   awaited: {
     loginMail,

@@ -1,3 +1,5 @@
+import { manuals } from './manuals'
+
 /** Backgrounds of the tiles: the colour tells the group. */
 const gradients = {
   green: '#7DB88A, #4C8E60',
@@ -77,4 +79,6 @@ export const featureRows = [...books, ...viewOnly].map(([id, name, icon, colour,
   androidShow: built,
   appleShow: built,
   place: id,
+  status: name in manuals ? 0 : 1,
+  content: manuals[name] ?? '',
 }))

@@ -1,6 +1,8 @@
 import { version } from '../../package.json'
+import { momentOf } from '../../model/day'
 import type { House } from '../call'
 import { agreements } from './agreements'
+import { welcome } from './welcome'
 import { featureRows } from './features'
 import { iconRows, iconUrl } from './icons'
 
@@ -8,7 +10,7 @@ import { iconRows, iconUrl } from './icons'
  * The rows that every database holds, with fixed ids. Runs at each start, so it may be changed and
  * extended; rows that whoever runs the server edits are only put in place once.
  */
-export function seed({ store, kind }: House) {
+export function seed({ store, kind, clock }: House) {
   store.transaction(() => {
     kind('icon').seed(
       store,
@@ -24,6 +26,7 @@ export function seed({ store, kind }: House) {
       { id: 911, type: 11, name: version },
     ])
     kind('commonInfo').seedOnce(store, [{ id: 1 }])
+    kind('serviceNotice').seedOnce(store, [{ id: 1, ...welcome, createTime: momentOf(clock()), updateTime: momentOf(clock()) }])
     kind('about').seedOnce(store, [{ id: 1, ...agreements }])
   })
 }

@@ -1,0 +1,23 @@
+import { code, longText, record, ref, text } from './fields'
+import type { RecordOf } from './fields'
+
+/** What the operators tell all users. */
+export const serviceNotice = record('serviceNotice', {
+  title: text(100, '标题'),
+  /** HTML; its pictures lie below the server's address. */
+  info: longText('内容'),
+})
+export type Notice = RecordOf<typeof serviceNotice> & { readUser: number | null }
+
+/** That an account has opened a notice. */
+export const noticeRead = record('noticeRead', { noticeId: ref('serviceNotice') })
+
+/** A suggestion or problem that a user reports; `status` and `reply` are the operators'. */
+export const userSuggest = record('userSuggest', {
+  issue: text(500, '问题描述'),
+  contact: text(200, '联系方式'),
+  images: text(2000, '图片'),
+  status: code([0, 1, 3, 9], '状态'),
+  reply: text(2000, '回复'),
+})
+export type Suggestion = RecordOf<typeof userSuggest> & { userName: string; userAvatar: string }

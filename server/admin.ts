@@ -1,0 +1,100 @@
+import { createHash } from 'node:crypto'
+import { readFileSync } from 'node:fs'
+import { momentOf } from '../model/day'
+import { openHouse } from './house'
+import { readSettings } from './settings'
+import { name, sql } from './store'
+
+/*
+ * What whoever runs the server does for its users, from the command line: notices, answers to feedback,
+ * versions, agreements and contacts. Works on the running server's database.
+ */
+const HELP = `npm run admin -- COMMAND
+  notices                            all notices, newest first
+  notice TITLE FILE.html             publishes a notice
+  withdraw ID                        takes a notice back
+  feedback [all]                     reports that wait, or all of them
+  reply ID STATUS TEXT               answers a report (status: 1 in progress, 3 done, 9 declined)
+  version VERSION [URL PACKAGE [NOTES.html]]
+                                     names the newest version: where its package lies, and the package itself for its digest
+  share URL                          the address that "invite friends" shares
+  contact mailbox|qqGroup|website TEXT
+  agreement userProtocol|privacyPolicy FILE.html`
+
+const STATUSES = ['0', '1', '3', '9']
+
+const house = openHouse(readSettings())
+const { store } = house
+const now = momentOf(house.clock())
+
+function fail(message: string): never {
+  console.error(message)
+  process.exit(1)
+}
+const file = (path: string | undefined) => readFileSync(path ?? fail(HELP), 'utf8')
+const changed = (changes: number, what: string) => console.log(changes ? `${what}: done.` : fail(`${what}: there is none.`))
+
+const commands: Record<string, (...args: (string | undefined)[]) => void> = {
+  notices() {
+    for (const row of store.all(sql`SELECT "id", "createTime", "title" FROM "serviceNotice" WHERE "hidden" = 0 ORDER BY "id" DESC`))
+      console.log(`${row.id}  ${row.createTime}  ${row.title}`)
+  },
+  notice(title, path) {
+    const info = file(path)
+    const { id } = store.run(
+      sql`INSERT INTO "serviceNotice" ("userId", "title", "info", "createTime", "updateTime") VALUES (0, ${title!}, ${info}, ${now}, ${now})`,
+    )
+    console.log(`Notice ${id} is published.`)
+  },
+  withdraw(id) {
+    changed(store.run(sql`UPDATE "serviceNotice" SET "hidden" = 1 WHERE "id" = ${Number(id)}`).changes, `Notice ${id}`)
+  },
+  feedback(which) {
+    const reports = store.all(
+      sql`SELECT s.*, u."name" FROM "userSuggest" s LEFT JOIN "serviceUser" u ON u."id" = s."userId" WHERE s."status" < ${which === 'all' ? 10 : 2} ORDER BY s."id"`,
+    )
+    for (const { id, createTime, status, name: from, issue, contact, images, reply } of reports)
+      console.log(
+        [`#${id}  ${createTime}  status ${status}  ${from}${contact ? ` (${contact})` : ''}`, issue, images, reply && `→ ${reply}`, '']
+          .filter((line) => line !== null)
+          .join('\n'),
+      )
+    if (!reports.length) console.log('Nothing waits.')
+  },
+  reply(id, status, text) {
+    if (!STATUSES.includes(status!) || text === undefined) fail(HELP)
+    const { changes } = store.run(
+      sql`UPDATE "userSuggest" SET "status" = ${Number(status)}, "reply" = ${text!}, "updateTime" = ${now} WHERE "id" = ${Number(id)}`,
+    )
+    changed(changes, `Report ${id}`)
+  },
+  version(version, url, pack, notes) {
+    if (!/^\d+(\.\d+)*$/.test(version ?? '')) fail(HELP)
+    if (url && (!/^https:/.test(url) || !pack)) fail('The package needs an https address and, for its digest, the file itself.')
+    store.transaction(() => {
+      store.run(sql`UPDATE "icon" SET "name" = ${version!} WHERE "type" IN (1, 11) AND "userId" = 0`)
+      if (!url) return
+      const digest = createHash('sha256').update(readFileSync(pack!)).digest('hex')
+      store.run(sql`UPDATE "commonInfo" SET "info1" = ${url}, "sha256" = ${digest}, "info6" = ${notes ? file(notes) : ''} WHERE "id" = 1`)
+    })
+    console.log(`The newest version is ${version}.`)
+  },
+  share(url) {
+    if (!/^https?:/.test(url ?? '')) fail(HELP)
+    changed(store.run(sql`UPDATE "commonInfo" SET "info2" = ${url!} WHERE "id" = 1`).changes, 'The address')
+  },
+  contact(which, text) {
+    if (!['mailbox', 'qqGroup', 'website'].includes(which!) || text === undefined) fail(HELP)
+    changed(store.run(sql`UPDATE "about" SET ${name(which!)} = ${text!} WHERE "id" = 1`).changes, which!)
+  },
+  agreement(which, path) {
+    if (!['userProtocol', 'privacyPolicy'].includes(which!)) fail(HELP)
+    changed(store.run(sql`UPDATE "about" SET ${name(which!)} = ${file(path)} WHERE "id" = 1`).changes, which!)
+  },
+}
+
+const [command, ...args] = process.argv.slice(2)
+const run = Object.hasOwn(commands, command ?? '') ? commands[command!] : undefined
+if (run) run(...args)
+else console.log(HELP)
+store.close()

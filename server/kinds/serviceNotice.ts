@@ -1,0 +1,26 @@
+import { noticeRead as readRecord, serviceNotice } from '../../model/service'
+import { ownedKind, sharedKind } from '../ownedKind'
+import { sql } from '../store'
+
+export const noticeRead = ownedKind(readRecord, { unique: ['noticeId'] })
+
+export default sharedKind(serviceNotice, {
+  hidden: true,
+  order: sql`"createTime" DESC, "id" DESC`,
+  view(notices, call) {
+    const read = new Set(noticeRead.rows(call).map((row) => row.noticeId))
+    return notices.map((notice) => ({ ...notice, readUser: read.has(notice.id) ? call.user : null }))
+  },
+  ends: {
+    // Whoever opens a notice has read it.
+    appDetail(call, kind) {
+      const notice = kind.read(call, call.id)
+      noticeRead.save(call, { noticeId: notice.id })
+      return kind.answer(call, [notice])[0]
+    },
+    getAppUnRead(call, kind) {
+      const read = new Set(noticeRead.rows(call).map((row) => row.noticeId))
+      return kind.rows(call).filter((notice) => !read.has(notice.id)).length
+    },
+  },
+})

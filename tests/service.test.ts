@@ -1,0 +1,73 @@
+import { writeFileSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { expect, test } from 'vitest'
+import { screen, useJourney } from './journey'
+
+const journey = useJourney()
+const PNG = Buffer.from('iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg==', 'base64')
+
+test('feedback with a picture is sent once and stands in the history', async () => {
+  const { page } = await journey.signedIn()
+  await page.goto('/pages/me/meServiceHis')
+  const history = screen(page, 'me/meServiceHis')
+  await history.getByRole('button', { name: '去反馈' }).click()
+  const form = screen(page, 'me/meService')
+  await form.getByRole('button', { name: '提交反馈' }).click()
+  await page.getByText('请输入问题描述').waitFor()
+  await form.getByLabel('问题描述').fill('  字太小了 ')
+  const chosen = page.waitForEvent('filechooser')
+  await form.getByRole('button', { name: '添加图片' }).click()
+  const picture = join(tmpdir(), 'tessaly-journey.png')
+  writeFileSync(picture, PNG)
+  await (await chosen).setFiles(picture)
+  await form.getByText('已上传 1/1 张').waitFor()
+  await form.getByRole('button', { name: '提交反馈' }).dblclick()
+  await history.getByText('字太小了').waitFor()
+  expect(await history.getByText('字太小了').count()).toBe(1)
+  await expect
+    .poll(() =>
+      history
+        .getByRole('button', { name: '第1张图片' })
+        .locator('img')
+        .evaluate((image: HTMLImageElement) => image.naturalWidth),
+    )
+    .toBe(1)
+})
+
+test('a desktop browser is signed in by the phone that scans its code', async () => {
+  const desktop = await journey.phone({ viewport: { width: 1280, height: 800 }, isMobile: false, hasTouch: false })
+  const shown = desktop.waitForResponse(/appQrCode$/)
+  await desktop.goto('/')
+  await desktop.getByAltText('登录二维码').waitFor()
+  const { uuid } = (await (await shown).json()).data
+
+  const { page } = await journey.signedIn()
+  await page.goto('/pages/me/meWinScan')
+  await page.evaluate((text) => {
+    window.tessalyPlugins = { Scanner: { scan: (_options, done) => done(text) } }
+  }, `tessaly://login?uuid=${uuid}`)
+  await screen(page, 'me/meWinScan').getByRole('button', { name: '点击扫码' }).click()
+  await page.getByRole('button', { name: '确认登录' }).click()
+  await page.getByText('您已成功登录电脑端').waitFor()
+  await desktop.getByText('类别').waitFor()
+})
+
+test('notices are marked read, and the manual, agreements and contacts open', async () => {
+  const { page } = await journey.signedIn()
+  await page.goto('/pages/me/news')
+  const news = screen(page, 'me/news')
+  await news.getByLabel('未读').waitFor()
+  await news.getByText('欢迎使用 Tessaly').click()
+  await screen(page, 'me/newsDetail').getByText('系统通知').waitFor()
+  await page.goBack()
+  await expect.poll(() => news.getByLabel('未读').count()).toBe(0)
+  await page.goto('/pages/me/userManualList')
+  await screen(page, 'me/userManualList').getByText('网址').click()
+  await screen(page, 'me/userManual').getByText('长按卡片').waitFor()
+  await page.goto('/pages/me/about')
+  await screen(page, 'me/about').getByText('检查更新').click()
+  await page.getByText('当前已是最新版本').waitFor()
+  await screen(page, 'me/about').getByText('隐私政策').click()
+  await screen(page, 'me/agreement').getByText('密码只保存其摘要').waitFor()
+})
