@@ -18,6 +18,9 @@ export const pictureFile = (settings: Settings, path: string) => join(settings.d
 export const createUploadTable = (store: Store) =>
   store.table('upload', { path: 'TEXT PRIMARY KEY', userId: 'INTEGER NOT NULL', size: 'INTEGER NOT NULL' }, [['userId']])
 
+export const isOwnFile = (store: Store, user: number, path: string) =>
+  !!store.one(sql`SELECT 1 FROM "upload" WHERE "path" = ${path} AND "userId" = ${user}`)
+
 /** Owner of pictures whose account is gone: their files are about to be removed. */
 const NOBODY = -1
 export const abandonFiles = (store: Store, user: number) =>

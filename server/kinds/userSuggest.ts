@@ -1,7 +1,7 @@
 import { Refusal } from '../../model/refusal'
 import { userSuggest } from '../../model/service'
 import { ownedKind } from '../ownedKind'
-import { filesOf } from '../uploads'
+import { isOwnFile } from '../uploads'
 import serviceUser from './serviceUser'
 
 export default ownedKind(userSuggest, {
@@ -15,12 +15,11 @@ export default ownedKind(userSuggest, {
     appUpdate(call, kind) {
       const { issue, contact, images } = call.input
       if (!String(issue ?? '').trim()) throw new Refusal('请输入问题描述')
-      const own = new Set(filesOf(call.store, call.user))
       if (
         images &&
         !String(images)
           .split(',')
-          .every((path) => own.has(path))
+          .every((path) => isOwnFile(call.store, call.user, path))
       )
         throw new Refusal('图片不存在')
       return kind.insert(call, { issue, contact, images })
