@@ -1,4 +1,4 @@
-import { code, day, flag, record, sealed, text } from './fields'
+import { type RecordOf, code, day, flag, record, sealed, text } from './fields'
 
 /** An account's profile; how one signs in to it is kept apart. */
 export const serviceUser = record('serviceUser', {
@@ -28,6 +28,9 @@ export interface SignedInUser {
   lockStatus: number | string
   lockPassword?: string
 }
+
+/** An account as its own user reads it. */
+export type Profile = Omit<RecordOf<typeof serviceUser>, 'lockPassword'> & Pick<SignedInUser, 'mail' | 'unionId' | 'qqUnionId'>
 
 /**
  * Looks at the beginning of the text only: whether an address exists is for the code that is mailed to

@@ -12,7 +12,7 @@ import type { Notice, Suggestion } from './service'
 import type { type } from './type'
 import type { Operations } from './operations'
 import type { about, commonInfo, icon, userSet, warn } from './system'
-import type { SignedInUser } from './account'
+import type { Profile, SignedInUser } from './account'
 
 /** The record that each kind's operations take and answer; one line a kind. */
 export interface Kinds {
@@ -32,6 +32,7 @@ export interface Kinds {
   schedule: Schedule
   scheduleLog: ScheduleLog
   serviceNotice: Notice
+  serviceUser: Profile
   type: RecordOf<typeof type>
   userSuggest: Suggestion
   userSet: RecordOf<typeof userSet>

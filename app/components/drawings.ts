@@ -6,6 +6,7 @@ export const drawings = [
   'cloud-with-rain',
   'construction',
   'desktop-computer',
+  'hamster',
   'leaf-fluttering-in-wind',
   'link',
   'locked',

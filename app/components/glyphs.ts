@@ -44,6 +44,7 @@ export const glyphs = [
   'camera',
   'caret-double-left',
   'caret-double-right',
+  'camera-fill',
   'caret-down',
   'caret-left',
   'caret-right',

@@ -1,6 +1,6 @@
 import { globalData } from './globalData'
 import { signedInUser } from './storage'
-import { toast, toastDone } from './notice'
+import { hideLoading, showLoading, toast, toastDone } from './notice'
 import { BASE_URL } from '@/utils/requset'
 
 /*
@@ -77,7 +77,12 @@ export async function compress(file: Blob, quality = 0.85): Promise<Blob> {
 }
 
 export async function chooseImages(options?: ChooseOptions): Promise<Blob[]> {
-  return Promise.all((await chooseFiles(options)).map((file) => compress(file)))
+  const files = await chooseFiles(options)
+  const takesTime = files.some((file) => file.size >= SMALL_ENOUGH)
+  if (takesTime) showLoading('图片处理中...', true)
+  const pictures = await Promise.all(files.map((file) => compress(file)))
+  if (takesTime) hideLoading()
+  return pictures
 }
 
 export interface UploadOptions {
@@ -87,14 +92,24 @@ export interface UploadOptions {
   end?: 'upload' | 'uploadAndCompress'
 }
 
+export interface UploadFailure {
+  fileName?: undefined
+  /** A text for the user. */
+  error: string
+  /** Of the HTTP reply; 0 when there was none. */
+  status: number
+  /** The server's own words; undefined when it didn't speak our language. */
+  msg?: string
+}
+
 /**
- * The one way to send a picture. Answers its stored path, or `error` with a text for the user: an upload
- * is done only when the reply names the file.
+ * The one way to send a picture. Answers its stored path, or why it isn't stored: an upload is done only
+ * when the reply names the file.
  */
 export function upload(
   picture: Blob,
   { fields = {}, onProgress, signal, end = 'upload' }: UploadOptions = {},
-): Promise<{ fileName: string; error?: undefined } | { fileName?: undefined; error: string }> {
+): Promise<{ fileName: string; error?: undefined } | UploadFailure> {
   return new Promise((done) => {
     const form = new FormData()
     for (const [name, value] of Object.entries(fields)) form.append(name, value)
@@ -105,17 +120,18 @@ export function upload(
     request.setRequestHeader('token', signedInUser()?.accessToken ?? '')
     request.upload.onprogress = ({ loaded, total }) => onProgress?.(Math.round((loaded / total) * 100))
     request.onload = () => {
-      let reply: { code?: number | string; fileName?: string; msg?: string } = {}
+      let reply: { code?: number | string; fileName?: string; msg?: string } | undefined
       try {
         reply = JSON.parse(request.responseText)
       } catch {
-        // Told below.
+        // Told by the missing message.
       }
-      const { code, fileName, msg } = reply
-      done(fileName && (code === undefined || String(code) === '200') ? { fileName } : { error: msg || '图片上传失败' })
+      const { code = 200, fileName, msg = '' } = reply ?? {}
+      const isStored = fileName && String(code) === '200'
+      done(isStored ? { fileName } : { error: msg || '图片上传失败', status: request.status, msg: reply && msg })
     }
-    request.onerror = request.ontimeout = () => done({ error: '图片上传失败' })
-    request.onabort = () => done({ error: '已取消' })
+    request.onerror = request.ontimeout = () => done({ error: '图片上传失败', status: 0 })
+    request.onabort = () => done({ error: '已取消', status: 0 })
     signal?.addEventListener('abort', () => request.abort())
     request.send(form)
   })

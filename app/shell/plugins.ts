@@ -10,6 +10,7 @@ export interface Plugins {
   Event: AndroidWidget
   Matter: AndroidWidget
   CalendarProvider: CalendarProvider
+  SignIn: SignInProviders
 }
 interface AndroidWidget {
   setToken?(token: string, userId: number | string): void
@@ -24,6 +25,14 @@ interface CalendarProvider {
   insert(address: string, row: Record<string, string | number>): string
   /** Answers the number of rows deleted. */
   remove(address: string): number
+}
+/** QQ and WeChat. Each answers with fields of its own; a refusal or a cancel rejects. */
+interface SignInProviders {
+  isInstalled(app: { packageName: string; scheme: string }): boolean
+  signIn(provider: 'qq' | 'wx'): Promise<{ code?: string; access_token?: string }>
+  userInfo(
+    provider: 'qq' | 'wx',
+  ): Promise<{ nickname?: string; nickName?: string; figureurl_qq?: string; avatarUrl?: string; gender?: string | number }>
 }
 
 declare global {

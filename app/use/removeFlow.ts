@@ -8,14 +8,19 @@ import { type Envelope, isDone } from '@/utils/requset'
  */
 export async function removeFlow(
   send: () => Promise<Envelope<unknown> | undefined>,
-  { done = '删除成功', ...texts }: ModalTexts & { done?: string } = {},
+  {
+    during = '删除中...',
+    done = '删除成功',
+    failed = '删除失败',
+    ...texts
+  }: ModalTexts & { during?: string; done?: string; failed?: string } = {},
 ): Promise<boolean> {
   if (!(await modal({ danger: true, ...texts }))) return false
-  showLoading('删除中...', true)
+  showLoading(during, true)
   const reply = await send()
   hideLoading()
   if (!reply) return false
   if (isDone(reply)) toastDone(done)
-  else toast(reply.msg || '删除失败')
+  else toast(reply.msg || failed)
   return isDone(reply)
 }

@@ -26,3 +26,14 @@ export function pushWidgetAuth() {
     console.warn('[WidgetAuth] the widgets did not take the token')
   }
 }
+
+/** The widgets forget the account: they show its records to whoever holds the phone. */
+export function clearWidgets() {
+  pushed = { key: '', at: 0 }
+  try {
+    if (system.platform === 'android') for (const name of ANDROID_WIDGETS) plugin(name)?.setToken?.('', '')
+    else if (system.platform === 'ios' || system.platform === 'mac') plugin('TimelineWidget')?.clearData?.({}, () => {})
+  } catch {
+    console.warn('[WidgetAuth] the widgets did not forget the account')
+  }
+}

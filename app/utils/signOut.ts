@@ -1,0 +1,20 @@
+import { SIGN_IN } from '@/pages'
+import { router } from '@/shell/router'
+import { storage } from '@/shell/storage'
+import { $api } from './api'
+import { clearWidgets } from './widgetAuth'
+
+/** Ends the sign-in on this phone and, where it can be reached, on the server. The app lock stays. */
+export async function signOut() {
+  void $api.signOut()
+  clearWidgets()
+  for (const key of ['user', 'listMainScore', 'loveTime', 'modeltips'] as const) storage.removeSync(key)
+  await router.replace(SIGN_IN)
+}
+
+/** The account is gone from the server. */
+export async function forgetAccount() {
+  clearWidgets()
+  storage.removeSync('user')
+  await router.replace(SIGN_IN)
+}

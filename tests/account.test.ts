@@ -1,0 +1,144 @@
+import type { Page } from 'playwright-core'
+import { expect, test } from 'vitest'
+import { sql } from '../server/store'
+import { screen, useJourney } from './journey'
+
+/** The fake providers vouch for whoever the code names. */
+const vouch = async (code: string) => ({ openId: `open-${code}`, unionId: `union-${code}` })
+const journey = useJourney({ providers: { wx: vouch, qq: vouch } })
+
+const stored = (page: Page, key: string) => page.evaluate((key) => JSON.parse(localStorage.getItem(`tessaly:${key}`)!), key)
+const PNG = Buffer.from('iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg==', 'base64')
+
+async function openProfile() {
+  const signedIn = await journey.signedIn()
+  const { page, token, id } = signedIn
+  await page.goto('/pages/me/meDetail')
+  const profile = screen(page, 'me/meDetail')
+  await profile.getByLabel('昵称').waitFor()
+  return { ...signedIn, profile, detail: async () => (await journey.call('detailUser', {}, { token, id })).data }
+}
+
+test('a profile is edited, its picture changed in between, and left: nothing typed is lost', async () => {
+  const { page, profile, detail } = await openProfile()
+  await profile.getByLabel('昵称').fill('100% 小满')
+  await profile.getByPlaceholder('写点什么介绍一下自己吧...').fill('慢慢来')
+  await profile.getByRole('button', { name: '职业' }).click()
+  await page.getByText('自主创业').click()
+  await page.getByRole('button', { name: '确定' }).click()
+
+  const chosen = page.waitForEvent('filechooser')
+  await profile.getByText('点击更换头像').click()
+  await page.getByRole('button', { name: '从相册选择' }).click()
+  await (await chosen).setFiles({ name: 'a.png', mimeType: 'image/png', buffer: PNG })
+  const cutting = screen(page, 'me/avatarFix')
+  await cutting.locator('.cropper-view-box').waitFor()
+  await cutting.getByRole('button', { name: '上传' }).click()
+  await page.getByText('修改成功').waitFor()
+  await expect.poll(() => cutting.count()).toBe(0)
+  // The profile is loaded anew; what was typed stays.
+  await page.waitForResponse(/serviceUser\/detail/)
+  expect(await profile.getByLabel('昵称').inputValue()).toBe('100% 小满')
+
+  const saves: unknown[] = []
+  page.on('request', (request) => request.url().endsWith('/serviceUser/appUpdate') && saves.push(request.postDataJSON()))
+  await profile.getByRole('button', { name: '返回' }).click()
+  await page.getByText('保存成功').waitFor()
+  expect(saves).toHaveLength(1)
+  expect(await detail()).toMatchObject({ name: '100% 小满', info: '慢慢来', job: 2, birth: '', avatar: expect.stringMatching(/\.jpg$/) })
+})
+
+test('a mail address is bound only with the code sent to it; the last way in can’t be given up', async () => {
+  const { page, profile, detail } = await openProfile()
+  await page.evaluate(() => {
+    window.tessalyPlugins = {
+      SignIn: { isInstalled: () => true, signIn: async () => ({ code: 'ming' }), userInfo: async () => ({ nickName: '小明' }) },
+    }
+  })
+  await profile.getByText('至少需要绑定两种登录方式才可解绑').waitFor()
+  expect(await profile.getByRole('button', { name: '解绑' }).count()).toBe(0)
+  await profile.getByRole('button', { name: '绑定微信' }).click()
+  await profile.getByRole('button', { name: '解绑邮箱' }).click()
+  await page.getByRole('button', { name: '确认解绑' }).click()
+  await profile.getByRole('button', { name: '绑定邮箱' }).click()
+
+  const dialog = page.getByRole('alertdialog')
+  const confirm = dialog.getByRole('button', { name: '确认绑定' })
+  await dialog.getByLabel('邮箱').fill('xiao.man@example.cn')
+  await dialog.getByRole('button', { name: '获取验证码' }).click()
+  await expect.poll(() => journey.mails.length).toBe(1)
+  const code = /\d{6}/.exec(journey.mails[0]!.text)![0]
+  await dialog.getByLabel('密码', { exact: true }).fill('abc123')
+  await confirm.click()
+  await page.getByText('请输入验证码').waitFor()
+  await dialog.getByLabel('验证码').fill(code === '111111' ? '222222' : '111111')
+  await confirm.click()
+  await page.getByText('验证码错误或已失效').waitFor()
+  expect(await detail()).toMatchObject({ mail: null, unionId: 'union-ming' })
+  await dialog.getByLabel('验证码').fill(code)
+  await confirm.click()
+  await profile.getByText('xiao.man@example.cn').waitFor()
+  expect(await profile.getByRole('button', { name: '解绑' }).count()).toBe(2)
+})
+
+test('a sign-out ends the token and keeps the phone’s settings; a deletion is confirmed twice and leaves nothing', async () => {
+  const { page, profile, token, id } = await openProfile()
+  await page.evaluate(() => localStorage.setItem('tessaly:remindSound', '{"habit":1}'))
+  await profile.getByRole('button', { name: '退出登录' }).click()
+  await page.getByRole('button', { name: '确定' }).click()
+  await page.getByRole('button', { name: '登 录' }).waitFor()
+  expect(await stored(page, 'user')).toBeNull()
+  expect(await stored(page, 'remindSound')).toEqual({ habit: 1 })
+  await expect.poll(async () => (await journey.call('listLink', {}, { token })).code).toBe(300)
+
+  const other = await openProfile()
+  await other.profile.getByRole('button', { name: '注销账号' }).click()
+  await other.page.getByRole('button', { name: '继续' }).click()
+  await other.page.getByRole('button', { name: '确认注销' }).click()
+  await other.page.getByText('请勾选确认注销').waitFor()
+  await other.page.getByRole('checkbox').click()
+  await other.page.getByRole('button', { name: '确认注销' }).click()
+  await other.page.getByRole('button', { name: '登 录' }).waitFor()
+  const accounts = journey.house.store.all<{ userId: number }>(sql`SELECT "userId" FROM "signIn" WHERE "userId" IN (${id}, ${other.id})`)
+  expect(accounts).toEqual([{ userId: id }])
+})
+
+test('record books are put in order and switched off for the home grid', async () => {
+  journey.house.store.run(sql`UPDATE "feature" SET "androidShow" = 1 WHERE "id" < 5`)
+  const { page } = await journey.signedIn()
+  const tiles = () => screen(page, 'index/index').locator('.tile').allTextContents()
+  await expect.poll(async () => (await tiles()).slice(0, 4)).toEqual(['习惯', '目标', '愿望清单', '记事件'])
+  await page.getByRole('button', { name: '功能模块' }).click()
+  const list = screen(page, 'me/meFunction')
+  await list.getByRole('switch', { name: '目标' }).click()
+
+  const handle = async (place: number) => (await list.locator('.drag-handle').nth(place).boundingBox())!
+  const [from, to] = [await handle(3), await handle(0)]
+  await page.mouse.move(from.x + 20, from.y + 20)
+  await page.mouse.down()
+  await page.mouse.move(from.x + 20, from.y - 10, { steps: 5 })
+  await page.mouse.move(to.x + 20, to.y + 5, { steps: 10 })
+  await page.mouse.up()
+  await page.getByText('排序已保存').waitFor()
+  await list.getByRole('button', { name: '返回' }).click()
+  await expect.poll(async () => (await tiles()).slice(0, 3)).toEqual(['记事件', '习惯', '愿望清单'])
+})
+
+test('reminder switches stay on the phone, theme and settings with the account', async () => {
+  const { page, token } = await journey.signedIn()
+  const settings = async () => (await journey.call('listUserSet', {}, { token })).data[0]
+  await page.goto('/pages/me/theme')
+  await page.getByRole('radio', { name: '鹅黄模式' }).click()
+  await page.getByText('已切换到鹅黄模式').waitFor()
+
+  await page.goto('/pages/me/remindSound')
+  await page.locator('.phone.yellow-theme').waitFor()
+  const sounds = screen(page, 'me/remindSound')
+  await sounds.getByRole('switch', { name: '习惯打卡声音' }).click()
+  await sounds.getByRole('switch', { name: '本地日历提醒' }).click()
+  await page.getByText('之后不会再写入系统日历。').waitFor()
+  await page.getByRole('button', { name: '确定' }).click()
+  expect(await stored(page, 'remindSound')).toEqual({ habit: 1, target: 0, calendarReminder: 0 })
+  await sounds.getByRole('button', { name: '返回' }).click()
+  await expect.poll(settings).toMatchObject({ theme: 3, notice: 1, warnBell: 0, warnShake: 0 })
+})
