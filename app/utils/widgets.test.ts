@@ -1,0 +1,103 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+
+vi.mock('@/shell/system', () => ({ system: { platform: 'ios' } }))
+vi.mock('@/shell/clock', () => ({ clock: { today: () => '2026-03-14' } }))
+const page: Pick<Window, 'tessalyPlugins'> = {}
+vi.stubGlobal('window', page)
+for (const method of ['log', 'warn'] as const) vi.spyOn(console, method).mockImplementation(() => {})
+
+const { system } = (await import('@/shell/system')) as unknown as { system: { platform: string } }
+const { widgetFeed } = await import('./widgetFeed')
+const { timelineSnapshot } = await import('./timelineWidget')
+const { quadrantSnapshot } = await import('./fourQuadrantWidget')
+
+const user = { id: 7, accessToken: 'abc' }
+const day = '2026-03-14'
+
+test.each([
+  {
+    what: 'a schedule without anything, and one that is done',
+    snapshot: timelineSnapshot(
+      [
+        { id: 1 },
+        {
+          id: 2,
+          name: '跑步',
+          startTime: '08:30:00',
+          endTime: '09:00:00',
+          duration: 30,
+          color: '#7A9A7C',
+          scheduleLog: { id: 5, status: '1' } as never,
+        },
+      ],
+      day,
+      user,
+    ),
+    items: [
+      {
+        id: 1,
+        name: '',
+        startTime: '',
+        endTime: '',
+        duration: 0,
+        color: '#9BB59D',
+        isCompleted: false,
+        scheduleLogId: null,
+        userId: 7,
+        scheduleDate: day,
+      },
+      {
+        id: 2,
+        name: '跑步',
+        startTime: '08:30',
+        endTime: '09:00',
+        duration: 30,
+        color: '#7A9A7C',
+        isCompleted: true,
+        scheduleLogId: 5,
+        userId: 7,
+        scheduleDate: day,
+      },
+    ],
+  },
+  {
+    what: 'matters that are still open',
+    snapshot: quadrantSnapshot([
+      { id: 1, title: '报税', typeId: 2, startTime: '2026-03-20 09:30:00', warnTime: '09:30:00' },
+      { id: 2, isComplete: 1 },
+    ]),
+    items: [{ id: 1, title: '报税', typeId: 2, date: '2026-03-20', time: '09:30' }],
+  },
+])('a widget gets $what', ({ snapshot, items }) => expect(snapshot).toEqual({ date: day, items }))
+
+const calls = vi.fn()
+beforeEach(() => {
+  calls.mockClear()
+  system.platform = 'ios'
+  page.tessalyPlugins = {
+    TimelineWidget: Object.fromEntries(['updateAuth', 'reload', 'syncData'].map((name) => [name, (data: object) => calls(name, data)])),
+  }
+})
+
+test('a feed sends its whole snapshot with the account, on iPhone and Mac only', () => {
+  const build = (n: number, _user?: typeof user) => ({ n })
+  const named = widgetFeed('A', 'syncData', build, { userOf: (_n, user?) => user, plainId: true })
+  const keeping = widgetFeed('B', 'syncData', build)
+  named.sync(1)
+  named.sync(2, user)
+  keeping.sync(3)
+  keeping.updateAuth(user)
+  keeping.sync(4)
+  widgetFeed('C', 'syncNothing', build).sync(5)
+  for (const platform of ['android', 'browser']) {
+    system.platform = platform
+    named.sync(6, user)
+    named.reload()
+  }
+  expect(calls.mock.calls).toEqual([
+    ['syncData', { data: '{"n":2}', token: 'abc', userId: 7 }],
+    ['syncData', { data: '{"n":3}', token: '', userId: '' }],
+    ['updateAuth', { token: 'abc', userId: '7' }],
+    ['syncData', { data: '{"n":4}', token: 'abc', userId: '7' }],
+  ])
+})
