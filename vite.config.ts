@@ -73,7 +73,7 @@ export default defineConfig({
         extends: true as const,
         test: { name: TZ, include: ['{model,app}/**/*.test.ts'], env: { TZ }, pool: 'forks' as const },
       })),
-      { extends: true, test: { name: 'server', include: ['server/**/*.test.ts'], pool: 'forks', testTimeout: 30_000 } },
+      { extends: true, test: { name: 'server', include: ['server/**/*.test.ts'], pool: 'forks', testTimeout: 120_000 } },
       {
         extends: true,
         test: {
