@@ -51,6 +51,6 @@ export interface SheetRow {
   glyph?: GlyphName
   danger?: boolean
 }
-/** The key of the row that was chosen; undefined when none was. */
-export const actionSheet = <const R extends SheetRow>(rows: readonly R[], head: { title?: string; text?: string } = {}) =>
+/** The key of the row that was chosen; undefined when none was. `chosen` marks the row that holds now. */
+export const actionSheet = <const R extends SheetRow>(rows: readonly R[], head: { title?: string; text?: string; chosen?: string } = {}) =>
   ask<R['key']>(ActionSheet, { rows, ...head })

@@ -19,6 +19,7 @@ export async function keepLock(isOn: boolean, pin = '', userId?: number) {
   if (pin) await storeLockPin(pin, userId)
   else storage.removeSync('app_lock_password')
   storage.setSync('app_lock_status', isOn)
+  unlockIfOff()
 }
 
 function lock() {
@@ -36,7 +37,7 @@ export function unlock() {
   globalData.backgroundAt = 0
 }
 
-/** Another window of the app may have switched the lock off. */
+/** Nobody has a PIN for a lock that was switched off, perhaps in another window. */
 export function unlockIfOff() {
   if (globalData.isLocked && !lockIsOn()) unlock()
 }

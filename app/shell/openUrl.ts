@@ -1,3 +1,5 @@
+import { system } from './system'
+
 /** A typed address as a web address, or "" when it is another kind: a script must never run in the app. */
 export function webAddress(typed: string): string {
   const address = /^[a-z][a-z\d+.-]*:/i.test(typed) && !/^[\w.-]+:\d/.test(typed) ? typed : `http://${typed}`
@@ -10,7 +12,11 @@ export function webAddress(typed: string): string {
   }
 }
 
-/** Opens a web page or a telephone number outside the app; nothing else. */
+/** The app's page in the phone's store; "" when the settings name none. */
+export const storeLink: string =
+  (system.platform === 'android' ? import.meta.env.VITE_ANDROID_STORE_URL : import.meta.env.VITE_APP_STORE_URL) || ''
+
+/** Opens a web page or a telephone number outside the app, or the store; nothing else. */
 export function openUrl(address: string) {
-  if (/^(https?|tel):/i.test(address)) window.open(address, '_blank', 'noopener,noreferrer')
+  if (/^(https?|tel):/i.test(address) || (address && address === storeLink)) window.open(address, '_blank', 'noopener,noreferrer')
 }

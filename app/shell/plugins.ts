@@ -1,6 +1,7 @@
 /** Native plug-ins of the phone, by name; most are missing on most phones. */
 export interface Plugins {
   Scanner: { scan(options: { bars: boolean }, done: (text?: string) => void): void }
+  Share: { share(card: SharedCard & { provider: string; scene?: string }, done: (shared: boolean) => void): void }
   TimelineWidget: Record<string, (data: object, done: (answer: unknown) => void) => void>
   Schedule: AndroidWidget
   Habit: AndroidWidget
@@ -33,6 +34,14 @@ interface SignInProviders {
   userInfo(
     provider: 'qq' | 'wx',
   ): Promise<{ nickname?: string; nickName?: string; figureurl_qq?: string; avatarUrl?: string; gender?: string | number }>
+}
+
+/** What a friend sees of a shared page. */
+export interface SharedCard {
+  title: string
+  summary: string
+  href: string
+  imageUrl: string
 }
 
 declare global {

@@ -1,9 +1,8 @@
 import { ref } from 'vue'
 import { ask } from '@/shell/dialogs'
 import { toast } from '@/shell/notice'
+import { storeLink } from '@/shell/openUrl'
 import { system } from '@/shell/system'
-
-const STORE_LINK: string = import.meta.env.VITE_APP_STORE_URL || ''
 
 /** Percent of the package that has arrived; undefined while nothing is being fetched. */
 export const updateProgress = ref<number>()
@@ -11,7 +10,7 @@ export const updateProgress = ref<number>()
 /** Opens the store on iOS; elsewhere fetches the newest package and hands it to the phone. */
 export async function updateApp(url: string, sha256: string, whenEmpty = '下载地址为空') {
   if (system.platform === 'ios') {
-    if (!/^https:/.test(STORE_LINK) || !window.open(STORE_LINK)) toast('请手动前往App Store更新')
+    if (!storeLink || !window.open(storeLink)) toast('请手动前往App Store更新')
     return
   }
   if (!url) return toast(whenEmpty)
