@@ -1,0 +1,193 @@
+import type { Page } from 'playwright-core'
+import { expect, test } from 'vitest'
+import { sql } from '../server/store'
+import { screen, useJourney } from './journey'
+
+const journey = useJourney()
+const PIN = '246801'
+
+const lock = (page: Page) => page.locator('[data-path="/pages/common/lock"]')
+const me = (page: Page) => screen(page, 'nav/me')
+const openMe = (page: Page) => page.getByRole('navigation').getByRole('button', { name: '我的' }).click()
+
+async function setPin(page: Page, pin = PIN) {
+  await openMe(page)
+  await me(page).getByRole('switch', { name: '密码保护' }).click()
+  await page.getByRole('textbox', { name: '应用密码' }).fill(pin)
+  await page.getByRole('button', { name: '确定开启' }).click()
+}
+/** A phone whose app is locked after it was set up on the Me tab. */
+async function lockable() {
+  const phone = await journey.signedIn()
+  await setPin(phone.page)
+  await phone.page.getByText('设置成功').waitFor()
+  return phone
+}
+/** The user leaves the app for a moment. */
+const leave = (page: Page) =>
+  page.evaluate(() => {
+    for (const hidden of [true, false]) {
+      Object.defineProperty(document, 'hidden', { configurable: true, value: hidden })
+      document.dispatchEvent(new Event('visibilitychange'))
+    }
+  })
+async function unlock(page: Page, pin = PIN) {
+  await lock(page).getByLabel('密码').pressSequentially(pin)
+  await page.getByRole('status').getByText('欢迎回来').waitFor()
+  expect(await lock(page).count()).toBe(0)
+}
+
+test('a PIN locks the app, is kept nowhere on the phone, and no address leads past it', async () => {
+  const { page, id, token } = await journey.signedIn()
+  await setPin(page, '246')
+  await page.getByText('请输入4-6位数字').waitFor()
+  await page.getByRole('button', { name: '取消' }).click()
+  expect(await me(page).getByRole('switch').getAttribute('aria-checked')).toBe('false')
+  await setPin(page)
+  await page.getByText('设置成功').waitFor()
+  await me(page).getByText('立即').waitFor()
+  expect(await page.evaluate(() => JSON.stringify({ ...localStorage, ...sessionStorage }))).not.toContain(PIN)
+  const sealed = journey.house.store.one<{ lockPassword: string }>(sql`SELECT "lockPassword" FROM "serviceUser" WHERE "id" = ${id}`)!
+  expect(sealed.lockPassword).toBeTruthy()
+  expect(sealed.lockPassword).not.toContain(PIN)
+
+  await journey.call('updateLink', { url: 'secret.example' }, { token })
+  const secondTab = await page.context().newPage()
+  for (const [window, address] of [
+    [page, '/pages/common/lock'],
+    [page, '/pages/login/login'],
+    [secondTab, '/pages/website/listWebsite'],
+  ] as const) {
+    await window.goto(address)
+    await lock(window).getByText('应用已锁定').waitFor()
+    for (let i = 0; i < 3; i++) {
+      await window.evaluate(() => history.back())
+      await window.waitForTimeout(100)
+    }
+    // Nothing was even drawn below it.
+    expect(await window.locator('[data-path]').evaluateAll((screens) => screens.map((screen) => screen.dataset.path))).toEqual([
+      '/pages/common/lock',
+    ])
+  }
+
+  await secondTab.close()
+  await page.goto('/pages/website/listWebsite')
+  await lock(page).getByLabel('密码').pressSequentially('111111')
+  await page.getByText('密码错误，请重试').waitFor()
+  await expect.poll(() => lock(page).getByLabel('密码').inputValue()).toBe('')
+  await unlock(page)
+  await screen(page, 'website/listWebsite').getByText('secret.example').first().waitFor()
+
+  await page.goBack()
+  await openMe(page)
+  await me(page).getByRole('switch').click()
+  await page.getByText('已关闭').waitFor()
+  await page.reload()
+  await me(page).getByText('小明').waitFor()
+})
+
+test('what the screens below do leaves the lock in its place', async () => {
+  const { page } = await lockable()
+  await page.getByRole('navigation').getByRole('button', { name: '应用' }).click()
+  await page.getByRole('button', { name: '网址' }).click()
+  const list = screen(page, 'website/listWebsite')
+  const editor = screen(page, 'website/addWebsite')
+  await list.getByRole('button', { name: '添加网址' }).click()
+  await editor.getByLabel('网址链接').fill('a.cn')
+  await editor.getByRole('button', { name: '添加网址' }).click()
+  // The step back after the save falls into the lock's time.
+  await page.getByText('保存成功').waitFor()
+  await leave(page)
+  await page.waitForTimeout(1000)
+  expect(await lock(page).isVisible()).toBe(true)
+  expect(await editor.isVisible()).toBe(false)
+  await page.goBack()
+  await unlock(page)
+  // Saved once, and not left open for a second time.
+  await list.getByText('共 1 个网址').waitFor()
+  await expect.poll(() => editor.count()).toBe(0)
+
+  // The sign-in ends while the app is locked.
+  let expire = () => {}
+  const expired = new Promise<void>((done) => (expire = done))
+  await page.route('**/link/appList*', async (route) => {
+    await expired
+    await route.fulfill({ json: { code: 300, msg: '登录失效' } })
+  })
+  const asked = page.waitForRequest('**/link/appList*')
+  await list.getByText('a.cn').first().click()
+  await page.goBack()
+  await asked
+  await leave(page)
+  expire()
+  await expect.poll(() => page.evaluate(() => localStorage.getItem('tessaly:user'))).toBeNull()
+  await page.waitForTimeout(300)
+  expect(await lock(page).isVisible()).toBe(true)
+  expect(await page.getByRole('button', { name: '登 录' }).isVisible()).toBe(false)
+  await unlock(page)
+  await page.getByRole('button', { name: '登 录' }).waitFor()
+})
+
+test('a widget opens its screen once, and waits for the PIN', async () => {
+  const { page } = await lockable()
+  const tap = (path: string) =>
+    page.evaluate((path) => {
+      window.tessalyArguments = `vidodezizo://widget/open?path=${encodeURIComponent(path)}`
+      dispatchEvent(new Event('newintent'))
+    }, path)
+  const list = screen(page, 'website/listWebsite')
+  await leave(page)
+  await tap('/pages/website/listWebsite')
+  await page.waitForTimeout(1500)
+  expect(await list.count()).toBe(0)
+  await unlock(page)
+  await list.waitFor()
+
+  // The lock comes between the tap and the screen.
+  await tap('/pages/me/theme?from=widget')
+  await leave(page)
+  await page.waitForTimeout(1200)
+  await unlock(page)
+  await screen(page, 'me/theme').waitFor()
+  await page.goBack()
+  await tap('/pages/me/theme?from=widget')
+  await tap('/pages/website/addWebsite?url=<b>x</b>')
+  await page.waitForTimeout(1500)
+  await expect.poll(() => page.locator('[data-path]:not(.covered)').last().getAttribute('data-path')).toBe('/pages/website/listWebsite')
+})
+
+test('a forgotten PIN: the account that set the lock opens it, no other does', async () => {
+  const page = await journey.phone()
+  const register = async (mail: string) => {
+    await journey.call('getMailCode', { mail })
+    const code = /\d{6}/.exec(journey.mails.at(-1)!.text)![0]
+    await journey.call('registerUser', { mail, password: 'abc123', code })
+  }
+  await register('ming@example.cn')
+  await register('hong@example.cn')
+  await page.goto('/')
+  const signIn = screen(page, 'login/login')
+  await signIn.getByLabel('邮箱').fill('ming@example.cn')
+  await signIn.getByLabel('密码', { exact: true }).fill('abc123')
+  await signIn.getByRole('checkbox').click()
+  await signIn.getByRole('button', { name: '登 录' }).click()
+  await setPin(page)
+  await page.getByText('设置成功').waitFor()
+  // Signed out, the phone stays locked.
+  await page.evaluate(() => localStorage.removeItem('tessaly:user'))
+  await page.reload()
+  await lock(page).getByRole('button', { name: '忘记密码?' }).click()
+  await lock(page).getByRole('button', { name: '重新登录' }).click()
+  for (const [mail, answer] of [
+    ['hong@example.cn', '请登录设置应用锁的账户'],
+    ['ming@example.cn', '应用锁已关闭'],
+  ] as const) {
+    await lock(page).getByLabel('邮箱').fill(mail)
+    await lock(page).getByLabel('密码').fill('abc123')
+    await lock(page).getByRole('button', { name: '登录并关闭应用锁' }).click()
+    await page.getByText(answer).waitFor()
+  }
+  await page.reload()
+  await openMe(page)
+  await me(page).getByText('ming').waitFor()
+})
