@@ -100,6 +100,8 @@ export async function openTestHouse(parts: Partial<House> = {}, appDir?: string)
         headers: { token, ...headers },
         ...(isGet ? { query: data as Record<string, string> } : { payload: data }),
       })
+      // A file comes as its bytes.
+      if (!String(reply.headers['content-type']).includes('json')) return { code: 200, msg: '', data: reply.rawPayload }
       return reply.json()
     },
     async close() {

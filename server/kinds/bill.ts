@@ -7,6 +7,7 @@ import { Refusal } from '../../model/refusal'
 import { type Call, isGiven, readId } from '../call'
 import { type Kind, ownedKind } from '../ownedKind'
 import { type Sql, sql } from '../store'
+import { writeWorkbook } from '../workbook'
 
 interface Period {
   from: string
@@ -81,6 +82,40 @@ function countByItem(call: Call) {
   return { disburseList: rows.filter(({ type }) => !type), incomeList: rows.filter(({ type }) => type) }
 }
 
+/** A book's bills as a workbook: of a month, a year, or all of them. */
+function exportBills(call: Call) {
+  const { house, store, input } = call
+  const book = readId(input.bookId)
+  if (book) house.kind('billBook').own(call, book)
+  const bills = store.all<Record<'time' | 'remark' | 'item' | 'subItem' | 'account', string> & { type: number; amount: number }>(
+    sql`SELECT "time", "bill"."type", "amount", "bill"."remark", "item"."name" AS "item", "subItem"."name" AS "subItem", "bankAssets"."name" AS "account"
+      FROM "bill" LEFT JOIN "billType" AS "item" ON "item"."id" = "itemId" LEFT JOIN "billType" AS "subItem" ON "subItem"."id" = "subItemId"
+      LEFT JOIN "bankAssets" ON "bankAssets"."id" = "account"
+      WHERE ${ofBook(call)} AND ${isGiven(input.year) ? within(askedPeriod(call)) : sql`1`} ORDER BY "time", "bill"."id"`,
+  )
+  return writeWorkbook(
+    '账单',
+    [
+      { title: '日期', width: 12, format: 'yyyy-mm-dd' },
+      { title: '类型', width: 8 },
+      { title: '分类', width: 14 },
+      { title: '子分类', width: 14 },
+      { title: '金额', width: 14, format: '0.00' },
+      { title: '账户', width: 14 },
+      { title: '备注', width: 40 },
+    ],
+    bills.map(({ time, type, amount, remark, item, subItem, account }) => [
+      new Date(time),
+      type ? '收入' : '支出',
+      item ?? NO_CATEGORY,
+      subItem,
+      amount / 100,
+      account,
+      remark || null,
+    ]),
+  )
+}
+
 export default ownedKind(bill, {
   // They hold all that the sums need.
   indexes: [
@@ -115,6 +150,7 @@ export default ownedKind(bill, {
       }) as Bill
     })
   },
+  awaited: { appExport: exportBills },
   ends: {
     appList: list,
     appCountByTime(call) {
