@@ -2,6 +2,7 @@
 export const drawings = [
   'bell',
   'books',
+  'calendar',
   'clipboard',
   'cloud-with-rain',
   'construction',

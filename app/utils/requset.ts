@@ -14,6 +14,15 @@ export interface Envelope<T> {
 /** Whether a reply says that the work is done; servers send the code as number or text. */
 export const isDone = (reply: { code?: number | string }) => String(reply.code) === '200'
 
+type Answers<R> = { [N in keyof R]: R[N] extends Promise<Envelope<infer T>> ? T : never }
+/** Several requests as one: answers the data of them all, or the first reply that says no. */
+export async function together<R extends Record<string, Promise<Envelope<unknown>>>>(requests: R): Promise<Envelope<Answers<R>>> {
+  const replies = await Promise.all(Object.entries(requests).map(async ([name, request]) => [name, await request] as const))
+  const failed = replies.find(([, reply]) => !isDone(reply))
+  const data = Object.fromEntries(replies.map(([name, reply]) => [name, reply.data])) as Answers<R>
+  return { ...(failed ?? replies[0]!)[1], data }
+}
+
 export interface HttpRequest {
   /** Below the server's address, without a leading "/". */
   url: string

@@ -1,0 +1,28 @@
+import { type Ref, computed, watch } from 'vue'
+import { toast } from '@/shell/notice'
+import type { User } from '@/shell/storage'
+import type { Envelope } from '@/utils/requset'
+import { useUserPage } from './useUserPage'
+
+/**
+ * A user's screen that shows one period at a time: a day, a month, a year. Another `period` loads at
+ * once; until it is there `isOld` is set, and the screen still shows `shown`. When it can't be had, the
+ * period goes back to the one that is shown.
+ */
+export function usePeriodPage<T>(period: Ref<string>, load: (user: User, period: string) => Promise<Envelope<T>>, ms?: number) {
+  const page = useUserPage(async (user) => {
+    const asked = period.value
+    const reply = await load(user, asked)
+    return { ...reply, data: { period: asked, data: reply.data } }
+  }, ms)
+  const shown = computed(() => page.data.value?.period ?? period.value)
+
+  watch(period, async (asked) => {
+    await page.reload()
+    if (period.value !== asked || shown.value === asked) return
+    toast('加载失败')
+    period.value = shown.value
+  })
+
+  return { ...page, data: computed(() => page.data.value?.data), shown, isOld: computed(() => shown.value !== period.value) }
+}
