@@ -9,6 +9,7 @@ import type { link } from './link'
 import type { Matter, MatterLog, dayView, matterType } from './matter'
 import type { DaySchedule, Schedule, ScheduleCount, ScheduleLog } from './schedule'
 import type { Notice, Suggestion } from './service'
+import type { memo, memoType, memoVersion } from './memo'
 import type { type } from './type'
 import type { Operations } from './operations'
 import type { about, commonInfo, icon, userSet, warn } from './system'
@@ -33,6 +34,9 @@ export interface Kinds {
   scheduleLog: ScheduleLog
   serviceNotice: Notice
   serviceUser: Profile
+  memo: RecordOf<typeof memo>
+  memoType: RecordOf<typeof memoType>
+  memoVersion: RecordOf<typeof memoVersion>
   type: RecordOf<typeof type>
   userSuggest: Suggestion
   userSet: RecordOf<typeof userSet>
@@ -52,6 +56,7 @@ interface Answers {
   listBill: BillDayGroup[]
   listBillCountForReview: Pick<BillTimeTotals, 'disburseList' | 'receivedList'>
   getScheduleAppAll: Schedule[]
+  hisListMemo: Kinds['memoVersion'][]
   listFeatureNew: FeatureRow[]
   listMatterList: MatterLog[]
   listSchedule: DaySchedule[]

@@ -1,37 +1,63 @@
 import DOMPurify from 'dompurify'
 import { BASE_URL } from '@/utils/requset'
+import { lightInk } from './colour'
 
-const TAGS =
-  'a b blockquote br code del div em font h1 h2 h3 h4 h5 h6 hr i img li ol p pre s small span strong sub sup table tbody td th thead tr u ul'.split(
-    ' ',
-  )
-const ATTRIBUTES = 'align alt class color colspan data-checked data-list height href rowspan size src style target title width'.split(' ')
+const words = (text: string) => text.trim().split(/\s+/)
+const TAGS = words(`
+  a b blockquote br code del div em font h1 h2 h3 h4 h5 h6 hr i img li ol p pre s small span strong sub sup
+  table tbody td th thead tr u ul
+`)
+const ATTRIBUTES = words('align alt class color colspan data-checked data-list height href rowspan size src start style title type width')
 const STYLES =
-  /^(background-color|color|font-(family|size|style|weight)|height|letter-spacing|line-height|margin.*|max-width|padding.*|text-(align|decoration.*|indent)|white-space|width)$/
+  /^(aspect-ratio|background-color|color|font-(family|size|style|weight)|height|letter-spacing|line-height|margin.*|max-width|padding.*|text-(align|decoration.*|indent)|white-space|width)$/
 
-const isWebAddress = (address: string) => /^https?:\/\//i.test(address)
-const isOwnPicture = (address: string) => /^(\/+|[\w./-]*)profile\//.test(address) || address.startsWith(BASE_URL)
+/** Where a picture is fetched from: the web, this server, or the text itself; "" for any other address. */
+function pictureSource(address: string): string {
+  if (/^(https?:\/\/|data:image\/(png|jpe?g|gif|webp|bmp);)/i.test(address) || address.startsWith(BASE_URL)) return address
+  const path = address.replace(/^\/+/, '')
+  return path.startsWith('profile/') ? BASE_URL + path : ''
+}
+
+/** A colour as "#rrggbb"; names and other forms stay as they are. */
+export const hexColour = (colour: string) =>
+  colour.toLowerCase().replace(
+    /^rgb\((\d+), ?(\d+), ?(\d+)\)$/,
+    (_, ...parts) =>
+      `#${parts
+        .slice(0, 3)
+        .map((part) => (+part).toString(16).padStart(2, '0'))
+        .join('')}`,
+  )
+
+/** Leaves with an element the colour that its text takes on dark paper. Text on a coloured ground keeps its own. */
+export function addLightInk({ style }: HTMLElement) {
+  if (style.color && !style.backgroundColor) style.setProperty('--ink', lightInk(hexColour(style.color)))
+}
 
 DOMPurify.addHook('afterSanitizeAttributes', (node) => {
-  const style = (node as HTMLElement).style
+  const element = node as HTMLElement
+  const { style } = element
   for (const name of [...(style ?? [])])
     if (!STYLES.test(name) || /url\(|expression/i.test(style.getPropertyValue(name))) style.removeProperty(name)
-  if (node.tagName === 'A') {
-    if (!isWebAddress(node.getAttribute('href') ?? '')) node.removeAttribute('href')
-    node.setAttribute('target', '_blank')
-    node.setAttribute('rel', 'noopener noreferrer')
+  if (style) addLightInk(element)
+  // The app's own classes could lay a text over its buttons.
+  if (element.className && element.className !== 'editor-img') element.removeAttribute('class')
+  if (element.tagName === 'A') {
+    if (!/^https?:\/\//i.test(element.getAttribute('href') ?? '')) element.removeAttribute('href')
+    element.setAttribute('target', '_blank')
+    element.setAttribute('rel', 'noopener noreferrer')
   }
-  if (node.tagName === 'IMG') {
-    const src = node.getAttribute('src') ?? ''
-    if (isOwnPicture(src) && !src.startsWith(BASE_URL)) node.setAttribute('src', BASE_URL + src.replace(/^\/+/, ''))
-    else if (!isWebAddress(src) && !src.startsWith(BASE_URL) && !/^data:image\/(png|jpe?g|gif|webp|bmp);/i.test(src)) node.remove()
-    node.setAttribute('loading', 'lazy')
+  if (element.tagName === 'IMG') {
+    const source = pictureSource(element.getAttribute('src') ?? '')
+    if (!source) return element.remove()
+    element.setAttribute('src', source)
+    element.setAttribute('loading', 'lazy')
   }
 })
 
 /** HTML without anything that could run: a list of allowed tags, styles and addresses. */
 export const cleanHtml = (html: string) =>
-  DOMPurify.sanitize(html, { ALLOWED_TAGS: TAGS, ALLOWED_ATTR: ATTRIBUTES, ALLOW_DATA_ATTR: false })
+  DOMPurify.sanitize(html, { ALLOWED_TAGS: TAGS, ALLOWED_ATTR: ATTRIBUTES, ALLOW_DATA_ATTR: false, ALLOW_ARIA_ATTR: false })
 
 /** The server's HTML as the rich-text view shows it. */
 export const format = cleanHtml

@@ -20,6 +20,16 @@ export interface PinRecord {
   userId?: number
 }
 
+/** A memo whose last changes haven't reached the server. */
+export interface MemoDraft {
+  title: string
+  content: string
+  typeId: number
+  /** Names the text from its first letter on, so that it never becomes two memos. */
+  writingId: string
+  updatedAt: number
+}
+
 /** Every key that the app keeps on the phone, so that no two record books take the same one. */
 export interface Keys {
   user: User
@@ -40,6 +50,11 @@ export interface Keys {
   widget_last_opened_page_time: number
   listMainScore: unknown
   loveTime: unknown
+  /** "_" and the user's id, "_" and the memo's; for a memo without an id "_new_" and the user's. */
+  [draft: `memo_draft_${string}`]: MemoDraft
+  /** The paper of all memos, "#RRGGBB". */
+  memo_editor_background: string
+  memoListViewMode: string
   /** The page of the Matters tab that a widget asked for, and when (milliseconds). */
   widget_target_section: string
   widget_target_section_time: number

@@ -53,28 +53,45 @@ export const chooseFiles = ({ count = 1, source, accept = 'image/*' }: ChooseOpt
 const MAX_SIDE = 2048
 const SMALL_ENOUGH = 600_000
 
-/** A picture of at most 2048 a side. Small pictures, and those the browser can't read, stay as they are. */
-export async function compress(file: Blob, quality = 0.85): Promise<Blob> {
-  if (file.size < SMALL_ENOUGH || file.type === 'image/gif') return file
+/** Draws a picture anew as JPEG, at most `maxSide` a side. */
+async function redraw(picture: ImageBitmap, quality: number, maxSide: number): Promise<Blob | null> {
+  const scale = Math.min(1, maxSide / Math.max(picture.width, picture.height))
+  const canvas = Object.assign(document.createElement('canvas'), {
+    width: Math.round(picture.width * scale),
+    height: Math.round(picture.height * scale),
+  })
+  const drawing = canvas.getContext('2d')!
+  // A transparent picture would turn black.
+  drawing.fillStyle = '#fff'
+  drawing.fillRect(0, 0, canvas.width, canvas.height)
+  drawing.drawImage(picture, 0, 0, canvas.width, canvas.height)
+  return new Promise((done) => canvas.toBlob(done, 'image/jpeg', quality))
+}
+
+/**
+ * A picture encoded anew at the quality that its longer side asks for, with its measures. One that needs no
+ * smaller encoding, and one that the browser can't read, stays as it is.
+ */
+export async function reencode(
+  file: Blob,
+  qualityFor: (longSide: number) => number | undefined,
+  maxSide = Infinity,
+): Promise<{ blob: Blob; width: number; height: number }> {
   try {
     const picture = await createImageBitmap(file, { imageOrientation: 'from-image' })
-    const scale = Math.min(1, MAX_SIDE / Math.max(picture.width, picture.height))
-    const canvas = Object.assign(document.createElement('canvas'), {
-      width: Math.round(picture.width * scale),
-      height: Math.round(picture.height * scale),
-    })
-    const drawing = canvas.getContext('2d')!
-    // A transparent picture would turn black.
-    drawing.fillStyle = '#fff'
-    drawing.fillRect(0, 0, canvas.width, canvas.height)
-    drawing.drawImage(picture, 0, 0, canvas.width, canvas.height)
+    const { width, height } = picture
+    const quality = file.type === 'image/gif' ? undefined : qualityFor(Math.max(width, height))
+    const smaller = quality && (await redraw(picture, quality, maxSide))
     picture.close()
-    const smaller = await new Promise<Blob | null>((done) => canvas.toBlob(done, 'image/jpeg', quality))
-    return smaller && smaller.size < file.size ? smaller : file
+    return { blob: smaller && smaller.size < file.size ? smaller : file, width, height }
   } catch {
-    return file
+    return { blob: file, width: 0, height: 0 }
   }
 }
+
+/** A picture of at most 2048 a side. Small ones stay as they are. */
+export const compress = async (file: Blob, quality = 0.85): Promise<Blob> =>
+  file.size < SMALL_ENOUGH ? file : (await reencode(file, () => quality, MAX_SIDE)).blob
 
 export async function chooseImages(options?: ChooseOptions): Promise<Blob[]> {
   const files = await chooseFiles(options)
@@ -102,6 +119,15 @@ export interface UploadFailure {
   msg?: string
 }
 
+/** Servers name the stored file in one of these places. */
+interface UploadReply {
+  code?: number | string
+  msg?: string
+  fileName?: string
+  url?: string
+  data?: string | { fileName?: string; url?: string }
+}
+
 /**
  * The one way to send a picture. Answers its stored path, or why it isn't stored: an upload is done only
  * when the reply names the file.
@@ -120,13 +146,15 @@ export function upload(
     request.setRequestHeader('token', signedInUser()?.accessToken ?? '')
     request.upload.onprogress = ({ loaded, total }) => onProgress?.(Math.round((loaded / total) * 100))
     request.onload = () => {
-      let reply: { code?: number | string; fileName?: string; msg?: string } | undefined
+      let reply: UploadReply | undefined
       try {
         reply = JSON.parse(request.responseText)
       } catch {
         // Told by the missing message.
       }
-      const { code = 200, fileName, msg = '' } = reply ?? {}
+      const { code = 200, msg = '', data } = reply ?? {}
+      const places = [reply?.fileName, reply?.url, ...(data && typeof data === 'object' ? [data.fileName, data.url] : [data])]
+      const fileName = places.find((place) => typeof place === 'string' && place)
       const isStored = fileName && String(code) === '200'
       done(isStored ? { fileName } : { error: msg || '图片上传失败', status: request.status, msg: reply && msg })
     }
@@ -144,12 +172,12 @@ export async function previewImages(images: string[], startPosition = 0) {
 }
 
 /** Gives a picture to the phone's album; in a browser that is a download. */
-export async function saveToAlbum(picture: Blob, name = `tessaly-${Date.now()}.png`): Promise<boolean> {
+export async function saveToAlbum(picture: Blob, name = `tessaly-${Date.now()}.png`, done = '已保存'): Promise<boolean> {
   try {
     const link = Object.assign(document.createElement('a'), { href: URL.createObjectURL(picture), download: name })
     link.click()
     setTimeout(() => URL.revokeObjectURL(link.href), 10_000)
-    toastDone('已保存')
+    toastDone(done)
     return true
   } catch {
     toast('图片保存失败')

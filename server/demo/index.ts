@@ -6,23 +6,24 @@ import { issueToken } from '../signIn'
 import { bills } from './bills'
 import { links } from './links'
 import { matters } from './matters'
+import { memos } from './memos'
 
 export interface Demo {
-  /** Calls an operation as the demo user; answers its data. */
-  call<T = number>(operation: OperationName, data: object): Promise<T>
+  /** Calls an operation as the demo user, today or so many days ago; answers its data. */
+  call<T = number>(operation: OperationName, data: object, ago?: number): Promise<T>
   /** The day so many days before today; later when negative. */
   day(ago: number): string
 }
 
 /** A month of records, one function a record book. */
-const books: ((demo: Demo) => Promise<void>)[] = [bills, links, matters]
+const books: ((demo: Demo) => Promise<void>)[] = [bills, links, matters, memos]
 
 export async function fillDemo(house: House, user: number) {
   const today = dayOf(house.clock())
   const token = issueToken(house.store, user, house.clock())
   const demo: Demo = {
     day: (ago) => addDays(today, -ago),
-    async call<T>(name: OperationName, data: object) {
+    async call<T>(name: OperationName, data: object, ago = 0) {
       const operation: Operation = operations[name]
       const { id } = data as { id?: number }
       const request = {
@@ -33,7 +34,8 @@ export async function fillDemo(house: House, user: number) {
         query: { ...data },
         body: data,
       }
-      return JSON.parse((await run(house, operation, request)) as string).data as T
+      const then = new Date(+house.clock() - ago * 86_400_000)
+      return JSON.parse((await run({ ...house, clock: () => then }, operation, request)) as string).data as T
     },
   }
   for (const book of books) await book(demo)

@@ -16,6 +16,9 @@ import matterType from './matterType'
 import schedule from './schedule'
 import scheduleLog from './scheduleLog'
 import serviceNotice, { noticeRead } from './serviceNotice'
+import memo from './memo'
+import memoType from './memoType'
+import memoVersion from './memoVersion'
 import serviceUser from './serviceUser'
 import userSuggest from './userSuggest'
 import type from './type'
@@ -43,6 +46,9 @@ export const kinds = [
   scheduleLog,
   noticeRead,
   serviceNotice,
+  memo,
+  memoType,
+  memoVersion,
   serviceUser,
   userSuggest,
   type,

@@ -1,0 +1,39 @@
+type Channels = [red: number, green: number, blue: number]
+
+/** The three channels (0 to 255) of "#RRGGBB"; undefined for a colour in any other form. */
+export function channelsOf(colour: string): Channels | undefined {
+  const digits = /^#([\da-f]{6})$/i.exec(colour)?.[1]
+  return digits ? ([0, 2, 4].map((at) => parseInt(digits.slice(at, at + 2), 16)) as Channels) : undefined
+}
+const toText = (channels: number[]) =>
+  `#${channels
+    .map((channel) =>
+      Math.min(255, Math.max(0, Math.round(channel)))
+        .toString(16)
+        .padStart(2, '0'),
+    )
+    .join('')}`
+
+/** Whether text on this ground has to be light. */
+export function isDark(ground: string): boolean {
+  const [red, green, blue] = channelsOf(ground) ?? [255, 255, 255]
+  return 0.299 * red + 0.587 * green + 0.114 * blue < 145
+}
+
+/** Every channel raised by so many hundredths of its range; lowered when negative. */
+export function adjustColor(colour: string, percent: number): string {
+  const channels = channelsOf(colour)
+  return channels ? toText(channels.map((channel) => channel + Math.round(2.55 * percent))) : colour
+}
+
+/** The same hue, light enough to be read on a dark ground. */
+export function lightInk(colour: string): string {
+  const channels = channelsOf(colour)
+  if (!channels) return colour
+  const [most, least] = [Math.max(...channels), Math.min(...channels)]
+  const lightness = (most + least) / 510
+  const wanted = Math.max(lightness, 0.94 - lightness / 2)
+  // Towards white, by the part of the way that reaches the wanted lightness.
+  const way = lightness < 1 ? (wanted - lightness) / (1 - lightness) : 0
+  return toText(channels.map((channel) => channel + (255 - channel) * way))
+}

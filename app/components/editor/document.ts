@@ -1,0 +1,199 @@
+import { type Editor, Extension, Mark, Node, getHTMLFromFragment, mergeAttributes } from '@tiptap/core'
+import { Bold } from '@tiptap/extension-bold'
+import { Document } from '@tiptap/extension-document'
+import { HardBreak } from '@tiptap/extension-hard-break'
+import { HorizontalRule } from '@tiptap/extension-horizontal-rule'
+import { Italic } from '@tiptap/extension-italic'
+import { BulletList, ListItem, OrderedList, TaskItem, TaskList } from '@tiptap/extension-list'
+import { Paragraph } from '@tiptap/extension-paragraph'
+import { Strike } from '@tiptap/extension-strike'
+import { Text } from '@tiptap/extension-text'
+import { TextStyle } from '@tiptap/extension-text-style'
+import { Underline } from '@tiptap/extension-underline'
+import { Gapcursor } from '@tiptap/extensions/gap-cursor'
+import { UndoRedo } from '@tiptap/extensions/undo-redo'
+import type { Node as DocumentNode } from '@tiptap/pm/model'
+import { addLightInk, cleanHtml, hexColour } from '@/common/html'
+import { handleHtmlImage } from '@/common/htmlImage'
+
+/*
+ * What a rich text may hold, and how it is written as HTML: plain tags and inline styles, so that whoever
+ * shows, exports or searches the text needs to know nothing of the editor.
+ */
+
+/** An attribute that is kept as an inline style. */
+const styled = (name: string, property: string, read = (value: string) => value) => ({
+  [name]: {
+    default: null,
+    parseHTML: (element: HTMLElement) => read(element.style.getPropertyValue(property)) || null,
+    renderHTML: (attributes: Record<string, unknown>) => (attributes[name] ? { style: `${property}: ${attributes[name]}` } : {}),
+  },
+})
+
+/** Size, colour and ground of letters. */
+const LetterStyle = TextStyle.extend({
+  addAttributes: () => ({
+    ...styled('fontSize', 'font-size'),
+    ...styled('color', 'color', hexColour),
+    ...styled('backgroundColor', 'background-color', hexColour),
+  }),
+  addMarkView:
+    () =>
+    ({ HTMLAttributes }) => {
+      const dom = document.createElement('span')
+      dom.style.cssText = HTMLAttributes.style ?? ''
+      addLightInk(dom)
+      return { dom, contentDOM: dom }
+    },
+})
+
+export const MAX_INDENT = 8
+const INDENT_EM = 2
+
+const ParagraphStyle = Extension.create({
+  name: 'paragraphStyle',
+  addGlobalAttributes: () => [
+    {
+      types: ['paragraph'],
+      attributes: {
+        ...styled('align', 'text-align', (value) => (/^(center|right|justify)$/.test(value) ? value : '')),
+        ...styled('lineHeight', 'line-height'),
+        ...styled('size', 'font-size'),
+        indent: {
+          default: 0,
+          parseHTML: (element: HTMLElement) =>
+            Math.min(MAX_INDENT, Math.max(0, Math.round(parseFloat(/^[\d.]+em$/.exec(element.style.marginLeft)?.[0] ?? '0') / INDENT_EM))),
+          renderHTML: ({ indent }) => (indent ? { style: `margin-left: ${indent * INDENT_EM}em` } : {}),
+        },
+      },
+    },
+  ],
+})
+
+const Link = Mark.create({
+  name: 'link',
+  inclusive: false,
+  addAttributes: () => ({ href: { default: null } }),
+  parseHTML: () => [{ tag: 'a[href]' }],
+  renderHTML: ({ HTMLAttributes }) => ['a', HTMLAttributes, 0],
+})
+
+/** A picture on a line of its own. Its proportions stand beside it, so that nothing jumps while it loads. */
+const Picture = Node.create({
+  name: 'picture',
+  group: 'block',
+  atom: true,
+  addAttributes: () => ({ src: { default: '' }, alt: { default: null }, width: { default: null }, ...styled('ratio', 'aspect-ratio') }),
+  parseHTML: () => [{ tag: 'img[src]' }],
+  renderHTML: ({ HTMLAttributes }) => ['img', mergeAttributes(HTMLAttributes, { class: 'editor--editor-img' })],
+  addNodeView:
+    () =>
+    ({ HTMLAttributes }) => {
+      const dom = document.createElement('img')
+      dom.loading = 'lazy'
+      for (const [name, value] of Object.entries(HTMLAttributes)) if (value !== null) dom.setAttribute(name, value)
+      return { dom }
+    },
+})
+
+const CheckList = TaskList.extend({
+  parseHTML: () => [{ tag: 'ul[data-list=check]', priority: 60 }],
+  renderHTML: () => ['ul', { 'data-list': 'check' }, 0],
+})
+const CheckItem = TaskItem.extend({
+  parseHTML: () => [{ tag: 'li[data-checked]', priority: 60 }],
+  renderHTML: ({ node }) => ['li', { 'data-checked': String(node.attrs.checked) }, 0],
+  addNodeView: null,
+}).configure({ nested: true })
+
+export const extensions = [
+  Document,
+  Paragraph,
+  Text,
+  Bold,
+  Italic,
+  Underline,
+  Strike,
+  LetterStyle,
+  ParagraphStyle,
+  Link,
+  Picture,
+  HardBreak,
+  HorizontalRule,
+  BulletList,
+  OrderedList,
+  ListItem,
+  CheckList,
+  CheckItem,
+  UndoRedo,
+  Gapcursor,
+]
+
+/** A document at one moment. Its HTML and text are made when they are first asked for: typing doesn't wait for them. */
+export class Content {
+  private written?: string
+
+  constructor(private readonly doc: DocumentNode) {}
+
+  /** "" for an empty document. Blank lines at the end say nothing and are left out. */
+  get html(): string {
+    if (this.written !== undefined) return this.written
+    const { doc } = this
+    let last = doc.childCount
+    while (last && doc.child(last - 1).type.name === 'paragraph' && !doc.child(last - 1).childCount) last--
+    const nodes = doc.content.cut(
+      0,
+      doc.children.slice(0, last).reduce((size, node) => size + node.nodeSize, 0),
+    )
+    // A paragraph without a line would have no height elsewhere.
+    const html = getHTMLFromFragment(nodes, doc.type.schema).replace(/(<p\b[^>]*>)<\/p>/g, '$1<br></p>')
+    return (this.written = handleHtmlImage(html, true))
+  }
+  /** Each line with its end: an empty document is "\n", and a picture adds nothing but its line. */
+  get text(): string {
+    const { doc } = this
+    return `${doc.textBetween(0, doc.content.size, '\n', (leaf) => (leaf.type.name === 'hardBreak' ? '\n' : ''))}\n`
+  }
+}
+export const contentOf = (editor: Editor) => new Content(editor.state.doc)
+
+const HEADINGS: Record<string, string> = { H1: '22px', H2: '20px', H3: '18px' }
+
+/**
+ * Foreign or stored HTML in the forms that a document has room for. `pasted` text comes from elsewhere: its
+ * colours, sizes and fonts stay there.
+ */
+export function toDocumentHtml(html: string, pasted = false): string {
+  // A template's content is inert: its pictures aren't fetched here.
+  const template = Object.assign(document.createElement('template'), { innerHTML: cleanHtml(html) })
+  const each = (selector: string, change: (element: HTMLElement) => void) =>
+    template.content.querySelectorAll<HTMLElement>(selector).forEach(change)
+  if (pasted)
+    each('[style]', (element) => {
+      const { fontWeight, fontStyle, textDecorationLine } = element.style
+      element.removeAttribute('style')
+      Object.assign(element.style, { fontWeight, fontStyle, textDecorationLine })
+    })
+  each('h1, h2, h3, h4, h5, h6', (heading) => {
+    const line = document.createElement('p')
+    line.innerHTML = `<strong><span style="font-size: ${HEADINGS[heading.tagName] ?? '16px'}">${heading.innerHTML}</span></strong>`
+    line.style.textAlign = heading.style.textAlign
+    heading.replaceWith(line)
+  })
+  // A table becomes lines, its cells side by side.
+  each('table', (table) =>
+    table.replaceWith(
+      ...[...(table as HTMLTableElement).rows].map((row) => {
+        const line = document.createElement('div')
+        for (const cell of [...row.cells]) line.append(...(line.hasChildNodes() ? ['　'] : []), ...cell.childNodes)
+        return line
+      }),
+    ),
+  )
+  // The last line break of a paragraph only gives it its height.
+  each('br', (lineBreak) => {
+    const isLast = !lineBreak.nextSibling && /^(P|DIV|LI|SPAN)$/.test(lineBreak.parentElement?.tagName ?? '')
+    if (isLast) lineBreak.remove()
+  })
+  return template.innerHTML
+}

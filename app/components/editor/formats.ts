@@ -1,0 +1,25 @@
+/** What can be said of a piece of text. */
+export interface Formats {
+  bold?: boolean
+  italic?: boolean
+  underline?: boolean
+  strike?: boolean
+  /** "16px" */
+  fontSize?: string
+  /** "#rrggbb" */
+  color?: string
+  backgroundColor?: string
+  align?: 'center' | 'right' | 'justify'
+  lineHeight?: string
+  list?: 'ordered' | 'bullet' | 'check'
+  canUndo?: boolean
+  canRedo?: boolean
+}
+export type Format = string | number | boolean
+export type FormatName = Exclude<keyof Formats, 'canUndo' | 'canRedo'> | 'indent'
+
+export interface Picture {
+  /** Its place in the document. */
+  at: number
+  src: string
+}

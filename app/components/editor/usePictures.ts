@@ -1,0 +1,55 @@
+import { onBeforeUnmount, shallowRef } from 'vue'
+import { toast, toastDone } from '@/shell/notice'
+import { type ChooseOptions, chooseFiles, reencode, upload } from '@/shell/pictures'
+import { pictureUrl } from '@/utils/pictures'
+import type { EditorVariant } from './variants'
+
+export interface Batch {
+  /** The picture in work, counted from 1. */
+  current: number
+  total: number
+  percent: number
+}
+
+/** The road of a picture into the text: chosen, made smaller, uploaded, inserted; one after the other, in the chosen order. */
+export function usePictures(
+  variant: EditorVariant,
+  insert: (picture: { src: string; width: string; ratio?: string }) => void,
+  before: () => Record<string, string> | void,
+) {
+  const batch = shallowRef<Batch>()
+  const gone = new AbortController()
+  onBeforeUnmount(() => gone.abort())
+
+  async function send(file: File, current: number, total: number): Promise<boolean> {
+    batch.value = { current, total, percent: 0 }
+    const { blob, width, height } = await reencode(file, variant.quality)
+    if (gone.signal.aborted) return false
+    const { fileName, error } = await upload(blob, {
+      fields: before() ?? undefined,
+      signal: gone.signal,
+      onProgress: (percent) => (batch.value = { current, total, percent }),
+    })
+    if (gone.signal.aborted) return false
+    if (fileName) insert({ src: pictureUrl(fileName), width: '100%', ratio: width ? `${width} / ${height}` : undefined })
+    else {
+      console.error('图片上传失败:', error)
+      if (variant.tellsEachFailure) toast('图片上传失败')
+    }
+    return !!fileName
+  }
+
+  async function add(files: File[]) {
+    let done = 0
+    for (const [i, file] of files.entries()) if (await send(file, i + 1, files.length)) done++
+    batch.value = undefined
+    if (gone.signal.aborted || !files.length) return
+    const failed = files.length - done
+    if (!done) toast(variant.tellsEachFailure ? '图片上传或插入失败，请重试' : '图片上传或插入失败')
+    else if (variant.tellsEachFailure) return
+    else if (failed) toast(`${failed}张图片处理失败`)
+    else toastDone('上传完成')
+  }
+
+  return { batch, add, choose: async (options: ChooseOptions) => add(await chooseFiles(options)) }
+}

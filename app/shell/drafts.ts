@@ -1,0 +1,63 @@
+import type { Keys } from './keys'
+import { storage } from './storage'
+
+/*
+ * Texts that haven't reached the server. Each is kept twice, since each place has a gap: the browser writes
+ * its storage to the disk seconds later, so an app that is killed loses the newest; its database writes at
+ * once, but may miss what comes while the page is closing. The newer copy counts.
+ */
+
+type DraftKey = { [K in keyof Keys]: NonNullable<Keys[K]> extends { updatedAt: number } ? K : never }[keyof Keys]
+/** What was dropped leaves its time behind, so that an older copy doesn't come back. */
+type Copy<K extends DraftKey> = Keys[K] | { updatedAt: number; dropped: true }
+
+let database: Promise<IDBDatabase> | undefined
+const open = () =>
+  (database ??= new Promise((done, fail) => {
+    const request = indexedDB.open('tessaly', 1)
+    request.onupgradeneeded = () => request.result.createObjectStore('drafts')
+    request.onsuccess = () => done(request.result)
+    request.onerror = () => fail(request.error)
+  }))
+
+async function write<K extends DraftKey>(key: K, copy: Copy<K>) {
+  try {
+    const change = (await open()).transaction('drafts', 'readwrite', { durability: 'strict' })
+    change.objectStore('drafts').put(copy, key)
+    change.commit()
+  } catch (error) {
+    console.error('draft not written:', error)
+  }
+}
+async function read<K extends DraftKey>(key: K): Promise<Copy<K> | undefined> {
+  try {
+    const request = (await open()).transaction('drafts').objectStore('drafts').get(key)
+    return await new Promise((done, fail) => {
+      request.onsuccess = () => done(request.result)
+      request.onerror = () => fail(request.error)
+    })
+  } catch {
+    return undefined
+  }
+}
+
+export const drafts = {
+  keep<K extends DraftKey>(key: K, draft: Keys[K]) {
+    void write(key, draft)
+    try {
+      storage.setSync(key, draft)
+    } catch {
+      // Its space is full; the database has room.
+      storage.removeSync(key)
+    }
+  },
+  async find<K extends DraftKey>(key: K): Promise<Keys[K] | undefined> {
+    const copies = [storage.getSync(key), await read(key)].filter((copy) => copy && typeof copy === 'object') as Copy<K>[]
+    const newest = copies.sort((a, b) => b.updatedAt - a.updatedAt)[0]
+    return newest && !('dropped' in newest) ? (newest as Keys[K]) : undefined
+  },
+  drop(key: DraftKey) {
+    storage.removeSync(key)
+    void write(key, { updatedAt: Date.now(), dropped: true })
+  },
+}
