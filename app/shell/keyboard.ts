@@ -7,6 +7,10 @@ import { ref } from 'vue'
 export const keyboardHeight = ref(0)
 
 const viewport = window.visualViewport
-const measure = () => (keyboardHeight.value = Math.max(0, Math.round(innerHeight - viewport!.height - viewport!.offsetTop)))
+function measure() {
+  const { height, offsetTop, scale } = viewport!
+  // Enlarged by two fingers the viewport is smaller, too.
+  keyboardHeight.value = scale > 1 ? 0 : Math.max(0, Math.round(innerHeight - height - offsetTop))
+}
 viewport?.addEventListener('resize', measure)
 viewport?.addEventListener('scroll', measure)
