@@ -48,6 +48,8 @@ export const modal = async (texts: ModalTexts = {}) => (await ask<boolean>(Modal
 export interface SheetRow {
   key: string
   text: string
+  /** A line below the text. */
+  about?: string
   glyph?: GlyphName
   danger?: boolean
 }

@@ -10,7 +10,8 @@ import { useScreen } from './useScreen'
  */
 export function useEditor<F extends Record<string, string>>(
   form: F,
-  load: (userId: number) => Promise<Envelope<(Partial<F> & { id: number })[]>>,
+  /** Answers the record, or a list that holds it. */
+  load: (userId: number) => Promise<Envelope<{ id: number } | { id: number }[]>>,
 ) {
   const { query } = useScreen()
   const id = Number(query.id) || 0
@@ -19,7 +20,8 @@ export function useEditor<F extends Record<string, string>>(
   const state = ref<PageState>(isGiven ? 'ready' : 'loading')
   const message = ref('')
 
-  function fill(values: Record<string, unknown>) {
+  function fill(record: object) {
+    const values = record as Record<string, unknown>
     for (const field of Object.keys(form) as (keyof F & string)[]) {
       const value = values[field]
       if (value !== undefined) form[field] = (value === null || value === 'null' ? '' : String(value)) as F[typeof field]
@@ -29,7 +31,7 @@ export function useEditor<F extends Record<string, string>>(
   async function retry() {
     state.value = 'loading'
     const reply = await load(userId)
-    const record = isDone(reply) ? reply.data.find((row) => row.id === id) : undefined
+    const record = isDone(reply) ? [reply.data].flat().find((row) => row.id === id) : undefined
     if (record) fill(record)
     state.value = record ? 'ready' : 'failed'
     message.value = isDone(reply) ? '记录不存在' : reply.msg
