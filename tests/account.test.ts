@@ -10,13 +10,23 @@ const journey = useJourney({ providers: { wx: vouch, qq: vouch } })
 const stored = (page: Page, key: string) => page.evaluate((key) => JSON.parse(localStorage.getItem(`tessaly:${key}`)!), key)
 const PNG = Buffer.from('iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg==', 'base64')
 
-async function openProfile() {
+async function openProfile(platform = 'browser') {
   const signedIn = await journey.signedIn()
   const { page, token, id } = signedIn
-  await page.goto('/pages/me/meDetail')
+  await page.goto(`/pages/me/meDetail?platform=${platform}`)
   const profile = screen(page, 'me/meDetail')
   await profile.getByLabel('昵称').waitFor()
   return { ...signedIn, profile, detail: async () => (await journey.call('detailUser', {}, { token, id })).data }
+}
+
+async function choosePicture(page: Page) {
+  const chosen = page.waitForEvent('filechooser')
+  await screen(page, 'me/meDetail').getByText('点击更换头像').click()
+  await page.getByRole('button', { name: '从相册选择' }).click()
+  await (await chosen).setFiles({ name: 'a.png', mimeType: 'image/png', buffer: PNG })
+  const cutting = screen(page, 'me/avatarFix')
+  await cutting.locator('.cropper-view-box').waitFor()
+  return cutting
 }
 
 test('a profile is edited, its picture changed in between, and left: nothing typed is lost', async () => {
@@ -27,12 +37,7 @@ test('a profile is edited, its picture changed in between, and left: nothing typ
   await page.getByText('自主创业').click()
   await page.getByRole('button', { name: '确定' }).click()
 
-  const chosen = page.waitForEvent('filechooser')
-  await profile.getByText('点击更换头像').click()
-  await page.getByRole('button', { name: '从相册选择' }).click()
-  await (await chosen).setFiles({ name: 'a.png', mimeType: 'image/png', buffer: PNG })
-  const cutting = screen(page, 'me/avatarFix')
-  await cutting.locator('.cropper-view-box').waitFor()
+  const cutting = await choosePicture(page)
   await cutting.getByRole('button', { name: '上传' }).click()
   await page.getByText('修改成功').waitFor()
   await expect.poll(() => cutting.count()).toBe(0)
@@ -46,6 +51,34 @@ test('a profile is edited, its picture changed in between, and left: nothing typ
   await page.getByText('保存成功').waitFor()
   expect(saves).toHaveLength(1)
   expect(await detail()).toMatchObject({ name: '100% 小满', info: '慢慢来', job: 2, birth: '', avatar: expect.stringMatching(/\.jpg$/) })
+})
+
+test('a picture that can’t be stored says why, and can be sent again', async () => {
+  const { page, detail } = await openProfile()
+  await page.clock.install()
+  const cutting = await choosePicture(page)
+  const send = cutting.getByRole('button', { name: '上传' })
+  const replies = [
+    [{ status: 413 }, '上传失败（413）'],
+    [{ body: '<html>' }, '服务器返回格式异常'],
+    [{ json: { code: 500, fileName: '/a.jpg', msg: '图片空间已用完' } }, '图片空间已用完'],
+    [undefined, '上传失败，请检查网络'],
+  ] as const
+  for (const [reply, text] of replies) {
+    await page.route('**/common/upload', (route) => (reply ? route.fulfill(reply) : route.abort()), { times: 1 })
+    await send.click()
+    await page.getByText(text).waitFor()
+  }
+  // Never answered: the user waits half a minute at most.
+  await page.route('**/common/upload', () => {}, { times: 1 })
+  await send.click()
+  await page.getByText('正在上传...').waitFor()
+  await page.clock.runFor(30_000)
+  await page.getByText('上传超时，请检查网络后重试').waitFor()
+  expect((await detail()).avatar).toBe('')
+  await send.click()
+  await page.getByText('修改成功').waitFor()
+  expect((await detail()).avatar).toMatch(/\.jpg$/)
 })
 
 test('a mail address is bound only with the code sent to it; the last way in can’t be given up', async () => {
@@ -82,14 +115,20 @@ test('a mail address is bound only with the code sent to it; the last way in can
 })
 
 test('a sign-out ends the token and keeps the phone’s settings; a deletion is confirmed twice and leaves nothing', async () => {
-  const { page, profile, token, id } = await openProfile()
-  await page.evaluate(() => localStorage.setItem('tessaly:remindSound', '{"habit":1}'))
+  const { page, profile, token, id } = await openProfile('android')
+  const widget: unknown[] = []
+  await page.exposeFunction('widgetGets', (token: string) => widget.push(token))
+  await page.evaluate(() => {
+    localStorage.setItem('tessaly:remindSound', '{"habit":1}')
+    window.tessalyPlugins = { Habit: { setToken: Reflect.get(window, 'widgetGets') } }
+  })
   await profile.getByRole('button', { name: '退出登录' }).click()
   await page.getByRole('button', { name: '确定' }).click()
   await page.getByRole('button', { name: '登 录' }).waitFor()
   expect(await stored(page, 'user')).toBeNull()
   expect(await stored(page, 'remindSound')).toEqual({ habit: 1 })
   await expect.poll(async () => (await journey.call('listLink', {}, { token })).code).toBe(300)
+  expect(widget).toEqual([''])
 
   const other = await openProfile()
   await other.profile.getByRole('button', { name: '注销账号' }).click()

@@ -255,6 +255,7 @@ export const glyphs = [
   'warning',
   'warning-circle',
   'wechat-logo-fill',
+  'warning-fill',
   'wheelchair',
   'wifi-high',
   'x',

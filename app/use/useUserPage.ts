@@ -24,9 +24,10 @@ export function useUserPage<T>(load: (user: User) => Promise<Envelope<T>>, ms = 
   let timer: ReturnType<typeof setTimeout> | undefined
 
   async function reload() {
-    if (!user.value) return
-    const reply = await latest(load(user.value))
-    if (!reply) return
+    const asker = user.value
+    if (!asker) return
+    const reply = await latest(load(asker))
+    if (!reply || user.value?.id !== asker.id) return
     if (isDone(reply)) {
       data.value = reply.data
       state.value = 'ready'
@@ -42,7 +43,13 @@ export function useUserPage<T>(load: (user: User) => Promise<Envelope<T>>, ms = 
   }
 
   onShow(() => {
+    const before = user.value
     user.value = storage.getSync('user')
+    // Tabs outlive a sign-out: the next user must not see what the last one did.
+    if (before && before.id !== user.value?.id) {
+      data.value = undefined
+      state.value = 'loading'
+    }
     if (!user.value) return void askToSignIn()
     clearTimeout(timer)
     timer = setTimeout(reload, ms)
