@@ -56,7 +56,9 @@ export function accountOf(store: Store, token: unknown, now: Date): number {
 export const endToken = (store: Store, token: string) => store.run(sql`DELETE FROM "token" WHERE "digest" = ${digest(token)}`)
 export const endTokens = (store: Store, userId: number) => store.run(sql`DELETE FROM "token" WHERE "userId" = ${userId}`)
 
-// One digest takes 128 MB, so only two are computed at a time.
+/** The work that one digest takes, 128 MB with it; tests make it light. */
+export const digestCost = { N: 2 ** 17 }
+// Only two are computed at a time.
 let free = 2
 const waiting: (() => void)[] = []
 
@@ -65,7 +67,9 @@ async function stretch(password: string, salt: Buffer): Promise<Buffer> {
   else await new Promise<void>((go) => waiting.push(go))
   try {
     return await new Promise((done, fail) =>
-      scrypt(password, salt, 32, { N: 2 ** 17, r: 8, p: 1, maxmem: 256 * 1024 * 1024 }, (error, key) => (error ? fail(error) : done(key))),
+      scrypt(password, salt, 32, { ...digestCost, r: 8, p: 1, maxmem: 256 * 1024 * 1024 }, (error, key) =>
+        error ? fail(error) : done(key),
+      ),
     )
   } finally {
     const next = waiting.shift()

@@ -10,7 +10,7 @@ import { openHouse } from './house'
 import type { Mail } from './mailer'
 import type { Kind } from './ownedKind'
 import { readSettings } from './settings'
-import { issueToken } from './signIn'
+import { digestCost, issueToken } from './signIn'
 import { sql } from './store'
 
 /** A whole server in memory's reach: real routes and database, a clock that the test sets, mails that it reads. */
@@ -57,6 +57,9 @@ function makeRow(kind: Kind, call: Call, ids: Map<string, number>, samples: read
   ids.set(kind.kind, id)
   return id
 }
+
+// These passwords guard nothing.
+digestCost.N = 2 ** 10
 
 export async function openTestHouse(parts: Partial<House> = {}, appDir?: string): Promise<TestHouse> {
   const dataDir = mkdtempSync(join(tmpdir(), 'tessaly-'))
