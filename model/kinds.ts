@@ -45,6 +45,7 @@ export interface Kinds {
 
 /** Operations whose answer isn't the usual one of their end; one line an operation. */
 interface Answers {
+  appChangeSchedule: number
   appScheduleCount: ScheduleCount[]
   appQrCode: { uuid: string; secret: string }
   appQrCodeResult: SignedInUser | null

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { daysFrom } from './day'
-import { type Planned, type Version, changed, nextOccurrence, occurrenceOn, spanOf, without } from './schedule'
+import { type Planned, type Version, changed, nextOccurrence, occurrenceOn, partsOn, spanOf, withTick, without } from './schedule'
 
 const plan = (values: Partial<Version>): Planned => ({
   name: '甲',
@@ -105,4 +105,13 @@ test('a year ahead everything is as it was last said', () => {
   expect(nextOccurrence(later, '2025-02-01')).toBe('2025-03-29')
   expect(nextOccurrence(later, '2028-02-01')).toBe('2028-02-29')
   expect(changed(without(daily, '2024-03-01', true)!, 'one', '2024-03-01', rename('乙'))).toBeUndefined()
+})
+
+test('ticks belong to places; the schedule says how many there are, and their names', () => {
+  const subInfo = '[{"name":"甲"},{"name":"乙"},{"name":"丙"}]'
+  expect(withTick({ subInfo, scheduleLog: null }, 1, 1)).toBe('[{"name":"甲"},{"name":"乙","status":1},{"name":"丙"}]')
+  const older = { subInfo: '[{"name":"旧","status":1},{"name":"乙","status":0}]' }
+  expect(partsOn({ subInfo, scheduleLog: older })).toEqual([{ name: '甲', status: 1 }, { name: '乙', status: 0 }, { name: '丙' }])
+  expect(partsOn({ subInfo: '[{"name":"甲"}]', scheduleLog: older })).toEqual([{ name: '甲', status: 1 }])
+  expect(partsOn({ subInfo: '', scheduleLog: older })).toEqual([])
 })

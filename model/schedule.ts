@@ -100,7 +100,8 @@ function historyOf({ removed = [], versions = [], days = {} }: History): History
   }
   return Object.keys(history).length ? history : null
 }
-const versionsOf = (plan: Planned) => plan.history?.versions ?? [{ ...pick(plan, [...SHOWN, ...RULE]), from: '' }]
+/** All versions of a schedule, also of one that never changed. */
+export const versionsOf = (plan: Planned) => plan.history?.versions ?? [{ ...pick(plan, [...SHOWN, ...RULE]), from: '' }]
 
 /** The schedule as it is on the day; undefined when it doesn't occur. */
 export function occurrenceOn(plan: Planned, day: string): Version | undefined {
@@ -184,3 +185,33 @@ export function without(plan: Planned, day: string, andLater = false): Planned |
   }
   return occursAtAll(left) ? left : undefined
 }
+
+/** A part of a schedule; `status` 1 when it is ticked. */
+export interface Part {
+  name: string
+  status?: number
+}
+export function readParts(subInfo: unknown): Part[] {
+  if (Array.isArray(subInfo)) return subInfo
+  if (!subInfo) return []
+  try {
+    const parts: unknown = JSON.parse(String(subInfo))
+    if (Array.isArray(parts)) return parts
+  } catch {
+    // Told below.
+  }
+  console.warn('[timeline] invalid subInfo:', subInfo)
+  return []
+}
+
+type Ticked = Pick<DaySchedule, 'subInfo'> & { scheduleLog?: Pick<ScheduleLog, 'subInfo'> | null }
+/** The parts as they are on the day: names of the schedule, ticks of the day, matched by their place. */
+export function partsOn({ subInfo, scheduleLog }: Ticked): Part[] {
+  const ticked = readParts(scheduleLog?.subInfo)
+  return readParts(subInfo).map((part, i) => (ticked[i] ? { ...part, status: ticked[i].status } : part))
+}
+export const withTick = (item: Ticked, place: number, status: 0 | 1) =>
+  JSON.stringify(partsOn(item).map((part, i) => (i === place ? { ...part, status } : part)))
+
+/** "07:30". */
+export const hourOf = (time: string | null | undefined) => (time ?? '').slice(0, 5)

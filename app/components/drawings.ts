@@ -20,6 +20,7 @@ export const drawings = [
   'money-with-wings',
   'seedling',
   'speech-balloon',
+  'spiral-calendar',
   'teacup-without-handle',
 ] as const
 

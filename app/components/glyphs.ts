@@ -64,6 +64,7 @@ export const glyphs = [
   'chat-circle-dots-fill',
   'chats-circle',
   'check',
+  'check-bold',
   'check-circle',
   'check-circle-fill',
   'check-square',

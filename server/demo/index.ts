@@ -7,6 +7,7 @@ import { bills } from './bills'
 import { links } from './links'
 import { matters } from './matters'
 import { memos } from './memos'
+import { schedules } from './schedules'
 
 export interface Demo {
   /** Calls an operation as the demo user, today or so many days ago; answers its data. */
@@ -16,7 +17,7 @@ export interface Demo {
 }
 
 /** A month of records, one function a record book. */
-const books: ((demo: Demo) => Promise<void>)[] = [bills, links, matters, memos]
+const books: ((demo: Demo) => Promise<void>)[] = [bills, links, matters, memos, schedules]
 
 export async function fillDemo(house: House, user: number) {
   const today = dayOf(house.clock())

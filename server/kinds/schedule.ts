@@ -13,6 +13,7 @@ import {
   occurrenceOn,
   schedule,
   spanOf,
+  versionsOf,
   without,
 } from '../../model/schedule'
 import { type Call, isGiven, readId } from '../call'
@@ -104,7 +105,8 @@ function detail(call: Call, kind: Kind<Kept>): Schedule {
   const row = kind.own(call, call.id)
   const { time } = call.input
   const { startDate: _, ...shown } = (isGiven(time) && occurrenceOn(row, readDay(time))) || row
-  return { ...asSent({ ...row, ...shown }), history: row.history }
+  // Beside the values of one day stand those of all.
+  return { ...asSent({ ...row, ...shown }), history: row.history && { ...row.history, versions: versionsOf(row) } }
 }
 
 /** Copies what happens once; what repeats is left out, and so are logs and reminders. */

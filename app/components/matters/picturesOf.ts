@@ -1,0 +1,11 @@
+import { pictureUrl } from '@/utils/pictures'
+
+/** The addresses of a record's pictures, stored as paths joined by ",". */
+export const picturesOf = (images: string | null | undefined) =>
+  ['', 'null', 'undefined'].includes(images ?? '')
+    ? []
+    : images!
+        .split(',')
+        .map((path) => path.trim())
+        .filter(Boolean)
+        .map((path) => pictureUrl(path))

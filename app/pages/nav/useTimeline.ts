@@ -1,0 +1,68 @@
+import type { DaySchedule, ScheduleLog } from '@model/schedule'
+import { withTick } from '@model/schedule'
+import { type Ref, reactive, watch } from 'vue'
+import { toast } from '@/shell/notice'
+import { useScreen } from '@/use/useScreen'
+import { useUserPage } from '@/use/useUserPage'
+import { $api } from '@/utils/api'
+import { isDone } from '@/utils/requset'
+
+/** The schedules of the chosen day, with their marks and ticks. */
+export function useTimeline(day: Ref<string>) {
+  /** Days that were seen show at once what they held; the reply follows. */
+  const seen = new Map<string, DaySchedule[]>()
+  const page = useUserPage(async (user) => {
+    const asked = day.value
+    const reply = await $api.listSchedule({ userId: user.id, time: asked })
+    if (isDone(reply)) seen.set(asked, reply.data)
+    return reply
+  })
+  const { user, data, state, reload } = page
+
+  /** After a change anywhere other days may hold something else. */
+  function refresh() {
+    for (const time of seen.keys()) if (time !== day.value) seen.delete(time)
+    return reload()
+  }
+  useScreen().onShow(() => seen.clear())
+
+  watch(day, () => {
+    data.value = seen.get(day.value)
+    state.value = data.value ? 'ready' : 'loading'
+    void reload()
+  })
+
+  /** Schedules whose mark or tick is on its way. The next one waits: it builds on what the first has written. */
+  const busy = reactive(new Map<number, Promise<void>>())
+
+  /** Writes the day's log, and shows what was written once the server has it. */
+  function write(item: DaySchedule, change: (current: DaySchedule) => Partial<ScheduleLog>) {
+    const time = day.value
+    const current = () => seen.get(time)?.find(({ id }) => id === item.id) ?? item
+    const turn = (busy.get(item.id) ?? Promise.resolve()).then(async () => {
+      const { scheduleLog: log } = current()
+      const changes = change(current())
+      const created = { scheduleId: item.id, userId: user.value?.id, time, status: 0, ...changes }
+      const reply = await $api.appChangeSchedule(log ? { id: log.id, ...changes } : created)
+      if (!isDone(reply)) return toast(reply.msg || '操作失败')
+      const written = { ...(log ?? created), ...changes, id: reply.data } as ScheduleLog
+      const rows = seen.get(time)?.map((row) => (row.id === item.id ? { ...row, scheduleLog: written } : row))
+      if (rows) seen.set(time, rows)
+      if (time !== day.value) return
+      if (rows) data.value = rows
+      // A reply that is still on its way may be older than what has just been written.
+      void reload()
+    })
+    busy.set(item.id, turn)
+    void turn.finally(() => busy.get(item.id) === turn && busy.delete(item.id))
+  }
+
+  return {
+    ...page,
+    refresh,
+    isBusy: (item: DaySchedule) => busy.has(item.id),
+    /** Marking leaves the ticks of the day as they are. */
+    mark: (item: DaySchedule, status: 0 | 1) => !busy.has(item.id) && write(item, () => ({ status })),
+    tick: (item: DaySchedule, place: number, status: 0 | 1) => write(item, (current) => ({ subInfo: withTick(current, place, status) })),
+  }
+}
