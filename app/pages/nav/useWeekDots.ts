@@ -3,7 +3,10 @@ import { latestOnly } from '@/use/latestOnly'
 import { $api } from '@/utils/api'
 import { isDone } from '@/utils/requset'
 
-/** The days of the week that have schedules; asked for again whenever a day's list has changed. */
+/**
+ * The days of the week on which something is planned, asked for again whenever a day's list has changed.
+ * What happens every day sets none of them apart.
+ */
 export function useWeekDots(monday: () => string, list: Ref<unknown>) {
   const days = ref<string[]>([])
   const latest = latestOnly()
@@ -11,7 +14,8 @@ export function useWeekDots(monday: () => string, list: Ref<unknown>) {
     if (!list.value) return
     const reply = await latest($api.appScheduleCount({ type: 0, queryType: 1, queryTime: first, queryYear: first.slice(0, 4) }))
     if (!reply || !isDone(reply)) return
-    days.value = [...new Set(reply.data.flatMap(({ countMap }) => Object.keys(countMap).filter((day) => countMap[day] !== null)))]
+    const planned = reply.data.map(({ countMap }) => Object.keys(countMap).filter((day) => countMap[day] !== null))
+    days.value = [...new Set(planned.filter((days) => days.length < 7).flat())]
   })
   return days
 }
