@@ -1,5 +1,6 @@
 /** Drawings that the app itself shows, beside those of the picture catalogue. Keep the list sorted. */
 export const drawings = [
+  'bar-chart',
   'bell',
   'books',
   'calendar',

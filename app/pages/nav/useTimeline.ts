@@ -27,8 +27,9 @@ export function useTimeline(day: Ref<string>) {
   useScreen().onShow(() => seen.clear())
 
   watch(day, () => {
-    data.value = seen.get(day.value)
-    state.value = data.value ? 'ready' : 'loading'
+    const known = seen.get(day.value)
+    if (known) data.value = known
+    state.value = known ? 'ready' : 'loading'
     void reload()
   })
 
