@@ -116,6 +116,7 @@ test('what the screens below do leaves the lock in its place', async () => {
   })
   const asked = page.waitForRequest('**/link/appList*')
   await list.getByText('a.cn').first().click()
+  await editor.getByLabel('网址链接').waitFor()
   await page.goBack()
   await asked
   await leave(page)
@@ -130,11 +131,14 @@ test('what the screens below do leaves the lock in its place', async () => {
 
 test('a widget opens its screen once, and waits for the PIN', async () => {
   const { page } = await lockable()
-  const tap = (path: string) =>
-    page.evaluate((path) => {
-      window.tessalyArguments = `vidodezizo://widget/open?path=${encodeURIComponent(path)}`
-      dispatchEvent(new Event('newintent'))
-    }, path)
+  const tap = (path: string, section = '') =>
+    page.evaluate(
+      (link) => {
+        window.tessalyArguments = link
+        dispatchEvent(new Event('newintent'))
+      },
+      `vidodezizo://widget/open?path=${encodeURIComponent(path)}&section=${section}`,
+    )
   const list = screen(page, 'website/listWebsite')
   await leave(page)
   await tap('/pages/website/listWebsite')
@@ -154,6 +158,39 @@ test('a widget opens its screen once, and waits for the PIN', async () => {
   await tap('/pages/website/addWebsite?url=<b>x</b>')
   await page.waitForTimeout(1500)
   await expect.poll(() => page.locator('[data-path]:not(.covered)').last().getAttribute('data-path')).toBe('/pages/website/listWebsite')
+
+  // A part of the screen that is open already.
+  await page.goBack()
+  await page.getByRole('navigation').getByRole('button', { name: '事项' }).click()
+  const quadrants = screen(page, 'nav/matter').getByRole('tab', { name: '四象限' })
+  await quadrants.waitFor()
+  await tap('/pages/nav/matter', 'quadrant')
+  await expect.poll(() => quadrants.getAttribute('aria-selected')).toBe('true')
+})
+
+test('on iOS the widget plug-in names the screen, once, and takes the token once', async () => {
+  const { page, token, id } = await journey.signedIn()
+  await page.addInitScript(() => {
+    let link: object = { path: '/pages/me/theme', time: 1 }
+    const calls: unknown[] = []
+    const recorder = (name: string) => (data: object, done: (answer: unknown) => void) => {
+      if (name === 'clearPendingWidgetDeepLink') link = {}
+      if (name !== 'getPendingWidgetDeepLink') calls.push([name, data])
+      done(link)
+    }
+    const names = ['getPendingWidgetDeepLink', 'clearPendingWidgetDeepLink', 'updateAuth']
+    window.tessalyPlugins = { TimelineWidget: Object.fromEntries(names.map((name) => [name, recorder(name)])) }
+    Object.assign(window, { calls })
+  })
+  await page.goto('/?platform=ios')
+  await screen(page, 'me/theme').waitFor()
+  await leave(page)
+  await page.waitForTimeout(1000)
+  expect(await page.evaluate(() => (window as unknown as { calls: unknown[] }).calls)).toEqual([
+    ['updateAuth', { token, userId: String(id) }],
+    ['clearPendingWidgetDeepLink', {}],
+  ])
+  expect(await screen(page, 'me/theme').count()).toBe(1)
 })
 
 test('a forgotten PIN: the account that set the lock opens it, no other does', async () => {
