@@ -18,6 +18,8 @@ export function appShows() {
   scheduleWidgetDeepLinkChecks()
   // On Android the home grid hands the token over.
   if (system.platform !== 'android') setTimeout(pushWidgetAuth, 500)
+  // Not while the first screen is on its way.
+  setTimeout(() => import('./utils/ringing').then(({ ringToday }) => ringToday()).catch(() => {}), 3000)
 }
 
 export const appHides = lockOnHide

@@ -1,5 +1,7 @@
 import { type Field, type RecordOf, day, moment, record, sealed, text, whole } from './fields'
+import { daysBetween, weekday } from './day'
 import { Refusal } from './refusal'
+import { DAY_CODES, nextDay } from './repeat'
 
 const textThat = (field: Field<string>, fits: (text: string) => boolean, complaint: string): Field<string> => ({
   ...field,
@@ -38,6 +40,37 @@ export const calendarEvent = record('calendarEvent', {
   rrule: textThat(text(500, '重复规则'), (rule) => /^FREQ=[A-Z\d=,;+-]+$/.test(rule), '重复规则不正确'),
 })
 export type CalendarEvent = RecordOf<typeof calendarEvent>
+type Rule = Pick<CalendarEvent, 'startTime' | 'endDate' | 'rrule'>
+
+function isNamed(rrule: string, day: string): boolean {
+  const names = (part: string, value: string) => new RegExp(`${part}=([\\w,]+)`).exec(rrule)?.[1]!.split(',').includes(value) ?? true
+  return (
+    names('BYDAY', DAY_CODES[weekday(day)]!) && names('BYMONTHDAY', String(+day.slice(8, 10))) && names('BYMONTH', String(+day.slice(5, 7)))
+  )
+}
+
+/**
+ * The first day of a series: the first from its start that the rule names. Calendars would ring on the
+ * start itself, too. Undefined when the series ends before.
+ */
+export function firstDay({ startTime, endDate, rrule }: Rule): string | undefined {
+  const day = startTime.slice(0, 10)
+  return rrule ? nextDay(day, (day) => isNamed(rrule, day), endDate) : day
+}
+
+export function ringsOn(event: Rule, day: string): boolean {
+  const first = firstDay(event)
+  if (!event.rrule || !first || day <= first) return day === first
+  const step = Number(/^FREQ=DAILY;INTERVAL=(\d+)/.exec(event.rrule)?.[1] ?? 1)
+  return (!event.endDate || day <= event.endDate) && isNamed(event.rrule, day) && daysBetween(first, day) % step === 0
+}
+
+/** A reminder on a given day: its text, the time of day, and how many minutes before it rings. */
+export interface DayRing {
+  text: string
+  time: string
+  lead: number
+}
 
 /** The private address at which calendars read the account's reminders: its secret part. */
 export const calendarFeed = record('calendarFeed', { secret: sealed(text(60)) })

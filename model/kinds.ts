@@ -3,7 +3,7 @@ import type { Bill, BillDayGroup, BillItemTotals, BillTimeTotals } from './bill'
 import type { billBook } from './billBook'
 import type { billType } from './billType'
 import type { RecordOf } from './fields'
-import type { calendarEvent } from './calendarEvent'
+import type { DayRing, calendarEvent } from './calendarEvent'
 import type { Feature, FeatureRow, ViewRow } from './feature'
 import type { link } from './link'
 import type { Matter, MatterLog, dayView, matterType } from './matter'
@@ -62,6 +62,7 @@ interface Answers {
   listMatterList: MatterLog[]
   listSchedule: DaySchedule[]
   listVisitor: FeatureRow[]
+  listDayRings: DayRing[]
   loginMail: SignedInUser
   qqLogin: SignedInUser
   renewCalendarFeed: string

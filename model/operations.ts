@@ -95,6 +95,7 @@ export const operations = {
   updateUserSet: post('userSet', 'appUpdate'),
 
   updateCalendarEvent: post('calendarEvent', 'appUpdate'),
+  listDayRings: get('calendarEvent', 'appDay'),
   clearCalendarEvents: post('calendarEvent', 'appClear'),
   calendarFeed: get('calendarFeed', 'appAddress'),
   renewCalendarFeed: post('calendarFeed', 'appRenew'),

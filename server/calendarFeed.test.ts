@@ -1,4 +1,6 @@
 import ICAL from 'ical.js'
+import type { DayRing } from '../model/calendarEvent'
+import { daysFrom } from '../model/day'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { type TestHouse, openTestHouse } from './testHouse'
 
@@ -63,6 +65,14 @@ test('a calendar that subscribes rings at the right moments', async () => {
     每年: ['2028-02-29T00:00', '2032-02-29T00:00', '2036-02-29T00:00'],
     纽约: ['2026-03-07T13:00', '2026-03-08T12:00', '2026-03-09T12:00'],
   })
+
+  // The open app rings on the same days. Eight in the morning is midnight in world time.
+  const inFeed = Object.entries(await rings(token, 60))
+  for (const day of daysFrom('2026-03-13', 30)) {
+    const { data } = await t.call('listDayRings', { day }, { token })
+    const expected = inFeed.flatMap(([text, starts]) => (starts.some((start) => start.startsWith(day)) ? [text] : []))
+    expect((data as DayRing[]).map(({ text }) => text).sort(), day).toEqual(expected.sort())
+  }
 })
 
 test('reminders come, move and go with their record; a refused save leaves them as they were', async () => {

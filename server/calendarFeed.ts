@@ -1,11 +1,10 @@
 import { randomBytes, timingSafeEqual } from 'node:crypto'
 import ical from 'ical-generator'
 import { tzlib_get_ical_block, tzlib_get_offset } from 'timezones-ical-library'
-import type { CalendarEvent } from '../model/calendarEvent'
-import { addDays, dayOf, weekday } from '../model/day'
-import { DAY_CODES, nextDay } from '../model/repeat'
-import type { House } from './call'
-import { sql } from './store'
+import { type CalendarEvent, type DayRing, firstDay, ringsOn } from '../model/calendarEvent'
+import { addDays, dayOf } from '../model/day'
+import type { Call, House } from './call'
+import { type Store, sql } from './store'
 
 /*
  * The account's reminders as a calendar that other programs subscribe to (iCalendar). Its address is
@@ -34,36 +33,29 @@ function zoneOf(name: string, fallback: string): { name: string; rules: string }
   return { name: block[1]!.replace('TZID=', ''), rules: block[0]! }
 }
 
-/**
- * The first day of a series: the first from its start that the rule names. Calendars ring on the start
- * itself, too. Undefined when it ends before.
- */
-function firstDay({ startTime, endDate, rrule }: CalendarEvent): string | undefined {
-  const day = startTime.slice(0, 10)
-  if (!rrule) return day
-  const allowed = (part: string) => new RegExp(`${part}=([\\w,]+)`).exec(rrule)?.[1]!.split(',')
-  const [weekdays, days, months] = ['BYDAY', 'BYMONTHDAY', 'BYMONTH'].map(allowed)
-  const isNamed = (day: string) =>
-    (weekdays?.includes(DAY_CODES[weekday(day)]!) ?? true) &&
-    (days?.includes(String(+day.slice(8, 10))) ?? true) &&
-    (months?.includes(String(+day.slice(5, 7))) ?? true)
-  return nextDay(day, isNamed, endDate)
-}
+const eventsSince = (store: Store, userId: number, day: string) =>
+  store.all<CalendarEvent>(sql`SELECT * FROM "calendarEvent" WHERE "userId" = ${userId} AND (
+    ("rrule" = '' AND "startTime" >= ${day}) OR ("rrule" > '' AND ("endDate" = '' OR "endDate" >= ${day}))) ORDER BY "id"`)
+
+/** What rings on a day: the open app rings, too. */
+export const ringsOfDay = ({ store, user }: Call, day: string): DayRing[] =>
+  eventsSince(store, user, day)
+    .filter((event) => ringsOn(event, day))
+    .map(({ body, startTime, lead }) => ({ text: body, time: startTime.slice(11), lead: lead ?? 1 }))
 
 export function feedOf({ store, settings, clock }: House, userId: number): string {
-  const since = addDays(dayOf(clock()), -KEPT_DAYS)
-  const events = store.all<CalendarEvent>(sql`SELECT * FROM "calendarEvent" WHERE "userId" = ${userId} AND (
-    ("rrule" = '' AND "startTime" >= ${since}) OR ("rrule" > '' AND ("endDate" = '' OR "endDate" >= ${since}))) ORDER BY "id"`)
+  const zones = new Map<string, ReturnType<typeof zoneOf>>()
+  const zone = (name: string) => zones.get(name) ?? zones.set(name, zoneOf(name, settings.timeZone)).get(name)!
   const calendar = ical({
     name: 'Tessaly提醒',
     prodId: { company: 'Tessaly', product: 'Reminders', language: 'ZH' },
     ttl: 3600,
-    timezone: { name: null, generator: (zone) => zoneOf(zone, settings.timeZone).rules },
+    timezone: { name: null, generator: (name) => zone(name).rules },
   })
-  for (const event of events) {
+  for (const event of eventsSince(store, userId, addDays(dayOf(clock()), -KEPT_DAYS))) {
     const day = firstDay(event)
     if (!day) continue
-    const { name: timezone } = zoneOf(event.zone, settings.timeZone)
+    const timezone = zone(event.zone).name
     const start = new Date(`${day}T${event.startTime.slice(11)}`)
     // The end of a series is told in world time.
     const last = event.endDate && new Date(`${event.endDate}T23:59:59${tzlib_get_offset(timezone, event.endDate, '23:59')}`)

@@ -3,6 +3,8 @@ import { beforeEach, describe, expect, test, vi } from 'vitest'
 vi.mock('@/shell/system', () => ({ system: { platform: 'browser' } }))
 vi.mock('@/shell/dialogs', () => ({ modal: vi.fn(async () => true) }))
 vi.mock('@/shell/notice', () => ({ hideLoading: vi.fn(), toast: vi.fn() }))
+vi.mock('@/shell/notifications', () => ({ notifications: { on: vi.fn() } }))
+vi.mock('./ringing', () => ({ ringToday: vi.fn() }))
 vi.mock('./api', () => ({ $api: {} }))
 vi.mock('./requset', () => ({ isDone: ({ code }: { code: number }) => code === 200 }))
 

@@ -4,6 +4,7 @@ import { hasPermission } from '@/common/sysCalender'
 import { clock } from '@/shell/clock'
 import { modal } from '@/shell/dialogs'
 import { hideLoading, toast } from '@/shell/notice'
+import { notifications } from '@/shell/notifications'
 import { storage } from '@/shell/storage'
 import { $api } from './api'
 import { type Door, openDoor } from './calendarDoors'
@@ -11,6 +12,7 @@ import * as desktopCalendar from './desktopCalendar'
 import { listOf } from './iosCalendar'
 import { isCalendarReminderEnabled } from './reminderSettings'
 import { type Envelope, isDone } from './requset'
+import { ringToday } from './ringing'
 
 /*
  * Reminders of a record ring from the user's own calendar. `saveWithReminders` and `removeWithReminders`
@@ -142,6 +144,13 @@ function eventsOf({ kind, series, ...record }: Reminded): Partial<CalendarEvent>
   )
 }
 
+/** What the server keeps for the calendar feed also rings in the open app. */
+async function thenRing<T>(reply: Promise<T>): Promise<T> {
+  await reply
+  void ringToday()
+  return reply
+}
+
 /**
  * Saves a record together with its reminders. `send` puts the fields that it gets into the body;
  * `before` is the record as stored, with the series that it has had. Answers the reply, or undefined
@@ -149,7 +158,11 @@ function eventsOf({ kind, series, ...record }: Reminded): Partial<CalendarEvent>
  */
 export async function saveWithReminders<T>(next: Reminded, send: Send<T>, before?: Reminded): Promise<Envelope<T> | undefined> {
   const door = openDoor()
-  if (!door) return send({ calendarEvents: { id: next.id, events: eventsOf(next) } })
+  if (!door) {
+    const events = eventsOf(next)
+    if (events.length) void notifications.on()
+    return thenRing(send({ calendarEvents: { id: next.id, events } }))
+  }
 
   const old = withAllIds(before ?? { ...next, eventIds: '', series: [] })
   // Events with ids wait until the record is saved; by their key they would be taken for the new ones then.
@@ -188,7 +201,7 @@ export async function saveWithReminders<T>(next: Reminded, send: Send<T>, before
 export async function removeWithReminders<T>(record: Reminded, send: () => Promise<Envelope<T>>): Promise<Envelope<T> | undefined> {
   const door = openDoor()
   // The server lets a record's events go with it.
-  if (!door) return send()
+  if (!door) return thenRing(send())
   const old = withAllIds(record)
   try {
     await door.remove(old)
@@ -219,5 +232,5 @@ export async function mayWriteCalendar(): Promise<boolean> {
 /** Takes every event of the app out of the calendars that let it. */
 export async function clearReminders() {
   if (desktopCalendar.isAvailable()) await desktopCalendar.deleteEvents({ all: true })
-  else if (!openDoor()) await $api.clearCalendarEvents()
+  else if (!openDoor()) await thenRing($api.clearCalendarEvents())
 }

@@ -1,0 +1,41 @@
+import { readMoment } from '@model/day'
+import { clock } from '@/shell/clock'
+import { toast } from '@/shell/notice'
+import { notifications } from '@/shell/notifications'
+import { signedInUser } from '@/shell/storage'
+import { latestOnly } from '@/use/latestOnly'
+import { $api } from './api'
+import { openDoor } from './calendarDoors'
+import { isDone } from './requset'
+
+/*
+ * Calendars look for new reminders only every few hours. While the app is open in a browser it rings
+ * itself, also for what was written a minute ago.
+ */
+
+let waiting: ReturnType<typeof setTimeout>[] = []
+const latest = latestOnly()
+
+function ring(text: string) {
+  try {
+    if (!notifications.isOn()) throw new Error('not allowed')
+    // Of several open pages one is heard.
+    void new Notification(text, { tag: text, icon: '/static/logo.png' })
+  } catch {
+    toast(text, { ms: 8000 })
+  }
+}
+
+/** Takes today's reminders up; called again, it starts from what the server has now. */
+export async function ringToday() {
+  if (openDoor()) return
+  const day = clock.today()
+  const reply = signedInUser() ? await latest($api.listDayRings({ day })) : { code: 200, data: [] }
+  if (!reply || !isDone(reply)) return
+  waiting.forEach(clearTimeout)
+  waiting = []
+  const now = clock.now().getTime()
+  const later = (work: () => void, at: number) => at > now && waiting.push(setTimeout(work, at - now))
+  for (const { text, time, lead } of reply.data) later(() => ring(text), readMoment(`${day} ${time}`).getTime() - lead * 60_000)
+  later(ringToday, readMoment(`${day} 23:59:59`).getTime() + 2000)
+}
