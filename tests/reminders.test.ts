@@ -1,0 +1,106 @@
+import type { Page } from 'playwright-core'
+import { expect, test } from 'vitest'
+import { screen, useJourney } from './journey'
+
+const journey = useJourney()
+
+async function openReminder(page: Page) {
+  await page.goto('/pages/common/remind?type=1')
+  const form = screen(page, 'common/remind')
+  await form.getByRole('switch').waitFor()
+  const save = async () => {
+    await form.getByRole('button', { name: '保存' }).click()
+    await page.getByText('保存成功').waitFor()
+    await page.getByText('保存成功').waitFor({ state: 'detached' })
+  }
+  return { form, save }
+}
+
+test('a daily reminder reaches the calendar that subscribes, until it is switched off', async () => {
+  const { page } = await journey.signedIn()
+  const { form, save } = await openReminder(page)
+  await form.getByRole('switch').click()
+  await save()
+  // The second save of a visit changes what the first one wrote.
+  await save()
+
+  await form.getByText('同步本地日历').click()
+  const settings = screen(page, 'me/remindSound')
+  await settings.getByRole('button', { name: '复制订阅地址' }).click()
+  await page.getByText('已复制').waitFor()
+  const address = await page.evaluate(() => navigator.clipboard.readText())
+  const texts = async (address: string) => (await (await fetch(address)).text()).match(/(?<=^SUMMARY:).*/gm)
+  expect(await texts(address)).toEqual(['宝子，今天要写日记了哦'])
+
+  await settings.getByRole('button', { name: '更换地址' }).click()
+  await page.getByRole('button', { name: '更换', exact: true }).click()
+  await page.getByText('已更换').waitFor()
+  expect((await fetch(address)).status).toBe(404)
+  await settings.getByRole('button', { name: '复制订阅地址' }).click()
+  const renewed = await page.evaluate(() => navigator.clipboard.readText())
+  expect(await texts(renewed)).toHaveLength(1)
+
+  await settings.getByRole('switch', { name: '本地日历提醒' }).click()
+  await page.getByRole('button', { name: '确定' }).click()
+  await expect.poll(() => texts(renewed)).toBeNull()
+  await settings.getByRole('button', { name: '返回' }).click()
+  await form.getByText('已关闭').waitFor()
+  await save()
+  expect(await texts(renewed)).toBeNull()
+})
+
+test("on an iPhone it is written into the phone's own calendar, and replaced there", async () => {
+  const { page, token } = await journey.signedIn()
+  await page.addInitScript(() => {
+    const events: Record<string, string> = JSON.parse(sessionStorage.getItem('events') ?? '{}')
+    const keep = () => sessionStorage.setItem('events', JSON.stringify(events))
+    window.tessalyPlugins = {
+      TimelineWidget: {
+        addHabitCalendarEvents(data, done) {
+          const id = String(Object.keys(events).length + 1)
+          events[id] = (data as { times: string[] }).times.join()
+          keep()
+          done({ code: 0, eventIds: [id] })
+        },
+        deleteCalendarEvents(data, done) {
+          for (const id of (data as { eventIds: string[] }).eventIds) events[id] = 'deleted'
+          keep()
+          done({ code: 0 })
+        },
+      },
+    }
+  })
+  await page.goto('/?platform=ios')
+  const { form, save } = await openReminder(page)
+  await form.getByRole('switch').click()
+  await save()
+  await save()
+  const events = () => page.evaluate(() => Object.values(JSON.parse(sessionStorage.getItem('events')!)))
+  expect(await events()).toEqual(['deleted', expect.stringMatching(/^\d+:\d\d$/)])
+  expect((await journey.call('listWarn', { type: 1 }, { token })).data).toMatchObject([{ isWarn: 1, businessId: '2' }])
+  await form.getByRole('switch').click()
+  await save()
+  expect(await events()).toEqual(['deleted', 'deleted'])
+  expect((await journey.call('listWarn', { type: 1 }, { token })).data).toMatchObject([{ isWarn: 0, businessId: '' }])
+})
+
+test('the open app rings itself', async () => {
+  const { page, token } = await journey.signedIn()
+  const event = {
+    title: 'Tessaly-日记提醒',
+    body: '宝子，今天要写日记了哦',
+    startTime: '2026-03-14 08:00:00',
+    rrule: 'FREQ=DAILY;INTERVAL=1',
+  }
+  await journey.call('updateWarn', { type: 1, isWarn: 1, calendarEvents: { events: [event] } }, { token })
+  await page.clock.install({ time: new Date('2026-03-15T07:50:00+08:00') })
+  const asked = page.waitForResponse(/calendarEvent\/appDay/)
+  await page.goto('/')
+  await page.getByText('类别').waitFor()
+  await page.clock.runFor(5000)
+  await (await asked).finished()
+  await page.clock.runFor(8 * 60_000)
+  expect(await page.getByText(event.body).count()).toBe(0)
+  await page.clock.runFor(60_000)
+  await page.getByText(event.body).waitFor()
+})
