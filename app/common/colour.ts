@@ -14,11 +14,15 @@ const toText = (channels: number[]) =>
     )
     .join('')}`
 
-/** Whether text on this ground has to be light. */
-export function isDark(ground: string): boolean {
-  const [red, green, blue] = channelsOf(ground) ?? [255, 255, 255]
-  return 0.299 * red + 0.587 * green + 0.114 * blue < 145
+/** How bright the eye finds a colour, 0 to 255. */
+function brightness(colour: string): number {
+  const [red, green, blue] = channelsOf(colour) ?? [255, 255, 255]
+  return 0.299 * red + 0.587 * green + 0.114 * blue
 }
+/** Whether text on this ground has to be light. */
+export const isDark = (ground: string) => brightness(ground) < 145
+/** The colour of a glyph on a coloured square: white, unless it would fade. */
+export const glyphOn = (square: string) => (brightness(square) > 185 ? '#3D4A42' : '#FFFFFF')
 
 /** Every channel raised by so many hundredths of its range; lowered when negative. */
 export function adjustColor(colour: string, percent: number): string {
