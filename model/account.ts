@@ -41,6 +41,9 @@ export const looksLikeMail = (text: string) => /^[\w.+-]+@[\w-]+.[\w-]/.test(tex
 /** 6 to 13 letters and digits with at least one of each. */
 export const isPassword = (text: string) => /^(?=.*[a-z])(?=.*\d)[a-z\d]{6,13}$/i.test(text)
 
+/** The PIN of the app lock: 4 to 6 digits. */
+export const isPin = (text: string) => /^\d{4,6}$/.test(text)
+
 /** Exactly one plain address, as a mail server may be handed it. */
 export const isOneMailAddress = (text: string) =>
   text.length <= 254 && /^[\w.+-]{1,64}@[a-z\d](?:[a-z\d-]*[a-z\d])?(?:\.[a-z\d](?:[a-z\d-]*[a-z\d])?)*$/i.test(text)

@@ -36,6 +36,12 @@ test('registers with the mailed code, signs in, and resets the password', async 
   expect(profile).toMatchObject({ name: 'li.ming+a', mail })
   expect(profile).not.toHaveProperty('lockPassword')
 
+  // Only a sign-in hands out the PIN of the app lock.
+  for (const lockPassword of ['123', 'abcd'])
+    expect(await t.call('updateUser', { lockPassword }, { token: user.accessToken })).toMatchObject({ code: 500 })
+  await t.call('updateUser', { lockStatus: 1, lockPassword: '2468' }, { token: user.accessToken })
+  expect((await t.call('loginMail', { mail, password: 'abc123' })).data).toMatchObject({ lockStatus: 1, lockPassword: '2468' })
+
   t.at('2026-03-14 10:00:00')
   await t.call('getMailCode', { mail })
   expect(await t.call('forgetPasswordMail', { mail, password: 'new456', code: lastCode() })).toMatchObject({ code: 200 })

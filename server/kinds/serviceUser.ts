@@ -1,4 +1,4 @@
-import { serviceUser } from '../../model/account'
+import { isPin, serviceUser } from '../../model/account'
 import { Refusal } from '../../model/refusal'
 import { deleteAccount, signInOf, signedIn } from '../account'
 import type { Call } from '../call'
@@ -30,6 +30,10 @@ export default ownedKind(serviceUser, {
       const { mail, unionId, qqUnionId } = signInOf(call, profile.id)
       return { ...profile, mail, unionId, qqUnionId }
     }),
+  // No phone could type another one.
+  check({ lockPassword }) {
+    if (lockPassword && !isPin(lockPassword)) throw new Refusal('请输入4-6位数字')
+  },
   ends: {
     // An account comes into being by a registration alone.
     appUpdate: (call, kind) => kind.change(call, call.id || call.user, call.input),
