@@ -54,6 +54,7 @@ interface Answers {
   calendarFeed: string
   countByItemBill: BillItemTotals
   countByTimeBill: BillTimeTotals
+  exportBill: Blob
   listBill: BillDayGroup[]
   listBillCountForReview: Pick<BillTimeTotals, 'disburseList' | 'receivedList'>
   getScheduleAppAll: Schedule[]

@@ -18,9 +18,11 @@ export interface Operation<K extends string = string, E extends string = string,
   readonly form?: boolean
   /** The app shows its loading text while the operation runs. */
   readonly loading?: boolean
+  /** Answers a file of the zip kind: a workbook, a document. A refusal is the usual reply. */
+  readonly file?: boolean
 }
 
-type Options = Pick<Operation, 'open' | 'signedOut' | 'form' | 'loading'>
+type Options = Pick<Operation, 'open' | 'signedOut' | 'form' | 'loading' | 'file'>
 
 const make =
   <I extends boolean>(verb: 'GET' | 'POST', withId: I) =>
@@ -200,7 +202,7 @@ export const operations = {
   countByTimeBill: post('bill', 'appCountByTime'),
   countByItemBill: post('bill', 'appCountByItem'),
   deleteBill: postId('bill', 'appDelete'),
-  exportBill: post('bill', 'appExport'),
+  exportBill: post('bill', 'appExport', { file: true }),
   listBillCountForReview: post('bill', 'appCountForReview'),
 
   updateBillType: post('billType', 'appUpdate'),

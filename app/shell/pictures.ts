@@ -1,4 +1,5 @@
 import { globalData } from './globalData'
+import { saveFile } from './files'
 import { signedInUser } from './storage'
 import { hideLoading, showLoading, toast, toastDone } from './notice'
 import { BASE_URL } from '@/utils/requset'
@@ -174,9 +175,7 @@ export async function previewImages(images: string[], startPosition = 0) {
 /** Gives a picture to the phone's album; in a browser that is a download. */
 export async function saveToAlbum(picture: Blob, name = `tessaly-${Date.now()}.png`, done = '已保存'): Promise<boolean> {
   try {
-    const link = Object.assign(document.createElement('a'), { href: URL.createObjectURL(picture), download: name })
-    link.click()
-    setTimeout(() => URL.revokeObjectURL(link.href), 10_000)
+    saveFile(picture, name)
     toastDone(done)
     return true
   } catch {

@@ -10,7 +10,7 @@ type Call<N extends OperationName> =
     : never
 
 function send(operation: Operation, data: object = {}, id?: number | string) {
-  const { verb, withId, loading, signedOut, form } = operation
+  const { verb, withId, loading, signedOut, form, file } = operation
   return http({
     url: operationPath(operation) + (withId ? `/${id}` : ''),
     method: verb,
@@ -18,6 +18,7 @@ function send(operation: Operation, data: object = {}, id?: number | string) {
     hideLoading: !loading,
     signedOut,
     form,
+    file,
   })
 }
 

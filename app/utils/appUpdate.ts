@@ -1,5 +1,6 @@
 import { ref } from 'vue'
 import { ask } from '@/shell/dialogs'
+import { saveFile } from '@/shell/files'
 import { toast } from '@/shell/notice'
 import { storeLink } from '@/shell/openUrl'
 import { system } from '@/shell/system'
@@ -17,10 +18,7 @@ export async function updateApp(url: string, sha256: string, whenEmpty = '下载
   try {
     updateProgress.value = 0
     void ask((await import('@/components/UpdateProgress.vue')).default)
-    const file = await fetchPackage(url, sha256)
-    const link = Object.assign(document.createElement('a'), { href: URL.createObjectURL(file), download: url.split('/').pop() })
-    link.click()
-    setTimeout(() => URL.revokeObjectURL(link.href), 60_000)
+    saveFile(await fetchPackage(url, sha256), url.split('/').pop()!)
   } catch {
     toast('下载失败，请重试')
   } finally {

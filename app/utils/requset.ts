@@ -33,6 +33,8 @@ export interface HttpRequest {
   signedOut?: boolean
   /** The body travels form-encoded. */
   form?: boolean
+  /** What comes is a file of the zip kind, unless it was refused. */
+  file?: boolean
 }
 
 /*
@@ -48,7 +50,7 @@ const queryOf = (data: object) =>
 
 /** Sends one request. Never fails: every outcome is an envelope. */
 export async function http<T = unknown>(request: HttpRequest): Promise<Envelope<T>> {
-  const { url, data = {}, hideLoading: quiet = false, signedOut, form } = request
+  const { url, data = {}, hideLoading: quiet = false, signedOut, form, file } = request
   const method = (request.method ?? 'POST').toUpperCase()
   const user = storage.getSync('user')
   const token = (!user?.isGuest && user?.accessToken) || ''
@@ -64,9 +66,11 @@ export async function http<T = unknown>(request: HttpRequest): Promise<Envelope<
   if (!quiet) showLoading()
   try {
     const reply = await fetch(BASE_URL + url + (query && `?${query}`), { method, headers, body, signal: AbortSignal.timeout(TIMEOUT) })
-    const text = await reply.text()
+    const content = await reply.blob()
     unanswered.delete(what)
-    return read<T>(reply.status, text, signedOut ? undefined : token)
+    // Known by how it begins: a refusal saved as a workbook would look like a damaged one.
+    if (file && reply.ok && (await content.slice(0, 2).text()) === 'PK') return { code: 200, msg: '', data: content as T }
+    return read<T>(reply.status, await content.text(), signedOut ? undefined : token)
   } catch (error) {
     if (!isGet) unanswered.set(what, requestId)
     console.error('API请求失败:', url)
