@@ -1,3 +1,4 @@
+import { bills } from './bench/bills'
 import { ground } from './bench/ground'
 import { type Bench, type Measure, openBench } from './bench/run'
 
@@ -5,7 +6,7 @@ import { type Bench, type Measure, openBench } from './bench/run'
  * npm run bench: measures on this machine, beside the goals. Each record book prepares its accounts, then
  * measures; one line a book.
  */
-const books: ((bench: Bench) => () => Promise<Measure[]>)[] = [ground]
+const books: ((bench: Bench) => () => Promise<Measure[]>)[] = [ground, bills]
 
 const asked = process.argv[2]
 const bench = openBench()

@@ -1,4 +1,5 @@
 import { createRequire } from 'node:module'
+import type * as Threads from 'node:worker_threads'
 import { Worker } from 'node:worker_threads'
 import { FileReply } from './call'
 
@@ -12,16 +13,17 @@ export interface Column {
   format?: string
 }
 
-// A hundred thousand rows take seconds: a thread of their own, so that nobody waits for them.
-const WRITER = `
-const { parentPort, workerData } = require('node:worker_threads')
-const { writer, rows, sheet } = workerData
-require(writer).default(rows, sheet).toBuffer().then((bytes) => parentPort.postMessage(bytes))
-`
-const writer = createRequire(import.meta.url).resolve('write-excel-file/node')
+interface Work {
+  writer: string
+  name: string
+  columns: readonly Column[]
+  rows: readonly Cell[][]
+}
 
-/** A workbook of one sheet, its titles fixed above the rows. */
-export function writeWorkbook(name: string, columns: readonly Column[], rows: readonly Cell[][]): Promise<FileReply> {
+/** Runs in a thread of its own, from its own text: it sees nothing of this file. */
+function write({ parentPort, workerData }: typeof Threads, load: NodeJS.Require) {
+  const { writer, name, columns, rows } = workerData as Work
+  const titles = columns.map(({ title }) => ({ value: title, fontWeight: 'bold' }))
   const cells = rows.map((row) =>
     row.map((value, i) => {
       // A spreadsheet reads "_x0041_" inside a text as a letter's code.
@@ -30,10 +32,19 @@ export function writeWorkbook(name: string, columns: readonly Column[], rows: re
       return format && value !== null ? { value, format } : value
     }),
   )
-  const titles = columns.map(({ title }) => ({ value: title, fontWeight: 'bold' }))
   const sheet = { sheet: name, columns: columns.map(({ width }) => ({ width })), stickyRowsCount: 1 }
+  void load(writer)
+    .default([titles, ...cells], sheet)
+    .toBuffer()
+    .then((bytes: Buffer) => parentPort!.postMessage(bytes))
+}
+
+/** A workbook of one sheet, its titles fixed above the rows. A hundred thousand rows take seconds, in which nobody waits. */
+export function writeWorkbook(name: string, columns: readonly Column[], rows: readonly Cell[][]): Promise<FileReply> {
+  const writer = createRequire(import.meta.url).resolve('write-excel-file/node')
+  const workerData: Work = { writer, name, columns, rows }
   return new Promise((done, fail) => {
-    new Worker(WRITER, { eval: true, workerData: { writer, rows: [titles, ...cells], sheet } })
+    new Worker(`(${write})(require('node:worker_threads'), require)`, { eval: true, workerData })
       .once('message', (bytes: Uint8Array) =>
         done(new FileReply('application/vnd.openxmlformats-officedocument.spreadsheetml.sheet', Buffer.from(bytes), `${name}.xlsx`)),
       )

@@ -1,0 +1,45 @@
+import { addDays, dayOf } from '../../model/day'
+import type { Call } from '../../server/call'
+import bill from '../../server/kinds/bill'
+import billType from '../../server/kinds/billType'
+import type { Account, Bench, Measure } from './run'
+
+/** Ten years of bills: some 27 a day. */
+const BILLS = 100_000
+const DAYS = 3650
+
+/** A month and the statistics, for an account with 100,000 bills beside a new one. */
+export function bills(bench: Bench) {
+  const today = dayOf(new Date())
+  const accountWith = (count: number) =>
+    bench.prepare((house, { id }) => {
+      const call = { house, store: house.store, user: id, now: new Date() } as Call
+      const types = Array.from({ length: 30 }, (_, i) => billType.insert(call, { name: `分类${i}`, type: i % 10 ? 1 : 0 }))
+      for (let i = 0; i < count; i++)
+        bill.insert(call, {
+          time: addDays(today, -(i % DAYS)),
+          amount: ((i * 37) % 20_000) / 100 + 1,
+          type: i % 10 ? 0 : 1,
+          itemId: types[i % types.length],
+          remark: '和同事',
+        })
+    })
+  const accounts: [string, Account][] = [
+    ['100,000 bills', accountWith(BILLS)],
+    ['a new account', accountWith(10)],
+  ]
+  const [year, month] = today.split('-')
+
+  return async (): Promise<Measure[]> => {
+    const measures: Measure[] = []
+    for (const [who, account] of accounts) {
+      const add = async (what: string, ...asked: Parameters<Bench['p95']>) =>
+        measures.push({ title: `${what}, ${who} (p95)`, value: await bench.p95(...asked), unit: 'ms', goal: { most: 20 } })
+      await add("A month's bills", account, 'listBill', { year, month, bookId: 0 })
+      await add("A month's sums", account, 'countByTimeBill', { year, month, bookId: 0 })
+      await add("A year's sums", account, 'countByTimeBill', { year, bookId: 0 })
+      await add("A month's categories", account, 'countByItemBill', { year, month, bookId: 0 })
+    }
+    return measures
+  }
+}
