@@ -100,6 +100,7 @@ export const glyphs = [
   'envelope-simple',
   'envelope-simple-fill',
   'exam-fill',
+  'export',
   'eye',
   'eye-slash',
   'faders',
