@@ -62,7 +62,7 @@ export async function buildApp(house: House, appDir?: string) {
     let refusal = error instanceof Refusal ? error : undefined
     if (!refusal && error.statusCode === 413) refusal = new Refusal('内容过大')
     if (!refusal && error.statusCode && error.statusCode < 500) refusal = new Refusal('请求格式有误')
-    if (!refusal) console.error(`${request.method} ${request.url.split('?')[0]}:`, error)
+    if (!refusal) console.error(`${request.method} ${request.routeOptions.url}:`, error)
     const { code, message } = refusal ?? new Refusal('服务器开小差了，请稍后再试')
     json(reply.status(200), JSON.stringify({ code, msg: message, data: null }))
   })

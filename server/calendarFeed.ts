@@ -13,7 +13,7 @@ import { type Store, sql } from './store'
 
 const PLACE = 'calendarFeed.secret'
 /** What is over stays for a while, so that a calendar doesn't lose the past week. */
-const KEPT_DAYS = 31
+const KEPT_DAYS = 7
 
 /** Draws the secret end of a feed's address. */
 export const newSecret = () => randomBytes(24).toString('base64url')
@@ -33,9 +33,10 @@ function zoneOf(name: string, fallback: string): { name: string; rules: string }
   return { name: block[1]!.replace('TZID=', ''), rules: block[0]! }
 }
 
+/** What may still ring from the day on. Asked in two halves, each by the index: ten years of single events lie between them. */
 const eventsSince = (store: Store, userId: number, day: string) =>
-  store.all<CalendarEvent>(sql`SELECT * FROM "calendarEvent" WHERE "userId" = ${userId} AND (
-    ("rrule" = '' AND "startTime" >= ${day}) OR ("rrule" > '' AND ("endDate" = '' OR "endDate" >= ${day}))) ORDER BY "id"`)
+  store.all<CalendarEvent>(sql`SELECT * FROM "calendarEvent" WHERE "userId" = ${userId} AND "rrule" = '' AND "startTime" >= ${day}
+    UNION ALL SELECT * FROM "calendarEvent" WHERE "userId" = ${userId} AND "rrule" > '' AND ("endDate" = '' OR "endDate" >= ${day})`)
 
 /** What rings on a day: the open app rings, too. */
 export const ringsOfDay = ({ store, user }: Call, day: string): DayRing[] =>
