@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { htmlToText, preview, searchText } from './plainText'
+import { htmlToText, lineText, preview, searchText } from './plainText'
 
 test.each([
   ['<p>第一段</p><p>第二段</p>', '第一段\n第二段'],
@@ -9,10 +9,13 @@ test.each([
 ])('%s is copied as %j', (html, text) => expect(htmlToText(html)).toBe(text))
 
 test.each([
-  ['<p>Hello <b>wor ld</b></p><table><tr><td>甲</td></tr></table>', 'Helloworld甲'],
-  ['null', ''],
-  [null, ''],
-])('%s is searched as %j', (html, text) => expect(searchText(html)).toBe(text))
+  ['<p>Hello <b>wor</b>ld</p><ul><li><p>甲</p></li><li><p>乙&amp;丙</p></li></ul>', 'Hello world 甲 乙&丙', 'helloworld甲乙&丙'],
+  ['一<br>二<img src="a.png">三', '一 二 三', '一二三'],
+  ['null', '', ''],
+  [null, '', ''],
+])('%s is listed as %j and searched as %j', (html, line, searched) => {
+  expect([lineText(html), searchText(lineText(html))]).toEqual([line, searched])
+})
 
 test('a preview holds 50 characters', () => {
   const text = '字'.repeat(50)

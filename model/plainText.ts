@@ -1,9 +1,10 @@
 /*
- * Rich text as plain text. The forms differ on purpose: what is copied keeps its lines, what is searched
- * has no blanks, what is previewed is short.
+ * Rich text as plain text. The forms differ on purpose: what is copied keeps its lines, what a list shows
+ * stands in one, and what is searched has no blanks.
  */
 
 const LINE_END = /<\/(p|div|li)>/gi
+const BLOCK_END = /<(br|hr|img|\/(p|div|li|td|th|h\d))\b[^>]*>/gi
 const entities: Record<string, string> = { nbsp: ' ', lt: '<', gt: '>', quot: '"', amp: '&' }
 /** The characters that an editor writes as references; "&amp;lt;" stays "&lt;". */
 const decode = (text: string) => text.replace(/&(nbsp|lt|gt|quot|amp);/g, (_, name: string) => entities[name]!)
@@ -19,15 +20,19 @@ export const htmlToText = (html: string) =>
     .replace(/\n{3,}/g, '\n\n')
     .trim()
 
-/** For lists and searches: without tags and without any blank. */
-export const searchText = (html: string | null | undefined) =>
-  !html || html === 'null' ? '' : decode(html.replace(/<[^>]*>/g, '')).replace(/[\s\u00a0]+/g, '')
+/** For lists: all of it in one line. */
+export const lineText = (html: string | null | undefined) =>
+  !html || html === 'null'
+    ? ''
+    : decode(html.replace(BLOCK_END, ' ').replace(/<[^>]*>/g, ''))
+        .replace(/[\s\u00a0]+/g, ' ')
+        .trim()
+
+/** What a search in texts looks at: no blank keeps two words apart. */
+export const searchText = (text: string) => text.replace(/\s+/g, '').toLowerCase()
 
 /** A few words of a text: its first 50 characters. */
 export function preview(html: string | null | undefined): string {
-  if (!html) return '暂无内容'
-  const text = decode(html.replace(LINE_END, ' ').replace(/<[^>]*>/g, ''))
-    .replace(/[\s\u00a0]+/g, ' ')
-    .trim()
-  return text.length > 50 ? `${text.slice(0, 50)}...` : text
+  const text = lineText(html)
+  return !html ? '暂无内容' : text.length > 50 ? `${text.slice(0, 50)}...` : text
 }

@@ -60,7 +60,7 @@ test('a digest holds what lists show; asked again it brings only what has change
   const ask = async (data: object) => (await t.call('listMemo', { digest: 1, ...data }, { token })).data
   expect(await ask({})).toEqual([
     { id: recent, typeId: 0, title: '新', plain: '', createTime: '2026-03-14 09:00:00', updateTime: '2026-03-14 09:00:00' },
-    { id: old, typeId: 0, title: '旧', plain: '甲乙&丙', createTime: '2026-03-14 08:00:00', updateTime: '2026-03-14 08:00:00' },
+    { id: old, typeId: 0, title: '旧', plain: '甲 乙&丙', createTime: '2026-03-14 08:00:00', updateTime: '2026-03-14 08:00:00' },
   ])
   expect(await ask({ since: '2026-03-14 09:00:00' })).toMatchObject([
     { id: recent, title: '新' },

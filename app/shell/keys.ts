@@ -30,6 +30,17 @@ export interface MemoDraft {
   updatedAt: number
 }
 
+/** The list that the record reader steps through. */
+export interface ReaderContext {
+  key: string
+  type: 'diary' | 'memo'
+  ids: (number | string)[]
+  index: number
+  filters: object
+  /** Of the last use, in milliseconds. */
+  createdAt: number
+}
+
 /** Every key that the app keeps on the phone, so that no two record books take the same one. */
 export interface Keys {
   user: User
@@ -55,6 +66,7 @@ export interface Keys {
   /** The paper of all memos, "#RRGGBB". */
   memo_editor_background: string
   memoListViewMode: string
+  [context: `record_reader_context_${string}`]: ReaderContext
   /** The page of the Matters tab that a widget asked for, and when (milliseconds). */
   widget_target_section: string
   widget_target_section_time: number

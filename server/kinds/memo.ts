@@ -1,6 +1,6 @@
 import { momentOf } from '../../model/day'
 import { type MemoDigest, memo } from '../../model/memo'
-import { searchText } from '../../model/plainText'
+import { lineText } from '../../model/plainText'
 import { type Call, isGiven, readId } from '../call'
 import { ownedKind } from '../ownedKind'
 import { sql } from '../store'
@@ -13,7 +13,7 @@ function save(call: Call): number {
   const kind = house.kind('memo')
   const values: Record<string, unknown> = { ...input }
   delete values.plain
-  if ('content' in values) values.plain = searchText(String(values.content ?? ''))
+  if ('content' in values) values.plain = lineText(String(values.content ?? ''))
   // A category deleted elsewhere must not keep the text from being saved.
   const typeId = readId(values.typeId)
   if (typeId && !store.one(sql`SELECT 1 FROM "memoType" WHERE "id" = ${typeId} AND "userId" = ${user}`)) values.typeId = 0

@@ -1,0 +1,16 @@
+import { expect, test } from 'vitest'
+import { readingOrder } from './readerContext'
+
+const diaries = [
+  { id: 7, time: '2024-05-02 08:00:00' },
+  { id: 5, createTime: '2024-05-01 09:00:00' },
+  { id: 9 },
+  { id: 5, time: '2024-06-01 09:00:00' },
+]
+test.each([
+  ['diary', diaries, 7, { ids: [9, 5, 7], index: 2 }],
+  ['memo', diaries, 9, { ids: [7, 5, 9], index: 2 }],
+  ['diary', [3, '1', 3, '', 2], '2', { ids: [3, '1', 2], index: 2 }],
+  ['memo', [1, 2], 4, { ids: [4, 1, 2], index: 0 }],
+  ['memo', [], undefined, { ids: [], index: 0 }],
+] as const)('a %s list of %j, at %s', (type, list, current, order) => expect(readingOrder(type, list, current)).toEqual(order))
