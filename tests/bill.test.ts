@@ -57,7 +57,7 @@ test('a new user makes categories, enters ten bills, corrects one, deletes one, 
   const add = async (category: string, keys: string, more = async () => {}) => {
     await list.getByRole('button', { name: '记一笔' }).click()
     await more()
-    await entry.getByRole('button', { name: category }).click()
+    if (category) await entry.getByRole('button', { name: category }).click()
     await type(entry, keys)
     await entry.getByRole('button', { name: '完成' }).click()
     await entry.waitFor({ state: 'detached' })
@@ -66,7 +66,12 @@ test('a new user makes categories, enters ten bills, corrects one, deletes one, 
   await add('交通', '19.99')
   await add('交通', '0.1+0.2=')
   await add('工资', '3000', () => entry.getByRole('tab', { name: '收入' }).click())
-  await add('交通', '2.5', async () => {
+  await add('', '2.5', async () => {
+    // A look at the categories doesn't change the one that was chosen.
+    await entry.getByRole('button', { name: '交通' }).click()
+    await entry.getByRole('button', { name: '添加' }).first().click()
+    await types.getByText('共 4 个分类').waitFor()
+    await Promise.all([page.waitForResponse(/billType\/appList/), pressBack(page, 'bill/listBillClass')])
     await entry.getByRole('button', { name: '日期' }).click()
     await page.getByText('13日').click()
     await page.getByRole('button', { name: '确定' }).click()
@@ -76,6 +81,7 @@ test('a new user makes categories, enters ten bills, corrects one, deletes one, 
   await expect.poll(sums).toMatch(/65\.29[^]*3,000\.00[^]*2,934\.71/)
   const days = () => list.locator('.day header').allInnerTexts()
   expect((await days()).map((text) => text.replace(/\s+/g, ' '))).toEqual(['03月14日 周六 +3,000.00 -62.79', '03月13日 周五 -2.50'])
+  expect(await list.locator('.bill').last().innerText()).toMatch(/交通\s+-2\.50/)
 
   // Correct one: the editor has all of it.
   const detail = screen(page, 'bill/billDetail')
@@ -83,6 +89,11 @@ test('a new user makes categories, enters ten bills, corrects one, deletes one, 
   await detail.getByRole('button', { name: '编辑' }).click()
   await entry.getByRole('button', { name: '餐饮-午餐' }).waitFor()
   expect(await entry.getByLabel('备注').inputValue()).toBe('面 & 汤 100%')
+  // The other tab offers its own categories, and this one the bill's again.
+  await entry.getByRole('tab', { name: '收入' }).click()
+  await entry.getByRole('button', { name: '工资', pressed: true }).waitFor()
+  await entry.getByRole('tab', { name: '支出' }).click()
+  await entry.getByRole('button', { name: '餐饮-午餐', pressed: true }).waitFor()
   await type(entry, '+1=')
   await entry.getByRole('button', { name: '完成' }).click()
   await detail.getByText('-13.50').waitFor()
