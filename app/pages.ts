@@ -97,7 +97,7 @@ export const isTab = (path: string) => tabs.some((tab) => tab.path === path)
 const pullable = new Set(
   `countdownDay/archiveCountdownDay mood/hisMood portionMoney/listRedBag address/listAddress countdownDay/listCountdownDay website/listWebsite
    bankCard/listBankCard businessCard/listBusinessCard account/listAccount mood/listMood bill/listBill portionMoney/listPortionMoney
-   target/listTarget space/archiveGoods`
+   target/listTarget space/archiveGoods tarbar/matterList`
     .split(/\s+/)
     .map((path) => `/pages/${path}`),
 )

@@ -42,3 +42,6 @@ export function isExpired({ repeatType, startDate, endDate }: Rule, today: strin
   const last = repeatType === 0 ? startDate : endDate
   return /^\d{4}-\d\d-\d\d/.test(last ?? '') && last < today
 }
+
+/** "每周": how it repeats, without the days. */
+export const repeatLabel = ({ repeatType }: Pick<Rule, 'repeatType'>) => ['不重复', '每天', '每周', '每月', '间隔天'][repeatType] ?? '重复'

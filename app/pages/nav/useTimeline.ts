@@ -6,6 +6,7 @@ import { useScreen } from '@/use/useScreen'
 import { useUserPage } from '@/use/useUserPage'
 import { $api } from '@/utils/api'
 import { isDone } from '@/utils/requset'
+import { timelineWidget } from '@/utils/timelineWidget'
 
 /** The schedules of the chosen day, with their marks and ticks. */
 export function useTimeline(day: Ref<string>) {
@@ -14,7 +15,10 @@ export function useTimeline(day: Ref<string>) {
   const page = useUserPage(async (user) => {
     const asked = day.value
     const reply = await $api.listSchedule({ userId: user.id, time: asked })
-    if (isDone(reply)) seen.set(asked, reply.data)
+    if (isDone(reply)) {
+      seen.set(asked, reply.data)
+      if (asked === day.value) timelineWidget.sync(reply.data, asked, user)
+    }
     return reply
   })
   const { user, data, state, reload } = page
@@ -24,7 +28,10 @@ export function useTimeline(day: Ref<string>) {
     for (const time of seen.keys()) if (time !== day.value) seen.delete(time)
     return reload()
   }
-  useScreen().onShow(() => seen.clear())
+  useScreen().onShow(() => {
+    seen.clear()
+    if (user.value) timelineWidget.updateAuth(user.value)
+  })
 
   watch(day, () => {
     const known = seen.get(day.value)
