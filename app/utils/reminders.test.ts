@@ -197,6 +197,17 @@ test('a reminder that cannot be deleted keeps its record', async () => {
   expect(send).not.toHaveBeenCalled()
 })
 
+test('a habit rings at each of its times', async () => {
+  takeRoad('ios')
+  const [series] = run('早起', '07:00').series
+  const habit = { ...run('早起', ''), kind: { ...kind, isHabit: true }, id: 9, series: [{ ...series!, times: ['07:00', '21:30'] }] }
+  const send = answer(200)
+  await saveWithReminders(habit, send)
+  expect(texts()).toEqual(['07:00 宝子,要早起了哦', '21:30 宝子,要早起了哦'])
+  await removeWithReminders({ ...habit, ...send.mock.calls[0]![0] }, answer(200))
+  expect(texts()).toEqual([])
+})
+
 test('in a plain browser the reminders travel with the record', async () => {
   takeRoad('ios')
   page.tessalyPlugins = undefined
