@@ -4,6 +4,7 @@ import type { billBook } from './billBook'
 import type { billType } from './billType'
 import type { RecordOf } from './fields'
 import type { DayRing, calendarEvent } from './calendarEvent'
+import type { diary } from './diary'
 import type { Feature, FeatureRow, ViewRow } from './feature'
 import type { link } from './link'
 import type { Matter, MatterLog, dayView, matterType } from './matter'
@@ -25,6 +26,7 @@ export interface Kinds {
   calendarEvent: RecordOf<typeof calendarEvent>
   commonInfo: RecordOf<typeof commonInfo>
   dayView: RecordOf<typeof dayView>
+  diary: RecordOf<typeof diary>
   feature: Feature
   icon: RecordOf<typeof icon>
   link: RecordOf<typeof link>
@@ -55,9 +57,11 @@ interface Answers {
   countByItemBill: BillItemTotals
   countByTimeBill: BillTimeTotals
   exportBill: Blob
+  exportWordDiary: Blob
   listBill: BillDayGroup[]
   listBillCountForReview: Pick<BillTimeTotals, 'disburseList' | 'receivedList'>
   getScheduleAppAll: Schedule[]
+  placeOfDiary: string | null
   hisListMemo: Kinds['memoVersion'][]
   listFeatureNew: FeatureRow[]
   listMatterList: MatterLog[]

@@ -18,7 +18,7 @@ export interface Operation<K extends string = string, E extends string = string,
   readonly form?: boolean
   /** The app shows its loading text while the operation runs. */
   readonly loading?: boolean
-  /** Answers a file of the zip kind: a workbook, a document. A refusal is the usual reply. */
+  /** Answers a file of the zip kind: a workbook, a document. A refusal is the usual reply, with a status that says so. */
   readonly file?: boolean
 }
 
@@ -135,7 +135,8 @@ export const operations = {
   listDiary: get('diary', 'appList'),
   detailDiary: getId('diary', 'detail'),
   deleteDiary: postId('diary', 'appDelete'),
-  exportWordDiary: get('diary', 'exportWord'),
+  exportWordDiary: get('diary', 'exportWord', { file: true }),
+  placeOfDiary: get('diary', 'appPlace'),
 
   updateMood: post('mood', 'appUpdate'),
   listMood: post('mood', 'appList'),

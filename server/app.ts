@@ -5,6 +5,7 @@ import { gzip } from 'node:zlib'
 import multipart from '@fastify/multipart'
 import serveFiles from '@fastify/static'
 import Fastify, { type FastifyReply, type FastifyRequest } from 'fastify'
+import type { Operation } from '../model/operations'
 import { Refusal } from '../model/refusal'
 import { accountOfFeed, feedOf } from './calendarFeed'
 import { FileReply, type House } from './call'
@@ -58,13 +59,15 @@ export async function buildApp(house: House, appDir?: string) {
   }
 
   // Refusals travel in the common envelope with status 200: the app shows their text.
+  // Where a file is expected the status says it, too: whoever saves replies as they come must not save a refusal.
   app.setErrorHandler((error: Error & { statusCode?: number }, request, reply) => {
     let refusal = error instanceof Refusal ? error : undefined
     if (!refusal && error.statusCode === 413) refusal = new Refusal('内容过大')
     if (!refusal && error.statusCode && error.statusCode < 500) refusal = new Refusal('请求格式有误')
     if (!refusal) console.error(`${request.method} ${request.routeOptions.url}:`, error)
     const { code, message } = refusal ?? new Refusal('服务器开小差了，请稍后再试')
-    json(reply.status(200), JSON.stringify({ code, msg: message, data: null }))
+    const { file } = request.routeOptions.config as Pick<Operation, 'file'>
+    json(reply.status(!file ? 200 : code === 300 ? 401 : 400), JSON.stringify({ code, msg: message, data: null }))
   })
 
   app.addHook('onRequest', async (request, reply) => {
@@ -95,8 +98,9 @@ export async function buildApp(house: House, appDir?: string) {
         .send(answer.bytes)
     }
     const path = `${BASE}/modules/${operation.kind}/${operation.end}`
-    app.route({ method: operation.verb, url: path, handler })
-    app.route({ method: operation.verb, url: `${path}/:id`, handler })
+    const config: object = { file: operation.file }
+    app.route({ method: operation.verb, url: path, handler, config })
+    app.route({ method: operation.verb, url: `${path}/:id`, handler, config })
   }
 
   for (const path of ['upload', 'uploadAndCompress'])

@@ -19,6 +19,9 @@ export interface Settings {
   wechatAppId: string
   wechatAppSecret: string
   qqAppId: string
+  /** A map service that names positions. */
+  geocoderUrl: string
+  geocoderKey: string
 }
 
 export function readSettings(env: NodeJS.ProcessEnv = process.env): Settings {
@@ -40,5 +43,7 @@ export function readSettings(env: NodeJS.ProcessEnv = process.env): Settings {
     wechatAppId: env.WECHAT_APP_ID || '',
     wechatAppSecret: env.WECHAT_APP_SECRET || '',
     qqAppId: env.QQ_APP_ID || '',
+    geocoderUrl: env.GEOCODER_URL || '',
+    geocoderKey: env.GEOCODER_KEY || '',
   }
 }

@@ -12,7 +12,7 @@ const STYLES =
   /^(aspect-ratio|background-color|color|font-(family|size|style|weight)|height|letter-spacing|line-height|margin.*|max-width|padding.*|text-(align|decoration.*|indent)|white-space|width)$/
 
 /** Where a picture is fetched from: the web, this server, or the text itself; "" for any other address. */
-function pictureSource(address: string): string {
+export function pictureSource(address: string): string {
   if (/^(https?:\/\/|data:image\/(png|jpe?g|gif|webp|bmp);)/i.test(address) || address.startsWith(BASE_URL)) return address
   const path = address.replace(/^\/+/, '')
   return path.startsWith('profile/') ? BASE_URL + path : ''

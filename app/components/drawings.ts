@@ -21,6 +21,8 @@ export const drawings = [
   'memo',
   'money-bag',
   'money-with-wings',
+  'notebook-with-decorative-cover',
+  'open-book',
   'open-mailbox-with-lowered-flag',
   'seedling',
   'speech-balloon',

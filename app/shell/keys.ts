@@ -20,12 +20,10 @@ export interface PinRecord {
   userId?: number
 }
 
-/** A memo whose last changes haven't reached the server. */
-export interface MemoDraft {
-  title: string
+/** A text whose last changes haven't reached the server, with whatever else belongs to it. */
+export interface TextDraft {
   content: string
-  typeId: number
-  /** Names the text from its first letter on, so that it never becomes two memos. */
+  /** Names the text from its first letter on, so that it never becomes two records. */
   writingId: string
   updatedAt: number
 }
@@ -61,11 +59,12 @@ export interface Keys {
   widget_last_opened_page_time: number
   listMainScore: unknown
   loveTime: unknown
-  /** "_" and the user's id, "_" and the memo's; for a memo without an id "_new_" and the user's. */
-  [draft: `memo_draft_${string}`]: MemoDraft
+  /** "_" and the user's id, "_" and the record's; for a record without an id "_new_" and the user's. */
+  [draft: `${'diary' | 'memo'}_draft_${string}`]: TextDraft
   /** The paper of all memos, "#RRGGBB". */
   memo_editor_background: string
   memoListViewMode: string
+  diary_list_content_display: 'all' | 'partial'
   [context: `record_reader_context_${string}`]: ReaderContext
   /** The page of the Matters tab that a widget asked for, and when (milliseconds). */
   widget_target_section: string

@@ -22,6 +22,8 @@ interface DateOptions {
   title?: string
   min?: string
   max?: string
+  /** Days above the wheels, chosen by one tap. */
+  quick?: readonly Choice[]
 }
 /** "2026-03-14"; `current` may be a day or a moment. */
 export const pickDay = (current = '', options: DateOptions = {}) => openWheels<string>({ kind: 'day', current, ...options })

@@ -70,7 +70,7 @@ export async function http<T = unknown>(request: HttpRequest): Promise<Envelope<
     unanswered.delete(what)
     // Known by how it begins: a refusal saved as a workbook would look like a damaged one.
     if (file && reply.ok && (await content.slice(0, 2).text()) === 'PK') return { code: 200, msg: '', data: content as T }
-    return read<T>(reply.status, await content.text(), signedOut ? undefined : token)
+    return read<T>(file ? 200 : reply.status, await content.text(), signedOut ? undefined : token)
   } catch (error) {
     if (!isGet) unanswered.set(what, requestId)
     console.error('API请求失败:', url)

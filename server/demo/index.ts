@@ -4,6 +4,7 @@ import type { House } from '../call'
 import { run } from '../operations'
 import { issueToken } from '../signIn'
 import { bills } from './bills'
+import { diaries } from './diaries'
 import { links } from './links'
 import { matters } from './matters'
 import { memos } from './memos'
@@ -17,7 +18,7 @@ export interface Demo {
 }
 
 /** A month of records, one function a record book. */
-const books: ((demo: Demo) => Promise<void>)[] = [bills, links, matters, memos, schedules]
+const books: ((demo: Demo) => Promise<void>)[] = [bills, diaries, links, matters, memos, schedules]
 
 export async function fillDemo(house: House, user: number) {
   const today = dayOf(house.clock())

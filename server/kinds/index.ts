@@ -8,6 +8,7 @@ import calendarEvent from './calendarEvent'
 import calendarFeed from './calendarFeed'
 import commonInfo from './commonInfo'
 import dayView from './dayView'
+import diary from './diary'
 import feature from './feature'
 import icon from './icon'
 import link from './link'
@@ -37,6 +38,7 @@ export const kinds = [
   calendarFeed,
   commonInfo,
   dayView,
+  diary,
   feature,
   icon,
   link,

@@ -4,6 +4,7 @@ import { lineText } from '../../model/plainText'
 import { type Call, isGiven, readId } from '../call'
 import { ownedKind } from '../ownedKind'
 import { sql } from '../store'
+import { idOfWriting } from '../writing'
 
 /** Saves of one writing become one version, until it is this old. */
 const VERSION_MS = 10 * 60_000
@@ -17,11 +18,7 @@ function save(call: Call): number {
   // A category deleted elsewhere must not keep the text from being saved.
   const typeId = readId(values.typeId)
   if (typeId && !store.one(sql`SELECT 1 FROM "memoType" WHERE "id" = ${typeId} AND "userId" = ${user}`)) values.typeId = 0
-  // The reply to the first save may have been lost, and the text have changed since.
-  if (!readId(values.id) && isGiven(values.writingId))
-    values.id = store.one<{ id: number }>(
-      sql`SELECT "id" FROM "memo" WHERE "userId" = ${user} AND "writingId" = ${String(values.writingId)}`,
-    )?.id
+  values.id = idOfWriting(call, 'memo')
 
   const { writingId, ...changes } = values
   const id = kind.save(call, readId(values.id) ? changes : values)

@@ -3,6 +3,7 @@ import { momentOf } from '../../model/day'
 import type { House } from '../call'
 import { agreements } from './agreements'
 import { welcome } from './welcome'
+import { diaryTemplates } from './diaryTemplates'
 import { featureRows } from './features'
 import { iconRows, iconUrl } from './icons'
 
@@ -21,6 +22,7 @@ export function seed({ store, kind, clock }: House) {
       { id: 1, name: '日常', icon: 'tn-icon-order', background: '#91B496' },
       { id: 2, name: '工作', icon: 'tn-icon-suitcase', background: '#7AB7EE' },
     ])
+    kind('diary').seed(store, diaryTemplates)
     kind('icon').seedOnce(store, [
       { id: 901, type: 1, name: version },
       { id: 911, type: 11, name: version },

@@ -94,3 +94,46 @@ export const memoEditor: EditorVariant = {
   quality: (longSide) => (longSide > 3000 ? 0.4 : longSide > 2000 ? 0.6 : longSide > 1200 ? 0.8 : undefined),
   saveAfter: 900,
 }
+
+export const diaryEditor: EditorVariant = {
+  placeholder: '开始记录今天的故事...',
+  start: 'font-size: 14px; line-height: 1.5',
+  insertions: ['album', 'camera', 'divider', 'date'],
+  stylesTitle: '文字格式',
+  quickTitle: '预设样式',
+  quickStyles: [
+    {
+      title: '大标题',
+      formats: [
+        ['fontSize', '20px'],
+        ['bold', true],
+      ],
+      look: 'font-size: 17px; font-weight: 600',
+    },
+    {
+      title: '小标题',
+      formats: [
+        ['fontSize', '17px'],
+        ['bold', true],
+      ],
+      look: 'font-size: 15px; font-weight: 600',
+    },
+    { title: '正文', formats: [['fontSize', '15px']], look: 'font-size: 15px' },
+    {
+      title: '注释',
+      formats: [
+        ['fontSize', '13px'],
+        ['color', '#999999'],
+      ],
+      look: 'font-size: 13px; color: #999999',
+    },
+  ],
+  quickClears: true,
+  sizes: [12, 14, 16, 18, 20],
+  colours: ['#000000', '#888888', '#C9B99A', '#f6de41', '#f68c41', '#fd3136', '#5ad8a6'],
+  lineHeights: [1, 1.5, 2, 2.5, 3],
+  checkListInPage: true,
+  tellsEachFailure: true,
+  quality: () => 0.6,
+  saveAfter: 0,
+}

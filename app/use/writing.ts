@@ -1,21 +1,30 @@
 import { shallowRef } from 'vue'
 import { drafts } from '@/shell/drafts'
 import { events } from '@/shell/events'
-import type { MemoDraft } from '@/shell/keys'
+import type { TextDraft } from '@/shell/keys'
 import { signedInUser } from '@/shell/storage'
-import { $api } from '@/utils/api'
-import { isDone } from '@/utils/requset'
+import { type Envelope, isDone } from '@/utils/requset'
 
-export interface MemoText {
-  title: string
-  /** May be costly to read: made from the editor's document when it is needed. */
+/** `content` may be costly to read: made from the editor's document when it is needed. */
+interface Written {
   readonly content: string
-  typeId: number
 }
-const snapshot = ({ title, content, typeId }: MemoText) => JSON.stringify({ title, content, typeId })
+/** How a record book writes its texts. */
+export interface TextBook<T extends Written> {
+  kind: 'diary' | 'memo'
+  /** What makes up a text. */
+  fields: readonly (keyof T & string)[]
+  /** Nothing to read in it: a new text that is blank isn't kept. */
+  isBlank: (text: T) => boolean
+  send: (text: T & { userId: number; writingId: string; id?: number }) => Promise<Envelope<number>>
+  /** A stored text is never made blank: what stood there stays. */
+  keepsStored?: boolean
+  /** The one save comes when the screen closes; until then the text is in its draft. */
+  savesAtEnd?: boolean
+}
 
-/** Nothing to read in it: not a letter, not a picture. */
-const isBlank = ({ title, content }: MemoText) => !/<img\s/i.test(content) && !`${title}${content.replace(/<[^>]*>|&nbsp;/g, '')}`.trim()
+/** Whether HTML holds neither a letter nor a picture. */
+export const isBlankHtml = (html: string) => !/<img\s/i.test(html) && !html.replace(/<[^>]*>|&nbsp;/g, '').trim()
 
 /** Runs something so long after the last call, but no later than `atLatest` after the first. */
 function pause(run: () => void, after: number, atLatest: number) {
@@ -41,30 +50,31 @@ function pause(run: () => void, after: number, atLatest: number) {
 
 export type Outcome = 'nothing' | 'refused' | 'saved' | { failed: string }
 
-/** Memos whose screen closed before they were saved, by the key of their draft. */
-const unfinished = new Map<string, Writing>()
+/** Texts whose screen closed before they were saved, by the key of their draft. */
+const unfinished = new Map<string, { readonly sending?: Promise<Outcome>; release(): void }>()
 
 /**
- * One memo on its way from the fingers to the server. A change is in a draft on the phone a moment later, and
+ * One text on its way from the fingers to the server. A change is in a draft on the phone a moment later, and
  * on the server when the writing rests. One save runs at a time; what fails is tried again, also after the
  * screen has closed.
  */
-export class Writing {
-  /** 0 until the server has taken a new memo. */
+export class Writing<T extends Written> {
+  /** 0 until the server has taken a new text. */
   readonly id = shallowRef(0)
-  private text: MemoText = { title: '', content: '', typeId: 0 }
+  private text: T | undefined
   private saved = ''
-  private sending: Promise<Outcome> | undefined
+  sending: Promise<Outcome> | undefined
   private closed = false
-  /** Another screen goes on with this memo. */
+  /** Another screen goes on with this text. */
   private released = false
   private failures = 0
   private readonly draftTimer = pause(() => this.keepDraft(), 250, 1000)
   private readonly saveTimer = pause(() => void this.save(), 4000, 30_000)
-  /** Names the text from its first letter on: the server never makes two memos of it. */
+  /** Names the text from its first letter on: the server never makes two records of it. */
   private writingId = [...crypto.getRandomValues(new Uint32Array(3))].map((part) => part.toString(36)).join('')
 
   constructor(
+    private readonly book: TextBook<T>,
     private readonly userId: number,
     id: number,
     private readonly onSaved: () => void,
@@ -73,10 +83,21 @@ export class Writing {
   }
 
   private get draftKey() {
-    return this.id.value ? (`memo_draft_${this.userId}_${this.id.value}` as const) : (`memo_draft_new_${this.userId}` as const)
+    const { kind } = this.book
+    return this.id.value ? (`${kind}_draft_${this.userId}_${this.id.value}` as const) : (`${kind}_draft_new_${this.userId}` as const)
+  }
+  private parts(text: T) {
+    return Object.fromEntries(this.book.fields.map((field) => [field, text[field]])) as unknown as T
+  }
+  private snapshot(text: T) {
+    return JSON.stringify(this.parts(text))
+  }
+  /** A text that goes nowhere. */
+  private isNothing(text: T) {
+    return (!this.id.value || !!this.book.keepsStored) && this.book.isBlank(text)
   }
 
-  /** Before the memo is loaded: an earlier screen's last save comes to its end, and what it couldn't send stays in its draft. */
+  /** Before the record is loaded: an earlier screen's last save comes to its end, and what it couldn't send stays in its draft. */
   async takeOver() {
     const earlier = unfinished.get(this.draftKey)
     if (!earlier) return
@@ -85,42 +106,42 @@ export class Writing {
   }
 
   /** The text as the server holds it. */
-  begin(text: MemoText) {
+  begin(text: T) {
     this.text = text
-    this.saved = snapshot(text)
+    this.saved = this.snapshot(text)
   }
 
-  /** What an earlier visit left unsent, when it says something else than the memo. */
-  async findDraft(): Promise<MemoDraft | undefined> {
-    const draft = await drafts.find(this.draftKey)
-    if (draft && snapshot(draft) !== this.saved) return draft
+  /** What an earlier visit left unsent, when it says something else than the record. */
+  async findDraft(): Promise<(T & TextDraft) | undefined> {
+    const draft = (await drafts.find(this.draftKey)) as (T & TextDraft) | undefined
+    if (draft && this.snapshot(draft) !== this.saved) return draft
     if (draft) this.dropDraft()
   }
   dropDraft() {
     drafts.drop(this.draftKey)
   }
   /** Goes on with a draft, under the name by which the server may know it already. */
-  restore(draft: MemoDraft) {
+  restore(draft: T & TextDraft) {
     if (!this.id.value) this.writingId = draft.writingId
     this.change(draft)
   }
 
-  change(text: MemoText) {
+  change(text: T) {
     this.text = text
     this.draftTimer.restart()
-    this.saveTimer.restart()
+    if (!this.book.savesAtEnd) this.saveTimer.restart()
   }
 
   get isDirty() {
-    return snapshot(this.text) !== this.saved
+    return !!this.text && this.snapshot(this.text) !== this.saved
   }
 
   keepDraft() {
     this.draftTimer.stop()
-    if (!this.isDirty) return
-    if (!this.id.value && isBlank(this.text)) return this.dropDraft()
-    const { title, content, typeId } = this.text
-    drafts.keep(this.draftKey, { title, content, typeId, writingId: this.writingId, updatedAt: Date.now() })
+    const { text } = this
+    if (!text || !this.isDirty) return
+    if (this.isNothing(text)) return this.dropDraft()
+    drafts.keep(this.draftKey, { ...this.parts(text), writingId: this.writingId, updatedAt: Date.now() })
   }
 
   /** Sends what has changed, after the save that is under way. */
@@ -137,17 +158,16 @@ export class Writing {
   }
 
   private async send(): Promise<Outcome> {
-    if (this.released || !this.isDirty) return 'nothing'
     const { id, userId, writingId, text } = this
-    if (!id.value && isBlank(text)) return 'refused'
+    if (this.released || !text || !this.isDirty) return 'nothing'
+    if (this.isNothing(text)) return 'refused'
     // Another account may have signed in since; the text isn't his.
     if (signedInUser()?.id !== userId) return this.failed('登录失效', true)
-    const { title, content, typeId } = text
-    const reply = await $api.updateMemo({ userId, content, title, typeId, writingId, ...(id.value && { id: id.value }) })
+    const reply = await this.book.send({ ...this.parts(text), userId, writingId, ...(id.value && { id: id.value }) })
     if (this.released) return 'nothing'
     if (!isDone(reply)) {
       const isRefused = String(reply.code) === '500'
-      // Deleted elsewhere meanwhile: what is written here becomes a memo of its own.
+      // Deleted elsewhere meanwhile: what is written here becomes a record of its own.
       if (isRefused && id.value && reply.msg === '记录不存在') {
         this.dropDraft()
         id.value = 0
@@ -158,8 +178,8 @@ export class Writing {
 
     this.dropDraft()
     // The id alone, or a record that holds it.
-    if (!id.value) id.value = Object(reply.data).id ?? reply.data
-    this.saved = snapshot(text)
+    if (!id.value) id.value = (Object(reply.data) as { id?: number }).id ?? reply.data
+    this.saved = this.snapshot(text)
     this.failures = 0
     if (this.isDirty) {
       this.keepDraft()
@@ -170,13 +190,13 @@ export class Writing {
       if (this.closed) this.release()
       else this.onSaved()
     }
-    events.emit('recordSaved', { kind: 'memo', id: id.value })
+    events.emit('recordSaved', { kind: this.book.kind, id: id.value })
     return 'saved'
   }
 
   private failed(message: string, mayPass: boolean): Outcome {
     this.keepDraft()
-    if (!this.closed) this.saveTimer.restart()
+    if (!this.closed) void (this.book.savesAtEnd || this.saveTimer.restart())
     else if (mayPass) this.saveTimer.restart(4000 * 2 ** this.failures++)
     return { failed: message }
   }
@@ -189,7 +209,7 @@ export class Writing {
     return this.save().finally(() => this.isDirty || this.release())
   }
 
-  private release() {
+  release() {
     this.released = true
     this.draftTimer.stop()
     this.saveTimer.stop()

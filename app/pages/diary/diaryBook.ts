@@ -1,0 +1,18 @@
+import type { TextBook } from '@/use/writing'
+import { $api } from '@/utils/api'
+
+export interface DiaryText {
+  readonly content: string
+  readonly time: string
+  readonly address: string
+}
+
+/** A diary is saved once, when its page closes. */
+export const diaryBook: TextBook<DiaryText> = {
+  kind: 'diary',
+  fields: ['content', 'time', 'address'],
+  isBlank: ({ content }) => !content,
+  send: $api.updateDiary,
+  keepsStored: true,
+  savesAtEnd: true,
+}

@@ -1,0 +1,16 @@
+import { type TextBook, isBlankHtml } from '@/use/writing'
+import { $api } from '@/utils/api'
+
+export interface MemoText {
+  readonly title: string
+  readonly content: string
+  readonly typeId: number
+}
+
+/** Memos are saved while they are written. */
+export const memoBook: TextBook<MemoText> = {
+  kind: 'memo',
+  fields: ['title', 'content', 'typeId'],
+  isBlank: ({ title, content }) => !title.trim() && isBlankHtml(content),
+  send: $api.updateMemo,
+}
