@@ -1,3 +1,4 @@
+import { createHash } from 'node:crypto'
 import { readFileSync } from 'node:fs'
 import { createRequire } from 'node:module'
 import { resolve } from 'node:path'
@@ -25,27 +26,28 @@ function iconOf(set: IconSet, name: string) {
 
 /** Ships the drawings in use and no others: one sheet of glyphs, and a file for each picture. */
 function pictures(): Plugin {
-  const sheet = () => {
-    const set = iconSet('ph')
-    const symbols = [...new Set(glyphs)].map((name) => `<symbol id="${name}" viewBox="0 0 256 256">${iconOf(set, name).body}</symbol>`)
-    return `<svg xmlns="http://www.w3.org/2000/svg">${symbols.join('')}</svg>`
-  }
+  const phosphor = iconSet('ph')
+  const symbols = [...new Set(glyphs)].map((name) => `<symbol id="${name}" viewBox="0 0 256 256">${iconOf(phosphor, name).body}</symbol>`)
+  const sheet = `<svg xmlns="http://www.w3.org/2000/svg">${symbols.join('')}</svg>`
+  // With its digest in the name the browser keeps it: a glyph drawn for the first time asks for nothing, and is there offline.
+  const sheetName = `assets/glyphs-${createHash('sha256').update(sheet).digest('hex').slice(0, 8)}.svg`
   const picture = (set: IconSet, name: string) =>
     `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 ${set.width ?? 32} ${set.height ?? 32}">${iconOf(set, name).body}</svg>`
   return {
     name: 'pictures',
+    config: () => ({ define: { 'import.meta.env.VITE_GLYPHS': JSON.stringify(`/${sheetName}`) } }),
     configureServer(server) {
       const set = iconSet('fluent-emoji-flat')
       server.middlewares.use((request, response, next) => {
         const name = /\/profile\/icon\/([\w-]+)\.svg/.exec(request.url ?? '')?.[1]
-        const isSheet = request.url?.startsWith('/static/glyphs.svg')
+        const isSheet = request.url === `/${sheetName}`
         if (!name && !isSheet) return next()
         response.setHeader('content-type', 'image/svg+xml')
-        response.end(isSheet ? sheet() : picture(set, name!))
+        response.end(isSheet ? sheet : picture(set, name!))
       })
     },
     generateBundle() {
-      this.emitFile({ type: 'asset', fileName: 'static/glyphs.svg', source: sheet() })
+      this.emitFile({ type: 'asset', fileName: sheetName, source: sheet })
       const set = iconSet('fluent-emoji-flat')
       for (const name of new Set([...iconRows.map((row) => row.drawing), ...drawings]))
         this.emitFile({ type: 'asset', fileName: `profile/icon/${name}.svg`, source: picture(set, name) })

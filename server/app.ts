@@ -151,6 +151,8 @@ export async function buildApp(house: House, appDir?: string) {
       decorateReply: false,
       preCompressed: true,
       wildcard: false,
+      // Its own header would win over the ones below.
+      cacheControl: false,
       // Built files carry a digest in their name; the page that names them is asked for anew.
       setHeaders: (reply, path) => {
         reply.setHeader('cache-control', /[\\/]assets[\\/]/.test(path) ? 'public, max-age=31536000, immutable' : 'no-cache')

@@ -51,3 +51,10 @@ test('an expired sign-in leads to the sign-in screen', async () => {
   await page.getByRole('button', { name: '登 录' }).waitFor()
   expect(await page.evaluate(() => localStorage.getItem('tessaly:user'))).toBeNull()
 })
+
+test('built files are fetched once and for all, the page that names them each time', async () => {
+  const page = await fetch(journey.url)
+  const script = /\/assets\/[\w-]+\.js/.exec(await page.text())![0]
+  const kept = (await fetch(journey.url + script)).headers.get('cache-control')
+  expect([page.headers.get('cache-control'), kept]).toEqual(['no-cache', 'public, max-age=31536000, immutable'])
+})
