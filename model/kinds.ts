@@ -1,4 +1,5 @@
-import type { bankAssets } from './bankAssets'
+import type { Asset, AssetList, MoneyAccount, MoneyAccountList, PayingAccount } from './asset'
+import type { FinanceProduct } from './finance'
 import type { Bill, BillDayGroup, BillItemTotals, BillTimeTotals } from './bill'
 import type { billBook } from './billBook'
 import type { billType } from './billType'
@@ -19,7 +20,9 @@ import type { Profile, SignedInUser } from './account'
 /** The record that each kind's operations take and answer; one line a kind. */
 export interface Kinds {
   about: RecordOf<typeof about>
-  bankAssets: RecordOf<typeof bankAssets>
+  assets: Asset
+  bankAssets: MoneyAccount
+  bankAssetsDetail: FinanceProduct
   bill: Bill
   billBook: RecordOf<typeof billBook>
   billType: RecordOf<typeof billType>
@@ -47,6 +50,10 @@ export interface Kinds {
 
 /** Operations whose answer isn't the usual one of their end; one line an operation. */
 interface Answers {
+  detailBankAssets: { bankAssets: MoneyAccount; bankAssetsDetails: FinanceProduct[]; bills: Bill[] }
+  listAccountList: { list: PayingAccount[] }
+  listAssets: AssetList
+  listBankAssets: MoneyAccountList
   appChangeSchedule: number
   appScheduleCount: ScheduleCount[]
   appQrCode: { uuid: string; secret: string }

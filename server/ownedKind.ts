@@ -214,7 +214,8 @@ export class Kind<R extends { id: number } = { id: number }> {
     ids.forEach((id, i) => call.store.run(sql`UPDATE ${this.table} SET "place" = ${places[i]!.place} WHERE "id" = ${id}`))
   }
 
-  private filtered(call: Call): Sql {
+  /** The conditions that a list request names. */
+  filtered(call: Call): Sql {
     const conditions = Object.entries(this.rules.filters ?? {})
       .filter(([field]) => isGiven(call.input[field]))
       .map(([field, rule]) => {

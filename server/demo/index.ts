@@ -3,6 +3,7 @@ import { type Operation, type OperationName, operations } from '../../model/oper
 import type { House } from '../call'
 import { run } from '../operations'
 import { issueToken } from '../signIn'
+import { assets } from './assets'
 import { bills } from './bills'
 import { diaries } from './diaries'
 import { links } from './links'
@@ -18,7 +19,7 @@ export interface Demo {
 }
 
 /** A month of records, one function a record book. */
-const books: ((demo: Demo) => Promise<void>)[] = [bills, diaries, links, matters, memos, schedules]
+const books: ((demo: Demo) => Promise<void>)[] = [assets, bills, diaries, links, matters, memos, schedules]
 
 export async function fillDemo(house: House, user: number) {
   const today = dayOf(house.clock())

@@ -1,6 +1,8 @@
 import type { Kind } from '../ownedKind'
 import about from './about'
+import assets from './assets'
 import bankAssets from './bankAssets'
+import bankAssetsDetail from './bankAssetsDetail'
 import bill from './bill'
 import billBook from './billBook'
 import billType from './billType'
@@ -30,7 +32,9 @@ import warn from './warn'
 /** Every record kind that the server keeps; one line a kind. */
 export const kinds = [
   about,
+  assets,
   bankAssets,
+  bankAssetsDetail,
   bill,
   billBook,
   billType,

@@ -29,7 +29,7 @@ const books: [id: number, name: string, glyph: string, colour: keyof typeof grad
   [10, '纪念日', 'cake', 'purple', 0],
   [11, '思维导图', 'tree-structure', 'purple', 0],
   [12, '记账', 'wallet', 'gold', 1],
-  [13, '资产管理', 'bank', 'gold', 0],
+  [13, '资产管理', 'bank', 'gold', 1],
   [14, '存钱罐', 'piggy-bank', 'gold', 0],
   [15, '份子钱', 'gift', 'gold', 0],
   [16, '记报销', 'receipt', 'gold', 0],
