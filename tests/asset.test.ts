@@ -54,17 +54,18 @@ test('a deposit works out its income and comes back to the account when it matur
   await editor.getByLabel('金额（¥）').fill('10000')
   await editor.getByLabel('利率（%）').fill('3')
   await editor.getByRole('button', { name: '存款年限' }).click()
-  await page.getByRole('dialog').getByText('1年', { exact: true }).click()
+  // The wheel turns to what is tapped.
+  for (const term of ['3年', '1年']) await page.getByRole('dialog').getByText(term, { exact: true }).click()
   await page.getByRole('button', { name: '确定' }).click()
   await expect.poll(() => editor.getByLabel('预期收益（¥）').inputValue()).toBe('300.00')
   await editor.getByRole('button', { name: '保存' }).click()
   await products.getByText('预期 +¥300.00').waitFor()
-  expect(await products.getByRole('button', { name: '转入余额' }).count()).toBe(0)
+  expect(await products.getByRole('button', { name: '转入余额', exact: true }).count()).toBe(0)
 
   const [product] = (await journey.call('listBankAssetsDetail', { bankAssetsId: id }, { token })).data
   await journey.call('updateBankAssetsDetail', { id: product.id, endTime: '2026-01-01' }, { token })
   await page.reload()
-  await products.getByRole('button', { name: '转入余额' }).dblclick()
+  await products.getByRole('button', { name: '转入余额', exact: true }).dblclick()
   await page.getByText('已转入余额').waitFor()
   await products.getByText('暂无理财记录').waitFor()
   await page.goBack()
