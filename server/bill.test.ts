@@ -137,7 +137,7 @@ test('a bill paid from an account, changed and deleted leaves the account as it 
   await call('updateBill', { id, amount: 30, account: '' })
   await call('updateBill', { id, account })
   await call('deleteBill', {}, id)
-  expect(await call('detailBankAssets', { id: account })).toMatchObject({ price: 500 })
+  expect(await call('detailBankAssets', { id: account })).toMatchObject({ bankAssets: { price: 500 } })
 })
 
 test.each([
