@@ -1,4 +1,5 @@
 import { bills } from './bench/bills'
+import { diaries } from './bench/diaries'
 import { ground } from './bench/ground'
 import { type Bench, type Measure, openBench } from './bench/run'
 
@@ -6,7 +7,7 @@ import { type Bench, type Measure, openBench } from './bench/run'
  * npm run bench: measures on this machine, beside the goals. Each record book prepares its accounts, then
  * measures; one line a book.
  */
-const books: ((bench: Bench) => () => Promise<Measure[]>)[] = [ground, bills]
+const books: ((bench: Bench) => () => Promise<Measure[]>)[] = [ground, bills, diaries]
 
 const asked = process.argv[2]
 const bench = openBench()
