@@ -14,6 +14,7 @@ export interface DigestQuery {
 
 /** Drawn while the rest is still on its way. */
 const FIRST = 40
+const REST_MS = 300
 
 /**
  * A list of records with long texts. The texts of many years are fetched once while the app runs, later only
@@ -25,30 +26,34 @@ export function digestList<D extends { id: number; updateTime?: string }, R exte
   /** Makes a row that came whole into what the screens use. */
   read: (row: Required<D>) => R,
 ) {
-  let known = { userId: 0, rows: new Map<number, R>(), since: '' }
+  let known = { userId: 0, list: [] as R[], since: '' }
 
   return function useList() {
     const page = useUserPage<R[]>(async (user) => {
       const userId = Number(user.id)
-      if (known.userId !== userId) known = { userId, rows: new Map(), since: '' }
-      const limit = known.rows.size ? undefined : FIRST
+      if (known.userId !== userId) known = { userId, list: [], since: '' }
+      const limit = known.list.length ? undefined : FIRST
       const reply = await ask({ userId, digest: 1, since: known.since, limit })
       if (!isDone(reply)) return { ...reply, data: [] }
+      const byId = new Map(known.list.map((row) => [row.id, row]))
       const rows = reply.data.flatMap((row): R[] => {
         if (row.updateTime) return [read(row as Required<D>)]
-        const before = known.rows.get(row.id)
-        return before ? [{ ...before, ...row }] : []
+        const before = byId.get(row.id)
+        if (!before) return []
+        const isSame = Object.entries(row).every(([field, value]) => before[field as keyof R] === value)
+        return [isSame ? before : { ...before, ...row }]
       })
-      known.rows = new Map(rows.map((row) => [row.id, row]))
+      // The same list again changes nothing on the screens.
+      if (rows.length !== known.list.length || rows.some((row, i) => row !== known.list[i])) known.list = rows
       const isWhole = !limit || rows.length < limit
       if (isWhole) known.since = rows.reduce((newest, { updateTime }) => (updateTime > newest ? updateTime : newest), '')
-      else setTimeout(page.reload)
-      return { ...reply, data: rows }
+      else setTimeout(page.reload, REST_MS)
+      return { ...reply, data: known.list }
     })
     // A text may arrive on the server after its editor has closed.
     onBeforeUnmount(events.on('recordSaved', (saved) => saved.kind === kind && void page.reload()))
-    if (known.rows.size && known.userId === signedInUser()?.id) {
-      page.data.value = [...known.rows.values()]
+    if (known.list.length && known.userId === signedInUser()?.id) {
+      page.data.value = known.list
       page.state.value = 'ready'
     }
     return page

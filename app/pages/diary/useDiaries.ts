@@ -1,7 +1,7 @@
 import { clockOf } from '@model/day'
 import type { DiaryDigest } from '@model/diary'
 import { lineText } from '@model/plainText'
-import { computed } from 'vue'
+import { computed, watch } from 'vue'
 import { pictureSource } from '@/common/html'
 import { clock } from '@/shell/clock'
 import { router } from '@/shell/router'
@@ -11,27 +11,55 @@ import { createReaderContext } from '@/utils/readerContext'
 import type { Envelope } from '@/utils/requset'
 
 /** An entry as the lists show it. */
-export interface Diary extends Required<DiaryDigest> {
+export class Diary {
+  readonly id: number
+  readonly time: string
+  readonly createTime: string
+  readonly updateTime: string
+  /** The text around its pictures, as HTML. */
+  readonly body: string
+  /** The address of its first picture; "" without one. */
+  readonly picture: string
   /** The day that it belongs to. */
-  day: string
-  /** Its text in one line, and as the search looks at it. */
-  plain: string
-  searched: string
+  readonly day: string
+  private line: string | undefined
+  private lower: string | undefined
+
+  constructor(row: Required<DiaryDigest>) {
+    this.id = row.id
+    this.time = row.time
+    this.createTime = row.createTime
+    this.updateTime = row.updateTime
+    this.body = row.body
+    this.picture = pictureSource(row.picture)
+    this.day = (row.time || row.createTime).slice(0, 10)
+  }
+  /** Its text in one line, made when it is first read: a diary may be long. */
+  get plain(): string {
+    return (this.line ??= lineText(this.body))
+  }
+  /** The same as the search looks at it. */
+  get searched(): string {
+    return (this.lower ??= this.plain.toLowerCase())
+  }
 }
 
 const useList = digestList(
   'diary',
   (query) => $api.listDiary(query) as unknown as Promise<Envelope<DiaryDigest[]>>,
-  (row): Diary => {
-    const plain = lineText(row.body)
-    const day = (row.time || row.createTime).slice(0, 10)
-    return { ...row, picture: pictureSource(row.picture), day, plain, searched: plain.toLowerCase() }
-  },
+  (row) => new Diary(row),
 )
+
+/** Makes the lines that a search looks at, a few at a time, before anybody waits for them. */
+function prepare(diaries: readonly Diary[], from = 0) {
+  const next = from + 100
+  if (from < diaries.length && diaries.slice(from, next).every(({ searched }) => searched !== undefined)) setTimeout(prepare, 20, diaries, next)
+}
 
 /** The user's entries, the newest day first. */
 export function useDiaries() {
   const page = useList()
+  watch(page.data, (diaries = []) => setTimeout(prepare, 200, diaries))
   const days = computed(() => {
     const days = new Map<string, Diary[]>()
     for (const diary of page.data.value ?? []) days.set(diary.day, [...(days.get(diary.day) ?? []), diary])
