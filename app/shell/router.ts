@@ -134,6 +134,7 @@ async function onHistory(entry: Entry | null) {
   } else await settle(entry)
 }
 
+let closing: { key?: string; done: Promise<void> } | undefined
 /** A second tap while the screen is being opened is the same tap. */
 let opening: { what: string; at: number; done: Promise<void> } | undefined
 
@@ -187,12 +188,17 @@ export const router = {
     if (!isTab(address)) await router.open(address, values)
   },
 
+  /** A second tap while the screen is being closed is the same tap. */
   back(screens = 1): Promise<void> {
-    return inTurn(async () => {
+    const key = topScreen.value?.key
+    if (closing && closing.key === key) return closing.done
+    const done = inTurn(async () => {
       if (here <= TAB) return
       await travel(-Math.min(screens, here - TAB))
       await settle(history.state)
-    })
+    }).finally(() => (closing = undefined))
+    closing = { key, done }
+    return done
   },
 
   /** Addresses of the open screens, the tab first; while the app is locked, the lock is on top. */

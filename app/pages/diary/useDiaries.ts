@@ -53,7 +53,8 @@ const useList = digestList(
 /** Makes the lines that a search looks at, a few at a time, before anybody waits for them. */
 function prepare(diaries: readonly Diary[], from = 0) {
   const next = from + 100
-  if (from < diaries.length && diaries.slice(from, next).every(({ searched }) => searched !== undefined)) setTimeout(prepare, 20, diaries, next)
+  if (from < diaries.length && diaries.slice(from, next).every(({ searched }) => searched !== undefined))
+    setTimeout(prepare, 20, diaries, next)
 }
 
 /** The user's entries, the newest day first. */
