@@ -37,10 +37,14 @@ test('feedback with a picture is sent once and stands in the history', async () 
 
 test('a desktop browser is signed in by the phone that scans its code', async () => {
   const desktop = await journey.phone({ viewport: { width: 1280, height: 800 }, isMobile: false, hasTouch: false })
-  const shown = desktop.waitForResponse(/appQrCode$/)
+  let uuid = ''
+  await desktop.route('**/appQrCode', async (route) => {
+    const response = await route.fetch()
+    uuid = (await response.json()).data.uuid
+    await route.fulfill({ response })
+  })
   await desktop.goto('/')
   await desktop.getByAltText('登录二维码').waitFor()
-  const { uuid } = (await (await shown).json()).data
 
   const { page } = await journey.signedIn()
   await page.goto('/pages/me/meWinScan')
