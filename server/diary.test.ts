@@ -57,6 +57,23 @@ test('a digest holds what lists show; asked again it brings only what has change
   expect((await t.call('updateDiary', { content: '<p>旧的</p>', writingId: 'w' }, { token })).data).toBe(old)
 })
 
+test('two phones that change an entry at once lose neither text, and make no third', async () => {
+  const { token } = t.account()
+  const save = async (data: object) => (await t.call('updateDiary', data, { token })).data as number
+  t.at('2026-03-14 08:00:00')
+  const id = await save({ content: '一', writingId: 'a' })
+  t.at('2026-03-14 09:00:00')
+  const base = '2026-03-14 08:00:00'
+  expect(await save({ id, content: '一二', writingId: 'b', base })).toBe(id)
+  const other = await save({ id, content: '一三', writingId: 'c', base })
+  expect(other).not.toBe(id)
+  // Their replies were lost, and each has gone on writing.
+  expect(await save({ id, content: '一二二', writingId: 'b', base })).toBe(id)
+  expect(await save({ id, content: '一三三', writingId: 'c', base })).toBe(other)
+  const { data } = await t.call('listDiary', {}, { token })
+  expect(data.map(({ content }: { content: string }) => content).sort()).toEqual(['一三三', '一二二'])
+})
+
 test('the Word file holds the chosen entries in their order, and only pictures that the user has stored', async () => {
   const { token } = t.account()
   const other = t.account('乙').token

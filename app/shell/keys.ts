@@ -25,6 +25,8 @@ export interface TextDraft {
   content: string
   /** Names the text from its first letter on, so that it never becomes two records. */
   writingId: string
+  /** When the record had last changed that the text builds on. */
+  base?: string
   updatedAt: number
 }
 

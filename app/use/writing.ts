@@ -16,7 +16,7 @@ export interface TextBook<T extends Written> {
   fields: readonly (keyof T & string)[]
   /** Nothing to read in it: a new text that is blank isn't kept. */
   isBlank: (text: T) => boolean
-  send: (text: T & { userId: number; writingId: string; id?: number }) => Promise<Envelope<number>>
+  send: (text: T & { userId: number; writingId: string; base?: string; id?: number }) => Promise<Envelope<number>>
   /** A stored text is never made blank: what stood there stays. */
   keepsStored?: boolean
   /** The one save comes when the screen closes; until then the text is in its draft. */
@@ -63,6 +63,7 @@ export class Writing<T extends Written> {
   readonly id = shallowRef(0)
   private text: T | undefined
   private saved = ''
+  private base: string | undefined
   sending: Promise<Outcome> | undefined
   private closed = false
   /** Another screen goes on with this text. */
@@ -105,9 +106,10 @@ export class Writing<T extends Written> {
     earlier.release()
   }
 
-  /** The text as the server holds it. */
-  begin(text: T) {
+  /** The text as the server holds it. A `base` tells the server's next save on which state of the record it builds. */
+  begin(text: T, base?: string) {
     this.text = text
+    this.base = base
     this.saved = this.snapshot(text)
   }
 
@@ -122,7 +124,8 @@ export class Writing<T extends Written> {
   }
   /** Goes on with a draft, under the name by which the server may know it already. */
   restore(draft: T & TextDraft) {
-    if (!this.id.value) this.writingId = draft.writingId
+    if (!this.id.value || draft.base) this.writingId = draft.writingId
+    this.base = draft.base
     this.change(draft)
   }
 
@@ -141,7 +144,7 @@ export class Writing<T extends Written> {
     const { text } = this
     if (!text || !this.isDirty) return
     if (this.isNothing(text)) return this.dropDraft()
-    drafts.keep(this.draftKey, { ...this.parts(text), writingId: this.writingId, updatedAt: Date.now() })
+    drafts.keep(this.draftKey, { ...this.parts(text), writingId: this.writingId, base: this.base, updatedAt: Date.now() })
   }
 
   /** Sends what has changed, after the save that is under way. */
@@ -158,12 +161,12 @@ export class Writing<T extends Written> {
   }
 
   private async send(): Promise<Outcome> {
-    const { id, userId, writingId, text } = this
+    const { id, userId, writingId, base, text } = this
     if (this.released || !text || !this.isDirty) return 'nothing'
     if (this.isNothing(text)) return 'refused'
     // Another account may have signed in since; the text isn't his.
     if (signedInUser()?.id !== userId) return this.failed('登录失效', true)
-    const reply = await this.book.send({ ...this.parts(text), userId, writingId, ...(id.value && { id: id.value }) })
+    const reply = await this.book.send({ ...this.parts(text), userId, writingId, base, ...(id.value && { id: id.value }) })
     if (this.released) return 'nothing'
     if (!isDone(reply)) {
       const isRefused = String(reply.code) === '500'

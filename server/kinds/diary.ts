@@ -10,8 +10,23 @@ import { isOwnFile, pictureFile } from '../uploads'
 import { type Part, paragraph, richParagraphs, textRun, writeDocument } from '../wordDocument'
 import { idOfWriting } from '../writing'
 
+/**
+ * The entry that a save means. When another phone has changed it since the text was begun, both texts stay,
+ * each as an entry of its own.
+ */
+function entryOf(call: Call): number {
+  const { store, user, input } = call
+  const id = readId(input.id)
+  const known = idOfWriting({ ...call, input: { writingId: input.writingId } }, 'diary')
+  if (known || !id || !isGiven(input.base)) return known || id
+  const isOvertaken = store.one(
+    sql`SELECT 1 FROM "diary" WHERE "id" = ${id} AND "userId" = ${user} AND "updateTime" > ${String(input.base)} AND "content" <> ${String(input.content)}`,
+  )
+  return isOvertaken ? 0 : id
+}
+
 function save(call: Call): number {
-  const values: Record<string, unknown> = { ...call.input, id: idOfWriting(call, 'diary') }
+  const values: Record<string, unknown> = { ...call.input, id: entryOf(call) }
   delete values.picture
   delete values.body
   if ('content' in values) {
