@@ -1,4 +1,5 @@
 import { readFileSync } from 'node:fs'
+import { setImmediate } from 'node:timers/promises'
 import { WEEK_CHARS, addDays, addMonths, isDay, isMonth, momentOf, weekday } from '../../model/day'
 import { type DiaryDigest, diary, firstPicture, withoutPictures } from '../../model/diary'
 import { Refusal } from '../../model/refusal'
@@ -72,7 +73,7 @@ function digests({ store, user, input }: Call): DiaryDigest[] {
 const MOST_PICTURE_BYTES = 150 * 1024 * 1024
 
 /** The chosen entries as one document, in the order in which they were chosen. Those that are gone are left out. */
-function exportWord({ store, user, input, house }: Call) {
+async function exportWord({ store, user, input, house }: Call) {
   const ids = String(input.ids ?? '')
     .split(',')
     .map(readId)
@@ -101,24 +102,21 @@ function exportWord({ store, user, input, house }: Call) {
       return undefined
     }
   }
-  const children = [...new Set(ids)].flatMap((id): Part[] => {
+  const children: Part[] = []
+  for (const [i, id] of [...new Set(ids)].entries()) {
+    // Other requests come in between.
+    if (i % 20 === 19) await setImmediate()
     const entry = entries.get(id)
-    if (!entry) return []
+    if (!entry) continue
     const { time, address, content } = entry
     const [year, month, day] = time.slice(0, 10).split('-').map(Number)
-    return [
-      paragraph(
-        [textRun(`${year}年${month}月${day}日 周${WEEK_CHARS[weekday(time.slice(0, 10))]} ${time.slice(11, 16)}`, { color: '2e3832' })],
-        {
-          heading: 'Heading1',
-          spacing: { before: 480, after: 120 },
-          keepNext: true,
-        },
-      ),
+    const heading = `${year}年${month}月${day}日 周${WEEK_CHARS[weekday(time.slice(0, 10))]} ${time.slice(11, 16)}`
+    children.push(
+      paragraph([textRun(heading, { color: '2e3832' })], { heading: 'Heading1', spacing: { before: 480, after: 120 }, keepNext: true }),
       ...(address ? [paragraph([textRun(address, { color: '888888', size: 18 })])] : []),
       ...richParagraphs(content, pictureOf),
-    ]
-  })
+    )
+  }
   return writeDocument('日记', children)
 }
 
@@ -135,7 +133,7 @@ export default ownedKind(diary, {
     },
   },
   awaited: {
-    exportWord: async (call) => exportWord(call),
+    exportWord,
     async appPlace({ input, house }) {
       const [longitude, latitude] = [Number(input.longitude), Number(input.latitude)]
       if (!(Math.abs(longitude) <= 180 && Math.abs(latitude) <= 90)) throw new Refusal('位置不正确')
