@@ -120,5 +120,8 @@ export function followSystem() {
     cueGetTheme(matches ? 'night-theme' : (storage.getSync('themeType') ?? 'day-theme')),
   )
   const meta = document.querySelector('meta[name="theme-color"]')
-  watchEffect(() => meta?.setAttribute('content', pageBg.value))
+  watchEffect(() => {
+    meta?.setAttribute('content', pageBg.value)
+    document.documentElement.style.setProperty('--page', pageBg.value)
+  })
 }

@@ -1,11 +1,9 @@
 /** Start texts of the two agreements; whoever runs the server replaces them with his own. */
 export const agreements = {
-  userProtocol: `<h3>用户协议</h3>
-<p>欢迎使用 Tessaly。Tessaly 用来记录您的生活，您写下的内容属于您自己。</p>
+  userProtocol: `<p>欢迎使用 Tessaly。Tessaly 用来记录您的生活，您写下的内容属于您自己。</p>
 <p>请妥善保管您的密码。请不要用本应用保存或传播违反法律法规的内容。</p>
 <p>您可以随时注销账号，注销后您的全部记录、图片和登录信息都会被删除，且无法恢复。</p>`,
-  privacyPolicy: `<h3>隐私政策</h3>
-<p>您的记录保存在您所连接的服务器上，只有您登录后才能读取。</p>
+  privacyPolicy: `<p>您的记录保存在您所连接的服务器上，只有您登录后才能读取。</p>
 <p>为了登录，我们保存您的邮箱；密码只保存其摘要。银行卡号、账户密码等敏感内容加密保存。</p>
 <p>相机、相册、位置和通讯录只在您使用相应功能时才会访问，且会先征得您的同意。</p>`,
 }
