@@ -49,10 +49,14 @@ test('a new user registers, signs in, and keeps, edits, pins and deletes links',
   await editor.getByRole('button', { name: '保存修改' }).click()
   await expect.poll(titles).toEqual(['乙站', '每天都看'])
 
-  // Pin: held, the card shows its actions.
-  const held = list.getByText('每天都看')
-  await held.dispatchEvent('pointerdown', { button: 0 })
-  await page.getByRole('button', { name: '置顶' }).click()
+  // Pin: held, the card shows its actions, and they stay when the finger is lifted.
+  const touch = await page.context().newCDPSession(page)
+  const { x, y } = (await list.getByText('每天都看').boundingBox())!
+  await touch.send('Input.dispatchTouchEvent', { type: 'touchStart', touchPoints: [{ x: x + 9, y: y + 9 }] })
+  const pin = page.getByRole('button', { name: '置顶' })
+  await pin.waitFor()
+  await touch.send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [] })
+  await pin.click()
   await expect.poll(titles).toEqual(['每天都看', '乙站'])
 
   await list.getByPlaceholder('搜索网址、备注').fill('B.CN')
@@ -70,6 +74,20 @@ test('a new user registers, signs in, and keeps, edits, pins and deletes links',
   await expect.poll(titles).toEqual(['每天都看'])
   await page.goBack()
   await page.getByText('类别').waitFor()
+})
+
+test('the sign-in keeps its colours in the night theme', async () => {
+  const page = await journey.phone()
+  const colours = async () => {
+    await page.goto('/pages/login/login')
+    await page.getByText('记录美好生活').waitFor()
+    return page
+      .locator('.sign-in :is(h1, .card)')
+      .evaluateAll((parts) => parts.map((part) => [getComputedStyle(part).color, getComputedStyle(part).backgroundColor]))
+  }
+  const day = await colours()
+  await page.evaluate(() => localStorage.setItem('tessaly:themeType', '"night-theme"'))
+  expect(await colours()).toEqual(day)
 })
 
 test('a guest looks around and is led to the sign-in', async () => {

@@ -3,6 +3,16 @@ import type { Directive } from 'vue'
 const HOLD_MS = 450
 const SLACK = 10
 
+/** The tap that ends a hold lands on whatever lies under the finger by then, such as a sheet that the hold has opened. */
+function swallowTap() {
+  const swallow = (event: Event) => {
+    event.stopPropagation()
+    event.preventDefault()
+  }
+  addEventListener('click', swallow, { capture: true, once: true })
+  addEventListener('pointerdown', () => removeEventListener('click', swallow, true), { capture: true, once: true })
+}
+
 /**
  * `v-long-press="action"`: runs the action when the element is held, by finger or mouse, and swallows
  * the tap that ends it. A right click does the same.
@@ -24,7 +34,10 @@ export const vLongPress: Directive<HTMLElement, () => void> = {
       if (event.button) return
       start = event
       stop()
-      timer = setTimeout(action, HOLD_MS)
+      timer = setTimeout(() => {
+        swallowTap()
+        action()
+      }, HOLD_MS)
     })
     element.addEventListener('pointermove', ({ x, y }) => {
       if (Math.hypot(x - start.x, y - start.y) > SLACK) stop()
@@ -35,15 +48,5 @@ export const vLongPress: Directive<HTMLElement, () => void> = {
       stop()
       if (!held) action()
     })
-    element.addEventListener(
-      'click',
-      (event) => {
-        if (!held) return
-        held = false
-        event.stopPropagation()
-        event.preventDefault()
-      },
-      true,
-    )
   },
 }
