@@ -11,5 +11,6 @@ test('an empty chart draws nothing; a zero is a value, a gap is none', () => {
 })
 
 test('long figures of a value axis are written short', () => {
-  expect([0, 0.1 + 0.2, 9999.5, 10_000, 123_456, -20_000].map(shortNumber)).toEqual(['0', '0.3', '9999.5', '1万', '12.3万', '-2万'])
+  const values = [0, 0.1 + 0.2, 9999.5, 10_000, 123_456, -20_000, 1_250_000_000]
+  expect(values.map(shortNumber)).toEqual(['0', '0.3', '9999.5', '1万', '12.3万', '-2万', '12.5亿'])
 })

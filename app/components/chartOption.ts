@@ -60,9 +60,11 @@ export function isEmptyChart({ type, categories = [], series = [], slices = [] }
   return !categories.length || !series.some(({ values }) => values.some((value) => value !== null))
 }
 
-/** 1234 as 1234, 12000 as 1.2万: a value axis has little room. */
-export const shortNumber = (value: number) =>
-  Math.abs(value) >= 10_000 ? `${Math.round(value / 1000) / 10}万` : String(Math.round(value * 100) / 100)
+/** 1234 as 1234, 12000 as 1.2万, 120000000 as 1.2亿: a value axis has little room. */
+export function shortNumber(value: number): string {
+  const [part, unit] = Math.abs(value) >= 1e8 ? [1e8, '亿'] : Math.abs(value) >= 1e4 ? [1e4, '万'] : [1, '']
+  return Math.round((value / part) * (unit ? 10 : 100)) / (unit ? 10 : 100) + unit
+}
 
 type Colour = (colour: string) => string
 

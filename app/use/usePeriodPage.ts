@@ -5,11 +5,11 @@ import type { Envelope } from '@/utils/requset'
 import { useUserPage } from './useUserPage'
 
 /**
- * A user's screen that shows one period at a time: a day, a month, a year. Another `period` loads at
- * once; until it is there `isOld` is set, and the screen still shows `shown`. When it can't be had, the
- * period goes back to the one that is shown.
+ * A user's screen that shows one period at a time: a day, a month, a year, or what else is chosen there
+ * (a shallow ref, replaced as a whole). Another `period` loads at once; until it is there `isOld` is set,
+ * and the screen still shows `shown`. When it can't be had, the period goes back to the one that is shown.
  */
-export function usePeriodPage<T>(period: Ref<string>, load: (user: User, period: string) => Promise<Envelope<T>>, ms?: number) {
+export function usePeriodPage<T, P = string>(period: Ref<P>, load: (user: User, period: P) => Promise<Envelope<T>>, ms?: number) {
   const page = useUserPage(async (user) => {
     const asked = period.value
     const reply = await load(user, asked)
