@@ -1,4 +1,4 @@
-import { type Editor, Extension, Mark, Node, getHTMLFromFragment, mergeAttributes } from '@tiptap/core'
+import { type Editor, Extension, Mark, Node, mergeAttributes } from '@tiptap/core'
 import { Bold } from '@tiptap/extension-bold'
 import { Document } from '@tiptap/extension-document'
 import { HardBreak } from '@tiptap/extension-hard-break'
@@ -12,7 +12,7 @@ import { TextStyle } from '@tiptap/extension-text-style'
 import { Underline } from '@tiptap/extension-underline'
 import { Gapcursor } from '@tiptap/extensions/gap-cursor'
 import { UndoRedo } from '@tiptap/extensions/undo-redo'
-import type { Node as DocumentNode } from '@tiptap/pm/model'
+import { DOMSerializer, type Node as DocumentNode } from '@tiptap/pm/model'
 import { addLightInk, cleanHtml, hexColour } from '@/common/html'
 import { handleHtmlImage } from '@/common/htmlImage'
 
@@ -129,25 +129,34 @@ export const extensions = [
   Gapcursor,
 ]
 
-/** A document at one moment. Its HTML and text are made when they are first asked for: typing doesn't wait for them. */
-export class Content {
-  private written?: string
+/** Pictures of an inert document aren't fetched. */
+const inert = document.implementation.createHTMLDocument()
+const written = new WeakMap<DocumentNode, string>()
 
+/** The HTML of one block. Blocks never change, they are replaced: only those that were written in are made anew. */
+function htmlOf(block: DocumentNode): string {
+  let html = written.get(block)
+  if (html === undefined) {
+    const place = inert.createElement('div')
+    place.append(DOMSerializer.fromSchema(block.type.schema).serializeNode(block, { document: inert }))
+    // A paragraph without a line would have no height elsewhere.
+    html = handleHtmlImage(place.innerHTML.replace(/(<p\b[^>]*>)<\/p>/g, '$1<br></p>'), true)
+    written.set(block, html)
+  }
+  return html
+}
+
+export const isEmptyLine = (block: DocumentNode | null | undefined) => block?.type.name === 'paragraph' && !block.childCount
+
+/** A document at one moment. Its HTML and text are made when they are asked for: typing doesn't wait for them. */
+export class Content {
   constructor(private readonly doc: DocumentNode) {}
 
-  /** "" for an empty document. Blank lines at the end say nothing and are left out. */
+  /** "" for an empty document. Empty lines at the end say nothing and are left out. */
   get html(): string {
-    if (this.written !== undefined) return this.written
-    const { doc } = this
-    let last = doc.childCount
-    while (last && doc.child(last - 1).type.name === 'paragraph' && !doc.child(last - 1).childCount) last--
-    const nodes = doc.content.cut(
-      0,
-      doc.children.slice(0, last).reduce((size, node) => size + node.nodeSize, 0),
-    )
-    // A paragraph without a line would have no height elsewhere.
-    const html = getHTMLFromFragment(nodes, doc.type.schema).replace(/(<p\b[^>]*>)<\/p>/g, '$1<br></p>')
-    return (this.written = handleHtmlImage(html, true))
+    const blocks = [...this.doc.children]
+    while (isEmptyLine(blocks.at(-1))) blocks.pop()
+    return blocks.map(htmlOf).join('')
   }
   /** Each line with its end: an empty document is "\n", and a picture adds nothing but its line. */
   get text(): string {

@@ -1,0 +1,388 @@
+import { mkdtempSync, readFileSync, readdirSync, rmSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { kill } from 'node:process'
+import { type Page, chromium } from 'playwright-core'
+import { describe, expect, test } from 'vitest'
+import { screen, useJourney } from './journey'
+
+const journey = useJourney()
+
+const list = (page: Page) => screen(page, 'memo/listMemo')
+const editor = (page: Page) => screen(page, 'memo/addMemo')
+const body = (page: Page) => editor(page).getByRole('textbox', { name: '正文' })
+const tool = (page: Page, name: string) => editor(page).getByRole('button', { name, exact: true })
+const memosOf = async (token: string) =>
+  (await journey.call('listMemo', {}, { token })).data as { id: number; title: string; plain: string; content: string; typeId: number }[]
+
+function commandOf(process: string): string {
+  try {
+    return readFileSync(`/proc/${process}/cmdline`, 'utf8')
+  } catch {
+    return ''
+  }
+}
+
+async function write(page: Page, text: string) {
+  await body(page).click()
+  await page.keyboard.type(text)
+}
+
+test('a memo is written, found, put into a category, read in its history and deleted', async () => {
+  const { page, token } = await journey.signedIn()
+  await page.goto('/pages/memo/listMemo')
+  await list(page).getByText('珍惜本心').waitFor()
+  await list(page).getByRole('button', { name: '分类管理' }).click()
+  await page.getByRole('button', { name: '添加分类' }).first().click()
+  await page.getByLabel('分类名称').fill('家里')
+  await page.getByRole('radio', { name: '#D4B8B8' }).click()
+  await page.getByRole('button', { name: '保存分类' }).click()
+  await screen(page, 'memo/listMemoClassList').getByText('家里').waitFor()
+  await page.goBack()
+  await list(page).getByRole('tab', { name: '家里' }).click()
+
+  // What is written without a save is saved all the same; the category comes from the list.
+  await list(page).getByRole('button', { name: '写备忘录' }).first().click()
+  await editor(page).getByLabel('标题').fill('采购Ab')
+  await write(page, '牛奶')
+  await editor(page).getByText('自动保存成功').waitFor()
+  await expect.poll(async () => (await memosOf(token)).map(({ title, plain }) => title + plain)).toEqual(['采购Ab牛奶'])
+  await page.keyboard.type('和面包')
+  await tool(page, '完成').click()
+  await list(page).getByText('牛奶和面包').waitFor()
+  const [memo] = await memosOf(token)
+  expect(memo!.typeId).toBeGreaterThan(0)
+
+  await list(page).getByPlaceholder('搜索备忘录内容...').fill('购aB')
+  await list(page).getByText('搜索结果 · 1条 · 1类').waitFor()
+  expect(await list(page).locator('mark').textContent()).toBe('购Ab')
+  await list(page).getByPlaceholder('搜索备忘录内容...').fill('没有')
+  await list(page).getByRole('button', { name: '清除搜索' }).click()
+
+  // An old version comes back, also in the editor that was left open.
+  await journey.call('updateMemo', { id: memo!.id, title: '采购', content: '<p>改过了</p>' }, { token })
+  await list(page).getByRole('button', { name: '更多', exact: true }).click()
+  await page.getByRole('button', { name: '编辑' }).click()
+  await expect.poll(() => body(page).innerText()).toBe('改过了')
+  await editor(page).getByRole('button', { name: '历史记录' }).click()
+  const history = screen(page, 'memo/template')
+  await history.getByText('牛奶和面包').click()
+  await page.getByRole('button', { name: '恢复此版本' }).click()
+  await page.getByText('恢复成功').waitFor()
+  await expect.poll(() => body(page).innerText()).toBe('牛奶和面包')
+  await tool(page, '返回').click()
+  expect(await memosOf(token)).toMatchObject([{ title: '采购Ab', plain: '牛奶和面包', typeId: memo!.typeId }])
+
+  await list(page).getByRole('button', { name: '更多', exact: true }).click()
+  await page.getByRole('button', { name: '删除' }).click()
+  await page.getByRole('button', { name: '确定' }).click()
+  await list(page).getByText('珍惜本心').waitFor()
+  expect(await memosOf(token)).toEqual([])
+})
+
+describe('the editor', () => {
+  test('takes an input method, check lists, colours and pictures, and undoes', async () => {
+    const { page, token } = await journey.signedIn()
+    await page.goto('/pages/memo/addMemo')
+    await body(page).click()
+    const keyboard = await page.context().newCDPSession(page)
+    for (const text of ['n', 'ni', 'nihao'])
+      await keyboard.send('Input.imeSetComposition', { text, selectionStart: text.length, selectionEnd: text.length })
+    await keyboard.send('Input.insertText', { text: '你好' })
+    await page.keyboard.press('Enter')
+    await tool(page, '待办').click()
+    await page.keyboard.type('买菜')
+    await page.keyboard.press('Enter')
+    await page.keyboard.type('做饭')
+    const item = (await body(page).locator('li').first().boundingBox())!
+    await page.touchscreen.tap(item.x - 14, item.y + 14)
+    await page.keyboard.press('Enter')
+    await page.keyboard.press('Enter')
+    await tool(page, '文字').click()
+    await tool(page, '颜色#fd3136').click()
+    await page.keyboard.type('红')
+    await page.keyboard.type('错')
+    await tool(page, '撤销').click()
+    await tool(page, '重做').click()
+    await page.keyboard.press('Backspace')
+    await tool(page, '插入').click()
+    const chooser = page.waitForEvent('filechooser')
+    await tool(page, '相册').click()
+    const png = Buffer.from(
+      'iVBORw0KGgoAAAANSUhEUgAAAAIAAAABCAMAAADD/I+4AAAAA1BMVEX/AAAZ4gk3AAAAC0lEQVQI12NgYAAAAAMAASDVlMcAAAAASUVORK5CYII=',
+      'base64',
+    )
+    await (
+      await chooser
+    ).setFiles([
+      { name: 'a.png', mimeType: 'image/png', buffer: png },
+      { name: 'b.txt', mimeType: 'image/png', buffer: Buffer.from('no picture') },
+    ])
+    await page.getByText('1张图片处理失败').waitFor()
+    await tool(page, '完成').click()
+    await expect.poll(async () => (await memosOf(token)).length).toBe(1)
+    const [memo] = await memosOf(token)
+    expect(memo!.content.replace(/src="[^"]*"/, 'src')).toBe(
+      '<p>你好</p><ul data-list="check"><li data-checked="true"><p>买菜</p></li><li data-checked="false"><p>做饭</p></li></ul>' +
+        '<p><span style="color: rgb(253, 49, 54);">红</span></p><img style="aspect-ratio:2 / 1;max-width:100%;height:auto" src width="100%" class="editor-img">',
+    )
+  })
+})
+
+/** Each would call `hacked()`, lay itself over the app or lead to a script, were it let through. */
+const hostile = [
+  '<script>hacked()</script>',
+  '<img src=x onerror=hacked()>',
+  '<img src="x` `<script>hacked()</script>"` `>',
+  '<svg onload=hacked()><script>hacked()</script></svg>',
+  '<svg><style><img src=x onerror=hacked()></style></svg>',
+  '<iframe src="javascript:parent.hacked()"></iframe>',
+  '<iframe srcdoc="<script>parent.hacked()</script>"></iframe>',
+  '<object data="javascript:hacked()"></object><embed src="javascript:hacked()">',
+  '<a href="javascript:hacked()">链接</a>',
+  '<a href=" &#106;avascript:hacked()">链接</a>',
+  '<a href="data:text/html,<script>opener.hacked()</script>">链接</a>',
+  '<form action="javascript:hacked()"><input autofocus onfocus=hacked()><button>发送</button></form>',
+  '<details open ontoggle=hacked()>更多</details>',
+  '<video><source onerror=hacked()></video><audio src=x onerror=hacked()></audio>',
+  '<body onload=hacked()><p onclick=hacked() onpointerover=hacked()>文字</p>',
+  '<div style="position:fixed;inset:0;z-index:99;background:url(javascript:hacked())">盖住</div>',
+  '<div class="loading mask" id="app" style="width:100vw;height:100vh">盖住</div>',
+  '<p style="behavior:url(x);-moz-binding:url(x);width:expression(hacked())">文字</p>',
+  '<link rel=stylesheet href="javascript:hacked()"><meta http-equiv=refresh content="0;url=javascript:hacked()"><base href="javascript:">',
+  '<template><img src=x onerror=hacked()></template><noscript><p title="</noscript><img src=x onerror=hacked()>"></noscript>',
+  `<img src="/prod-api/profile/x.png' onerror='hacked()" style='font-family:"x" onerror="hacked()'>`,
+  "<img src=\"data:image/svg+xml,<svg xmlns='http://www.w3.org/2000/svg' onload='hacked()'/>\">",
+  // Swallows what follows it.
+  '<math><mtext><table><mglyph><style><!--</style><img title="--&gt;&lt;img src=1 onerror=hacked()&gt;">',
+]
+test('nothing in a stored or pasted text runs, or reaches out of its place', async () => {
+  const { page, token } = await journey.signedIn()
+  const content = `<p>开头</p>${hostile.join('')}`
+  const { data: id } = await journey.call('updateMemo', { title: '坏', content }, { token })
+  await page.addInitScript('window.hacked = () => { window.wasHacked = true }')
+  const inspect = (text: ReturnType<typeof body>) =>
+    text.evaluate((root) => {
+      const all = [...root.querySelectorAll<HTMLElement>('*')]
+      return {
+        hacked: 'wasHacked' in window,
+        tags: all
+          .filter(({ tagName }) => !/^(P|DIV|SPAN|BR|HR|IMG|A|B|STRONG|UL|OL|LI|TABLE|TBODY|TR|TD)$/.test(tagName))
+          .map(({ tagName }) => tagName),
+        attributes: all.flatMap((element) => element.getAttributeNames()).filter((name) => /^(on|srcdoc|id|action|formaction)/.test(name)),
+        addresses: all
+          .flatMap((element) => [element.getAttribute('href'), element.getAttribute('src')])
+          .filter((address) => address && !/^(https?:|\/prod-api\/)/.test(address)),
+        floating: all.filter((element) => !/static|relative/.test(getComputedStyle(element).position)).length,
+      }
+    })
+  const harmless = { hacked: false, tags: [], attributes: [], addresses: [], floating: 0 }
+
+  await page.goto(`/pages/memo/template?id=${id}`)
+  await screen(page, 'memo/template').getByText('坏').click()
+  const view = page.getByRole('dialog').locator('.rich')
+  await view.getByText('开头').waitFor()
+  expect((await view.innerText()).match(/链接|盖住|文字/g)).toHaveLength(7)
+  await view.evaluate((root) =>
+    root.querySelectorAll('*').forEach((element) => element.dispatchEvent(new MouseEvent('click', { bubbles: true, cancelable: true }))),
+  )
+  expect(await inspect(view)).toEqual(harmless)
+
+  await page.goto(`/pages/memo/addMemo?id=${id}`)
+  await body(page).getByText('开头').waitFor()
+  expect(await inspect(body(page))).toEqual(harmless)
+  for (const html of hostile)
+    await body(page).evaluate((text, html) => {
+      const clipboardData = new DataTransfer()
+      clipboardData.setData('text/html', html)
+      text.dispatchEvent(new ClipboardEvent('paste', { clipboardData, bubbles: true, cancelable: true }))
+    }, html)
+  await page.waitForTimeout(300)
+  expect(await inspect(body(page))).toEqual(harmless)
+
+  // The fragments bite where nobody cleans them.
+  await page.evaluate((html) => (document.body.innerHTML = html), content)
+  await expect.poll(() => page.evaluate(() => 'wasHacked' in window)).toBe(true)
+})
+
+describe('what is typed is there afterwards, once', () => {
+  const TEXT = '今天的第一句'
+  type Phone = Awaited<ReturnType<typeof journey.signedIn>>
+
+  async function writeNew({ page }: Phone) {
+    await page.goto('/pages/memo/addMemo')
+    await write(page, TEXT)
+  }
+  /** The next new memo offers what was left; it becomes one memo and no draft. */
+  async function restore({ page }: Phone) {
+    await page.goto('/pages/memo/addMemo')
+    await page.getByText('发现未保存草稿').waitFor()
+    await page.getByRole('button', { name: '恢复' }).click()
+    await expect.poll(() => body(page).innerText()).toBe(TEXT)
+    await tool(page, '返回').click()
+  }
+  const answerSaves = (page: Page, answer: { status?: number; body?: string } | 'lost') =>
+    page.route('**/memo/appUpdate', async (route) => {
+      if (answer !== 'lost') return route.fulfill(answer)
+      await route.fetch()
+      await route.abort()
+    })
+
+  const ways: Record<string, (phone: Phone) => Promise<void>> = {
+    async 'the page dies'(phone) {
+      await writeNew(phone)
+      await phone.page.waitForTimeout(400)
+      const next = await phone.page.context().newPage()
+      void phone.page.goto('chrome://crash').catch(() => {})
+      await restore({ ...phone, page: next })
+    },
+    async 'the page is left with the last letter'(phone) {
+      await writeNew(phone)
+      await phone.page.reload()
+      await phone.page.getByText('发现未保存草稿').waitFor()
+      await restore(phone)
+    },
+    async 'the connection is gone, and comes back after the editor has closed'(phone) {
+      await phone.page.goto('/pages/memo/listMemo')
+      await list(phone.page).getByRole('button', { name: '写备忘录' }).first().click()
+      await phone.page.context().setOffline(true)
+      await write(phone.page, TEXT)
+      await tool(phone.page, '完成').click()
+      await phone.page.getByText('网络请求失败').waitFor()
+      await tool(phone.page, '返回').click()
+      await phone.page.context().setOffline(false)
+      await list(phone.page).getByText(TEXT).waitFor()
+    },
+    async 'the sign-in has expired'(phone) {
+      await writeNew(phone)
+      const { page, id } = phone
+      const user = await page.evaluate(() => localStorage.getItem('tessaly:user')!)
+      await page.route('**/memo/appUpdate', (route) => route.fulfill({ body: '{"code":300,"msg":"登录失效"}' }))
+      await tool(page, '完成').click()
+      await page.getByRole('button', { name: '登 录' }).waitFor()
+      await page.unroute('**/memo/appUpdate')
+      expect(id).toBe(JSON.parse(user).id)
+      await page.evaluate((user) => localStorage.setItem('tessaly:user', user), user)
+      await restore(phone)
+    },
+    async 'the save is refused'(phone) {
+      await writeNew(phone)
+      await answerSaves(phone.page, { body: '{"code":500,"msg":"图片空间已用完"}' })
+      await tool(phone.page, '完成').click()
+      await phone.page.getByText('图片空间已用完').waitFor()
+      await phone.page.unroute('**/memo/appUpdate')
+      await tool(phone.page, '返回').click()
+    },
+    async 'the reply to the first save is lost, and more is written'(phone) {
+      await phone.page.goto('/pages/memo/addMemo')
+      await answerSaves(phone.page, 'lost')
+      await write(phone.page, TEXT.slice(0, 3))
+      await expect.poll(async () => (await memosOf(phone.token)).length).toBe(1)
+      await phone.page.unroute('**/memo/appUpdate')
+      await phone.page.keyboard.type(TEXT.slice(3))
+      await tool(phone.page, '完成').click()
+    },
+    async 'the editor closes and opens again while its first save is under way'(phone) {
+      const { page } = phone
+      await page.goto('/pages/memo/listMemo')
+      await list(page).getByRole('button', { name: '写备忘录' }).first().click()
+      await page.route('**/memo/appUpdate', async (route) => {
+        await new Promise((done) => setTimeout(done, 1000))
+        await route.continue()
+      })
+      await write(page, TEXT)
+      await tool(page, '返回').click()
+      await list(page).getByRole('button', { name: '写备忘录' }).first().click()
+      await expect.poll(() => body(page).innerText()).toBe('\n')
+      expect(await page.getByText('发现未保存草稿').count()).toBe(0)
+    },
+    async 'the lock comes up'(phone) {
+      const { page } = phone
+      await page.getByRole('navigation').getByRole('button', { name: '我的' }).click()
+      await page.getByRole('switch', { name: '密码保护' }).click()
+      await page.getByRole('textbox', { name: '应用密码' }).fill('246801')
+      await page.getByRole('button', { name: '确定开启' }).click()
+      await page.getByText('设置成功').waitFor()
+      const unlock = () => page.locator('[data-path="/pages/common/lock"]').getByLabel('密码').pressSequentially('246801')
+      await page.goto('/pages/memo/addMemo')
+      await unlock()
+      await write(page, TEXT)
+      await page.evaluate(() => {
+        for (const hidden of [true, false]) {
+          Object.defineProperty(document, 'hidden', { configurable: true, value: hidden })
+          document.dispatchEvent(new Event('visibilitychange'))
+        }
+      })
+      await page.getByText('应用已锁定').waitFor()
+      // Saved already, while the lock is still closed.
+      await expect.poll(async () => (await memosOf(phone.token)).length).toBe(1)
+      await unlock()
+      await expect.poll(() => body(page).innerText()).toBe(TEXT)
+      await tool(page, '返回').click()
+    },
+    async 'the memo is deleted on another phone'(phone) {
+      const { data: id } = await journey.call('updateMemo', { content: '<p>旧</p>' }, { token: phone.token })
+      await phone.page.goto(`/pages/memo/addMemo?id=${id}`)
+      await expect.poll(() => body(phone.page).innerText()).toBe('旧')
+      await journey.call('deleteMemo', {}, { token: phone.token, id })
+      await body(phone.page).click()
+      await phone.page.keyboard.press('Backspace')
+      await phone.page.keyboard.type(TEXT)
+      await tool(phone.page, '返回').click()
+    },
+  }
+  test.each(Object.keys(ways))('%s', async (way) => {
+    const phone = await journey.signedIn()
+    await ways[way]!(phone)
+    await expect.poll(async () => (await memosOf(phone.token)).map(({ plain }) => plain)).toEqual([TEXT])
+  })
+
+  test('the whole app is killed', async () => {
+    const { token, id } = journey.account()
+    const folder = mkdtempSync(join(tmpdir(), 'tessaly-phone-'))
+    const open = async () => {
+      const phone = await chromium.launchPersistentContext(folder, { executablePath: process.env.CHROMIUM ?? '/usr/bin/chromium' })
+      const page = phone.pages()[0]!
+      await page.goto(journey.url)
+      await page.evaluate((user) => localStorage.setItem('tessaly:user', user), JSON.stringify({ id, accessToken: token }))
+      await page.goto(`${journey.url}/pages/memo/addMemo`)
+      return { phone, page }
+    }
+    const { page } = await open()
+    await write(page, TEXT)
+    await page.waitForTimeout(400)
+    for (const process of readdirSync('/proc').filter((name) => /^\d+$/.test(name)))
+      if (commandOf(process).includes(`--user-data-dir=${folder}`)) kill(Number(process), 'SIGKILL')
+    await page.waitForEvent('close')
+
+    const { page: next, phone } = await open()
+    await next.getByRole('button', { name: '恢复' }).click()
+    await tool(next, '返回').click()
+    await expect.poll(async () => (await memosOf(token)).map(({ plain }) => plain)).toEqual([TEXT])
+    await phone.close()
+    rmSync(folder, { recursive: true, force: true })
+  })
+
+  test('two phones write the same memo: the later text counts, the history has both', async () => {
+    const first = await journey.signedIn()
+    const { token } = first
+    const { data: id } = await journey.call('updateMemo', { content: '<p>共同</p>' }, { token })
+    const second = await journey.phone()
+    await second.goto('/')
+    await second.evaluate((user) => localStorage.setItem('tessaly:user', user), JSON.stringify({ id: first.id, accessToken: token }))
+    for (const page of [first.page, second]) {
+      await page.goto(`/pages/memo/addMemo?id=${id}`)
+      await expect.poll(() => body(page).innerText()).toBe('共同')
+    }
+    for (const [page, text] of [
+      [first.page, '甲'],
+      [second, '乙'],
+    ] as const) {
+      await write(page, text)
+      await tool(page, '返回').click()
+      await expect.poll(async () => (await memosOf(token))[0]!.plain).toContain(text)
+    }
+    const { data: versions } = await journey.call('hisListMemo', { id }, { token })
+    expect(versions.map(({ content }: { content: string }) => content)).toEqual(['<p>共同乙</p>', '<p>共同甲</p>', '<p>共同</p>'])
+  })
+})
