@@ -2,9 +2,9 @@ import type { Keys } from './keys'
 import { storage } from './storage'
 
 /*
- * Texts that haven't reached the server. Each is kept twice, since each place has a gap: the browser writes
- * its storage to the disk seconds later, so an app that is killed loses the newest; its database writes at
- * once, but may miss what comes while the page is closing. The newer copy counts.
+ * Texts that haven't reached the server. While the user writes they go into the browser's database: that is
+ * quick and reaches the disk at once. It may miss what comes while the page is closing, so that is written
+ * into the browser's storage too, which reaches the disk only seconds later. The newer copy counts.
  */
 
 type DraftKey = { [K in keyof Keys]: NonNullable<Keys[K]> extends { updatedAt: number } ? K : never }[keyof Keys]
@@ -42,8 +42,9 @@ async function read<K extends DraftKey>(key: K): Promise<Copy<K> | undefined> {
 }
 
 export const drafts = {
-  keep<K extends DraftKey>(key: K, draft: Keys[K]) {
+  keep<K extends DraftKey>(key: K, draft: Keys[K], isClosing = false) {
     void write(key, draft)
+    if (!isClosing) return
     try {
       storage.setSync(key, draft)
     } catch {

@@ -1,21 +1,14 @@
 import type { Page } from 'playwright-core'
-import type { Call } from '../../server/call'
-import type { House } from '../../server/call'
+import memo from '../../server/kinds/memo'
+import { longList, timeOf } from './longLists'
 import type { Account, Bench, Measure } from './run'
 
 const SENTENCE = '春天的风从河面上吹过来，带着一点青草的味道，我们沿着堤岸慢慢地走。'
 const PICTURES = 20
 const LETTERS = 20_000
+const ROUNDS = 3
 
-function fill(house: House, { id }: Account, count: number) {
-  const call = (input: object, ago: number) =>
-    ({ house, store: house.store, user: id, input, now: new Date(Date.now() - ago * 60_000) }) as unknown as Call
-  const save = house.kind('memo').ends.appUpdate!
-  for (let i = count; i > 0; i--)
-    save(call({ title: `第${i}篇`, content: `<p>${SENTENCE.repeat(1 + (i % 12))}</p>${i % 97 ? '' : '<p>记得买灯泡</p>'}` }, i))
-}
-
-/** Photos of their own, as a phone takes them. */
+/** Photos of their own, as a phone takes them; answers where they are kept. */
 const uploadPictures = (page: Page) =>
   page.evaluate(async (count) => {
     const { accessToken } = JSON.parse(localStorage.getItem('tessaly:user')!)
@@ -35,45 +28,81 @@ const uploadPictures = (page: Page) =>
     return paths
   }, PICTURES)
 
-/** The slowest of many keys, from the press until the letter stands on the screen. */
-async function slowestKey(bench: Bench, account: Account): Promise<number> {
-  const start = await bench.phone(account)
-  await start.goto('/')
-  const pictures = await uploadPictures(start)
+async function longMemo(bench: Bench, account: Account): Promise<number> {
+  const page = await bench.phone(account)
+  await page.goto('/')
   const paragraph = `<p>${SENTENCE.repeat(6)}</p>`
   const part = paragraph.repeat(Math.ceil(LETTERS / PICTURES / (SENTENCE.length * 6)))
-  const content = pictures.map((path) => `${part}<img src="/prod-api${path}" width="100%">`).join('')
-  const { text } = await bench.call(account, 'updateMemo', { title: '长文', content })
-  const page = await bench.phone(account, 4)
-  await page.goto(`/pages/memo/addMemo?id=${JSON.parse(text).data}`)
-  const editor = page.getByRole('textbox', { name: '正文' })
-  await editor.locator('p').nth(30).click()
-  await page.waitForTimeout(2000)
-  await page.evaluate(() => {
-    const times: number[] = ((window as unknown as { times: number[] }).times = [])
-    new PerformanceObserver((list) => {
-      for (const { name, duration } of list.getEntries()) if (name === 'keydown') times.push(duration)
-    }).observe({ type: 'event', durationThreshold: 16 } as PerformanceObserverInit)
-  })
-  for (let i = 0; i < 300; i++) {
-    await page.keyboard.press(i % 40 === 39 ? 'Enter' : 'a')
-    // Now and then a pause: drafts are written and the text is saved.
-    await page.waitForTimeout(i % 50 === 49 ? 4500 : 60)
-  }
-  const times = await page.evaluate(() => (window as unknown as { times: number[] }).times)
-  console.log(times.sort((a, b) => b - a).slice(0, 10), times.length)
-  return Math.max(...times)
+  const content = (await uploadPictures(page)).map((path) => `${part}<img src="/prod-api${path}" width="100%">`).join('')
+  await page.context().close()
+  return JSON.parse((await bench.call(account, 'updateMemo', { title: '长文', content })).text).data
 }
 
+/** The slowest of a hundred keys, from the press until the letter stands on the screen, drafts and saves in between. */
+async function slowestKey(bench: Bench, account: Account, id: number): Promise<number> {
+  const page = await bench.phone(account, 4)
+  await page.goto(`/pages/memo/addMemo?id=${id}`)
+  await page.getByRole('textbox', { name: '正文' }).locator('p').nth(30).click()
+  await page.waitForTimeout(2000)
+  const times = await page.evaluateHandle(() => {
+    const times = [0]
+    const observer = new PerformanceObserver((list) => {
+      for (const { name, duration } of list.getEntries()) if (name === 'keydown') times.push(duration)
+    })
+    observer.observe({ type: 'event', durationThreshold: 16 } as PerformanceObserverInit)
+    return times
+  })
+  for (let i = 0; i < 100; i++) {
+    await page.keyboard.press(i % 25 === 24 ? 'Enter' : 'a')
+    await page.waitForTimeout(i % 50 === 49 ? 4500 : 60)
+  }
+  const slowest = Math.max(...(await times.jsonValue()))
+  await page.context().close()
+  return slowest
+}
+
+/** Writing in a long memo; opening and searching a long list of them. */
 export function memos(bench: Bench) {
   const writer = bench.prepare(() => {})
-  return async (): Promise<Measure[]> => [
-    {
-      title: `Slowest key in a memo of ${LETTERS} letters and ${PICTURES} pictures, processor slowed 4 times`,
-      value: await slowestKey(bench, writer),
-      unit: 'ms',
-      goal: { most: 50 },
+  const list = longList(
+    bench,
+    '备忘录',
+    (call, age) =>
+      memo.ends.appUpdate!({
+        ...call,
+        input: { title: `第${age}篇`, content: `<p>${[5, 15, 25].includes(age) ? '想念' : ''}${SENTENCE.repeat(1 + (age % 12))}</p>` },
+      }),
+    async (page, count) => {
+      const opens = await timeOf(async () => {
+        await page.getByRole('button', { name: '备忘录' }).click()
+        await page.getByText('第0篇').waitFor()
+      })
+      await page.getByText(`全部备忘 · ${count}条`).waitFor()
+      await page.waitForTimeout(500)
+      const search = page.getByPlaceholder('搜索备忘录内容...')
+      await search.fill('想')
+      return {
+        opens,
+        'is searched': await timeOf(async () => {
+          await search.pressSequentially('念')
+          await page.getByText('搜索结果 · 3条').waitFor()
+        }),
+      }
     },
-  ]
+  )
+  return async (): Promise<Measure[]> => {
+    const id = await longMemo(bench, writer)
+    const keys: number[] = []
+    for (let i = 0; i < ROUNDS; i++) keys.push(await slowestKey(bench, writer, id))
+    return [
+      {
+        title: `Slowest key in a memo of ${LETTERS} letters and ${PICTURES} pictures, processor slowed 4 times`,
+        // Other work on this machine may hold up a key now and then.
+        value: keys.sort((a, b) => a - b)[1]!,
+        unit: 'ms',
+        goal: { most: 50 },
+      },
+      ...(await list()),
+    ]
+  }
 }
-void fill

@@ -23,7 +23,7 @@ const books: [id: number, name: string, glyph: string, colour: keyof typeof grad
   [4, '记事件', 'hand-tap', 'green', 0],
   [5, '36*10', 'steps', 'green', 0],
   [6, '日记', 'notebook', 'purple', 1],
-  [7, '备忘录', 'note-pencil', 'purple', 0],
+  [7, '备忘录', 'note-pencil', 'purple', 1],
   [8, '心情', 'smiley', 'purple', 0],
   [9, '记时间', 'timer', 'purple', 0],
   [10, '纪念日', 'cake', 'purple', 0],

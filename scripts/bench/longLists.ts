@@ -1,0 +1,54 @@
+import type { Page } from 'playwright-core'
+import type { Call } from '../../server/call'
+import type { Account, Bench, Measure } from './run'
+
+const TRIES = 5
+
+/**
+ * A record book with 3,000 long texts beside the same with thirty, on a phone four times slower than this
+ * machine. Each step answers how long the user waited for it.
+ */
+export function longList<S extends string>(
+  bench: Bench,
+  name: string,
+  /** Saves the record that is so many days old, 0 the newest. */
+  save: (call: Call, age: number) => void,
+  steps: (page: Page, count: number) => Promise<Record<S, number>>,
+) {
+  const accountWith = (count: number) =>
+    bench.prepare((house, { id }) => {
+      for (let age = 0; age < count; age++)
+        save({ house, store: house.store, user: id, now: new Date(Date.now() - age * 86_400_000) } as Call, age)
+    })
+  const [thirty, thousands] = [accountWith(30), accountWith(3000)]
+
+  async function times(account: Account, count: number) {
+    const tries: Record<S, number>[] = []
+    for (let i = 0; i < TRIES; i++) {
+      const page = await bench.phone(account, 4)
+      await page.goto('/')
+      await page.getByRole('button', { name }).waitFor()
+      tries.push(await steps(page, count))
+      await page.context().close()
+    }
+    return (step: S) => tries.map((times) => times[step]).sort((a, b) => a - b)[Math.floor(TRIES / 2)]!
+  }
+
+  return async (): Promise<Measure[]> => {
+    const few = await times(thirty, 30)
+    const many = await times(thousands, 3000)
+    return (['opens', 'is searched'] as S[]).map((step) => ({
+      title: `${name} with 3,000 texts ${step}, processor slowed 4 times; with thirty: ${few(step).toFixed()} ms`,
+      value: many(step),
+      unit: 'ms',
+      goal: { most: Math.round(few(step) * 1.3 + 20) },
+    }))
+  }
+}
+
+/** How long something takes, in milliseconds. */
+export async function timeOf(work: () => Promise<unknown>): Promise<number> {
+  const start = performance.now()
+  await work()
+  return performance.now() - start
+}
