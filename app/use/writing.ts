@@ -139,12 +139,13 @@ export class Writing<T extends Written> {
     return !!this.text && this.snapshot(this.text) !== this.saved
   }
 
-  keepDraft() {
+  /** `isClosing` when the page may go the next moment. */
+  keepDraft(isClosing = false) {
     this.draftTimer.stop()
     const { text } = this
     if (!text || !this.isDirty) return
     if (this.isNothing(text)) return this.dropDraft()
-    drafts.keep(this.draftKey, { ...this.parts(text), writingId: this.writingId, base: this.base, updatedAt: Date.now() })
+    drafts.keep(this.draftKey, { ...this.parts(text), writingId: this.writingId, base: this.base, updatedAt: Date.now() }, isClosing)
   }
 
   /** Sends what has changed, after the save that is under way. */
@@ -207,7 +208,7 @@ export class Writing<T extends Written> {
   /** The screen has gone; the text goes on until it has arrived. */
   close(): Promise<Outcome> {
     this.closed = true
-    this.keepDraft()
+    this.keepDraft(true)
     unfinished.set(this.draftKey, this)
     return this.save().finally(() => this.isDirty || this.release())
   }

@@ -4,16 +4,22 @@ import type { Account, Bench, Measure } from './run'
 
 const TRIES = 5
 
+/** How long the user waits, in milliseconds. */
+interface Waits {
+  opens: number
+  searched: number
+}
+
 /**
  * A record book with 3,000 long texts beside the same with thirty, on a phone four times slower than this
- * machine. Each step answers how long the user waited for it.
+ * machine.
  */
-export function longList<S extends string>(
+export function longList(
   bench: Bench,
   name: string,
   /** Saves the record that is so many days old, 0 the newest. */
   save: (call: Call, age: number) => void,
-  steps: (page: Page, count: number) => Promise<Record<S, number>>,
+  steps: (page: Page, count: number) => Promise<Waits>,
 ) {
   const accountWith = (count: number) =>
     bench.prepare((house, { id }) => {
@@ -23,7 +29,7 @@ export function longList<S extends string>(
   const [thirty, thousands] = [accountWith(30), accountWith(3000)]
 
   async function times(account: Account, count: number) {
-    const tries: Record<S, number>[] = []
+    const tries: Waits[] = []
     for (let i = 0; i < TRIES; i++) {
       const page = await bench.phone(account, 4)
       await page.goto('/')
@@ -31,14 +37,14 @@ export function longList<S extends string>(
       tries.push(await steps(page, count))
       await page.context().close()
     }
-    return (step: S) => tries.map((times) => times[step]).sort((a, b) => a - b)[Math.floor(TRIES / 2)]!
+    return (step: keyof Waits) => tries.map((times) => times[step]).sort((a, b) => a - b)[Math.floor(TRIES / 2)]!
   }
 
   return async (): Promise<Measure[]> => {
     const few = await times(thirty, 30)
     const many = await times(thousands, 3000)
-    return (['opens', 'is searched'] as S[]).map((step) => ({
-      title: `${name} with 3,000 texts ${step}, processor slowed 4 times; with thirty: ${few(step).toFixed()} ms`,
+    return (['opens', 'searched'] as const).map((step) => ({
+      title: `${name} with 3,000 texts ${step === 'opens' ? 'opens' : 'is searched'}, processor slowed 4 times; with thirty: ${few(step).toFixed()} ms`,
       value: many(step),
       unit: 'ms',
       goal: { most: Math.round(few(step) * 1.3 + 20) },

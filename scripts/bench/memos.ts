@@ -81,13 +81,11 @@ export function memos(bench: Bench) {
       await page.waitForTimeout(500)
       const search = page.getByPlaceholder('搜索备忘录内容...')
       await search.fill('想')
-      return {
-        opens,
-        'is searched': await timeOf(async () => {
-          await search.pressSequentially('念')
-          await page.getByText('搜索结果 · 3条').waitFor()
-        }),
-      }
+      const searched = await timeOf(async () => {
+        await search.pressSequentially('念')
+        await page.getByText('搜索结果 · 3条').waitFor()
+      })
+      return { opens, searched }
     },
   )
   return async (): Promise<Measure[]> => {
