@@ -11,6 +11,9 @@ export function toCents(amount: number): number {
 
 export const addUp = (amounts: readonly number[]) => amounts.reduce((cents, amount) => cents + toCents(amount), 0) / 100
 
+/** Whether a typed text is an amount. */
+export const isAmount = (text: string | number) => String(text).trim() !== '' && Number.isFinite(Number(text))
+
 const twoDecimals = new Intl.NumberFormat('en-US', { minimumFractionDigits: 2, maximumFractionDigits: 2 })
 const asShort = new Intl.NumberFormat('en-US', { maximumFractionDigits: 2 })
 

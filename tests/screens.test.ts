@@ -39,6 +39,23 @@ test('tabs stay as they are; the back key asks before it leaves the app', async 
   await page.locator(`[data-path="${tabs[4].path}"]:not(.covered)`).waitFor()
 })
 
+test('a screen that could not be fetched says so, and opens whole once there is a connection', async () => {
+  const { page } = await journey.signedIn()
+  const tile = page.getByRole('button', { name: '资产管理' })
+  await tile.waitFor()
+  await page.context().setOffline(true)
+  await tile.click()
+  await page.getByText('网络请求失败').waitFor()
+  await page.context().setOffline(false)
+  await page.waitForTimeout(900)
+  await tile.click()
+  await page.getByText('暂无资产').waitFor()
+  const sheets = await page.evaluate(() =>
+    [...document.querySelectorAll<HTMLLinkElement>('link[rel=stylesheet]')].map(({ sheet }) => !!sheet),
+  )
+  expect(sheets).not.toContain(false)
+})
+
 test('an expired sign-in leads to the sign-in screen', async () => {
   const { page, id } = await journey.signedIn()
   await page.getByRole('button', { name: '网址' }).waitFor()

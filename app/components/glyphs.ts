@@ -262,6 +262,7 @@ export const glyphs = [
   'wechat-logo-fill',
   'wheelchair',
   'wifi-high',
+  'wifi-slash',
   'x',
   'x-circle-fill',
   'yin-yang',

@@ -1,8 +1,9 @@
 import { type Component, computed, ref, shallowReactive, shallowRef } from 'vue'
-import { HOME, LOCK, SIGN_IN, componentOf, isScreen, isTab } from '../pages'
+import { HOME, LOCK, SIGN_IN, isScreen, isTab } from '../pages'
 import { backHolder } from './backKey'
 import { globalData } from './globalData'
 import { toast } from './notice'
+import { screenFile, watchStylesheets } from './screenFile'
 
 /*
  * The screen stack. The browser's history is the truth: each of its entries names its place, its screen
@@ -101,7 +102,7 @@ function travel(places: number): Promise<void> {
 }
 
 async function showTab(path: string) {
-  if (!openTabs.has(path)) openTabs.set(path, live(entryFor(TAB, path, {}), await componentOf(path)))
+  if (!openTabs.has(path)) openTabs.set(path, live(entryFor(TAB, path, {}), await screenFile(path)))
   currentTab.value = path
 }
 
@@ -110,7 +111,7 @@ async function settle(entry: Entry) {
   const below = stack.value.filter((screen) => screen.place < entry.place)
   if (entry.place === TAB && isTab(entry.path)) await showTab(entry.path)
   else {
-    const open = stack.value.find((screen) => screen.key === entry.key) ?? live(entry, await componentOf(entry.path))
+    const open = stack.value.find((screen) => screen.key === entry.key) ?? live(entry, await screenFile(entry.path))
     below.push(open)
   }
   here = entry.place
@@ -147,7 +148,7 @@ export const router = {
     const what = `${here} ${address} ${JSON.stringify(params)}`
     if (opening?.what === what && Date.now() - opening.at < 800) return opening.done
     const done = inTurn(async () => {
-      const component = await componentOf(address)
+      const component = await screenFile(address)
       const entry = entryFor(here + 1, address, params)
       history.pushState(entry, '', addressOf(entry))
       here = entry.place
@@ -163,7 +164,7 @@ export const router = {
     if (isTab(address)) return router.switchTab(address)
     if (!isScreen(address)) throw new Error(`no screen to open: ${path}`)
     return inTurn(async () => {
-      const component = await componentOf(address)
+      const component = await screenFile(address)
       const entry = entryFor(here, address, toParams(values))
       history.replaceState(entry, '', addressOf(entry))
       stack.value = [...stack.value.filter((screen) => screen.place < here), live(entry, component)]
@@ -212,6 +213,7 @@ export async function askToSignIn(how: 'open' | 'replace' = 'open') {
 
 /** Shows the screen that the address names; a direct link gets the home grid below it. */
 export async function startRouter() {
+  watchStylesheets()
   addEventListener('popstate', ({ state }) => {
     if (arrived) arrived()
     else void inTurn(() => onHistory(state))
