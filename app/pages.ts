@@ -113,7 +113,6 @@ const files = import.meta.glob<{ default: Component }>([
   '!./pages/common/lock.vue',
   '!**/*.test.*',
 ])
-export const isBuilt = (path: string) => `.${path}.vue` in files
 
 /** The screen's component; rejects when its file can't be fetched. */
 export async function componentOf(path: string): Promise<Component> {

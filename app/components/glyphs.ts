@@ -139,7 +139,6 @@ export const glyphs = [
   'info-fill',
   'keyboard',
   'lamp',
-  'leaf',
   'lightbulb',
   'link',
   'link-fill',

@@ -29,18 +29,6 @@ export const storage = {
   /** What follows `start` in the keys that begin with it. */
   keys: (start: string): string[] =>
     Object.keys(localStorage).flatMap((key) => (key.startsWith(PREFIX + start) ? key.slice(PREFIX.length + start.length) : [])),
-  /** Rejects when nothing is stored under the key. */
-  async get<K extends keyof Keys>(key: K): Promise<Keys[K]> {
-    const value = storage.getSync(key)
-    if (value === undefined) throw new Error(`nothing stored: ${key}`)
-    return value
-  },
-  async set<K extends keyof Keys>(key: K, value: Keys[K]) {
-    storage.setSync(key, value)
-  },
-  async remove(key: keyof Keys) {
-    storage.removeSync(key)
-  },
 }
 
 /** The signed-in account; undefined for a guest and for nobody. */
