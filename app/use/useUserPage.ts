@@ -8,13 +8,16 @@ import { useScreen } from './useScreen'
 
 export type PageState = 'loading' | 'ready' | 'failed'
 
+/** For screens that only have to know who the user is. */
+const loadNothing = async () => ({ code: 200, msg: '', data: undefined as never })
+
 /**
  * A screen of the signed-in user: each time it is shown it reads the user record (without one the
  * sign-in opens) and loads a moment later. What was loaded stays when a later load fails.
  *
  * `ms` gives the opening animation its time: 400 where a month calendar is drawn, 0 where told.
  */
-export function useUserPage<T>(load: (user: User) => Promise<Envelope<T>>, ms = 200) {
+export function useUserPage<T>(load: (user: User) => Promise<Envelope<T>> = loadNothing, ms = 200) {
   const { onShow, onHide, onUnload } = useScreen()
   const user = shallowRef<User>()
   const data = shallowRef() as ShallowRef<T | undefined>
