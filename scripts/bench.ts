@@ -3,12 +3,13 @@ import { diaries } from './bench/diaries'
 import { ground } from './bench/ground'
 import { memos } from './bench/memos'
 import { type Bench, type Measure, openBench } from './bench/run'
+import { schedules } from './bench/schedules'
 
 /*
  * npm run bench: measures on this machine, beside the goals. Each record book prepares its accounts, then
  * measures; one line a book.
  */
-const books: ((bench: Bench) => () => Promise<Measure[]>)[] = [ground, bills, diaries, memos]
+const books: ((bench: Bench) => () => Promise<Measure[]>)[] = [ground, bills, diaries, memos, schedules]
 
 const asked = process.argv[2]
 const bench = openBench()

@@ -1,4 +1,4 @@
-import { type QueryType, addMonths, isDay, isMonth, monthOf, periodDays } from '../../model/day'
+import { type QueryType, addMonths, daysBetween, daysFrom, isDay, isMonth, monthOf, periodOf } from '../../model/day'
 import { type RecordOf, day, json, record } from '../../model/fields'
 import { Refusal } from '../../model/refusal'
 import {
@@ -10,6 +10,7 @@ import {
   type ScheduleLog,
   type Scope,
   changed,
+  nextOccurrence,
   occurrenceOn,
   schedule,
   spanOf,
@@ -122,42 +123,34 @@ function count(call: Call, kind: Kind<Kept>): ScheduleCount[] {
   const type = Number(queryType) as QueryType
   if (![1, 2, 3].includes(type)) throw new Refusal('统计周期不正确')
   const asked = type === 3 ? `${queryYear || String(queryTime ?? '').slice(0, 4)}-01` : String(queryTime ?? '')
-  const days = periodDays(type, readDay(isMonth(asked) ? `${asked}-01` : asked))
-  const [from, to] = [days[0]!, days.at(-1)!]
-  const done = new Map<number, Set<string>>()
+  const { from, to } = periodOf(type, readDay(isMonth(asked) ? `${asked}-01` : asked))
+  const done = new Map<number, string[]>()
   const logs = sql`SELECT "scheduleId", "time" FROM "scheduleLog" WHERE "userId" = ${call.user} AND "time" BETWEEN ${from} AND ${to} AND "status" = 1`
-  for (const { scheduleId, time } of call.store.all<{ scheduleId: number; time: string }>(logs))
-    done.set(scheduleId, (done.get(scheduleId) ?? new Set()).add(time))
-
+  for (const { scheduleId, time } of call.store.all<{ scheduleId: number; time: string }>(logs)) {
+    const days = done.get(scheduleId)
+    if (days) days.push(time)
+    else done.set(scheduleId, [time])
+  }
+  const countsOf = type === 3 ? countMonths : countDays
   return kind
-    .rows(call, between(from, to), sql`"startTime", "id"`)
-    .map((row) => {
-      // A day that was done stays done, also when the schedule has moved to other days since.
-      const isDone = (day: string) => !!done.get(row.id)?.has(day)
-      const statuses = days.map((day) => [day, isDone(day) ? 1 : occurrenceOn(row, day) ? 0 : null] as const)
-      const occurrences = statuses.filter(([, status]) => status !== null).length
-      const { id, name, icon, color } = row
-      return {
-        id,
-        name,
-        iconUrl: iconUrlOf(icon),
-        color,
-        occurrences,
-        countMap: Object.fromEntries(type === 3 ? byMonth(statuses) : statuses),
-      }
+    .rows(call, between(from, to), sql`min("lastDay", ${to}) > max("firstDay", ${from}) DESC, "startTime", "id"`)
+    .flatMap((row) => {
+      const countMap = countsOf(row, done.get(row.id) ?? [], from, to)
+      return countMap ? [{ id: row.id, name: row.name, iconUrl: iconUrlOf(row.icon), color: row.color, countMap }] : []
     })
-    .filter(({ occurrences }) => occurrences)
-    .sort((a, b) => b.occurrences - a.occurrences)
-    .map(({ occurrences: _, ...counted }) => counted)
 }
-function byMonth(statuses: (readonly [string, 0 | 1 | null])[]): [string, number][] {
-  const first = monthOf(statuses[0]![0])
-  return Array.from({ length: 12 }, (_, i) => {
-    const month = addMonths(first, i)
-    return [month, statuses.filter(([day, status]) => status === 1 && monthOf(day) === month).length]
-  })
+/** A day that was done stays done, also when the schedule has moved to other days since. */
+function countDays(row: Kept, done: string[], from: string, to: string) {
+  const statuses = daysFrom(from, daysBetween(from, to) + 1).map((day) => [day, done.includes(day) ? 1 : occurrenceOn(row, day) ? 0 : null])
+  return statuses.some(([, status]) => status !== null) && Object.fromEntries(statuses)
 }
-
+function countMonths(row: Kept, done: string[], from: string, to: string) {
+  const next = nextOccurrence(row, from)
+  if (!done.length && !(next && next <= to)) return undefined
+  const months: Record<string, number> = Object.fromEntries(Array.from({ length: 12 }, (_, i) => [addMonths(monthOf(from), i), 0]))
+  for (const day of done) months[monthOf(day)]!++
+  return months
+}
 export default ownedKind(kept, {
   indexes: [['lastDay', 'firstDay']],
   children: { scheduleLog: 'scheduleId' },
