@@ -85,8 +85,6 @@ test('a day is planned, ticked and done; single and later days change, and the o
   await editor.getByRole('button', { name: '保存', exact: true }).click()
   await page.getByRole('button', { name: '更新所有未来任务' }).click()
   await expect.poll(shown(page)).toBe('10:00 改稿')
-  // The strip is back on the week of today.
-  await swipe(page, 1)
   await day('18')
   await act('改稿', '删除')
   await page.getByRole('button', { name: '删除当前任务' }).click()

@@ -1,8 +1,7 @@
 import { addDays, dayOf } from '../../model/day'
+import type { Call, House } from '../../server/call'
 import schedule from '../../server/kinds/schedule'
 import scheduleLog from '../../server/kinds/scheduleLog'
-import type { Call } from '../../server/call'
-import type { House } from '../../server/call'
 import type { Account, Bench, Measure } from './run'
 
 const YEARS = 10
@@ -25,6 +24,10 @@ export function schedules(bench: Bench) {
   const full = bench.prepare((house, account) => {
     const { add } = adder(house, account)
     for (let i = 0; i < 60; i++) add(i, { repeatType: i % 2, startDate: today })
+  })
+  const few = bench.prepare((house, account) => {
+    const { add } = adder(house, account)
+    for (let i = 0; i < 10; i++) add(i, { repeatType: i < 5 ? 1 : 0, startDate: today })
   })
   const old = bench.prepare((house, account) => {
     const { add, done } = adder(house, account)
@@ -49,12 +52,12 @@ export function schedules(bench: Bench) {
 
   return async (): Promise<Measure[]> => {
     // In turn, and the best of each: whatever else the machine does slows all alike.
-    const best = [Infinity, Infinity, Infinity]
+    const best = [Infinity, Infinity, Infinity, Infinity]
     for (let i = 0; i < 5; i++) {
-      const times = [await opens(empty, '暂无安排'), await opens(full, '· 60 项'), await opens(old, '· 10 项')]
+      const times = [await opens(empty, '暂无安排'), await opens(full, '· 60 项'), await opens(few, '· 10 项'), await opens(old, '· 10 项')]
       times.forEach((ms, who) => (best[who] = Math.min(best[who]!, ms)))
     }
-    const [bare, ofFull, ofOld] = best as [number, number, number]
+    const [bare, ofFull, ofFew, ofOld] = best as [number, number, number, number]
     return [
       {
         title: 'A day with 60 schedules opens later than an empty one by',
@@ -63,8 +66,8 @@ export function schedules(bench: Bench) {
         goal: { most: 300 },
       },
       {
-        title: `A day among ${YEARS} years of them opens later by`,
-        value: ofOld - bare,
+        title: `A day after ${YEARS} years of them opens later than a first one by`,
+        value: ofOld - ofFew,
         unit: 'ms',
         goal: { most: 100 },
       },
