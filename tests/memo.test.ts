@@ -127,6 +127,80 @@ describe('the editor', () => {
         '<p><span style="color: rgb(253, 49, 54);">红</span></p><img style="aspect-ratio:2 / 1;max-width:100%;height:auto" src width="100%" class="editor-img">',
     )
   })
+
+  test('a piece of a web page keeps its structure, not its clothes', async () => {
+    const { page, token } = await journey.signedIn()
+    await page.goto('/pages/memo/addMemo')
+    await body(page).click()
+    await body(page).evaluate((text) => {
+      const clipboardData = new DataTransfer()
+      const html = `<meta charset="utf-8"><h1 style="color: red; font-family: Arial">标题</h1>
+        <p style="font-size: 13px; background: #eee">一段<b>粗</b>字，<a href="https://example.com/a">链接</a>。<br></p>
+        <blockquote><p>引文</p></blockquote>
+        <table><tr><th>品名</th><th>价格</th></tr><tr><td>茶</td><td>30</td></tr></table>
+        <ul><li>甲</li><li>乙<ul><li>丙</li></ul></li></ul><figure><img src="https://example.com/a.png" width="600" srcset="x"></figure>`
+      clipboardData.setData('text/html', html)
+      text.dispatchEvent(new ClipboardEvent('paste', { clipboardData, bubbles: true, cancelable: true }))
+    })
+    await tool(page, '完成').click()
+    await expect.poll(async () => (await memosOf(token)).length).toBe(1)
+    const [memo] = await memosOf(token)
+    expect(memo!.content).toBe(
+      '<p><span style="font-size: 22px;"><strong>标题</strong></span></p><p>一段<strong>粗</strong>字，<a href="https://example.com/a">链接</a>。</p>' +
+        '<p>引文</p><p>品名　价格</p><p>茶　30</p><ul><li><p>甲</p></li><li><p>乙</p><ul><li><p>丙</p></li></ul></li></ul>' +
+        '<img style="max-width:100%;height:auto" src="https://example.com/a.png" width="600" class="editor-img">',
+    )
+
+    // A visit alone changes nothing: what was stored reads as it was written.
+    let saves = 0
+    page.on('request', (request) => void (request.url().endsWith('/memo/appUpdate') && saves++))
+    await page.goto(`/pages/memo/addMemo?id=${memo!.id}`)
+    await body(page).getByText('引文').click()
+    await tool(page, '完成').click()
+    await page.waitForTimeout(300)
+    expect(saves).toBe(0)
+  })
+})
+
+test('a text looks the same where it is written and where it is read, also on dark paper', async () => {
+  const { page, token } = await journey.signedIn()
+  const content = `<p><strong><span style="font-size: 22px">标题</span></strong></p>
+    <p style="text-align: center">居中<span style="background-color: yellow">高亮</span><span style="color: #000000">黑</span><span style="color: #5677fc">蓝</span></p>
+    <ul data-list="check"><li data-checked="true"><p>做完</p></li><li data-checked="false"><p>没做</p></li></ul><ol><li><p>一</p></li></ol>
+    <p style="line-height: 2.5; margin-left: 2em">行高  两个空格</p><h2>别处的标题</h2>`
+  const { data: id } = await journey.call('updateMemo', { title: '样子', content }, { token })
+  const looks = (text: ReturnType<typeof body>) =>
+    text.evaluate((root) => {
+      const texts = document.createTreeWalker(root, NodeFilter.SHOW_TEXT)
+      const found = []
+      while (texts.nextNode()) {
+        const range = document.createRange()
+        range.selectNode(texts.currentNode)
+        const { width, height } = range.getBoundingClientRect()
+        const { color, backgroundColor, fontSize, fontWeight, textDecorationLine } = getComputedStyle(texts.currentNode.parentElement!)
+        if (width)
+          found.push(
+            [texts.currentNode.textContent, Math.round(height), color, backgroundColor, fontSize, fontWeight, textDecorationLine].join(' '),
+          )
+      }
+      return found
+    })
+  for (const theme of ['day-theme', 'night-theme']) {
+    await page.evaluate((theme) => localStorage.setItem('tessaly:themeType', JSON.stringify(theme)), theme)
+    await page.goto(`/pages/memo/addMemo?id=${id}`)
+    await body(page).getByText('标题').first().waitFor()
+    const written = await looks(body(page))
+    expect(written).toHaveLength(10)
+    await page.goto(`/pages/common/recordReader?type=memo&id=${id}`)
+    const view = screen(page, 'common/recordReader').locator('.rich')
+    await view.getByText('标题').first().waitFor()
+    const read = await looks(view)
+    // The reader's ink is a shade of its own.
+    const plain = (look: string) => look.replace(/rgb\((60, 74, 62|63, 69, 65)\)/, 'ink')
+    expect(read.map(plain)).toEqual(written.map(plain))
+    // Black ink on dark paper would be no ink.
+    expect(written.find((look) => look.startsWith('黑'))).toContain(theme === 'day-theme' ? 'rgb(0, 0, 0) ' : 'rgb(240, 240, 240)')
+  }
 })
 
 /** Each would call `hacked()`, lay itself over the app or lead to a script, were it let through. */

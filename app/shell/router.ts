@@ -197,7 +197,7 @@ export const router = {
       if (here <= TAB) return
       await travel(-Math.min(screens, here - TAB))
       await settle(history.state)
-    }).finally(() => (closing = undefined))
+    }).finally(() => (closing = opening = undefined))
     closing = { key, done }
     return done
   },
