@@ -1,0 +1,58 @@
+import { expect, test } from 'vitest'
+import type { Schedule } from './schedule'
+import { type ScheduleForm, complaintAbout, formOf, newSchedule, repeatNote, setEnd, setStart, versionOf } from './scheduleForm'
+import { isExpired, rangeText, repeatSentence } from './scheduleTexts'
+
+const form = (values: Partial<ScheduleForm> = {}): ScheduleForm => ({ ...newSchedule('09:00', '2026-03-11'), name: '甲', ...values })
+
+test.each<[Partial<ScheduleForm>, string]>([
+  [{}, ''],
+  [{ name: '  ' }, '名称不为空'],
+  [{ repeatType: 2 }, '请选择日期'],
+  [{ repeatType: 3, weekDays: [2] }, '请选择日期'],
+  [{ repeatType: 4, interval: 0 }, '请输入间隔天数'],
+  // Ten to midnight and a quarter of an hour: no schedule crosses midnight.
+  [newSchedule('23:50', '2026-03-11'), '名称不为空'],
+  [{ ...newSchedule('23:50', '2026-03-11'), name: '甲' }, '结束时间大于开始'],
+  [{ repeatType: 1, endDate: '2026-03-10' }, '结束时间须大于开始'],
+  // An end that is left over from a repetition keeps nobody from saving.
+  [{ repeatType: 0, endDate: '2026-03-10' }, ''],
+])('%j is refused with %j', (values, complaint) => expect(complaintAbout(form(values))).toBe(complaint))
+
+test.each<[Partial<ScheduleForm>, string, string, string]>([
+  [{ repeatType: 0, endDate: '2026-04-01' }, '2026-03-11', '', ''],
+  [{ repeatType: 1, endDate: '2026-04-01' }, '2026-03-11', '2026-04-01', ''],
+  [{ repeatType: 2, weekDays: [2, 4, 1] }, '2,4,1', '', '每周一、周三、周日'],
+  [{ repeatType: 3, monthDays: [1, 15] }, '1,15', '', '每月1、15号'],
+  [{ repeatType: 4, interval: 2 }, '2', '', '间隔2天'],
+])('%j is stored as %j until %j, and comes back as it was', (values, repeatTime, endDate, note) => {
+  const typed = form({ ...values, parts: [{ name: '乙' }] })
+  const stored = versionOf(typed)
+  expect(stored).toMatchObject({ repeatTime, endDate, startTime: '09:00:00', endTime: '09:15:00', subInfo: '[{"name":"乙"}]' })
+  expect(repeatNote(typed)).toBe(note)
+  expect(formOf(stored as Schedule, newSchedule('12:00', '2026-01-01'))).toEqual({ ...typed, endDate })
+})
+
+test('the length goes along with the start, and follows the end', () => {
+  const times = form()
+  setEnd(times, '10:30')
+  setStart(times, '14:10')
+  expect([times.endTime, times.duration]).toEqual(['15:40', 90])
+  setEnd(times, '08:00')
+  setStart(times, '16:00')
+  expect([times.endTime, times.duration]).toEqual(['16:15', 15])
+})
+
+test.each([
+  [0, '2026-03-11', '', '不重复', '2026-03-11', true],
+  [0, '2026-03-12', '2026-03-01', '不重复', '2026-03-12', false],
+  [1, '2026-03-01', '2026-03-11', '每天', '2026-03-01 至 2026-03-11', true],
+  [1, '2026-03-01', '2026-03-12', '每天', '2026-03-01 至 2026-03-12', false],
+  [2, '2026-03-01', '永远', '每周 周一、周三、周日', '2026-03-01 至 永远', false],
+  [3, '', '', '每月 2号、4号、1号', '2026-03-12 起，长期重复', false],
+] as const)('code %s from %j to %j', (repeatType, startDate, endDate, repeat, range, expired) => {
+  const rule = { repeatType, repeatTime: '02,4,1', startDate, endDate }
+  expect(repeatSentence(rule)).toBe(repeat)
+  expect(rangeText(rule, '2026-03-12')).toBe(range)
+  expect(isExpired(rule, '2026-03-12')).toBe(expired)
+})
