@@ -47,7 +47,7 @@ export const weekChoices = [2, 3, 4, 5, 6, 7, 1].map((value) => ({ value, text: 
 const minutesOf = (time: string) => +time.slice(0, 2) * 60 + +time.slice(3, 5)
 const pad = (n: number) => String(n).padStart(2, '0')
 /** The clock after so many minutes; past midnight it begins anew. */
-export function addMinutesToTime(time: string, minutes: number): string {
+function addMinutesToTime(time: string, minutes: number): string {
   const total = (minutesOf(time) + minutes) % 1440
   return `${pad(Math.floor(total / 60))}:${pad(total % 60)}`
 }
