@@ -156,9 +156,18 @@ describe('the editor', () => {
     page.on('request', (request) => void (request.url().endsWith('/memo/appUpdate') && saves++))
     await page.goto(`/pages/memo/addMemo?id=${memo!.id}`)
     await body(page).getByText('引文').click()
+    await editor(page).getByRole('button', { name: '继续输入' }).click()
     await tool(page, '完成').click()
     await page.waitForTimeout(300)
     expect(saves).toBe(0)
+
+    // A tap below the text leads to a line of its own at its end.
+    await page.goto(`/pages/memo/addMemo?id=${memo!.id}`)
+    await body(page).getByText('引文').waitFor()
+    await editor(page).getByRole('button', { name: '继续输入' }).click()
+    await page.keyboard.type('后来')
+    await tool(page, '完成').click()
+    await expect.poll(async () => (await memosOf(token))[0]!.content).toBe(`${memo!.content}<p>后来</p>`)
   })
 })
 
