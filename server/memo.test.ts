@@ -37,6 +37,8 @@ test('versions: one for ten minutes of a writing, a new one for a restore or ano
   await save('一二')
   await save('一二三')
   expect(await history()).toEqual(['一二三', '一二', '又是这台', '另一台手机', '一二三', '一二'])
+  for (let i = 0; i < 101; i++) await save(`第${i}稿`, `w${i}`)
+  expect(await history()).toHaveLength(100)
   await t.call('deleteMemo', {}, { token, id })
   expect(await t.call('hisListMemo', { id }, { token })).toMatchObject({ code: 500, msg: '记录不存在' })
 })

@@ -348,6 +348,12 @@ describe('what is typed is there afterwards, once', () => {
       await page.evaluate((user) => localStorage.setItem('tessaly:user', user), user)
       await restore(phone)
     },
+    async 'the page is loaded anew after the first save'(phone) {
+      await writeNew(phone)
+      await editor(phone.page).getByText('自动保存成功').waitFor()
+      await phone.page.reload()
+      await expect.poll(() => body(phone.page).innerText()).toBe(TEXT)
+    },
     async 'the save is refused'(phone) {
       await writeNew(phone)
       await answerSaves(phone.page, { body: '{"code":500,"msg":"图片空间已用完"}' })

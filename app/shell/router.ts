@@ -171,6 +171,13 @@ export const router = {
     })
   },
 
+  /** Adds to the parameters of the screen on top: a reload finds them. */
+  note(values: object) {
+    const entry = history.state as Entry
+    const noted = { ...entry, params: { ...entry.params, ...toParams(values) } }
+    history.replaceState(noted, '', addressOf(noted))
+  },
+
   /** Closes every screen and shows the tab. */
   switchTab(path: string): Promise<void> {
     const address = absolute(path)

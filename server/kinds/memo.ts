@@ -8,6 +8,8 @@ import { idOfWriting } from '../writing'
 
 /** Saves of one writing become one version, until it is this old. */
 const VERSION_MS = 10 * 60_000
+/** Older ones go: a list of every day's text over many years would be too long to read. */
+const VERSIONS = 100
 
 function save(call: Call): number {
   const { store, user, input, house } = call
@@ -44,7 +46,13 @@ function keepVersion(call: Call, memoId: number, writingId: string) {
     sql`SELECT 1 FROM "memoVersion" WHERE "userId" = ${call.user} AND "memoId" = ${memoId} AND "title" = ${title} AND "content" = ${content}`,
   )
   if (newest?.isOpen && !isRestored) versions.change(call, newest.id, { title, content })
-  else versions.insert(call, { memoId, title, content, writingId })
+  else {
+    versions.insert(call, { memoId, title, content, writingId })
+    const own = sql`"userId" = ${call.user} AND "memoId" = ${memoId}`
+    store.run(
+      sql`DELETE FROM "memoVersion" WHERE ${own} AND "id" <= (SELECT "id" FROM "memoVersion" WHERE ${own} ORDER BY "id" DESC LIMIT 1 OFFSET ${VERSIONS})`,
+    )
+  }
 }
 
 /** Lists hold no more than they show and search; with `since` only what has changed comes whole. */
