@@ -85,6 +85,10 @@ describe('the editor', () => {
     const { page, token } = await journey.signedIn()
     await page.goto('/pages/memo/addMemo')
     await body(page).click()
+    await tool(page, '文字').click()
+    await tool(page, '标题').click()
+    await page.keyboard.type('计划')
+    await page.keyboard.press('Enter')
     const keyboard = await page.context().newCDPSession(page)
     for (const text of ['n', 'ni', 'nihao'])
       await keyboard.send('Input.imeSetComposition', { text, selectionStart: text.length, selectionEnd: text.length })
@@ -98,7 +102,6 @@ describe('the editor', () => {
     await page.touchscreen.tap(item.x - 14, item.y + 14)
     await page.keyboard.press('Enter')
     await page.keyboard.press('Enter')
-    await tool(page, '文字').click()
     await tool(page, '颜色#fd3136').click()
     await page.keyboard.type('红')
     await page.keyboard.type('错')
@@ -123,7 +126,7 @@ describe('the editor', () => {
     await expect.poll(async () => (await memosOf(token)).length).toBe(1)
     const [memo] = await memosOf(token)
     expect(memo!.content.replace(/src="[^"]*"/, 'src')).toBe(
-      '<p>你好</p><ul data-list="check"><li data-checked="true"><p>买菜</p></li><li data-checked="false"><p>做饭</p></li></ul>' +
+      '<p><span style="font-size: 22px;"><strong>计划</strong></span></p><p>你好</p><ul data-list="check"><li data-checked="true"><p>买菜</p></li><li data-checked="false"><p>做饭</p></li></ul>' +
         '<p><span style="color: rgb(253, 49, 54);">红</span></p><img style="aspect-ratio:2 / 1;max-width:100%;height:auto" src width="100%" class="editor-img">',
     )
   })

@@ -12,7 +12,7 @@ import { TextStyle } from '@tiptap/extension-text-style'
 import { Underline } from '@tiptap/extension-underline'
 import { Gapcursor } from '@tiptap/extensions/gap-cursor'
 import { UndoRedo } from '@tiptap/extensions/undo-redo'
-import { DOMSerializer, type Node as DocumentNode } from '@tiptap/pm/model'
+import { DOMSerializer, type Mark as DocumentMark, type Node as DocumentNode } from '@tiptap/pm/model'
 import { addLightInk, cleanHtml, hexColour } from '@/common/html'
 import { handleHtmlImage } from '@/common/htmlImage'
 
@@ -50,8 +50,20 @@ const LetterStyle = TextStyle.extend({
 export const MAX_INDENT = 8
 const INDENT_EM = 2
 
+/** Large bold letters are a heading. */
+const isHeading = (marks: readonly DocumentMark[]) =>
+  marks.some(({ type }) => type.name === 'bold') && marks.some(({ attrs }) => parseInt(attrs.fontSize) >= 18)
+
 const ParagraphStyle = Extension.create({
   name: 'paragraphStyle',
+  addKeyboardShortcuts: () => ({
+    // Plain text follows a heading; all other formats go on in the next line.
+    Enter({ editor }) {
+      const { empty, $from } = editor.state.selection
+      const isEnd = empty && $from.depth === 1 && $from.parentOffset === $from.parent.content.size
+      return isEnd && isHeading($from.marks()) && editor.commands.splitBlock({ keepMarks: false })
+    },
+  }),
   addGlobalAttributes: () => [
     {
       types: ['paragraph'],
