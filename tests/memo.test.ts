@@ -423,10 +423,15 @@ describe('what is typed is there afterwards, once', () => {
       await tool(phone.page, '返回').click()
     },
   }
-  test.each(Object.keys(ways))('%s', async (way) => {
-    const phone = await journey.signedIn()
-    await ways[way]!(phone)
-    await expect.poll(async () => (await memosOf(phone.token)).map(({ plain }) => plain)).toEqual([TEXT])
+  test('whatever comes between', async () => {
+    await Promise.all(
+      Object.entries(ways).map(async ([way, comeBetween]) => {
+        const phone = await journey.signedIn()
+        await comeBetween(phone)
+          .then(() => expect.poll(async () => (await memosOf(phone.token)).map(({ plain }) => plain)).toEqual([TEXT]))
+          .catch((cause) => expect.unreachable(`${way}: ${cause}`))
+      }),
+    )
   })
 
   test('the whole app is killed', async () => {

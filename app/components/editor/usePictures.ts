@@ -12,11 +12,7 @@ export interface Batch {
 }
 
 /** The road of a picture into the text: chosen, made smaller, uploaded, inserted; one after the other, in the chosen order. */
-export function usePictures(
-  variant: EditorVariant,
-  insert: (picture: { src: string; width: string; ratio?: string }) => void,
-  before: () => Record<string, string> | void,
-) {
+export function usePictures(variant: EditorVariant, insert: (picture: { src: string; width: string; ratio?: string }) => void) {
   const batch = shallowRef<Batch>()
   const gone = new AbortController()
   onBeforeUnmount(() => gone.abort())
@@ -26,7 +22,7 @@ export function usePictures(
     const { blob, width, height } = await reencode(file, variant.quality)
     if (gone.signal.aborted) return false
     const { fileName, error } = await upload(blob, {
-      fields: before() ?? undefined,
+      fields: { timestamp: String(Date.now()) },
       signal: gone.signal,
       onProgress: (percent) => (batch.value = { current, total, percent }),
     })

@@ -43,8 +43,6 @@ export interface EditorVariant {
   tellsEachFailure?: boolean
   /** The quality (0 to 1) at which a picture with this longer side is encoded anew; none leaves it as it is. */
   quality(longSide: number): number | undefined
-  /** `save` follows the last change after so many milliseconds; 0 at once. */
-  saveAfter: number
 }
 
 export const memoEditor: EditorVariant = {
@@ -92,7 +90,6 @@ export const memoEditor: EditorVariant = {
   pictureList: '当前备忘录没有图片',
   uploadBlocks: true,
   quality: (longSide) => (longSide > 3000 ? 0.4 : longSide > 2000 ? 0.6 : longSide > 1200 ? 0.8 : undefined),
-  saveAfter: 900,
 }
 
 export const diaryEditor: EditorVariant = {
@@ -135,5 +132,4 @@ export const diaryEditor: EditorVariant = {
   checkListInPage: true,
   tellsEachFailure: true,
   quality: () => 0.6,
-  saveAfter: 0,
 }

@@ -1,0 +1,123 @@
+import type { Editor } from '@tiptap/core'
+import { redoDepth, undoDepth } from '@tiptap/pm/history'
+import { type Node as DocumentNode, Fragment, Slice } from '@tiptap/pm/model'
+import { type EditorState, NodeSelection, TextSelection } from '@tiptap/pm/state'
+import { MAX_INDENT, isEmptyLine } from './document'
+import type { Format, FormatName, Formats, Picture } from './formats'
+
+/* What the tools do to a document. */
+
+/** The formats at the selection. */
+export function formatsOf(editor: Editor): Formats {
+  const { fontSize, color, backgroundColor } = editor.getAttributes('textStyle')
+  const { align, lineHeight, size } = editor.getAttributes('paragraph')
+  const lists = { orderedList: 'ordered', bulletList: 'bullet', taskList: 'check' } as const
+  const { $from } = editor.state.selection
+  let list: Formats['list']
+  for (let depth = $from.depth; depth > 0 && !list; depth--) list = lists[$from.node(depth).type.name as keyof typeof lists]
+  return {
+    bold: editor.isActive('bold'),
+    italic: editor.isActive('italic'),
+    underline: editor.isActive('underline'),
+    strike: editor.isActive('strike'),
+    fontSize: fontSize ?? size ?? '16px',
+    color,
+    backgroundColor,
+    align,
+    lineHeight,
+    list,
+    canUndo: undoDepth(editor.state) > 0,
+    canRedo: redoDepth(editor.state) > 0,
+  }
+}
+
+/** Applies a format to the selection; without a value it is switched over. */
+export function applyFormat(editor: Editor, name: FormatName, value?: Format) {
+  const { commands, state } = editor
+  switch (name) {
+    case 'bold':
+    case 'italic':
+    case 'underline':
+    case 'strike':
+      if (value === undefined) commands.toggleMark(name)
+      else if (value) commands.setMark(name)
+      else commands.unsetMark(name)
+      break
+    case 'fontSize':
+    case 'color':
+    case 'backgroundColor':
+      commands.setMark('textStyle', { [name]: String(value).toLowerCase() })
+      break
+    case 'align':
+      commands.updateAttributes('paragraph', { align: value === 'left' ? null : value })
+      break
+    case 'lineHeight':
+      commands.updateAttributes('paragraph', { lineHeight: String(value) })
+      break
+    case 'list':
+      if (value === 'ordered') commands.toggleOrderedList()
+      else if (value === 'bullet') commands.toggleBulletList()
+      else commands.toggleTaskList()
+      break
+    case 'indent': {
+      const step = Number(value)
+      const item = ['taskItem', 'listItem'].find((type) => editor.isActive(type))
+      if (item) void (step > 0 ? commands.sinkListItem(item) : commands.liftListItem(item))
+      else {
+        const { indent } = state.selection.$from.parent.attrs
+        commands.updateAttributes('paragraph', { indent: Math.min(MAX_INDENT, Math.max(0, indent + step)) })
+      }
+    }
+  }
+}
+
+/** Where something is put in: the selected text, or a new line below the selected picture. */
+function insertion(state: EditorState) {
+  const { tr, selection, schema } = state
+  if (selection instanceof NodeSelection)
+    tr.insert(selection.to, schema.nodes.paragraph!.create()).setSelection(TextSelection.create(tr.doc, selection.to + 1))
+  return { tr, marks: state.storedMarks ?? tr.selection.$from.marks() }
+}
+
+/** Puts a picture or a divider on a line of its own; writing goes on in the line below. */
+export function insertLine({ state, view }: Editor, node: DocumentNode) {
+  const { tr, marks } = insertion(state)
+  const { $from, $to } = tr.selection
+  const below = state.schema.nodes.paragraph!.create()
+  // An empty line gives its place; text behind the insertion point moves below.
+  if ($from.depth === 1 && $from.sameParent($to) && !$from.parent.content.size)
+    tr.replaceWith($from.before(), $to.after(), [node, below]).setSelection(
+      TextSelection.create(tr.doc, $from.before() + node.nodeSize + 1),
+    )
+  else tr.replaceSelection(new Slice(Fragment.from([node, below]), 0, 1))
+  view.dispatch(tr.setStoredMarks(marks).scrollIntoView())
+}
+
+/** Plain text: its line ends become paragraphs. */
+export function insertText({ state, view }: Editor, text: string) {
+  const { tr, marks } = insertion(state)
+  const { paragraph } = state.schema.nodes
+  const lines = text.split('\n').map((line) => paragraph!.create(null, line ? state.schema.text(line, marks) : null))
+  view.dispatch(
+    tr
+      .replaceSelection(new Slice(Fragment.from(lines), 1, 1))
+      .setStoredMarks(marks)
+      .scrollIntoView(),
+  )
+}
+
+export function picturesOf({ state }: Editor): Picture[] {
+  const found: Picture[] = []
+  state.doc.descendants((node, at) => {
+    if (node.type.name === 'picture') found.push({ at, src: node.attrs.src })
+  })
+  return found
+}
+
+/** Sets the insertion point behind the last line; text there gets a new one. */
+export function writeOn({ state, view }: Editor) {
+  const { doc, schema, tr } = state
+  if (!isEmptyLine(doc.lastChild)) tr.insert(doc.content.size, schema.nodes.paragraph!.create())
+  view.dispatch(tr.setSelection(TextSelection.atEnd(tr.doc)).scrollIntoView())
+  view.focus()
+}
