@@ -42,7 +42,10 @@ async function longMemo(bench: Bench, account: Account): Promise<number> {
 async function slowestKey(bench: Bench, account: Account, id: number): Promise<number> {
   const page = await bench.phone(account, 4)
   await page.goto(`/pages/memo/addMemo?id=${id}`)
-  await page.getByRole('textbox', { name: '正文' }).locator('p').nth(30).tap()
+  const text = page.getByRole('textbox', { name: '正文' })
+  const letters = async () => (await text.innerText()).split('a').length
+  await text.locator('p').nth(30).tap()
+  const before = await letters()
   await page.waitForTimeout(2000)
   const times = await page.evaluateHandle(() => {
     const times = [0]
@@ -56,6 +59,7 @@ async function slowestKey(bench: Bench, account: Account, id: number): Promise<n
     await page.keyboard.press(i % 25 === 24 ? 'Enter' : 'a')
     await page.waitForTimeout(i % 50 === 49 ? 4500 : 60)
   }
+  if ((await letters()) !== before + 96) throw new Error('not every letter reached the text')
   const slowest = Math.max(...(await times.jsonValue()))
   await page.context().close()
   return slowest
