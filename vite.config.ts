@@ -70,6 +70,8 @@ export default defineConfig({
     chunkSizeWarningLimit: 800,
   },
   test: {
+    // Each journey runs a server and a browser beside its own process.
+    poolOptions: { forks: { maxForks: 5 } },
     projects: [
       ...zones.map((TZ) => ({
         extends: true as const,

@@ -44,7 +44,8 @@ export function useJourney(parts: Partial<House> = {}): Journey {
       permissions: ['clipboard-read', 'clipboard-write'],
       ...options,
     })
-    context.setDefaultTimeout(10_000)
+    context.setDefaultTimeout(20_000)
+    context.setDefaultNavigationTimeout(40_000)
     const page = await context.newPage()
     page.on('pageerror', (error) => errors.push(`${page.url()}: ${error.message}`))
     return page

@@ -213,9 +213,12 @@ export const router = {
   routes: () => [currentTab.value, ...stack.value.map((screen) => screen.path), ...(globalData.isLocked ? [LOCK] : [])],
 }
 
-/** Opens the sign-in screen, unless it is open. */
+let askingToSignIn: Promise<void> | undefined
+/** Opens the sign-in screen, unless it is open or about to be: several requests may find the sign-in expired at once. */
 export async function askToSignIn(how: 'open' | 'replace' = 'open') {
-  if (topScreen.value?.path !== SIGN_IN) await router[how](SIGN_IN)
+  if (topScreen.value?.path === SIGN_IN) return
+  askingToSignIn ??= router[how](SIGN_IN).finally(() => (askingToSignIn = undefined))
+  await askingToSignIn
 }
 
 /** Shows the screen that the address names; a direct link gets the home grid below it. */
