@@ -71,7 +71,7 @@ export default defineConfig({
   },
   test: {
     // Each journey runs a server and a browser beside its own process.
-    poolOptions: { forks: { maxForks: 5 } },
+    poolOptions: { forks: { maxForks: 4 } },
     projects: [
       ...zones.map((TZ) => ({
         extends: true as const,

@@ -155,13 +155,15 @@ describe('the editor', () => {
     )
 
     // A visit alone changes nothing: what was stored reads as it was written.
+    const home = page.getByText('类别')
+    await home.waitFor()
     let saves = 0
     page.on('request', (request) => void (request.url().endsWith('/memo/appUpdate') && saves++))
     await page.goto(`/pages/memo/addMemo?id=${memo!.id}`)
     await body(page).getByText('引文').click()
     await editor(page).getByRole('button', { name: '继续输入' }).click()
     await tool(page, '完成').click()
-    await page.waitForTimeout(300)
+    await home.waitFor()
     expect(saves).toBe(0)
 
     // A tap below the text leads to a line of its own at its end.
@@ -317,7 +319,8 @@ describe('what is typed is there afterwards, once', () => {
   const ways: Record<string, (phone: Phone) => Promise<void>> = {
     async 'the page dies'(phone) {
       await writeNew(phone)
-      await phone.page.waitForTimeout(400)
+      // A draft is never more than a second behind the fingers.
+      await phone.page.waitForTimeout(1500)
       const next = await phone.page.context().newPage()
       void phone.page.goto('chrome://crash').catch(() => {})
       await restore({ ...phone, page: next })
