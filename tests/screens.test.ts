@@ -75,3 +75,21 @@ test('built files are fetched once and for all, the page that names them each ti
   const kept = (await fetch(journey.url + script)).headers.get('cache-control')
   expect([page.headers.get('cache-control'), kept]).toEqual(['no-cache', 'public, max-age=31536000, immutable'])
 })
+
+test('a long swipe down closes the pop-up, a shorter one leaves it', async () => {
+  const { page } = await journey.signedIn()
+  await page.goto('/my-components/popup/my-popup')
+  const panel = page.getByText('向下滑动关闭')
+  await panel.waitFor()
+  const touch = await page.context().newCDPSession(page)
+  const swipe = async (distance: number) => {
+    await touch.send('Input.dispatchTouchEvent', { type: 'touchStart', touchPoints: [{ x: 200, y: 300 }] })
+    await touch.send('Input.dispatchTouchEvent', { type: 'touchMove', touchPoints: [{ x: 200, y: 300 + distance }] })
+    await touch.send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [] })
+  }
+  await swipe(160)
+  await page.waitForTimeout(200)
+  expect(await panel.isVisible()).toBe(true)
+  await swipe(161)
+  await expect.poll(() => panel.count()).toBe(0)
+})
