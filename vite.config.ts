@@ -55,10 +55,27 @@ function pictures(): Plugin {
   }
 }
 
+/**
+ * Browsers compile a function when it is first called, and the first key in a text calls hundreds. This mark has
+ * them compile the editor's file whole while it arrives, beside the page's own thread.
+ */
+const editorCompiledAhead = (): Plugin => ({
+  name: 'editor-compiled-ahead',
+  enforce: 'post',
+  generateBundle: {
+    order: 'post',
+    handler(_options, bundle) {
+      for (const file of Object.values(bundle))
+        if (file.type === 'chunk' && file.moduleIds.some((id) => id.includes('/prosemirror-view/')))
+          file.code = `//# allFunctionsCalledOnLoad\n${file.code}`
+    },
+  },
+})
+
 const zones = ['Asia/Shanghai', 'America/New_York']
 
 export default defineConfig({
-  plugins: [vue(), pictures()],
+  plugins: [vue(), pictures(), editorCompiledAhead()],
   resolve: { alias: { '@model': resolve('model'), '@': resolve('app') } },
   publicDir: 'app/public',
   build: {

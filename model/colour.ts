@@ -15,3 +15,14 @@ export function isLight(colour: string): boolean {
   const [red, green, blue] = channels(colour) as [number, number, number]
   return 0.299 * red + 0.587 * green + 0.114 * blue > 168
 }
+
+/** A colour as "#rrggbb"; names and other forms stay as they are. */
+export const hexColour = (colour: string) =>
+  colour.toLowerCase().replace(
+    /^rgb\((\d+), ?(\d+), ?(\d+)\)$/,
+    (_, ...parts) =>
+      `#${parts
+        .slice(0, 3)
+        .map((part) => (+part).toString(16).padStart(2, '0'))
+        .join('')}`,
+  )

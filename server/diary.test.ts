@@ -1,5 +1,6 @@
 import { createServer } from 'node:http'
 import type { AddressInfo } from 'node:net'
+import JSZip from 'jszip'
 import mammoth from 'mammoth'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { type TestHouse, openTestHouse } from './testHouse'
@@ -104,6 +105,25 @@ test('the Word file holds the chosen entries in their order, and only pictures t
   const status = async (ids: string, token: string) => (await t.app.inject({ url: url + ids, headers: { token } })).statusCode
   expect(await status(String(first), '')).toBe(401)
   expect(await status(String(strange), token)).toBe(400)
+})
+
+test('in the Word file a text looks as the editor wrote it', async () => {
+  const { token } = t.account()
+  const item = (text: string, inner = '') => `<li><p>${text}</p>${inner}</li>`
+  const content =
+    `<p><span style="color: rgb(253, 49, 54);">红</span></p><ul data-list="check"><li data-checked="false"><p>做饭</p></li></ul>` +
+    `<ol>${item('一', `<ol>${item('里')}</ol>`)}${item('二', '<p>续</p>')}</ol><ol>${item('另')}</ol><img src="/prod-api${await upload(token)}">`
+  const { data: ids } = await t.call('updateDiary', { content }, { token })
+  const file = await JSZip.loadAsync((await t.call('exportWordDiary', { ids }, { token })).data)
+  const [text, styles] = await Promise.all(['document', 'styles'].map((name) => file.file(`word/${name}.xml`)!.async('text')))
+  const paragraphs = new Map(text!.match(/<w:p>.*?<\/w:p>/g)!.map((xml) => [xml.replace(/<[^>]*>/g, ''), xml]))
+
+  expect(paragraphs.get('红')).toContain('<w:color w:val="fd3136"/>')
+  expect([...paragraphs.keys()]).toContain('☐ 做饭')
+  const [first, inner, second, goesOn, other] = [...'一里二续另'].map((text) => /numId w:val="(\d+)"/.exec(paragraphs.get(text)!)?.[1])
+  expect([second, goesOn, new Set([first, inner, other, undefined]).size]).toEqual([first, undefined, 4])
+  // A spacing without this rule cuts pictures down to the height of a line.
+  for (const spacing of (text! + styles!).match(/<w:spacing [^>]*w:line=[^>]*>/g)!) expect(spacing).toContain('w:lineRule="auto"')
 })
 
 test('the map service names a place; its silence is no failure', async () => {

@@ -2,6 +2,7 @@ import { createRequire } from 'node:module'
 import { Worker } from 'node:worker_threads'
 import { imageSize } from 'image-size'
 import { type HTMLElement, type Node, NodeType, parse } from 'node-html-parser'
+import { hexColour } from '../model/colour'
 import { FileReply } from './call'
 
 /*
@@ -30,20 +31,32 @@ docx.Packer.toBuffer(new docx.Document(revive(workerData.document))).then((bytes
 const library = createRequire(import.meta.url).resolve('docx')
 
 const FONT = { ascii: 'Calibri', hAnsi: 'Calibri', eastAsia: 'Microsoft YaHei' }
-const ORDERED = 'ordered'
+/** In twentieths of a point: a single line, and what each level of a list stands in. */
+const LINE = 240
+const STEP = 420
+/** Without its rule some programs read the spacing as a fixed height, and cut every picture down to one line. */
+const spacing = (lines: number) => ({ line: Math.round(LINE * lines), lineRule: 'auto' })
+
+/** `reference` is a list's first number and its depth; each `instance` of it counts by itself. */
+interface Numbering {
+  reference: string
+  level: 0
+  instance: number
+}
+let numberedLists = 0
 
 export function writeDocument(title: string, children: readonly Part[]): Promise<FileReply> {
-  const level = (level: number) => ({
-    level,
-    format: 'decimal',
-    text: `%${level + 1}.`,
-    style: { paragraph: { indent: { left: 420 * (level + 1), hanging: 420 } } },
-  })
+  const kinds = new Set(children.flatMap(({ options }) => (options.numbering as Numbering | undefined)?.reference ?? []))
   const document = {
     title,
     creator: 'Tessaly',
-    styles: { default: { document: { run: { font: FONT, size: 22 }, paragraph: { spacing: { after: 80, line: 320 } } } } },
-    numbering: { config: [{ reference: ORDERED, levels: [0, 1, 2, 3, 4, 5, 6, 7, 8].map(level) }] },
+    styles: { default: { document: { run: { font: FONT, size: 22 }, paragraph: { spacing: { after: 80, ...spacing(1.3) } } } } },
+    numbering: {
+      config: [...kinds].map((reference) => ({
+        reference,
+        levels: [{ level: 0, format: 'decimal', text: '%1.', start: parseInt(reference) }],
+      })),
+    },
     sections: [{ children }],
   }
   return new Promise((done, fail) => {
@@ -68,7 +81,7 @@ const stylesOf = (element: HTMLElement) =>
       return value ? [[name!.trim().toLowerCase(), value.trim().toLowerCase()] as const] : []
     }),
   )
-const hex = (colour: string | undefined) => /^#([\da-f]{6})$/.exec(colour ?? '')?.[1]
+const hex = (colour = '') => /^#([\da-f]{6})$/.exec(hexColour(colour))?.[1]
 
 /** Looks that a tag gives to all letters in it. */
 const TAG_LOOKS: Record<string, object> = {
@@ -102,33 +115,62 @@ function paragraphLook(element: HTMLElement): object {
   const styles = stylesOf(element)
   const align = ALIGNS[styles.get('text-align') ?? '']
   const indent = parseFloat(/^[\d.]+em$/.exec(styles.get('margin-left') ?? '')?.[0] ?? '0')
-  return { ...(align && { alignment: align }), ...(indent && { indent: { left: Math.round(indent * 220) } }) }
+  // A single line of a document is about 1.2 letters high.
+  const lines = Math.min(4, Number(styles.get('line-height')) / 1.2)
+  return {
+    ...(align && { alignment: align }),
+    ...(indent && { indent: { left: Math.round(indent * 220) } }),
+    ...(lines > 0 && { spacing: spacing(Math.max(1, lines)) }),
+  }
 }
 
 const BLOCKS = new Set('P DIV LI H1 H2 H3 H4 H5 H6 BLOCKQUOTE PRE TR'.split(' '))
-const MOST_WIDE = 480
+const MOST_WIDE = 600
 const MOST_HIGH = 640
 
-function imageRun(bytes: Buffer): Part | undefined {
+/** `share` of the page's width, or less where the picture is small or high. */
+function imageRun(bytes: Buffer, share: number): Part | undefined {
   const { type = '', width, height, orientation = 1 } = imageSize(bytes)
   if (!['jpg', 'png', 'gif', 'bmp'].includes(type)) return undefined
   const [wide, high] = orientation > 4 ? [height, width] : [width, height]
-  const scale = Math.min(1, MOST_WIDE / wide, MOST_HIGH / high)
+  const scale = Math.min(1, (MOST_WIDE * share) / wide, MOST_HIGH / high)
   return part('ImageRun', { type, data: bytes, transformation: { width: Math.round(wide * scale), height: Math.round(high * scale) } })
 }
+
+/** How the items of a list begin. */
+function markerOf(
+  list: HTMLElement,
+  depth: number,
+): (item: HTMLElement) => { numbering?: Numbering; bullet?: { level: 0 }; sign?: string } {
+  if (list.getAttribute('data-list') === 'check') return (item) => ({ sign: item.getAttribute('data-checked') === 'true' ? '☑ ' : '☐ ' })
+  if (list.tagName === 'UL') return () => ({ bullet: { level: 0 } })
+  const start = /^\d{1,4}$/.exec(list.getAttribute('start') ?? '')?.[0] ?? '1'
+  const numbering: Numbering = { reference: `${start}at${depth}`, level: 0, instance: ++numberedLists }
+  return () => ({ numbering })
+}
+type Marker = ReturnType<typeof markerOf>
 
 /** The paragraphs of a rich text. `pictureOf` answers the bytes of a picture that may be shown. */
 export function richParagraphs(html: string, pictureOf: (address: string) => Buffer | undefined): Part[] {
   const made: Part[] = []
   let runs: Part[] = []
   let look: object = {}
+  /** The lists around what is being written, the innermost last. */
+  const lists: Marker[] = []
+  /** Of the item that has just begun: its first paragraph takes it. */
+  let marker: ReturnType<Marker> | undefined
+
   /** Ends the paragraph that is being written; one without letters only when it stands for an empty line. */
-  const end = (isLine = false) => {
-    if (runs.length || isLine) made.push(paragraph(runs, look))
+  function end(isLine = false) {
+    if (!runs.length && !isLine) return
+    const { sign, ...listed } = marker ?? {}
+    const indent = lists.length && { indent: { left: STEP * lists.length, hanging: marker ? STEP : 0 } }
+    made.push(paragraph(sign ? [textRun(sign), ...runs] : runs, { ...look, ...listed, ...indent }))
     runs = []
+    marker = undefined
   }
 
-  function walk(node: Node, letters: object, lists: readonly string[]) {
+  function walk(node: Node, letters: object) {
     if (node.nodeType === NodeType.TEXT_NODE) {
       const text = node.text.replace(/[\r\n]+/g, ' ')
       if (text.trim() || runs.length) runs.push(textRun(text, letters))
@@ -146,34 +188,25 @@ export function richParagraphs(html: string, pictureOf: (address: string) => Buf
     } else if (tagName === 'IMG') {
       end()
       const bytes = pictureOf(element.getAttribute('src') ?? '')
-      made.push(paragraph([(bytes && imageRun(bytes)) ?? textRun('[图片]', { color: '999999' })]))
+      const percent = Number(/^(\d\d?)%$/.exec(element.getAttribute('width') ?? '')?.[1]) || 100
+      const picture = (bytes && imageRun(bytes, percent / 100)) ?? textRun('[图片]', { color: '999999' })
+      made.push(paragraph([picture], { alignment: 'center', spacing: { before: 120, after: 120, ...spacing(1) } }))
     } else {
       const isList = tagName === 'UL' || tagName === 'OL'
-      const kind = element.getAttribute('data-list') === 'check' ? 'check' : tagName
-      const within = isList ? [...lists, kind] : lists
-      const isBlock = BLOCKS.has(tagName)
+      const isBlock = isList || BLOCKS.has(tagName)
+      if (isBlock) end()
       const before = { look, count: made.length }
-      if (isBlock) {
-        end()
-        if (tagName === 'LI') {
-          const level = Math.min(8, Math.max(0, lists.length - 1))
-          const list = lists.at(-1)
-          if (list === 'OL') look = { numbering: { reference: ORDERED, level } }
-          else if (list === 'check') {
-            look = { indent: { left: 420 * (level + 1), hanging: 420 } }
-            runs.push(textRun(element.getAttribute('data-checked') === 'true' ? '☑ ' : '☐ '))
-          } else look = { bullet: { level } }
-        } else if (!lists.length) look = paragraphLook(element)
-      }
+      if (isBlock) look = { ...look, ...paragraphLook(element) }
+      if (isList) lists.push(markerOf(element, lists.length))
+      if (tagName === 'LI') marker = lists.at(-1)?.(element)
       if (/^T[DH]$/.test(tagName) && runs.length) runs.push(textRun('　'))
-      for (const child of element.childNodes) walk(child, { ...letters, ...letterLook(element) }, within)
-      if (isBlock) {
-        end(tagName === 'P' && made.length === before.count)
-        look = before.look
-      }
+      for (const child of element.childNodes) walk(child, { ...letters, ...letterLook(element) })
+      if (isBlock) end(/^(P|LI)$/.test(tagName) && made.length === before.count)
+      if (isList) lists.pop()
+      look = before.look
     }
   }
-  walk(parse(html), {}, [])
+  walk(parse(html), {})
   end()
   return made
 }

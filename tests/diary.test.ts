@@ -88,6 +88,62 @@ test('an entry is written, found, read, changed, exported and deleted', async ()
   expect(await page.evaluate(() => 'hacked' in window)).toBe(false)
 })
 
+test('days are swiped over the end of a month, and found again in drawer and calendar', async () => {
+  const { page, token } = await journey.signedIn()
+  for (const time of ['2026-02-28 09:00:00', '2026-03-01 09:00:00', '2026-03-01 21:00:00'])
+    await journey.call('updateDiary', { time, content: `<p>写于${time.slice(5, 13)}点</p>` }, { token })
+  await page.clock.setFixedTime(new Date('2026-03-01T22:00:00+08:00'))
+  await page.goto('/pages/diary/listDiary')
+  const list = screen(page, 'diary/listDiary')
+  const inView = () => list.locator('.ring-page:not([inert]) .text').allInnerTexts()
+  await expect.poll(inView).toEqual(['写于03-01 21点', '写于03-01 09点'])
+
+  const finger = await page.context().newCDPSession(page)
+  async function swipe(from: number, to: number) {
+    await finger.send('Input.dispatchTouchEvent', { type: 'touchStart', touchPoints: [{ x: from, y: 600 }] })
+    for (const x of [(from + to) / 2, to])
+      await finger.send('Input.dispatchTouchEvent', { type: 'touchMove', touchPoints: [{ x, y: 600 }] })
+    await finger.send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [] })
+  }
+  await swipe(60, 330)
+  await list.getByText('2月28日 周六').waitFor()
+  expect(await inView()).toEqual(['写于02-28 09点'])
+
+  // The drawer has come along into February, and shows no other month's days.
+  await list.getByRole('button', { name: '菜单' }).click()
+  const drawer = page.getByRole('dialog')
+  await drawer.getByText('2026年2月').waitFor()
+  expect(await drawer.getByRole('button', { name: /^\d+$/ }).count()).toBe(28)
+  await drawer.getByRole('button', { name: '27', exact: true }).click()
+  await list.getByText('2月27日 周五').waitFor()
+  await drawer.waitFor({ state: 'detached' })
+  await swipe(330, 60)
+  await expect.poll(inView).toEqual(['写于02-28 09点'])
+
+  // From the calendar the reader steps through one day alone.
+  await list.getByRole('button', { name: '菜单' }).click()
+  await page.getByRole('button', { name: '日历视图' }).click()
+  const calendar = screen(page, 'diary/calendarRecord')
+  await calendar.getByText('2本月日记1记录天数').waitFor()
+  await calendar.getByText('写于03-01 21点').click()
+  await screen(page, 'common/recordReader').getByText('第 2 篇 / 共 2 篇').waitFor()
+})
+
+test('two phones change the same entry: each text stays, as an entry of its own', async () => {
+  const first = await journey.signedIn()
+  const { token } = first
+  const { data: id } = await journey.call('updateDiary', { content: '<p>共同</p>' }, { token })
+  journey.house.store.run(sql`UPDATE "diary" SET "updateTime" = '2026-01-01 08:00:00' WHERE "id" = ${id}`)
+  const phones = [first.page, await journey.secondPhone(first)]
+  for (const [i, page] of phones.entries()) {
+    await page.goto(`/pages/diary/addDiaryFinal?id=${id}`)
+    await page.getByText('共同').click()
+    await page.keyboard.type('甲乙'[i]!)
+  }
+  await Promise.all(phones.map((page) => page.getByRole('button', { name: '完成' }).click()))
+  await expect.poll(async () => (await entriesOf(token)).sort()).toEqual(['共同乙', '共同甲'])
+})
+
 test('what was typed survives a killed page, a dead connection and an ended sign-in, and arrives once', async () => {
   const { page, token, id } = await journey.signedIn()
   await page.goto('/pages/diary/listDiary')
@@ -98,7 +154,7 @@ test('what was typed survives a killed page, a dead connection and an ended sign
   const next = await page.context().newPage()
   await next.goto('/pages/diary/listDiary')
   await screen(next, 'diary/listDiary').getByRole('button', { name: '写日记' }).click()
-  await next.getByRole('button', { name: '接着写' }).click()
+  await next.getByRole('button', { name: '恢复' }).click()
   let editor = screen(next, 'diary/addDiaryFinal')
   await editor.getByText('没写完的').click()
   await next.keyboard.press('End')
@@ -119,7 +175,7 @@ test('what was typed survives a killed page, a dead connection and an ended sign
   await next.evaluate((user) => localStorage.setItem('tessaly:user', user), JSON.stringify({ id, accessToken: fresh, name: '小明' }))
   await next.goto('/pages/diary/listDiary')
   await screen(next, 'diary/listDiary').getByRole('button', { name: '写日记' }).click()
-  await next.getByRole('button', { name: '接着写' }).click()
+  await next.getByRole('button', { name: '恢复' }).click()
   await editor.getByText('第二篇').waitFor()
   await editor.getByRole('button', { name: '返回' }).click()
   await screen(next, 'diary/listDiary').getByText('第二篇').waitFor()

@@ -15,6 +15,8 @@ export interface Journey extends TestHouse {
   phone(options?: BrowserContextOptions): Promise<Page>
   /** A phone on which a new account is signed in. */
   signedIn(options?: BrowserContextOptions): Promise<{ page: Page; token: string; id: number }>
+  /** Another phone of the same account. */
+  secondPhone(account: { token: string; id: number }): Promise<Page>
 }
 
 export function useJourney(parts: Partial<House> = {}): Journey {
@@ -50,8 +52,7 @@ export function useJourney(parts: Partial<House> = {}): Journey {
     page.on('pageerror', (error) => errors.push(`${page.url()}: ${error.message}`))
     return page
   }
-  journey.signedIn = async (options) => {
-    const { token, id } = journey.account()
+  async function phoneOf({ token, id }: { token: string; id: number }, options?: BrowserContextOptions) {
     const page = await journey.phone(options)
     await page.addInitScript(
       ([id, accessToken]) => {
@@ -62,7 +63,12 @@ export function useJourney(parts: Partial<House> = {}): Journey {
       [id, token] as const,
     )
     await page.goto('/')
-    return { page, token, id }
+    return page
+  }
+  journey.secondPhone = phoneOf
+  journey.signedIn = async (options) => {
+    const { token, id } = journey.account()
+    return { page: await phoneOf({ token, id }, options), token, id }
   }
   return journey
 }

@@ -1,8 +1,4 @@
-import { mkdtempSync, readFileSync, readdirSync, rmSync } from 'node:fs'
-import { tmpdir } from 'node:os'
-import { join } from 'node:path'
-import { kill } from 'node:process'
-import { type Page, chromium } from 'playwright-core'
+import type { Page } from 'playwright-core'
 import { describe, expect, test } from 'vitest'
 import { screen, useJourney } from './journey'
 
@@ -14,14 +10,6 @@ const body = (page: Page) => editor(page).getByRole('textbox', { name: '正文' 
 const tool = (page: Page, name: string) => editor(page).getByRole('button', { name, exact: true })
 const memosOf = async (token: string) =>
   (await journey.call('listMemo', {}, { token })).data as { id: number; title: string; plain: string; content: string; typeId: number }[]
-
-function commandOf(process: string): string {
-  try {
-    return readFileSync(`/proc/${process}/cmdline`, 'utf8')
-  } catch {
-    return ''
-  }
-}
 
 async function write(page: Page, text: string) {
   await body(page).click()
@@ -80,6 +68,29 @@ test('a memo is written, found, put into a category, read in its history and del
   expect(await memosOf(token)).toEqual([])
 })
 
+test('a memo on its own screen is read, changed and deleted', async () => {
+  const { page, token } = await journey.signedIn()
+  const { data: typeId } = await journey.call('updateMemoType', { name: '家里', remark: '#E3AE4C' }, { token })
+  const { data: id } = await journey.call('updateMemo', { content: '<p>浇花</p>', typeId }, { token })
+  await page.goto(`/pages/memo/memoDetail?id=${id}`)
+  const detail = screen(page, 'memo/memoDetail')
+  await detail.getByText('无标题备忘录').waitFor()
+  expect(await detail.getByText('家里').evaluate((tag) => getComputedStyle(tag).backgroundColor)).toBe('rgba(227, 174, 76, 0.18)')
+
+  await detail.getByRole('button', { name: '编辑' }).click()
+  await body(page).getByText('浇花').waitFor()
+  await write(page, '两次')
+  await tool(page, '返回').click()
+  await detail.getByText('浇花两次').waitFor()
+
+  await detail.getByRole('button', { name: '删除' }).click()
+  await page.getByRole('button', { name: '确定' }).click()
+  await page.getByText('类别').waitFor()
+  expect(await memosOf(token)).toEqual([])
+  await page.goto('/pages/memo/memoDetail')
+  await page.getByText('备忘录不存在').waitFor()
+})
+
 describe('the editor', () => {
   test('takes an input method, check lists, colours and pictures, and undoes', async () => {
     const { page, token } = await journey.signedIn()
@@ -129,6 +140,22 @@ describe('the editor', () => {
       '<p><span style="font-size: 22px;"><strong>计划</strong></span></p><p>你好</p><ul data-list="check"><li data-checked="true"><p>买菜</p></li><li data-checked="false"><p>做饭</p></li></ul>' +
         '<p><span style="color: rgb(253, 49, 54);">红</span></p><img style="aspect-ratio:2 / 1;max-width:100%;height:auto" src width="100%" class="editor-img">',
     )
+  })
+
+  test('a tap into a long text leaves the page where it is, and writing goes on there', async () => {
+    const { page, token } = await journey.signedIn()
+    const content = Array.from({ length: 200 }, (_, i) => `<p>第${i}段</p>`).join('')
+    const { data: id } = await journey.call('updateMemo', { content }, { token })
+    await page.goto(`/pages/memo/addMemo?id=${id}`)
+    const line = body(page).getByText('第60段')
+    await line.evaluate((line) => line.scrollIntoView({ block: 'center' }))
+    const before = await line.boundingBox()
+    await line.tap()
+    await tool(page, '完成').waitFor()
+    await page.waitForTimeout(300)
+    expect(await line.boundingBox()).toEqual(before)
+    await page.keyboard.type('之后')
+    expect(await line.innerText()).toBe('第60段之后')
   })
 
   test('a piece of a web page keeps its structure, not its clothes', async () => {
@@ -190,11 +217,20 @@ test('a text looks the same where it is written and where it is read, also on da
       while (texts.nextNode()) {
         const range = document.createRange()
         range.selectNode(texts.currentNode)
-        const { width, height } = range.getBoundingClientRect()
+        const { left, width, height } = range.getBoundingClientRect()
         const { color, backgroundColor, fontSize, fontWeight, textDecorationLine } = getComputedStyle(texts.currentNode.parentElement!)
         if (width)
           found.push(
-            [texts.currentNode.textContent, Math.round(height), color, backgroundColor, fontSize, fontWeight, textDecorationLine].join(' '),
+            [
+              texts.currentNode.textContent,
+              Math.round(left),
+              Math.round(height),
+              color,
+              backgroundColor,
+              fontSize,
+              fontWeight,
+              textDecorationLine,
+            ].join(' '),
           )
       }
       return found
@@ -276,6 +312,12 @@ test('nothing in a stored or pasted text runs, or reaches out of its place', asy
   )
   expect(await inspect(view)).toEqual(harmless)
 
+  // A link can bring its own text along.
+  await page.goto(`/pages/memo/templateDetail?${new URLSearchParams({ info: content })}`)
+  const template = screen(page, 'memo/templateDetail').locator('.rich')
+  await template.getByText('开头').waitFor()
+  expect(await inspect(template)).toEqual(harmless)
+
   await page.goto(`/pages/memo/addMemo?id=${id}`)
   await body(page).getByText('开头').waitFor()
   expect(await inspect(body(page))).toEqual(harmless)
@@ -293,196 +335,23 @@ test('nothing in a stored or pasted text runs, or reaches out of its place', asy
   await expect.poll(() => page.evaluate(() => 'wasHacked' in window)).toBe(true)
 })
 
-describe('what is typed is there afterwards, once', () => {
-  const TEXT = '今天的第一句'
-  type Phone = Awaited<ReturnType<typeof journey.signedIn>>
-
-  async function writeNew({ page }: Phone) {
-    await page.goto('/pages/memo/addMemo')
-    await write(page, TEXT)
+test('two phones write the same memo: the later text counts, the history has both', async () => {
+  const first = await journey.signedIn()
+  const { token } = first
+  const { data: id } = await journey.call('updateMemo', { content: '<p>共同</p>' }, { token })
+  const second = await journey.secondPhone(first)
+  for (const page of [first.page, second]) {
+    await page.goto(`/pages/memo/addMemo?id=${id}`)
+    await expect.poll(() => body(page).innerText()).toBe('共同')
   }
-  /** The next new memo offers what was left; it becomes one memo and no draft. */
-  async function restore({ page }: Phone) {
-    await page.goto('/pages/memo/addMemo')
-    await page.getByText('发现未保存草稿').waitFor()
-    await page.getByRole('button', { name: '恢复' }).click()
-    await expect.poll(() => body(page).innerText()).toBe(TEXT)
+  for (const [page, text] of [
+    [first.page, '甲'],
+    [second, '乙'],
+  ] as const) {
+    await write(page, text)
     await tool(page, '返回').click()
+    await expect.poll(async () => (await memosOf(token))[0]!.plain).toContain(text)
   }
-  const answerSaves = (page: Page, answer: { status?: number; body?: string } | 'lost') =>
-    page.route('**/memo/appUpdate', async (route) => {
-      if (answer !== 'lost') return route.fulfill(answer)
-      await route.fetch()
-      await route.abort()
-    })
-
-  const ways: Record<string, (phone: Phone) => Promise<void>> = {
-    async 'the page dies'(phone) {
-      await writeNew(phone)
-      // A draft is never more than a second behind the fingers.
-      await phone.page.waitForTimeout(1500)
-      const next = await phone.page.context().newPage()
-      void phone.page.goto('chrome://crash').catch(() => {})
-      await restore({ ...phone, page: next })
-    },
-    async 'the page is left with the last letter'(phone) {
-      await writeNew(phone)
-      await phone.page.reload()
-      await phone.page.getByText('发现未保存草稿').waitFor()
-      await restore(phone)
-    },
-    async 'the connection is gone, and comes back after the editor has closed'(phone) {
-      await phone.page.goto('/pages/memo/listMemo')
-      await list(phone.page).getByRole('button', { name: '写备忘录' }).first().click()
-      await phone.page.context().setOffline(true)
-      await write(phone.page, TEXT)
-      await tool(phone.page, '完成').click()
-      await phone.page.getByText('网络请求失败').waitFor()
-      await tool(phone.page, '返回').click()
-      await phone.page.context().setOffline(false)
-      await list(phone.page).getByText(TEXT).waitFor()
-    },
-    async 'the sign-in has expired'(phone) {
-      await writeNew(phone)
-      const { page, id } = phone
-      const user = await page.evaluate(() => localStorage.getItem('tessaly:user')!)
-      await page.route('**/memo/appUpdate', (route) => route.fulfill({ body: '{"code":300,"msg":"登录失效"}' }))
-      await tool(page, '完成').click()
-      await page.getByRole('button', { name: '登 录' }).waitFor()
-      await page.unroute('**/memo/appUpdate')
-      expect(id).toBe(JSON.parse(user).id)
-      await page.evaluate((user) => localStorage.setItem('tessaly:user', user), user)
-      await restore(phone)
-    },
-    async 'the page is loaded anew after the first save'(phone) {
-      await writeNew(phone)
-      await editor(phone.page).getByText('自动保存成功').waitFor()
-      await phone.page.reload()
-      await expect.poll(() => body(phone.page).innerText()).toBe(TEXT)
-    },
-    async 'the save is refused'(phone) {
-      await writeNew(phone)
-      await answerSaves(phone.page, { body: '{"code":500,"msg":"图片空间已用完"}' })
-      await tool(phone.page, '完成').click()
-      await phone.page.getByText('图片空间已用完').waitFor()
-      await phone.page.unroute('**/memo/appUpdate')
-      await tool(phone.page, '返回').click()
-    },
-    async 'the reply to the first save is lost, and more is written'(phone) {
-      await phone.page.goto('/pages/memo/addMemo')
-      await answerSaves(phone.page, 'lost')
-      await write(phone.page, TEXT.slice(0, 3))
-      await expect.poll(async () => (await memosOf(phone.token)).length).toBe(1)
-      await phone.page.unroute('**/memo/appUpdate')
-      await phone.page.keyboard.type(TEXT.slice(3))
-      await tool(phone.page, '完成').click()
-    },
-    async 'the editor closes and opens again while its first save is under way'(phone) {
-      const { page } = phone
-      await page.goto('/pages/memo/listMemo')
-      await list(page).getByRole('button', { name: '写备忘录' }).first().click()
-      await page.route('**/memo/appUpdate', async (route) => {
-        await new Promise((done) => setTimeout(done, 1000))
-        await route.continue()
-      })
-      await write(page, TEXT)
-      await tool(page, '返回').click()
-      await list(page).getByRole('button', { name: '写备忘录' }).first().click()
-      await expect.poll(() => body(page).innerText()).toBe('\n')
-      expect(await page.getByText('发现未保存草稿').count()).toBe(0)
-    },
-    async 'the lock comes up'(phone) {
-      const { page } = phone
-      await page.getByRole('navigation').getByRole('button', { name: '我的' }).click()
-      await page.getByRole('switch', { name: '密码保护' }).click()
-      await page.getByRole('textbox', { name: '应用密码' }).fill('246801')
-      await page.getByRole('button', { name: '确定开启' }).click()
-      await page.getByText('设置成功').waitFor()
-      const unlock = () => page.locator('[data-path="/pages/common/lock"]').getByLabel('密码').pressSequentially('246801')
-      await page.goto('/pages/memo/addMemo')
-      await unlock()
-      await write(page, TEXT)
-      await page.evaluate(() => {
-        for (const hidden of [true, false]) {
-          Object.defineProperty(document, 'hidden', { configurable: true, value: hidden })
-          document.dispatchEvent(new Event('visibilitychange'))
-        }
-      })
-      await page.getByText('应用已锁定').waitFor()
-      // Saved already, while the lock is still closed.
-      await expect.poll(async () => (await memosOf(phone.token)).length).toBe(1)
-      await unlock()
-      await expect.poll(() => body(page).innerText()).toBe(TEXT)
-      await tool(page, '返回').click()
-    },
-    async 'the memo is deleted on another phone'(phone) {
-      const { data: id } = await journey.call('updateMemo', { content: '<p>旧</p>' }, { token: phone.token })
-      await phone.page.goto(`/pages/memo/addMemo?id=${id}`)
-      await expect.poll(() => body(phone.page).innerText()).toBe('旧')
-      await journey.call('deleteMemo', {}, { token: phone.token, id })
-      await body(phone.page).click()
-      await phone.page.keyboard.press('Backspace')
-      await phone.page.keyboard.type(TEXT)
-      await tool(phone.page, '返回').click()
-    },
-  }
-  test('whatever comes between', async () => {
-    await Promise.all(
-      Object.entries(ways).map(async ([way, comeBetween]) => {
-        const phone = await journey.signedIn()
-        await comeBetween(phone)
-          .then(() => expect.poll(async () => (await memosOf(phone.token)).map(({ plain }) => plain)).toEqual([TEXT]))
-          .catch((cause) => expect.unreachable(`${way}: ${cause}`))
-      }),
-    )
-  })
-
-  test('the whole app is killed', async () => {
-    const { token, id } = journey.account()
-    const folder = mkdtempSync(join(tmpdir(), 'tessaly-phone-'))
-    const open = async () => {
-      const phone = await chromium.launchPersistentContext(folder, { executablePath: process.env.CHROMIUM ?? '/usr/bin/chromium' })
-      const page = phone.pages()[0]!
-      await page.goto(journey.url)
-      await page.evaluate((user) => localStorage.setItem('tessaly:user', user), JSON.stringify({ id, accessToken: token }))
-      await page.goto(`${journey.url}/pages/memo/addMemo`)
-      return { phone, page }
-    }
-    const { page } = await open()
-    await write(page, TEXT)
-    await page.waitForTimeout(400)
-    for (const process of readdirSync('/proc').filter((name) => /^\d+$/.test(name)))
-      if (commandOf(process).includes(`--user-data-dir=${folder}`)) kill(Number(process), 'SIGKILL')
-    await page.waitForEvent('close')
-
-    const { page: next, phone } = await open()
-    await next.getByRole('button', { name: '恢复' }).click()
-    await tool(next, '返回').click()
-    await expect.poll(async () => (await memosOf(token)).map(({ plain }) => plain)).toEqual([TEXT])
-    await phone.close()
-    rmSync(folder, { recursive: true, force: true })
-  })
-
-  test('two phones write the same memo: the later text counts, the history has both', async () => {
-    const first = await journey.signedIn()
-    const { token } = first
-    const { data: id } = await journey.call('updateMemo', { content: '<p>共同</p>' }, { token })
-    const second = await journey.phone()
-    await second.goto('/')
-    await second.evaluate((user) => localStorage.setItem('tessaly:user', user), JSON.stringify({ id: first.id, accessToken: token }))
-    for (const page of [first.page, second]) {
-      await page.goto(`/pages/memo/addMemo?id=${id}`)
-      await expect.poll(() => body(page).innerText()).toBe('共同')
-    }
-    for (const [page, text] of [
-      [first.page, '甲'],
-      [second, '乙'],
-    ] as const) {
-      await write(page, text)
-      await tool(page, '返回').click()
-      await expect.poll(async () => (await memosOf(token))[0]!.plain).toContain(text)
-    }
-    const { data: versions } = await journey.call('hisListMemo', { id }, { token })
-    expect(versions.map(({ content }: { content: string }) => content)).toEqual(['<p>共同乙</p>', '<p>共同甲</p>', '<p>共同</p>'])
-  })
+  const { data: versions } = await journey.call('hisListMemo', { id }, { token })
+  expect(versions.map(({ content }: { content: string }) => content)).toEqual(['<p>共同乙</p>', '<p>共同甲</p>', '<p>共同</p>'])
 })

@@ -1,3 +1,4 @@
+import { hexColour } from '@model/colour'
 import DOMPurify from 'dompurify'
 import { BASE_URL } from '@/utils/requset'
 import { lightInk } from './colour'
@@ -17,17 +18,6 @@ export function pictureSource(address: string): string {
   const path = address.replace(/^\/+/, '')
   return path.startsWith('profile/') ? BASE_URL + path : ''
 }
-
-/** A colour as "#rrggbb"; names and other forms stay as they are. */
-export const hexColour = (colour: string) =>
-  colour.toLowerCase().replace(
-    /^rgb\((\d+), ?(\d+), ?(\d+)\)$/,
-    (_, ...parts) =>
-      `#${parts
-        .slice(0, 3)
-        .map((part) => (+part).toString(16).padStart(2, '0'))
-        .join('')}`,
-  )
 
 /** Leaves with an element the colour that its text takes on dark paper. Text on a coloured ground keeps its own. */
 export function addLightInk({ style }: HTMLElement) {

@@ -3,6 +3,8 @@ interface Events {
   /** The lock is about to cover the screen: unsaved text is kept now. */
   'app-lock-before-show': void
   'calendar-reminder-changed': boolean
+  /** The HTML of the template that was chosen, for the editor below. */
+  getcontent: string
   recordSaved: { kind: string; id: number }
 }
 

@@ -6,7 +6,7 @@ import { signedInUser } from '@/shell/storage'
 import { type Envelope, isDone } from '@/utils/requset'
 
 /** `content` may be costly to read: made from the editor's document when it is needed. */
-interface Written {
+export interface Written {
   readonly content: string
 }
 /** How a record book writes its texts. */
@@ -16,7 +16,10 @@ export interface TextBook<T extends Written> {
   fields: readonly (keyof T & string)[]
   /** Nothing to read in it: a new text that is blank isn't kept. */
   isBlank: (text: T) => boolean
+  read: (id: number) => Promise<Envelope<T & { updateTime: string }>>
   send: (text: T & { userId: number; writingId: string; base?: string; id?: number }) => Promise<Envelope<number>>
+  /** Said on the screen below when the last save has failed. */
+  unsent: string
   /** A stored text is never made blank: what stood there stays. */
   keepsStored?: boolean
   /** The one save comes when the screen closes; until then the text is in its draft. */
@@ -69,6 +72,8 @@ export class Writing<T extends Written> {
   /** Another screen goes on with this text. */
   private released = false
   private failures = 0
+  /** The draft is this writing's own, not one that an earlier visit left and nobody has decided on. */
+  private ownsDraft = false
   private readonly draftTimer = pause(() => this.keepDraft(), 250, 1000)
   private readonly saveTimer = pause(() => void this.save(), 4000, 30_000)
   /** Names the text from its first letter on: the server never makes two records of it. */
@@ -120,11 +125,13 @@ export class Writing<T extends Written> {
     if (draft) this.dropDraft()
   }
   dropDraft() {
+    this.ownsDraft = false
     drafts.drop(this.draftKey)
   }
   /** Goes on with a draft, under the name by which the server may know it already. */
   restore(draft: T & TextDraft) {
-    if (!this.id.value || draft.base) this.writingId = draft.writingId
+    this.writingId = draft.writingId
+    this.ownsDraft = true
     this.base = draft.base
     this.change(draft)
   }
@@ -143,8 +150,10 @@ export class Writing<T extends Written> {
   keepDraft(isClosing = false) {
     this.draftTimer.stop()
     const { text } = this
-    if (!text || !this.isDirty) return
-    if (this.isNothing(text)) return this.dropDraft()
+    if (!text) return
+    // What was typed and taken back again isn't offered the next time.
+    if (!this.isDirty || this.isNothing(text)) return void (this.ownsDraft && this.dropDraft())
+    this.ownsDraft = true
     drafts.keep(this.draftKey, { ...this.parts(text), writingId: this.writingId, base: this.base, updatedAt: Date.now() }, isClosing)
   }
 

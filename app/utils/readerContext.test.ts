@@ -1,5 +1,5 @@
-import { expect, test } from 'vitest'
-import { readingOrder } from './readerContext'
+import { expect, test, vi } from 'vitest'
+import { createReaderContext, getReaderContext, readingOrder } from './readerContext'
 
 const diaries = [
   { id: 7, time: '2024-05-02 08:00:00' },
@@ -14,3 +14,22 @@ test.each([
   ['memo', [1, 2], 4, { ids: [4, 1, 2], index: 0 }],
   ['memo', [], undefined, { ids: [], index: 0 }],
 ] as const)('a %s list of %j, at %s', (type, list, current, order) => expect(readingOrder(type, list, current)).toEqual(order))
+
+test('a context lasts a day, however many follow it; a full storage keeps nobody from reading', () => {
+  const kept: Record<string, string> = {}
+  const setItem = vi.fn((key: string, text: string) => void (kept[key] = text))
+  const calls = { getItem: (key: string) => kept[key] ?? null, setItem, removeItem: (key: string) => delete kept[key] }
+  vi.stubGlobal('localStorage', Object.setPrototypeOf(kept, calls))
+  vi.useFakeTimers()
+
+  const first = createReaderContext('memo', [1, 2], 2)
+  vi.advanceTimersByTime(86_400_000)
+  for (let i = 0; i < 9; i++) createReaderContext('memo', [1], 1)
+  expect(getReaderContext(first)).toMatchObject({ ids: [1, 2], index: 1 })
+  vi.advanceTimersByTime(1)
+  setItem.mockImplementation(() => {
+    throw new Error('full')
+  })
+  expect(getReaderContext(createReaderContext('memo', [1], 1))).toBeUndefined()
+  expect(Object.keys(kept)).toHaveLength(9)
+})

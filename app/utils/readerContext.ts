@@ -11,8 +11,6 @@ type Id = number | string
 type Entry = Id | { id?: Id | null; time?: string; createTime?: string; updateTime?: string }
 
 const DAY_MS = 86_400_000
-/** Each visit to a reader leaves a context behind; older ones than these are of no use to anybody. */
-const KEPT = 5
 
 const storedUnder = (key: string) => `record_reader_context_${key}` as const
 const isEntry = (entry: Entry) => typeof entry === 'object' && entry !== null
@@ -48,14 +46,6 @@ export function readingOrder(
   return { ids: [currentId, ...ids], index: 0 }
 }
 
-function removeOld() {
-  const contexts = storage
-    .keys('record_reader_context_')
-    .map((key) => ({ key, createdAt: storage.getSync(storedUnder(key))?.createdAt ?? 0 }))
-  contexts.sort((a, b) => b.createdAt - a.createdAt)
-  for (const { key } of contexts.slice(KEPT - 1)) removeReaderContext(key)
-}
-
 /** Writes down the list; answers the key for the reader's address. */
 export function createReaderContext(
   type: ReaderContext['type'],
@@ -63,9 +53,10 @@ export function createReaderContext(
   currentId?: Id | null,
   filters: object = {},
 ): string {
-  removeOld()
+  // Each visit to a reader leaves a context behind; a look at one removes it when it has expired.
+  for (const earlier of storage.keys('record_reader_context_')) getReaderContext(earlier)
   const key = `${Date.now()}_${Math.random().toString(36).slice(2, 8)}`
-  storage.setSync(storedUnder(key), { key, type, ...readingOrder(type, list ?? [], currentId), filters, createdAt: Date.now() })
+  updateReaderContext({ key, type, ...readingOrder(type, list ?? [], currentId), filters, createdAt: 0 })
   return key
 }
 
@@ -78,7 +69,11 @@ export function getReaderContext(key: string | undefined): ReaderContext | undef
 }
 
 export function updateReaderContext(context: ReaderContext) {
-  if (context.key) storage.setSync(storedUnder(context.key), { ...context, createdAt: Date.now() })
+  try {
+    if (context.key) storage.setSync(storedUnder(context.key), { ...context, createdAt: Date.now() })
+  } catch {
+    // The phone's storage is full: the reader still shows the record that was asked for.
+  }
 }
 
 export function removeReaderContext(key: string): undefined {

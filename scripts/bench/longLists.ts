@@ -52,9 +52,23 @@ export function longList(
   }
 }
 
-/** How long something takes, in milliseconds. */
-export async function timeOf(work: () => Promise<unknown>): Promise<number> {
-  const start = performance.now()
-  await work()
-  return performance.now() - start
+/** From the tap or key that `act` makes until a frame with the text is drawn, by the page's own clock. */
+export async function timeUntil(page: Page, text: string, act: () => Promise<unknown>): Promise<number> {
+  const watch = await page.evaluateHandle((text) => {
+    const isShown = () => document.body.textContent.includes(text)
+    if (isShown()) throw new Error(`"${text}" is there before anything was done`)
+    let start = 0
+    for (const name of ['click', 'keydown', 'beforeinput']) addEventListener(name, (event) => (start ||= event.timeStamp), true)
+    const time = new Promise<number>((done) => {
+      const observer = new MutationObserver(() => {
+        if (!isShown()) return
+        observer.disconnect()
+        requestAnimationFrame(() => setTimeout(() => done(performance.now() - start)))
+      })
+      observer.observe(document.body, { subtree: true, childList: true, characterData: true })
+    })
+    return { time }
+  }, text)
+  await act()
+  return watch.evaluate(({ time }) => time)
 }

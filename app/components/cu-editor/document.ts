@@ -13,7 +13,8 @@ import { Underline } from '@tiptap/extension-underline'
 import { Gapcursor } from '@tiptap/extensions/gap-cursor'
 import { UndoRedo } from '@tiptap/extensions/undo-redo'
 import { DOMSerializer, type Mark as DocumentMark, type Node as DocumentNode } from '@tiptap/pm/model'
-import { addLightInk, cleanHtml, hexColour } from '@/common/html'
+import { hexColour } from '@model/colour'
+import { addLightInk, cleanHtml } from '@/common/html'
 import { handleHtmlImage } from '@/common/htmlImage'
 
 /*
@@ -162,18 +163,26 @@ export const isEmptyLine = (block: DocumentNode | null | undefined) => block?.ty
 
 /** A document at one moment. Its HTML and text are made when they are asked for: typing doesn't wait for them. */
 export class Content {
+  private made: string | undefined
+
   constructor(private readonly doc: DocumentNode) {}
 
   /** "" for an empty document. Empty lines at the end say nothing and are left out. */
   get html(): string {
-    const blocks = [...this.doc.children]
-    while (isEmptyLine(blocks.at(-1))) blocks.pop()
-    return blocks.map(htmlOf).join('')
+    const { children } = this.doc
+    return (this.made ??= children
+      .slice(0, children.findLastIndex((block) => !isEmptyLine(block)) + 1)
+      .map(htmlOf)
+      .join(''))
   }
   /** Each line with its end: an empty document is "\n", and a picture adds nothing but its line. */
   get text(): string {
     const { doc } = this
     return `${doc.textBetween(0, doc.content.size, '\n', (leaf) => (leaf.type.name === 'hardBreak' ? '\n' : ''))}\n`
+  }
+  /** Not even a blank or a picture. */
+  get isEmpty(): boolean {
+    return this.text === '\n' && !/<img /i.test(this.html)
   }
 }
 export const contentOf = (editor: Editor) => new Content(editor.state.doc)

@@ -33,8 +33,8 @@ export interface EditorVariant {
   sizes: readonly number[]
   colours: readonly string[]
   lineHeights: readonly number[]
-  /** The paragraph page offers check lists too. */
-  checkListInPage?: boolean
+  /** The paragraph page names its buttons, and offers check lists too. */
+  spelledOut?: boolean
   /** A button lists the text's pictures, to save or delete them; this is said when there are none. */
   pictureList?: string
   /** The screen waits while pictures are uploaded; else writing goes on. */
@@ -105,7 +105,7 @@ export const diaryEditor: EditorVariant = {
         ['fontSize', '20px'],
         ['bold', true],
       ],
-      look: 'font-size: 17px; font-weight: 600',
+      look: 'font-size: 20px; font-weight: 600',
     },
     {
       title: '小标题',
@@ -113,7 +113,7 @@ export const diaryEditor: EditorVariant = {
         ['fontSize', '17px'],
         ['bold', true],
       ],
-      look: 'font-size: 15px; font-weight: 600',
+      look: 'font-size: 17px; font-weight: 600',
     },
     { title: '正文', formats: [['fontSize', '15px']], look: 'font-size: 15px' },
     {
@@ -129,7 +129,7 @@ export const diaryEditor: EditorVariant = {
   sizes: [12, 14, 16, 18, 20],
   colours: ['#000000', '#888888', '#C9B99A', '#f6de41', '#f68c41', '#fd3136', '#5ad8a6'],
   lineHeights: [1, 1.5, 2, 2.5, 3],
-  checkListInPage: true,
+  spelledOut: true,
   tellsEachFailure: true,
   quality: () => 0.6,
 }

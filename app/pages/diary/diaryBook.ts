@@ -12,7 +12,9 @@ export const diaryBook: TextBook<DiaryText> = {
   kind: 'diary',
   fields: ['content', 'time', 'address'],
   isBlank: ({ content }) => !content,
+  read: (id) => $api.detailDiary({}, id),
   send: $api.updateDiary,
+  unsent: '保存失败，草稿已保留',
   keepsStored: true,
   savesAtEnd: true,
 }

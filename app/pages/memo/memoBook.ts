@@ -12,5 +12,7 @@ export const memoBook: TextBook<MemoText> = {
   kind: 'memo',
   fields: ['title', 'content', 'typeId'],
   isBlank: ({ title, content }) => !title.trim() && isBlankHtml(content),
+  read: (id) => $api.detailMemo({}, id),
   send: $api.updateMemo,
+  unsent: '云端保存失败，草稿已保留',
 }

@@ -1,0 +1,286 @@
+import { mkdtempSync, readFileSync, readdirSync, rmSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { kill } from 'node:process'
+import { type Page, chromium } from 'playwright-core'
+import { describe, expect, test } from 'vitest'
+import { screen, useJourney } from './journey'
+
+/* Whatever comes between the fingers and the server: the text is there afterwards, once. */
+
+const journey = useJourney()
+type Phone = Awaited<ReturnType<typeof journey.signedIn>>
+type Ways = Record<string, (phone: Phone) => Promise<void>>
+
+const TEXT = '今天的第一句'
+const books = [
+  { kind: 'memo', name: 'Memo', list: 'memo/listMemo', editor: 'memo/addMemo', add: '写备忘录' },
+  { kind: 'diary', name: 'Diary', list: 'diary/listDiary', editor: 'diary/addDiaryFinal', add: '写日记' },
+] as const
+
+function commandOf(process: string): string {
+  try {
+    return readFileSync(`/proc/${process}/cmdline`, 'utf8')
+  } catch {
+    return ''
+  }
+}
+
+describe.each(books)('a $kind', (book) => {
+  const EDITOR = `/pages/${book.editor}`
+  const SAVES = `**/${book.kind}/appUpdate`
+  const list = (page: Page) => screen(page, book.list)
+  const editor = (page: Page) => screen(page, book.editor)
+  const body = (page: Page) => editor(page).getByRole('textbox', { name: '正文' })
+  const tool = (page: Page, name: string) => editor(page).getByRole('button', { name, exact: true })
+  const question = (page: Page) => page.getByText('发现未保存草稿')
+  const textsOf = async (token: string): Promise<string[]> =>
+    (await journey.call(`list${book.name}`, {}, { token })).data.map(({ content }: { content: string }) => content.replace(/<[^>]*>/g, ''))
+  const stored = async (token: string, content: string): Promise<number> =>
+    (await journey.call(`update${book.name}`, { content }, { token })).data
+
+  async function write(page: Page, text: string) {
+    await body(page).click()
+    await page.keyboard.type(text)
+  }
+  async function writeNew({ page }: Phone) {
+    await page.goto(EDITOR)
+    await write(page, TEXT)
+  }
+  const add = (page: Page) => list(page).getByRole('button', { name: book.add }).last().click()
+  async function addFromList(page: Page) {
+    await page.goto(`/pages/${book.list}`)
+    await add(page)
+    await body(page).waitFor()
+  }
+  /** The next visit offers what was left; it becomes one record and no draft. */
+  async function restore({ page }: Phone, address = EDITOR) {
+    await page.goto(address)
+    await question(page).waitFor()
+    await page.getByRole('button', { name: '恢复' }).click()
+    await expect.poll(() => body(page).innerText()).toBe(TEXT)
+    await tool(page, '返回').click()
+  }
+  const refuseSaves = (page: Page) => page.route(SAVES, (route) => route.fulfill({ body: '{"code":500,"msg":"图片空间已用完"}' }))
+  const loseReplies = (page: Page) =>
+    page.route(SAVES, async (route) => {
+      await route.fetch()
+      await route.abort()
+    })
+
+  const ofBoth: Ways = {
+    async 'the page dies'(phone) {
+      await writeNew(phone)
+      // A draft is never more than a second behind the fingers.
+      await phone.page.waitForTimeout(1500)
+      const next = await phone.page.context().newPage()
+      void phone.page.goto('chrome://crash').catch(() => {})
+      await restore({ ...phone, page: next })
+    },
+    async 'the page is left with the last letter'(phone) {
+      await writeNew(phone)
+      await phone.page.reload()
+      await question(phone.page).waitFor()
+      await restore(phone)
+    },
+    async 'the question about the draft meets a stray tap and the back key'(phone) {
+      const { page } = phone
+      await refuseSaves(page)
+      await addFromList(page)
+      await write(page, TEXT)
+      await tool(page, '返回').click()
+      await page.getByText('草稿已保留').waitFor()
+      await page.unroute(SAVES)
+      await add(page)
+      await question(page).waitFor()
+      await page.touchscreen.tap(195, 760)
+      await page.goBack()
+      await editor(page).waitFor({ state: 'detached' })
+      await restore(phone)
+    },
+    async 'the connection is gone, and comes back after the editor has closed'({ page }) {
+      await addFromList(page)
+      await page.context().setOffline(true)
+      await write(page, TEXT)
+      await tool(page, '完成').click()
+      if (book.kind === 'memo') {
+        await page.getByText('网络请求失败').waitFor()
+        await tool(page, '返回').click()
+      }
+      await page.getByText('草稿已保留').waitFor()
+      await page.context().setOffline(false)
+      await list(page).getByText(TEXT).waitFor()
+    },
+    async 'the sign-in has expired'(phone) {
+      await writeNew(phone)
+      const { page } = phone
+      const user = await page.evaluate(() => localStorage.getItem('tessaly:user')!)
+      await page.route(SAVES, (route) => route.fulfill({ body: '{"code":300,"msg":"登录失效"}' }))
+      await tool(page, '完成').click()
+      await page.getByRole('button', { name: '登 录' }).waitFor()
+      await page.unroute(SAVES)
+      await page.evaluate((user) => localStorage.setItem('tessaly:user', user), user)
+      await restore(phone)
+    },
+    async 'the change of a stored text is refused as the editor closes'(phone) {
+      const { page, token } = phone
+      const address = `${EDITOR}?id=${await stored(token, `<p>${TEXT.slice(0, 3)}</p>`)}`
+      await refuseSaves(page)
+      await page.goto(address)
+      await write(page, TEXT.slice(3))
+      await tool(page, '返回').click()
+      await page.getByText('草稿已保留').waitFor()
+      await page.unroute(SAVES)
+      await restore(phone, address)
+    },
+    async 'the reply to the last save is lost'({ page, token }) {
+      await addFromList(page)
+      await loseReplies(page)
+      await write(page, TEXT)
+      await tool(page, '返回').click()
+      await expect.poll(() => textsOf(token)).toEqual([TEXT])
+      await page.getByText('草稿已保留').waitFor()
+      await page.unroute(SAVES)
+      await page.waitForResponse(SAVES)
+    },
+    async 'the editor closes and opens again while its first save is under way'({ page }) {
+      await addFromList(page)
+      await page.route(SAVES, async (route) => {
+        await new Promise((done) => setTimeout(done, 1000))
+        await route.continue()
+      })
+      await write(page, TEXT)
+      await tool(page, '返回').click()
+      await add(page)
+      await expect.poll(() => body(page).innerText()).toBe('\n')
+      expect(await question(page).count()).toBe(0)
+    },
+    async 'the lock comes up'({ page, token }) {
+      await page.getByRole('navigation').getByRole('button', { name: '我的' }).click()
+      await page.getByRole('switch', { name: '密码保护' }).click()
+      await page.getByRole('textbox', { name: '应用密码' }).fill('246801')
+      await page.getByRole('button', { name: '确定开启' }).click()
+      await page.getByText('设置成功').waitFor()
+      const unlock = () => page.locator('[data-path="/pages/common/lock"]').getByLabel('密码').pressSequentially('246801')
+      await page.goto(EDITOR)
+      await unlock()
+      await write(page, TEXT)
+      await page.evaluate(() => {
+        for (const hidden of [true, false]) {
+          Object.defineProperty(document, 'hidden', { configurable: true, value: hidden })
+          document.dispatchEvent(new Event('visibilitychange'))
+        }
+      })
+      await page.getByText('应用已锁定').waitFor()
+      // A memo is saved already, while the lock is still closed.
+      if (book.kind === 'memo') await expect.poll(() => textsOf(token)).toEqual([TEXT])
+      await unlock()
+      await expect.poll(() => body(page).innerText()).toBe(TEXT)
+      await tool(page, '返回').click()
+    },
+    async 'the record is deleted on another phone'({ page, token }) {
+      const id = await stored(token, '<p>旧</p>')
+      await page.goto(`${EDITOR}?id=${id}`)
+      await expect.poll(() => body(page).innerText()).toBe('旧')
+      await journey.call(`delete${book.name}`, {}, { token, id })
+      await body(page).click()
+      await page.keyboard.press('Backspace')
+      await page.keyboard.type(TEXT)
+      await tool(page, '返回').click()
+    },
+  }
+  /** A memo is saved while its editor is open. */
+  const ofMemos: Ways = {
+    async 'the page is loaded anew after the first save'(phone) {
+      await writeNew(phone)
+      await editor(phone.page).getByText('自动保存成功').waitFor()
+      await phone.page.reload()
+      await expect.poll(() => body(phone.page).innerText()).toBe(TEXT)
+    },
+    async 'the save is refused'(phone) {
+      await writeNew(phone)
+      await refuseSaves(phone.page)
+      await tool(phone.page, '完成').click()
+      await phone.page.getByText('图片空间已用完').waitFor()
+      await phone.page.unroute(SAVES)
+      await tool(phone.page, '返回').click()
+    },
+    async 'the reply to the first save is lost, and more is written'({ page, token }) {
+      await page.goto(EDITOR)
+      await loseReplies(page)
+      await write(page, TEXT.slice(0, 3))
+      await expect.poll(async () => (await textsOf(token)).length).toBe(1)
+      await page.unroute(SAVES)
+      await page.keyboard.type(TEXT.slice(3))
+      await tool(page, '完成').click()
+    },
+  }
+
+  test.each(Object.entries({ ...ofBoth, ...(book.kind === 'memo' && ofMemos) }))('%s', async (_way, comeBetween) => {
+    const phone = await journey.signedIn()
+    await comeBetween(phone)
+    await expect.poll(() => textsOf(phone.token)).toEqual([TEXT])
+    await phone.page.context().close()
+  })
+
+  test('the whole app is killed', async () => {
+    const { token, id } = journey.account()
+    const folder = mkdtempSync(join(tmpdir(), 'tessaly-phone-'))
+    const open = async () => {
+      const phone = await chromium.launchPersistentContext(folder, { executablePath: process.env.CHROMIUM ?? '/usr/bin/chromium' })
+      const page = phone.pages()[0]!
+      await page.goto(journey.url)
+      await page.evaluate((user) => localStorage.setItem('tessaly:user', user), JSON.stringify({ id, accessToken: token }))
+      await page.goto(journey.url + EDITOR)
+      return { phone, page }
+    }
+    const { page } = await open()
+    await write(page, TEXT)
+    await page.waitForTimeout(400)
+    for (const process of readdirSync('/proc').filter((name) => /^\d+$/.test(name)))
+      if (commandOf(process).includes(`--user-data-dir=${folder}`)) kill(Number(process), 'SIGKILL')
+    await page.waitForEvent('close')
+
+    const { page: next, phone } = await open()
+    await next.getByRole('button', { name: '恢复' }).click()
+    await tool(next, '返回').click()
+    await expect.poll(() => textsOf(token)).toEqual([TEXT])
+    await phone.close()
+    rmSync(folder, { recursive: true, force: true })
+  })
+
+  test('what was typed and taken back again is neither saved nor offered', async () => {
+    const { page, token } = await journey.signedIn()
+    await addFromList(page)
+    await write(page, '算')
+    await page.waitForTimeout(400)
+    await page.keyboard.press('Backspace')
+    await tool(page, '返回').click()
+    await editor(page).waitFor({ state: 'detached' })
+    await add(page)
+    // Only a new text without a draft takes the keyboard.
+    await tool(page, '完成').waitFor()
+    expect([await question(page).count(), await textsOf(token)]).toEqual([0, []])
+  })
+
+  test('a text that could not be read is not written over, and a screen left while it loads is gone', async () => {
+    const { page, token } = await journey.signedIn()
+    const address = `${EDITOR}?id=${await stored(token, `<p>${TEXT}</p>`)}`
+    const READS = `**/${book.kind}/detail/*`
+    await page.route(READS, (route) => route.abort(), { times: 1 })
+    await page.goto(address)
+    await page.getByText('加载失败').waitFor()
+    expect(await body(page).count()).toBe(0)
+
+    await page.route(READS, async (route) => {
+      await tool(page, '返回').click()
+      await editor(page).waitFor({ state: 'detached' })
+      await route.continue()
+    })
+    const read = page.waitForResponse(READS)
+    await page.getByRole('button', { name: '重新加载' }).click()
+    await read
+    await page.waitForTimeout(200)
+    expect(await textsOf(token)).toEqual([TEXT])
+  })
+})
