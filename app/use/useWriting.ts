@@ -93,9 +93,7 @@ export function useWriting<T extends Written>(book: TextBook<T>, start: Omit<T, 
     if (state.value !== 'ready' || !writing.id.value) return
     await writing.rest()
     const reply = await book.read(writing.id.value)
-    if (!editor.value || !isDone(reply) || writing.isDirty) return
-    const before = current()
-    if (book.fields.every((field) => reply.data[field] === before[field])) return
+    if (!editor.value || !isDone(reply) || writing.isDirty || writing.isSaved(reply.data)) return
     show(reply.data)
     writing.begin(current(), reply.data.updateTime)
   }

@@ -65,7 +65,7 @@ export class Writing<T extends Written> {
   /** 0 until the server has taken a new text. */
   readonly id = shallowRef(0)
   private text: T | undefined
-  private saved = ''
+  private saved: T | undefined
   private base: string | undefined
   sending: Promise<Outcome> | undefined
   private closed = false
@@ -95,8 +95,9 @@ export class Writing<T extends Written> {
   private parts(text: T) {
     return Object.fromEntries(this.book.fields.map((field) => [field, text[field]])) as unknown as T
   }
-  private snapshot(text: T) {
-    return JSON.stringify(this.parts(text))
+  /** Whether it says what the server holds. */
+  isSaved(text: T) {
+    return this.book.fields.every((field) => text[field] === this.saved?.[field])
   }
   /** A text that goes nowhere. */
   private isNothing(text: T) {
@@ -115,13 +116,13 @@ export class Writing<T extends Written> {
   begin(text: T, base?: string) {
     this.text = text
     this.base = base
-    this.saved = this.snapshot(text)
+    this.saved = text
   }
 
   /** What an earlier visit left unsent, when it says something else than the record. */
   async findDraft(): Promise<(T & TextDraft) | undefined> {
     const draft = (await drafts.find(this.draftKey)) as (T & TextDraft) | undefined
-    if (draft && this.snapshot(draft) !== this.saved) return draft
+    if (draft && !this.isSaved(draft)) return draft
     if (draft) this.dropDraft()
   }
   dropDraft() {
@@ -143,7 +144,7 @@ export class Writing<T extends Written> {
   }
 
   get isDirty() {
-    return !!this.text && this.snapshot(this.text) !== this.saved
+    return !!this.text && !this.isSaved(this.text)
   }
 
   /** `isClosing` when the page may go the next moment. */
@@ -192,7 +193,7 @@ export class Writing<T extends Written> {
     this.dropDraft()
     // The id alone, or a record that holds it.
     if (!id.value) id.value = (Object(reply.data) as { id?: number }).id ?? reply.data
-    this.saved = this.snapshot(text)
+    this.saved = text
     this.failures = 0
     if (this.isDirty) {
       this.keepDraft()

@@ -23,6 +23,12 @@ export interface Account {
   token: string
 }
 
+export const CHROMIUM = process.env.CHROMIUM ?? '/usr/bin/chromium'
+export const PHONE = { width: 390, height: 844 }
+/** Run before a page's own scripts, it signs the account in. */
+export const signInScript = ({ id, token }: Account) =>
+  `localStorage.setItem('tessaly:user', '${JSON.stringify({ id, accessToken: token, name: '小满' })}')`
+
 /** What the measures of a record book work with: a running server on a data folder of its own, and a browser. */
 export interface Bench {
   /** An account whose records `fill` writes straight into the database, before the server starts. */
@@ -98,19 +104,16 @@ export function openBench(): Bench {
       }
       return times.sort((a, b) => a - b)[Math.floor(times.length * 0.95)]!
     },
-    async phone({ id, token }, slower = 1) {
-      browser ??= await chromium.launch({ executablePath: process.env.CHROMIUM ?? '/usr/bin/chromium' })
+    async phone(account, slower = 1) {
+      browser ??= await chromium.launch({ executablePath: CHROMIUM })
       const context = await browser.newContext({
-        viewport: { width: 390, height: 844 },
+        viewport: PHONE,
         isMobile: true,
         hasTouch: true,
         locale: 'zh-CN',
         baseURL: bench.url,
       })
-      await context.addInitScript(
-        (user) => localStorage.setItem('tessaly:user', user),
-        JSON.stringify({ id, accessToken: token, name: '小满' }),
-      )
+      await context.addInitScript(signInScript(account))
       const page = await context.newPage()
       if (slower > 1) await (await context.newCDPSession(page)).send('Emulation.setCPUThrottlingRate', { rate: slower })
       return page

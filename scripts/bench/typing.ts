@@ -1,5 +1,9 @@
+import { setTimeout as wait } from 'node:timers/promises'
 import type { Page } from 'playwright-core'
+import { type BarePhone, barePhone } from './barePhone'
 import type { Account, Bench, Measure } from './run'
+
+declare const window: { keyTimes: number[] }
 
 export const SENTENCE = '春天的风从河面上吹过来，带着一点青草的味道，我们沿着堤岸慢慢地走。'
 const PICTURES = 20
@@ -42,40 +46,52 @@ async function longText(bench: Bench, account: Account): Promise<string> {
  * Writes lines into the middle of the text, through an input method and without, drafts and saves in between.
  * Answers the time of the slowest key, from its press until the screen shows what it did.
  */
-async function slowestKey(page: Page): Promise<number> {
-  const text = page.getByRole('textbox', { name: '正文' })
-  await text.locator('p').nth(32).tap()
-  await page.waitForTimeout(1000)
-  const times = await page.evaluateHandle(() => {
-    const times = [0]
+async function slowestKey({ send, run }: BarePhone): Promise<number> {
+  await run(async () => {
+    const line = () => document.querySelectorAll('[contenteditable] p')[32]
+    for (let tries = 0; tries < 200 && !line()?.checkVisibility(); tries++) await new Promise((done) => setTimeout(done, 100))
+    line()!.scrollIntoView({ block: 'center' })
+  })
+  await wait(1000)
+  await send('Input.dispatchTouchEvent', { type: 'touchStart', touchPoints: [{ x: 200, y: 450 }] })
+  await send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [] })
+  await wait(1000)
+  await run(() => {
+    const times = (window.keyTimes = [] as number[])
     const observer = new PerformanceObserver((list) => {
       for (const { name, duration } of list.getEntries()) if (/^key|input$|^composition/.test(name)) times.push(duration)
     })
     observer.observe({ type: 'event', durationThreshold: 16 } as PerformanceObserverInit)
-    return times
   })
 
-  const keyboard = await page.context().newCDPSession(page)
+  const press = (key: string, windowsVirtualKeyCode: number, text?: string) =>
+    send('Input.dispatchKeyEvent', { type: text ? 'keyDown' : 'rawKeyDown', key, windowsVirtualKeyCode, text })
   /** The key goes to the input method, which then changes the text. */
-  const throughMethod = (change: () => Promise<unknown>) =>
-    Promise.all([keyboard.send('Input.dispatchKeyEvent', { type: 'rawKeyDown', key: 'Process', windowsVirtualKeyCode: 229 }), change()])
-  const spell = (text: string) => keyboard.send('Input.imeSetComposition', { text, selectionStart: text.length, selectionEnd: text.length })
+  const throughMethod = (command: string, change: object) => Promise.all([press('Process', 229), send(command, change)])
   const keys = [
-    ...['n', 'ni', 'nih', 'niha', 'nihao'].map((letters) => () => throughMethod(() => spell(letters))),
-    () => throughMethod(() => keyboard.send('Input.insertText', { text: '你好' })),
-    ...[...'Tessalyy', 'Backspace', 'Enter'].map((key) => () => page.keyboard.press(key)),
+    ...['n', 'ni', 'nih', 'niha', 'nihao'].map(
+      (text) => () => throughMethod('Input.imeSetComposition', { text, selectionStart: text.length, selectionEnd: text.length }),
+    ),
+    () => throughMethod('Input.insertText', { text: '你好' }),
+    ...[...'Tessalyy'].map((letter) => () => press(letter, letter.toUpperCase().charCodeAt(0), letter)),
+    () => press('Backspace', 8),
+    () => press('Enter', 13, '\r'),
   ]
   for (let line = 1; line <= LINES; line++) {
     for (const key of keys) {
       await key()
-      await page.waitForTimeout(KEY_MS)
+      await wait(KEY_MS)
     }
     // The next key meets the save that a rest sets off.
-    if (line % 3 === 0) await page.waitForTimeout(4000 - KEY_MS)
+    if (line === LINES / 2) await wait(4000 - KEY_MS)
   }
-  const slowest = Math.max(...(await times.jsonValue()))
-  if ((await text.innerText()).match(/你好Tessaly\n/g)?.length !== LINES) throw new Error('not every letter reached the text')
-  return slowest
+  const { text, times } = await run(() => ({
+    text: document.querySelector<HTMLElement>('[contenteditable]')!.innerText,
+    times: window.keyTimes,
+  }))
+  if (text.match(/你好Tessaly\n/g)?.length !== LINES) throw new Error('not every letter reached the text')
+  if (!times.length) throw new Error('no key was timed')
+  return Math.max(...times)
 }
 
 /** Typing in a very long text, on a phone four times slower than this machine. Each round has a new phone and a new text. */
@@ -85,10 +101,14 @@ export function typing(bench: Bench, name: string, save: 'updateDiary' | 'update
     const content = await longText(bench, writer)
     const rounds: number[] = []
     for (let i = 0; i < ROUNDS; i++) {
-      const page = await bench.phone(writer, 4)
-      await page.goto(`${editor}?id=${JSON.parse((await bench.call(writer, save, { content })).text).data}`)
-      rounds.push(await slowestKey(page))
-      await page.context().close()
+      const id = JSON.parse((await bench.call(writer, save, { content })).text).data
+      const phone = await barePhone(writer, 4)
+      try {
+        await phone.send('Page.navigate', { url: `${bench.url}${editor}?id=${id}` })
+        rounds.push(await slowestKey(phone))
+      } finally {
+        await phone.close()
+      }
     }
     return {
       title: `${name}: slowest key in ${LETTERS} letters and ${PICTURES} pictures, processor slowed 4 times; by round ${rounds.join(', ')}`,
