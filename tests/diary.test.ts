@@ -129,6 +129,35 @@ test('days are swiped over the end of a month, and found again in drawer and cal
   await screen(page, 'common/recordReader').getByText('第 2 篇 / 共 2 篇').waitFor()
 })
 
+test('an entry goes on in its own size of letters, whatever is put in; the page follows', async () => {
+  const { page, token } = await journey.signedIn()
+  await page.goto('/pages/diary/addDiaryFinal')
+  const editor = screen(page, 'diary/addDiaryFinal')
+  const tool = (name: string) => editor.getByRole('button', { name, exact: true }).click()
+  const body = editor.getByRole('textbox', { name: '正文' })
+  await body.click()
+  await page.keyboard.type('不要')
+  await page.keyboard.press('ControlOrMeta+A')
+  await page.keyboard.press('Backspace')
+  await page.keyboard.type('开头')
+  await tool('插入')
+  for (let i = 0; i < 30; i++) await tool('分割线')
+  await tool('日期')
+  const [date, tools] = [await body.getByText('年').boundingBox(), await editor.getByRole('toolbar').boundingBox()]
+  expect(date!.y + date!.height).toBeLessThan(tools!.y)
+
+  await tool('继续输入')
+  await body.evaluate((text) => {
+    const clipboardData = new DataTransfer()
+    clipboardData.setData('text/html', '<p style="font-size: 30px">别处</p><ul><li>的话</li></ul>')
+    text.dispatchEvent(new ClipboardEvent('paste', { clipboardData, bubbles: true, cancelable: true }))
+  })
+  await tool('完成')
+  await expect.poll(() => entriesOf(token)).toEqual([expect.stringMatching(/^开头\d+年\d+月\d+日别处的话$/)])
+  const [{ content }] = (await journey.call('listDiary', {}, { token })).data
+  expect(content.match(/<p[^>]*>/g)).toEqual(Array(4).fill('<p style="line-height: 1.5; font-size: 14px;">'))
+})
+
 test('two phones change the same entry: each text stays, as an entry of its own', async () => {
   const first = await journey.signedIn()
   const { token } = first

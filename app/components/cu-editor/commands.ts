@@ -1,9 +1,9 @@
 import type { Editor } from '@tiptap/core'
 import { redoDepth, undoDepth } from '@tiptap/pm/history'
 import { type Node as DocumentNode, Fragment, Slice } from '@tiptap/pm/model'
-import { type EditorState, NodeSelection, TextSelection } from '@tiptap/pm/state'
+import { type EditorState, NodeSelection, Selection, TextSelection } from '@tiptap/pm/state'
 import { MAX_INDENT, isEmptyLine } from './document'
-import type { Format, FormatName, Formats, Picture } from './formats'
+import type { Format, FormatName, Formats, LineStyle, Picture } from './formats'
 
 /* What the tools do to a document. */
 
@@ -71,11 +71,33 @@ export function applyFormat(editor: Editor, name: FormatName, value?: Format) {
   }
 }
 
+/** The measures of the text at a place, or of the last text before it: new lines go on in them. */
+function lineStyleAt(doc: DocumentNode, place: number): LineStyle {
+  const { size, lineHeight } = Selection.findFrom(doc.resolve(place), -1, true)?.$from.parent.attrs ?? {}
+  return { size, lineHeight }
+}
+const newLine = (doc: DocumentNode, place: number, text?: DocumentNode) =>
+  doc.type.schema.nodes.paragraph!.create(lineStyleAt(doc, place), text)
+
+/** Pasted lines that bring no measures along take those of the text around them. */
+export function inLineStyle({ doc, selection }: EditorState, { content, openStart, openEnd }: Slice): Slice {
+  const { size, lineHeight } = lineStyleAt(doc, selection.from)
+  const styled = (nodes: Fragment): Fragment =>
+    Fragment.from(
+      nodes.content.map((node) => {
+        const { type, attrs } = node
+        if (!node.isTextblock) return node.isLeaf ? node : node.copy(styled(node.content))
+        return type.create({ ...attrs, size: attrs.size ?? size, lineHeight: attrs.lineHeight ?? lineHeight }, node.content)
+      }),
+    )
+  return new Slice(styled(content), openStart, openEnd)
+}
+
 /** Where something is put in: the selected text, or a new line below the selected picture. */
 function insertion(state: EditorState) {
-  const { tr, selection, schema } = state
+  const { tr, selection } = state
   if (selection instanceof NodeSelection)
-    tr.insert(selection.to, schema.nodes.paragraph!.create()).setSelection(TextSelection.create(tr.doc, selection.to + 1))
+    tr.insert(selection.to, newLine(tr.doc, selection.to)).setSelection(TextSelection.create(tr.doc, selection.to + 1))
   return { tr, marks: state.storedMarks ?? tr.selection.$from.marks() }
 }
 
@@ -83,7 +105,7 @@ function insertion(state: EditorState) {
 export function insertLine({ state, view }: Editor, node: DocumentNode) {
   const { tr, marks } = insertion(state)
   const { $from, $to } = tr.selection
-  const below = state.schema.nodes.paragraph!.create()
+  const below = newLine(tr.doc, $from.pos)
   // An empty line gives its place; text behind the insertion point moves below.
   if ($from.depth === 1 && $from.sameParent($to) && !$from.parent.content.size)
     tr.replaceWith($from.before(), $to.after(), [node, below]).setSelection(
@@ -96,8 +118,7 @@ export function insertLine({ state, view }: Editor, node: DocumentNode) {
 /** Plain text: its line ends become paragraphs. */
 export function insertText({ state, view }: Editor, text: string) {
   const { tr, marks } = insertion(state)
-  const { paragraph } = state.schema.nodes
-  const lines = text.split('\n').map((line) => paragraph!.create(null, line ? state.schema.text(line, marks) : null))
+  const lines = text.split('\n').map((line) => newLine(tr.doc, tr.selection.from, line ? state.schema.text(line, marks) : undefined))
   view.dispatch(
     tr
       .replaceSelection(new Slice(Fragment.from(lines), 1, 1))
@@ -116,8 +137,8 @@ export function picturesOf({ state }: Editor): Picture[] {
 
 /** Sets the insertion point behind the last line; text there gets a new one. */
 export function writeOn({ state, view }: Editor) {
-  const { doc, schema, tr } = state
-  if (!isEmptyLine(doc.lastChild)) tr.insert(doc.content.size, schema.nodes.paragraph!.create())
+  const { doc, tr } = state
+  if (!isEmptyLine(doc.lastChild)) tr.insert(doc.content.size, newLine(doc, doc.content.size))
   view.dispatch(tr.setSelection(TextSelection.atEnd(tr.doc)).scrollIntoView())
   view.focus()
 }

@@ -13,9 +13,11 @@ import { Underline } from '@tiptap/extension-underline'
 import { Gapcursor } from '@tiptap/extensions/gap-cursor'
 import { UndoRedo } from '@tiptap/extensions/undo-redo'
 import { DOMSerializer, type Mark as DocumentMark, type Node as DocumentNode } from '@tiptap/pm/model'
+import { Plugin } from '@tiptap/pm/state'
 import { hexColour } from '@model/colour'
 import { addLightInk, cleanHtml } from '@/common/html'
 import { handleHtmlImage } from '@/common/htmlImage'
+import type { LineStyle } from './formats'
 
 /*
  * What a rich text may hold, and how it is written as HTML: plain tags and inline styles, so that whoever
@@ -160,6 +162,22 @@ function htmlOf(block: DocumentNode): string {
 }
 
 export const isEmptyLine = (block: DocumentNode | null | undefined) => block?.type.name === 'paragraph' && !block.childCount
+
+export const isBlank = (doc: DocumentNode) => doc.childCount === 1 && isEmptyLine(doc.firstChild)
+
+/** An empty document begins in these measures, also one that has been emptied. A text that is there keeps its own. */
+export const startingWith = ({ size, lineHeight }: LineStyle) =>
+  Extension.create({
+    name: 'start',
+    addProseMirrorPlugins: () => [
+      new Plugin({
+        appendTransaction: (_changes, _before, { doc, tr }) =>
+          size && isBlank(doc) && !doc.firstChild!.attrs.size
+            ? tr.setNodeAttribute(0, 'size', size).setNodeAttribute(0, 'lineHeight', lineHeight)
+            : undefined,
+      }),
+    ],
+  })
 
 /** A document at one moment. Its HTML and text are made when they are asked for: typing doesn't wait for them. */
 export class Content {

@@ -18,6 +18,13 @@ export interface Formats {
 export type Format = string | number | boolean
 export type FormatName = Exclude<keyof Formats, 'canUndo' | 'canRedo'> | 'indent'
 
+/** The measures of a paragraph's plain text. */
+export interface LineStyle {
+  /** "14px" */
+  size?: string
+  lineHeight?: string
+}
+
 export interface Picture {
   /** Its place in the document. */
   at: number

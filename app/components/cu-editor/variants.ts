@@ -1,5 +1,5 @@
 import type { GlyphName } from '../glyphs'
-import type { Format, FormatName } from './formats'
+import type { Format, FormatName, LineStyle } from './formats'
 
 /** What can be put into a text, by the name of its action. */
 export const insertions = {
@@ -23,7 +23,7 @@ export interface QuickStyle {
 export interface EditorVariant {
   placeholder: string
   /** Styles of a new document's lines; none where the page's own measures serve. */
-  start?: string
+  start?: LineStyle
   insertions: readonly Insertion[]
   stylesTitle: string
   quickTitle: string
@@ -94,7 +94,7 @@ export const memoEditor: EditorVariant = {
 
 export const diaryEditor: EditorVariant = {
   placeholder: '开始记录今天的故事...',
-  start: 'font-size: 14px; line-height: 1.5',
+  start: { size: '14px', lineHeight: '1.5' },
   insertions: ['album', 'camera', 'divider', 'date'],
   stylesTitle: '文字格式',
   quickTitle: '预设样式',
