@@ -5,6 +5,9 @@ import { useJourney } from './journey'
 
 const journey = useJourney()
 
+/** Without one they go back by themselves a moment later, and would take the next screen of the walk along. */
+const NEED_ID = ['/pages/common/recordReader', '/pages/memo/memoDetail']
+
 test('every address opens its screen, after a reload too, and the back key leads home', async () => {
   const { page, id } = await journey.signedIn()
   await fillDemo(journey.house, id)
@@ -14,7 +17,7 @@ test('every address opens its screen, after a reload too, and the back key leads
     pages.map(async (page, turn) => {
       page.on('pageerror', (error) => expect.unreachable(`${page.url()}: ${error.message}`))
       for (const path of open.filter((_, i) => i % pages.length === turn)) {
-        await page.goto(path)
+        await page.goto(NEED_ID.includes(path) ? `${path}?id=1` : path)
         await expect.poll(() => page.locator(`[data-path="${path}"]`).innerText(), { message: path }).not.toBe('')
       }
     }),
