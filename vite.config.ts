@@ -7,7 +7,7 @@ import type { Plugin } from 'vite'
 import { defineConfig } from 'vitest/config'
 import { glyphs } from './app/components/glyphs'
 import { drawings } from './app/components/drawings'
-import { iconRows } from './server/seed/icons'
+import { iconRows } from './server/common/iconCatalogue'
 
 const require = createRequire(import.meta.url)
 interface IconSet {

@@ -117,5 +117,5 @@ const files = import.meta.glob<{ default: Component }>([
 /** The screen's component; rejects when its file can't be fetched. */
 export async function componentOf(path: string): Promise<Component> {
   const load = files[`.${path}.vue`]
-  return (load ? await load() : await import('./shell/UnbuiltScreen.vue')).default
+  return (load ? await load() : await import('./components/screen/UnbuiltScreen.vue')).default
 }

@@ -7,10 +7,10 @@ import serveFiles from '@fastify/static'
 import Fastify, { type FastifyReply, type FastifyRequest } from 'fastify'
 import type { Operation } from '../model/operations'
 import { Refusal } from '../model/refusal'
-import { accountOfFeed, feedOf } from './calendarFeed'
+import { accountOfFeed, feedOf } from './calendar/feed'
 import { FileReply, type House } from './call'
 import { BASE, SIGNED_OUT, routes, run } from './operations'
-import { accountOf } from './signIn'
+import { accountOf } from './account/signIn'
 import { MAX_PICTURE_BYTES, keepPicture } from './uploads'
 
 const MB = 1024 * 1024

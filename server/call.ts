@@ -1,8 +1,8 @@
 import type { Seal } from './seal'
 import type { Settings } from './settings'
 import type { Store } from './store'
-import type { Mailer } from './mailer'
-import type { Provider } from './provider'
+import type { Mailer } from './account/mailer'
+import type { Provider } from './account/provider'
 import type { Kind } from './ownedKind'
 
 /** What the whole server shares. Tests put their own clock, mailer and providers in. */

@@ -1,6 +1,6 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { type OperationName, operations } from '../model/operations'
-import { issueToken } from './signIn'
+import { issueToken } from './account/signIn'
 import { name, sql } from './store'
 import { type TestHouse, openTestHouse } from './testHouse'
 

@@ -1,9 +1,9 @@
 import { dayOf } from '../model/day'
 import { type Operation, operations } from '../model/operations'
 import { Refusal } from '../model/refusal'
-import { keepEvents } from './calendarEvents'
+import { keepEvents } from './calendar/events'
 import { type Call, FileReply, type House, isGiven, readId } from './call'
-import { accountOf, keepReply, repeatedReply } from './signIn'
+import { accountOf, keepReply, repeatedReply } from './account/signIn'
 
 export interface Request {
   token: unknown

@@ -1,7 +1,7 @@
 import { momentOf } from '../model/day'
 import type { Fields, RecordKind, RecordOf, Stored } from '../model/fields'
 import { Refusal } from '../model/refusal'
-import { forgetEvents } from './calendarEvents'
+import { forgetEvents } from './calendar/events'
 import { type AsyncHandler, type Call, type Handler, isGiven, readId } from './call'
 import { type Row, type Sql, type Store, join, name, sql, within } from './store'
 

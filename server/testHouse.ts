@@ -7,10 +7,10 @@ import { type OperationName, type Operation, operationPath, operations } from '.
 import { buildApp } from './app'
 import type { Call, House } from './call'
 import { openHouse } from './house'
-import type { Mail } from './mailer'
+import type { Mail } from './account/mailer'
 import type { Kind } from './ownedKind'
 import { readSettings } from './settings'
-import { digestCost, issueToken } from './signIn'
+import { digestCost, issueToken } from './account/signIn'
 import { sql } from './store'
 
 /** A whole server in memory's reach: real routes and database, a clock that the test sets, mails that it reads. */

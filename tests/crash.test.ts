@@ -5,7 +5,7 @@ import { join } from 'node:path'
 import { afterAll, expect, test } from 'vitest'
 import { openHouse } from '../server/house'
 import { readSettings } from '../server/settings'
-import { issueToken } from '../server/signIn'
+import { issueToken } from '../server/account/signIn'
 import { sql } from '../server/store'
 
 const DATA_DIR = mkdtempSync(join(tmpdir(), 'tessaly-crash-'))

@@ -2,7 +2,7 @@ import { readFileSync } from 'node:fs'
 import mammoth from 'mammoth'
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
-import { issueToken } from '../server/signIn'
+import { issueToken } from '../server/account/signIn'
 import { sql } from '../server/store'
 import { screen, useJourney } from './journey'
 

@@ -1,6 +1,6 @@
 import { type Component, shallowReactive } from 'vue'
-import ActionSheet from '@/components/ActionSheet.vue'
-import Modal from '@/components/Modal.vue'
+import ActionSheet from '@/components/sheets/ActionSheet.vue'
+import Modal from '@/components/sheets/Modal.vue'
 import type { GlyphName } from '@/components/glyphs'
 
 /*

@@ -10,5 +10,5 @@ export const scanCode = ({ bars = false } = {}): Promise<string | undefined> =>
   asInternalAction(async () => {
     const native = plugin('Scanner')
     if (native) return new Promise((done) => native.scan({ bars }, done))
-    return ask<string>((await import('@/components/CodeScanner.vue')).default, { bars })
+    return ask<string>((await import('@/components/sheets/CodeScanner.vue')).default, { bars })
   })

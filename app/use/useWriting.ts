@@ -1,5 +1,5 @@
 import { onMounted, ref, shallowReactive, useTemplateRef } from 'vue'
-import Modal from '@/components/Modal.vue'
+import Modal from '@/components/sheets/Modal.vue'
 import type CuEditor from '@/components/cu-editor/CuEditor.vue'
 import type { Content } from '@/components/cu-editor/document'
 import { ask } from '@/shell/dialogs'

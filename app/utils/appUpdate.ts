@@ -17,7 +17,7 @@ export async function updateApp(url: string, sha256: string, whenEmpty = '下载
   if (!url) return toast(whenEmpty)
   try {
     updateProgress.value = 0
-    void ask((await import('@/components/UpdateProgress.vue')).default)
+    void ask((await import('@/components/screen/UpdateProgress.vue')).default)
     saveFile(await fetchPackage(url, sha256), url.split('/').pop()!)
   } catch {
     toast('下载失败，请重试')

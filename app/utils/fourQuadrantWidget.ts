@@ -1,4 +1,4 @@
-import type { Matter } from '@model/matter'
+import type { Matter } from '@model/books/tarbar/matter'
 import { clock } from '@/shell/clock'
 import { widgetFeed } from './widgetFeed'
 

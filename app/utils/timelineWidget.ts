@@ -1,4 +1,4 @@
-import type { DaySchedule } from '@model/schedule'
+import type { DaySchedule } from '@model/books/tarbar/schedule'
 import { type WidgetUser, widgetFeed } from './widgetFeed'
 
 type Item = Pick<DaySchedule, 'id' | 'name' | 'startTime' | 'endTime' | 'duration' | 'color'> & { scheduleLog?: DaySchedule['scheduleLog'] }

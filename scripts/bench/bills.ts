@@ -1,7 +1,7 @@
 import { addDays, dayOf } from '../../model/day'
 import type { Call } from '../../server/call'
-import bill from '../../server/kinds/bill'
-import billType from '../../server/kinds/billType'
+import bill from '../../server/books/bill/bill'
+import billType from '../../server/books/bill/billType'
 import type { Account, Bench, Measure } from './run'
 
 /** Ten years of bills: some 27 a day. */

@@ -1,5 +1,5 @@
 import { addDays, dayOf } from '../../model/day'
-import diary from '../../server/kinds/diary'
+import diary from '../../server/books/diary/diary'
 import { longList, timeUntil } from './longLists'
 import type { Bench } from './run'
 import { typing } from './typing'

@@ -1,6 +1,6 @@
 import { gzipSync } from 'node:zlib'
 import type { Page } from 'playwright-core'
-import link from '../../server/kinds/link'
+import link from '../../server/books/website/link'
 import type { Account, Bench, Measure } from './run'
 
 /** JavaScript that a page has fetched, as it travels gzipped. */

@@ -1,4 +1,4 @@
-import memo from '../../server/kinds/memo'
+import memo from '../../server/books/memo/memo'
 import { longList, timeUntil } from './longLists'
 import type { Bench } from './run'
 import { SENTENCE, typing } from './typing'

@@ -7,9 +7,9 @@ import { type Browser, type Page, chromium } from 'playwright-core'
 import { type OperationName, operationPath, operations } from '../../model/operations'
 import type { House } from '../../server/call'
 import { openHouse } from '../../server/house'
-import { createAccount } from '../../server/account'
+import { createAccount } from '../../server/account/account'
 import { readSettings } from '../../server/settings'
-import { issueToken } from '../../server/signIn'
+import { issueToken } from '../../server/account/signIn'
 
 export interface Measure {
   title: string

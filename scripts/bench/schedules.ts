@@ -1,7 +1,7 @@
 import { addDays, dayOf } from '../../model/day'
 import type { Call, House } from '../../server/call'
-import schedule from '../../server/kinds/schedule'
-import scheduleLog from '../../server/kinds/scheduleLog'
+import schedule from '../../server/books/tarbar/schedule'
+import scheduleLog from '../../server/books/tarbar/scheduleLog'
 import type { Account, Bench, Measure } from './run'
 
 const YEARS = 10

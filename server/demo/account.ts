@@ -1,9 +1,9 @@
 import { randomBytes } from 'node:crypto'
 import { writeFileSync } from 'node:fs'
 import { join } from 'node:path'
-import { createAccount } from '../account'
+import { createAccount } from '../account/account'
 import type { House } from '../call'
-import { digestPassword } from '../signIn'
+import { digestPassword } from '../account/signIn'
 import { sql } from '../store'
 import { fillDemo } from '.'
 

@@ -1,11 +1,11 @@
 import { version } from '../../package.json'
 import { momentOf } from '../../model/day'
 import type { House } from '../call'
-import { agreements } from './agreements'
-import { welcome } from './welcome'
-import { diaryTemplates } from './diaryTemplates'
-import { featureRows } from './features'
-import { iconRows, iconUrl } from './icons'
+import { agreements } from '../common/agreements'
+import { welcome } from '../common/welcome'
+import { diaryTemplates } from '../books/diary/templates'
+import { featureRows } from '../common/tiles'
+import { iconRows, iconUrl } from '../common/iconCatalogue'
 
 /**
  * The rows that every database holds, with fixed ids. Runs at each start, so it may be changed and

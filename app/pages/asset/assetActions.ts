@@ -1,4 +1,4 @@
-import type { Asset, MoneyAccount } from '@model/asset'
+import type { Asset, MoneyAccount } from '@model/books/asset/asset'
 import { actionSheet } from '@/shell/dialogs'
 import { router } from '@/shell/router'
 import { removeFlow } from '@/use/removeFlow'

@@ -1,4 +1,4 @@
-import type { Bill, BillDayGroup } from '@model/bill'
+import type { Bill, BillDayGroup } from '@model/books/bill/bill'
 import { expect, test } from 'vitest'
 import { billSnapshot } from './billWidget'
 

@@ -1,4 +1,4 @@
-import { type BillDayGroup, type BillTimeTotals, getBillCategoryName, getBillIconUrl } from '@model/bill'
+import { type BillDayGroup, type BillTimeTotals, getBillCategoryName, getBillIconUrl } from '@model/books/bill/bill'
 
 interface MonthOfBills {
   /** "2026-03". */

@@ -1,4 +1,4 @@
-import { currentBook } from '@model/billBook'
+import { currentBook } from '@model/books/bill/billBook'
 import type { Kinds } from '@model/kinds'
 import { $api } from '@/utils/api'
 import { type Envelope, isDone, together } from '@/utils/requset'

@@ -1,5 +1,5 @@
 import { clockOf } from '@model/day'
-import type { DiaryDigest } from '@model/diary'
+import type { DiaryDigest } from '@model/books/diary'
 import { lineText } from '@model/plainText'
 import { computed, watch } from 'vue'
 import { pictureSource } from '@/common/html'

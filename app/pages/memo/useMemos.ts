@@ -1,4 +1,4 @@
-import type { MemoDigest } from '@model/memo'
+import type { MemoDigest } from '@model/books/memo'
 import { searchText } from '@model/plainText'
 import { digestList } from '@/use/digestList'
 import { $api } from '@/utils/api'

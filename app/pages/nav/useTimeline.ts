@@ -1,5 +1,5 @@
-import type { DaySchedule, ScheduleLog } from '@model/schedule'
-import { withTick } from '@model/schedule'
+import type { DaySchedule, ScheduleLog } from '@model/books/tarbar/schedule'
+import { withTick } from '@model/books/tarbar/schedule'
 import { type Ref, reactive, watch } from 'vue'
 import { toast } from '@/shell/notice'
 import { useScreen } from '@/use/useScreen'

@@ -1,0 +1,63 @@
+import type { Matter, MatterRepeat } from '@model/books/tarbar/matter'
+import { repeatOf } from '@model/books/tarbar/matter'
+import { repeatText } from '@model/repeat'
+import type { ChosenDay, ChosenRange } from './calendarDisplay'
+import type { QuadrantCode } from './quadrants'
+
+/** What the pop-up for a new matter holds. All but the title stays for the next one. */
+export interface NewMatter {
+  title: string
+  startDate: string
+  /** Last day of a range, else "". */
+  endDate: string
+  /** "09:30:00", or "" for no reminder. */
+  warnTime: string
+  repeat: MatterRepeat
+  quadrant: QuadrantCode
+  categoryId: number
+  /** The day on which the dates were last looked at. */
+  today: string
+}
+
+export const newMatter = (today: string): NewMatter => ({
+  title: '',
+  startDate: today,
+  endDate: '',
+  warnTime: '',
+  repeat: { type: 0, repeatDays: '' },
+  quadrant: 1,
+  categoryId: 1,
+  today,
+})
+
+/** The pop-up may live for days: dates that have passed since the last time give way to today. */
+export function renewDates(matter: NewMatter, today: string) {
+  if (matter.today !== today && (matter.endDate || matter.startDate) < today) Object.assign(matter, { startDate: today, endDate: '' })
+  matter.today = today
+}
+
+export function takeDates(matter: NewMatter, chosen: ChosenDay | ChosenRange) {
+  matter.startDate = 'result' in chosen ? chosen.result : chosen.startDate
+  matter.endDate = 'result' in chosen ? '' : chosen.endDate
+}
+
+/** What `updateMatter` gets for a new matter. */
+export function bodyOf({ title, startDate, endDate, warnTime, repeat, quadrant, categoryId }: NewMatter) {
+  return {
+    categoryId,
+    title,
+    startTime: `${startDate} ${warnTime}`,
+    warnTime,
+    endTime: endDate,
+    matterRepeat: 'repeatDays' in repeat ? { ...repeat, repeatDays: startDate } : repeat,
+    typeId: quadrant,
+  } satisfies Partial<Matter>
+}
+
+const shortDay = (day: string) => `${+day.slice(5, 7)}月${+day.slice(8)}日`
+
+/** "今天", and what else is known of its time: "09:30 每周一、三". */
+export function whenTexts({ startDate, endDate, warnTime, repeat, today }: NewMatter): [string, string] {
+  const day = endDate ? `${shortDay(startDate)}至${shortDay(endDate)}` : startDate === today ? '今天' : shortDay(startDate)
+  return [day, [warnTime.slice(0, 5), repeat.type && repeatText(repeatOf(repeat))].filter(Boolean).join(' ')]
+}

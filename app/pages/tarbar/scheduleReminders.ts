@@ -1,0 +1,99 @@
+import { addDays } from '@model/day'
+import { nextDay, occursOn, rrules } from '@model/repeat'
+import { type Planned, type Schedule, type Scope, type Version, changed, occurrenceOn, scheduleRepeat, without } from '@model/books/tarbar/schedule'
+import { clock } from '@/shell/clock'
+import { $api } from '@/utils/api'
+import { type ReminderKind, type Reminded, type Series, removeWithReminders, saveWithReminders } from '@/utils/reminders'
+import { isDone } from '@/utils/requset'
+
+/*
+ * Schedules ring a minute before they begin. Calendars know no single days that differ from their series,
+ * so a schedule with such days is written as several series around them.
+ */
+
+const schedules: ReminderKind = {
+  prefix: 'timeline:',
+  title: 'Tessaly-日程提醒',
+  text: (name) => `宝子，${name}开始了`,
+  strict: ['desktop', 'ios'],
+}
+
+const FOREVER = '9999-12-31'
+const earlier = (a: string, b: string) => (a < b ? a : b)
+const later = (a: string, b: string) => (a > b ? a : b)
+
+function seriesOf(version: Version, day: string, last: string): Series {
+  const { name, startTime, duration, repeatType, repeatTime } = version
+  return {
+    name,
+    day,
+    times: [startTime || '00:00'],
+    rules: rrules(scheduleRepeat(version)),
+    repeatType,
+    repeatTime: (repeatType > 1 && repeatTime) || day,
+    until: repeatType === 0 || last === FOREVER ? '' : last,
+    minutes: duration || 60,
+  }
+}
+
+/** When the schedule rings; with days or times that differ, from today on. */
+export function ringsOf(plan: Planned, today: string): Series[] {
+  if (!plan.history) return [seriesOf(plan, plan.startDate, plan.endDate || FOREVER)]
+  const { removed = [], versions = [{ ...plan, from: '' }], days = {} } = plan.history
+  const gaps = [...removed, ...Object.keys(days), FOREVER].filter((day) => day >= today).sort()
+
+  const stretches = versions.flatMap((version, i) => {
+    const next = versions[i + 1]
+    const end = earlier(version.repeatType === 0 ? FOREVER : version.endDate || FOREVER, next ? addDays(next.from, -1) : FOREVER)
+    let from = later(version.startDate, later(version.from, today))
+    return gaps.flatMap((gap) => {
+      const last = earlier(end, gap === FOREVER ? gap : addDays(gap, -1))
+      const first = nextDay(from, (day) => occursOn(scheduleRepeat(version), day, version.startDate, version.endDate), last)
+      from = later(from, gap === FOREVER ? gap : addDays(gap, 1))
+      return first ? [seriesOf(version, first, last)] : []
+    })
+  })
+  const single = Object.keys(days)
+    .filter((day) => day >= today)
+    .flatMap((day) => {
+      const shown = occurrenceOn(plan, day)
+      return shown ? [seriesOf({ ...shown, repeatType: 0 }, day, day)] : []
+    })
+  return [...stretches, ...single]
+}
+
+const remindedOf = (schedule: Planned & Pick<Schedule, 'userId'> & Partial<Pick<Schedule, 'id' | 'eventIds'>>): Reminded => ({
+  kind: schedules,
+  userId: schedule.userId,
+  id: schedule.id,
+  name: schedule.name,
+  eventIds: schedule.eventIds,
+  series: ringsOf(schedule, clock.today()),
+})
+
+const changes = { one: 'appUpdateOneSchedule', future: 'appUpdateFutureSchedule', all: 'updateSchedule' } as const
+
+/**
+ * Saves a new schedule, or a change for the day `time`, for that day and all later ones, or for all days.
+ * Answers the reply, or undefined when the calendar refused and the user knows.
+ */
+export async function saveSchedule(record: Version & Pick<Schedule, 'userId' | 'time'> & { id?: number }, scope: Scope = 'all') {
+  if (!record.id) return saveWithReminders(remindedOf(record), (fields) => $api.appAddSchedule({ ...record, ...fields }))
+  const stored = await $api.getScheduleAppDetail({ id: record.id })
+  if (!isDone(stored)) return stored
+  const next = changed(stored.data, scope, record.time, record) ?? stored.data
+  const send = (fields: object) => $api[changes[scope]]({ ...record, ...fields })
+  return saveWithReminders(remindedOf({ ...stored.data, ...next }), send, remindedOf(stored.data))
+}
+
+/** Deletes the day `time` (0), that day and all later ones (1), or the schedule (2); `id` is the day's log. */
+export async function deleteSchedule(request: { type: 0 | 1 | 2; scheduleId: number; time?: string; id?: number }) {
+  const { type, scheduleId, time = '' } = request
+  const stored = await $api.getScheduleAppDetail({ id: scheduleId })
+  if (!isDone(stored)) return stored
+  const left = type === 2 ? undefined : without(stored.data, time, type === 1)
+  const send = (fields = {}) => $api.deleteSchedule({ ...request, ...fields })
+  return left
+    ? saveWithReminders(remindedOf({ ...stored.data, ...left }), send, remindedOf(stored.data))
+    : removeWithReminders(remindedOf(stored.data), send)
+}

@@ -1,0 +1,98 @@
+import { daysBetween } from '../../day'
+import { type RecordOf, code, day, flag, longText, money, record, ref, text, whole } from '../../fields'
+import { addUp, toCents } from '../../money'
+
+/** Goods and money accounts are written by one editor, with the same fields. */
+const fields = {
+  name: text(50, '名称'),
+  /** 0 goods, 1 money account. */
+  type: flag('资产类型'),
+  category: ref('type', '分类'),
+  /** What the goods cost, or the account's cash; bills don't move it. */
+  price: money('金额'),
+  produceTime: day('购买日期'),
+  expireTime: day('过保日期'),
+  endTime: day('结束日期'),
+  images: text(300, '图片'),
+  icon: text(300, '图标'),
+  colour: text(20, '颜色'),
+  remark: text(200, '备注'),
+  /** Their cost is spread over days (0) or uses (1). */
+  chargeMode: flag('计算方式'),
+  useNum: whole('使用次数', 1),
+  status: code([0, 1, 2, 3, 4], '状态'),
+  cardNumber: text(60, '卡号'),
+  /** The extra lines as JSON text. */
+  otherItem: longText('附加项'),
+}
+export const assets = record('assets', fields)
+export const bankAssets = record('bankAssets', fields)
+
+export const ASSET_STATES = ['使用中', '已损坏', '已卖出', '已送人', '已废弃']
+export const ASSET_COLOUR = '#7A8FA6'
+
+/** An income (0) or expense (1) that the goods brought along. */
+export interface ExtraLine {
+  name: string
+  price: string
+  type: 0 | 1
+  date: string
+}
+
+/** The extra lines of a record; undefined when the text can't be read. */
+export function readExtraLines(otherItem: string): ExtraLine[] | undefined {
+  if (!otherItem) return []
+  try {
+    const lines: unknown = JSON.parse(otherItem)
+    return Array.isArray(lines) ? lines : undefined
+  } catch {
+    return undefined
+  }
+}
+/** Expenses less incomes. */
+export const extraTotal = (lines: readonly ExtraLine[]) =>
+  addUp(lines.map(({ type, price }) => (Number(type) === 1 ? 1 : -1) * (Number(price) || 0)))
+
+/** Goods with what they cost in all, and a day or a use. */
+export interface Asset extends RecordOf<typeof assets> {
+  categoryName: string
+  amount: number
+  days: number
+  dayPrice: number
+}
+export function costOf(asset: RecordOf<typeof assets>, today: string): Pick<Asset, 'amount' | 'days' | 'dayPrice'> {
+  const { price, otherItem, produceTime, endTime, chargeMode, useNum } = asset
+  const amount = addUp([price ?? 0, extraTotal(readExtraLines(otherItem) ?? [])])
+  // The first day counts too.
+  const days = produceTime ? Math.max(1, daysBetween(produceTime, endTime || today) + 1) : 0
+  const parts = chargeMode === 1 ? useNum || 1 : days || 1
+  return { amount, days, dayPrice: toCents(amount / parts) / 100 }
+}
+
+export interface AssetList {
+  list: Asset[]
+  num: number
+  totalAmount: number
+  /** Of the goods counted by days, and by uses. */
+  totalDayAmount: number
+  totalNumAmount: number
+}
+
+/** A money account with its total: the cash and the money in its finance products. */
+export interface MoneyAccount extends RecordOf<typeof bankAssets> {
+  categoryName: string
+  amount: number
+}
+export interface MoneyAccountList {
+  list: MoneyAccount[]
+  totalAmount: number
+  totalPrice: number
+  totalFinanceAmount: number
+  /** Expected income; the name is spelled so. */
+  totalExceptAmount: number
+}
+/** What of an account lies in finance products. */
+export const financeAmount = ({ amount, price }: Pick<MoneyAccount, 'amount' | 'price'>) => Math.max(0, addUp([amount || 0, -(price ?? 0)]))
+
+/** What a bill needs to know of the account that pays it. */
+export type PayingAccount = Pick<MoneyAccount, 'id' | 'name' | 'colour' | 'icon' | 'categoryName' | 'price'>

@@ -1,0 +1,56 @@
+import { addMonthsToDay, daysBetween } from '../../day'
+import { type RecordOf, code, day, decimal, money, record, ref, text, whole } from '../../fields'
+import { toCents } from '../../money'
+
+/** Money of an account that is laid out for a time: a deposit, a fund … */
+export const bankAssetsDetail = record('bankAssetsDetail', {
+  bankAssetsId: ref('bankAssets', '账户'),
+  name: text(50, '名称'),
+  amount: money('金额'),
+  /** Percent a year. */
+  rate: decimal('利率'),
+  expectAmount: money('预期收益'),
+  startTime: day('购买日期'),
+  endTime: day('到期日期'),
+  status: code([0, 1, 2], '状态'),
+  type: whole('类型', 0),
+  remark: text(500, '备注'),
+})
+export type FinanceProduct = RecordOf<typeof bankAssetsDetail>
+
+export const FINANCE_STATES = ['正常', '已到期', '提前支取']
+
+/** The last term means that the dates and the income are set by hand. */
+export const TERMS = [
+  { text: '活期', months: 0 },
+  { text: '1个月', months: 1 },
+  { text: '3个月', months: 3 },
+  { text: '6个月', months: 6 },
+  { text: '1年', months: 12 },
+  { text: '2年', months: 24 },
+  { text: '3年', months: 36 },
+  { text: '5年', months: 60 },
+  { text: '自定义', months: 0 },
+]
+export const CUSTOM_TERM = TERMS.length - 1
+
+/** Whether a product's money can go back to the account's cash. */
+export const canTransfer = ({ status, endTime }: Pick<FinanceProduct, 'status' | 'endTime'>, today: string) =>
+  !status && !!endTime && endTime <= today
+
+/** The income of so many months, to the cent; undefined where amount or rate are missing. */
+export function incomeOf(amount: string, rate: string, months: number): string | undefined {
+  const [a, r] = [Number(amount) || 0, Number(rate) || 0]
+  return a > 0 && r > 0 && months > 0 ? (toCents((a * r * months) / 1200) / 100).toFixed(2) : undefined
+}
+
+/** Months from one day to a later one, the last of them as a fraction of its own length. */
+export function monthsBetween(start: string, end: string): number {
+  const whole = (+end.slice(0, 4) - +start.slice(0, 4)) * 12 + (+end.slice(5, 7) - +start.slice(5, 7))
+  if (end.slice(8) >= start.slice(8)) {
+    const [here, before] = [addMonthsToDay(end, -whole), addMonthsToDay(end, -whole - 1)]
+    return whole + daysBetween(start, here) / daysBetween(before, here)
+  }
+  const [there, before] = [addMonthsToDay(start, whole), addMonthsToDay(start, whole - 1)]
+  return whole - daysBetween(end, there) / daysBetween(before, there)
+}

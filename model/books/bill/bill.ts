@@ -1,0 +1,76 @@
+import { type RecordOf, day, flag, money, record, ref, text } from '../../fields'
+
+/** One expense or one income. */
+export const bill = record('bill', {
+  /** 0 is the system's book. */
+  bookId: ref('billBook', '账本'),
+  /** 0 expense, 1 income. */
+  type: flag('收支类型'),
+  amount: money('金额'),
+  itemId: ref('billType', '分类'),
+  subItemId: ref('billType', '子分类'),
+  time: day('日期'),
+  remark: text(500, '备注'),
+  images: text(300, '图片'),
+  /** The money account that paid it. */
+  account: ref('bankAssets', '账户'),
+})
+
+/** A bill as it is read: with the names and pictures of what it names. */
+export interface Bill extends Omit<RecordOf<typeof bill>, 'amount' | 'itemId' | 'subItemId' | 'account'> {
+  amount: number
+  itemId: number | null
+  subItemId: number | null
+  account: number | null
+  /** "2026" and "03", from `time`. */
+  year: string
+  month: string
+  itemName: string
+  subItemName: string
+  iconUrl: string
+  subIconUrl: string
+  bookName: string
+}
+
+export interface BillDayGroup {
+  time: string
+  receivedAmount: number
+  sendAmount: number
+  billList: Bill[]
+}
+
+/** Sums of a month by day ("2026-03-14"), or of a year by month ("2026-03"): complete and in order. */
+export interface BillTimeTotals {
+  disburseTotal: number
+  receivedTotal: number
+  disburseList: Record<string, number>
+  receivedList: Record<string, number>
+}
+
+export interface BillItemTotal {
+  /** 0 collects the bills without a living category. */
+  itemId: number
+  itemName: string
+  iconUrl: string
+  amount: number
+  type: 0 | 1
+  /** The first day of the period. */
+  time: string
+}
+export interface BillItemTotals {
+  disburseList: BillItemTotal[]
+  incomeList: BillItemTotal[]
+}
+
+type Named = Partial<Pick<Bill, 'itemName' | 'subItemName' | 'subItemId' | 'iconUrl' | 'subIconUrl'>>
+
+export const NO_CATEGORY = '未分类'
+
+/** "餐饮-午餐"; the first name alone where it says the second already. */
+export function getBillCategoryName({ itemName, subItemName }: Named): string {
+  if (itemName && subItemName) return itemName.includes(subItemName) ? itemName : `${itemName}-${subItemName}`
+  return itemName || subItemName || NO_CATEGORY
+}
+
+export const getBillIconUrl = ({ subItemId, iconUrl, subIconUrl }: Named): string =>
+  (subItemId && subIconUrl) || iconUrl || subIconUrl || ''

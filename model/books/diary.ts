@@ -1,0 +1,44 @@
+import { flag, longText, moment, record, text } from '../fields'
+
+export const diary = record('diary', {
+  /** The moment that the entry tells of; its day decides where the entry is shown. */
+  time: moment('时间'),
+  address: text(200, '位置'),
+  /** A text to begin with, offered to all. */
+  isTemplate: flag(),
+  /** Drawn by the editor for each text that it begins: a create that comes again finds the entry that it made. */
+  writingId: text(40, '编号'),
+  /** What lists show and search: the first picture's address, and the text around pictures and tables. The server makes both. */
+  picture: longText(),
+  body: longText(),
+  // Last, so that lists needn't read past it.
+  content: longText(),
+})
+
+/** An entry as lists hold it. One that hasn't changed since the list last asked comes as its id alone. */
+export interface DiaryDigest {
+  id: number
+  time?: string
+  picture?: string
+  body?: string
+  createTime?: string
+  updateTime?: string
+}
+
+/** The address in the first picture tag; "" when the entry shows no picture. */
+export const firstPicture = (html: string) => /<img [^>\n]*?\bsrc=(["'])(.*?)\1/.exec(html)?.[2] ?? ''
+/** The text as a card shows it: rich, but without the tags of pictures and tables. */
+export const withoutPictures = (html: string) => html.replace(/<\/?(img|table)\b[^>]*>/gi, '')
+
+/** What a reverse geocoder knows of a position. */
+export interface Geocoded {
+  formatted_address?: string
+  addressComponent?: { province?: string; city?: string; county?: string; street?: string }
+}
+/** The name of a place; "" when the parts that are known are all empty, undefined when nothing is. */
+export function placeName({ formatted_address, addressComponent }: Geocoded): string | undefined {
+  if (formatted_address) return formatted_address
+  if (!addressComponent) return undefined
+  const { province = '', city = '', county = '', street = '' } = addressComponent
+  return province + city + county + street
+}

@@ -1,0 +1,37 @@
+import { longText, record, ref, text } from '../fields'
+
+/** A category of memos; `remark` holds its colour. */
+export const memoType = record('memoType', {
+  name: text(10, '分类名称'),
+  remark: text(20, '颜色'),
+})
+export const NO_TYPE_COLOUR = '#A8C8B0'
+
+export const memo = record('memo', {
+  title: text(100, '标题'),
+  typeId: ref('memoType', '分类'),
+  /** Drawn by the editor for each text that it begins: a create that comes again finds the memo that it made. */
+  writingId: text(40, '编号'),
+  /** What lists show and search. The server makes it from the content. */
+  plain: longText(),
+  // Last, so that lists needn't read past it.
+  content: longText(),
+})
+
+/** A memo as it stood; the newest is the one in force. */
+export const memoVersion = record('memoVersion', {
+  memoId: ref('memo'),
+  title: text(100, '标题'),
+  writingId: text(40, '编号'),
+  content: longText(),
+})
+
+/** A memo as lists hold it. One that hasn't changed since the list last asked comes without its texts. */
+export interface MemoDigest {
+  id: number
+  typeId: number
+  title?: string
+  plain?: string
+  createTime?: string
+  updateTime?: string
+}

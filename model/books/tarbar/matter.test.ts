@@ -1,0 +1,36 @@
+import { describe, expect, test } from 'vitest'
+import { daysFrom } from '../../day'
+import { type Matter, type MatterRepeat, fallsOn, lacksDays } from './matter'
+
+const rule = (type: number, days: object = {}) => ({ type, ...days }) as MatterRepeat
+
+describe('a matter falls on', () => {
+  test.each<[string, Partial<Matter>, string[]]>([
+    ['its day', { matterRepeat: rule(0) }, ['02-26']],
+    ['each day of its range', { matterRepeat: null, endTime: '2028-02-28' }, ['02-26', '02-27', '02-28']],
+    ['its day, when the end lies before it', { matterRepeat: rule(0), endTime: '2028-01-01' }, ['02-26']],
+    ['every day until its end', { matterRepeat: rule(1), endTime: '2028-02-27' }, ['02-26', '02-27']],
+    ['week days, 1 being Sunday', { matterRepeat: rule(2, { repeatWeeks: '2,1' }) }, ['02-27', '02-28']],
+    ['days of the month', { matterRepeat: rule(3, { repeatMonths: '1,29' }) }, ['02-29', '03-01']],
+    ['dates of the year, written in either form', { matterRepeat: rule(4, { repeatYear: '2-29,03-01' }) }, ['02-29', '03-01']],
+    ['the days of an old record', { matterRepeat: rule(2, { repeat_weeks: '3' }) }, ['02-29']],
+    [
+      'no day after it was completed as a whole',
+      { matterRepeat: rule(1), isComplete: 1, completeTime: '2028-02-27 08:00:00' },
+      ['02-26', '02-27'],
+    ],
+  ])('%s', (_title, values, days) => {
+    const matter = { startTime: '2028-02-26 09:30:00', endTime: '', isComplete: 0, completeTime: '', ...values } as Matter
+    expect(
+      daysFrom('2028-02-24', 7)
+        .filter((day) => fallsOn(matter, day))
+        .map((day) => day.slice(5)),
+    ).toEqual(days)
+  })
+})
+
+test('a rule on chosen days needs one', () => {
+  expect(
+    [rule(0), rule(1), rule(2, { repeatWeeks: '' }), rule(3, { repeatMonths: '1' }), rule(4, { repeatYear: '' })].map(lacksDays),
+  ).toEqual([false, false, true, false, true])
+})

@@ -1,0 +1,68 @@
+import { type RecordOf, clock, code, dayAndTime, flag, json, moment, day as oneDay, record, ref, text, whole } from '../../fields'
+import { type Repeat, type RepeatCodes, occursOn, readRepeat } from '../../repeat'
+
+/** When a matter comes back. Week days are counted from 1 = Sunday; the lists are joined by ",". */
+export type MatterRepeat =
+  | { type: 0 | 1; repeatDays: string }
+  | { type: 2; repeatWeeks: string }
+  | { type: 3; repeatMonths: string }
+  | { type: 4; repeatYear: string }
+
+/** Something to be done, in one of the four quadrants of importance and urgency. */
+export const matter = record('matter', {
+  categoryId: { ...ref('matterType', '分类'), empty: 1 },
+  title: text(100, '标题'),
+  remark: text(200, '描述'),
+  startTime: dayAndTime('开始时间'),
+  warnTime: clock('提醒时间'),
+  endTime: oneDay('结束日期'),
+  matterRepeat: json<MatterRepeat>('重复规则'),
+  typeId: code([1, 2, 3, 4], '优先级'),
+  /** Calendar events of the reminder, joined by ",". */
+  eventIds: text(4000, '日历事件'),
+  isComplete: flag(),
+  completeTime: moment('完成时间'),
+})
+export type Matter = RecordOf<typeof matter>
+
+/** A class of matters. Classes 1 and 2 are everybody's. */
+export const matterType = record('matterType', {
+  name: text(20, '分类名称'),
+  icon: text(40, '图标', 'tn-icon-order'),
+  background: text(20, '颜色', '#F8BCB1'),
+})
+
+/** Whether something was done on one day, as the View tab marks it. `type` is the record's kind: "matter" or "event". */
+export const dayView = record('dayView', {
+  type: text(10, '类型', 'matter'),
+  viewItemId: whole('记录'),
+  time: oneDay(),
+  status: flag('状态'),
+})
+
+/** A matter and the days of a period on which it falls, each 1 when it was done. */
+export interface MatterLog {
+  matter: Matter
+  log: Record<string, 0 | 1>
+}
+
+const REPEAT_CODES: RepeatCodes = { codes: { 0: 'once', 1: 'day', 2: 'week', 3: 'month', 4: 'year' }, sunday: 1 }
+
+/** The days of a rule, joined by ",". Old records write the names another way. */
+export function repeatDetail(rule: MatterRepeat | null | undefined): string {
+  const { type, ...lists } = (rule ?? {}) as Record<string, string | undefined>
+  const names = { 2: ['repeatWeeks', 'repeat_weeks'], 3: ['repeatMonths', 'repeat_months'], 4: ['repeatYear', 'repeat_years'] }
+  return (names[Number(type) as 2] ?? ['repeatDays']).map((name) => lists[name]).find(Boolean) ?? ''
+}
+export const repeatOf = (rule: MatterRepeat | null | undefined): Repeat => readRepeat(REPEAT_CODES, rule?.type, repeatDetail(rule))
+
+/** A rule on chosen days for which none has been chosen. */
+export const lacksDays = (rule: MatterRepeat) => rule.type > 1 && !repeatDetail(rule)
+
+/** Whether the matter is to be done on the day. Completed as a whole, a repeating one has no days after that. */
+export function fallsOn({ startTime, endTime, matterRepeat, isComplete, completeTime }: Matter, day: string): boolean {
+  const first = startTime.slice(0, 10)
+  const repeat = repeatOf(matterRepeat)
+  if (repeat.each === 'once') return day >= first && day <= (endTime > first ? endTime : first)
+  return occursOn(repeat, day, first, endTime) && !(isComplete && completeTime && day > completeTime.slice(0, 10))
+}

@@ -1,0 +1,117 @@
+import { expect, test } from 'vitest'
+import { daysFrom } from '../../day'
+import { type Planned, type Version, changed, nextOccurrence, occurrenceOn, partsOn, spanOf, withTick, without } from './schedule'
+
+const plan = (values: Partial<Version>): Planned => ({
+  name: '甲',
+  color: '#9BB59D',
+  icon: 220,
+  startTime: '08:00:00',
+  endTime: '09:00:00',
+  duration: 60,
+  subInfo: '[]',
+  images: '',
+  repeatType: 1,
+  repeatTime: '',
+  startDate: '2024-02-26',
+  endDate: '',
+  ...values,
+})
+const daily = plan({})
+const weekly = plan({ repeatType: 2, repeatTime: '2,4,6' })
+
+/** What each day shows, over a leap day, the end of a month and the change of clocks in New York: the name, or "-". */
+const shown = (plan: Planned | undefined, days = 14) =>
+  daysFrom('2024-02-27', days)
+    .map((day) => (plan && occurrenceOn(plan, day)?.name) ?? '-')
+    .join('')
+
+type Change = (plan: Planned) => Planned | undefined
+const change =
+  (scope: 'one' | 'future' | 'all', day: string, values: Partial<Version>): Change =>
+  (plan) =>
+    changed(plan, scope, day, values)
+const remove =
+  (day: string, andLater = false): Change =>
+  (plan) =>
+    without(plan, day, andLater)
+
+const rename = (name: string) => ({ name, startDate: '2024-02-26' })
+
+test.each<[string, Planned, Change[], string]>([
+  // Tuesday 27 February to Monday 11 March.
+  ['untouched', daily, [], '甲甲甲甲甲甲甲甲甲甲甲甲甲甲'],
+  ['Monday, Wednesday, Friday', weekly, [], '-甲-甲--甲-甲-甲--甲'],
+  ['one day changed', daily, [change('one', '2024-02-29', rename('乙'))], '甲甲乙甲甲甲甲甲甲甲甲甲甲甲'],
+  ['a day without it changes the next one', weekly, [change('one', '2024-02-29', rename('乙'))], '-甲-乙--甲-甲-甲--甲'],
+  ['from the leap day on', daily, [change('future', '2024-02-29', rename('乙'))], '甲甲乙乙乙乙乙乙乙乙乙乙乙乙'],
+  [
+    'later twice, then another rhythm',
+    daily,
+    [change('future', '2024-02-29', rename('乙')), change('future', '2024-03-06', { ...rename('丙'), repeatType: 2, repeatTime: '1' })],
+    '甲甲乙乙乙乙乙乙----丙-',
+  ],
+  [
+    'a later change takes the single ones along, not those before it',
+    daily,
+    [change('one', '2024-02-28', rename('一')), change('one', '2024-03-02', rename('二')), change('future', '2024-03-01', rename('乙'))],
+    '甲一甲乙乙乙乙乙乙乙乙乙乙乙',
+  ],
+  ['later from its first day is all of it', daily, [change('future', '2024-02-26', rename('乙'))], '乙乙乙乙乙乙乙乙乙乙乙乙乙乙'],
+  [
+    'later, and starting later still',
+    daily,
+    [change('future', '2024-02-29', { name: '乙', startDate: '2024-03-05' })],
+    '甲甲-----乙乙乙乙乙乙乙',
+  ],
+  [
+    'all replaces the changes and keeps what was deleted',
+    daily,
+    [
+      remove('2024-02-28'),
+      change('one', '2024-02-29', rename('二')),
+      change('future', '2024-03-03', rename('乙')),
+      change('all', '', rename('丁')),
+    ],
+    '丁-丁丁丁丁丁丁丁丁丁丁丁丁',
+  ],
+  ['one day deleted', weekly, [remove('2024-02-28')], '---甲--甲-甲-甲--甲'],
+  ['that day and later deleted', daily, [remove('2024-03-01', true)], '甲甲甲-----------'],
+  [
+    'deleted from within an earlier version',
+    daily,
+    [change('future', '2024-03-04', rename('乙')), remove('2024-03-02', true)],
+    '甲甲甲甲----------',
+  ],
+  ['deleted as a whole', daily, [remove('2024-02-26', true)], '--------------'],
+  [
+    'once, moved onto a day that was deleted',
+    daily,
+    [remove('2024-03-02'), change('all', '', { repeatType: 0, startDate: '2024-03-02' })],
+    '----甲---------',
+  ],
+  ['once: its day gone, nothing is left', plan({ repeatType: 0, endDate: '2020-01-01' }), [remove('2024-02-26')], '--------------'],
+])('%s', (_title, plan, changes, days) => {
+  const after = changes.reduce<Planned | undefined>((plan, change) => plan && change(plan), plan)
+  expect(shown(after)).toBe(days)
+  // What a search by its span would find is all there is.
+  const { firstDay, lastDay } = after ? spanOf(after) : { firstDay: '9', lastDay: '' }
+  for (const day of daysFrom('2024-02-20', 30))
+    if (after && occurrenceOn(after, day)) expect(day >= firstDay && day <= lastDay, day).toBe(true)
+})
+
+test('a year ahead everything is as it was last said', () => {
+  const later = changed(daily, 'future', '2024-03-01', { ...rename('乙'), repeatType: 3, repeatTime: '29,31' })!
+  expect(nextOccurrence(later, '2025-02-01')).toBe('2025-03-29')
+  expect(nextOccurrence(later, '2028-02-01')).toBe('2028-02-29')
+  expect(changed(without(daily, '2024-03-01', true)!, 'one', '2024-03-01', rename('乙'))).toBeUndefined()
+})
+
+test('ticks belong to places; the schedule says how many there are, and their names', () => {
+  const subInfo = '[{"name":"甲"},{"name":"乙"},{"name":"丙"}]'
+  expect(withTick({ subInfo, scheduleLog: null }, 1, 1)).toBe('[{"name":"甲"},{"name":"乙","status":1},{"name":"丙"}]')
+  const older = { subInfo: '[{"name":"旧","status":1},{"name":"乙","status":0}]' }
+  expect(partsOn({ subInfo, scheduleLog: older })).toEqual([{ name: '甲', status: 1 }, { name: '乙', status: 0 }, { name: '丙' }])
+  expect(partsOn({ subInfo: '[{"name":"甲"}]', scheduleLog: older })).toEqual([{ name: '甲', status: 1 }])
+  expect(partsOn({ subInfo: '', scheduleLog: older })).toEqual([])
+})

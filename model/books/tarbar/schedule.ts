@@ -1,0 +1,217 @@
+import { addDays } from '../../day'
+import { type RecordOf, clock, code, day, flag, longText, record, ref, text, whole } from '../../fields'
+import { type RepeatCodes, nextDay, occursOn, readRepeat } from '../../repeat'
+
+/** A block of time on the day's timeline, once or repeated. */
+export const schedule = record('schedule', {
+  name: longText('名称'),
+  color: text(20, '颜色', '#9BB59D'),
+  icon: { ...ref('icon', '图标'), empty: 220 },
+  startTime: clock('开始时间'),
+  endTime: clock('结束时间'),
+  /** Minutes. */
+  duration: whole('时长', 15),
+  /** JSON text of its parts, [{name}]; what was ticked stands in the day's log. */
+  subInfo: longText('子任务'),
+  /** Paths joined by ",". */
+  images: text(4000, '图片'),
+  repeatType: code([0, 1, 2, 3, 4], '重复方式'),
+  /** The repeat code's detail: week days from 1 = Sunday, days of the month, or the days that lie between two. */
+  repeatTime: text(200, '重复规则'),
+  startDate: day('开始日期'),
+  /** "" for no end. */
+  endDate: day('结束日期'),
+  /** The day for which it was last saved. */
+  time: day(),
+  /** Calendar events of the reminder, joined by ",". */
+  eventIds: longText('日历事件'),
+})
+
+/** What happened on one day. */
+export const scheduleLog = record('scheduleLog', {
+  scheduleId: ref('schedule', '日程'),
+  time: day(),
+  /** 1: done. */
+  status: flag('状态'),
+  /** JSON text of the parts as they were ticked, by position: [{name, status}]. */
+  subInfo: longText('子任务'),
+})
+
+type Row = RecordOf<typeof schedule>
+export type ScheduleLog = RecordOf<typeof scheduleLog>
+
+/** What a single day may show differently. */
+const SHOWN = ['name', 'color', 'icon', 'startTime', 'endTime', 'duration', 'subInfo', 'images'] as const
+const RULE = ['repeatType', 'repeatTime', 'startDate', 'endDate'] as const
+type Shown = Pick<Row, (typeof SHOWN)[number]>
+/** How a schedule is, or was for some time. */
+export type Version = Shown & Pick<Row, (typeof RULE)[number]>
+
+/**
+ * How its days differ from the schedule as it stands. A schedule keeps its id through all changes, and
+ * with it the logs and reminders that name it.
+ */
+export interface History {
+  /** Days on which it was deleted. */
+  removed?: string[]
+  /** All versions, each in force from its day until the next; the last one is the schedule itself. */
+  versions?: (Version & { from: string })[]
+  /** Single days that were changed. */
+  days?: Record<string, Shown>
+}
+export type Planned = Version & { history?: History | null }
+
+export type Schedule = Row & {
+  history?: History | null
+  iconUrl?: string
+  /** Written by other programs; shown when present. */
+  remark?: string
+  warnTime?: string
+}
+/** A schedule as it is on one day. */
+export type DaySchedule = Schedule & { scheduleLog: ScheduleLog | null }
+
+/** A schedule in the statistics. */
+export interface ScheduleCount {
+  id: number
+  name: string
+  iconUrl: string
+  color: string
+  /** A day's status (null: it doesn't occur), or a month's number of days done. */
+  countMap: Record<string, number | null>
+}
+
+export const scheduleCodes: RepeatCodes = {
+  codes: { 0: 'once', 1: 'day', 2: 'week', 3: 'month', 4: 'interval' },
+  sunday: 1,
+  interval: 'between',
+}
+export const scheduleRepeat = ({ repeatType, repeatTime }: Pick<Row, 'repeatType' | 'repeatTime'>) =>
+  readRepeat(scheduleCodes, repeatType, repeatTime)
+
+const pick = <K extends string, V extends { [N in K]?: unknown }>(values: V, names: readonly K[]) =>
+  Object.fromEntries(names.filter((name) => name in values).map((name) => [name, values[name]])) as Pick<V, K>
+
+function historyOf({ removed = [], versions = [], days = {} }: History): History | null {
+  const history = {
+    ...(removed.length && { removed }),
+    ...(versions.length > 1 && { versions }),
+    ...(Object.keys(days).length && { days }),
+  }
+  return Object.keys(history).length ? history : null
+}
+/** All versions of a schedule, also of one that never changed. */
+export const versionsOf = (plan: Planned) => plan.history?.versions ?? [{ ...pick(plan, [...SHOWN, ...RULE]), from: '' }]
+
+/** The schedule as it is on the day; undefined when it doesn't occur. */
+export function occurrenceOn(plan: Planned, day: string): Version | undefined {
+  const { removed, versions, days } = plan.history ?? {}
+  if (removed?.includes(day)) return undefined
+  const version = versions?.findLast(({ from }) => from <= day) ?? plan
+  if (!occursOn(scheduleRepeat(version), day, version.startDate, version.endDate)) return undefined
+  return { ...pick(version, [...SHOWN, ...RULE]), ...days?.[day] }
+}
+
+const NO_END = '9999-12-31'
+/** Outside of these days it never occurs. */
+export function spanOf(plan: Planned): { firstDay: string; lastDay: string } {
+  const versions = versionsOf(plan)
+  const { from, repeatType, startDate, endDate } = versions.at(-1)!
+  const end = repeatType === 0 ? startDate : endDate || NO_END
+  const before = from && addDays(from, -1)
+  return { firstDay: versions[0]!.startDate, lastDay: end > before ? end : before }
+}
+
+/** The first day from `day` on that has the schedule. */
+export const nextOccurrence = (plan: Planned, day: string) => {
+  const { firstDay, lastDay } = spanOf(plan)
+  return nextDay(day > firstDay ? day : firstDay, (day) => !!occurrenceOn(plan, day), lastDay)
+}
+const occursAtAll = (plan: Planned) => !!nextOccurrence(plan, '')
+
+/** A schedule with these versions: the newest is what it shows, from the first one's beginning on. */
+const withVersions = (plan: Planned, versions: NonNullable<History['versions']>, history: History): Planned => ({
+  ...plan,
+  ...pick(versions.at(-1)!, [...SHOWN, ...RULE]),
+  startDate: versions[0]!.startDate,
+  history: historyOf({ ...history, versions }),
+})
+
+/** Which of its days a change is meant for. */
+export type Scope = 'one' | 'future' | 'all'
+
+/** The schedule after a change for one day, for that day and all later ones, or for all; undefined when there is no such day. */
+export function changed(plan: Planned, scope: Scope, day: string, values: Partial<Version>): Planned | undefined {
+  const { removed, days = {} } = plan.history ?? {}
+  const next: Version = { ...pick(plan, [...SHOWN, ...RULE]), ...pick(values, [...SHOWN, ...RULE]) }
+  if (scope === 'one' && plan.repeatType === 0) return { ...plan, ...pick(next, SHOWN) }
+  if (scope === 'one') {
+    const at = nextOccurrence(plan, day)
+    if (!at) return undefined
+    return {
+      ...plan,
+      history: historyOf({ ...plan.history, days: { ...days, [at]: pick({ ...occurrenceOn(plan, at)!, ...values }, SHOWN) } }),
+    }
+  }
+  // A single day or a count of days has no "later".
+  const earlier = scope === 'future' && next.repeatType !== 0 && next.repeatType !== 4 ? versionsOf(plan) : []
+  const kept = earlier.filter(({ from, startDate }) => from < day && startDate < day)
+  if (kept.length) {
+    const before = Object.fromEntries(Object.entries(days).filter(([changed]) => changed < day))
+    return withVersions(plan, [...kept, { ...next, from: day }], { removed, days: before })
+  }
+  const whole = { ...plan, ...next, history: historyOf({ removed }) }
+  // What has just been saved is wanted, also on a day that was deleted once.
+  return occursAtAll(whole) ? whole : { ...whole, history: null }
+}
+
+/** The schedule without the day, or without it and all later ones; undefined when nothing is left. */
+export function without(plan: Planned, day: string, andLater = false): Planned | undefined {
+  const { removed = [], days = {} } = plan.history ?? {}
+  let left: Planned
+  if (andLater) {
+    const kept = versionsOf(plan).filter(({ from, startDate }) => from < day && startDate < day)
+    const last = kept.pop()
+    if (!last) return undefined
+    const end = addDays(day, -1)
+    const before = Object.fromEntries(Object.entries(days).filter(([changed]) => changed < day))
+    left = withVersions(plan, [...kept, { ...last, endDate: last.endDate && last.endDate < end ? last.endDate : end }], {
+      removed: removed.filter((gone) => gone < day),
+      days: before,
+    })
+  } else {
+    const { [day]: _, ...others } = days
+    left = { ...plan, history: historyOf({ ...plan.history, removed: [...new Set([...removed, day])].sort(), days: others }) }
+  }
+  return occursAtAll(left) ? left : undefined
+}
+
+/** A part of a schedule; `status` 1 when it is ticked. */
+export interface Part {
+  name: string
+  status?: number
+}
+export function readParts(subInfo: unknown): Part[] {
+  if (Array.isArray(subInfo)) return subInfo
+  if (!subInfo) return []
+  try {
+    const parts: unknown = JSON.parse(String(subInfo))
+    if (Array.isArray(parts)) return parts
+  } catch {
+    // Told below.
+  }
+  console.warn('[timeline] invalid subInfo:', subInfo)
+  return []
+}
+
+type Ticked = Pick<DaySchedule, 'subInfo'> & { scheduleLog?: Pick<ScheduleLog, 'subInfo'> | null }
+/** The parts as they are on the day: names of the schedule, ticks of the day, matched by their place. */
+export function partsOn({ subInfo, scheduleLog }: Ticked): Part[] {
+  const ticked = readParts(scheduleLog?.subInfo)
+  return readParts(subInfo).map((part, i) => (ticked[i] ? { ...part, status: ticked[i].status } : part))
+}
+export const withTick = (item: Ticked, place: number, status: 0 | 1) =>
+  JSON.stringify(partsOn(item).map((part, i) => (i === place ? { ...part, status } : part)))
+
+/** "07:30". */
+export const hourOf = (time: string | null | undefined) => (time ?? '').slice(0, 5)

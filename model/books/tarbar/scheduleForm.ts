@@ -1,0 +1,143 @@
+import { WEEK_CHARS } from '../../day'
+import { type Part, type Schedule, type Version, hourOf, readParts, scheduleCodes } from './schedule'
+import { readRepeat } from '../../repeat'
+
+/** A schedule as its editor holds it. */
+export interface ScheduleForm {
+  name: string
+  color: string
+  icon: number
+  /** "07:30". */
+  startTime: string
+  endTime: string
+  /** Minutes. */
+  duration: number
+  repeatType: 0 | 1 | 2 | 3 | 4
+  /** From 1 = Sunday, Monday first. */
+  weekDays: number[]
+  monthDays: number[]
+  /** Days between two occurrences. */
+  interval: number
+  startDate: string
+  /** "" for ever. */
+  endDate: string
+  parts: Part[]
+  images: string
+}
+
+export const durations = [
+  [1, '1分钟'],
+  [15, '15分钟'],
+  [30, '30分钟'],
+  [45, '45分钟'],
+  [60, '1小时'],
+  [90, '1.5小时'],
+  [120, '2小时'],
+] as const
+export const repeats = [
+  { value: 0, text: '不重复' },
+  { value: 1, text: '每天' },
+  { value: 2, text: '每周' },
+  { value: 3, text: '每月' },
+  { value: 4, text: '间隔' },
+] as const
+/** Monday first, Sunday last: also the order in which they are stored. */
+export const weekChoices = [2, 3, 4, 5, 6, 7, 1].map((value) => ({ value, text: `周${WEEK_CHARS[value - 1]}` }))
+
+const minutesOf = (time: string) => +time.slice(0, 2) * 60 + +time.slice(3, 5)
+const pad = (n: number) => String(n).padStart(2, '0')
+/** The clock after so many minutes; past midnight it begins anew. */
+function addMinutesToTime(time: string, minutes: number): string {
+  const total = (minutesOf(time) + minutes) % 1440
+  return `${pad(Math.floor(total / 60))}:${pad(total % 60)}`
+}
+
+export const newSchedule = (now: string, day: string): ScheduleForm => ({
+  name: '',
+  color: '#9BB59D',
+  icon: 220,
+  startTime: now,
+  endTime: addMinutesToTime(now, 15),
+  duration: 15,
+  repeatType: 0,
+  weekDays: [],
+  monthDays: [],
+  interval: 1,
+  startDate: day,
+  endDate: '',
+  parts: [],
+  images: '',
+})
+
+/** The stored schedule in the editor. What it doesn't say stays as in `otherwise`. */
+export function formOf(schedule: Schedule, otherwise: ScheduleForm): ScheduleForm {
+  const { name, color, icon, repeatType, repeatTime, endDate, images } = schedule
+  const startTime = hourOf(schedule.startTime) || otherwise.startTime
+  const repeat = readRepeat(scheduleCodes, repeatType, repeatTime)
+  return {
+    name,
+    color: color || otherwise.color,
+    icon: icon || otherwise.icon,
+    startTime,
+    endTime: hourOf(schedule.endTime) || startTime,
+    duration: Math.max(0, schedule.duration ?? 0),
+    repeatType,
+    weekDays: repeat.each === 'week' ? weekChoices.map(({ value }) => value).filter((day) => repeat.days.includes(day - 1)) : [],
+    monthDays: repeat.each === 'month' ? repeat.days : [],
+    interval: repeatType === 4 ? Math.max(1, Number(repeatTime) || 1) : 1,
+    startDate: schedule.startDate || otherwise.startDate,
+    endDate: repeatType === 0 ? '' : endDate,
+    parts: readParts(schedule.subInfo).map(({ name }) => ({ name })),
+    images,
+  }
+}
+
+/** A new start takes the end along. */
+export function setStart(form: ScheduleForm, time: string) {
+  form.startTime = time
+  // An end that had slipped past midnight leaves no length to keep.
+  if (form.duration <= 0) form.duration = 15
+  form.endTime = addMinutesToTime(time, form.duration)
+}
+export function setEnd(form: ScheduleForm, time: string) {
+  form.endTime = time
+  form.duration = minutesOf(time) - minutesOf(form.startTime)
+}
+
+/** What the choice of days says beside its title: "每周一、周三", "每月1、15号", "间隔2天". */
+export function repeatNote({ repeatType, weekDays, monthDays, interval }: ScheduleForm): string {
+  if (repeatType === 2) return `每${weekChoices.flatMap(({ value, text }) => (weekDays.includes(value) ? text : [])).join('、')}`
+  if (repeatType === 3) return `每月${monthDays.join('、')}号`
+  return repeatType === 4 ? `间隔${interval}天` : ''
+}
+
+/** Why the form can't be saved; "" when it can. */
+export function complaintAbout(form: ScheduleForm): string {
+  if (!form.name.trim()) return '名称不为空'
+  if ((form.repeatType === 2 && !form.weekDays.length) || (form.repeatType === 3 && !form.monthDays.length)) return '请选择日期'
+  if (form.repeatType === 4 && !form.interval) return '请输入间隔天数'
+  if (form.endTime <= form.startTime) return '结束时间大于开始'
+  if (form.repeatType !== 0 && form.endDate && form.endDate < form.startDate) return '结束时间须大于开始'
+  return ''
+}
+
+/** The form as it is stored. */
+export function versionOf(form: ScheduleForm): Version {
+  const { name, color, icon, duration, images, repeatType, startDate, endDate } = form
+  const details = [startDate, startDate, form.weekDays.join(','), form.monthDays.join(','), String(form.interval)]
+  return {
+    name,
+    color,
+    icon,
+    startTime: `${form.startTime}:00`,
+    endTime: `${form.endTime}:00`,
+    duration,
+    subInfo: JSON.stringify(form.parts),
+    images,
+    repeatType,
+    repeatTime: details[repeatType]!,
+    startDate,
+    // Something that happens once has no end to keep.
+    endDate: repeatType === 0 ? '' : endDate,
+  }
+}

@@ -1,0 +1,47 @@
+import { WEEK_CHARS } from '../../day'
+import { type Schedule, hourOf } from './schedule'
+
+type Rule = Pick<Schedule, 'repeatType' | 'repeatTime' | 'startDate' | 'endDate'>
+
+const list = (detail: string) => (detail ?? '').split(',').filter((part) => part.trim())
+
+/** "每周 周一、周三", "每月 1号、15号", "间隔 2 天". */
+export function repeatSentence({ repeatType, repeatTime }: Pick<Rule, 'repeatType' | 'repeatTime'>): string {
+  switch (Number(repeatType ?? 0)) {
+    case 0:
+      return '不重复'
+    case 1:
+      return '每天'
+    case 2: {
+      const days = list(repeatTime).flatMap((id) => (WEEK_CHARS[+id - 1] ? `周${WEEK_CHARS[+id - 1]}` : []))
+      return `每周 ${days.join('、')}`.trim()
+    }
+    case 3:
+      return `每月 ${list(repeatTime)
+        .map((day) => `${+day}号`)
+        .join('、')}`.trim()
+    case 4:
+      return `间隔 ${Math.max(1, Number(repeatTime) || 1)} 天`
+    default:
+      return '自定义重复'
+  }
+}
+
+/** The day of what happens once; from when to when something repeats. `day` is the one in view. */
+export function rangeText({ repeatType, startDate, endDate }: Rule, day = ''): string {
+  const start = startDate || day || '未设置'
+  if (!repeatType) return start
+  return endDate ? `${start} 至 ${endDate}` : `${start} 起，长期重复`
+}
+
+export const clockText = ({ startTime, endTime }: Pick<Schedule, 'startTime' | 'endTime'>, missing = '--:--') =>
+  `${hourOf(startTime) || missing} - ${hourOf(endTime) || missing}`
+
+/** Whether its last day is over. */
+export function isExpired({ repeatType, startDate, endDate }: Rule, today: string): boolean {
+  const last = repeatType === 0 ? startDate : endDate
+  return /^\d{4}-\d\d-\d\d/.test(last ?? '') && last < today
+}
+
+/** "每周": how it repeats, without the days. */
+export const repeatLabel = ({ repeatType }: Pick<Rule, 'repeatType'>) => ['不重复', '每天', '每周', '每月', '间隔天'][repeatType] ?? '重复'

@@ -1,0 +1,16 @@
+import { created, flag, record, sealed, text } from '../fields'
+
+/** A web address worth finding again. */
+export const link = record('link', {
+  url: text(500, '网址链接'),
+  info: text(50, '网站名称'),
+  remark: sealed(text(200, '详细描述')),
+  isTop: flag(),
+  time: created(),
+})
+
+/** The address that opens: without blanks, and with "http://" where no scheme was typed. */
+export function openableUrl(typed: string): string {
+  const address = typed.replace(/\s+/g, '')
+  return /^https?:\/\//i.test(address) ? address : `http://${address}`
+}

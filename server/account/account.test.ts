@@ -1,0 +1,179 @@
+import { existsSync } from 'node:fs'
+import { join } from 'node:path'
+import { afterEach, beforeEach, expect, test } from 'vitest'
+import { issueToken } from './signIn'
+import { name, sql } from '../store'
+import { type TestHouse, openTestHouse } from '../testHouse'
+
+let t: TestHouse
+beforeEach(async () => void (t = await openTestHouse()))
+afterEach(() => t.close())
+
+const mail = 'li.ming+a@example.cn'
+const lastCode = () => /\d{6}/.exec(t.mails.at(-1)!.text)![0]
+async function register(password = 'abc123') {
+  await t.call('getMailCode', { mail })
+  return t.call('registerUser', { mail, password, code: lastCode() })
+}
+const PNG = Buffer.from('iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg==', 'base64')
+function upload(bytes: Buffer, token: string, url = '/prod-api//common/upload/') {
+  const payload = Buffer.concat([
+    Buffer.from('--x\r\ncontent-disposition: form-data; name="apiType"\r\n\r\nthis,ali\r\n'),
+    Buffer.from('--x\r\ncontent-disposition: form-data; name="file"; filename="../../evil.html"\r\ncontent-type: image/png\r\n\r\n'),
+    bytes,
+    Buffer.from('\r\n--x--\r\n'),
+  ])
+  return t.app.inject({ method: 'POST', url, payload, headers: { 'content-type': 'multipart/form-data; boundary=x', token } })
+}
+
+test('registers with the mailed code, signs in, and resets the password', async () => {
+  expect(await register()).toMatchObject({ code: 200 })
+  expect(await t.call('loginMail', { mail, password: 'wrong1' })).toMatchObject({ code: 500, msg: '邮箱或密码错误' })
+  expect(await t.call('loginMail', { mail: 'nobody@example.cn', password: 'abc123' })).toMatchObject({ code: 500, msg: '邮箱或密码错误' })
+  const { data: user } = await t.call('loginMail', { mail: mail.toUpperCase(), password: 'abc123' })
+  expect(user).toMatchObject({ mail, name: 'li.ming+a', lockStatus: 0, lockPassword: '', unionId: null })
+  const { data: profile } = await t.call('detailUser', {}, { token: user.accessToken, id: user.id })
+  expect(profile).toMatchObject({ name: 'li.ming+a', mail })
+  expect(profile).not.toHaveProperty('lockPassword')
+
+  // Only a sign-in hands out the PIN of the app lock.
+  for (const lockPassword of ['123', 'abcd'])
+    expect(await t.call('updateUser', { lockPassword }, { token: user.accessToken })).toMatchObject({ code: 500 })
+  await t.call('updateUser', { lockStatus: 1, lockPassword: '2468' }, { token: user.accessToken })
+  expect((await t.call('loginMail', { mail, password: 'abc123' })).data).toMatchObject({ lockStatus: 1, lockPassword: '2468' })
+
+  t.at('2026-03-14 10:00:00')
+  await t.call('getMailCode', { mail })
+  expect(await t.call('forgetPasswordMail', { mail, password: 'new456', code: lastCode() })).toMatchObject({ code: 200 })
+  expect(await t.call('listLink', {}, { token: user.accessToken })).toMatchObject({ code: 300 })
+  expect(await t.call('loginMail', { mail, password: 'abc123' })).toMatchObject({ code: 500 })
+  expect(await t.call('loginMail', { mail, password: 'new456' })).toMatchObject({ code: 200 })
+})
+
+test('a code works once, for five minutes and five tries, and hides who has an account', async () => {
+  const send = (code: string, password = 'abc123') => t.call('registerUser', { mail, password, code })
+  await t.call('getMailCode', { mail })
+  const code = lastCode()
+  expect(await t.call('getMailCode', { mail })).toMatchObject({ code: 500, msg: '验证码已发送，请稍后再试' })
+  expect(await send(code, '123456')).toMatchObject({ msg: '密码格式不正确' })
+  expect(await send(code)).toMatchObject({ code: 200 })
+  expect(await send(code)).toMatchObject({ msg: '验证码错误或已失效' })
+
+  t.at('2026-03-14 09:40:00')
+  await t.call('getMailCode', { mail })
+  expect(await send(lastCode())).toMatchObject({ msg: '该邮箱已注册' })
+  t.at('2026-03-14 09:45:01')
+  expect(await send(lastCode())).toMatchObject({ msg: '验证码错误或已失效' })
+
+  await t.call('getMailCode', { mail })
+  const wrong = lastCode() === '000000' ? '111111' : '000000'
+  for (let i = 0; i < 5; i++) await send(wrong)
+  expect(await send(lastCode())).toMatchObject({ msg: '验证码错误或已失效' })
+  for (const bad of ['a@b.cn,c@d.cn', 'a@b.cn\nbcc:c@d.cn', 'a b@c.cn'])
+    expect(await t.call('getMailCode', { mail: bad })).toMatchObject({ code: 500, msg: '邮箱格式不正确' })
+})
+
+test('many wrong passwords lock the door for a while', async () => {
+  await register()
+  await Promise.all(Array.from({ length: 10 }, () => t.call('loginMail', { mail, password: 'wrong1' })))
+  expect(await t.call('loginMail', { mail, password: 'abc123' })).toMatchObject({ msg: '尝试次数过多，请稍后再试' })
+  t.at('2026-03-14 09:46:00')
+  expect(await t.call('loginMail', { mail, password: 'abc123' })).toMatchObject({ code: 200 })
+})
+
+/** Each proof names its own person. */
+const vouch = async (proof: string) => ({ openId: `open-${proof}`, unionId: `union-${proof}` })
+async function withProviders() {
+  await t.close()
+  t = await openTestHouse({ providers: { wx: vouch, qq: vouch } })
+}
+
+test('nobody is signed in by an id that the request names', async () => {
+  expect(await t.call('wxLogin', { openId: 'known', unionId: 'known' })).toMatchObject({ code: 500, msg: '微信登录未开通' })
+  await withProviders()
+  const { data: first } = await t.call('wxLogin', { code: 'ming', openId: 'open-other', name: '小明', sex: 1, avatar: 'http://a/b.png' })
+  expect(first).toMatchObject({ name: '小明', sex: 1, unionId: 'union-ming', mail: null })
+  expect((await t.call('wxLogin', { code: 'ming' })).data.id).toBe(first.id)
+  expect((await t.call('wxLogin', { code: 'other', openId: 'open-ming' })).data.id).not.toBe(first.id)
+})
+
+test('a mail address is bound only with the code sent to it, and to one account', async () => {
+  await withProviders()
+  const { data: user } = await t.call('wxLogin', { code: 'ming', name: '小明' })
+  const bind = (data: object, token = user.accessToken) => t.call('bindMail', { mail, password: 'abc123', ...data }, { token })
+  expect(await bind({})).toMatchObject({ code: 500, msg: '验证码错误或已失效' })
+  await t.call('getMailCode', { mail })
+  expect(await bind({ code: lastCode(), mail: 'another@example.cn' })).toMatchObject({ code: 500, msg: '验证码错误或已失效' })
+  expect(await bind({ code: lastCode(), password: '123456' })).toMatchObject({ code: 500, msg: '密码格式不正确' })
+  expect(await bind({ code: lastCode() })).toMatchObject({ code: 200 })
+  expect((await t.call('loginMail', { mail, password: 'abc123' })).data.id).toBe(user.id)
+
+  t.at('2026-03-14 10:00:00')
+  await t.call('getMailCode', { mail })
+  expect(await bind({ code: lastCode() }, t.account().token)).toMatchObject({ code: 500, msg: '该邮箱已绑定其他账号' })
+  await t.call('getMailCode', { mail: 'new@example.cn' })
+  expect(await bind({ code: lastCode(), mail: 'new@example.cn' })).toMatchObject({ code: 500, msg: '请先解绑原来的邮箱' })
+})
+
+test('ways to sign in are bound and unbound; the last one stays', async () => {
+  await withProviders()
+  const { token, id } = t.account()
+  const detail = async () => (await t.call('detailUser', {}, { token, id })).data
+  const unbind = (type: number) => t.call('appUnBindAccount', { type }, { token })
+  const { data: other } = await t.call('wxLogin', { code: 'other' })
+  expect(await unbind(1)).toMatchObject({ code: 500, msg: '至少需要保留一种登录方式' })
+  expect(await t.call('bindWx', { code: 'other' }, { token })).toMatchObject({ code: 500, msg: '该微信已绑定其他账号' })
+  expect(await t.call('bindWx', { code: 'ming', openId: 'open-other' }, { token })).toMatchObject({ code: 200 })
+  expect(await t.call('bindWx', { code: 'third' }, { token })).toMatchObject({ code: 500, msg: '请先解绑原来的微信' })
+  expect(await t.call('bindQq', { code: 'ming' }, { token })).toMatchObject({ code: 200 })
+  expect(await detail()).toMatchObject({ unionId: 'union-ming', qqUnionId: 'union-ming', mail: expect.any(String) })
+  expect((await t.call('qqLogin', { code: 'ming' })).data.id).toBe(id)
+
+  expect([await unbind(1), await unbind(2)]).toMatchObject([{ code: 200 }, { code: 200 }])
+  expect(await unbind(3)).toMatchObject({ code: 500 })
+  expect(await detail()).toMatchObject({ unionId: null, qqUnionId: 'union-ming', mail: null })
+  expect((await t.call('wxLogin', { code: 'ming' })).data.id).not.toBe(id)
+  expect((await t.call('wxLogin', { code: 'other' })).data.id).toBe(other.id)
+})
+
+test('a sign-out ends the token of that device alone', async () => {
+  const { token, id } = t.account()
+  const tablet = issueToken(t.house.store, id, t.house.clock())
+  expect(await t.call('signOut', {}, { token })).toMatchObject({ code: 200 })
+  expect(await t.call('listLink', {}, { token })).toMatchObject({ code: 300 })
+  expect(await t.call('listLink', {}, { token: tablet })).toMatchObject({ code: 200 })
+})
+
+test('only real pictures of signed-in users are kept, under names of the server', async () => {
+  const { token } = t.account()
+  expect((await upload(PNG, '')).json()).toMatchObject({ code: 300 })
+  expect((await upload(Buffer.from('<svg xmlns="http://www.w3.org/2000/svg" width="1" height="1"/>'), token)).json()).toMatchObject({
+    msg: '只能上传图片',
+  })
+  expect((await upload(Buffer.from('<script>alert(1)</script>'), token)).json()).toMatchObject({ msg: '只能上传图片' })
+  expect((await upload(Buffer.concat([PNG, Buffer.alloc(16 * 1024 * 1024)]), token)).json()).toMatchObject({ code: 500, msg: '内容过大' })
+  const { fileName } = (await upload(PNG, token)).json()
+  expect(fileName).toMatch(/^\/profile\/upload\/2026\/03\/14\/[\da-f]{32}\.png$/)
+  const picture = await t.app.inject(`/prod-api/${fileName}`)
+  expect(picture.rawPayload).toEqual(PNG)
+  expect(picture.headers).toMatchObject({ 'content-type': 'image/png', 'x-content-type-options': 'nosniff' })
+})
+
+test('a deleted account leaves no row, no code, no file and no token', async () => {
+  const MARK = '只有甲知道'
+  const [owner, other] = [t.account('甲'), t.account('乙')]
+  const { store, settings } = t.house
+  t.fill(owner.id, MARK)
+  const address = `user${owner.id}@example.cn`
+  await t.call('getMailCode', { mail: address })
+  const { fileName } = (await upload(PNG, owner.token)).json()
+  expect(await t.call('deleteUser', {}, { token: other.token, id: owner.id })).toMatchObject({ code: 500 })
+  expect(await t.call('deleteUser', {}, { token: owner.token, id: owner.id })).toMatchObject({ code: 200 })
+
+  const tables = store.all<{ name: string }>(sql`SELECT "name" FROM "sqlite_master" WHERE "type" = 'table'`)
+  const left = JSON.stringify(tables.map((table) => store.all(sql`SELECT * FROM ${name(table.name)}`)))
+  for (const trace of [MARK, address, `"userId":${owner.id},`, fileName]) expect(left).not.toContain(trace)
+  expect(left).toContain(`"userId":${other.id},`)
+  expect(existsSync(join(settings.dataDir, fileName))).toBe(false)
+  expect(await t.call('listLink', {}, { token: owner.token })).toMatchObject({ code: 300 })
+})

@@ -1,0 +1,55 @@
+import type { SignedInUser, serviceUser } from '../../model/account'
+import type { RecordOf } from '../../model/fields'
+import { Refusal } from '../../model/refusal'
+import type { AsyncHandler, Call } from '../call'
+import { SIGNED_OUT } from '../operations'
+import { issueToken } from './signIn'
+import { name, sql } from '../store'
+import { abandonFiles, removeAbandonedFiles } from '../uploads'
+
+/** How an account signs in; a missing value is null. */
+export interface SignIn {
+  userId: number
+  mail: string | null
+  password: string | null
+  openId: string | null
+  unionId: string | null
+  qqOpenId: string | null
+  qqUnionId: string | null
+}
+
+export function signInOf({ store }: Pick<Call, 'store'>, userId: number): SignIn {
+  const row = store.one<SignIn>(sql`SELECT * FROM "signIn" WHERE "userId" = ${userId}`)
+  // Deleted while a request of its own was waiting for something.
+  if (!row) throw SIGNED_OUT
+  return row
+}
+
+/** A new account; its profile row carries the account's own id. */
+export function createAccount(call: Pick<Call, 'house' | 'store' | 'user' | 'now'>, nickname: string): number {
+  const id = call.house.kind('serviceUser').insert(call as Call, { name: nickname })
+  call.store.run(sql`UPDATE "serviceUser" SET "userId" = "id" WHERE "id" = ${id}`)
+  call.store.run(sql`INSERT INTO "signIn" ("userId") VALUES (${id})`)
+  return id
+}
+
+/** The reply to every sign-in: the only one that carries a token and the lock's PIN. */
+export function signedIn(call: Call, userId: number): SignedInUser {
+  const profile = call.house.kind('serviceUser').own({ ...call, user: userId }, userId) as RecordOf<typeof serviceUser>
+  const { mail, unionId, qqUnionId } = signInOf(call, userId)
+  const accessToken = issueToken(call.store, userId, call.now)
+  const { avatar, info, birth, sex, job, lockStatus, lockPassword } = profile
+  return { id: userId, accessToken, name: profile.name, mail, avatar, unionId, qqUnionId, info, birth, sex, job, lockStatus, lockPassword }
+}
+
+/** Nothing that names the account stays: no row of any table, no mailed code, no file and no token. */
+export const deleteAccount: AsyncHandler = async (call) => {
+  const { house, store, user } = call
+  if (call.id !== user) throw new Refusal('记录不存在')
+  store.transaction(() => {
+    store.run(sql`DELETE FROM "mailCode" WHERE "mail" = ${signInOf(call, user).mail}`)
+    abandonFiles(store, user)
+    for (const table of store.tablesWith('userId')) store.run(sql`DELETE FROM ${name(table)} WHERE "userId" = ${user}`)
+  })
+  await removeAbandonedFiles(house)
+}

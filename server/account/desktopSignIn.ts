@@ -1,0 +1,50 @@
+import { randomBytes, timingSafeEqual } from 'node:crypto'
+import { Refusal } from '../../model/refusal'
+import type { Call } from '../call'
+
+const WAIT_MS = 3 * 60_000
+
+interface Waiting {
+  secret: Buffer
+  at: number
+  user?: number
+}
+/** Each server's desktops that show a code; kept in memory only. */
+const rooms = new WeakMap<object, Map<string, Waiting>>()
+
+function waitingOf({ house, now }: Call): Map<string, Waiting> {
+  let waiting = rooms.get(house)
+  if (!waiting) rooms.set(house, (waiting = new Map()))
+  for (const [uuid, { at }] of waiting) if (now.getTime() - at > WAIT_MS) waiting.delete(uuid)
+  return waiting
+}
+
+const expired = () => new Refusal('二维码已失效，请刷新后重试')
+
+/** A desktop asks to be signed in: `uuid` goes into the picture, `secret` stays with the desktop. */
+export function showCode(call: Call) {
+  const waiting = waitingOf(call)
+  // Nobody needs thousands of codes at a time.
+  if (waiting.size > 5000) throw new Refusal('请稍后再试')
+  const [uuid, secret] = [randomBytes(16).toString('hex'), randomBytes(32)]
+  waiting.set(uuid, { secret, at: call.now.getTime() })
+  return { uuid, secret: secret.toString('hex') }
+}
+
+/** The signed-in phone that scanned the picture gives the desktop its account. */
+export function grant(call: Call) {
+  const found = waitingOf(call).get(String(call.input.uuid))
+  if (!found || found.user) throw expired()
+  found.user = call.user
+}
+
+/** The account that was given to the desktop, once; 0 while nobody has scanned the picture. */
+export function collect(call: Call): number {
+  const waiting = waitingOf(call)
+  const uuid = String(call.input.uuid)
+  const found = waiting.get(uuid)
+  const secret = Buffer.from(String(call.input.secret), 'hex')
+  if (!found || secret.length !== found.secret.length || !timingSafeEqual(secret, found.secret)) throw expired()
+  if (found.user) waiting.delete(uuid)
+  return found.user ?? 0
+}

@@ -1,0 +1,131 @@
+import { createHash, randomBytes, scrypt, timingSafeEqual } from 'node:crypto'
+import { momentOf } from '../../model/day'
+import { type Store, sql } from '../store'
+
+const digest = (token: string) => createHash('sha256').update(token).digest('base64')
+const TOKEN_DAYS = 180
+
+export function createSignInTables(store: Store) {
+  store.table('token', { digest: 'TEXT PRIMARY KEY', userId: 'INTEGER NOT NULL', usedAt: 'INTEGER NOT NULL' }, [['userId']])
+  // How each account signs in: kept apart from its profile, so that no reply can carry it along.
+  store.table(
+    'signIn',
+    {
+      userId: 'INTEGER PRIMARY KEY',
+      mail: 'TEXT',
+      password: 'TEXT',
+      qqOpenId: 'TEXT',
+      qqUnionId: 'TEXT',
+      openId: 'TEXT',
+      unionId: 'TEXT',
+    },
+    [],
+    [['mail'], ['qqOpenId'], ['openId']],
+  )
+  store.table('mailCode', {
+    mail: 'TEXT PRIMARY KEY',
+    digest: 'TEXT NOT NULL',
+    createdAt: 'INTEGER NOT NULL',
+    wrong: 'INTEGER NOT NULL DEFAULT 0',
+  })
+}
+
+/** Draws a token for one device; only its digest is kept. */
+export function issueToken(store: Store, userId: number, now: Date): string {
+  const token = randomBytes(32).toString('base64url')
+  store.run(sql`INSERT INTO "token" ("digest", "userId", "usedAt") VALUES (${digest(token)}, ${userId}, ${now.getTime()})`)
+  return token
+}
+
+/** The account of a living token, else 0. A token lives for half a year from its last use. */
+export function accountOf(store: Store, token: unknown, now: Date): number {
+  if (typeof token !== 'string' || !token) return 0
+  const key = digest(token)
+  const row = store.one<{ userId: number; usedAt: number }>(sql`SELECT "userId", "usedAt" FROM "token" WHERE "digest" = ${key}`)
+  if (!row) return 0
+  const age = now.getTime() - row.usedAt
+  if (age > TOKEN_DAYS * 86_400_000) {
+    store.run(sql`DELETE FROM "token" WHERE "digest" = ${key}`)
+    return 0
+  }
+  // Once a day is often enough to know when it was last used.
+  if (age > 86_400_000) store.run(sql`UPDATE "token" SET "usedAt" = ${now.getTime()} WHERE "digest" = ${key}`)
+  return row.userId
+}
+
+export const endToken = (store: Store, token: string) => store.run(sql`DELETE FROM "token" WHERE "digest" = ${digest(token)}`)
+export const endTokens = (store: Store, userId: number) => store.run(sql`DELETE FROM "token" WHERE "userId" = ${userId}`)
+
+/** The work that one digest takes, 128 MB with it; tests make it light. */
+export const digestCost = { N: 2 ** 17 }
+// Only two are computed at a time.
+let free = 2
+const waiting: (() => void)[] = []
+
+async function stretch(password: string, salt: Buffer): Promise<Buffer> {
+  if (free > 0) free--
+  else await new Promise<void>((go) => waiting.push(go))
+  try {
+    return await new Promise((done, fail) =>
+      scrypt(password, salt, 32, { ...digestCost, r: 8, p: 1, maxmem: 256 * 1024 * 1024 }, (error, key) =>
+        error ? fail(error) : done(key),
+      ),
+    )
+  } finally {
+    const next = waiting.shift()
+    if (next) next()
+    else free++
+  }
+}
+
+export async function digestPassword(password: string): Promise<string> {
+  const salt = randomBytes(16)
+  return `${salt.toString('base64')}:${(await stretch(password, salt)).toString('base64')}`
+}
+
+/** Takes as long for an account that doesn't exist as for a wrong password. */
+export async function matchesPassword(password: string, stored: string | null | undefined): Promise<boolean> {
+  const [salt, key] = (stored ?? ':').split(':').map((part) => Buffer.from(part, 'base64'))
+  const computed = await stretch(password, salt!.length ? salt! : Buffer.alloc(16))
+  return key!.length === computed.length && timingSafeEqual(key!, computed)
+}
+
+const CODE_MS = 5 * 60_000
+const CODE_TRIES = 5
+const digestCode = (mail: string, code: string) => digest(`${mail}:${code}`)
+
+export function keepCode(store: Store, mail: string, code: string, now: Date) {
+  // Addresses are kept no longer than their codes work.
+  store.run(sql`DELETE FROM "mailCode" WHERE "createdAt" < ${now.getTime() - CODE_MS}`)
+  store.run(sql`INSERT INTO "mailCode" ("mail", "digest", "createdAt", "wrong") VALUES (${mail}, ${digestCode(mail, code)}, ${now.getTime()}, 0)
+    ON CONFLICT ("mail") DO UPDATE SET "digest" = excluded."digest", "createdAt" = excluded."createdAt", "wrong" = 0`)
+}
+
+/** Whether the code is the one that was mailed; a wrong try is counted, and five end it. */
+export function codeFits(store: Store, mail: string, code: string, now: Date): boolean {
+  const row = store.one<{ digest: string; createdAt: number; wrong: number }>(sql`SELECT * FROM "mailCode" WHERE "mail" = ${mail}`)
+  if (!row || now.getTime() - row.createdAt > CODE_MS || row.wrong >= CODE_TRIES) return false
+  if (row.digest === digestCode(mail, code)) return true
+  store.run(sql`UPDATE "mailCode" SET "wrong" = "wrong" + 1 WHERE "mail" = ${mail}`)
+  return false
+}
+export const spendCode = (store: Store, mail: string) => store.run(sql`DELETE FROM "mailCode" WHERE "mail" = ${mail}`)
+
+/** What was kept for requests that may come twice, and is no longer needed. */
+export function createRequestTable(store: Store) {
+  store.table(
+    'request',
+    { userId: 'INTEGER NOT NULL', requestId: 'TEXT NOT NULL', reply: 'TEXT NOT NULL', createTime: 'TEXT NOT NULL' },
+    [['createTime']],
+    [['userId', 'requestId']],
+  )
+}
+export function repeatedReply(store: Store, userId: number, requestId: string): string | undefined {
+  return store.one<{ reply: string }>(sql`SELECT "reply" FROM "request" WHERE "userId" = ${userId} AND "requestId" = ${requestId}`)?.reply
+}
+export function keepReply(store: Store, userId: number, requestId: string, reply: string, now: Date) {
+  store.run(sql`DELETE FROM "request" WHERE "createTime" < ${momentOf(new Date(now.getTime() - 86_400_000))}`)
+  store.run(
+    sql`INSERT INTO "request" ("userId", "requestId", "reply", "createTime") VALUES (${userId}, ${requestId}, ${reply}, ${momentOf(now)})`,
+  )
+}

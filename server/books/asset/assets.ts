@@ -1,0 +1,60 @@
+import { type Asset, type AssetList, type MoneyAccount, assets, costOf } from '../../../model/books/asset/asset'
+import { addUp } from '../../../model/money'
+import { type Call, isGiven } from '../../call'
+import { ownedKind } from '../../ownedKind'
+import { contains, sql } from '../../store'
+
+/** Names of the categories, deleted ones too. */
+export const categoryNames = ({ store, user }: Call) =>
+  new Map(
+    store
+      .all<{ id: number; name: string }>(sql`SELECT "id", "name" FROM "type" WHERE "userId" = ${user}`)
+      .map(({ id, name }) => [id, name]),
+  )
+
+/** The filters that goods and money accounts share. */
+export const assetFilters = {
+  name: (name: string) => sql`"name" LIKE ${contains(name)} ESCAPE '\\'`,
+  category: true,
+  status: true,
+} as const
+
+/** Rows whose computed amount lies in the range that the request asks for. */
+export function inRange<A extends { amount: number }>(rows: A[], { input: { minAmount, maxAmount } }: Call): A[] {
+  const [min, max] = [isGiven(minAmount) ? Number(minAmount) : -Infinity, isGiven(maxAmount) ? Number(maxAmount) : Infinity]
+  return rows.filter(({ amount }) => amount >= min && amount <= max)
+}
+
+export default ownedKind(assets, {
+  sorted: true,
+  filters: assetFilters,
+  view(rows, call): Asset[] {
+    const names = categoryNames(call)
+    return rows.map((row) => ({ ...row, ...costOf(row, call.today), categoryName: names.get(row.category) ?? '' }))
+  },
+  ends: {
+    appList(call, kind): AssetList {
+      const list = inRange(kind.answer(call, kind.rows(call, kind.filtered(call))) as Asset[], call)
+      const sum = (rows: Asset[], field: 'amount' | 'dayPrice') => addUp(rows.map((row) => row[field]))
+      return {
+        list,
+        num: list.length,
+        totalAmount: sum(list, 'amount'),
+        totalDayAmount: sum(
+          list.filter((row) => row.chargeMode === 0),
+          'dayPrice',
+        ),
+        totalNumAmount: sum(
+          list.filter((row) => row.chargeMode === 1),
+          'dayPrice',
+        ),
+      }
+    },
+    /** The money accounts from which a bill can be paid. */
+    appAccountList(call) {
+      const kind = call.house.kind('bankAssets')
+      const accounts = kind.answer(call, kind.rows(call)) as MoneyAccount[]
+      return { list: accounts.map(({ id, name, colour, icon, categoryName, price }) => ({ id, name, colour, icon, categoryName, price })) }
+    },
+  },
+})

@@ -1,0 +1,51 @@
+import { type MoneyAccount, type MoneyAccountList, bankAssets, financeAmount } from '../../../model/books/asset/asset'
+import { addUp } from '../../../model/money'
+import { ownedKind } from '../../ownedKind'
+import { sql } from '../../store'
+import { assetFilters, categoryNames, inRange } from './assets'
+import bankAssetsDetail from './bankAssetsDetail'
+import bill from '../bill/bill'
+
+export default ownedKind(bankAssets, {
+  sorted: true,
+  filters: assetFilters,
+  children: { bankAssetsDetail: 'bankAssetsId' },
+  // One place for the total: the cash and what its products hold.
+  view(rows, call): MoneyAccount[] {
+    const names = categoryNames(call)
+    const products = new Map(
+      call.store
+        .all<{ id: number; cents: number }>(
+          sql`SELECT "bankAssetsId" AS "id", sum("amount") AS "cents" FROM "bankAssetsDetail" WHERE "userId" = ${call.user} GROUP BY "bankAssetsId"`,
+        )
+        .map(({ id, cents }) => [id, cents / 100]),
+    )
+    return rows.map((row) => ({
+      ...row,
+      categoryName: names.get(row.category) ?? '',
+      amount: addUp([row.price ?? 0, products.get(row.id) ?? 0]),
+    }))
+  },
+  ends: {
+    appList(call, kind): MoneyAccountList {
+      const list = inRange(kind.answer(call, kind.rows(call, kind.filtered(call))) as MoneyAccount[], call)
+      const shown = new Set(list.map(({ id }) => id))
+      const expected = bankAssetsDetail.rows(call).filter(({ bankAssetsId }) => shown.has(bankAssetsId))
+      return {
+        list,
+        totalAmount: addUp(list.map(({ amount }) => amount)),
+        totalPrice: addUp(list.map(({ price }) => price ?? 0)),
+        totalFinanceAmount: addUp(list.map(financeAmount)),
+        totalExceptAmount: addUp(expected.map(({ expectAmount }) => expectAmount ?? 0)),
+      }
+    },
+    appDetail(call, kind) {
+      const account = kind.own(call, call.id)
+      return {
+        bankAssets: kind.answer(call, [account])[0],
+        bankAssetsDetails: bankAssetsDetail.rows(call, sql`"bankAssetsId" = ${account.id}`),
+        bills: bill.answer(call, bill.rows(call, sql`"account" = ${account.id}`, sql`"time" DESC, "id" DESC`)),
+      }
+    },
+  },
+})

@@ -1,0 +1,169 @@
+import { type Bill, type BillDayGroup, NO_CATEGORY, bill } from '../../../model/books/bill/bill'
+import { type QueryType, addMonths, daysBetween, daysFrom, isDay, monthOf, periodOf } from '../../../model/day'
+import type { RecordOf } from '../../../model/fields'
+import type { Kinds } from '../../../model/kinds'
+import { addUp } from '../../../model/money'
+import { Refusal } from '../../../model/refusal'
+import { type Call, isGiven, readId } from '../../call'
+import { type Kind, ownedKind } from '../../ownedKind'
+import { type Sql, sql } from '../../store'
+import { writeWorkbook } from './workbook'
+
+interface Period {
+  from: string
+  to: string
+}
+
+function periodFrom(queryType: QueryType, day: string): Period {
+  if (!isDay(day)) throw new Refusal('日期格式不正确')
+  return periodOf(queryType, day)
+}
+/** The year that a request asks for, or one month of it. */
+function askedPeriod({ input, today }: Call): Period {
+  const { year, month } = input
+  const day = `${isGiven(year) ? year : today.slice(0, 4)}-${isGiven(month) ? String(month).padStart(2, '0') : '01'}-01`
+  return periodFrom(isGiven(month) ? 2 : 3, day)
+}
+
+const within = ({ from, to }: Period) => sql`"bill"."time" BETWEEN ${from} AND ${to}`
+/** The bills of the book that a request names; 0 is the system's. */
+const ofBook = ({ user, input }: Call) => sql`"bill"."userId" = ${user} AND "bill"."bookId" = ${readId(input.bookId)}`
+
+/** Expense and income of each day or month of a period: complete, and in order. */
+function countByTime(call: Call, where: Sql, period: Period, by: 'day' | 'month') {
+  const { from, to } = period
+  const keys =
+    by === 'day' ? daysFrom(from, daysBetween(from, to) + 1) : Array.from({ length: 12 }, (_, month) => addMonths(monthOf(from), month))
+  const lists = [0, 1].map(() => Object.fromEntries(keys.map((key) => [key, 0])))
+  const sums = call.store.all<{ key: string; type: number; cents: number }>(
+    sql`SELECT substr("time", 1, ${keys[0]!.length}) AS "key", "type", sum("amount") AS "cents"
+      FROM "bill" WHERE ${where} AND ${within(period)} GROUP BY "key", "type"`,
+  )
+  for (const { key, type, cents } of sums) lists[type]![key] = cents / 100
+  return { disburseList: lists[0]!, receivedList: lists[1]! }
+}
+
+/** The bills of a first-level category; 0 asks for those without a living one. */
+const ofCategory = (call: Call, itemId: number) =>
+  itemId ? sql`"itemId" = ${itemId}` : sql`"itemId" NOT IN (SELECT "id" FROM "billType" WHERE "userId" = ${call.user})`
+
+function list(call: Call, kind: Kind<RecordOf<typeof bill>>): BillDayGroup[] {
+  const { time, itemId } = call.input
+  // A day asked for stands alone: after a swipe the month sent with it may be the one before.
+  const period = isGiven(time) ? { from: String(time), to: String(time) } : askedPeriod(call)
+  const category = isGiven(itemId) ? ofCategory(call, readId(itemId)) : sql`1`
+  const bills = kind.rows(call, sql`${ofBook(call)} AND ${within(period)} AND ${category}`, sql`"time" DESC, "id" DESC`)
+  const days = new Map<string, Bill[]>()
+  for (const bill of kind.answer(call, bills) as Bill[]) {
+    const day = days.get(bill.time)
+    if (day) day.push(bill)
+    else days.set(bill.time, [bill])
+  }
+  const sum = (bills: Bill[], type: number) => addUp(bills.filter((bill) => bill.type === type).map(({ amount }) => amount))
+  return [...days].map(([time, billList]) => ({ time, receivedAmount: sum(billList, 1), sendAmount: sum(billList, 0), billList }))
+}
+
+function countByItem(call: Call) {
+  const period = askedPeriod(call)
+  const rows = call.store
+    .all<{ itemId: number | null; itemName: string; iconUrl: string; type: 0 | 1; cents: number }>(
+      sql`SELECT "billType"."id" AS "itemId", "billType"."name" AS "itemName", "billType"."remark" AS "iconUrl", "bill"."type", sum("amount") AS "cents"
+        FROM "bill" LEFT JOIN "billType" ON "billType"."id" = "bill"."itemId"
+        WHERE ${ofBook(call)} AND ${within(period)} GROUP BY "billType"."id", "bill"."type" ORDER BY "cents" DESC`,
+    )
+    .map(({ itemId, itemName, iconUrl, type, cents }) => ({
+      itemId: itemId ?? 0,
+      itemName: itemName ?? NO_CATEGORY,
+      iconUrl: iconUrl ?? '',
+      amount: cents / 100,
+      type,
+      time: period.from,
+    }))
+  return { disburseList: rows.filter(({ type }) => !type), incomeList: rows.filter(({ type }) => type) }
+}
+
+/** A book's bills as a workbook: of a month, a year, or all of them. */
+function exportBills(call: Call) {
+  const { house, store, input } = call
+  const book = readId(input.bookId)
+  if (book) house.kind('billBook').own(call, book)
+  const bills = store.all<Record<'time' | 'remark' | 'item' | 'subItem' | 'account', string> & { type: number; amount: number }>(
+    sql`SELECT "time", "bill"."type", "amount", "bill"."remark", "item"."name" AS "item", "subItem"."name" AS "subItem", "bankAssets"."name" AS "account"
+      FROM "bill" LEFT JOIN "billType" AS "item" ON "item"."id" = "itemId" LEFT JOIN "billType" AS "subItem" ON "subItem"."id" = "subItemId"
+      LEFT JOIN "bankAssets" ON "bankAssets"."id" = "account"
+      WHERE ${ofBook(call)} AND ${isGiven(input.year) ? within(askedPeriod(call)) : sql`1`} ORDER BY "time", "bill"."id"`,
+  )
+  return writeWorkbook(
+    '账单',
+    [
+      { title: '日期', width: 12, format: 'yyyy-mm-dd' },
+      { title: '类型', width: 8 },
+      { title: '分类', width: 14 },
+      { title: '子分类', width: 14 },
+      { title: '金额', width: 14, format: '0.00' },
+      { title: '账户', width: 14 },
+      { title: '备注', width: 40 },
+    ],
+    bills.map(({ time, type, amount, remark, item, subItem, account }) => [
+      new Date(time),
+      type ? '收入' : '支出',
+      item ?? NO_CATEGORY,
+      subItem,
+      amount / 100,
+      account,
+      remark || null,
+    ]),
+  )
+}
+
+export default ownedKind(bill, {
+  // They hold all that the sums need.
+  indexes: [
+    ['bookId', 'time', 'type', 'amount'],
+    ['time', 'type', 'amount'],
+  ],
+  check({ amount, time }) {
+    if (!amount || amount < 0) throw new Refusal('请输入大于0的数值')
+    if (!time) throw new Refusal('请选择日期')
+  },
+  view(bills, call): Bill[] {
+    const byId = <K extends 'billType' | 'billBook'>(kind: K) =>
+      new Map((call.house.kind(kind).rows(call) as Kinds[K][]).map((row) => [row.id, row]))
+    const categories = byId('billType')
+    const books = byId('billBook')
+    // Adding to the rows is many times faster than copying them, which a full month feels.
+    return bills.map((bill) => {
+      const item = categories.get(bill.itemId)
+      const subItem = categories.get(bill.subItemId)
+      return Object.assign(bill, {
+        amount: bill.amount!,
+        itemId: bill.itemId || null,
+        subItemId: bill.subItemId || null,
+        account: bill.account || null,
+        year: bill.time.slice(0, 4),
+        month: bill.time.slice(5, 7),
+        itemName: item?.name ?? '',
+        subItemName: subItem?.name ?? '',
+        iconUrl: item?.remark ?? '',
+        subIconUrl: subItem?.remark ?? '',
+        bookName: books.get(bill.bookId)?.name ?? '默认账本',
+      }) as Bill
+    })
+  },
+  awaited: { appExport: exportBills },
+  ends: {
+    appList: list,
+    appCountByTime(call) {
+      const period = askedPeriod(call)
+      const lists = countByTime(call, ofBook(call), period, isGiven(call.input.month) ? 'day' : 'month')
+      const total = (list: Record<string, number>) => addUp(Object.values(list))
+      return { disburseTotal: total(lists.disburseList), receivedTotal: total(lists.receivedList), ...lists }
+    },
+    appCountByItem: countByItem,
+    /** A week's (1) or month's (2) days, over all books. */
+    appCountForReview({ input, ...call }) {
+      const period = periodFrom(Number(input.queryType) === 1 ? 1 : 2, isGiven(input.reviewTime) ? String(input.reviewTime) : call.today)
+      return countByTime({ input, ...call }, sql`"userId" = ${call.user}`, period, 'day')
+    },
+  },
+})

@@ -1,0 +1,15 @@
+import { billType } from '../../../model/books/bill/billType'
+import { Refusal } from '../../../model/refusal'
+import { ownedKind } from '../../ownedKind'
+import { sql } from '../../store'
+
+export default ownedKind(billType, {
+  sorted: true,
+  order: sql`"parentId" <> 0, "place", "id"`,
+  children: { billType: 'parentId' },
+  check({ id, parentId }, call) {
+    // Two levels are all there are.
+    const [parent] = call.house.kind('billType').rows(call, sql`"id" = ${parentId}`) as { id: number; parentId?: number }[]
+    if (parent && (parent.id === id || parent.parentId)) throw new Refusal('上级分类不正确')
+  },
+})

@@ -1,0 +1,53 @@
+import { createRequire } from 'node:module'
+import type * as Threads from 'node:worker_threads'
+import { Worker } from 'node:worker_threads'
+import { FileReply } from '../../call'
+
+/** A text stays a text, also one that looks like a formula or a number. */
+type Cell = string | number | Date | null
+export interface Column {
+  title: string
+  /** In characters. */
+  width: number
+  /** How the spreadsheet program writes the column's numbers. */
+  format?: string
+}
+
+interface Work {
+  writer: string
+  name: string
+  columns: readonly Column[]
+  rows: readonly Cell[][]
+}
+
+/** Runs in a thread of its own, from its own text: it sees nothing of this file. */
+function write({ parentPort, workerData }: typeof Threads, load: NodeJS.Require) {
+  const { writer, name, columns, rows } = workerData as Work
+  const titles = columns.map(({ title }) => ({ value: title, fontWeight: 'bold' }))
+  const cells = rows.map((row) =>
+    row.map((value, i) => {
+      // A spreadsheet reads "_x0041_" inside a text as a letter's code.
+      if (typeof value === 'string') return value.replace(/_x[\da-f]{4}_/gi, '_x005F$&')
+      const { format } = columns[i]!
+      return format && value !== null ? { value, format } : value
+    }),
+  )
+  const sheet = { sheet: name, columns: columns.map(({ width }) => ({ width })), stickyRowsCount: 1 }
+  void load(writer)
+    .default([titles, ...cells], sheet)
+    .toBuffer()
+    .then((bytes: Buffer) => parentPort!.postMessage(bytes))
+}
+
+/** A workbook of one sheet, its titles fixed above the rows. A hundred thousand rows take seconds, in which nobody waits. */
+export function writeWorkbook(name: string, columns: readonly Column[], rows: readonly Cell[][]): Promise<FileReply> {
+  const writer = createRequire(import.meta.url).resolve('write-excel-file/node')
+  const workerData: Work = { writer, name, columns, rows }
+  return new Promise((done, fail) => {
+    new Worker(`(${write})(require('node:worker_threads'), require)`, { eval: true, workerData })
+      .once('message', (bytes: Uint8Array) =>
+        done(new FileReply('application/vnd.openxmlformats-officedocument.spreadsheetml.sheet', Buffer.from(bytes), `${name}.xlsx`)),
+      )
+      .once('error', fail)
+  })
+}

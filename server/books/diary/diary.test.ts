@@ -1,0 +1,151 @@
+import { createServer } from 'node:http'
+import type { AddressInfo } from 'node:net'
+import JSZip from 'jszip'
+import mammoth from 'mammoth'
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { type TestHouse, openTestHouse } from '../../testHouse'
+
+let t: TestHouse
+beforeAll(async () => void (t = await openTestHouse()))
+afterAll(() => t.close())
+
+const GIF = Buffer.from('R0lGODlhAQABAIAAAAAAAP///yH5BAEAAAAALAAAAAABAAEAAAIBRAA7', 'base64')
+
+async function upload(token: string): Promise<string> {
+  const form = `--x\r\ncontent-disposition: form-data; name="file"; filename="a.gif"\r\ncontent-type: image/gif\r\n\r\n`
+  const payload = Buffer.concat([Buffer.from(form), GIF, Buffer.from('\r\n--x--\r\n')])
+  const headers = { token, 'content-type': 'multipart/form-data; boundary=x' }
+  return (await t.app.inject({ method: 'POST', url: '/prod-api/common/upload', headers, payload })).json().fileName
+}
+
+test('an entry belongs to the day that it tells of; templates stand apart', async () => {
+  const { token } = t.account()
+  const write = async (data: object) => (await t.call('updateDiary', data, { token })).data as number
+  const ids = async (data: object) => (await t.call('listDiary', data, { token })).data.map(({ id }: { id: number }) => id)
+  const late = await write({ content: '<p>夜里</p>', time: '2026-02-28 23:59:59' })
+  const march = await write({ content: '<p>三月</p>', time: '2026-03-01 00:00:00', address: '江边' })
+  const today = await write({ content: '<p>没有时间</p>' })
+  expect(await ids({})).toEqual([today, march, late])
+  expect(await ids({ time: '2026-02-28' })).toEqual([late])
+  expect(await ids({ queryMonth: '2026-03' })).toEqual([today, march])
+  expect((await t.call('listDiary', { time: "2026'" }, { token })).code).toBe(500)
+  expect((await ids({ isTemplate: 1 })).length).toBeGreaterThan(1)
+  // Neither is lost by a save that doesn't speak of it.
+  await t.call('updateDiary', { id: march, content: '<p>改了</p>', time: '' }, { token })
+  expect((await t.call('detailDiary', {}, { token, id: march })).data).toMatchObject({ time: '2026-03-01 00:00:00', address: '江边' })
+})
+
+test('a digest holds what lists show; asked again it brings only what has changed', async () => {
+  const { token } = t.account()
+  t.at('2026-03-14 08:00:00')
+  const old = (await t.call('updateDiary', { content: '<p>旧</p>', writingId: 'w' }, { token })).data as number
+  t.at('2026-03-14 09:00:00')
+  const content = '<p>看<b>花</b></p><img style="width:100%" src="/prod-api/a.jpg"><img src="b.jpg"><table><tr><td>甲</td></tr></table>'
+  const recent = (await t.call('updateDiary', { content }, { token })).data as number
+  const ask = async (data: object) => (await t.call('listDiary', { digest: 1, ...data }, { token })).data
+  expect(await ask({ since: '2026-03-14 09:00:00' })).toEqual([
+    {
+      id: recent,
+      time: '2026-03-14 09:00:00',
+      createTime: '2026-03-14 09:00:00',
+      updateTime: '2026-03-14 09:00:00',
+      picture: '/prod-api/a.jpg',
+      body: '<p>看<b>花</b></p><tr><td>甲</td></tr>',
+    },
+    { id: old },
+  ])
+  // The same writing sent again with more text is the same entry.
+  expect((await t.call('updateDiary', { content: '<p>旧的</p>', writingId: 'w' }, { token })).data).toBe(old)
+})
+
+test('two phones that change an entry at once lose neither text, and make no third', async () => {
+  const { token } = t.account()
+  const save = async (data: object) => (await t.call('updateDiary', data, { token })).data as number
+  t.at('2026-03-14 08:00:00')
+  const id = await save({ content: '一', writingId: 'a' })
+  t.at('2026-03-14 09:00:00')
+  const base = '2026-03-14 08:00:00'
+  expect(await save({ id, content: '一二', writingId: 'b', base })).toBe(id)
+  const other = await save({ id, content: '一三', writingId: 'c', base })
+  expect(other).not.toBe(id)
+  // Their replies were lost, and each has gone on writing.
+  expect(await save({ id, content: '一二二', writingId: 'b', base })).toBe(id)
+  expect(await save({ id, content: '一三三', writingId: 'c', base })).toBe(other)
+  const { data } = await t.call('listDiary', {}, { token })
+  expect(data.map(({ content }: { content: string }) => content).sort()).toEqual(['一三三', '一二二'])
+})
+
+test('the Word file holds the chosen entries in their order, and only pictures that the user has stored', async () => {
+  const { token } = t.account()
+  const other = t.account('乙').token
+  const write = async (content: string, time: string, by = token) =>
+    (await t.call('updateDiary', { content, time }, { token: by })).data as number
+  const own = await upload(token)
+  const foreign = await upload(other)
+  const first = await write(
+    `<p>甲\u0001<b>粗</b></p><ul data-list="check"><li data-checked="true"><p>买菜</p></li></ul><ol><li><p>一</p></li></ol><img src="/prod-api${own}">`,
+    '2026-03-01 08:05:00',
+  )
+  const second = await write(
+    `<p>乙 &lt;3</p><p><br></p><img src="https://example.com${foreign}"><img src="/prod-api/profile/upload/../../tessaly.db">`,
+    '2026-03-02 21:30:00',
+  )
+  const strange = await write('<p>别人的</p>', '2026-03-03 08:00:00', other)
+  const { data } = await t.call('exportWordDiary', { ids: `${second},${strange},999999,${first}` }, { token })
+  const { value: html } = await mammoth.convertToHtml({ buffer: data })
+  const text = html
+    .replace(/<img[^>]*>/g, '(图)')
+    .replace(/<[^>]*>/g, ' ')
+    .replace(/\s+/g, ' ')
+    .trim()
+  expect(text).toBe('2026年3月2日 周一 21:30 乙 &lt;3 [图片] [图片] 2026年3月1日 周日 08:05 甲 粗 ☑ 买菜 一 (图)')
+
+  // A phone that saves whatever comes must not save a refusal.
+  const url = `/prod-api/modules/diary/exportWord?ids=`
+  const status = async (ids: string, token: string) => (await t.app.inject({ url: url + ids, headers: { token } })).statusCode
+  expect(await status(String(first), '')).toBe(401)
+  expect(await status(String(strange), token)).toBe(400)
+})
+
+test('in the Word file a text looks as the editor wrote it', async () => {
+  const { token } = t.account()
+  const item = (text: string, inner = '') => `<li><p>${text}</p>${inner}</li>`
+  const content =
+    `<p><span style="color: rgb(253, 49, 54);">红</span></p><ul data-list="check"><li data-checked="false"><p>做饭</p></li></ul>` +
+    `<ol>${item('一', `<ol>${item('里')}</ol>`)}${item('二', '<p>续</p>')}</ol><ol>${item('另')}</ol><img src="/prod-api${await upload(token)}">`
+  const { data: ids } = await t.call('updateDiary', { content }, { token })
+  const file = await JSZip.loadAsync((await t.call('exportWordDiary', { ids }, { token })).data)
+  const [text, styles] = await Promise.all(['document', 'styles'].map((name) => file.file(`word/${name}.xml`)!.async('text')))
+  const paragraphs = new Map(text!.match(/<w:p>.*?<\/w:p>/g)!.map((xml) => [xml.replace(/<[^>]*>/g, ''), xml]))
+
+  expect(paragraphs.get('红')).toContain('<w:color w:val="fd3136"/>')
+  expect([...paragraphs.keys()]).toContain('☐ 做饭')
+  const [first, inner, second, goesOn, other] = [...'一里二续另'].map((text) => /numId w:val="(\d+)"/.exec(paragraphs.get(text)!)?.[1])
+  expect([second, goesOn, new Set([first, inner, other, undefined]).size]).toEqual([first, undefined, 4])
+  // A spacing without this rule cuts pictures down to the height of a line.
+  for (const spacing of (text! + styles!).match(/<w:spacing [^>]*w:line=[^>]*>/g)!) expect(spacing).toContain('w:lineRule="auto"')
+})
+
+test('the map service names a place; its silence is no failure', async () => {
+  const { token } = t.account()
+  const asked: string[] = []
+  const answers = [
+    '{"result":{"formatted_address":"滨江公园"}}',
+    '{"result":{"formatted_address":"","addressComponent":{"province":"浙江省","city":"杭州市"}}}',
+    '{"result":{"formatted_address":"","addressComponent":{}}}',
+    '{"status":"1"}',
+    '<html>',
+  ]
+  const service = createServer((request, reply) => {
+    asked.push(request.url!)
+    reply.end(answers[asked.length - 1])
+  })
+  await new Promise<void>((done) => service.listen(0, '127.0.0.1', done))
+  const ask = async () => (await t.call('placeOfDiary', { longitude: '120.2', latitude: '30.25' }, { token })).data
+  expect(await ask()).toBe(null)
+  Object.assign(t.house.settings, { geocoderUrl: `http://127.0.0.1:${(service.address() as AddressInfo).port}/`, geocoderKey: 'key' })
+  expect([await ask(), await ask(), await ask(), await ask(), await ask()]).toEqual(['滨江公园', '浙江省杭州市', '', null, null])
+  expect(new URL(asked[0]!, 'http://x').searchParams.get('postStr')).toBe('{"lon":120.2,"lat":30.25,"ver":1}')
+  expect((await t.call('placeOfDiary', { longitude: 'a', latitude: '1' }, { token })).code).toBe(500)
+  service.close()
+})

@@ -1,0 +1,143 @@
+import { readFileSync } from 'node:fs'
+import { setImmediate } from 'node:timers/promises'
+import { WEEK_CHARS, addDays, addMonths, isDay, isMonth, momentOf, weekday } from '../../../model/day'
+import { type DiaryDigest, diary, firstPicture, withoutPictures } from '../../../model/books/diary'
+import { Refusal } from '../../../model/refusal'
+import { type Call, isGiven, readId } from '../../call'
+import { placeOf } from '../../outside/geocoder'
+import { ownedKind } from '../../ownedKind'
+import { type Sql, sql, within } from '../../store'
+import { isOwnFile, pictureFile } from '../../uploads'
+import { type Part, paragraph, richParagraphs, textRun, writeDocument } from './wordDocument'
+import { idOfWriting } from '../../common/writing'
+
+/**
+ * The entry that a save means. When another phone has changed it since the text was begun, both texts stay,
+ * each as an entry of its own.
+ */
+function entryOf(call: Call): number {
+  const { store, user, input } = call
+  const id = readId(input.id)
+  const known = idOfWriting({ ...call, input: { writingId: input.writingId } }, 'diary')
+  if (known || !id || !isGiven(input.base)) return known || id
+  const isOvertaken = store.one(
+    sql`SELECT 1 FROM "diary" WHERE "id" = ${id} AND "userId" = ${user} AND "updateTime" > ${String(input.base)} AND "content" <> ${String(input.content)}`,
+  )
+  return isOvertaken ? 0 : id
+}
+
+function save(call: Call): number {
+  const values: Record<string, unknown> = { ...call.input, id: entryOf(call) }
+  delete values.picture
+  delete values.body
+  if ('content' in values) {
+    const html = String(values.content ?? '')
+    values.picture = firstPicture(html)
+    values.body = withoutPictures(html)
+  }
+  // An entry always belongs to a day.
+  if (!isGiven(values.time)) {
+    delete values.time
+    if (!values.id) values.time = momentOf(call.now)
+  }
+  return call.house.kind('diary').save(call, values)
+}
+
+/** Entries of one day or month; without either, all. */
+function asked({ input }: Call): Sql {
+  if (isGiven(input.time)) {
+    const day = String(input.time).slice(0, 10)
+    if (!isDay(day)) throw new Refusal('日期格式不正确')
+    return sql`"time" >= ${day} AND "time" < ${addDays(day, 1)}`
+  }
+  if (isGiven(input.queryMonth)) {
+    const month = String(input.queryMonth)
+    if (!isMonth(month)) throw new Refusal('月份格式不正确')
+    return sql`"time" >= ${month} AND "time" < ${addMonths(month, 1)}`
+  }
+  return sql`1`
+}
+
+/** Lists hold no more than they show and search; with `since` only what has changed comes whole. */
+function digests({ store, user, input }: Call): DiaryDigest[] {
+  const since = isGiven(input.since) ? String(input.since) : ''
+  return store
+    .all<Required<DiaryDigest>>(
+      sql`SELECT "id", "updateTime", "time", "createTime", CASE WHEN "updateTime" >= ${since} THEN "picture" END AS "picture",
+            CASE WHEN "updateTime" >= ${since} THEN "body" END AS "body"
+          FROM "diary" WHERE "userId" = ${user} AND "isTemplate" = 0 ORDER BY "time" DESC, "id" DESC LIMIT ${readId(input.limit) || -1}`,
+    )
+    .map((row) => (row.updateTime < since ? { id: row.id } : row))
+}
+
+const MOST_PICTURE_BYTES = 150 * 1024 * 1024
+
+/** The chosen entries as one document, in the order in which they were chosen. Those that are gone are left out. */
+async function exportWord({ store, user, input, house }: Call) {
+  const ids = String(input.ids ?? '')
+    .split(',')
+    .map(readId)
+    .filter((id) => id > 0)
+  const entries = new Map(
+    store
+      .all<{ id: number; time: string; address: string; content: string }>(
+        sql`SELECT "id", "time", "address", "content" FROM "diary" WHERE "userId" = ${user} AND ${within(sql`"id"`, ids)}`,
+      )
+      .map((entry) => [entry.id, entry]),
+  )
+  if (!entries.size) throw new Refusal('记录不存在')
+
+  let size = 0
+  /** Only what the user has uploaded here: no address is ever fetched. */
+  function pictureOf(address: string): Buffer | undefined {
+    const path = /\/profile\/upload\/\d{4}\/\d\d\/\d\d\/[\da-f]{32}\.\w+$/.exec(address)?.[0]
+    if (!path || !isOwnFile(store, user, path)) return undefined
+    try {
+      const bytes = readFileSync(pictureFile(house.settings, path))
+      size += bytes.length
+      if (size > MOST_PICTURE_BYTES) throw new Refusal('图片太多，请分几次导出')
+      return bytes
+    } catch (error) {
+      if (error instanceof Refusal) throw error
+      return undefined
+    }
+  }
+  const children: Part[] = []
+  for (const [i, id] of [...new Set(ids)].entries()) {
+    // Other requests come in between.
+    if (i % 20 === 19) await setImmediate()
+    const entry = entries.get(id)
+    if (!entry) continue
+    const { time, address, content } = entry
+    const [year, month, day] = time.slice(0, 10).split('-').map(Number)
+    const heading = `${year}年${month}月${day}日 周${WEEK_CHARS[weekday(time.slice(0, 10))]} ${time.slice(11, 16)}`
+    children.push(
+      paragraph([textRun(heading, { color: '2e3832' })], { heading: 'Heading1', spacing: { before: 480, after: 120 }, keepNext: true }),
+      ...(address ? [paragraph([textRun(address, { color: '888888', size: 18 })])] : []),
+      ...richParagraphs(content, pictureOf),
+    )
+  }
+  return writeDocument('日记', children)
+}
+
+export default ownedKind(diary, {
+  order: sql`"time" DESC, "id" DESC`,
+  indexes: [['time'], ['writingId']],
+  shared: true,
+  ends: {
+    appUpdate: save,
+    appList(call, kind) {
+      if (isGiven(call.input.digest)) return digests(call)
+      const isTemplate = Number(call.input.isTemplate) === 1 ? 1 : 0
+      return kind.rows(call, sql`"isTemplate" = ${isTemplate} AND ${isTemplate ? sql`1` : asked(call)}`)
+    },
+  },
+  awaited: {
+    exportWord,
+    async appPlace({ input, house }) {
+      const [longitude, latitude] = [Number(input.longitude), Number(input.latitude)]
+      if (!(Math.abs(longitude) <= 180 && Math.abs(latitude) <= 90)) throw new Refusal('位置不正确')
+      return placeOf(house.settings, longitude, latitude)
+    },
+  },
+})

@@ -1,0 +1,212 @@
+import { createRequire } from 'node:module'
+import { Worker } from 'node:worker_threads'
+import { imageSize } from 'image-size'
+import { type HTMLElement, type Node, NodeType, parse } from 'node-html-parser'
+import { hexColour } from '../../../model/colour'
+import { FileReply } from '../../call'
+
+/*
+ * Rich text as a Word document. The parts of the document are written down as plain data here, and made by
+ * the writer in a thread of its own: years of entries take seconds, and nobody waits for them.
+ */
+
+/** `new docx[make](options)`. */
+export interface Part {
+  make: 'Paragraph' | 'TextRun' | 'ImageRun'
+  options: Record<string, unknown>
+}
+const part = (make: Part['make'], options: Part['options']): Part => ({ make, options })
+
+const WRITER = `
+const { parentPort, workerData } = require('node:worker_threads')
+const docx = require(workerData.library)
+const revive = (value) => {
+  if (Array.isArray(value)) return value.map(revive)
+  if (!value || typeof value !== 'object' || ArrayBuffer.isView(value)) return value
+  if (value.make) return new docx[value.make](revive(value.options))
+  return Object.fromEntries(Object.entries(value).map(([name, inner]) => [name, revive(inner)]))
+}
+docx.Packer.toBuffer(new docx.Document(revive(workerData.document))).then((bytes) => parentPort.postMessage(bytes))
+`
+const library = createRequire(import.meta.url).resolve('docx')
+
+const FONT = { ascii: 'Calibri', hAnsi: 'Calibri', eastAsia: 'Microsoft YaHei' }
+/** In twentieths of a point: a single line, and what each level of a list stands in. */
+const LINE = 240
+const STEP = 420
+/** Without its rule some programs read the spacing as a fixed height, and cut every picture down to one line. */
+const spacing = (lines: number) => ({ line: Math.round(LINE * lines), lineRule: 'auto' })
+
+/** `reference` is a list's first number and its depth; each `instance` of it counts by itself. */
+interface Numbering {
+  reference: string
+  level: 0
+  instance: number
+}
+let numberedLists = 0
+
+export function writeDocument(title: string, children: readonly Part[]): Promise<FileReply> {
+  const kinds = new Set(children.flatMap(({ options }) => (options.numbering as Numbering | undefined)?.reference ?? []))
+  const document = {
+    title,
+    creator: 'Tessaly',
+    styles: { default: { document: { run: { font: FONT, size: 22 }, paragraph: { spacing: { after: 80, ...spacing(1.3) } } } } },
+    numbering: {
+      config: [...kinds].map((reference) => ({
+        reference,
+        levels: [{ level: 0, format: 'decimal', text: '%1.', start: parseInt(reference) }],
+      })),
+    },
+    sections: [{ children }],
+  }
+  return new Promise((done, fail) => {
+    new Worker(WRITER, { eval: true, workerData: { library, document } })
+      .once('message', (bytes: Uint8Array) =>
+        done(new FileReply('application/vnd.openxmlformats-officedocument.wordprocessingml.document', Buffer.from(bytes), `${title}.docx`)),
+      )
+      .once('error', fail)
+  })
+}
+
+/** Characters that XML has no place for; one of them makes the whole document unreadable. */
+// oxlint-disable-next-line no-control-regex
+const soundText = (text: string) => text.replace(/[\0-\x08\x0b\x0c\x0e-\x1f\ufffe\uffff]/g, '')
+export const textRun = (text: string, look: object = {}) => part('TextRun', { text: soundText(text), ...look })
+export const paragraph = (children: readonly Part[], look: object = {}) => part('Paragraph', { children, ...look })
+
+const stylesOf = (element: HTMLElement) =>
+  new Map(
+    (element.getAttribute('style') ?? '').split(';').flatMap((declaration) => {
+      const [name, value] = declaration.split(':')
+      return value ? [[name!.trim().toLowerCase(), value.trim().toLowerCase()] as const] : []
+    }),
+  )
+const hex = (colour = '') => /^#([\da-f]{6})$/.exec(hexColour(colour))?.[1]
+
+/** Looks that a tag gives to all letters in it. */
+const TAG_LOOKS: Record<string, object> = {
+  B: { bold: true },
+  STRONG: { bold: true },
+  I: { italics: true },
+  EM: { italics: true },
+  U: { underline: {} },
+  S: { strike: true },
+  DEL: { strike: true },
+  H1: { bold: true, size: 32 },
+  H2: { bold: true, size: 28 },
+  H3: { bold: true, size: 26 },
+}
+function letterLook(element: HTMLElement): object {
+  const styles = stylesOf(element)
+  const pixels = /^([\d.]+)px$/.exec(styles.get('font-size') ?? '')?.[1]
+  const colour = hex(styles.get('color'))
+  const ground = styles.get('background-color') === 'yellow' ? 'fff0a3' : hex(styles.get('background-color'))
+  return {
+    ...TAG_LOOKS[element.tagName],
+    // Half points: a pixel is three quarters of a point.
+    ...(pixels && { size: Math.min(144, Math.max(8, Math.round(+pixels * 1.5))) }),
+    ...(colour && { color: colour }),
+    ...(ground && { shading: { type: 'clear', fill: ground } }),
+  }
+}
+
+const ALIGNS: Record<string, string> = { center: 'center', right: 'right', justify: 'both' }
+function paragraphLook(element: HTMLElement): object {
+  const styles = stylesOf(element)
+  const align = ALIGNS[styles.get('text-align') ?? '']
+  const indent = parseFloat(/^[\d.]+em$/.exec(styles.get('margin-left') ?? '')?.[0] ?? '0')
+  // A single line of a document is about 1.2 letters high.
+  const lines = Math.min(4, Number(styles.get('line-height')) / 1.2)
+  return {
+    ...(align && { alignment: align }),
+    ...(indent && { indent: { left: Math.round(indent * 220) } }),
+    ...(lines > 0 && { spacing: spacing(Math.max(1, lines)) }),
+  }
+}
+
+const BLOCKS = new Set('P DIV LI H1 H2 H3 H4 H5 H6 BLOCKQUOTE PRE TR'.split(' '))
+const MOST_WIDE = 600
+const MOST_HIGH = 640
+
+/** `share` of the page's width, or less where the picture is small or high. */
+function imageRun(bytes: Buffer, share: number): Part | undefined {
+  const { type = '', width, height, orientation = 1 } = imageSize(bytes)
+  if (!['jpg', 'png', 'gif', 'bmp'].includes(type)) return undefined
+  const [wide, high] = orientation > 4 ? [height, width] : [width, height]
+  const scale = Math.min(1, (MOST_WIDE * share) / wide, MOST_HIGH / high)
+  return part('ImageRun', { type, data: bytes, transformation: { width: Math.round(wide * scale), height: Math.round(high * scale) } })
+}
+
+/** How the items of a list begin. */
+function markerOf(
+  list: HTMLElement,
+  depth: number,
+): (item: HTMLElement) => { numbering?: Numbering; bullet?: { level: 0 }; sign?: string } {
+  if (list.getAttribute('data-list') === 'check') return (item) => ({ sign: item.getAttribute('data-checked') === 'true' ? '☑ ' : '☐ ' })
+  if (list.tagName === 'UL') return () => ({ bullet: { level: 0 } })
+  const start = /^\d{1,4}$/.exec(list.getAttribute('start') ?? '')?.[0] ?? '1'
+  const numbering: Numbering = { reference: `${start}at${depth}`, level: 0, instance: ++numberedLists }
+  return () => ({ numbering })
+}
+type Marker = ReturnType<typeof markerOf>
+
+/** The paragraphs of a rich text. `pictureOf` answers the bytes of a picture that may be shown. */
+export function richParagraphs(html: string, pictureOf: (address: string) => Buffer | undefined): Part[] {
+  const made: Part[] = []
+  let runs: Part[] = []
+  let look: object = {}
+  /** The lists around what is being written, the innermost last. */
+  const lists: Marker[] = []
+  /** Of the item that has just begun: its first paragraph takes it. */
+  let marker: ReturnType<Marker> | undefined
+
+  /** Ends the paragraph that is being written; one without letters only when it stands for an empty line. */
+  function end(isLine = false) {
+    if (!runs.length && !isLine) return
+    const { sign, ...listed } = marker ?? {}
+    const indent = lists.length && { indent: { left: STEP * lists.length, hanging: marker ? STEP : 0 } }
+    made.push(paragraph(sign ? [textRun(sign), ...runs] : runs, { ...look, ...listed, ...indent }))
+    runs = []
+    marker = undefined
+  }
+
+  function walk(node: Node, letters: object) {
+    if (node.nodeType === NodeType.TEXT_NODE) {
+      const text = node.text.replace(/[\r\n]+/g, ' ')
+      if (text.trim() || runs.length) runs.push(textRun(text, letters))
+      return
+    }
+    if (node.nodeType !== NodeType.ELEMENT_NODE) return
+    const element = node as HTMLElement
+    const { tagName } = element
+    if (tagName === 'BR') {
+      // The last line break of a paragraph only gives it its height.
+      if (element.nextSibling) runs.push(part('TextRun', { break: 1 }))
+    } else if (tagName === 'HR') {
+      end()
+      made.push(paragraph([], { border: { bottom: { style: 'single', size: 6, color: 'bbbbbb', space: 1 } } }))
+    } else if (tagName === 'IMG') {
+      end()
+      const bytes = pictureOf(element.getAttribute('src') ?? '')
+      const percent = Number(/^(\d\d?)%$/.exec(element.getAttribute('width') ?? '')?.[1]) || 100
+      const picture = (bytes && imageRun(bytes, percent / 100)) ?? textRun('[图片]', { color: '999999' })
+      made.push(paragraph([picture], { alignment: 'center', spacing: { before: 120, after: 120, ...spacing(1) } }))
+    } else {
+      const isList = tagName === 'UL' || tagName === 'OL'
+      const isBlock = isList || BLOCKS.has(tagName)
+      if (isBlock) end()
+      const before = { look, count: made.length }
+      if (isBlock) look = { ...look, ...paragraphLook(element) }
+      if (isList) lists.push(markerOf(element, lists.length))
+      if (tagName === 'LI') marker = lists.at(-1)?.(element)
+      if (/^T[DH]$/.test(tagName) && runs.length) runs.push(textRun('　'))
+      for (const child of element.childNodes) walk(child, { ...letters, ...letterLook(element) })
+      if (isBlock) end(/^(P|LI)$/.test(tagName) && made.length === before.count)
+      if (isList) lists.pop()
+      look = before.look
+    }
+  }
+  walk(parse(html), {})
+  end()
+  return made
+}

@@ -1,0 +1,72 @@
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { type TestHouse, openTestHouse } from '../../testHouse'
+
+let t: TestHouse
+beforeAll(async () => void (t = await openTestHouse()))
+afterAll(() => t.close())
+
+test('a create that comes again with more text finds the memo that it made', async () => {
+  const { token } = t.account()
+  const { data: id } = await t.call('updateMemo', { title: '购物', content: '<p>牛奶</p>', writingId: 'w1' }, { token })
+  expect(await t.call('updateMemo', { title: '购物', content: '<p>牛奶和面包</p>', writingId: 'w1' }, { token })).toMatchObject({
+    data: id,
+  })
+  const { data } = await t.call('listMemo', {}, { token })
+  expect(data).toHaveLength(1)
+  expect(data[0]).toMatchObject({ content: '<p>牛奶和面包</p>', plain: '牛奶和面包' })
+  // Another account's writing of the same name is another memo.
+  expect((await t.call('updateMemo', { title: '别人的', writingId: 'w1' }, { token: t.account().token })).data).not.toBe(id)
+})
+
+test('versions: one for ten minutes of a writing, a new one for a restore or another phone, none without a change', async () => {
+  const { token } = t.account()
+  t.at('2026-03-14 09:00:00')
+  const id = (await t.call('updateMemo', { title: '诗', content: '一', writingId: 'a' }, { token })).data as number
+  const save = (content: string, writingId?: string) => t.call('updateMemo', { id, title: '诗', content, writingId }, { token })
+  const history = async () => (await t.call('hisListMemo', { id }, { token })).data.map((version: { content: string }) => version.content)
+  t.at('2026-03-14 09:05:00')
+  await save('一二', 'a')
+  await save('一二', 'a')
+  expect(await history()).toEqual(['一二'])
+  t.at('2026-03-14 09:15:00')
+  await save('一二三', 'a')
+  expect(await history()).toEqual(['一二三', '一二'])
+  await save('另一台手机', 'b')
+  await save('又是这台', 'a')
+  expect(await history()).toEqual(['又是这台', '另一台手机', '一二三', '一二'])
+  await save('一二')
+  await save('一二三')
+  expect(await history()).toEqual(['一二三', '一二', '又是这台', '另一台手机', '一二三', '一二'])
+  for (let i = 0; i < 101; i++) await save(`第${i}稿`, `w${i}`)
+  expect(await history()).toHaveLength(100)
+  await t.call('deleteMemo', {}, { token, id })
+  expect(await t.call('hisListMemo', { id }, { token })).toMatchObject({ code: 500, msg: '记录不存在' })
+})
+
+test('a text is kept though its category has gone; deleting a category keeps its memos', async () => {
+  const { token } = t.account()
+  const typeId = (await t.call('updateMemoType', { name: '工作', remark: '#A8C8B0' }, { token })).data as number
+  const id = (await t.call('updateMemo', { title: '周报', typeId }, { token })).data as number
+  await t.call('deleteMemoType', {}, { token, id: typeId })
+  expect((await t.call('detailMemo', {}, { token, id })).data).toMatchObject({ title: '周报', typeId: 0 })
+  expect(await t.call('updateMemo', { id, title: '周报二', typeId }, { token })).toMatchObject({ code: 200 })
+  expect((await t.call('detailMemo', {}, { token, id })).data).toMatchObject({ title: '周报二', typeId: 0 })
+})
+
+test('a digest holds what lists show; asked again it brings only what has changed', async () => {
+  const { token } = t.account()
+  t.at('2026-03-14 08:00:00')
+  const old = (await t.call('updateMemo', { title: '旧', content: '<p>甲 乙&amp;丙</p>' }, { token })).data as number
+  t.at('2026-03-14 09:00:00')
+  const recent = (await t.call('updateMemo', { title: '新' }, { token })).data as number
+  const ask = async (data: object) => (await t.call('listMemo', { digest: 1, ...data }, { token })).data
+  expect(await ask({})).toEqual([
+    { id: recent, typeId: 0, title: '新', plain: '', createTime: '2026-03-14 09:00:00', updateTime: '2026-03-14 09:00:00' },
+    { id: old, typeId: 0, title: '旧', plain: '甲 乙&丙', createTime: '2026-03-14 08:00:00', updateTime: '2026-03-14 08:00:00' },
+  ])
+  expect(await ask({ since: '2026-03-14 09:00:00' })).toMatchObject([
+    { id: recent, title: '新' },
+    { id: old, typeId: 0 },
+  ])
+  expect(await ask({ limit: 1 })).toHaveLength(1)
+})

@@ -1,0 +1,4 @@
+import { memoVersion } from '../../../model/books/memo'
+import { ownedKind } from '../../ownedKind'
+
+export default ownedKind(memoVersion, { indexes: [['memoId']] })

@@ -1,0 +1,61 @@
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { sql } from '../../store'
+import { type TestHouse, openTestHouse } from '../../testHouse'
+
+let t: TestHouse
+beforeAll(async () => void (t = await openTestHouse()))
+afterAll(() => t.close())
+
+const onDay = (day: string) => ({ startTime: `${day} `, matterRepeat: { type: 0, repeatDays: day } })
+
+test('matters are listed oldest first, changed in part, and refused without a title', async () => {
+  const { token } = t.account()
+  const { data: first } = await t.call('updateMatter', { title: '甲', startTime: '2026-03-14 09:30:00', typeId: '3' }, { token })
+  await t.call('updateMatter', { title: '乙', ...onDay('2026-03-14') }, { token })
+  expect(await t.call('updateMatter', { title: ' ' }, { token })).toMatchObject({ code: 500, msg: '请输入事项标题' })
+  await t.call('updateMatter', { id: first, isComplete: 1, completeTime: '2026-03-15 08:00:00' }, { token })
+  await t.call('updateMatter', { id: first, remark: '晚点' }, { token })
+  expect((await t.call('listMatter', {}, { token })).data).toMatchObject([
+    { title: '甲', startTime: '2026-03-14 09:30:00', typeId: 3, categoryId: 1, isComplete: 1, remark: '晚点' },
+    { title: '乙', startTime: '2026-03-14 ', matterRepeat: { type: 0, repeatDays: '2026-03-14' }, isComplete: 0 },
+  ])
+})
+
+test("two classes are everybody's; the matters of a deleted one move to the first", async () => {
+  const { token } = t.account()
+  const { data: id } = await t.call('updateMatterType', { name: '家庭' }, { token })
+  expect(id).toBeGreaterThanOrEqual(3)
+  await t.call('updateMatter', { title: '修灯', categoryId: id, ...onDay('2026-03-14') }, { token })
+  expect(await t.call('deleteMatterType', {}, { token, id: 2 })).toMatchObject({ code: 500 })
+  expect(await t.call('deleteMatterType', {}, { token, id })).toMatchObject({ code: 200 })
+  expect((await t.call('listMatterType', {}, { token })).data.map((row: { id: number }) => row.id)).toEqual([1, 2])
+  expect((await t.call('listMatter', {}, { token })).data[0].categoryId).toBe(1)
+})
+
+test('the review tells on which days a matter fell, and whether it was done on each', async () => {
+  const { token, id: userId } = t.account()
+  const add = async (title: string, values: object) => (await t.call('updateMatter', { title, ...values }, { token })).data as number
+  const mark = (viewItemId: number, time: string, status: number) =>
+    t.call('updateDayView', { id: '', viewItemId, time, status, type: 'matter' }, { token })
+
+  const run = await add('晨跑', { startTime: '2026-03-01 07:00:00', matterRepeat: { type: 2, repeatWeeks: '2,4,6' } })
+  const trip = await add('出差', { startTime: '2026-03-13 ', endTime: '2026-03-17' })
+  await add('下周的事', onDay('2026-03-16'))
+  await mark(run, '2026-03-11', 1)
+  await mark(run, '2026-03-13', 1)
+  await mark(run, '2026-03-13', 0)
+  await t.call('updateMatter', { id: trip, isComplete: 1, completeTime: '2026-03-14 10:00:00' }, { token })
+  await mark(trip, '2026-03-13', 0)
+
+  const review = (data: object) => t.call('listMatterList', data, { token })
+  const logs = async (data: object) =>
+    (await review(data)).data.map(({ matter, log }: { matter: { title: string }; log: object }) => [matter.title, log])
+  expect(await logs({ queryType: 1, reviewTime: '2026-03-15' })).toEqual([
+    ['晨跑', { '2026-03-09': 0, '2026-03-11': 1, '2026-03-13': 0 }],
+    ['出差', { '2026-03-13': 0, '2026-03-14': 1, '2026-03-15': 1 }],
+  ])
+  expect((await logs({ queryType: '2', reviewTime: '2026-03-31' })).map(([title]: [string]) => title)).toEqual(['晨跑', '出差', '下周的事'])
+
+  await t.call('deleteMatter', {}, { token, id: run })
+  expect(t.house.store.all(sql`SELECT "viewItemId" FROM "dayView" WHERE "userId" = ${userId}`)).toEqual([{ viewItemId: trip }])
+})

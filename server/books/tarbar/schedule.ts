@@ -1,0 +1,170 @@
+import { type QueryType, addMonths, daysBetween, daysFrom, isDay, isMonth, monthOf, periodOf } from '../../../model/day'
+import { type RecordOf, day, json, record } from '../../../model/fields'
+import { Refusal } from '../../../model/refusal'
+import {
+  type DaySchedule,
+  type History,
+  type Planned,
+  type Schedule,
+  type ScheduleCount,
+  type ScheduleLog,
+  type Scope,
+  changed,
+  nextOccurrence,
+  occurrenceOn,
+  schedule,
+  spanOf,
+  versionsOf,
+  without,
+} from '../../../model/books/tarbar/schedule'
+import { type Call, isGiven, readId } from '../../call'
+import { type Kind, ownedKind } from '../../ownedKind'
+import { iconUrlOf } from '../../common/iconCatalogue'
+import { sql } from '../../store'
+
+/** As the database keeps it: with its changes, and the days between which it may occur. */
+const kept = record('schedule', { ...schedule.fields, history: json<History>(), firstDay: day(), lastDay: day() })
+type Kept = RecordOf<typeof kept>
+
+function readDay(value: unknown): string {
+  const day = String(value ?? '')
+  if (!isDay(day)) throw new Refusal('日期格式不正确')
+  return day
+}
+
+const columns = (plan: Planned) => ({ ...plan, ...spanOf(plan) })
+
+/** What a request says about a schedule, read and checked field by field. */
+function valuesOf({ input }: Call): Partial<Schedule> {
+  const values = Object.entries(schedule.fields).flatMap(([name, field]) => (name in input ? [[name, field.read(input[name])]] : []))
+  return Object.fromEntries(values)
+}
+
+function check({ name, startTime, endTime, repeatType, startDate, endDate }: Kept) {
+  if (!name.trim()) throw new Refusal('名称不为空')
+  if (!startDate) throw new Refusal('请选择日期')
+  if (startTime && endTime && endTime < startTime) throw new Refusal('结束时间大于开始')
+  if (repeatType !== 0 && endDate && endDate < startDate) throw new Refusal('结束时间须大于开始')
+}
+
+function add(call: Call, kind: Kind<Kept>): number {
+  const { startDate = '', time = '', ...values } = valuesOf(call)
+  const plan = { ...emptySchedule, ...values, time, startDate: startDate || time || call.today }
+  return kind.insert(call, columns(plan))
+}
+const emptySchedule = Object.fromEntries(Object.entries(schedule.fields).map(([name, { empty }]) => [name, empty])) as unknown as Schedule
+
+const change =
+  (scope: Scope) =>
+  (call: Call, kind: Kind<Kept>): number => {
+    const stored = kind.own(call, call.id)
+    const { eventIds, time, ...values } = valuesOf(call)
+    // Reminders always stand for the schedule as a whole.
+    const whole = { ...(eventIds !== undefined && { eventIds }), ...(time !== undefined && { time }) }
+    if (!Object.keys(values).length) return kind.change(call, stored.id, whole)
+    const plan = changed(stored, scope, scope === 'all' ? '' : readDay(time), values)
+    if (!plan) throw new Refusal('这一天之后没有该日程')
+    return kind.change(call, stored.id, { ...columns(plan), ...whole })
+  }
+
+/** 0 one day, 1 that day and all later ones, 2 the schedule with all its days. */
+function remove(call: Call, kind: Kind<Kept>): number {
+  const { type, time } = call.input
+  const stored = kind.own(call, readId(call.input.scheduleId))
+  if (Number(type) === 2) return kind.remove(call, stored.id)
+  if (Number(type) !== 0 && Number(type) !== 1) throw new Refusal('请选择要删除的日程')
+  const day = readDay(time)
+  const andLater = Number(type) === 1
+  const left = without(stored, day, andLater)
+  if (!left) return kind.remove(call, stored.id)
+  const days = andLater ? sql`"time" >= ${day}` : sql`"time" = ${day}`
+  call.house.kind('scheduleLog').removeAll(call, sql`"scheduleId" = ${stored.id} AND ${days}`)
+  const { eventIds } = valuesOf(call)
+  return kind.change(call, stored.id, { ...columns(left), ...(eventIds !== undefined && { eventIds }) })
+}
+
+const between = (from: string, to: string) => sql`"lastDay" >= ${from} AND "firstDay" <= ${to}`
+const asSent = ({ firstDay: _first, lastDay: _last, history: _history, ...row }: Kept) => ({ ...row, iconUrl: iconUrlOf(row.icon) })
+
+/** The schedules of a day in the order of the clock, each with that day's log. */
+export function schedulesOn(call: Call, day: string): DaySchedule[] {
+  const kind = call.house.kind('schedule') as unknown as Kind<Kept>
+  const logs = new Map(
+    (call.house.kind('scheduleLog') as unknown as Kind<ScheduleLog>).rows(call, sql`"time" = ${day}`).map((log) => [log.scheduleId, log]),
+  )
+  return kind
+    .rows(call, between(day, day), sql`"id"`)
+    .flatMap((row) => {
+      const shown = occurrenceOn(row, day)
+      return shown ? [{ ...asSent({ ...row, ...shown }), scheduleLog: logs.get(row.id) ?? null }] : []
+    })
+    .sort((a, b) => (a.startTime < b.startTime ? -1 : a.startTime > b.startTime ? 1 : 0))
+}
+
+/** The record, or with a `time` what it is on that day. */
+function detail(call: Call, kind: Kind<Kept>): Schedule {
+  const row = kind.own(call, call.id)
+  const { time } = call.input
+  const { startDate: _, ...shown } = (isGiven(time) && occurrenceOn(row, readDay(time))) || row
+  // Beside the values of one day stand those of all.
+  return { ...asSent({ ...row, ...shown }), history: row.history && { ...row.history, versions: versionsOf(row) } }
+}
+
+/** Copies what happens once; what repeats is left out, and so are logs and reminders. */
+function copy(call: Call, kind: Kind<Kept>) {
+  const to = readDay(call.input.toDay)
+  for (const { id: _, eventIds: __, scheduleLog, ...row } of schedulesOn(call, readDay(call.input.fromDay)))
+    if (row.repeatType === 0) kind.insert(call, columns({ ...row, ...{ startDate: to, endDate: '', repeatTime: to, time: to } }))
+}
+
+/** Of each schedule of the period: its days with 1 done, 0 not done, null none; of a year the days done in each month. */
+function count(call: Call, kind: Kind<Kept>): ScheduleCount[] {
+  const { queryType, queryTime, queryYear } = call.input
+  const type = Number(queryType) as QueryType
+  if (![1, 2, 3].includes(type)) throw new Refusal('统计周期不正确')
+  const asked = type === 3 ? `${queryYear || String(queryTime ?? '').slice(0, 4)}-01` : String(queryTime ?? '')
+  const { from, to } = periodOf(type, readDay(isMonth(asked) ? `${asked}-01` : asked))
+  const done = new Map<number, string[]>()
+  const logs = sql`SELECT "scheduleId", "time" FROM "scheduleLog" WHERE "userId" = ${call.user} AND "time" BETWEEN ${from} AND ${to} AND "status" = 1`
+  for (const { scheduleId, time } of call.store.all<{ scheduleId: number; time: string }>(logs)) {
+    const days = done.get(scheduleId)
+    if (days) days.push(time)
+    else done.set(scheduleId, [time])
+  }
+  const countsOf = type === 3 ? countMonths : countDays
+  return kind
+    .rows(call, between(from, to), sql`min("lastDay", ${to}) > max("firstDay", ${from}) DESC, "startTime", "id"`)
+    .flatMap((row) => {
+      const countMap = countsOf(row, done.get(row.id) ?? [], from, to)
+      return countMap ? [{ id: row.id, name: row.name, iconUrl: iconUrlOf(row.icon), color: row.color, countMap }] : []
+    })
+}
+/** A day that was done stays done, also when the schedule has moved to other days since. */
+function countDays(row: Kept, done: string[], from: string, to: string) {
+  const statuses = daysFrom(from, daysBetween(from, to) + 1).map((day) => [day, done.includes(day) ? 1 : occurrenceOn(row, day) ? 0 : null])
+  return statuses.some(([, status]) => status !== null) && Object.fromEntries(statuses)
+}
+function countMonths(row: Kept, done: string[], from: string, to: string) {
+  const next = nextOccurrence(row, from)
+  if (!done.length && !(next && next <= to)) return undefined
+  const months: Record<string, number> = Object.fromEntries(Array.from({ length: 12 }, (_, i) => [addMonths(monthOf(from), i), 0]))
+  for (const day of done) months[monthOf(day)]!++
+  return months
+}
+export default ownedKind(kept, {
+  indexes: [['lastDay', 'firstDay']],
+  children: { scheduleLog: 'scheduleId' },
+  check,
+  ends: {
+    appList: (call) => schedulesOn(call, readDay(call.input.time)),
+    appAll: (call, kind) => kind.rows(call).map(asSent),
+    appDetail: detail,
+    appAdd: add,
+    appUpdate: change('all'),
+    appUpdateFuture: change('future'),
+    appUpdateOne: change('one'),
+    appDelete: remove,
+    appCopy: copy,
+    appCount: count,
+  },
+})

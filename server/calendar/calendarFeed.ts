@@ -1,0 +1,20 @@
+import { type CalendarFeed, calendarFeed } from '../../model/calendarEvent'
+import type { Call } from '../call'
+import { newSecret } from './feed'
+import { type Kind, ownedKind } from '../ownedKind'
+
+/** Below the server's base address. */
+const addressOf = (call: Call, kind: Kind<CalendarFeed>, id: number) => `calendar/${id}-${kind.own(call, id).secret}.ics`
+const draw = (call: Call, kind: Kind<CalendarFeed>) => addressOf(call, kind, kind.save(call, { secret: newSecret() }))
+
+export default ownedKind(calendarFeed, {
+  unique: [],
+  ends: {
+    /** Drawn when it's asked for the first time. */
+    appAddress(call, kind) {
+      const [feed] = kind.rows(call)
+      return feed ? addressOf(call, kind, feed.id) : draw(call, kind)
+    },
+    appRenew: draw,
+  },
+})

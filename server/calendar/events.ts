@@ -1,0 +1,28 @@
+import { Refusal } from '../../model/refusal'
+import { type Call, isGiven } from '../call'
+import { sql } from '../store'
+
+/*
+ * Reminders for the account's calendar feed. They travel with the request that saves their record and
+ * are written in its transaction, so a refused save leaves none behind.
+ */
+
+const MOST = 200
+
+/** The reminders of a record go with it. */
+export const forgetEvents = (call: Call, recordKind: string, id: number | string) =>
+  call.store.run(
+    sql`DELETE FROM "calendarEvent" WHERE "userId" = ${call.user} AND "recordKind" = ${recordKind} AND "recordId" = ${String(id)}`,
+  )
+
+/**
+ * Puts the reminders that came with a record in place of those that it had. `answer` is what the
+ * operation answered: a new record's id.
+ */
+export function keepEvents(call: Call, recordKind: string, answer: unknown) {
+  const { id, events } = call.input.calendarEvents as { id?: unknown; events?: unknown }
+  const recordId = String(isGiven(id) ? id : answer)
+  if (!Array.isArray(events) || events.length > MOST) throw new Refusal('提醒格式不正确')
+  forgetEvents(call, recordKind, recordId)
+  for (const event of events) call.house.kind('calendarEvent').insert(call, { ...event, recordKind, recordId })
+}

@@ -1,0 +1,118 @@
+import ICAL from 'ical.js'
+import type { DayRing } from '../../model/calendarEvent'
+import { daysFrom } from '../../model/day'
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { type TestHouse, openTestHouse } from '../testHouse'
+
+/*
+ * The feed is read with another library than the one that writes it: what rings, when and how often is
+ * what a phone's calendar would make of it.
+ */
+let t: TestHouse
+beforeAll(async () => void (t = await openTestHouse()))
+afterAll(() => t.close())
+
+async function fetchFeed(address: string) {
+  const reply = await t.app.inject({ url: `/prod-api/${address}` })
+  return { status: reply.statusCode, type: reply.headers['content-type'], text: reply.body }
+}
+
+/** The first starts of every event, in world time, as "title: 2026-03-14T00:00:00Z …". */
+async function rings(token: string, most = 3): Promise<Record<string, string[]>> {
+  const { text } = await fetchFeed((await t.call('calendarFeed', {}, { token })).data)
+  const calendar = new ICAL.Component(ICAL.parse(text))
+  for (const zone of calendar.getAllSubcomponents('vtimezone')) ICAL.TimezoneService.register(new ICAL.Timezone(zone))
+  return Object.fromEntries(
+    calendar.getAllSubcomponents('vevent').map((component) => {
+      const event = new ICAL.Event(component)
+      const starts: string[] = []
+      const next = event.iterator()
+      for (let at = next.next(); at && starts.length < most; at = next.next()) starts.push(at.toJSDate().toISOString().slice(0, 16))
+      return [event.summary, starts]
+    }),
+  )
+}
+
+const event = (body: string, fields: object = {}) => ({
+  title: 'Tessaly-事项提醒',
+  body,
+  startTime: '2026-03-14 08:00:00',
+  zone: 'Asia/Shanghai',
+  rrule: '',
+  ...fields,
+})
+
+test('a calendar that subscribes rings at the right moments', async () => {
+  const { token } = t.account()
+  const events = [
+    event('一次;a,b'),
+    event('每天', { rrule: 'FREQ=DAILY;INTERVAL=2', endDate: '2026-03-16' }),
+    // 14 March is a Saturday: it isn't one of the days, so it doesn't ring.
+    event('每周', { rrule: 'FREQ=WEEKLY;WKST=SU;BYDAY=MO,WE' }),
+    event('每月', { rrule: 'FREQ=MONTHLY;BYMONTHDAY=31' }),
+    event('每年', { rrule: 'FREQ=YEARLY;BYMONTH=2;BYMONTHDAY=29' }),
+    // The clocks change on 8 March: eight stays eight.
+    event('纽约', { zone: 'America/New_York', startTime: '2026-03-07 08:00:00', rrule: 'FREQ=DAILY;INTERVAL=1' }),
+    event('早已结束', { startTime: '2025-01-01 08:00:00' }),
+    event('从未开始', { rrule: 'FREQ=WEEKLY;WKST=SU;BYDAY=MO', endDate: '2026-03-15' }),
+  ]
+  await t.call('updateMatter', { title: '跑步', calendarEvents: { events } }, { token })
+  expect(await rings(token)).toEqual({
+    '一次;a,b': ['2026-03-14T00:00'],
+    每天: ['2026-03-14T00:00', '2026-03-16T00:00'],
+    每周: ['2026-03-16T00:00', '2026-03-18T00:00', '2026-03-23T00:00'],
+    每月: ['2026-03-31T00:00', '2026-05-31T00:00', '2026-07-31T00:00'],
+    每年: ['2028-02-29T00:00', '2032-02-29T00:00', '2036-02-29T00:00'],
+    纽约: ['2026-03-07T13:00', '2026-03-08T12:00', '2026-03-09T12:00'],
+  })
+
+  // The open app rings on the same days. Eight in the morning is midnight in world time.
+  const inFeed = Object.entries(await rings(token, 60))
+  for (const day of daysFrom('2026-03-13', 30)) {
+    const { data } = await t.call('listDayRings', { day }, { token })
+    const expected = inFeed.flatMap(([text, starts]) => (starts.some((start) => start.startsWith(day)) ? [text] : []))
+    expect((data as DayRing[]).map(({ text }) => text).sort(), day).toEqual(expected.sort())
+  }
+})
+
+test('reminders come, move and go with their record; a refused save leaves them as they were', async () => {
+  const { token } = t.account()
+  const send = (name: 'updateMatter', data: object) => t.call(name, data, { token })
+  const { data: id } = await send('updateMatter', { title: '甲', calendarEvents: { events: [event('甲到了')] } })
+  await send('updateMatter', { title: '乙', calendarEvents: { events: [event('乙到了')] } })
+  const both = { 甲到了: ['2026-03-14T00:00'], 乙到了: ['2026-03-14T00:00'] }
+  expect(await rings(token)).toEqual(both)
+
+  const tooLong = '长'.repeat(101)
+  expect(await send('updateMatter', { title: tooLong, calendarEvents: { events: [event('丙到了')] } })).toMatchObject({ code: 500 })
+  expect(await send('updateMatter', { id, title: tooLong, calendarEvents: { id, events: [event('丙到了')] } })).toMatchObject({ code: 500 })
+  for (const bad of [{ startTime: '' }, { rrule: 'FREQ=DAILY\r\nATTACH:http://a.cn' }, { zone: 'Mars/Base' }])
+    expect(await send('updateMatter', { id, title: '丁', calendarEvents: { id, events: [event('丁到了', bad)] } })).toMatchObject({
+      code: 500,
+    })
+  expect(await rings(token)).toEqual(both)
+  expect((await t.call('listMatter', {}, { token })).data.map((row: { title: string }) => row.title)).toEqual(['甲', '乙'])
+
+  await send('updateMatter', { id, title: '甲', calendarEvents: { id, events: [event('甲到了', { startTime: '2026-03-15 09:30:00' })] } })
+  expect(await rings(token)).toEqual({ ...both, 甲到了: ['2026-03-15T01:30'] })
+  await t.call('deleteMatter', {}, { token, id })
+  expect(await rings(token)).toEqual({ 乙到了: ['2026-03-14T00:00'] })
+  await t.call('clearCalendarEvents', {}, { token })
+  expect(await rings(token)).toEqual({})
+})
+
+test("only the feed's own address opens it, and a new one ends the old", async () => {
+  const [mine, other] = [t.account(), t.account()]
+  const { data: address } = await t.call('calendarFeed', {}, { token: mine.token })
+  await t.call('calendarFeed', {}, { token: other.token })
+  expect(await fetchFeed(address)).toMatchObject({ status: 200, type: 'text/calendar; charset=utf-8' })
+  expect((await t.call('calendarFeed', {}, { token: mine.token })).data).toBe(address)
+
+  const [id] = /\d+/.exec(address)!
+  const guesses = [`calendar/${id}.ics`, `calendar/${id}-.ics`, address.replace(/.\.ics/, '~.ics'), address.replace(id, String(+id + 1))]
+  for (const guess of guesses) expect((await fetchFeed(guess)).status, guess).toBe(404)
+
+  const { data: renewed } = await t.call('renewCalendarFeed', {}, { token: mine.token })
+  expect((await fetchFeed(address)).status).toBe(404)
+  expect((await fetchFeed(renewed)).status).toBe(200)
+})

@@ -1,0 +1,77 @@
+import { randomBytes, timingSafeEqual } from 'node:crypto'
+import ical from 'ical-generator'
+import { tzlib_get_ical_block, tzlib_get_offset } from 'timezones-ical-library'
+import { type CalendarEvent, type DayRing, firstDay, ringsOn } from '../../model/calendarEvent'
+import { addDays, dayOf } from '../../model/day'
+import type { Call, House } from '../call'
+import { type Store, sql } from '../store'
+
+/*
+ * The account's reminders as a calendar that other programs subscribe to (iCalendar). Its address is
+ * the only key to it, so it can't be guessed, and a new one ends the old.
+ */
+
+const PLACE = 'calendarFeed.secret'
+/** What is over stays for a while, so that a calendar doesn't lose the past week. */
+const KEPT_DAYS = 7
+
+/** Draws the secret end of a feed's address. */
+export const newSecret = () => randomBytes(24).toString('base64url')
+
+/** The account whose feed has this address; 0 for none. */
+export function accountOfFeed({ store, seal }: House, address: string): number {
+  const [, id, secret] = /^(\d{1,15})-([\w-]{32})$/.exec(address) ?? []
+  const row = id && store.one<{ secret: string; userId: number }>(sql`SELECT "secret", "userId" FROM "calendarFeed" WHERE "id" = ${+id}`)
+  if (!row) return 0
+  return timingSafeEqual(Buffer.from(secret!), Buffer.from(seal.read(row.secret, PLACE))) ? row.userId : 0
+}
+
+/** The zone's own name and its rules: calendars know a zone by what the file says of it. */
+function zoneOf(name: string, fallback: string): { name: string; rules: string } {
+  const block = tzlib_get_ical_block(name)
+  if (!Array.isArray(block)) return zoneOf(fallback, 'Asia/Shanghai')
+  return { name: block[1]!.replace('TZID=', ''), rules: block[0]! }
+}
+
+/** What may still ring from the day on. Asked in two halves, each by the index: ten years of single events lie between them. */
+const eventsSince = (store: Store, userId: number, day: string) =>
+  store.all<CalendarEvent>(sql`SELECT * FROM "calendarEvent" WHERE "userId" = ${userId} AND "rrule" = '' AND "startTime" >= ${day}
+    UNION ALL SELECT * FROM "calendarEvent" WHERE "userId" = ${userId} AND "rrule" > '' AND ("endDate" = '' OR "endDate" >= ${day})`)
+
+/** What rings on a day: the open app rings, too. */
+export const ringsOfDay = ({ store, user }: Call, day: string): DayRing[] =>
+  eventsSince(store, user, day)
+    .filter((event) => ringsOn(event, day))
+    .map(({ body, startTime, lead }) => ({ text: body, time: startTime.slice(11), lead: lead ?? 1 }))
+
+export function feedOf({ store, settings, clock }: House, userId: number): string {
+  const zones = new Map<string, ReturnType<typeof zoneOf>>()
+  const zone = (name: string) => zones.get(name) ?? zones.set(name, zoneOf(name, settings.timeZone)).get(name)!
+  const calendar = ical({
+    name: 'Tessaly提醒',
+    prodId: { company: 'Tessaly', product: 'Reminders', language: 'ZH' },
+    ttl: 3600,
+    timezone: { name: null, generator: (name) => zone(name).rules },
+  })
+  for (const event of eventsSince(store, userId, addDays(dayOf(clock()), -KEPT_DAYS))) {
+    const day = firstDay(event)
+    if (!day) continue
+    const timezone = zone(event.zone).name
+    const start = new Date(`${day}T${event.startTime.slice(11)}`)
+    // The end of a series is told in world time.
+    const last = event.endDate && new Date(`${event.endDate}T23:59:59${tzlib_get_offset(timezone, event.endDate, '23:59')}`)
+    const until = last && `;UNTIL=${last.toISOString().replace(/[-:]|\.\d+/g, '')}`
+    calendar.createEvent({
+      id: `${event.id}@tessaly`,
+      start,
+      end: new Date(start.getTime() + (event.duration || 60) * 60_000),
+      timezone,
+      summary: event.body || event.title,
+      description: event.title,
+      stamp: new Date(event.updateTime.replace(' ', 'T')),
+      repeating: event.rrule ? `RRULE:${event.rrule}${until}` : null,
+      alarms: [{ type: 'display' as never, triggerBefore: (event.lead ?? 1) * 60, description: event.body }],
+    })
+  }
+  return calendar.toString()
+}

@@ -1,0 +1,30 @@
+import { dayView } from '../../model/books/tarbar/matter'
+import { Refusal } from '../../model/refusal'
+import type { Call } from '../call'
+import { ownedKind } from '../ownedKind'
+import { readId } from '../call'
+import { sql } from '../store'
+
+const MARKED = ['matter', 'event']
+
+const kind = ownedKind(dayView, {
+  unique: ['type', 'viewItemId', 'time'],
+  indexes: [['type', 'time']],
+  ends: {
+    appUpdate(call, kind) {
+      const { id, type, viewItemId } = call.input
+      if (!readId(id) || viewItemId !== undefined) {
+        if (!MARKED.includes(String(type))) throw new Refusal('类型不正确')
+        call.house.kind(String(type)).own(call, readId(viewItemId))
+      }
+      return kind.save(call, call.input)
+    },
+  },
+})
+
+/** The marks go with the record that they belong to. */
+export function forgetMarks(call: Call, type: 'matter' | 'event', id: number) {
+  call.store.run(sql`DELETE FROM "dayView" WHERE "userId" = ${call.user} AND "type" = ${type} AND "viewItemId" = ${id}`)
+}
+
+export default kind

@@ -1,4 +1,0 @@
-import { memoVersion } from '../../model/memo'
-import { ownedKind } from '../ownedKind'
-
-export default ownedKind(memoVersion, { indexes: [['memoId']] })

@@ -1,0 +1,129 @@
+import type { Locator, Page } from 'playwright-core'
+import { expect, test } from 'vitest'
+import { screen, useJourney } from '../journey'
+
+const journey = useJourney()
+
+/** Presses keys of the calculator. */
+async function type(editor: Locator, keys: string) {
+  for (const key of keys) await editor.getByRole('button', { name: key.replace('-', '−'), exact: true }).click()
+}
+const pressBack = async (page: Page, path: string) => screen(page, path).getByRole('button', { name: '返回' }).click()
+
+test('a new user makes categories, enters ten bills, corrects one, deletes one, and every total is right', async () => {
+  const { page } = await journey.signedIn()
+  await page.clock.install({ time: '2026-03-14T10:00:00+08:00' })
+  await page.getByRole('button', { name: '记账' }).click()
+  const list = screen(page, 'bill/listBill')
+  await list.getByText('暂无账单记录').waitFor()
+  await list.getByRole('button', { name: '记一笔' }).click()
+  const entry = screen(page, 'bill/addBill')
+
+  // Categories are made on the way to the first bill; what was typed stays.
+  await type(entry, '12')
+  await entry.getByRole('button', { name: '添加' }).first().click()
+  const types = screen(page, 'bill/listBillClass')
+  const editor = screen(page, 'bill/addBillClass')
+  const addType = async (name: string) => {
+    await editor.getByLabel('分类名称').fill(name)
+    await editor.getByRole('button', { name: '保存' }).click()
+    await editor.waitFor({ state: 'detached' })
+  }
+  for (const name of ['餐饮', '交通']) {
+    await types.getByRole('button', { name: '添加分类' }).click()
+    await addType(name)
+  }
+  await types.getByRole('button', { name: '餐饮 0 个子类' }).click()
+  for (const name of ['午餐', '晚餐']) {
+    await types.getByRole('button', { name: '添加', exact: true }).click()
+    await editor.getByText('上级：餐饮').waitFor()
+    await addType(name)
+  }
+  await types.getByText('共 4 个分类').waitFor()
+  await types.getByRole('tab', { name: '收入' }).click()
+  await types.getByRole('button', { name: '添加分类' }).click()
+  await addType('工资')
+  await types.getByRole('button', { name: '工资 0 个子类' }).waitFor()
+  await pressBack(page, 'bill/listBillClass')
+
+  await entry.getByRole('button', { name: '餐饮' }).click()
+  await page.getByRole('button', { name: '午餐' }).click()
+  await entry.getByRole('button', { name: '餐饮-午餐' }).waitFor()
+  await type(entry, '+0.5=')
+  await entry.getByLabel('备注').fill('面 & 汤 100%')
+  await entry.getByRole('button', { name: '完成' }).click()
+  await list.getByText('-12.50').first().waitFor()
+
+  const add = async (category: string, keys: string, more = async () => {}) => {
+    await list.getByRole('button', { name: '记一笔' }).click()
+    await more()
+    if (category) await entry.getByRole('button', { name: category }).click()
+    await type(entry, keys)
+    await entry.getByRole('button', { name: '完成' }).click()
+    await entry.waitFor({ state: 'detached' })
+  }
+  for (let i = 0; i < 5; i++) await add('交通', '6')
+  await add('交通', '19.99')
+  await add('交通', '0.1+0.2=')
+  await add('工资', '3000', () => entry.getByRole('tab', { name: '收入' }).click())
+  await add('', '2.5', async () => {
+    // A look at the categories doesn't change the one that was chosen.
+    await entry.getByRole('button', { name: '交通' }).click()
+    await entry.getByRole('button', { name: '添加' }).first().click()
+    await types.getByText('共 4 个分类').waitFor()
+    await Promise.all([page.waitForResponse(/billType\/appList/), pressBack(page, 'bill/listBillClass')])
+    await entry.getByRole('button', { name: '日期' }).click()
+    await page.getByText('13日').click()
+    await page.getByRole('button', { name: '确定' }).click()
+    await entry.getByText('2026/03/13').waitFor()
+  })
+  const sums = () => list.locator('.summary').innerText()
+  await expect.poll(sums).toMatch(/65\.29[^]*3,000\.00[^]*2,934\.71/)
+  const days = () => list.locator('.day header').allInnerTexts()
+  expect((await days()).map((text) => text.replace(/\s+/g, ' '))).toEqual(['03月14日 周六 +3,000.00 -62.79', '03月13日 周五 -2.50'])
+  expect(await list.locator('.bill').last().innerText()).toMatch(/交通\s+-2\.50/)
+
+  // Correct one: the editor has all of it.
+  const detail = screen(page, 'bill/billDetail')
+  await list.getByText('餐饮-午餐').click()
+  await detail.getByRole('button', { name: '编辑' }).click()
+  await entry.getByRole('button', { name: '餐饮-午餐' }).waitFor()
+  expect(await entry.getByLabel('备注').inputValue()).toBe('面 & 汤 100%')
+  // The other tab offers its own categories, and this one the bill's again.
+  await entry.getByRole('tab', { name: '收入' }).click()
+  await entry.getByRole('button', { name: '工资', pressed: true }).waitFor()
+  await entry.getByRole('tab', { name: '支出' }).click()
+  await entry.getByRole('button', { name: '餐饮-午餐', pressed: true }).waitFor()
+  await type(entry, '+1=')
+  await entry.getByRole('button', { name: '完成' }).click()
+  await detail.getByText('-13.50').waitFor()
+  await detail.getByText('面 & 汤 100%').waitFor()
+  await pressBack(page, 'bill/billDetail')
+
+  // Delete one.
+  await list.getByText('-19.99').click()
+  await detail.getByRole('button', { name: '删除' }).click()
+  await page.getByRole('alertdialog').getByRole('button', { name: '删除' }).click()
+  await detail.waitFor({ state: 'detached' })
+  await expect.poll(sums).toMatch(/46\.30[^]*2,953\.70/)
+  await list.getByRole('button', { name: '上个月' }).click()
+  await list.getByText('暂无账单记录').waitFor()
+  await expect.poll(sums).toMatch(/2026年02月[^]*0\.00/)
+}, 120_000)
+
+test('an amount that is none, or a save that fails, keeps the entry', async () => {
+  const { page } = await journey.signedIn()
+  await page.goto('/pages/bill/addBill')
+  const entry = screen(page, 'bill/addBill')
+  await entry.getByRole('button', { name: '完成' }).click()
+  await page.getByText('请输入大于0的数值').waitFor()
+  await type(entry, '7')
+  await entry.getByLabel('备注').fill('早饭')
+  await page.context().setOffline(true)
+  await entry.getByRole('button', { name: '完成' }).click()
+  await page.getByText('网络请求失败').waitFor()
+  await page.context().setOffline(false)
+  expect(await entry.getByLabel('金额').innerText()).toContain('7')
+  await entry.getByRole('button', { name: '完成' }).click()
+  await page.getByText('记账成功').waitFor()
+})

@@ -1,0 +1,126 @@
+import type { Page } from 'playwright-core'
+import { expect, test } from 'vitest'
+import { sql } from '../../server/store'
+import { screen, useJourney } from '../journey'
+
+const journey = useJourney()
+
+async function openBoard() {
+  const user = await journey.signedIn()
+  await user.page.getByRole('navigation').getByRole('button', { name: '事项' }).click()
+  const board = screen(user.page, 'nav/matter')
+  await board.getByRole('tab', { name: '四象限' }).click()
+  const card = (name: string) => board.getByRole('region', { name })
+  await card('Ⅰ').getByText('暂无任务').waitFor()
+  return { ...user, board, card }
+}
+
+/** Answers the next save of a matter with a refusal. */
+const refuseOnce = (page: Page, msg: string) =>
+  page.route('**/modules/matter/appUpdate', (route) => route.fulfill({ json: { code: 500, msg, data: null } }), { times: 1 })
+
+const eventsOf = (userId: number) =>
+  journey.house.store.all(sql`SELECT "body", "rrule", substr("startTime", 12) AS "time" FROM "calendarEvent" WHERE "userId" = ${userId}`)
+
+test('a matter is planned, renamed, done, opened again and deleted, and its reminders follow', async () => {
+  const { page, id: userId, card } = await openBoard()
+  const sheet = page.getByRole('dialog').last()
+  /** Confirms the sheet with this head; those that load their code first take a moment to stand on top. */
+  const confirm = (name: string) =>
+    page
+      .getByRole('dialog')
+      .filter({ has: page.getByRole('heading', { name }) })
+      .getByRole('button', { name: '确定' })
+      .click()
+  await card('Ⅱ').getByRole('button', { name: '添加' }).click()
+  await sheet.getByLabel('事项标题').fill('50% 的水 & #茶')
+
+  await sheet.getByRole('button', { name: '日期、时间和重复' }).click()
+  await sheet.getByRole('button', { name: '添加' }).click()
+  await confirm('提醒时间')
+  await sheet.getByRole('button', { name: '重复' }).click()
+  await sheet.getByRole('button', { name: '每周' }).click()
+  await confirm('选择星期')
+  await confirm('选择日期')
+  // No day of the week is chosen yet.
+  await sheet.getByRole('button', { name: '保存事项' }).click()
+  await page.getByText('请选择日期').waitFor()
+  await sheet.getByRole('button', { name: '日期、时间和重复' }).click()
+  await sheet.getByRole('button', { name: '重复' }).click()
+  await sheet.getByRole('button', { name: '每周' }).click()
+  await sheet.getByRole('heading', { name: '选择星期' }).waitFor()
+  for (const day of ['周日', '周一']) await sheet.getByRole('button', { name: day }).click()
+  await confirm('选择星期')
+  await confirm('选择日期')
+
+  await sheet.getByRole('button', { name: '分类' }).click()
+  await sheet.getByRole('button', { name: '添加' }).click()
+  await sheet.getByPlaceholder('请输入分类名称').fill('家务')
+  await confirm('添加分类')
+  await sheet.getByRole('radio', { name: '家务' }).click()
+  await sheet.getByRole('button', { name: '保存事项' }).click()
+  await card('Ⅱ').getByText('每周一、日').waitFor()
+  expect(eventsOf(userId)).toMatchObject([{ body: '宝子，50% 的水 & #茶到了', rrule: 'FREQ=WEEKLY;WKST=SU;BYDAY=MO,SU' }])
+
+  // Its own page saves what was written when it closes.
+  await card('Ⅱ').getByText('50% 的水 & #茶').click()
+  const detail = screen(page, 'tarbar/matterDetail')
+  expect(await detail.getByLabel('标题').inputValue()).toBe('50% 的水 & #茶')
+  await detail.getByRole('button', { name: '优先级' }).click()
+  await sheet.getByRole('radio', { name: 'Ⅲ' }).click()
+  await detail.getByLabel('标题').fill('浇花')
+  await detail.getByRole('button', { name: '返回' }).click()
+  await card('Ⅲ').getByText('浇花').waitFor()
+  expect(eventsOf(userId)).toMatchObject([{ body: '宝子，浇花到了', rrule: 'FREQ=WEEKLY;WKST=SU;BYDAY=MO,SU' }])
+
+  await card('Ⅲ').getByRole('checkbox').click()
+  await card('Ⅲ').getByText('暂无任务').waitFor()
+  await page.goto('/pages/tarbar/matterHistory')
+  const history = screen(page, 'tarbar/matterHistory')
+  await history.getByRole('checkbox', { name: '浇花' }).click()
+  await expect.poll(() => history.getByText('暂无已完成事项').count()).toBe(4)
+
+  await page.goto('/pages/nav/matter')
+  await screen(page, 'nav/matter').getByRole('tab', { name: '四象限' }).click()
+  await card('Ⅲ').getByText('浇花').click()
+  await detail.getByRole('button', { name: '删除事项' }).click()
+  await page.getByRole('alertdialog').getByRole('button', { name: '确定' }).click()
+  await card('Ⅲ').getByText('暂无任务').waitFor()
+  expect(eventsOf(userId)).toEqual([])
+})
+
+test('what the server refuses is neither lost nor shown as done', async () => {
+  const { page, token, card } = await openBoard()
+  const sheet = page.getByRole('dialog').last()
+  await card('Ⅰ').getByRole('button', { name: '添加' }).click()
+  await sheet.getByLabel('事项标题').fill('交房租')
+  await refuseOnce(page, '今天不行')
+  await sheet.getByRole('button', { name: '保存事项' }).click()
+  await page.getByText('今天不行').waitFor()
+  expect(await sheet.getByLabel('事项标题').inputValue()).toBe('交房租')
+  await sheet.getByRole('button', { name: '保存事项' }).dblclick()
+  await card('Ⅰ').getByText('交房租').waitFor()
+  expect((await journey.call('listMatter', {}, { token })).data).toHaveLength(1)
+
+  await refuseOnce(page, '')
+  await card('Ⅰ').getByRole('checkbox').click()
+  await page.getByText('操作失败').waitFor()
+  await card('Ⅰ').getByText('交房租').click()
+
+  const detail = screen(page, 'tarbar/matterDetail')
+  await refuseOnce(page, '还没到期')
+  await detail.getByRole('checkbox').click()
+  await page.getByText('还没到期').waitFor()
+  expect(await detail.getByRole('checkbox').getAttribute('aria-checked')).toBe('false')
+  // A title that was emptied keeps the old one; the description is saved without it.
+  await detail.getByLabel('标题').fill('')
+  await detail.getByLabel('描述').fill('每月五号')
+  await page.context().setOffline(true)
+  await detail.getByRole('button', { name: '返回' }).click()
+  await page.getByText('保存失败').waitFor()
+  await page.context().setOffline(false)
+  await page.getByRole('button', { name: '重试' }).click()
+  await expect
+    .poll(async () => (await journey.call('listMatter', {}, { token })).data)
+    .toMatchObject([{ title: '交房租', remark: '每月五号', isComplete: 0 }])
+})

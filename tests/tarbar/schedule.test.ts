@@ -1,0 +1,139 @@
+import type { Page } from 'playwright-core'
+import { expect, test } from 'vitest'
+import { screen, useJourney } from '../journey'
+
+// A Wednesday.
+const NOW = new Date('2026-03-11T10:00:00+08:00')
+const journey = useJourney({ clock: () => NOW })
+
+async function openTab() {
+  const { page, token } = await journey.signedIn()
+  await page.clock.setFixedTime(NOW)
+  await page.goto('/pages/nav/matter')
+  return { page, token, tab: screen(page, 'nav/matter'), editor: screen(page, 'tarbar/addTimeLine') }
+}
+/** The schedules of the day in view, as "10:00 name" and "✓" when done. */
+const shown = (page: Page) => async () => {
+  const cards = screen(page, 'nav/matter').locator('article')
+  const texts = await cards.evaluateAll((cards) =>
+    cards.map((card) => {
+      const [name, span] = [...card.querySelectorAll('.texts span')].map((part) => part.textContent!.trim())
+      return `${span!.slice(0, 5)} ${name}${card.querySelector('.mark')!.getAttribute('aria-checked') === 'true' ? ' ✓' : ''}`
+    }),
+  )
+  return texts.join(', ')
+}
+
+/** To the next week, or the one before. */
+async function swipe(page: Page, step: 1 | -1) {
+  const { x, y, width } = (await screen(page, 'nav/matter').locator('.ring').boundingBox())!
+  const at = (share: number) => page.mouse.move(x + width * share, y + 20, { steps: 5 })
+  await at(step > 0 ? 0.8 : 0.2)
+  await page.mouse.down()
+  await at(step > 0 ? 0.2 : 0.8)
+  await page.mouse.up()
+}
+
+test('a day is planned, ticked and done; single and later days change, and the others stay', async () => {
+  const { page, tab, editor } = await openTab()
+  const day = async (date: string) => tab.getByRole('button', { name: `2026-03-${date}` }).click()
+  const act = async (name: string, action: string) => {
+    await tab.getByRole('button', { name: `${name}，更多操作` }).click()
+    await page.getByRole('button', { name: action }).click()
+  }
+
+  await tab.getByText('暂无安排').waitFor()
+  await tab.getByRole('button', { name: '添加日程' }).click()
+  await editor.getByRole('button', { name: '保存' }).click()
+  await page.getByText('名称不为空').waitFor()
+  await editor.getByLabel('日程名称').fill('写作')
+  await editor.getByRole('radio', { name: '每周' }).click()
+  for (const name of ['周一', '周三', '周五']) await page.getByRole('button', { name }).click()
+  await page.getByRole('button', { name: '确定' }).click()
+  await editor.getByText('【每周一、周三、周五】').waitFor()
+  for (const name of ['提纲', '初稿']) {
+    await editor.getByRole('button', { name: '添加子任务' }).click()
+    await page.getByPlaceholder('请输入子任务名称').fill(name)
+    await page.getByRole('dialog').getByRole('button', { name: '保存' }).click()
+  }
+  await editor.getByRole('button', { name: '保存', exact: true }).click()
+
+  await expect.poll(shown(page)).toBe('10:00 写作')
+  // Two quick ticks of a day without a log, then the whole.
+  await tab.getByRole('checkbox', { name: '提纲' }).click()
+  await tab.getByRole('checkbox', { name: '初稿' }).click()
+  await expect.poll(() => tab.getByRole('checkbox', { name: '初稿' }).getAttribute('aria-checked')).toBe('true')
+  expect(await tab.getByRole('checkbox', { name: '提纲' }).getAttribute('aria-checked')).toBe('true')
+  await tab.getByRole('checkbox', { name: '完成 写作' }).click()
+  await tab.getByText('已完成 1').waitFor()
+
+  // Friday alone begins at six in the evening.
+  await day('13')
+  await act('写作', '编辑')
+  await editor.getByRole('button', { name: '开始时间' }).click()
+  await page.getByText('18时').dispatchEvent('click')
+  await page.getByRole('button', { name: '确定' }).click()
+  await editor.getByRole('button', { name: '保存', exact: true }).click()
+  await page.getByRole('button', { name: '更新当前任务' }).click()
+  await expect.poll(shown(page)).toBe('18:00 写作')
+
+  // From Monday on it has another name; Wednesday is deleted.
+  await swipe(page, 1)
+  await expect.poll(shown(page)).toBe('10:00 写作')
+  await act('写作', '编辑')
+  await editor.getByLabel('日程名称').fill('改稿')
+  await editor.getByRole('button', { name: '保存', exact: true }).click()
+  await page.getByRole('button', { name: '更新所有未来任务' }).click()
+  await expect.poll(shown(page)).toBe('10:00 改稿')
+  await day('18')
+  await act('改稿', '删除')
+  await page.getByRole('button', { name: '删除当前任务' }).click()
+  await tab.getByText('暂无安排').waitFor()
+
+  await day('20')
+  await expect.poll(shown(page)).toBe('10:00 改稿')
+  await swipe(page, -1)
+  await expect.poll(shown(page)).toBe('10:00 写作 ✓')
+  await day('13')
+  await expect.poll(shown(page)).toBe('18:00 写作')
+})
+
+test('what is refused, late or cut off never shows as done, and loses nothing', async () => {
+  const { page, token, tab, editor } = await openTab()
+  const add = (name: string, startDate: string) =>
+    journey.call('appAddSchedule', { name, startTime: '08:00:00', endTime: '09:00:00', startDate }, { token })
+  await Promise.all([add('周三的事', '2026-03-11'), add('周四的事', '2026-03-12'), add('周五的事', '2026-03-13')])
+  await page.reload()
+  await expect.poll(shown(page)).toBe('08:00 周三的事')
+
+  // The reply for Thursday comes after the one for Friday.
+  let late: (() => void) | undefined
+  await page.route('**/schedule/appList', async (route) => {
+    if (!late && route.request().postData()?.includes('2026-03-12')) await new Promise<void>((done) => (late = done))
+    await route.continue()
+  })
+  await tab.getByRole('button', { name: '2026-03-12' }).click()
+  await expect.poll(() => !!late).toBe(true)
+  await tab.getByRole('button', { name: '2026-03-13' }).click()
+  await expect.poll(shown(page)).toBe('08:00 周五的事')
+  late!()
+  await tab.getByRole('button', { name: '2026-03-11' }).click()
+  await expect.poll(shown(page)).toBe('08:00 周三的事')
+
+  await page.context().setOffline(true)
+  await tab.getByRole('checkbox', { name: '完成 周三的事' }).click()
+  await page.getByText('网络请求失败').waitFor()
+  expect(await shown(page)()).toBe('08:00 周三的事')
+  await page.context().setOffline(false)
+
+  // A new one stays in the form while the server can't be reached; two taps save it once.
+  await tab.getByRole('button', { name: '添加日程' }).click()
+  await editor.getByLabel('日程名称').fill('新的事')
+  await page.context().setOffline(true)
+  await editor.getByRole('button', { name: '保存', exact: true }).click()
+  await page.getByText('保存失败').waitFor()
+  expect(await editor.getByLabel('日程名称').inputValue()).toBe('新的事')
+  await page.context().setOffline(false)
+  await editor.getByRole('button', { name: '保存', exact: true }).dblclick()
+  await expect.poll(shown(page)).toBe('08:00 周三的事, 10:00 新的事')
+})
