@@ -1,19 +1,53 @@
 /* Colours are texts: "#" and six hexadecimal digits. */
 
-const channels = (colour: string) => [1, 3, 5].map((at) => parseInt(colour.slice(at, at + 2), 16) || 0)
+type Channels = [red: number, green: number, blue: number]
 
-/** The colour with each of its parts moved up by so many percent of the scale. */
-export function lightenColor(colour: string, percent: number): string {
-  if (!/^#[\da-f]/i.test(colour)) return '#ffffff'
-  const step = Math.round(2.55 * percent)
-  const parts = channels(colour).map((part) => Math.max(0, Math.min(255, part + step)))
-  return `#${parts.map((part) => part.toString(16).padStart(2, '0')).join('')}`
+/** The three channels (0 to 255) of "#RRGGBB"; undefined for a colour in any other form. */
+export function channelsOf(colour: string): Channels | undefined {
+  const digits = /^#([\da-f]{6})$/i.exec(colour)?.[1]
+  return digits ? ([0, 2, 4].map((at) => parseInt(digits.slice(at, at + 2), 16)) as Channels) : undefined
+}
+const toText = (channels: number[]) =>
+  `#${channels
+    .map((channel) =>
+      Math.min(255, Math.max(0, Math.round(channel)))
+        .toString(16)
+        .padStart(2, '0'),
+    )
+    .join('')}`
+
+/** How bright the eye finds a colour, 0 to 255. */
+function brightness(colour: string): number {
+  const [red, green, blue] = channelsOf(colour) ?? [255, 255, 255]
+  return 0.299 * red + 0.587 * green + 0.114 * blue
+}
+/** Whether text on this ground has to be light. */
+export const isDark = (ground: string) => brightness(ground) < 145
+/** Whether dark text reads better on a coloured card than white. */
+export const isLight = (colour: string) => brightness(colour) > 168
+/** The colour of a glyph on a coloured square: white, unless it would fade. */
+export const glyphOn = (square: string) => (brightness(square) > 185 ? '#3D4A42' : '#FFFFFF')
+
+/** Every channel raised by so many hundredths of its range; lowered when negative. */
+export function adjustColor(colour: string, percent: number): string {
+  const channels = channelsOf(colour)
+  return channels ? toText(channels.map((channel) => channel + Math.sign(percent) * Math.round(2.55 * Math.abs(percent)))) : colour
 }
 
-/** Whether dark text reads better on the colour than white. */
-export function isLight(colour: string): boolean {
-  const [red, green, blue] = channels(colour) as [number, number, number]
-  return 0.299 * red + 0.587 * green + 0.114 * blue > 168
+/** The same for a colour that has to be one: white for any other text. */
+export const lightenColor = (colour: string, percent: number) => (channelsOf(colour) ? adjustColor(colour, percent) : '#ffffff')
+export const darkenColor = (colour: string, percent: number) => (channelsOf(colour) ? adjustColor(colour, -percent) : '#000000')
+
+/** The same hue, light enough to be read on a dark ground. */
+export function lightInk(colour: string): string {
+  const channels = channelsOf(colour)
+  if (!channels) return colour
+  const [most, least] = [Math.max(...channels), Math.min(...channels)]
+  const lightness = (most + least) / 510
+  const wanted = Math.max(lightness, 0.94 - lightness / 2)
+  // Towards white, by the part of the way that reaches the wanted lightness.
+  const way = lightness < 1 ? (wanted - lightness) / (1 - lightness) : 0
+  return toText(channels.map((channel) => channel + (255 - channel) * way))
 }
 
 /** A colour as "#rrggbb"; names and other forms stay as they are. */

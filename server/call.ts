@@ -1,3 +1,4 @@
+import type { Book } from './book'
 import type { Seal } from './seal'
 import type { Settings } from './settings'
 import type { Store } from './store'
@@ -15,6 +16,7 @@ export interface House {
   providers: { qq: Provider; wx: Provider }
   kind(name: string): Kind
   kinds: readonly Kind[]
+  books: readonly Book[]
 }
 
 /** One request to one operation. */

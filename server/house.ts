@@ -1,14 +1,19 @@
 import { join } from 'node:path'
+import type { Book } from './book'
+import * as recordBooks from './books'
 import type { House } from './call'
-import { kinds } from './kinds'
+import common from './common'
 import { openMailer } from './account/mailer'
 import { openProviders } from './account/provider'
 import { Seal } from './seal'
-import { seed } from './seed'
 import type { Settings } from './settings'
 import { createRequestTable, createSignInTables } from './account/signIn'
 import { Store } from './store'
 import { createUploadTable, removeAbandonedFiles } from './uploads'
+
+const books: readonly Book[] = Object.values(recordBooks)
+const rooms: readonly Book[] = [common, ...books]
+const kinds = rooms.flatMap((room) => room.kinds ?? [])
 
 /** Opens the database with every table and seed in place. `parts` replaces what tests want to hold. */
 export function openHouse(settings: Settings, parts: Partial<House> = {}): House {
@@ -23,6 +28,7 @@ export function openHouse(settings: Settings, parts: Partial<House> = {}): House
     clock: () => new Date(),
     mailer: openMailer(settings),
     providers: openProviders(settings),
+    books,
     kinds,
     kind(name) {
       const found = byName.get(name)
@@ -35,7 +41,7 @@ export function openHouse(settings: Settings, parts: Partial<House> = {}): House
   createRequestTable(store)
   createUploadTable(store)
   for (const kind of kinds) kind.createTable(store)
-  seed(house)
+  store.transaction(() => rooms.forEach((room) => room.seed?.(house)))
   void removeAbandonedFiles(house)
   return house
 }

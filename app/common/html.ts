@@ -1,7 +1,7 @@
 import { hexColour } from '@model/colour'
 import DOMPurify from 'dompurify'
 import { BASE_URL } from '@/utils/requset'
-import { lightInk } from './colour'
+import { lightInk } from '@model/colour'
 
 const words = (text: string) => text.trim().split(/\s+/)
 const TAGS = words(`

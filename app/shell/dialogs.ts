@@ -1,7 +1,5 @@
 import { type Component, shallowReactive } from 'vue'
-import ActionSheet from '@/components/sheets/ActionSheet.vue'
-import Modal from '@/components/sheets/Modal.vue'
-import type { GlyphName } from '@/components/glyphs'
+import { type GlyphName, layers } from '../layers'
 
 /*
  * A dialog is a question that one awaits; cancelling is an answer too. A dialog component emits `answer`
@@ -43,7 +41,7 @@ export interface ModalTexts {
   danger?: boolean
 }
 /** Whether the second button was pressed. */
-export const modal = async (texts: ModalTexts = {}) => (await ask<boolean>(Modal, texts)) === true
+export const modal = async (texts: ModalTexts = {}) => (await ask<boolean>(layers.modal, texts)) === true
 
 export interface SheetRow {
   key: string
@@ -55,4 +53,4 @@ export interface SheetRow {
 }
 /** The key of the row that was chosen; undefined when none was. `chosen` marks the row that holds now. */
 export const actionSheet = <const R extends SheetRow>(rows: readonly R[], head: { title?: string; text?: string; chosen?: string } = {}) =>
-  ask<R['key']>(ActionSheet, { rows, ...head })
+  ask<R['key']>(layers.actionSheet, { rows, ...head })

@@ -1,3 +1,4 @@
+import { layers } from '../layers'
 import { ask } from './dialogs'
 
 /*
@@ -5,7 +6,7 @@ import { ask } from './dialogs'
  * code is loaded when the first one opens.
  */
 
-const openWheels = async <T>(props: object) => ask<T>((await import('@/components/sheets/WheelPicker.vue')).default, props)
+const openWheels = async <T>(props: object) => ask<T>(await layers.wheels(), props)
 
 export interface Choice<T extends string | number = string | number> {
   value: T
@@ -16,7 +17,7 @@ export const pickOne = <T extends string | number>(choices: readonly Choice<T>[]
 
 /** Any number of choices, in the order in which they stand. */
 export const pickMany = async <T extends string | number>(choices: readonly Choice<T>[], chosen: readonly T[], title = '') =>
-  (await ask<T[]>((await import('@/components/sheets/ToggleSheet.vue')).default, { choices, chosen, title })) ?? []
+  (await ask<T[]>(await layers.toggles(), { choices, chosen, title })) ?? []
 
 interface DateOptions {
   title?: string

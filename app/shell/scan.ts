@@ -1,3 +1,4 @@
+import { layers } from '../layers'
 import { ask } from './dialogs'
 import { asInternalAction } from './pictures'
 import { plugin } from './plugins'
@@ -10,5 +11,5 @@ export const scanCode = ({ bars = false } = {}): Promise<string | undefined> =>
   asInternalAction(async () => {
     const native = plugin('Scanner')
     if (native) return new Promise((done) => native.scan({ bars }, done))
-    return ask<string>((await import('@/components/sheets/CodeScanner.vue')).default, { bars })
+    return ask<string>(await layers.scanner(), { bars })
   })

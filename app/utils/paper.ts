@@ -1,5 +1,5 @@
 import { computed, ref } from 'vue'
-import { isDark } from '@/common/colour'
+import { isDark } from '@model/colour'
 import { storage } from '@/shell/storage'
 import { pageBg } from './theme'
 

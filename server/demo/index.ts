@@ -3,13 +3,6 @@ import { type Operation, type OperationName, operations } from '../../model/oper
 import type { House } from '../call'
 import { run } from '../operations'
 import { issueToken } from '../account/signIn'
-import { assets } from '../books/asset/demo'
-import { bills } from '../books/bill/demo'
-import { diaries } from '../books/diary/demo'
-import { links } from '../books/website/demo'
-import { matters } from '../books/tarbar/matterDemo'
-import { memos } from '../books/memo/demo'
-import { schedules } from '../books/tarbar/scheduleDemo'
 
 export interface Demo {
   /** Calls an operation as the demo user, today or so many days ago; answers its data. */
@@ -17,9 +10,6 @@ export interface Demo {
   /** The day so many days before today; later when negative. */
   day(ago: number): string
 }
-
-/** A month of records, one function a record book. */
-const books: ((demo: Demo) => Promise<void>)[] = [assets, bills, diaries, links, matters, memos, schedules]
 
 export async function fillDemo(house: House, user: number) {
   const today = dayOf(house.clock())
@@ -41,5 +31,5 @@ export async function fillDemo(house: House, user: number) {
       return JSON.parse((await run({ ...house, clock: () => then }, operation, request)) as string).data as T
     },
   }
-  for (const book of books) await book(demo)
+  for (const book of house.books) await book.demo?.(demo)
 }

@@ -1,6 +1,15 @@
 import { addDays } from '@model/day'
 import { nextDay, occursOn, rrules } from '@model/repeat'
-import { type Planned, type Schedule, type Scope, type Version, changed, occurrenceOn, scheduleRepeat, without } from '@model/books/tarbar/schedule'
+import {
+  type Planned,
+  type Schedule,
+  type Scope,
+  type Version,
+  changed,
+  occurrenceOn,
+  scheduleRepeat,
+  without,
+} from '@model/books/tarbar/schedule'
 import { clock } from '@/shell/clock'
 import { $api } from '@/utils/api'
 import { type ReminderKind, type Reminded, type Series, removeWithReminders, saveWithReminders } from '@/utils/reminders'

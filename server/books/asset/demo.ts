@@ -1,6 +1,6 @@
 import type { Demo } from '../../demo'
 
-export async function assets({ call, day }: Demo) {
+export async function demo({ call, day }: Demo) {
   const electronics = await call('updateTypeTime', { name: '电子产品', category: 'goodsType' })
   const home = await call('updateTypeTime', { name: '家居', category: 'goodsType' })
   const cash = await call('updateTypeTime', { name: '储蓄', category: 'goodsTypeXn' })

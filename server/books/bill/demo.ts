@@ -27,7 +27,7 @@ const habits: [category: string, remark: string, amount: number, every: number][
   ['学习', '《活着》', 39.5, 15],
 ]
 
-export async function bills({ call, day }: Demo) {
+export async function demo({ call, day }: Demo) {
   const ids = new Map<string, [itemId: number, subItemId: number | null]>()
   const addType = (name: string, picture: string, type: 0 | 1, parentId = 0) =>
     call('updateBillType', { name, color: '#FF9500', remark: `/profile/icon/${picture}.svg`, type, parentId })

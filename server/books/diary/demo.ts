@@ -2,7 +2,7 @@ import type { Demo } from '../../demo'
 
 const lines = (...texts: string[]) => texts.map((text) => `<p style="line-height: 1.5; font-size: 15px">${text}</p>`).join('')
 
-export async function diaries({ call, day }: Demo) {
+export async function demo({ call, day }: Demo) {
   const write = (ago: number, clock: string, content: string, address = '') =>
     call('updateDiary', { time: `${day(ago)} ${clock}:00`, content, address }, ago)
 

@@ -4,7 +4,7 @@ const lines = (...texts: string[]) => texts.map((text) => `<p>${text}</p>`).join
 const checks = (...rows: [done: boolean, text: string][]) =>
   `<ul data-list="check">${rows.map(([done, text]) => `<li data-checked="${done}"><p>${text}</p></li>`).join('')}</ul>`
 
-export async function memos({ call }: Demo) {
+export async function demo({ call }: Demo) {
   const type = (name: string, remark: string) => call('updateMemoType', { name, remark })
   const [home, work, reading] = [await type('家里', '#E3AE4C'), await type('工作', '#7F9BE3'), await type('读书', '#B8A8C4')]
   const memo = (ago: number, title: string, typeId: number, content: string) => call('updateMemo', { title, typeId, content }, ago)

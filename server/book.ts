@@ -1,0 +1,18 @@
+import type { House } from './call'
+import type { TileName } from './common/tiles'
+import type { Demo } from './demo'
+import type { Kind } from './ownedKind'
+
+/** What a record book brings to the server. One that lives on the phone brings only its tile and its manual. */
+export interface Book {
+  /** Its tile on the home grid, which is there because the book is. */
+  tile?: TileName
+  // oxlint-disable-next-line typescript/no-explicit-any
+  kinds?: readonly Kind<any>[]
+  /** Puts the rows in place that every database holds, with fixed ids. Runs at each start, so it may be changed and extended. */
+  seed?(house: House): void
+  /** Believable records for the demo account. */
+  demo?(demo: Demo): Promise<void>
+  /** Its page of the user manual. Plain HTML: short paragraphs, an ordered list for what is done step by step. */
+  manual?: string
+}
