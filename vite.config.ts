@@ -5,9 +5,9 @@ import { resolve } from 'node:path'
 import vue from '@vitejs/plugin-vue'
 import type { Plugin } from 'vite'
 import { defineConfig } from 'vitest/config'
-import { glyphs } from './app/components/glyphs'
-import { drawings } from './app/components/drawings'
-import { iconRows } from './server/common/iconCatalogue'
+import { glyphs } from './app/components/glyphs.ts'
+import { drawings } from './app/components/drawings.ts'
+import { iconRows } from './server/common/iconCatalogue.ts'
 
 const require = createRequire(import.meta.url)
 interface IconSet {
@@ -77,6 +77,8 @@ const zones = ['Asia/Shanghai', 'America/New_York']
 export default defineConfig({
   plugins: [vue(), pictures(), editorCompiledAhead()],
   resolve: { alias: { '@model': resolve('model'), '@': resolve('app') } },
+  // Not in node_modules, which several work trees may share.
+  cacheDir: 'dist/cache',
   publicDir: 'app/public',
   build: {
     outDir: 'dist/app',
@@ -88,7 +90,7 @@ export default defineConfig({
   },
   test: {
     // Each journey runs a server and a browser beside its own process.
-    poolOptions: { forks: { maxForks: 4 } },
+    maxWorkers: 4,
     projects: [
       ...zones.map((TZ) => ({
         extends: true as const,
@@ -100,6 +102,7 @@ export default defineConfig({
         test: {
           name: 'journeys',
           include: ['tests/**/*.test.ts'],
+          globalSetup: 'scripts/beforeJourneys.mjs',
           pool: 'forks',
           testTimeout: 60_000,
           hookTimeout: 60_000,

@@ -36,7 +36,10 @@ function compress(folder) {
 
 /** Builds app and server into dist/, unless nothing has changed since the last time. */
 export async function build() {
-  const sources = ['app', 'model', 'server', 'scripts'].flatMap(files).concat('vite.config.ts', 'package-lock.json', 'index.html')
+  const sources = ['app', 'model', 'server', 'scripts']
+    .flatMap(files)
+    .filter((file) => !file.endsWith('.test.ts'))
+    .concat('vite.config.ts', 'package-lock.json', 'index.html')
   const settings = Object.entries(process.env).filter(([name]) => name.startsWith('VITE_'))
   const stamp = `${sources.length}:${Math.max(...sources.map((file) => statSync(file).mtimeMs))}:${settings.sort().join()}`
   const stampFile = 'dist/.built'

@@ -1,29 +1,25 @@
 // npm test: everything that has to hold before a change lands.
+// npm test website: the tests of the books that are named (or of any files whose paths hold the word), and nothing else.
+import { existsSync } from 'node:fs'
 import { install } from './install.mjs'
 
 install()
-const { findChromium } = await import('./chromium.mjs')
-const chromium = findChromium()
-if (!chromium) {
-  console.error('The tests need a browser: install the package "chromium", or name one in the setting CHROMIUM.')
-  process.exit(1)
-}
-process.env.CHROMIUM = chromium
+const words = process.argv.slice(2)
+const roomsOf = (book) => [`books/${book}/`, `books/${book}.`, `pages/${book}/`, `tests/${book}/`, `tests/${book}.`]
+const filters = words.flatMap((word) => (existsSync(`server/books/${word}`) ? roomsOf(word) : word))
 
 const { check } = await import('./check.mjs')
-const { build } = await import('./build.mjs')
-const sound = check()
-await build()
+const unsound = words.length ? 0 : check()
 
 const { startVitest } = await import('vitest/node')
-const vitest = await startVitest('test', process.argv.slice(2), { watch: false })
-const tests = vitest.state.getFiles().flatMap((file) => collect(file))
-const failed = tests.filter((test) => test.result?.state === 'fail').length
-const passed = tests.filter((test) => test.result?.state === 'pass').length
+const vitest = await startVitest('test', filters, { watch: false })
+const modules = vitest.state.getTestModules()
+const count = (state) => modules.flatMap((module) => [...module.children.allTests(state)]).length
+// What fails outside any test counts too: a check, a file that doesn't load, a hook, a rejection that nobody handled.
+const broken = modules.flatMap((module) => [module, ...module.children.allSuites()]).filter((suite) => suite.errors().length).length
+const passed = count('passed')
+const counted = count('failed') + broken + vitest.state.getUnhandledErrors().length + unsound
 await vitest.close()
+const failed = counted || (passed && !process.exitCode ? 0 : 1)
 console.log(`${passed} passed, ${failed} failed`)
-process.exit(sound && passed && !failed && !process.exitCode ? 0 : 1)
-
-function collect(task) {
-  return task.type === 'test' ? [task] : (task.tasks ?? []).flatMap(collect)
-}
+process.exit(failed ? 1 : 0)

@@ -1,7 +1,6 @@
-import { hexColour } from '@model/colour'
+import { hexColour, lightInk } from '@model/colour'
 import DOMPurify from 'dompurify'
 import { BASE_URL } from '@/utils/requset'
-import { lightInk } from '@model/colour'
 
 const words = (text: string) => text.trim().split(/\s+/)
 const TAGS = words(`
