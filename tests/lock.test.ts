@@ -8,13 +8,13 @@ const PIN = '246801'
 
 const lock = (page: Page) => page.locator('[data-path="/pages/common/lock"]')
 const me = (page: Page) => screen(page, 'nav/me')
-const openMe = (page: Page) => page.getByRole('navigation').getByRole('button', { name: '我的' }).click()
+const openMe = (page: Page) => page.getByRole('navigation').getByRole('button', { name: '我的' }).tap()
 
 async function setPin(page: Page, pin = PIN) {
   await openMe(page)
-  await me(page).getByRole('switch', { name: '密码保护' }).click()
+  await me(page).getByRole('switch', { name: '密码保护' }).tap()
   await page.getByRole('textbox', { name: '应用密码' }).fill(pin)
-  await page.getByRole('button', { name: '确定开启' }).click()
+  await page.getByRole('button', { name: '确定开启' }).tap()
 }
 /** A phone whose app is locked after it was set up on the Me tab. */
 async function lockable() {
@@ -41,7 +41,7 @@ test('a PIN locks the app, is kept nowhere on the phone, and no address leads pa
   const { page, id, token } = await journey.signedIn()
   await setPin(page, '246')
   await page.getByText('请输入4-6位数字').waitFor()
-  await page.getByRole('button', { name: '取消' }).click()
+  await page.getByRole('button', { name: '取消' }).tap()
   expect(await me(page).getByRole('switch').getAttribute('aria-checked')).toBe('false')
   await setPin(page)
   await page.getByText('设置成功').waitFor()
@@ -80,7 +80,7 @@ test('a PIN locks the app, is kept nowhere on the phone, and no address leads pa
 
   await page.goBack()
   await openMe(page)
-  await me(page).getByRole('switch').click()
+  await me(page).getByRole('switch').tap()
   await page.getByText('已关闭').waitFor()
   await page.reload()
   await me(page).getByText('小明').waitFor()
@@ -88,13 +88,13 @@ test('a PIN locks the app, is kept nowhere on the phone, and no address leads pa
 
 test('what the screens below do leaves the lock in its place', async () => {
   const { page } = await lockable()
-  await page.getByRole('navigation').getByRole('button', { name: '应用' }).click()
-  await page.getByRole('button', { name: '网址' }).click()
+  await page.getByRole('navigation').getByRole('button', { name: '应用' }).tap()
+  await page.getByRole('button', { name: '网址' }).tap()
   const list = screen(page, 'website/listWebsite')
   const editor = screen(page, 'website/addWebsite')
-  await list.getByRole('button', { name: '添加网址' }).click()
+  await list.getByRole('button', { name: '添加网址' }).tap()
   await editor.getByLabel('网址链接').fill('a.cn')
-  await editor.getByRole('button', { name: '添加网址' }).click()
+  await editor.getByRole('button', { name: '添加网址' }).tap()
   // The step back after the save falls into the lock's time.
   await page.getByText('保存成功').waitFor()
   await leave(page)
@@ -115,7 +115,7 @@ test('what the screens below do leaves the lock in its place', async () => {
     await route.fulfill({ json: { code: 300, msg: '登录失效' } })
   })
   const asked = page.waitForRequest('**/link/appList*')
-  await list.getByText('a.cn').first().click()
+  await list.getByText('a.cn').first().tap()
   await editor.getByLabel('网址链接').waitFor()
   await page.goBack()
   await asked
@@ -161,7 +161,7 @@ test('a widget opens its screen once, and waits for the PIN', async () => {
 
   // A part of the screen that is open already.
   await page.goBack()
-  await page.getByRole('navigation').getByRole('button', { name: '事项' }).click()
+  await page.getByRole('navigation').getByRole('button', { name: '事项' }).tap()
   const quadrants = screen(page, 'nav/matter').getByRole('tab', { name: '四象限' })
   await quadrants.waitFor()
   await tap('/pages/nav/matter', 'quadrant')
@@ -206,22 +206,22 @@ test('a forgotten PIN: the account that set the lock opens it, no other does', a
   const signIn = screen(page, 'login/login')
   await signIn.getByLabel('邮箱').fill('ming@example.cn')
   await signIn.getByLabel('密码', { exact: true }).fill('abc123')
-  await signIn.getByRole('checkbox').click()
-  await signIn.getByRole('button', { name: '登 录' }).click()
+  await signIn.getByRole('checkbox').tap()
+  await signIn.getByRole('button', { name: '登 录' }).tap()
   await setPin(page)
   await page.getByText('设置成功').waitFor()
   // Signed out, the phone stays locked.
   await page.evaluate(() => localStorage.removeItem('tessaly:user'))
   await page.reload()
-  await lock(page).getByRole('button', { name: '忘记密码?' }).click()
-  await lock(page).getByRole('button', { name: '重新登录' }).click()
+  await lock(page).getByRole('button', { name: '忘记密码?' }).tap()
+  await lock(page).getByRole('button', { name: '重新登录' }).tap()
   for (const [mail, answer] of [
     ['hong@example.cn', '请登录设置应用锁的账户'],
     ['ming@example.cn', '应用锁已关闭'],
   ] as const) {
     await lock(page).getByLabel('邮箱').fill(mail)
     await lock(page).getByLabel('密码').fill('abc123')
-    await lock(page).getByRole('button', { name: '登录并关闭应用锁' }).click()
+    await lock(page).getByRole('button', { name: '登录并关闭应用锁' }).tap()
     await page.getByText(answer).waitFor()
   }
   await page.reload()

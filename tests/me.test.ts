@@ -19,16 +19,16 @@ test('the Me tab tells of unread notices, copies, and shares the page that the s
   await page.goto('/pages/nav/me')
   const me = screen(page, 'nav/me')
   await me.getByRole('button', { name: '2条未读通知' }).waitFor()
-  await me.getByText('微信公众号').click()
+  await me.getByText('微信公众号').tap()
   await page.getByText('已复制').waitFor()
   expect(await page.evaluate(() => navigator.clipboard.readText())).toBe('TessalyApp')
 
-  await me.getByText('邀请好友').click()
+  await me.getByText('邀请好友').tap()
   await info
   const sheet = page.getByRole('dialog', { name: '分享到' })
-  await sheet.getByRole('button', { name: '朋友圈' }).click()
+  await sheet.getByRole('button', { name: '朋友圈' }).tap()
   await page.getByText('分享失败').waitFor()
-  await sheet.getByRole('button', { name: 'QQ' }).click()
+  await sheet.getByRole('button', { name: 'QQ' }).tap()
   await page.getByText('分享成功').waitFor()
   await expect.poll(() => sheet.count()).toBe(0)
   const card = { title: 'Tessaly', summary: '记录让生活更美好！', href: 'https://example.com/app', imageUrl: '/static/logo.png' }

@@ -12,7 +12,7 @@ const memosOf = async (token: string) =>
   (await journey.call('listMemo', {}, { token })).data as { id: number; title: string; plain: string; content: string; typeId: number }[]
 
 async function write(page: Page, text: string) {
-  await body(page).click()
+  await body(page).tap()
   await page.keyboard.type(text)
 }
 
@@ -20,23 +20,23 @@ test('a memo is written, found, put into a category, read in its history and del
   const { page, token } = await journey.signedIn()
   await page.goto('/pages/memo/listMemo')
   await list(page).getByText('珍惜本心').waitFor()
-  await list(page).getByRole('button', { name: '分类管理' }).click()
-  await page.getByRole('button', { name: '添加分类' }).first().click()
+  await list(page).getByRole('button', { name: '分类管理' }).tap()
+  await page.getByRole('button', { name: '添加分类' }).first().tap()
   await page.getByLabel('分类名称').fill('家里')
-  await page.getByRole('radio', { name: '#D4B8B8' }).click()
-  await page.getByRole('button', { name: '保存分类' }).click()
+  await page.getByRole('radio', { name: '#D4B8B8' }).tap()
+  await page.getByRole('button', { name: '保存分类' }).tap()
   await screen(page, 'memo/listMemoClassList').getByText('家里').waitFor()
   await page.goBack()
-  await list(page).getByRole('tab', { name: '家里' }).click()
+  await list(page).getByRole('tab', { name: '家里' }).tap()
 
   // What is written without a save is saved all the same; the category comes from the list.
-  await list(page).getByRole('button', { name: '写备忘录' }).first().click()
+  await list(page).getByRole('button', { name: '写备忘录' }).first().tap()
   await editor(page).getByLabel('标题').fill('采购Ab')
   await write(page, '牛奶')
   await editor(page).getByText('自动保存成功').waitFor()
   await expect.poll(async () => (await memosOf(token)).map(({ title, plain }) => title + plain)).toEqual(['采购Ab牛奶'])
   await page.keyboard.type('和面包')
-  await tool(page, '完成').click()
+  await tool(page, '完成').tap()
   await list(page).getByText('牛奶和面包').waitFor()
   const [memo] = await memosOf(token)
   expect(memo!.typeId).toBeGreaterThan(0)
@@ -45,25 +45,25 @@ test('a memo is written, found, put into a category, read in its history and del
   await list(page).getByText('搜索结果 · 1条 · 1类').waitFor()
   expect(await list(page).locator('mark').textContent()).toBe('购Ab')
   await list(page).getByPlaceholder('搜索备忘录内容...').fill('没有')
-  await list(page).getByRole('button', { name: '清除搜索' }).click()
+  await list(page).getByRole('button', { name: '清除搜索' }).tap()
 
   // An old version comes back, also in the editor that was left open.
   await journey.call('updateMemo', { id: memo!.id, title: '采购', content: '<p>改过了</p>' }, { token })
-  await list(page).getByRole('button', { name: '更多', exact: true }).click()
-  await page.getByRole('button', { name: '编辑' }).click()
+  await list(page).getByRole('button', { name: '更多', exact: true }).tap()
+  await page.getByRole('button', { name: '编辑' }).tap()
   await expect.poll(() => body(page).innerText()).toBe('改过了')
-  await editor(page).getByRole('button', { name: '历史记录' }).click()
+  await editor(page).getByRole('button', { name: '历史记录' }).tap()
   const history = screen(page, 'memo/template')
-  await history.getByText('牛奶和面包').click()
-  await page.getByRole('button', { name: '恢复此版本' }).click()
+  await history.getByText('牛奶和面包').tap()
+  await page.getByRole('button', { name: '恢复此版本' }).tap()
   await page.getByText('恢复成功').waitFor()
   await expect.poll(() => body(page).innerText()).toBe('牛奶和面包')
-  await tool(page, '返回').click()
+  await tool(page, '返回').tap()
   expect(await memosOf(token)).toMatchObject([{ title: '采购Ab', plain: '牛奶和面包', typeId: memo!.typeId }])
 
-  await list(page).getByRole('button', { name: '更多', exact: true }).click()
-  await page.getByRole('button', { name: '删除' }).click()
-  await page.getByRole('button', { name: '确定' }).click()
+  await list(page).getByRole('button', { name: '更多', exact: true }).tap()
+  await page.getByRole('button', { name: '删除' }).tap()
+  await page.getByRole('button', { name: '确定' }).tap()
   await list(page).getByText('珍惜本心').waitFor()
   expect(await memosOf(token)).toEqual([])
 })
@@ -77,14 +77,14 @@ test('a memo on its own screen is read, changed and deleted', async () => {
   await detail.getByText('无标题备忘录').waitFor()
   expect(await detail.getByText('家里').evaluate((tag) => getComputedStyle(tag).backgroundColor)).toBe('rgba(227, 174, 76, 0.18)')
 
-  await detail.getByRole('button', { name: '编辑' }).click()
+  await detail.getByRole('button', { name: '编辑' }).tap()
   await body(page).getByText('浇花').waitFor()
   await write(page, '两次')
-  await tool(page, '返回').click()
+  await tool(page, '返回').tap()
   await detail.getByText('浇花两次').waitFor()
 
-  await detail.getByRole('button', { name: '删除' }).click()
-  await page.getByRole('button', { name: '确定' }).click()
+  await detail.getByRole('button', { name: '删除' }).tap()
+  await page.getByRole('button', { name: '确定' }).tap()
   await page.getByText('类别').waitFor()
   expect(await memosOf(token)).toEqual([])
   await page.goto('/pages/memo/memoDetail')
@@ -95,9 +95,9 @@ describe('the editor', () => {
   test('takes an input method, check lists, colours and pictures, and undoes', async () => {
     const { page, token } = await journey.signedIn()
     await page.goto('/pages/memo/addMemo')
-    await body(page).click()
-    await tool(page, '文字').click()
-    await tool(page, '标题').click()
+    await body(page).tap()
+    await tool(page, '文字').tap()
+    await tool(page, '标题').tap()
     await page.keyboard.type('计划')
     await page.keyboard.press('Enter')
     const keyboard = await page.context().newCDPSession(page)
@@ -105,7 +105,7 @@ describe('the editor', () => {
       await keyboard.send('Input.imeSetComposition', { text, selectionStart: text.length, selectionEnd: text.length })
     await keyboard.send('Input.insertText', { text: '你好' })
     await page.keyboard.press('Enter')
-    await tool(page, '待办').click()
+    await tool(page, '待办').tap()
     await page.keyboard.type('买菜')
     await page.keyboard.press('Enter')
     await page.keyboard.type('做饭')
@@ -113,15 +113,15 @@ describe('the editor', () => {
     await page.touchscreen.tap(item.x - 14, item.y + 14)
     await page.keyboard.press('Enter')
     await page.keyboard.press('Enter')
-    await tool(page, '颜色#fd3136').click()
+    await tool(page, '颜色#fd3136').tap()
     await page.keyboard.type('红')
     await page.keyboard.type('错')
-    await tool(page, '撤销').click()
-    await tool(page, '重做').click()
+    await tool(page, '撤销').tap()
+    await tool(page, '重做').tap()
     await page.keyboard.press('Backspace')
-    await tool(page, '插入').click()
+    await tool(page, '插入').tap()
     const chooser = page.waitForEvent('filechooser')
-    await tool(page, '相册').click()
+    await tool(page, '相册').tap()
     const png = Buffer.from(
       'iVBORw0KGgoAAAANSUhEUgAAAAIAAAABCAMAAADD/I+4AAAAA1BMVEX/AAAZ4gk3AAAAC0lEQVQI12NgYAAAAAMAASDVlMcAAAAASUVORK5CYII=',
       'base64',
@@ -133,7 +133,7 @@ describe('the editor', () => {
       { name: 'b.txt', mimeType: 'image/png', buffer: Buffer.from('no picture') },
     ])
     await page.getByText('1张图片处理失败').waitFor()
-    await tool(page, '完成').click()
+    await tool(page, '完成').tap()
     await expect.poll(async () => (await memosOf(token)).length).toBe(1)
     const [memo] = await memosOf(token)
     expect(memo!.content.replace(/src="[^"]*"/, 'src')).toBe(
@@ -161,7 +161,7 @@ describe('the editor', () => {
   test('a piece of a web page keeps its structure, not its clothes', async () => {
     const { page, token } = await journey.signedIn()
     await page.goto('/pages/memo/addMemo')
-    await body(page).click()
+    await body(page).tap()
     await body(page).evaluate((text) => {
       const clipboardData = new DataTransfer()
       const html = `<meta charset="utf-8"><h1 style="color: red; font-family: Arial">标题</h1>
@@ -172,7 +172,7 @@ describe('the editor', () => {
       clipboardData.setData('text/html', html)
       text.dispatchEvent(new ClipboardEvent('paste', { clipboardData, bubbles: true, cancelable: true }))
     })
-    await tool(page, '完成').click()
+    await tool(page, '完成').tap()
     await expect.poll(async () => (await memosOf(token)).length).toBe(1)
     const [memo] = await memosOf(token)
     expect(memo!.content).toBe(
@@ -187,18 +187,18 @@ describe('the editor', () => {
     let saves = 0
     page.on('request', (request) => void (request.url().endsWith('/memo/appUpdate') && saves++))
     await page.goto(`/pages/memo/addMemo?id=${memo!.id}`)
-    await body(page).getByText('引文').click()
-    await editor(page).getByRole('button', { name: '继续输入' }).click()
-    await tool(page, '完成').click()
+    await body(page).getByText('引文').tap()
+    await editor(page).getByRole('button', { name: '继续输入' }).tap()
+    await tool(page, '完成').tap()
     await home.waitFor()
     expect(saves).toBe(0)
 
     // A tap below the text leads to a line of its own at its end.
     await page.goto(`/pages/memo/addMemo?id=${memo!.id}`)
     await body(page).getByText('引文').waitFor()
-    await editor(page).getByRole('button', { name: '继续输入' }).click()
+    await editor(page).getByRole('button', { name: '继续输入' }).tap()
     await page.keyboard.type('后来')
-    await tool(page, '完成').click()
+    await tool(page, '完成').tap()
     await expect.poll(async () => (await memosOf(token))[0]!.content).toBe(`${memo!.content}<p>后来</p>`)
   })
 })
@@ -303,7 +303,7 @@ test('nothing in a stored or pasted text runs, or reaches out of its place', asy
   const harmless = { hacked: false, tags: [], attributes: [], addresses: [], floating: 0 }
 
   await page.goto(`/pages/memo/template?id=${id}`)
-  await screen(page, 'memo/template').getByText('坏').click()
+  await screen(page, 'memo/template').getByText('坏').tap()
   const view = page.getByRole('dialog').locator('.rich')
   await view.getByText('开头').waitFor()
   expect((await view.innerText()).match(/链接|盖住|文字/g)).toHaveLength(7)
@@ -349,7 +349,7 @@ test('two phones write the same memo: the later text counts, the history has bot
     [second, '乙'],
   ] as const) {
     await write(page, text)
-    await tool(page, '返回').click()
+    await tool(page, '返回').tap()
     await expect.poll(async () => (await memosOf(token))[0]!.plain).toContain(text)
   }
   const { data: versions } = await journey.call('hisListMemo', { id }, { token })

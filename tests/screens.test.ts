@@ -34,7 +34,7 @@ test('every address opens its screen, after a reload too, and the back key leads
 test('tabs stay as they are; the back key asks before it leaves the app', async () => {
   const { page } = await journey.signedIn()
   for (const { path, text } of tabs.slice(1)) {
-    await page.getByRole('navigation').getByRole('button', { name: text }).click()
+    await page.getByRole('navigation').getByRole('button', { name: text }).tap()
     await page.locator(`[data-path="${path}"]:not(.covered)`).waitFor()
   }
   await page.goBack()
@@ -47,11 +47,11 @@ test('a screen that could not be fetched says so, and opens whole once there is 
   const tile = page.getByRole('button', { name: '资产管理' })
   await tile.waitFor()
   await page.context().setOffline(true)
-  await tile.click()
+  await tile.tap()
   await page.getByText('网络请求失败').waitFor()
   await page.context().setOffline(false)
   await page.waitForTimeout(900)
-  await tile.click()
+  await tile.tap()
   await page.getByText('暂无资产').waitFor()
   const sheets = await page.evaluate(() =>
     [...document.querySelectorAll<HTMLLinkElement>('link[rel=stylesheet]')].map(({ sheet }) => !!sheet),
@@ -67,7 +67,7 @@ test('an expired sign-in leads to the sign-in screen', async () => {
     {},
     { token: (await page.evaluate(() => JSON.parse(localStorage.getItem('tessaly:user')!).accessToken)) as string, id },
   )
-  await page.getByRole('button', { name: '网址' }).click()
+  await page.getByRole('button', { name: '网址' }).tap()
   await page.getByRole('button', { name: '登 录' }).waitFor()
   expect(await page.evaluate(() => localStorage.getItem('tessaly:user'))).toBeNull()
 })

@@ -40,14 +40,14 @@ describe.each(books)('a $kind', (book) => {
     (await journey.call(`update${book.name}`, { content }, { token })).data
 
   async function write(page: Page, text: string) {
-    await body(page).click()
+    await body(page).tap()
     await page.keyboard.type(text)
   }
   async function writeNew({ page }: Phone) {
     await page.goto(EDITOR)
     await write(page, TEXT)
   }
-  const add = (page: Page) => list(page).getByRole('button', { name: book.add }).last().click()
+  const add = (page: Page) => list(page).getByRole('button', { name: book.add }).last().tap()
   async function addFromList(page: Page) {
     await page.goto(`/pages/${book.list}`)
     await add(page)
@@ -57,9 +57,9 @@ describe.each(books)('a $kind', (book) => {
   async function restore({ page }: Phone, address = EDITOR) {
     await page.goto(address)
     await question(page).waitFor()
-    await page.getByRole('button', { name: '恢复' }).click()
+    await page.getByRole('button', { name: '恢复' }).tap()
     await expect.poll(() => body(page).innerText()).toBe(TEXT)
-    await tool(page, '返回').click()
+    await tool(page, '返回').tap()
   }
   const refuseSaves = (page: Page) => page.route(SAVES, (route) => route.fulfill({ body: '{"code":500,"msg":"图片空间已用完"}' }))
   const loseReplies = (page: Page) =>
@@ -88,7 +88,7 @@ describe.each(books)('a $kind', (book) => {
       await refuseSaves(page)
       await addFromList(page)
       await write(page, TEXT)
-      await tool(page, '返回').click()
+      await tool(page, '返回').tap()
       await page.getByText('草稿已保留').waitFor()
       await page.unroute(SAVES)
       await add(page)
@@ -102,10 +102,10 @@ describe.each(books)('a $kind', (book) => {
       await addFromList(page)
       await page.context().setOffline(true)
       await write(page, TEXT)
-      await tool(page, '完成').click()
+      await tool(page, '完成').tap()
       if (book.kind === 'memo') {
         await page.getByText('网络请求失败').waitFor()
-        await tool(page, '返回').click()
+        await tool(page, '返回').tap()
       }
       await page.getByText('草稿已保留').waitFor()
       await page.context().setOffline(false)
@@ -116,7 +116,7 @@ describe.each(books)('a $kind', (book) => {
       const { page } = phone
       const user = await page.evaluate(() => localStorage.getItem('tessaly:user')!)
       await page.route(SAVES, (route) => route.fulfill({ body: '{"code":300,"msg":"登录失效"}' }))
-      await tool(page, '完成').click()
+      await tool(page, '完成').tap()
       await page.getByRole('button', { name: '登 录' }).waitFor()
       await page.unroute(SAVES)
       await page.evaluate((user) => localStorage.setItem('tessaly:user', user), user)
@@ -128,7 +128,7 @@ describe.each(books)('a $kind', (book) => {
       await refuseSaves(page)
       await page.goto(address)
       await write(page, TEXT.slice(3))
-      await tool(page, '返回').click()
+      await tool(page, '返回').tap()
       await page.getByText('草稿已保留').waitFor()
       await page.unroute(SAVES)
       await restore(phone, address)
@@ -137,7 +137,7 @@ describe.each(books)('a $kind', (book) => {
       await addFromList(page)
       await loseReplies(page)
       await write(page, TEXT)
-      await tool(page, '返回').click()
+      await tool(page, '返回').tap()
       await expect.poll(() => textsOf(token)).toEqual([TEXT])
       await page.getByText('草稿已保留').waitFor()
       await page.unroute(SAVES)
@@ -150,16 +150,16 @@ describe.each(books)('a $kind', (book) => {
         await route.continue()
       })
       await write(page, TEXT)
-      await tool(page, '返回').click()
+      await tool(page, '返回').tap()
       await add(page)
       await expect.poll(() => body(page).innerText()).toBe('\n')
       expect(await question(page).count()).toBe(0)
     },
     async 'the lock comes up'({ page, token }) {
-      await page.getByRole('navigation').getByRole('button', { name: '我的' }).click()
-      await page.getByRole('switch', { name: '密码保护' }).click()
+      await page.getByRole('navigation').getByRole('button', { name: '我的' }).tap()
+      await page.getByRole('switch', { name: '密码保护' }).tap()
       await page.getByRole('textbox', { name: '应用密码' }).fill('246801')
-      await page.getByRole('button', { name: '确定开启' }).click()
+      await page.getByRole('button', { name: '确定开启' }).tap()
       await page.getByText('设置成功').waitFor()
       const unlock = () => page.locator('[data-path="/pages/common/lock"]').getByLabel('密码').pressSequentially('246801')
       await page.goto(EDITOR)
@@ -176,17 +176,17 @@ describe.each(books)('a $kind', (book) => {
       if (book.kind === 'memo') await expect.poll(() => textsOf(token)).toEqual([TEXT])
       await unlock()
       await expect.poll(() => body(page).innerText()).toBe(TEXT)
-      await tool(page, '返回').click()
+      await tool(page, '返回').tap()
     },
     async 'the record is deleted on another phone'({ page, token }) {
       const id = await stored(token, '<p>旧</p>')
       await page.goto(`${EDITOR}?id=${id}`)
       await expect.poll(() => body(page).innerText()).toBe('旧')
       await journey.call(`delete${book.name}`, {}, { token, id })
-      await body(page).click()
+      await body(page).tap()
       await page.keyboard.press('Backspace')
       await page.keyboard.type(TEXT)
-      await tool(page, '返回').click()
+      await tool(page, '返回').tap()
     },
   }
   /** A memo is saved while its editor is open. */
@@ -200,10 +200,10 @@ describe.each(books)('a $kind', (book) => {
     async 'the save is refused'(phone) {
       await writeNew(phone)
       await refuseSaves(phone.page)
-      await tool(phone.page, '完成').click()
+      await tool(phone.page, '完成').tap()
       await phone.page.getByText('图片空间已用完').waitFor()
       await phone.page.unroute(SAVES)
-      await tool(phone.page, '返回').click()
+      await tool(phone.page, '返回').tap()
     },
     async 'the reply to the first save is lost, and more is written'({ page, token }) {
       await page.goto(EDITOR)
@@ -212,7 +212,7 @@ describe.each(books)('a $kind', (book) => {
       await expect.poll(async () => (await textsOf(token)).length).toBe(1)
       await page.unroute(SAVES)
       await page.keyboard.type(TEXT.slice(3))
-      await tool(page, '完成').click()
+      await tool(page, '完成').tap()
     },
   }
 
@@ -242,8 +242,8 @@ describe.each(books)('a $kind', (book) => {
     await page.waitForEvent('close')
 
     const { page: next, phone } = await open()
-    await next.getByRole('button', { name: '恢复' }).click()
-    await tool(next, '返回').click()
+    await next.getByRole('button', { name: '恢复' }).tap()
+    await tool(next, '返回').tap()
     await expect.poll(() => textsOf(token)).toEqual([TEXT])
     await phone.close()
     rmSync(folder, { recursive: true, force: true })
@@ -255,7 +255,7 @@ describe.each(books)('a $kind', (book) => {
     await write(page, '算')
     await page.waitForTimeout(400)
     await page.keyboard.press('Backspace')
-    await tool(page, '返回').click()
+    await tool(page, '返回').tap()
     await editor(page).waitFor({ state: 'detached' })
     await add(page)
     // Only a new text without a draft takes the keyboard.
@@ -273,12 +273,12 @@ describe.each(books)('a $kind', (book) => {
     expect(await body(page).count()).toBe(0)
 
     await page.route(READS, async (route) => {
-      await tool(page, '返回').click()
+      await tool(page, '返回').tap()
       await editor(page).waitFor({ state: 'detached' })
       await route.continue()
     })
     const read = page.waitForResponse(READS)
-    await page.getByRole('button', { name: '重新加载' }).click()
+    await page.getByRole('button', { name: '重新加载' }).tap()
     await read
     await page.waitForTimeout(200)
     expect(await textsOf(token)).toEqual([TEXT])

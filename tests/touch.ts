@@ -1,0 +1,52 @@
+import type { Locator, Page } from 'playwright-core'
+
+/* What a finger does beyond a tap, as real touch events. */
+
+export interface Point {
+  x: number
+  y: number
+}
+
+/** Fingers on the glass of one page: each step names where all of them are. */
+export async function fingers(page: Page) {
+  const session = await page.context().newCDPSession(page)
+  const send = (type: 'touchStart' | 'touchMove' | 'touchEnd', points: Point[]) =>
+    session.send('Input.dispatchTouchEvent', { type, touchPoints: points.map((point, id) => ({ ...point, id })) })
+  return {
+    down: (...points: Point[]) => send('touchStart', points),
+    move: (...points: Point[]) => send('touchMove', points),
+    up: () => send('touchEnd', []),
+  }
+}
+
+/** The middle of something, once it stands still and nothing lies above it. */
+export async function middleOf(target: Locator): Promise<Point> {
+  await target.tap({ trial: true })
+  const { x, y, width, height } = (await target.boundingBox())!
+  return { x: x + width / 2, y: y + height / 2 }
+}
+
+/** Puts a finger down, rests for `hold` ms, moves it so far and lifts it. */
+export async function swipe(target: Locator, { x = 0, y = 0, hold = 0 }: Partial<Point> & { hold?: number }) {
+  const page = target.page()
+  const from = await middleOf(target)
+  const finger = await fingers(page)
+  await finger.down(from)
+  // By the page's own timers, which a busy machine delays just as it does those that wait for a long press.
+  if (hold) await page.evaluate((ms) => new Promise((done) => setTimeout(done, ms)), hold)
+  const steps = x || y ? 10 : 0
+  for (let step = 1; step <= steps; step++) {
+    await finger.move({ x: from.x + (x * step) / steps, y: from.y + (y * step) / steps })
+    await page.waitForTimeout(16)
+  }
+  await finger.up()
+}
+
+export const longPress = (target: Locator) => swipe(target, { hold: 700 })
+
+/** Two taps on the same spot, whatever the first one brings there. */
+export async function doubleTap(target: Locator) {
+  const { x, y } = await middleOf(target)
+  const { touchscreen } = target.page()
+  await Promise.all([touchscreen.tap(x, y), touchscreen.tap(x, y)])
+}
