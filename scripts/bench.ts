@@ -1,20 +1,29 @@
+import type { Book } from '../server/book'
+import * as books from '../server/books'
 import { bills } from './bench/bills'
 import { diaries } from './bench/diaries'
 import { ground } from './bench/ground'
 import { memos } from './bench/memos'
 import { type Bench, type Measure, openBench } from './bench/run'
 import { schedules } from './bench/schedules'
+import { tile } from './bench/tile'
 
 /*
- * npm run bench: measures on this machine, beside the goals. Each record book prepares its accounts, then
- * measures; one line a book.
+ * npm run bench: measures on this machine, beside the goals. Every tile is measured from its book's demo
+ * records. Names on the command line choose among the books and the harder trials below.
  */
-const books: ((bench: Bench) => () => Promise<Measure[]>)[] = [ground, bills, diaries, memos, schedules]
+const trials: Record<string, (bench: Bench) => () => Promise<Measure[]>> = { ground, bills, diaries, memos, schedules }
 
-const asked = process.argv[2]
+const asked = process.argv.slice(2)
+const unknown = asked.find((name) => !(name in books || name in trials))
+if (unknown) throw new Error(`Nothing to measure is called "${unknown}": ${Object.keys({ ...books, ...trials }).join(', ')}`)
+const chosen = <T>(all: Record<string, T>) =>
+  Object.keys(all).flatMap((name) => (!asked.length || asked.includes(name) ? [all[name]!] : []))
+
 const bench = openBench()
 try {
-  const measures = books.filter((book) => !asked || book.name === asked).map((book) => book(bench))
+  const measures = chosen(trials).map((trial) => trial(bench))
+  for (const book of chosen<Book>(books)) if (book.tile) measures.push(await tile(bench, book))
   await bench.start()
   for (const measure of measures)
     for (const { title, value, unit, goal } of await measure()) {

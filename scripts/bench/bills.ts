@@ -2,7 +2,7 @@ import { addDays, dayOf } from '../../model/day'
 import type { Call } from '../../server/call'
 import bill from '../../server/books/bill/bill'
 import billType from '../../server/books/bill/billType'
-import type { Account, Bench, Measure } from './run'
+import { type Account, type Bench, type Measure, asking } from './run'
 
 /** Ten years of bills: some 27 a day. */
 const BILLS = 100_000
@@ -33,12 +33,12 @@ export function bills(bench: Bench) {
   return async (): Promise<Measure[]> => {
     const measures: Measure[] = []
     for (const [who, account] of accounts) {
-      const add = async (what: string, ...asked: Parameters<Bench['p95']>) =>
-        measures.push({ title: `${what}, ${who} (p95)`, value: await bench.p95(...asked), unit: 'ms', goal: { most: 20 } })
-      await add("A month's bills", account, 'listBill', { year, month, bookId: 0 })
-      await add("A month's sums", account, 'countByTimeBill', { year, month, bookId: 0 })
-      await add("A year's sums", account, 'countByTimeBill', { year, bookId: 0 })
-      await add("A month's categories", account, 'countByItemBill', { year, month, bookId: 0 })
+      const add = async (what: string, ...asked: Parameters<typeof asking>) =>
+        measures.push({ title: `${what}, ${who} (p95)`, value: await bench.p95(account, asking(...asked)), unit: 'ms', goal: { most: 20 } })
+      await add("A month's bills", 'listBill', { year, month, bookId: 0 })
+      await add("A month's sums", 'countByTimeBill', { year, month, bookId: 0 })
+      await add("A year's sums", 'countByTimeBill', { year, bookId: 0 })
+      await add("A month's categories", 'countByItemBill', { year, month, bookId: 0 })
     }
     return measures
   }

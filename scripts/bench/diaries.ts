@@ -18,9 +18,9 @@ export function diaries(bench: Bench) {
       diary.ends.appUpdate!({ ...call, input: { time: `${addDays(today, -age)} 08:00:00`, content } })
     },
     async (page, count) => {
-      const opens = await timeUntil(page, '第0篇', () => page.getByRole('button', { name: '日记' }).click())
-      await page.getByRole('button', { name: '菜单' }).click()
-      await page.getByRole('button', { name: '历史日记' }).click()
+      const opens = await timeUntil(page, '第0篇', () => page.getByRole('button', { name: '日记' }).tap())
+      await page.getByRole('button', { name: '菜单' }).tap()
+      await page.getByRole('button', { name: '历史日记' }).tap()
       await page.getByText(`共 ${count} 篇日记`).waitFor()
       await page.getByPlaceholder('搜索日记内容').last().fill('想念')
       // Nobody types faster.

@@ -1,21 +1,5 @@
-import { gzipSync } from 'node:zlib'
-import type { Page } from 'playwright-core'
 import link from '../../server/books/website/link'
-import type { Account, Bench, Measure } from './run'
-
-/** JavaScript that a page has fetched, as it travels gzipped. */
-function countScripts(page: Page) {
-  let bytes = 0
-  const pending: Promise<void>[] = []
-  page.on('response', (response) => {
-    if (!/\.js$/.test(new URL(response.url()).pathname)) return
-    pending.push(response.body().then((body) => void (bytes += gzipSync(body).length)))
-  })
-  return async () => {
-    await Promise.all(pending)
-    return bytes / 1024
-  }
-}
+import { type Account, type Bench, type Measure, asking, countScripts, median } from './run'
 
 async function requestsPerSecond(bench: Bench, account: Account): Promise<number> {
   const until = performance.now() + 4000
@@ -23,7 +7,7 @@ async function requestsPerSecond(bench: Bench, account: Account): Promise<number
   await Promise.all(
     Array.from({ length: 48 }, async () => {
       while (performance.now() < until) {
-        await bench.call(account, 'listLink')
+        await bench.send(account, asking('listLink'))
         count++
       }
     }),
@@ -43,10 +27,8 @@ export function ground(bench: Bench) {
     const page = await bench.phone(account)
     const scripts = countScripts(page)
     await page.goto('/', { waitUntil: 'networkidle' })
-    const first = await scripts()
-    await page.getByRole('button', { name: '网址' }).click()
-    await page.getByText('共 10 个网址').waitFor()
-    const book = (await scripts()) - first
+    const first = scripts()
+    await page.context().close()
 
     const starts: number[] = []
     for (let i = 0; i < 5; i++) {
@@ -58,13 +40,12 @@ export function ground(bench: Bench) {
       await slow.context().close()
     }
     return [
-      { title: 'JavaScript of the first screen, gzipped', value: first, unit: 'KB', goal: { most: 150 } },
-      { title: 'JavaScript of a record book beyond it', value: book, unit: 'KB', goal: { most: 30 } },
+      { title: 'JavaScript of the first screen, gzipped', value: first, unit: 'KB', goal: { most: 80 } },
       {
         title: 'Start to usable home grid, processor slowed 4 times',
-        value: starts.sort((a, b) => a - b)[2]!,
+        value: median(starts),
         unit: 'ms',
-        goal: { most: 2000 },
+        goal: { most: 1000 },
       },
       { title: 'Signed-in list requests', value: await requestsPerSecond(bench, account), unit: '/s', goal: { least: 3000 } },
     ]

@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core'
 import type { Call } from '../../server/call'
-import type { Account, Bench, Measure } from './run'
+import { type Account, type Bench, type Measure, median } from './run'
 
 const TRIES = 5
 
@@ -37,7 +37,7 @@ export function longList(
       tries.push(await steps(page, count))
       await page.context().close()
     }
-    return (step: keyof Waits) => tries.map((times) => times[step]).sort((a, b) => a - b)[Math.floor(TRIES / 2)]!
+    return (step: keyof Waits) => median(tries.map((times) => times[step]))
   }
 
   return async (): Promise<Measure[]> => {

@@ -15,9 +15,9 @@ export function memos(bench: Bench) {
         input: { title: `第${age}篇`, content: `<p>${[5, 15, 25].includes(age) ? '想念' : ''}${SENTENCE.repeat(1 + (age % 12))}</p>` },
       }),
     async (page, count) => {
-      const opens = await timeUntil(page, '第0篇', () => page.getByRole('button', { name: '备忘录' }).click())
+      const opens = await timeUntil(page, '第0篇', () => page.getByRole('button', { name: '备忘录' }).tap())
       await page.getByText(`全部备忘 · ${count}条`).waitFor()
-      await page.getByPlaceholder('搜索备忘录内容...').click()
+      await page.getByPlaceholder('搜索备忘录内容...').tap()
       // Nobody types faster.
       await page.waitForTimeout(1000)
       return { opens, searched: await timeUntil(page, '搜索结果 · 3条', () => page.keyboard.insertText('想念')) }

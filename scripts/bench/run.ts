@@ -1,8 +1,9 @@
 import { type ChildProcess, spawn } from 'node:child_process'
-import { mkdtempSync, rmSync } from 'node:fs'
+import { mkdtempSync, readFileSync, rmSync } from 'node:fs'
 import { Agent, request } from 'node:http'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
+import { gzipSync } from 'node:zlib'
 import { type Browser, type Page, chromium } from 'playwright-core'
 import { type OperationName, operationPath, operations } from '../../model/operations'
 import type { House } from '../../server/call'
@@ -10,6 +11,9 @@ import { openHouse } from '../../server/house'
 import { createAccount } from '../../server/account/account'
 import { readSettings } from '../../server/settings'
 import { issueToken } from '../../server/account/signIn'
+import type { Book } from '../../server/book'
+import { fillDemo } from '../../server/demo'
+import { sql } from '../../server/store'
 
 export interface Measure {
   title: string
@@ -23,6 +27,14 @@ export interface Account {
   token: string
 }
 
+/** A request as it travels. */
+export interface Sent {
+  method: string
+  /** With its query. */
+  path: string
+  body?: string
+}
+
 export const CHROMIUM = process.env.CHROMIUM ?? '/usr/bin/chromium'
 export const PHONE = { width: 390, height: 844 }
 /** Run before a page's own scripts, it signs the account in. */
@@ -33,15 +45,37 @@ export const signInScript = ({ id, token }: Account) =>
 export interface Bench {
   /** An account whose records `fill` writes straight into the database, before the server starts. */
   prepare(fill: (house: House, account: Account) => void): Account
+  /** An account with so many days of the book's demo records. */
+  prepareDemo(book: Book, days: number): Promise<Account>
   start(): Promise<void>
   /** One request from outside, and how long its reply took. */
-  call(account: Account, name: OperationName, data?: object): Promise<{ ms: number; text: string }>
+  send(account: Account, sent: Sent): Promise<{ ms: number; text: string }>
   /** The time that 95 of 100 calls stay below, after a few to warm up. */
-  p95(account: Account, name: OperationName, data?: object): Promise<number>
+  p95(account: Account, sent: Sent): Promise<number>
   /** A signed-in phone; `slower` is how many times slower than this machine its processor is. */
   phone(account: Account, slower?: number): Promise<Page>
   url: string
   close(): Promise<void>
+}
+
+export function asking(name: OperationName, data: object = {}): Sent {
+  const operation = operations[name]
+  const path = `/prod-api/${operationPath(operation)}`
+  return operation.verb === 'GET'
+    ? { method: 'GET', path: `${path}?${new URLSearchParams(data as Record<string, string>)}` }
+    : { method: 'POST', path, body: JSON.stringify(data) }
+}
+
+export const median = (values: number[]) => values.toSorted((a, b) => a - b)[Math.floor(values.length / 2)]!
+
+/** Counts the JavaScript that a page fetches from now on, in KB as it travels gzipped. */
+export function countScripts(page: Page, counts = (_path: string) => true) {
+  const files = new Set<string>()
+  page.on('request', (request) => {
+    const { pathname } = new URL(request.url())
+    if (pathname.endsWith('.js') && counts(pathname)) files.add(pathname)
+  })
+  return () => [...files].reduce((sum, path) => sum + gzipSync(readFileSync(`dist/app${path}`)).length, 0) / 1024
 }
 
 export function openBench(): Bench {
@@ -64,6 +98,16 @@ export function openBench(): Bench {
       store.close()
       return account
     },
+    async prepareDemo(book, days) {
+      const account = bench.prepare(() => {})
+      const house = openHouse(readSettings({ DATA_DIR: dataDir }))
+      // One write to the disk for all of them.
+      house.store.run(sql`BEGIN`)
+      await fillDemo(house, account.id, { days, books: [book] })
+      house.store.run(sql`COMMIT`)
+      house.store.close()
+      return account
+    },
     async start() {
       server = spawn(process.execPath, ['dist/server/main.mjs'], {
         env: { ...process.env, DATA_DIR: dataDir, PORT: '0', HOST: '127.0.0.1' },
@@ -76,30 +120,23 @@ export function openBench(): Bench {
         }),
       )
     },
-    call({ token }, name, data = {}) {
-      const operation = operations[name]
-      const isGet = operation.verb === 'GET'
-      const query = isGet ? `?${new URLSearchParams(data as Record<string, string>)}` : ''
+    send({ token }, { method, path, body }) {
       const start = performance.now()
       return new Promise((done, fail) => {
-        const sent = request(
-          `${bench.url}/prod-api/${operationPath(operation)}${query}`,
-          { method: operation.verb, agent, headers: { token, 'content-type': 'application/json' } },
-          (reply) => {
-            const parts: Buffer[] = []
-            reply.on('data', (part) => parts.push(part))
-            reply.on('end', () => done({ ms: performance.now() - start, text: Buffer.concat(parts).toString() }))
-          },
-        )
+        const sent = request(bench.url + path, { method, agent, headers: { token, 'content-type': 'application/json' } }, (reply) => {
+          const parts: Buffer[] = []
+          reply.on('data', (part) => parts.push(part))
+          reply.on('end', () => done({ ms: performance.now() - start, text: Buffer.concat(parts).toString() }))
+        })
         sent.on('error', fail)
-        sent.end(isGet ? undefined : JSON.stringify(data))
+        sent.end(body)
       })
     },
-    async p95(account, name, data) {
+    async p95(account, sent) {
       const times: number[] = []
       for (let i = 0; i < 220; i++) {
-        const { ms, text } = await bench.call(account, name, data)
-        if (!text.startsWith('{"code":200')) throw new Error(`${name}: ${text.slice(0, 200)}`)
+        const { ms, text } = await bench.send(account, sent)
+        if (!text.startsWith('{"code":200')) throw new Error(`${sent.path}: ${text.slice(0, 200)}`)
         if (i >= 20) times.push(ms)
       }
       return times.sort((a, b) => a - b)[Math.floor(times.length * 0.95)]!

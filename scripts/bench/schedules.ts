@@ -2,7 +2,7 @@ import { addDays, dayOf } from '../../model/day'
 import type { Call, House } from '../../server/call'
 import schedule from '../../server/books/tarbar/schedule'
 import scheduleLog from '../../server/books/tarbar/scheduleLog'
-import type { Account, Bench, Measure } from './run'
+import { type Account, type Bench, type Measure, asking } from './run'
 
 const YEARS = 10
 const today = dayOf(new Date())
@@ -73,24 +73,27 @@ export function schedules(bench: Bench) {
       },
       {
         title: 'That day on the server, p95',
-        value: await bench.p95(old, 'listSchedule', { time: today }),
+        value: await bench.p95(old, asking('listSchedule', { time: today })),
         unit: 'ms',
         goal: { most: 20 },
       },
       {
         title: 'A day five years ago, p95',
-        value: await bench.p95(old, 'listSchedule', { time: addDays(today, -1800) }),
+        value: await bench.p95(old, asking('listSchedule', { time: addDays(today, -1800) })),
         unit: 'ms',
         goal: { most: 20 },
       },
       {
         title: 'Statistics of their year, p95',
-        value: await bench.p95(old, 'appScheduleCount', {
-          type: 0,
-          queryType: 3,
-          queryTime: today.slice(0, 7),
-          queryYear: today.slice(0, 4),
-        }),
+        value: await bench.p95(
+          old,
+          asking('appScheduleCount', {
+            type: 0,
+            queryType: 3,
+            queryTime: today.slice(0, 7),
+            queryYear: today.slice(0, 4),
+          }),
+        ),
         unit: 'ms',
         goal: { most: 100 },
       },

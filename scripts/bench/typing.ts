@@ -1,7 +1,7 @@
 import { setTimeout as wait } from 'node:timers/promises'
 import type { Page } from 'playwright-core'
 import { type BarePhone, barePhone } from './barePhone'
-import type { Account, Bench, Measure } from './run'
+import { type Bench, type Measure, asking } from './run'
 
 declare const window: { keyTimes: number[] }
 
@@ -101,7 +101,7 @@ export function typing(bench: Bench, name: string, save: 'updateDiary' | 'update
     const content = await longText(bench, writer)
     const rounds: number[] = []
     for (let i = 0; i < ROUNDS; i++) {
-      const id = JSON.parse((await bench.call(writer, save, { content })).text).data
+      const id = JSON.parse((await bench.send(writer, asking(save, { content }))).text).data
       const phone = await barePhone(writer, 4)
       try {
         await phone.send('Page.navigate', { url: `${bench.url}${editor}?id=${id}` })

@@ -9,12 +9,15 @@ export interface Demo {
   call<T = number>(operation: OperationName, data: object, ago?: number): Promise<T>
   /** The day so many days before today; later when negative. */
   day(ago: number): string
+  /** How far back the records reach: a month for the demo account, ten years for the bench. */
+  days: number
 }
 
-export async function fillDemo(house: House, user: number) {
+export async function fillDemo(house: House, user: number, { days = 30, books = house.books } = {}) {
   const today = dayOf(house.clock())
   const token = issueToken(house.store, user, house.clock())
   const demo: Demo = {
+    days,
     day: (ago) => addDays(today, -ago),
     async call<T>(name: OperationName, data: object, ago = 0) {
       const operation: Operation = operations[name]
@@ -31,5 +34,5 @@ export async function fillDemo(house: House, user: number) {
       return JSON.parse((await run({ ...house, clock: () => then }, operation, request)) as string).data as T
     },
   }
-  for (const book of house.books) await book.demo?.(demo)
+  for (const book of books) await book.demo?.(demo)
 }

@@ -1,6 +1,6 @@
 import type { Demo } from '../../demo'
 
-export async function demo({ call, day }: Demo) {
+export async function demo({ call, day, days }: Demo) {
   const electronics = await call('updateTypeTime', { name: '电子产品', category: 'goodsType' })
   const home = await call('updateTypeTime', { name: '家居', category: 'goodsType' })
   const cash = await call('updateTypeTime', { name: '储蓄', category: 'goodsTypeXn' })
@@ -10,6 +10,7 @@ export async function demo({ call, day }: Demo) {
     { name: '咖啡机', category: home, price: 899, ago: 90, icon: 'hot-beverage', colour: '#EFD49F', chargeMode: 1, useNum: 64 },
     { name: '旧自行车', category: home, price: 650, ago: 900, icon: 'bicycle', colour: '#91B496', status: 2, endTime: day(60) },
   ]
+  for (let ago = days; ago > 30; ago -= 14) goods.push({ ...goods[2]!, name: '厨房小物', price: 59, ago })
   for (const { ago, icon, ...thing } of goods)
     await call('updateAssets', { ...thing, type: 0, produceTime: day(ago), icon: `/profile/icon/${icon}.svg`, otherItem: '[]' })
   const bank = await call('updateBankAssets', {

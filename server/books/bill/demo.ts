@@ -27,7 +27,7 @@ const habits: [category: string, remark: string, amount: number, every: number][
   ['学习', '《活着》', 39.5, 15],
 ]
 
-export async function demo({ call, day }: Demo) {
+export async function demo({ call, day, days }: Demo) {
   const ids = new Map<string, [itemId: number, subItemId: number | null]>()
   const addType = (name: string, picture: string, type: 0 | 1, parentId = 0) =>
     call('updateBillType', { name, color: '#FF9500', remark: `/profile/icon/${picture}.svg`, type, parentId })
@@ -46,7 +46,7 @@ export async function demo({ call, day }: Demo) {
     const [itemId, subItemId] = ids.get(name)!
     return call('updateBill', { bookId, type, amount, itemId, subItemId, time: day(ago), remark })
   }
-  for (let ago = 40; ago >= 0; ago--) {
+  for (let ago = days + 10; ago >= 0; ago--) {
     for (const [i, [name, remark, amount, every]] of habits.entries())
       if ((ago + i) % every === 0) await add(name, amount + (ago % 4), ago, remark)
     if (day(ago).endsWith('-10')) await add('工资', 12_800, ago, '', 1)

@@ -2,10 +2,11 @@ import type { Demo } from '../../demo'
 
 const lines = (...texts: string[]) => texts.map((text) => `<p style="line-height: 1.5; font-size: 15px">${text}</p>`).join('')
 
-export async function demo({ call, day }: Demo) {
+export async function demo({ call, day, days }: Demo) {
   const write = (ago: number, clock: string, content: string, address = '') =>
     call('updateDiary', { time: `${day(ago)} ${clock}:00`, content, address }, ago)
 
+  for (let ago = days; ago > 30; ago--) await write(ago, '22:00', lines('平常的一天。傍晚沿着江走了很久，风里有一点点海的味道。'))
   await write(27, '22:10', lines('搬家第一晚。纸箱还堆在客厅，灯也只装好了一半，可是窗外能看见河。'), '河滨路')
   await write(21, '21:30', lines('下班走回家，路过小学，广播里在放很老的歌。', '忽然想起外婆教我认的第一个字是“月”。'))
   await write(

@@ -4,11 +4,12 @@ const lines = (...texts: string[]) => texts.map((text) => `<p>${text}</p>`).join
 const checks = (...rows: [done: boolean, text: string][]) =>
   `<ul data-list="check">${rows.map(([done, text]) => `<li data-checked="${done}"><p>${text}</p></li>`).join('')}</ul>`
 
-export async function demo({ call }: Demo) {
+export async function demo({ call, days }: Demo) {
   const type = (name: string, remark: string) => call('updateMemoType', { name, remark })
   const [home, work, reading] = [await type('家里', '#E3AE4C'), await type('工作', '#7F9BE3'), await type('读书', '#B8A8C4')]
   const memo = (ago: number, title: string, typeId: number, content: string) => call('updateMemo', { title, typeId, content }, ago)
 
+  for (let ago = days; ago > 30; ago--) await memo(ago, '今天要记得', home, lines('下班顺路取快递，再买一把青菜。'))
   await memo(26, '阳台的花', home, lines('茉莉每三天浇一次水，绿萝一周一次。', '薄荷怕晒，中午要移到里面。'))
   await memo(
     19,

@@ -1,6 +1,6 @@
 import type { Demo } from '../../demo'
 
-export async function matters({ call, day }: Demo) {
+export async function matters({ call, day, days }: Demo) {
   const family = await call('updateMatterType', { name: '家庭', icon: 'tn-icon-home', background: '#F19280' })
   const study = await call('updateMatterType', { name: '学习', icon: 'tn-icon-notebook', background: '#AA9ACF' })
 
@@ -22,6 +22,7 @@ export async function matters({ call, day }: Demo) {
   await add(3, '交水电费', { matterRepeat: { type: 3, repeatMonths: '5' }, warnTime: '20:00:00' })
   await add(4, '整理手机相册')
 
+  for (let ago = days; ago > 30; ago--) await done(1 + (ago % 4), ['买菜', '回邮件', '倒垃圾'][ago % 3]!, ago)
   await done(1, '提交报销单', 2, { categoryId: 2 })
   await done(1, '修好漏水的水龙头', 6, { categoryId: family })
   await done(2, '读完《小岛来信》', 4, { categoryId: study })

@@ -3,13 +3,13 @@ import type { Demo } from '../../demo'
 
 const parts = (...names: string[]) => JSON.stringify(names.map((name) => ({ name })))
 
-export async function schedules({ call, day }: Demo) {
+export async function schedules({ call, day, days }: Demo) {
   const add = (name: string, startTime: string, endTime: string, values: object) => {
     const minutes = (time: string) => +time.slice(0, 2) * 60 + +time.slice(3)
     const block = { name, startTime: `${startTime}:00`, endTime: `${endTime}:00`, duration: minutes(endTime) - minutes(startTime) }
     return call('appAddSchedule', { ...block, repeatType: 0, startDate: day(0), subInfo: '[]', ...values })
   }
-  const started = { startDate: day(40) }
+  const started = { startDate: day(days + 10) }
   await add('晨跑 5 公里', '07:00', '07:30', { ...started, color: '#FBD37B', icon: 51, repeatType: 1 })
   await add('周会', '09:30', '10:30', { ...started, color: '#7AB7EE', icon: 103, repeatType: 2, repeatTime: '2,4,6' })
   await add('读书一小时', '19:00', '20:00', { ...started, color: '#E47176', icon: 26, repeatType: 1 })
@@ -18,7 +18,7 @@ export async function schedules({ call, day }: Demo) {
   await add('写季度总结', '14:00', '16:00', { color: '#AA9ACF', icon: 28, subInfo: parts('整理数据', '写初稿') })
   await add('看牙医', '15:00', '16:00', { startDate: day(-3), color: '#84CDE0', icon: 13 })
 
-  for (let ago = 30; ago >= 0; ago--) {
+  for (let ago = days; ago >= 0; ago--) {
     const time = day(ago)
     const items = await call<DaySchedule[]>('listSchedule', { time })
     for (const [i, { id, name }] of items.entries())
