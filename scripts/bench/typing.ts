@@ -1,7 +1,7 @@
 import { setTimeout as wait } from 'node:timers/promises'
 import type { Page } from 'playwright-core'
 import { type BarePhone, barePhone } from './barePhone'
-import { type Bench, type Measure, asking } from './run'
+import { type Account, type Bench, type Measure, asking } from './run'
 
 declare const window: { keyTimes: number[] }
 
