@@ -1,4 +1,4 @@
-import { type Field, type RecordOf, day, moment, record, sealed, text, whole } from './fields'
+import { type Field, type RecordOf, day, moment, ranged, record, sealed, text, whole } from './fields'
 import { daysBetween, weekday } from './day'
 import { Refusal } from './refusal'
 import { DAY_CODES, nextDay } from './repeat'
@@ -19,6 +19,8 @@ function isZone(zone: string) {
   }
 }
 
+const YEAR_MINUTES = 366 * 24 * 60
+
 /** A reminder of one of the account's records, as its calendar feed shows it. */
 export const calendarEvent = record('calendarEvent', {
   /** The record that it belongs to. */
@@ -33,9 +35,9 @@ export const calendarEvent = record('calendarEvent', {
   /** The last day; "" is open. */
   endDate: day('结束日期'),
   /** Minutes. */
-  duration: whole('时长', 60),
+  duration: ranged(whole('时长', 60), 0, YEAR_MINUTES),
   /** Minutes from the alarm to the start. */
-  lead: whole('提前时间', 1),
+  lead: ranged(whole('提前时间', 1), 0, YEAR_MINUTES),
   /** An RRULE value, which goes into the feed as it stands; "" for a single event. */
   rrule: textThat(text(500, '重复规则'), (rule) => /^FREQ=[A-Z\d=,;+-]+$/.test(rule), '重复规则不正确'),
 })

@@ -1,5 +1,10 @@
 import { describe, expect, test } from 'vitest'
-import { clock, code, day, decimal, json, money, ref, text, whole } from './fields'
+import { clock, code, day, decimal, json, jsonText, money, ranged, ref, required, text, whole } from './fields'
+import { Refusal } from './refusal'
+import { is } from './shape'
+
+const steps = is.list(is.object({ name: is.text(3), minutes: is.optional(is.whole(0, 60)) }), 2)
+const marks = is.map(is.day, is.either(is.oneOf(null), is.numberText(0, 10)))
 
 describe('what comes in', () => {
   test.each([
@@ -17,8 +22,13 @@ describe('what comes in', () => {
     [text(4), '😀😀😀😀', '😀😀😀😀'],
     [text(3), 123, '123'],
     [day(), '2026-03-14', '2026-03-14'],
-    [json(), '[{"name":"a"}]', '[{"name":"a"}]'],
-    [json(), [{ name: 'a' }], '[{"name":"a"}]'],
+    [json(steps), '[{"name":"a"}]', '[{"name":"a"}]'],
+    [jsonText(steps), [{ name: 'a', minutes: 60, old: 1 }], '[{"name":"a","minutes":60,"old":1}]'],
+    [jsonText(steps), null, ''],
+    [json(marks), { '2026-03-14': '1.5', '2026-03-15': null }, '{"2026-03-14":"1.5","2026-03-15":null}'],
+    [ranged(money(), 0, 5), '5', 500],
+    [ranged(whole(), 1, 5), '', null],
+    [required(whole()), 0, 0],
   ])('%# keeps %j as %j', (field, value, stored) => expect(field.read(value)).toBe(stored))
 
   test.each([
@@ -32,8 +42,22 @@ describe('what comes in', () => {
     [text(3), ['a']],
     [day(), '2026-02-30'],
     [clock(), '25:00'],
-    [json(), '{'],
-  ])('%# refuses %j', (field, value) => expect(() => field.read(value)).toThrow(/./))
+    [decimal(), 1e300],
+    [ranged(money(), 0), -0.01],
+    [ranged(whole(), 1, 5), 6],
+    [required(text(3)), ' '],
+    [required(ref('type')), 0],
+    [required(money()), undefined],
+    [json(steps), '{'],
+    [json(steps), '[null]'],
+    [json(steps), [{}]],
+    [json(steps), [{ name: 'abcd' }]],
+    [json(steps), [{ name: 'a', minutes: 1.5 }]],
+    [json(steps), [{ name: 'a', more: {} }]],
+    [jsonText(steps), [{ name: 'a' }, { name: 'b' }, { name: 'c' }]],
+    [json(marks), { today: '1' }],
+    [json(marks), { '2026-03-14': '11' }],
+  ])('%# refuses %j', (field, value) => expect(() => field.read(value)).toThrow(Refusal))
 })
 
 test('money goes out without binary tails', () => {

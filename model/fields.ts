@@ -1,17 +1,23 @@
 import { isClock, isDay, isMoment, momentOf } from './day'
 import { toCents } from './money'
 import { Refusal } from './refusal'
+import { type Shape, isWithin, readJson } from './shape'
 
 /*
  * A record kind is declared once, by what its fields mean. The declaration gives the TypeScript type
  * that app and server share, the table's columns, how incoming values are read and refused, which ids
  * must belong to the same account and what is encrypted at rest.
+ *
+ * Whatever a field takes, every later read must bear: a field with a structure declares its shape (`json`,
+ * `jsonText`), a number that is computed with its range (`ranged`), one that can't be empty says so (`required`).
  */
 
 export type Stored = string | number | null
 
 export interface Field<T = unknown> {
   readonly column: 'INTEGER' | 'REAL' | 'TEXT'
+  /** Names the field in a refusal. */
+  readonly label: string
   /** What a record holds when nothing was sent for the field. */
   readonly empty: Stored
   /** Incoming value to stored value; throws a `Refusal` with a text for the user. */
@@ -20,6 +26,10 @@ export interface Field<T = unknown> {
   show(value: Stored): T
   /** The record kind that the stored id names. */
   readonly ref?: string
+  /** A record can't be created without it. */
+  readonly required?: boolean
+  /** The least and the greatest number that it takes. */
+  readonly range?: readonly [number, number]
   /** Encrypted at rest. */
   readonly sealed?: boolean
   /** Written by the server when the record is created; what a request says is ignored. */
@@ -46,10 +56,14 @@ export type RecordOf<R> = R extends RecordKind<string, infer F> ? Base & { [N in
 const isEmpty = (value: unknown) => value === undefined || value === null || value === ''
 const asIs = <T>(value: Stored) => value as T
 
+/** No number of a record is greater, so that sums and products of them stay finite. */
+export const GREATEST = 9_999_999_999
+
 function readNumber(value: unknown, label: string): number | null {
   if (isEmpty(value)) return null
   const number = typeof value === 'number' ? value : typeof value === 'string' && value.trim() ? Number(value) : NaN
   if (!Number.isFinite(number)) throw new Refusal(`${label}不是有效的数字`)
+  if (Math.abs(number) > GREATEST) throw new Refusal(`${label}过大`)
   return number
 }
 
@@ -63,23 +77,24 @@ function readText(value: unknown, max: number, label: string): string {
   if (isEmpty(value)) return ''
   if (typeof value === 'object') throw new Refusal(`${label}格式不正确`)
   const text = String(value)
-  // An emoji counts as one; the app's fields, which count its parts, never let more through.
-  if (text.length > max && [...text].length > max) throw new Refusal(`${label}最多${max}个字`)
+  if (!isWithin(text, max)) throw new Refusal(`${label}最多${max}个字`)
   return text
 }
 
-/** Text of at most `max` characters; "" when empty. `label` names the field in a refusal. */
+/** Text of at most `max` characters; "" when empty. */
 export const text = (max: number, label = '内容', empty = ''): Field<string> => ({
   column: 'TEXT',
+  label,
   empty,
   read: (value) => readText(value, max, label),
   show: asIs,
 })
-/** HTML and JSON texts: bounded by the size of a request only. */
+/** Rich text: bounded by the size of a request only. */
 export const longText = (label = '内容') => text(20_000_000, label)
 
 const textThat = (fits: (text: string) => boolean, label: string): Field<string> => ({
   column: 'TEXT',
+  label,
   empty: '',
   read(value) {
     const text = readText(value, 40, label)
@@ -100,6 +115,7 @@ export const clock = (label = '时间') => textThat(isClock, label)
 /** A whole number, or null. */
 export const whole = (label = '数字', empty: number | null = null): Field<number | null> => ({
   column: 'INTEGER',
+  label,
   empty,
   read: (value) => readWhole(value, label),
   show: asIs,
@@ -107,6 +123,7 @@ export const whole = (label = '数字', empty: number | null = null): Field<numb
 /** A decimal number, or null. */
 export const decimal = (label = '数字'): Field<number | null> => ({
   column: 'REAL',
+  label,
   empty: null,
   read: (value) => readNumber(value, label),
   show: asIs,
@@ -114,18 +131,18 @@ export const decimal = (label = '数字'): Field<number | null> => ({
 /** An amount of money: kept in whole cents, sent as a number with two decimals; null when empty. */
 export const money = (label = '金额'): Field<number | null> => ({
   column: 'INTEGER',
+  label,
   empty: null,
   read(value) {
     const amount = readNumber(value, label)
-    if (amount === null) return null
-    if (Math.abs(amount) > 9_999_999_999) throw new Refusal(`${label}过大`)
-    return toCents(amount)
+    return amount === null ? null : toCents(amount)
   },
   show: (cents) => (cents === null ? null : (cents as number) / 100),
 })
 /** One of a few whole numbers; the first is the start value. */
 export const code = <const C extends readonly number[]>(codes: C, label = '选项'): Field<C[number]> => ({
   column: 'INTEGER',
+  label,
   empty: codes[0]!,
   read(value) {
     const number = readWhole(value, label) ?? codes[0]!
@@ -140,31 +157,40 @@ export const flag = (label?: string) => code([0, 1], label)
 /** The id of a record of the same account (or one shared by all); 0 for none. */
 export const ref = (kind: string, label = '所选记录'): Field<number> => ({
   column: 'INTEGER',
+  label,
   empty: 0,
   ref: kind,
   read: (value) => readWhole(value, label) ?? 0,
   show: asIs,
 })
 
-/** A value with a structure of its own, kept as JSON text. */
-export const json = <T>(label = '内容'): Field<T | null> => ({
+/** A structure may come as itself or as its JSON text. */
+function readShaped(value: unknown, shape: Shape<unknown>, label: string): string {
+  const text = typeof value === 'string' ? value : JSON.stringify(value)
+  if (readJson(shape, text) === undefined) throw new Refusal(`${label}格式不正确`)
+  return text
+}
+/** A value with a structure of its own, answered as that value; null when empty. */
+export const json = <T>(shape: Shape<T>, label = '内容'): Field<T | null> => ({
   column: 'TEXT',
+  label,
   empty: null,
-  read(value) {
-    if (isEmpty(value)) return null
-    if (typeof value !== 'string') return JSON.stringify(value)
-    try {
-      return JSON.stringify(JSON.parse(value))
-    } catch {
-      throw new Refusal(`${label}格式不正确`)
-    }
-  },
+  read: (value) => (isEmpty(value) ? null : readShaped(value, shape, label)),
   show: (value) => (value === null ? null : JSON.parse(value as string)),
+})
+/** The same, answered as its JSON text, which `readJson` reads; "" when empty. */
+export const jsonText = (shape: Shape<unknown>, label = '内容'): Field<string> => ({
+  column: 'TEXT',
+  label,
+  empty: '',
+  read: (value) => (isEmpty(value) ? '' : readShaped(value, shape, label)),
+  show: asIs,
 })
 
 /** The moment at which the server created the record. */
 export const created = (): Field<string> => ({
   column: 'TEXT',
+  label: '创建时间',
   empty: '',
   read: () => '',
   show: asIs,
@@ -172,3 +198,27 @@ export const created = (): Field<string> => ({
 })
 
 export const sealed = (field: Field<string>): Field<string> => ({ ...field, sealed: true })
+
+/** A number or an amount from `min` to `max`, or empty: `ranged(whole('时长'), 1, 1440)`, `ranged(money('本金'), 0)`. */
+export const ranged = <T extends number | null>(field: Field<T>, min: number, max = GREATEST): Field<T> => ({
+  ...field,
+  range: [min, max],
+  read(value) {
+    const stored = field.read(value)
+    const number = field.show(stored)
+    if (number !== null && number < min) throw new Refusal(`${field.label}不能小于${min}`)
+    if (number !== null && number > max) throw new Refusal(`${field.label}不能大于${max}`)
+    return stored
+  },
+})
+
+/** Must be filled when the record is created, and can't be emptied. Blanks alone are empty; the number 0 isn't. */
+export const required = <T>(field: Field<T>, complaint = `请${field.ref ? '选择' : '填写'}${field.label}`): Field<NonNullable<T>> => ({
+  ...(field as Field<NonNullable<T>>),
+  required: true,
+  read(value) {
+    const stored = field.read(value)
+    if (!String(stored ?? '').trim() || (field.ref && !stored)) throw new Refusal(complaint)
+    return stored
+  },
+})

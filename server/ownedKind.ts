@@ -158,7 +158,7 @@ export class Kind<R extends { id: number } = { id: number }> {
   insert(call: Call, values: Values): number {
     const row: Row = {}
     for (const [field, rule] of Object.entries(this.fields))
-      row[field] = rule.stamp ? rule.stamp(call.now) : field in values ? rule.read(values[field]) : rule.empty
+      row[field] = rule.stamp ? rule.stamp(call.now) : field in values || rule.required ? rule.read(values[field]) : rule.empty
     this.checkReferences(call, row)
     const now = momentOf(call.now)
     this.rules.check?.(this.fromPlain({ id: 0, userId: call.user, createTime: now, updateTime: now, ...row }), call)

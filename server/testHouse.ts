@@ -45,7 +45,7 @@ function makeRow(kind: Kind, call: Call, ids: Map<string, number>, samples: read
       ? rule.ref === kind.kind
         ? null
         : makeRow(call.house.kind(rule.ref), call, ids, samples)
-      : samples.find((sample) => {
+      : [...samples, ...(rule.range ?? [])].find((sample) => {
           try {
             rule.read(sample)
             return true
@@ -88,7 +88,7 @@ export async function openTestHouse(parts: Partial<House> = {}, appDir?: string)
       const { store } = house
       const now = house.clock()
       const call = { house, store, user, input: {}, list: [], now, today: dayOf(now) } as unknown as Call
-      const samples = [mark, '2026-03-14', '2026-03-14 08:00:00', '08:00', 1, 0, '{}', '']
+      const samples = [mark, '2026-03-14', '2026-03-14 08:00:00', '08:00', 1, 0, '{}', '[]', '']
       const ids = new Map([['serviceUser', user]])
       store.run(sql`UPDATE "serviceUser" SET "info" = ${mark} WHERE "id" = ${user}`)
       for (const kind of house.kinds) makeRow(kind, call, ids, samples)

@@ -1,6 +1,12 @@
 import { daysBetween } from '../../day'
-import { type RecordOf, code, day, flag, longText, money, record, ref, text, whole } from '../../fields'
+import { GREATEST, type RecordOf, code, day, flag, jsonText, money, ranged, record, ref, text, whole } from '../../fields'
 import { addUp, toCents } from '../../money'
+import { type Shaped, is, readJson } from '../../shape'
+
+/** An income (0) or expense (1) that the goods brought along. */
+const extraLine = is.object({ name: is.text(), price: is.numberText(-GREATEST, GREATEST), type: is.oneOf(0, 1), date: is.day })
+export type ExtraLine = Shaped<typeof extraLine>
+const extraLines = is.list(extraLine)
 
 /** Goods and money accounts are written by one editor, with the same fields. */
 const fields = {
@@ -19,11 +25,10 @@ const fields = {
   remark: text(200, '备注'),
   /** Their cost is spread over days (0) or uses (1). */
   chargeMode: flag('计算方式'),
-  useNum: whole('使用次数', 1),
+  useNum: ranged(whole('使用次数', 1), 0),
   status: code([0, 1, 2, 3, 4], '状态'),
   cardNumber: text(60, '卡号'),
-  /** The extra lines as JSON text. */
-  otherItem: longText('附加项'),
+  otherItem: jsonText(extraLines, '附加项'),
 }
 export const assets = record('assets', fields)
 export const bankAssets = record('bankAssets', fields)
@@ -31,24 +36,8 @@ export const bankAssets = record('bankAssets', fields)
 export const ASSET_STATES = ['使用中', '已损坏', '已卖出', '已送人', '已废弃']
 export const ASSET_COLOUR = '#7A8FA6'
 
-/** An income (0) or expense (1) that the goods brought along. */
-export interface ExtraLine {
-  name: string
-  price: string
-  type: 0 | 1
-  date: string
-}
-
 /** The extra lines of a record; undefined when the text can't be read. */
-export function readExtraLines(otherItem: string): ExtraLine[] | undefined {
-  if (!otherItem) return []
-  try {
-    const lines: unknown = JSON.parse(otherItem)
-    return Array.isArray(lines) ? lines : undefined
-  } catch {
-    return undefined
-  }
-}
+export const readExtraLines = (otherItem: string) => (otherItem ? readJson(extraLines, otherItem) : [])
 /** Expenses less incomes. */
 export const extraTotal = (lines: readonly ExtraLine[]) =>
   addUp(lines.map(({ type, price }) => (Number(type) === 1 ? 1 : -1) * (Number(price) || 0)))

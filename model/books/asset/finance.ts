@@ -1,5 +1,5 @@
 import { addMonthsToDay, daysBetween } from '../../day'
-import { type RecordOf, code, day, decimal, money, record, ref, text, whole } from '../../fields'
+import { type RecordOf, code, day, decimal, money, ranged, record, ref, text, whole } from '../../fields'
 import { toCents } from '../../money'
 
 /** Money of an account that is laid out for a time: a deposit, a fund … */
@@ -8,7 +8,7 @@ export const bankAssetsDetail = record('bankAssetsDetail', {
   name: text(50, '名称'),
   amount: money('金额'),
   /** Percent a year. */
-  rate: decimal('利率'),
+  rate: ranged(decimal('利率'), -100, 10_000),
   expectAmount: money('预期收益'),
   startTime: day('购买日期'),
   endTime: day('到期日期'),

@@ -1,22 +1,26 @@
-import { type RecordOf, clock, code, dayAndTime, flag, json, moment, day as oneDay, record, ref, text, whole } from '../../fields'
+import { type RecordOf, clock, code, dayAndTime, flag, json, moment, day as oneDay, record, ref, required, text, whole } from '../../fields'
 import { type Repeat, type RepeatCodes, occursOn, readRepeat } from '../../repeat'
+import { type Shaped, is } from '../../shape'
 
 /** When a matter comes back. Week days are counted from 1 = Sunday; the lists are joined by ",". */
-export type MatterRepeat =
-  | { type: 0 | 1; repeatDays: string }
-  | { type: 2; repeatWeeks: string }
-  | { type: 3; repeatMonths: string }
-  | { type: 4; repeatYear: string }
+const days = is.optional(is.text(4000))
+const matterRepeat = is.either(
+  is.object({ type: is.oneOf(0, 1), repeatDays: days }),
+  is.object({ type: is.oneOf(2), repeatWeeks: days }),
+  is.object({ type: is.oneOf(3), repeatMonths: days }),
+  is.object({ type: is.oneOf(4), repeatYear: days }),
+)
+export type MatterRepeat = Shaped<typeof matterRepeat>
 
 /** Something to be done, in one of the four quadrants of importance and urgency. */
 export const matter = record('matter', {
   categoryId: { ...ref('matterType', '分类'), empty: 1 },
-  title: text(100, '标题'),
+  title: required(text(100, '标题'), '请输入事项标题'),
   remark: text(200, '描述'),
   startTime: dayAndTime('开始时间'),
   warnTime: clock('提醒时间'),
   endTime: oneDay('结束日期'),
-  matterRepeat: json<MatterRepeat>('重复规则'),
+  matterRepeat: json(matterRepeat, '重复规则'),
   typeId: code([1, 2, 3, 4], '优先级'),
   /** Calendar events of the reminder, joined by ",". */
   eventIds: text(4000, '日历事件'),

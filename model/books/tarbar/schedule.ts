@@ -1,6 +1,12 @@
 import { addDays } from '../../day'
-import { type RecordOf, clock, code, day, flag, longText, record, ref, text, whole } from '../../fields'
+import { type RecordOf, clock, code, day, flag, jsonText, longText, ranged, record, ref, text, whole } from '../../fields'
 import { type RepeatCodes, nextDay, occursOn, readRepeat } from '../../repeat'
+import { type Shaped, is, readJson } from '../../shape'
+
+/** A part of a schedule; `status` 1 when it is ticked. */
+const part = is.object({ name: is.text(), status: is.optional(is.whole(0, 1)) })
+export type Part = Shaped<typeof part>
+const parts = is.list(part)
 
 /** A block of time on the day's timeline, once or repeated. */
 export const schedule = record('schedule', {
@@ -10,9 +16,9 @@ export const schedule = record('schedule', {
   startTime: clock('开始时间'),
   endTime: clock('结束时间'),
   /** Minutes. */
-  duration: whole('时长', 15),
-  /** JSON text of its parts, [{name}]; what was ticked stands in the day's log. */
-  subInfo: longText('子任务'),
+  duration: ranged(whole('时长', 15), 0, 24 * 60),
+  /** Its parts; what was ticked stands in the day's log. */
+  subInfo: jsonText(parts, '子任务'),
   /** Paths joined by ",". */
   images: text(4000, '图片'),
   repeatType: code([0, 1, 2, 3, 4], '重复方式'),
@@ -33,8 +39,8 @@ export const scheduleLog = record('scheduleLog', {
   time: day(),
   /** 1: done. */
   status: flag('状态'),
-  /** JSON text of the parts as they were ticked, by position: [{name, status}]. */
-  subInfo: longText('子任务'),
+  /** The parts as they were ticked, by position. */
+  subInfo: jsonText(parts, '子任务'),
 })
 
 type Row = RecordOf<typeof schedule>
@@ -186,22 +192,12 @@ export function without(plan: Planned, day: string, andLater = false): Planned |
   return occursAtAll(left) ? left : undefined
 }
 
-/** A part of a schedule; `status` 1 when it is ticked. */
-export interface Part {
-  name: string
-  status?: number
-}
 export function readParts(subInfo: unknown): Part[] {
   if (Array.isArray(subInfo)) return subInfo
   if (!subInfo) return []
-  try {
-    const parts: unknown = JSON.parse(String(subInfo))
-    if (Array.isArray(parts)) return parts
-  } catch {
-    // Told below.
-  }
-  console.warn('[timeline] invalid subInfo:', subInfo)
-  return []
+  const read = readJson(parts, String(subInfo))
+  if (!read) console.warn('[timeline] invalid subInfo:', subInfo)
+  return read ?? []
 }
 
 type Ticked = Pick<DaySchedule, 'subInfo'> & { scheduleLog?: Pick<ScheduleLog, 'subInfo'> | null }

@@ -1,7 +1,6 @@
 import { addDays, periodDays } from '../../../model/day'
 import { day } from '../../../model/fields'
 import { type Matter, type MatterLog, fallsOn, matter } from '../../../model/books/tarbar/matter'
-import { Refusal } from '../../../model/refusal'
 import type { Call } from '../../call'
 import { ownedKind } from '../../ownedKind'
 import { sql } from '../../store'
@@ -50,9 +49,6 @@ function review(call: Call): MatterLog[] {
 const kind = ownedKind(matter, {
   // The board turns the list round, so that the newest stands on top.
   order: sql`"id"`,
-  check: ({ title }) => {
-    if (!title.trim()) throw new Refusal('请输入事项标题')
-  },
   removed: (id, call) => forgetMarks(call, 'matter', id),
   ends: { appMatterReview: review },
 })

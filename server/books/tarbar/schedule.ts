@@ -1,6 +1,7 @@
 import { type QueryType, addMonths, daysBetween, daysFrom, isDay, isMonth, monthOf, periodOf } from '../../../model/day'
 import { type RecordOf, day, json, record } from '../../../model/fields'
 import { Refusal } from '../../../model/refusal'
+import { is } from '../../../model/shape'
 import {
   type DaySchedule,
   type History,
@@ -23,7 +24,7 @@ import { iconUrlOf } from '../../common/iconCatalogue'
 import { sql } from '../../store'
 
 /** As the database keeps it: with its changes, and the days between which it may occur. */
-const kept = record('schedule', { ...schedule.fields, history: json<History>(), firstDay: day(), lastDay: day() })
+const kept = record('schedule', { ...schedule.fields, history: json(is.trusted<History>()), firstDay: day(), lastDay: day() })
 type Kept = RecordOf<typeof kept>
 
 function readDay(value: unknown): string {
