@@ -5,7 +5,7 @@ import type { Component } from 'vue'
  * and is loaded when it is first opened; addresses without a file show that the screen is being built.
  */
 
-const folders: Record<string, string> = {
+const folders = {
   'pages/index': 'index',
   'pages/login': 'login register forgetpwd',
   'pages/nav': 'matter view replay me',
@@ -73,7 +73,11 @@ const folders: Record<string, string> = {
   'pages/recipe':
     'listRecipe detailRecipe library addRecipe listPlan shopping listClass addClass materials materialsTemp viewPlan listClassTemp listRecipeTemp',
   'pages/stamp': 'listStamp addStamp detailStamp calendarStamp',
-}
+} as const
+
+type Words<Text> = Text extends `${infer First} ${infer Rest}` ? First | Words<Rest> : Text
+/** The address of a screen. One that comes from outside becomes one through `isScreen`. */
+export type Address = { [F in keyof typeof folders]: `/${F}/${Words<(typeof folders)[F]>}` }[keyof typeof folders]
 
 export const routes = new Set(Object.entries(folders).flatMap(([folder, names]) => names.split(' ').map((name) => `/${folder}/${name}`)))
 
@@ -90,7 +94,7 @@ export const tabs = [
   { path: '/pages/nav/me', text: '我的', glyph: 'user-circle' },
 ] as const
 /** Whether the router shows it. The lock has an address, but lies above all screens and comes by itself. */
-export const isScreen = (path: string) => routes.has(path) && path !== LOCK
+export const isScreen = (path: string): path is Address => routes.has(path) && path !== LOCK
 export const isTab = (path: string) => tabs.some((tab) => tab.path === path)
 
 /** Screens on which a pull from the top reloads. */

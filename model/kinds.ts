@@ -1,96 +1,114 @@
-import type { Asset, AssetList, MoneyAccount, MoneyAccountList, PayingAccount } from './books/asset/asset'
-import type { FinanceProduct } from './books/asset/finance'
-import type { Bill, BillDayGroup, BillItemTotals, BillTimeTotals } from './books/bill/bill'
-import type { billBook } from './books/bill/billBook'
-import type { billType } from './books/bill/billType'
+import type { Profile, SignedInUser, serviceUser } from './account'
+import type { DayRing, calendarEvent, calendarFeed } from './calendarEvent'
+import type { Feature, FeatureRow, ViewRow, userFeature } from './feature'
 import type { RecordOf } from './fields'
-import type { DayRing, calendarEvent } from './calendarEvent'
-import type { diary } from './books/diary'
-import type { Feature, FeatureRow, ViewRow } from './feature'
-import type { link } from './books/website'
-import type { Matter, MatterLog, dayView, matterType } from './books/tarbar/matter'
-import type { DaySchedule, Schedule, ScheduleCount, ScheduleLog } from './books/tarbar/schedule'
-import type { Notice, Suggestion } from './service'
-import type { memo, memoType, memoVersion } from './books/memo'
-import type { type } from './type'
-import type { Operations } from './operations'
+import type { OperationName, Operations } from './operations'
+import type { Notice, Suggestion, noticeRead, serviceNotice, userSuggest } from './service'
 import type { about, commonInfo, icon, userSet, warn } from './system'
-import type { Profile, SignedInUser } from './account'
+import type { type } from './type'
 
-/** The record that each kind's operations take and answer; one line a kind. */
+/*
+ * What each operation takes and answers. The four tables below hold what belongs to no record book;
+ * a book adds its lines in its own file:
+ *
+ *   declare module '../kinds' {
+ *     interface Kinds { sleep: RecordOf<typeof sleep> }
+ *     interface Requests { countSleep: { month: string } }
+ *     interface Answers { countSleep: SleepCount }
+ *   }
+ *
+ * The line in `Kinds` is enough for list, detail, save, sort and delete.
+ */
+
+/** Each kind's record, as it is kept. */
 export interface Kinds {
   about: RecordOf<typeof about>
-  assets: Asset
-  bankAssets: MoneyAccount
-  bankAssetsDetail: FinanceProduct
-  bill: Bill
-  billBook: RecordOf<typeof billBook>
-  billType: RecordOf<typeof billType>
   calendarEvent: RecordOf<typeof calendarEvent>
+  calendarFeed: RecordOf<typeof calendarFeed>
   commonInfo: RecordOf<typeof commonInfo>
-  dayView: RecordOf<typeof dayView>
-  diary: RecordOf<typeof diary>
   feature: Feature
   icon: RecordOf<typeof icon>
-  link: RecordOf<typeof link>
-  matter: Matter
-  matterType: RecordOf<typeof matterType>
-  schedule: Schedule
-  scheduleLog: ScheduleLog
-  serviceNotice: Notice
-  serviceUser: Profile
-  memo: RecordOf<typeof memo>
-  memoType: RecordOf<typeof memoType>
-  memoVersion: RecordOf<typeof memoVersion>
+  noticeRead: RecordOf<typeof noticeRead>
+  serviceNotice: RecordOf<typeof serviceNotice>
+  serviceUser: RecordOf<typeof serviceUser>
   type: RecordOf<typeof type>
-  userSuggest: Suggestion
+  userFeature: RecordOf<typeof userFeature>
   userSet: RecordOf<typeof userSet>
+  userSuggest: RecordOf<typeof userSuggest>
   warn: RecordOf<typeof warn>
 }
 
-/** Operations whose answer isn't the usual one of their end; one line an operation. */
-interface Answers {
-  detailBankAssets: { bankAssets: MoneyAccount; bankAssetsDetails: FinanceProduct[]; bills: Bill[] }
-  listAccountList: { list: PayingAccount[] }
-  listAssets: AssetList
-  listBankAssets: MoneyAccountList
-  appChangeSchedule: number
-  appScheduleCount: ScheduleCount[]
+/** Kinds whose lists and details show another record than the kept one. */
+export interface Views {
+  serviceNotice: Notice
+  serviceUser: Profile
+  userSuggest: Suggestion
+}
+
+/** Operations that take something else than is usual for their end. */
+export interface Requests {
+  appSortFeature: { userId?: Id; featureId: number }[]
+}
+
+/** Operations that answer something else than is usual for their end. */
+export interface Answers {
   appQrCode: { uuid: string; secret: string }
   appQrCodeResult: SignedInUser | null
-  getAppUnReadNotice: number
   appView: ViewRow[]
   calendarFeed: string
-  countByItemBill: BillItemTotals
-  countByTimeBill: BillTimeTotals
-  exportBill: Blob
-  exportWordDiary: Blob
-  listBill: BillDayGroup[]
-  listBillCountForReview: Pick<BillTimeTotals, 'disburseList' | 'receivedList'>
-  getScheduleAppAll: Schedule[]
-  placeOfDiary: string | null
-  hisListMemo: Kinds['memoVersion'][]
-  listFeatureNew: FeatureRow[]
-  listMatterList: MatterLog[]
-  listSchedule: DaySchedule[]
-  listVisitor: FeatureRow[]
+  getAppUnReadNotice: number
   listDayRings: DayRing[]
+  listFeatureNew: FeatureRow[]
+  listVisitor: FeatureRow[]
   loginMail: SignedInUser
   qqLogin: SignedInUser
   renewCalendarFeed: string
   wxLogin: SignedInUser
 }
 
-/** What an operation answers: a list, one record, or the id that a save wrote. */
-export type Answer<N extends keyof Operations> = N extends keyof Answers
+/** An id may travel as the text that a screen's address gave. */
+export type Id = number | string
+
+/** A field as it may be sent: a number also as it was typed, a structure also as JSON text. */
+type Sent<V> = V extends number ? number | (number extends V ? string : `${V}`) : V extends object ? V | string : V
+
+/** The body of a save: without `id` it creates, with one it changes the fields that are present; null empties one. */
+export type Save<K extends keyof Kinds> = { [F in keyof Kinds[K]]?: Sent<Kinds[K][F]> | null }
+
+type Shown<K> = K extends keyof Views ? Views[K] : K extends keyof Kinds ? Kinds[K] : unknown
+type Saving = 'appUpdate' | 'appAdd' | 'appEdit'
+type Reading = 'appDetail' | 'detail'
+
+type UsualRequest<Kind, End, WithId> = WithId extends true
+  ? object
+  : End extends Saving
+    ? Kind extends keyof Kinds
+      ? Save<Kind>
+      : object
+    : End extends 'appDelete'
+      ? { id: Id; userId?: Id }
+      : End extends Reading
+        ? { id: Id | undefined; userId?: Id }
+        : End extends 'appSort'
+          ? readonly { id: Id }[]
+          : object
+
+type UsualAnswer<Kind, End> = End extends Saving
+  ? number
+  : Kind extends keyof Kinds
+    ? End extends 'appList'
+      ? Shown<Kind>[]
+      : End extends Reading
+        ? Shown<Kind>
+        : unknown
+    : unknown
+
+/** What an operation takes: the fields of a save, the id of a detail or a delete, the new order of a sort. */
+export type RequestOf<N extends OperationName> = N extends keyof Requests
+  ? Requests[N]
+  : UsualRequest<Operations[N]['kind'], Operations[N]['end'], Operations[N]['withId']>
+
+/** What an operation answers: a list, one record, or the id that a save wrote; `unknown` until it is declared. */
+export type Answer<N extends OperationName> = N extends keyof Answers
   ? Answers[N]
-  : Operations[N]['end'] extends 'appUpdate' | 'appAdd' | 'appEdit'
-    ? number
-    : Operations[N]['kind'] extends infer K extends keyof Kinds
-      ? Operations[N]['end'] extends 'appList'
-        ? Kinds[K][]
-        : Operations[N]['end'] extends 'appDetail' | 'detail'
-          ? Kinds[K]
-          : unknown
-      : // A kind that isn't declared yet.
-        any
+  : UsualAnswer<Operations[N]['kind'], Operations[N]['end']>

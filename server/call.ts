@@ -1,3 +1,4 @@
+import type { Kinds } from '../model/kinds'
 import type { Book } from './book'
 import type { Seal } from './seal'
 import type { Settings } from './settings'
@@ -14,7 +15,7 @@ export interface House {
   clock: () => Date
   mailer: Mailer
   providers: { qq: Provider; wx: Provider }
-  kind(name: string): Kind
+  kind<K extends keyof Kinds>(name: K): Kind<Kinds[K]>
   kinds: readonly Kind[]
   books: readonly Book[]
 }
@@ -42,7 +43,7 @@ export interface Call {
 /** Runs to its end at once, in one transaction. */
 export type Handler = (call: Call) => unknown
 /** Waits for something outside the database, and opens its transactions itself. */
-export type AsyncHandler = (call: Call) => Promise<unknown>
+export type AsyncHandler<A = unknown> = (call: Call) => Promise<A>
 
 /** An answer that is a file instead of the usual reply. */
 export class FileReply {

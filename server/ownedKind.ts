@@ -1,8 +1,10 @@
 import { momentOf } from '../model/day'
 import type { Fields, RecordKind, RecordOf, Stored } from '../model/fields'
+import type { Answers, Kinds } from '../model/kinds'
+import type { OperationName, Operations } from '../model/operations'
 import { Refusal } from '../model/refusal'
 import { forgetEvents } from './calendar/events'
-import { type AsyncHandler, type Call, type Handler, isGiven, readId } from './call'
+import { type AsyncHandler, type Call, type FileReply, type Handler, isGiven, readId } from './call'
 import { type Row, type Sql, type Store, join, name, sql, within } from './store'
 
 /*
@@ -31,7 +33,7 @@ export interface Rules<R extends { id: number }> {
   /** The first id that a row of an account may get; those below are for the server's own rows. */
   firstId?: number
   /** Kinds whose rows go with theirs, and the field that names the parent. */
-  children?: Record<string, string>
+  children?: { [K in keyof Kinds]?: keyof Kinds[K] & string }
   /** Refuses a record that isn't sound as a whole; sees the row as it would stand. */
   check?: (row: R, call: Call) => void
   /** Adds computed fields to rows that are about to be answered. */
@@ -187,7 +189,7 @@ export class Kind<R extends { id: number } = { id: number }> {
   remove(call: Call, id: number): number {
     this.rowOf(call, id, sql`"userId" = ${call.user}`)
     for (const [child, field] of Object.entries(this.rules.children ?? {}))
-      call.house.kind(child).removeAll(call, sql`${name(field)} = ${id}`)
+      call.house.kind(child as keyof Kinds).removeAll(call, sql`${name(field)} = ${id}`)
     call.store.run(
       this.rules.hidden ? sql`UPDATE ${this.table} SET "hidden" = 1 WHERE "id" = ${id}` : sql`DELETE FROM ${this.table} WHERE "id" = ${id}`,
     )
@@ -239,7 +241,7 @@ export class Kind<R extends { id: number } = { id: number }> {
   private checkReferences(call: Call, row: Row, stored?: Row) {
     for (const [field, value] of Object.entries(row)) {
       const { ref } = this.fields[field]!
-      if (ref && value && value !== stored?.[field]) call.house.kind(ref).read(call, value as number)
+      if (ref && value && value !== stored?.[field]) call.house.kind(ref as keyof Kinds).read(call, value as number)
     }
   }
 
@@ -265,18 +267,27 @@ export class Kind<R extends { id: number } = { id: number }> {
   }
 }
 
-export const ownedKind = <K extends string, F extends Fields>(
-  record: RecordKind<K, F>,
-  rules?: Rules<RecordOf<RecordKind<K, F>> & { id: number }>,
-) => new Kind(record, rules)
+/** What a handler returns for an answer that the model declares. */
+type Served<N> = N extends keyof Answers ? (Answers[N] extends Blob ? FileReply : Answers[N]) : unknown
+/** A kind's operations by the ends of their paths. */
+type Ends<K> = { [N in OperationName as Operations[N]['kind'] extends K ? Operations[N]['end'] : never]: N }
+type Named<K, E> = Ends<K> extends Record<E & string, infer N> ? N : never
+
+/** Rules whose handlers are held to the table of operations and to the declared answers. */
+type RulesOf<K, R extends { id: number }> = Omit<Rules<R>, 'ends' | 'awaited'> & {
+  ends?: { [E in keyof Ends<K>]?: (call: Call, kind: Kind<R>) => Served<Named<K, E>> }
+  awaited?: { [E in keyof Ends<K>]?: (call: Call) => Promise<Served<Named<K, E>>> }
+}
+type RowOf<K extends string, F extends Fields> = RecordOf<RecordKind<K, F>> & { id: number }
+
+export const ownedKind = <K extends string, F extends Fields>(record: RecordKind<K, F>, rules?: NoInfer<RulesOf<K, RowOf<K, F>>>) =>
+  new Kind(record, rules as Rules<RowOf<K, F>>)
 
 /** Rows that belong to the server and that everybody reads; no request writes them. */
-export const sharedKind = <K extends string, F extends Fields>(
-  record: RecordKind<K, F>,
-  rules: Rules<RecordOf<RecordKind<K, F>> & { id: number }> = {},
-) => {
+export const sharedKind = <K extends string, F extends Fields>(record: RecordKind<K, F>, rules: NoInfer<RulesOf<K, RowOf<K, F>>> = {}) => {
   const refuse: Handler = () => {
     throw new Refusal('记录不存在')
   }
-  return new Kind(record, { order: sql`"id"`, ...rules, shared: true, ends: { appUpdate: refuse, appDelete: refuse, ...rules.ends } })
+  const { ends, ...rest } = rules as Rules<RowOf<K, F>>
+  return new Kind(record, { order: sql`"id"`, ...rest, shared: true, ends: { appUpdate: refuse, appDelete: refuse, ...ends } })
 }

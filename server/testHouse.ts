@@ -44,7 +44,12 @@ function makeRow(kind: Kind, call: Call, ids: Map<string, number>, samples: read
     values[field] = rule.ref
       ? rule.ref === kind.kind
         ? null
-        : makeRow(call.house.kind(rule.ref), call, ids, samples)
+        : makeRow(
+            call.house.kinds.find(({ kind }) => kind === rule.ref)!,
+            call,
+            ids,
+            samples,
+          )
       : [...samples, ...(rule.range ?? [])].find((sample) => {
           try {
             rule.read(sample)

@@ -1,4 +1,4 @@
-import { isScreen } from '@/pages'
+import { type Address, isScreen } from '@/pages'
 
 const LINK = 'vidodezizo://widget/open'
 
@@ -31,7 +31,7 @@ const isPlain = (value: string) => /^[\p{L}\p{N} _:.,-]{0,64}$/u.test(value)
  * The screen and its parameters, or undefined. Any web page can fire a link, and some editors save when they
  * close: so a link names a screen of the app and carries plain values, no HTML and no records.
  */
-export function widgetTarget({ path, section }: WidgetLink): { route: string; params: Record<string, string> } | undefined {
+export function widgetTarget({ path, section }: WidgetLink): { route: Address; params: Record<string, string> } | undefined {
   const route = getRoutePathOnly(path)
   const params = Object.fromEntries(new URLSearchParams(path.slice(route.length)))
   if (!route.startsWith('/pages/') || !isScreen(route)) return

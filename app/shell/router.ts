@@ -1,5 +1,5 @@
 import { type Component, computed, ref, shallowReactive, shallowRef } from 'vue'
-import { HOME, LOCK, SIGN_IN, isScreen, isTab } from '../pages'
+import { type Address, HOME, LOCK, SIGN_IN, isScreen, isTab } from '../pages'
 import { backHolder } from './backKey'
 import { globalData } from './globalData'
 import { toast } from './notice'
@@ -74,8 +74,10 @@ function addressOf({ path, params }: Entry): string {
 }
 
 /** "../login/login" is read from the folder of the screen that asks. */
-function absolute(path: string): string {
-  return new URL(path, `http://app${path.startsWith('.') ? (topScreen.value?.path ?? HOME) : '/'}`).pathname
+type Target = Address | Relative<Address>
+type Relative<A> = A extends `/pages/${infer Rest}` ? `../${Rest}` : never
+function absolute(path: Target) {
+  return new URL(path, `http://app${path.startsWith('.') ? (topScreen.value?.path ?? HOME) : '/'}`).pathname as Address
 }
 
 // Navigations run one after the other: the browser goes back in its own time.
@@ -141,7 +143,7 @@ let opening: { what: string; at: number; done: Promise<void> } | undefined
 
 export const router = {
   /** Opens a screen above the current one. Rejects for an unknown address and for a tab. */
-  open(path: string, values: object = {}, listeners: LiveScreen['listeners'] = {}): Promise<void> {
+  open(path: Target, values: object = {}, listeners: LiveScreen['listeners'] = {}): Promise<void> {
     const address = absolute(path)
     if (!isScreen(address) || isTab(address)) return Promise.reject(new Error(`no screen to open: ${path}`))
     const params = toParams(values)
@@ -159,7 +161,7 @@ export const router = {
   },
 
   /** Puts a screen in place of the current one. */
-  async replace(path: string, values: object = {}): Promise<void> {
+  async replace(path: Target, values: object = {}): Promise<void> {
     const address = absolute(path)
     if (isTab(address)) return router.switchTab(address)
     if (!isScreen(address)) throw new Error(`no screen to open: ${path}`)
@@ -179,7 +181,7 @@ export const router = {
   },
 
   /** Closes every screen and shows the tab. */
-  switchTab(path: string): Promise<void> {
+  switchTab(path: Target): Promise<void> {
     const address = absolute(path)
     if (!isTab(address)) return Promise.reject(new Error(`no tab: ${path}`))
     return inTurn(async () => {
@@ -190,7 +192,7 @@ export const router = {
   },
 
   /** Closes every screen and opens this one. */
-  async relaunch(path: string, values: object = {}): Promise<void> {
+  async relaunch(path: Target, values: object = {}): Promise<void> {
     const address = absolute(path)
     await router.switchTab(isTab(address) ? address : HOME)
     if (!isTab(address)) await router.open(address, values)

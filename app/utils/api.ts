@@ -1,15 +1,15 @@
-import type { Answer } from '@model/kinds'
+import type { Answer, Id, RequestOf } from '@model/kinds'
 import { type Operation, type OperationName, type Operations, operationPath, operations } from '@model/operations'
 import { type Envelope, http } from './requset'
 
-type Call<N extends OperationName> =
-  Operations[N] extends Operation<string, string, infer WithId>
-    ? WithId extends true
-      ? (data: object, id: number | string) => Promise<Envelope<Answer<N>>>
-      : (data?: object) => Promise<Envelope<Answer<N>>>
-    : never
+type Arguments<N extends OperationName> = Operations[N]['withId'] extends true
+  ? [data: RequestOf<N>, id: Id]
+  : object extends RequestOf<N>
+    ? [data?: RequestOf<N>]
+    : [data: RequestOf<N>]
+type Call<N extends OperationName> = (...sent: Arguments<N>) => Promise<Envelope<Answer<N>>>
 
-function send(operation: Operation, data: object = {}, id?: number | string) {
+function send(operation: Operation, data: object = {}, id?: Id) {
   const { verb, withId, loading, signedOut, form, file } = operation
   return http({
     url: operationPath(operation) + (withId ? `/${id}` : ''),
@@ -25,7 +25,7 @@ function send(operation: Operation, data: object = {}, id?: number | string) {
 /** Every operation of the server as a function of its name. Its reply is an envelope, also when it failed. */
 export const $api = {
   ...(Object.fromEntries(
-    Object.entries(operations).map(([name, operation]) => [name, (data?: object, id?: number | string) => send(operation, data, id)]),
+    Object.entries(operations).map(([name, operation]) => [name, (data?: object, id?: Id) => send(operation, data, id)]),
   ) as { [N in OperationName]: Call<N> }),
 
   batchDeleteCard: (ids: unknown) => send(operations.batchDeleteCard, { ids: Array.isArray(ids) ? ids : [] }),

@@ -1,4 +1,4 @@
-import { flag, longText, moment, record, text } from '../fields'
+import { type RecordOf, flag, longText, moment, record, text } from '../fields'
 
 export const diary = record('diary', {
   /** The moment that the entry tells of; its day decides where the entry is shown. */
@@ -41,4 +41,14 @@ export function placeName({ formatted_address, addressComponent }: Geocoded): st
   if (!addressComponent) return undefined
   const { province = '', city = '', county = '', street = '' } = addressComponent
   return province + city + county + street
+}
+
+declare module '../kinds' {
+  interface Kinds {
+    diary: RecordOf<typeof diary>
+  }
+  interface Answers {
+    exportWordDiary: Blob
+    placeOfDiary: string | null
+  }
 }

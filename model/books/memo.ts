@@ -1,4 +1,4 @@
-import { longText, record, ref, text } from '../fields'
+import { type RecordOf, longText, record, ref, text } from '../fields'
 
 /** A category of memos; `remark` holds its colour. */
 export const memoType = record('memoType', {
@@ -34,4 +34,18 @@ export interface MemoDigest {
   plain?: string
   createTime?: string
   updateTime?: string
+}
+
+declare module '../kinds' {
+  interface Kinds {
+    memo: RecordOf<typeof memo>
+    memoType: RecordOf<typeof memoType>
+    memoVersion: RecordOf<typeof memoVersion>
+  }
+  interface Requests {
+    hisListMemo: { id: Id }
+  }
+  interface Answers {
+    hisListMemo: RecordOf<typeof memoVersion>[]
+  }
 }

@@ -1,4 +1,4 @@
-import { created, flag, record, sealed, text } from '../fields'
+import { type RecordOf, created, flag, record, sealed, text } from '../fields'
 
 /** A web address worth finding again. */
 export const link = record('link', {
@@ -13,4 +13,10 @@ export const link = record('link', {
 export function openableUrl(typed: string): string {
   const address = typed.replace(/\s+/g, '')
   return /^https?:\/\//i.test(address) ? address : `http://${address}`
+}
+
+declare module '../kinds' {
+  interface Kinds {
+    link: RecordOf<typeof link>
+  }
 }

@@ -1,5 +1,4 @@
-import type { SignedInUser, serviceUser } from '../../model/account'
-import type { RecordOf } from '../../model/fields'
+import type { SignedInUser } from '../../model/account'
 import { Refusal } from '../../model/refusal'
 import type { AsyncHandler, Call } from '../call'
 import { SIGNED_OUT } from '../operations'
@@ -35,7 +34,7 @@ export function createAccount(call: Pick<Call, 'house' | 'store' | 'user' | 'now
 
 /** The reply to every sign-in: the only one that carries a token and the lock's PIN. */
 export function signedIn(call: Call, userId: number): SignedInUser {
-  const profile = call.house.kind('serviceUser').own({ ...call, user: userId }, userId) as RecordOf<typeof serviceUser>
+  const profile = call.house.kind('serviceUser').own({ ...call, user: userId }, userId)
   const { mail, unionId, qqUnionId } = signInOf(call, userId)
   const accessToken = issueToken(call.store, userId, call.now)
   const { avatar, info, birth, sex, job, lockStatus, lockPassword } = profile

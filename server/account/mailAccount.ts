@@ -1,3 +1,4 @@
+import type { SignedInUser } from '../../model/account'
 import { randomInt } from 'node:crypto'
 import { isOneMailAddress, isPassword } from '../../model/account'
 import { Refusal } from '../../model/refusal'
@@ -29,7 +30,7 @@ function limitsOf({ house }: Call) {
 const mailOf = (value: unknown) => String(value ?? '').toLowerCase()
 const byMail = (call: Call, mail: string) => call.store.one<SignIn>(sql`SELECT * FROM "signIn" WHERE "mail" = ${mail}`)
 
-export const loginMail: AsyncHandler = async (call) => {
+export const loginMail: AsyncHandler<SignedInUser> = async (call) => {
   const mail = mailOf(call.input.mail)
   const { failedAccount, failedAddress } = limitsOf(call)
   if (failedAccount.reached(mail, call.now) || failedAddress.reached(call.address, call.now)) throw new Refusal('尝试次数过多，请稍后再试')

@@ -1,3 +1,4 @@
+import type { SignedInUser } from '../../model/account'
 import { Refusal } from '../../model/refusal'
 import { type SignIn, createAccount, signInOf, signedIn } from './account'
 import type { AsyncHandler, Call } from '../call'
@@ -25,7 +26,7 @@ function keep(way: Way, call: Call, userId: number, identity: { openId: string; 
 
 /** The first sign-in makes the account. */
 export const loginWith =
-  (way: Way): AsyncHandler =>
+  (way: Way): AsyncHandler<SignedInUser> =>
   async (call) => {
     const identity = await identityOf(way, call)
     return call.store.transaction(() => {

@@ -1,4 +1,5 @@
 import { dayView } from '../../model/books/tarbar/matter'
+import type { Kinds } from '../../model/kinds'
 import { Refusal } from '../../model/refusal'
 import type { Call } from '../call'
 import { ownedKind } from '../ownedKind'
@@ -15,7 +16,7 @@ const kind = ownedKind(dayView, {
       const { id, type, viewItemId } = call.input
       if (!readId(id) || viewItemId !== undefined) {
         if (!MARKED.includes(String(type))) throw new Refusal('类型不正确')
-        call.house.kind(String(type)).own(call, readId(viewItemId))
+        call.house.kind(type as keyof Kinds).own(call, readId(viewItemId))
       }
       return kind.save(call, call.input)
     },

@@ -4,7 +4,11 @@ import { sharedKind } from '../ownedKind'
 import { sql } from '../store'
 import userFeature from './userFeature'
 
-const offered = (call: Call) => kind.rows(call).map(({ content: _, ...row }) => row)
+const offered = (call: Call) =>
+  call.house
+    .kind('feature')
+    .rows(call)
+    .map(({ content: _, ...row }) => row)
 
 /** The books in the order in which the user put them; those that he never sorted follow. */
 function inUserOrder(call: Call): FeatureRow[] {
@@ -15,9 +19,7 @@ function inUserOrder(call: Call): FeatureRow[] {
     .sort((a, b) => place(a) - place(b))
 }
 
-const kind = sharedKind(feature, {
+export default sharedKind(feature, {
   order: sql`"place"`,
   ends: { appListNew: inUserOrder, listVisitor: offered, appList: offered },
 })
-
-export default kind

@@ -7,7 +7,7 @@ const VIEWS = ['习惯', '目标', '四象限', '时间线', '纪念日']
 
 function views(call: Call): ViewRow[] {
   const own = new Map(kind.rows(call).map((row) => [row.featureId, row]))
-  const features = call.house.kind('feature').rows(call) as unknown as { id: number; name: string; icon: string }[]
+  const features = call.house.kind('feature').rows(call)
   return VIEWS.map((view) => {
     const { id, name, icon } = features.find((feature) => feature.name === view)!
     return { featureName: name, isView: own.get(id)?.isView ?? 0, featureZhuId: id, icon }

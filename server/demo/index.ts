@@ -1,4 +1,5 @@
 import { addDays, dayOf } from '../../model/day'
+import type { Answer, RequestOf } from '../../model/kinds'
 import { type Operation, type OperationName, operations } from '../../model/operations'
 import type { House } from '../call'
 import { run } from '../operations'
@@ -6,7 +7,7 @@ import { issueToken } from '../account/signIn'
 
 export interface Demo {
   /** Calls an operation as the demo user, today or so many days ago; answers its data. */
-  call<T = number>(operation: OperationName, data: object, ago?: number): Promise<T>
+  call<N extends OperationName>(operation: N, data: RequestOf<N>, ago?: number): Promise<Answer<N>>
   /** The day so many days before today; later when negative. */
   day(ago: number): string
   /** How far back the records reach: a month for the demo account, ten years for the bench. */
@@ -19,7 +20,7 @@ export async function fillDemo(house: House, user: number, { days = 30, books = 
   const demo: Demo = {
     days,
     day: (ago) => addDays(today, -ago),
-    async call<T>(name: OperationName, data: object, ago = 0) {
+    async call(name, data, ago = 0) {
       const operation: Operation = operations[name]
       const { id } = data as { id?: number }
       const request = {
@@ -27,11 +28,11 @@ export async function fillDemo(house: House, user: number, { days = 30, books = 
         requestId: undefined,
         address: '',
         id: operation.withId ? String(id) : undefined,
-        query: { ...data },
+        query: { ...(data as object) },
         body: data,
       }
       const then = new Date(+house.clock() - ago * 86_400_000)
-      return JSON.parse((await run({ ...house, clock: () => then }, operation, request)) as string).data as T
+      return JSON.parse((await run({ ...house, clock: () => then }, operation, request)) as string).data
     },
   }
   for (const book of books) await book.demo?.(demo)

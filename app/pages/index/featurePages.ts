@@ -1,5 +1,7 @@
+import type { Address } from '@/pages'
+
 /** The screen that each tile of the home grid opens. 生理期 opens its wizard until a cycle is recorded. */
-export const featurePages: Record<string, string> = {
+export const featurePages: Record<string, Address> = {
   地址: '/pages/address/listAddress',
   纪念日: '/pages/countdownDay/listCountdownDay',
   网址: '/pages/website/listWebsite',

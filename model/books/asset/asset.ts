@@ -1,3 +1,5 @@
+import type { Bill } from '../bill/bill'
+import type { FinanceProduct } from './finance'
 import { daysBetween } from '../../day'
 import { GREATEST, type RecordOf, code, day, flag, jsonText, money, ranged, record, ref, text, whole } from '../../fields'
 import { addUp, toCents } from '../../money'
@@ -85,3 +87,20 @@ export const financeAmount = ({ amount, price }: Pick<MoneyAccount, 'amount' | '
 
 /** What a bill needs to know of the account that pays it. */
 export type PayingAccount = Pick<MoneyAccount, 'id' | 'name' | 'colour' | 'icon' | 'categoryName' | 'price'>
+
+declare module '../../kinds' {
+  interface Kinds {
+    assets: RecordOf<typeof assets>
+    bankAssets: RecordOf<typeof bankAssets>
+  }
+  interface Views {
+    assets: Asset
+    bankAssets: MoneyAccount
+  }
+  interface Answers {
+    detailBankAssets: { bankAssets: MoneyAccount; bankAssetsDetails: FinanceProduct[]; bills: Bill[] }
+    listAccountList: { list: PayingAccount[] }
+    listAssets: AssetList
+    listBankAssets: MoneyAccountList
+  }
+}

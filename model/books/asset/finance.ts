@@ -54,3 +54,12 @@ export function monthsBetween(start: string, end: string): number {
   const [there, before] = [addMonthsToDay(start, whole), addMonthsToDay(start, whole - 1)]
   return whole - daysBetween(end, there) / daysBetween(before, there)
 }
+
+declare module '../../kinds' {
+  interface Kinds {
+    bankAssetsDetail: FinanceProduct
+  }
+  interface Requests {
+    transferBankAssetsDetail: { id: Id }
+  }
+}

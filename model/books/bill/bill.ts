@@ -74,3 +74,19 @@ export function getBillCategoryName({ itemName, subItemName }: Named): string {
 
 export const getBillIconUrl = ({ subItemId, iconUrl, subIconUrl }: Named): string =>
   (subItemId && subIconUrl) || iconUrl || subIconUrl || ''
+
+declare module '../../kinds' {
+  interface Kinds {
+    bill: RecordOf<typeof bill>
+  }
+  interface Views {
+    bill: Bill
+  }
+  interface Answers {
+    countByItemBill: BillItemTotals
+    countByTimeBill: BillTimeTotals
+    exportBill: Blob
+    listBill: BillDayGroup[]
+    listBillCountForReview: Pick<BillTimeTotals, 'disburseList' | 'receivedList'>
+  }
+}

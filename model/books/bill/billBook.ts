@@ -1,4 +1,4 @@
-import { flag, money, record, text } from '../../fields'
+import { type RecordOf, flag, money, record, text } from '../../fields'
 import { addUp } from '../../money'
 
 /** A bill book of the user's own. The system's book has no record: its id is 0. */
@@ -20,4 +20,13 @@ export function budgetLeft(budget: number, expense: number) {
   const left = addUp([budget, -expense])
   const percent = Math.round((left / budget) * 100)
   return { left, used: Math.min(100, 100 - percent), isOver: left < 0, isLow: percent < 20 }
+}
+
+declare module '../../kinds' {
+  interface Kinds {
+    billBook: RecordOf<typeof billBook>
+  }
+  interface Requests {
+    setBillBookDefault: { id: Id; userId?: Id }
+  }
 }

@@ -70,3 +70,14 @@ export function fallsOn({ startTime, endTime, matterRepeat, isComplete, complete
   if (repeat.each === 'once') return day >= first && day <= (endTime > first ? endTime : first)
   return occursOn(repeat, day, first, endTime) && !(isComplete && completeTime && day > completeTime.slice(0, 10))
 }
+
+declare module '../../kinds' {
+  interface Kinds {
+    dayView: RecordOf<typeof dayView>
+    matter: Matter
+    matterType: RecordOf<typeof matterType>
+  }
+  interface Answers {
+    listMatterList: MatterLog[]
+  }
+}

@@ -211,3 +211,24 @@ export const withTick = (item: Ticked, place: number, status: 0 | 1) =>
 
 /** "07:30". */
 export const hourOf = (time: string | null | undefined) => (time ?? '').slice(0, 5)
+
+declare module '../../kinds' {
+  interface Kinds {
+    schedule: RecordOf<typeof schedule>
+    scheduleLog: ScheduleLog
+  }
+  interface Views {
+    schedule: Schedule
+  }
+  interface Requests {
+    appChangeSchedule: Save<'scheduleLog'>
+    deleteSchedule: { type: 0 | 1 | 2; scheduleId: number; time?: string; id?: number }
+    getScheduleAppDetail: { id: Id | undefined; time?: string }
+  }
+  interface Answers {
+    appChangeSchedule: number
+    appScheduleCount: ScheduleCount[]
+    getScheduleAppAll: Schedule[]
+    listSchedule: DaySchedule[]
+  }
+}

@@ -1,4 +1,5 @@
 import { type MoneyAccount, type MoneyAccountList, bankAssets, financeAmount } from '../../../model/books/asset/asset'
+import type { Bill } from '../../../model/books/bill/bill'
 import { addUp } from '../../../model/money'
 import { ownedKind } from '../../ownedKind'
 import { sql } from '../../store'
@@ -42,9 +43,9 @@ export default ownedKind(bankAssets, {
     appDetail(call, kind) {
       const account = kind.own(call, call.id)
       return {
-        bankAssets: kind.answer(call, [account])[0],
+        bankAssets: kind.answer(call, [account])[0] as MoneyAccount,
         bankAssetsDetails: bankAssetsDetail.rows(call, sql`"bankAssetsId" = ${account.id}`),
-        bills: bill.answer(call, bill.rows(call, sql`"account" = ${account.id}`, sql`"time" DESC, "id" DESC`)),
+        bills: bill.answer(call, bill.rows(call, sql`"account" = ${account.id}`, sql`"time" DESC, "id" DESC`)) as Bill[],
       }
     },
   },

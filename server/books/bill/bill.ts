@@ -1,7 +1,6 @@
 import { type Bill, type BillDayGroup, NO_CATEGORY, bill } from '../../../model/books/bill/bill'
 import { type QueryType, addMonths, daysBetween, daysFrom, isDay, monthOf, periodOf } from '../../../model/day'
 import type { RecordOf } from '../../../model/fields'
-import type { Kinds } from '../../../model/kinds'
 import { addUp } from '../../../model/money'
 import { Refusal } from '../../../model/refusal'
 import { type Call, isGiven, readId } from '../../call'
@@ -128,7 +127,12 @@ export default ownedKind(bill, {
   },
   view(bills, call): Bill[] {
     const byId = <K extends 'billType' | 'billBook'>(kind: K) =>
-      new Map((call.house.kind(kind).rows(call) as Kinds[K][]).map((row) => [row.id, row]))
+      new Map(
+        call.house
+          .kind(kind)
+          .rows(call)
+          .map((row) => [row.id, row]),
+      )
     const categories = byId('billType')
     const books = byId('billBook')
     // Adding to the rows is many times faster than copying them, which a full month feels.

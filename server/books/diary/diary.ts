@@ -137,7 +137,7 @@ export default ownedKind(diary, {
     async appPlace({ input, house }) {
       const [longitude, latitude] = [Number(input.longitude), Number(input.latitude)]
       if (!(Math.abs(longitude) <= 180 && Math.abs(latitude) <= 90)) throw new Refusal('位置不正确')
-      return placeOf(house.settings, longitude, latitude)
+      return (await placeOf(house.settings, longitude, latitude)) ?? null
     },
   },
 })

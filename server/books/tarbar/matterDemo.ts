@@ -6,7 +6,7 @@ export async function matters({ call, day, days }: Demo) {
 
   const add = (typeId: number, title: string, values: object = {}) => {
     const { ago = 0, warnTime = '', ...rest } = values as { ago?: number; warnTime?: string }
-    const matterRepeat = { type: 0, repeatDays: day(ago) }
+    const matterRepeat = { type: 0, repeatDays: day(ago) } as const
     return call('updateMatter', { title, typeId, startTime: `${day(ago)} ${warnTime}`, warnTime, matterRepeat, ...rest })
   }
   const done = async (typeId: number, title: string, ago: number, values: object = {}) =>

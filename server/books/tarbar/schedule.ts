@@ -8,7 +8,6 @@ import {
   type Planned,
   type Schedule,
   type ScheduleCount,
-  type ScheduleLog,
   type Scope,
   changed,
   nextOccurrence,
@@ -91,7 +90,10 @@ const asSent = ({ firstDay: _first, lastDay: _last, history: _history, ...row }:
 export function schedulesOn(call: Call, day: string): DaySchedule[] {
   const kind = call.house.kind('schedule') as unknown as Kind<Kept>
   const logs = new Map(
-    (call.house.kind('scheduleLog') as unknown as Kind<ScheduleLog>).rows(call, sql`"time" = ${day}`).map((log) => [log.scheduleId, log]),
+    call.house
+      .kind('scheduleLog')
+      .rows(call, sql`"time" = ${day}`)
+      .map((log) => [log.scheduleId, log]),
   )
   return kind
     .rows(call, between(day, day), sql`"id"`)

@@ -1,4 +1,3 @@
-import type { DaySchedule } from '../../../model/books/tarbar/schedule'
 import type { Demo } from '../../demo'
 
 const parts = (...names: string[]) => JSON.stringify(names.map((name) => ({ name })))
@@ -20,7 +19,7 @@ export async function schedules({ call, day, days }: Demo) {
 
   for (let ago = days; ago >= 0; ago--) {
     const time = day(ago)
-    const items = await call<DaySchedule[]>('listSchedule', { time })
+    const items = await call('listSchedule', { time })
     for (const [i, { id, name }] of items.entries())
       if (ago ? (ago * 7 + i * 5) % 4 : name === '晨跑 5 公里') await call('appChangeSchedule', { scheduleId: id, time, status: 1 })
     const report = items.find(({ name }) => name === '写季度总结')

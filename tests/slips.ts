@@ -1,0 +1,34 @@
+import { router } from '@/shell/router'
+import { $api } from '@/utils/api'
+import { link } from '../model/books/website'
+import { memo } from '../model/books/memo'
+import type { Call } from '../server/call'
+import type { Demo } from '../server/demo'
+import { ownedKind } from '../server/ownedKind'
+
+/** Never run: the type check fails as soon as one of these slips passes it. */
+export async function slips(call: Call, demo: Demo) {
+  // @ts-expect-error no such field
+  await $api.updateLink({ ulr: 5 })
+  // @ts-expect-error no value of that field
+  await $api.updateLink({ isTop: 'yes' })
+  // @ts-expect-error no id
+  await $api.deleteBankAssets({})
+  // @ts-expect-error no such screen
+  await router.open('/pages/poop/adPoop')
+  // @ts-expect-error no part of the answer
+  ;(await $api.listSleep()).data.whatever.deep()
+  // @ts-expect-error an answer that isn't declared
+  ;(await $api.signOut()).data.whatever()
+
+  // @ts-expect-error no such kind
+  call.house.kind('lnik')
+  // @ts-expect-error no such field
+  call.house.kind('link').own(call, 1).ulr.trim()
+  // @ts-expect-error no such field
+  await demo.call('updateLink', { ulr: '' })
+  // @ts-expect-error no such operation
+  ownedKind(link, { ends: { appLsit: () => [] } })
+  // @ts-expect-error not the declared answer
+  ownedKind(memo, { ends: { appHistory: () => 5 } })
+}
