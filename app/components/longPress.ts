@@ -17,15 +17,16 @@ function swallowTap() {
  * `v-long-press="action"`: runs the action when the element is held, by finger or mouse, and swallows
  * the tap that ends it. A right click does the same.
  */
-export const vLongPress: Directive<HTMLElement, () => void> = {
+export const vLongPress: Directive<HTMLElement, (() => void) | undefined> = {
   mounted(element, binding) {
+    if (!binding.value) return
     let timer: ReturnType<typeof setTimeout> | undefined
     let start = { x: 0, y: 0 }
     let held = false
     const action = () => {
       held = true
       navigator.vibrate?.(15)
-      binding.value()
+      binding.value?.()
     }
     const stop = () => clearTimeout(timer)
 

@@ -1,4 +1,4 @@
-import { type ShallowRef, ref, shallowRef } from 'vue'
+import { type Ref, type ShallowRef, ref, shallowRef } from 'vue'
 import type { User } from '@/shell/storage'
 import { storage } from '@/shell/storage'
 import { askToSignIn } from '@/shell/router'
@@ -7,6 +7,14 @@ import { latestOnly } from './latestOnly'
 import { useScreen } from './useScreen'
 
 export type PageState = 'loading' | 'ready' | 'failed'
+
+/** What a screen's frame needs of a page: `useUserPage`, `usePeriodPage` and `useEditor` answer it. */
+export interface Page {
+  state: Readonly<Ref<PageState>>
+  message: Readonly<Ref<string>>
+  retry: () => unknown
+  reload?: () => unknown
+}
 
 /** For screens that only have to know who the user is. */
 const loadNothing = async () => ({ code: 200, msg: '', data: undefined as never })
