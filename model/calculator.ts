@@ -1,3 +1,5 @@
+import { addUp } from './money'
+
 /*
  * The keys of the amount keyboard: numbers are typed, added and subtracted. Each key takes the entry and
  * gives the next one; a key that doesn't fit leaves it as it is.
@@ -60,9 +62,8 @@ export function operationalTapC(before: Entry): Entry {
 
 /** Adds and subtracts from left to right. */
 export function operationHandle(text: string): number {
-  const [first, ...rest] = text.split(' ').filter(Boolean)
-  let result = Number(first)
-  for (let i = 0; i + 1 < rest.length; i += 2) result += rest[i] === '-' ? -Number(rest[i + 1]) : Number(rest[i + 1])
-  // Twelve digits hide the binary tail of sums such as 0.1 + 0.2.
-  return Number.isInteger(result) ? result : Number(result.toPrecision(12))
+  const words = text.split(' ').filter(Boolean)
+  const amounts = words.flatMap((word, i) => (i % 2 ? [] : words[i - 1] === '-' ? -Number(word) : Number(word)))
+  // What is too large for a number has no cents either.
+  return amounts.find((amount) => !Number.isFinite(amount)) ?? addUp(amounts)
 }
