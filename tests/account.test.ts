@@ -2,6 +2,7 @@ import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { sql } from '../server/store'
 import { screen, useJourney } from './journey'
+import { middleOf, swipe } from './touch'
 
 /** The fake providers vouch for whoever the code names. */
 const vouch = async (code: string) => ({ openId: `open-${code}`, unionId: `union-${code}` })
@@ -151,13 +152,8 @@ test('record books are put in order and switched off for the home grid', async (
   const list = screen(page, 'me/meFunction')
   await list.getByRole('switch', { name: '目标' }).tap()
 
-  const handle = async (place: number) => (await list.locator('.drag-handle').nth(place).boundingBox())!
-  const [from, to] = [await handle(3), await handle(0)]
-  await page.mouse.move(from.x + 20, from.y + 20)
-  await page.mouse.down()
-  await page.mouse.move(from.x + 20, from.y - 10, { steps: 5 })
-  await page.mouse.move(to.x + 20, to.y + 5, { steps: 10 })
-  await page.mouse.up()
+  const handle = (place: number) => list.locator('.drag-handle').nth(place)
+  await swipe(handle(3), { y: (await middleOf(handle(0))).y - (await middleOf(handle(3))).y - 15 })
   await page.getByText('排序已保存').waitFor()
   await list.getByRole('button', { name: '返回' }).tap()
   await expect.poll(async () => (await tiles()).slice(0, 3)).toEqual(['记事件', '习惯', '愿望清单'])

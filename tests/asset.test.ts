@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
 import { screen, useJourney } from './journey'
+import { doubleTap } from './touch'
 
 const journey = useJourney()
 
@@ -21,7 +22,7 @@ test('goods are added with what they cost besides, edited twice, and deleted', a
   await sheet.getByRole('tab', { name: '支出' }).tap()
   await sheet.getByRole('button', { name: '保存' }).tap()
   await editor.getByText('+¥1200.5').first().waitFor()
-  await editor.getByRole('button', { name: '保存' }).dblclick()
+  await doubleTap(editor.getByRole('button', { name: '保存' }))
   await list.getByText('¥4,200.5').first().waitFor()
   await list.getByText('1个', { exact: true }).first().waitFor()
 
@@ -65,7 +66,7 @@ test('a deposit works out its income and comes back to the account when it matur
   const [product] = (await journey.call('listBankAssetsDetail', { bankAssetsId: id }, { token })).data
   await journey.call('updateBankAssetsDetail', { id: product.id, endTime: '2026-01-01' }, { token })
   await page.reload()
-  await products.getByRole('button', { name: '转入余额', exact: true }).dblclick()
+  await doubleTap(products.getByRole('button', { name: '转入余额', exact: true }))
   await page.getByText('已转入余额').waitFor()
   await products.getByText('暂无理财记录').waitFor()
   await page.goBack()

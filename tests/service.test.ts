@@ -3,6 +3,7 @@ import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { expect, test } from 'vitest'
 import { screen, useJourney } from './journey'
+import { doubleTap } from './touch'
 
 const journey = useJourney()
 const PNG = Buffer.from('iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg==', 'base64')
@@ -22,7 +23,7 @@ test('feedback with a picture is sent once and stands in the history', async () 
   writeFileSync(picture, PNG)
   await (await chosen).setFiles(picture)
   await form.getByText('已上传 1/1 张').waitFor()
-  await form.getByRole('button', { name: '提交反馈' }).dblclick()
+  await doubleTap(form.getByRole('button', { name: '提交反馈' }))
   await history.getByText('字太小了').waitFor()
   expect(await history.getByText('字太小了').count()).toBe(1)
   await expect

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
 import { screen, useJourney } from './journey'
+import { longPress } from './touch'
 
 const journey = useJourney()
 
@@ -50,21 +51,16 @@ test('a new user registers, signs in, and keeps, edits, pins and deletes links',
   await expect.poll(titles).toEqual(['乙站', '每天都看'])
 
   // Pin: held, the card shows its actions, and they stay when the finger is lifted.
-  const touch = await page.context().newCDPSession(page)
-  const { x, y } = (await list.getByText('每天都看').boundingBox())!
-  await touch.send('Input.dispatchTouchEvent', { type: 'touchStart', touchPoints: [{ x: x + 9, y: y + 9 }] })
-  const pin = page.getByRole('button', { name: '置顶' })
-  await pin.waitFor()
-  await touch.send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [] })
-  await pin.tap()
+  await longPress(list.getByText('每天都看'))
+  await page.getByRole('button', { name: '置顶' }).tap()
   await expect.poll(titles).toEqual(['每天都看', '乙站'])
 
   await list.getByPlaceholder('搜索网址、备注').fill('B.CN')
   await list.getByText('共 1 个网址').waitFor()
-  await list.getByText('乙站').click({ button: 'right' })
+  await longPress(list.getByText('乙站'))
   await page.getByRole('button', { name: '删除' }).tap()
   await page.getByRole('alertdialog').getByRole('button', { name: '取消' }).tap()
-  await list.getByText('乙站').click({ button: 'right' })
+  await longPress(list.getByText('乙站'))
   await page.getByRole('button', { name: '删除' }).tap()
   await page.getByRole('button', { name: '确定' }).tap()
   await list.getByText('未找到相关网址').waitFor()

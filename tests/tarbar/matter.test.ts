@@ -2,6 +2,7 @@ import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { sql } from '../../server/store'
 import { screen, useJourney } from '../journey'
+import { doubleTap } from '../touch'
 
 const journey = useJourney()
 
@@ -98,7 +99,7 @@ test('what the server refuses is neither lost nor shown as done', async () => {
   await sheet.getByRole('button', { name: '保存事项' }).tap()
   await page.getByText('今天不行').waitFor()
   expect(await sheet.getByLabel('事项标题').inputValue()).toBe('交房租')
-  await sheet.getByRole('button', { name: '保存事项' }).dblclick()
+  await doubleTap(sheet.getByRole('button', { name: '保存事项' }))
   await card('Ⅰ').getByText('交房租').waitFor()
   expect((await journey.call('listMatter', {}, { token })).data).toHaveLength(1)
 

@@ -1,6 +1,7 @@
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { screen, useJourney } from '../journey'
+import { doubleTap, swipe } from '../touch'
 
 // A Wednesday.
 const NOW = new Date('2026-03-11T10:00:00+08:00')
@@ -25,14 +26,7 @@ const shown = (page: Page) => async () => {
 }
 
 /** To the next week, or the one before. */
-async function swipe(page: Page, step: 1 | -1) {
-  const { x, y, width } = (await screen(page, 'nav/matter').locator('.ring').boundingBox())!
-  const at = (share: number) => page.mouse.move(x + width * share, y + 20, { steps: 5 })
-  await at(step > 0 ? 0.8 : 0.2)
-  await page.mouse.down()
-  await at(step > 0 ? 0.2 : 0.8)
-  await page.mouse.up()
-}
+const turnWeek = (page: Page, step: 1 | -1) => swipe(screen(page, 'nav/matter').locator('.ring'), { x: -170 * step })
 
 test('a day is planned, ticked and done; single and later days change, and the others stay', async () => {
   const { page, tab, editor } = await openTab()
@@ -78,7 +72,7 @@ test('a day is planned, ticked and done; single and later days change, and the o
   await expect.poll(shown(page)).toBe('18:00 写作')
 
   // From Monday on it has another name; Wednesday is deleted.
-  await swipe(page, 1)
+  await turnWeek(page, 1)
   await expect.poll(shown(page)).toBe('10:00 写作')
   await act('写作', '编辑')
   await editor.getByLabel('日程名称').fill('改稿')
@@ -92,7 +86,7 @@ test('a day is planned, ticked and done; single and later days change, and the o
 
   await day('20')
   await expect.poll(shown(page)).toBe('10:00 改稿')
-  await swipe(page, -1)
+  await turnWeek(page, -1)
   await expect.poll(shown(page)).toBe('10:00 写作 ✓')
   await day('13')
   await expect.poll(shown(page)).toBe('18:00 写作')
@@ -134,6 +128,6 @@ test('what is refused, late or cut off never shows as done, and loses nothing', 
   await page.getByText('保存失败').waitFor()
   expect(await editor.getByLabel('日程名称').inputValue()).toBe('新的事')
   await page.context().setOffline(false)
-  await editor.getByRole('button', { name: '保存', exact: true }).dblclick()
+  await doubleTap(editor.getByRole('button', { name: '保存', exact: true }))
   await expect.poll(shown(page)).toBe('08:00 周三的事, 10:00 新的事')
 })
