@@ -44,11 +44,15 @@ export const calendarEvent = record('calendarEvent', {
 export type CalendarEvent = RecordOf<typeof calendarEvent>
 type Rule = Pick<CalendarEvent, 'startTime' | 'endDate' | 'rrule'>
 
-function isNamed(rrule: string, day: string): boolean {
-  const names = (part: string, value: string) => new RegExp(`${part}=([\\w,]+)`).exec(rrule)?.[1]!.split(',').includes(value) ?? true
-  return (
-    names('BYDAY', DAY_CODES[weekday(day)]!) && names('BYMONTHDAY', String(+day.slice(8, 10))) && names('BYMONTH', String(+day.slice(5, 7)))
+/** Whether the rule names a day. */
+function namedBy(rrule: string): (day: string) => boolean {
+  const [weekDays, days, months] = ['BYDAY', 'BYMONTHDAY', 'BYMONTH'].map((part) =>
+    new RegExp(`${part}=([\\w,]+)`).exec(rrule)?.[1]!.split(','),
   )
+  return (day) =>
+    (!months || months.includes(String(+day.slice(5, 7)))) &&
+    (!days || days.includes(String(+day.slice(8, 10)))) &&
+    (!weekDays || weekDays.includes(DAY_CODES[weekday(day)]!))
 }
 
 /**
@@ -57,14 +61,14 @@ function isNamed(rrule: string, day: string): boolean {
  */
 export function firstDay({ startTime, endDate, rrule }: Rule): string | undefined {
   const day = startTime.slice(0, 10)
-  return rrule ? nextDay(day, (day) => isNamed(rrule, day), endDate) : day
+  return rrule ? nextDay(day, namedBy(rrule), endDate) : day
 }
 
 export function ringsOn(event: Rule, day: string): boolean {
   const first = firstDay(event)
   if (!event.rrule || !first || day <= first) return day === first
   const step = Number(/^FREQ=DAILY;INTERVAL=(\d+)/.exec(event.rrule)?.[1] ?? 1)
-  return (!event.endDate || day <= event.endDate) && isNamed(event.rrule, day) && daysBetween(first, day) % step === 0
+  return (!event.endDate || day <= event.endDate) && namedBy(event.rrule)(day) && daysBetween(first, day) % step === 0
 }
 
 /** A reminder on a given day: its text, the time of day, and how many minutes before it rings. */

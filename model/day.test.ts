@@ -4,8 +4,10 @@ import {
   addMonths,
   addMonthsToDay,
   daysBetween,
+  daysInMonth,
   isDay,
   isMoment,
+  momentOf,
   mondayOf,
   monthDays,
   periodOf,
@@ -45,4 +47,14 @@ describe('texts that are no day or moment', () => {
     expect(readMoment('2026-02-03 ').getDate()).toBe(3)
     expect(readMoment('2026-02-30').getTime()).toBeNaN()
   })
+})
+
+test('early years are counted as they are written', () => {
+  expect([addDays('0001-12-31', 1), addDays('1970-01-01', -1), addDays('0099-12-31', 1)]).toEqual([
+    '0002-01-01',
+    '1969-12-31',
+    '0100-01-01',
+  ])
+  expect([daysBetween('0001-01-01', '1970-01-01'), weekday('0001-01-01'), daysInMonth('0000-02')]).toEqual([719_162, 1, 29])
+  for (const moment of ['0001-01-01 08:30:00', '1949-10-01 15:00:00']) expect(momentOf(readMoment(moment))).toBe(moment)
 })

@@ -23,7 +23,9 @@ export const dayOf = (at: Date) => `${pad(at.getFullYear(), 4)}-${pad(at.getMont
 export const clockOf = (at: Date) => `${pad(at.getHours())}:${pad(at.getMinutes())}:${pad(at.getSeconds())}`
 export const momentOf = (at: Date) => `${dayOf(at)} ${clockOf(at)}`
 
-const toUtc = (day: string) => Date.UTC(+day.slice(0, 4), +day.slice(5, 7) - 1, +day.slice(8, 10))
+/** Not `Date.UTC`, which takes the year 1 for 1901. */
+const utc = (year: number, month: number, day: number) => new Date(0).setUTCFullYear(year, month, day)
+const toUtc = (day: string) => utc(+day.slice(0, 4), +day.slice(5, 7) - 1, +day.slice(8, 10))
 const fromUtc = (ms: number) => new Date(ms).toISOString().slice(0, 10)
 
 export const addDays = (day: string, n: number) => fromUtc(toUtc(day) + n * DAY_MS)
@@ -33,7 +35,7 @@ export const daysBetween = (from: string, to: string) => Math.round((toUtc(to) -
 export const weekday = (day: string) => new Date(toUtc(day)).getUTCDay()
 
 export const monthOf = (day: string) => day.slice(0, 7)
-export const daysInMonth = (month: string) => new Date(Date.UTC(+month.slice(0, 4), +month.slice(5, 7), 0)).getUTCDate()
+export const daysInMonth = (month: string) => new Date(utc(+month.slice(0, 4), +month.slice(5, 7), 0)).getUTCDate()
 export function addMonths(month: string, n: number): string {
   const count = +month.slice(0, 4) * 12 + +month.slice(5, 7) - 1 + n
   return `${pad(Math.floor(count / 12), 4)}-${pad((((count % 12) + 12) % 12) + 1)}`
@@ -53,7 +55,11 @@ export const monthDays = (month: string) => daysFrom(`${month.slice(0, 7)}-01`, 
 /** 1 week, 2 month, 3 year: the code by which statistics name their period. */
 export type QueryType = 1 | 2 | 3
 export function periodOf(queryType: QueryType, day: string): { from: string; to: string } {
-  if (queryType === 1) return { from: mondayOf(day), to: addDays(mondayOf(day), 6) }
+  if (queryType === 1) {
+    // The calendar's first and last week reach into years that no text can name.
+    const [from, to] = [mondayOf(day), addDays(day, (7 - weekday(day)) % 7)]
+    return { from: isDay(from) ? from : '0000-01-01', to: isDay(to) ? to : '9999-12-31' }
+  }
   if (queryType === 2) return { from: `${monthOf(day)}-01`, to: `${monthOf(day)}-${daysInMonth(monthOf(day))}` }
   return { from: `${day.slice(0, 4)}-01-01`, to: `${day.slice(0, 4)}-12-31` }
 }
@@ -70,6 +76,8 @@ export function readMoment(text: string): Date {
   const parts = /^\s*(\d{4})[-/](\d{1,2})[-/](\d{1,2})(?:[ T]+(\d{1,2}):(\d{1,2})(?::(\d{1,2}))?)?\s*$/.exec(text ?? '')
   if (!parts) return new Date(NaN)
   const [year, month, day, hour = 0, minute = 0, second = 0] = parts.slice(1).map((part) => (part ? +part : undefined)) as number[]
-  const at = new Date(year!, month! - 1, day!, hour, minute, second)
+  const at = new Date(2000, 0, 1, 12)
+  at.setFullYear(year!, month! - 1, day!)
+  at.setHours(hour, minute, second)
   return at.getMonth() === month! - 1 && at.getDate() === day ? at : new Date(NaN)
 }

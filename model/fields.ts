@@ -89,8 +89,8 @@ export const text = (max: number, label = '内容', empty = ''): Field<string> =
   read: (value) => readText(value, max, label),
   show: asIs,
 })
-/** Rich text: bounded by the size of a request only. */
-export const longText = (label = '内容') => text(20_000_000, label)
+/** Rich text: several books long, and still read in no time. */
+export const longText = (label = '内容') => text(2_000_000, label)
 
 const textThat = (fits: (text: string) => boolean, label: string): Field<string> => ({
   column: 'TEXT',

@@ -20,9 +20,11 @@ export interface Operation<K extends string = string, E extends string = string,
   readonly loading?: boolean
   /** Answers a file of the zip kind: a workbook, a document. A refusal is the usual reply, with a status that says so. */
   readonly file?: boolean
+  /** Carries rich text or a long list: its body may have 8 MB instead of 2. */
+  readonly large?: boolean
 }
 
-type Options = Pick<Operation, 'open' | 'signedOut' | 'form' | 'loading' | 'file'>
+type Options = Pick<Operation, 'open' | 'signedOut' | 'form' | 'loading' | 'file' | 'large'>
 
 const make =
   <I extends boolean>(verb: 'GET' | 'POST', withId: I) =>
@@ -131,7 +133,7 @@ export const operations = {
 
   listUserView: post('userView', 'getView'),
 
-  updateDiary: post('diary', 'appUpdate'),
+  updateDiary: post('diary', 'appUpdate', { large: true }),
   listDiary: get('diary', 'appList'),
   detailDiary: getId('diary', 'detail'),
   deleteDiary: postId('diary', 'appDelete'),
@@ -143,7 +145,7 @@ export const operations = {
   deleteMood: postId('mood', 'appDelete'),
   listMoodWeekList: post('mood', 'appWeekList'),
 
-  updateMemo: post('memo', 'appUpdate'),
+  updateMemo: post('memo', 'appUpdate', { large: true }),
   listMemo: get('memo', 'appList'),
   hisListMemo: get('memo', 'appHistory'),
   detailMemo: getId('memo', 'detail'),
@@ -238,7 +240,7 @@ export const operations = {
   listEvent: get('event', 'appList'),
   deleteEvent: postId('event', 'appDelete'),
 
-  updateEventRecord: post('eventRecord', 'appUpdate'),
+  updateEventRecord: post('eventRecord', 'appUpdate', { large: true }),
   listEventRecord: post('eventRecord', 'appList'),
   detailEventRecord: get('eventRecord', 'appDetail'),
   deleteEventRecord: getId('eventRecord', 'appDelete'),
@@ -257,7 +259,7 @@ export const operations = {
   AppCountDrink: post('drinkLog', 'appCount'),
 
   listMeals: post('meals', 'appList'),
-  updateMeals: post('meals', 'appUpdate'),
+  updateMeals: post('meals', 'appUpdate', { large: true }),
   detailsMeals: get('meals', 'appDetail'),
   deleteMeals: get('meals', 'appDelete'),
   discernMeals: post('meals', 'discern'),
@@ -330,7 +332,7 @@ export const operations = {
 
   listBookRecords: post('bookRecords', 'appList'),
   deleteBookRecords: getId('bookRecords', 'appDelete'),
-  updateBookRecords: post('bookRecords', 'appUpdate'),
+  updateBookRecords: post('bookRecords', 'appUpdate', { large: true }),
 
   listBookLog: post('bookLog', 'appList'),
   deleteBookLog: getId('bookLog', 'appDelete'),
@@ -393,7 +395,7 @@ export const operations = {
   deleteBank: postId('bank', 'appDelete'),
 
   updateCard: post('card', 'appUpdate'),
-  batchAddCard: post('card', 'batchAdd', { loading: true }),
+  batchAddCard: post('card', 'batchAdd', { loading: true, large: true }),
   listCard: get('card', 'appList'),
   deleteCard: postId('card', 'appDelete'),
   batchDeleteCard: get('card', 'appDeleteMore'),
@@ -486,14 +488,14 @@ export const operations = {
 
   listRecipeMaterials: post('recipeMaterials', 'appList'),
   appTemplateRecipeMaterials: post('recipeMaterials', 'appTemplateList'),
-  appBatchUpdateRecipeMaterials: post('recipeMaterials', 'appBatchUpdate'),
+  appBatchUpdateRecipeMaterials: post('recipeMaterials', 'appBatchUpdate', { large: true }),
   updateRecipeMaterials: post('recipeMaterials', 'appUpdate'),
   deleteRecipeMaterials: get('recipeMaterials', 'appDelete'),
 
   listRecipe: post('recipe', 'appList'),
   appTemplateListRecipe: post('recipe', 'appTemplateList'),
-  appBatchUpdateRecipe: post('recipe', 'appBatchUpdate'),
-  updateRecipe: post('recipe', 'appUpdate'),
+  appBatchUpdateRecipe: post('recipe', 'appBatchUpdate', { large: true }),
+  updateRecipe: post('recipe', 'appUpdate', { large: true }),
   detailsRecipe: get('recipe', 'appDetail'),
   deleteRecipe: get('recipe', 'appDelete'),
 
@@ -534,12 +536,12 @@ export const operations = {
 
   listTravel: post('travel', 'appList'),
   listTravelCountByYear: get('travel', 'appCountByYear'),
-  updateTravel: post('travel', 'appUpdate'),
+  updateTravel: post('travel', 'appUpdate', { large: true }),
   updateTravelDay: get('travel', 'appUpdateDay'),
   detailsTravel: get('travel', 'appDetail'),
   deleteTravel: get('travel', 'appDelete'),
 
-  updateTravelDetail: post('travelDetail', 'appUpdate'),
+  updateTravelDetail: post('travelDetail', 'appUpdate', { large: true }),
   deleteTravelDetail: get('travelDetail', 'appDelete'),
 
   updateTravelItem: post('travelItem', 'appUpdate'),
@@ -569,3 +571,8 @@ export type Operations = typeof operations
 export type OperationName = keyof Operations
 
 export const operationPath = ({ kind, end }: Operation) => `modules/${kind}/${end}`
+
+const WRITES =
+  /update|add$|edit|delete|remove|sort|change|checked|copy|clear|renew|reset|transfer|recharge|import|done|cancel|bind|leave|exchange/i
+/** Whether it changes records. The end of its path tells; the verb doesn't, since lists are posted and deletes are got. */
+export const isWrite = ({ end }: Operation) => WRITES.test(end)

@@ -1,22 +1,19 @@
+import { replaceTags } from './tags'
+
 /*
  * Rich text as plain text. The forms differ on purpose: what is copied keeps its lines, what a list shows
  * stands in one, and what is searched has no blanks.
  */
 
-const LINE_END = /<\/(p|div|li)>/gi
-const BLOCK_END = /<(br|hr|img|\/(p|div|li|td|th|h\d))\b[^>]*>/gi
+const LINE_END = /^(br|\/(p|div|li))$/
+const BLOCK_END = /^(br|hr|img|\/(p|div|li|td|th|h\d))$/
 const entities: Record<string, string> = { nbsp: ' ', lt: '<', gt: '>', quot: '"', amp: '&' }
 /** The characters that an editor writes as references; "&amp;lt;" stays "&lt;". */
 const decode = (text: string) => text.replace(/&(nbsp|lt|gt|quot|amp);/g, (_, name: string) => entities[name]!)
 
 /** For the clipboard: a line for each paragraph, never more than one empty line. */
 export const htmlToText = (html: string) =>
-  decode(
-    html
-      .replace(/<br\s*\/?>/gi, '\n')
-      .replace(LINE_END, '\n')
-      .replace(/<[^>]*>/g, ''),
-  )
+  decode(replaceTags(html, (name) => (LINE_END.test(name) ? '\n' : '')))
     .replace(/\n{3,}/g, '\n\n')
     .trim()
 
@@ -24,8 +21,8 @@ export const htmlToText = (html: string) =>
 export const lineText = (html: string | null | undefined) =>
   !html || html === 'null'
     ? ''
-    : decode(html.replace(BLOCK_END, ' ').replace(/<[^>]*>/g, ''))
-        .replace(/[\s\u00a0]+/g, ' ')
+    : decode(replaceTags(html, (name) => (BLOCK_END.test(name) ? ' ' : '')))
+        .replace(/\s{2,}|[^\S ]/g, ' ')
         .trim()
 
 /** What a search in texts looks at: no blank keeps two words apart. */

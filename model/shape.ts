@@ -61,8 +61,28 @@ export const is = {
   trusted: <T>() => shape<T>(() => true),
 }
 
+const MOST_DEPTH = 16
+const MOST_VALUES = 200_000
+
+/** Whether a JSON text can be parsed in no time: that takes seconds for millions of small values, not for long texts. */
+export function isModest(json: string): boolean {
+  let [depth, values, isText] = [0, 0, false]
+  for (let i = 0; i < json.length; i++) {
+    const char = json[i]
+    if (char === '"') isText = !isText
+    else if (isText) i += char === '\\' ? 1 : 0
+    else if (char === ']' || char === '}') depth--
+    else if (char === '[' || char === '{' || char === ',') {
+      if (char !== ',') depth++
+      if (depth > MOST_DEPTH || ++values > MOST_VALUES) return false
+    }
+  }
+  return true
+}
+
 /** The value in a JSON text; undefined when the text can't be read or has another shape. */
 export function readJson<T>(fits: Shape<T>, text: string): T | undefined {
+  if (!isModest(text)) return undefined
   try {
     const value: unknown = JSON.parse(text)
     return fits(value) ? value : undefined

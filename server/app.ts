@@ -7,22 +7,35 @@ import serveFiles from '@fastify/static'
 import Fastify, { type FastifyReply, type FastifyRequest } from 'fastify'
 import type { Operation } from '../model/operations'
 import { Refusal } from '../model/refusal'
+import { MALFORMED, SMALL_BODY, TOO_LARGE, bodyLimitOf, readFormBody, readJsonBody } from './body'
 import { accountOfFeed, feedOf } from './calendar/feed'
 import { FileReply, type House } from './call'
 import { BASE, SIGNED_OUT, routes, run } from './operations'
 import { accountOf } from './account/signIn'
 import { MAX_PICTURE_BYTES, keepPicture } from './uploads'
 
-const MB = 1024 * 1024
 const shrink = promisify(gzip)
 const YEAR = 365 * 86_400_000
+
+const refused = ({ code, message }: Refusal) => JSON.stringify({ code, msg: message, data: null })
+
+/** What the sender is told of an error that he caused; undefined for the server's own. */
+function refusalOf(error: Error & { statusCode?: number; code?: unknown }): Refusal | undefined {
+  if (error.code === 'SQLITE_CONSTRAINT_UNIQUE') return new Refusal('记录已存在')
+  if (error.statusCode === 413) return TOO_LARGE
+  if (error.statusCode && error.statusCode < 500) return MALFORMED
+  return error instanceof Refusal ? error : undefined
+}
 
 /** The server without a port. `appDir` holds the built app; tests of operations do without it. */
 export async function buildApp(house: House, appDir?: string) {
   const { settings } = house
   const app = Fastify({
     logger: false,
-    bodyLimit: 20 * MB,
+    bodyLimit: SMALL_BODY,
+    // An address that can't be decoded reaches no route.
+    frameworkErrors: (_error, request, reply: FastifyReply) =>
+      void json(reply.status(request.url.startsWith(`${BASE}/modules/`) ? 200 : 400), refused(MALFORMED)),
     trustProxy: settings.trustProxy,
     // Addresses may arrive with doubled slashes: the app's base address ends in one.
     rewriteUrl: ({ url = '/' }) => {
@@ -34,18 +47,9 @@ export async function buildApp(house: House, appDir?: string) {
     ...(settings.tlsCert && { https: { cert: readFileSync(settings.tlsCert), key: readFileSync(settings.tlsKey) } }),
   })
 
-  app.addContentTypeParser('application/x-www-form-urlencoded', { parseAs: 'string' }, (_request, body, parsed) =>
-    parsed(null, Object.fromEntries(new URLSearchParams(body as string))),
-  )
-  // A GET names the form encoding, and a delete may come with an empty body.
-  app.addContentTypeParser('application/json', { parseAs: 'string' }, (_request, body, parsed) => {
-    try {
-      parsed(null, body ? JSON.parse(body as string) : {})
-    } catch {
-      parsed(new Refusal('请求格式有误'))
-    }
-  })
-  await app.register(multipart, { limits: { files: 1, fileSize: MAX_PICTURE_BYTES } })
+  for (const [type, read] of Object.entries({ 'application/json': readJsonBody, 'application/x-www-form-urlencoded': readFormBody }))
+    app.addContentTypeParser(type, { parseAs: 'string' }, async (_request: FastifyRequest, body: string | Buffer) => read(body as string))
+  await app.register(multipart, { limits: { files: 1, fileSize: MAX_PICTURE_BYTES, fields: 50, fieldSize: SMALL_BODY } })
 
   const json = async (reply: FastifyReply, text: string) => {
     reply.header('content-type', 'application/json; charset=utf-8').header('cache-control', 'no-store')
@@ -60,14 +64,11 @@ export async function buildApp(house: House, appDir?: string) {
 
   // Refusals travel in the common envelope with status 200: the app shows their text.
   // Where a file is expected the status says it, too: whoever saves replies as they come must not save a refusal.
-  app.setErrorHandler((error: Error & { statusCode?: number }, request, reply) => {
-    let refusal = error instanceof Refusal ? error : undefined
-    if (!refusal && error.statusCode === 413) refusal = new Refusal('内容过大')
-    if (!refusal && error.statusCode && error.statusCode < 500) refusal = new Refusal('请求格式有误')
+  app.setErrorHandler((error: Error, request, reply) => {
+    const refusal = refusalOf(error)
     if (!refusal) console.error(`${request.method} ${request.routeOptions.url}:`, error)
-    const { code, message } = refusal ?? new Refusal('服务器开小差了，请稍后再试')
     const { file } = request.routeOptions.config as Pick<Operation, 'file'>
-    json(reply.status(!file ? 200 : code === 300 ? 401 : 400), JSON.stringify({ code, msg: message, data: null }))
+    json(reply.status(!file ? 200 : refusal?.code === 300 ? 401 : 400), refused(refusal ?? new Refusal('服务器开小差了，请稍后再试')))
   })
 
   app.addHook('onRequest', async (request, reply) => {
@@ -99,8 +100,12 @@ export async function buildApp(house: House, appDir?: string) {
     }
     const path = `${BASE}/modules/${operation.kind}/${operation.end}`
     const config: object = { file: operation.file }
-    app.route({ method: operation.verb, url: path, handler, config })
-    app.route({ method: operation.verb, url: `${path}/:id`, handler, config })
+    // The sender is known before a byte of the body is read.
+    const onRequest = async ({ headers }: FastifyRequest) => {
+      if (!operation.open && !accountOf(house.store, headers.token, house.clock())) throw SIGNED_OUT
+    }
+    for (const url of [path, `${path}/:id`])
+      app.route({ method: operation.verb, url, bodyLimit: bodyLimitOf(operation), onRequest, handler, config })
   }
 
   for (const path of ['upload', 'uploadAndCompress'])

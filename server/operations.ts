@@ -1,3 +1,4 @@
+import { createHash } from 'node:crypto'
 import { dayOf } from '../model/day'
 import { type Operation, operations } from '../model/operations'
 import { Refusal } from '../model/refusal'
@@ -48,6 +49,12 @@ function callOf(house: House, operation: Operation, request: Request): Call {
   }
 }
 
+/** A request's id together with all that it asks: under a known id, anything else is a new request. */
+const boundId = ({ kind, end }: Operation, { requestId, id, query, body }: Request) =>
+  createHash('sha256')
+    .update(JSON.stringify([requestId, kind, end, id, query, body]))
+    .digest('base64')
+
 /** Runs one operation; answers the reply's text, or a file. */
 export async function run(house: House, operation: Operation, request: Request): Promise<string | FileReply> {
   const { store } = house
@@ -59,7 +66,7 @@ export async function run(house: House, operation: Operation, request: Request):
   if (!handler) throw new Refusal('功能建设中')
   return store.transaction(() => {
     // A save whose reply got lost is sent again with the same id, and answered again, not done again.
-    const requestId = typeof request.requestId === 'string' && call.user ? request.requestId.slice(0, 64) : ''
+    const requestId = request.requestId && call.user ? boundId(operation, request) : ''
     const repeated = requestId && repeatedReply(store, call.user, requestId)
     if (repeated) return repeated
     const before = requestId ? store.written : 0

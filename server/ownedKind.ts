@@ -3,7 +3,7 @@ import type { Fields, RecordKind, RecordOf, Stored } from '../model/fields'
 import type { Answers, Kinds } from '../model/kinds'
 import type { OperationName, Operations } from '../model/operations'
 import { Refusal } from '../model/refusal'
-import { forgetEvents } from './calendar/events'
+import { forgetEvents, forgetEventsOfAll } from './calendar/events'
 import { type AsyncHandler, type Call, type FileReply, type Handler, isGiven, readId } from './call'
 import { type Row, type Sql, type Store, join, name, sql, within } from './store'
 
@@ -202,7 +202,11 @@ export class Kind<R extends { id: number } = { id: number }> {
   removeAll(call: Call, where: Sql) {
     const { children, hidden, removed } = this.rules
     if (children || hidden || removed) for (const row of this.rows(call, where)) this.remove(call, row.id)
-    else call.store.run(sql`DELETE FROM ${this.table} WHERE "userId" = ${call.user} AND (${where})`)
+    else {
+      const rows = sql`FROM ${this.table} WHERE "userId" = ${call.user} AND (${where})`
+      forgetEventsOfAll(call, this.kind, sql`SELECT "id" ${rows}`)
+      call.store.run(sql`DELETE ${rows}`)
+    }
   }
 
   /** The rows sent take, in their new order, the places that they held before; the others keep theirs. */

@@ -1,10 +1,10 @@
 import { randomBytes } from 'node:crypto'
 import { mkdir, rm, writeFile } from 'node:fs/promises'
 import { dirname, join } from 'node:path'
-import { imageSize } from 'image-size'
 import { dayOf } from '../model/day'
 import { Refusal } from '../model/refusal'
 import type { House } from './call'
+import { pictureSize } from './pictureSize'
 import type { Settings } from './settings'
 import { type Store, sql } from './store'
 
@@ -39,9 +39,9 @@ export async function removeAbandonedFiles({ store, settings }: Pick<House, 'sto
 
 /** What the bytes say that the picture is; its name and announced type say nothing. */
 function endingOf(bytes: Buffer): string {
-  let size: ReturnType<typeof imageSize> | undefined
+  let size: ReturnType<typeof pictureSize> | undefined
   try {
-    size = imageSize(bytes)
+    size = pictureSize(bytes)
   } catch {
     // Not a picture that the reader knows.
   }

@@ -1,5 +1,5 @@
 import type { Answer, Id, RequestOf } from '@model/kinds'
-import { type Operation, type OperationName, type Operations, operationPath, operations } from '@model/operations'
+import { type Operation, type OperationName, type Operations, isWrite, operationPath, operations } from '@model/operations'
 import { type Envelope, http } from './requset'
 
 type Arguments<N extends OperationName> = Operations[N]['withId'] extends true
@@ -19,6 +19,7 @@ function send(operation: Operation, data: object = {}, id?: Id) {
     signedOut,
     form,
     file,
+    write: isWrite(operation),
   })
 }
 

@@ -35,13 +35,22 @@ export interface HttpRequest {
   form?: boolean
   /** What comes is a file of the zip kind, unless it was refused. */
   file?: boolean
+  /** It changes records. */
+  write?: boolean
 }
 
 /*
  * A save whose reply got lost may have been done. Sent again with the same content it carries the same
- * id, and the server answers it again instead of doing it twice.
+ * id, and the server answers it again instead of doing it twice. Any other write ends the id: that
+ * one may have undone the save, which is then meant anew.
  */
-const unanswered = new Map<string, string>()
+let lastWrite: { what: string; id: string; isLost?: boolean } | undefined
+
+function beginWrite(what: string) {
+  const id = lastWrite?.isLost && lastWrite.what === what ? lastWrite.id : crypto.getRandomValues(new Uint32Array(4)).join('-')
+  lastWrite = { what, id }
+  return lastWrite
+}
 
 const queryOf = (data: object) =>
   new URLSearchParams(
@@ -58,21 +67,21 @@ export async function http<T = unknown>(request: HttpRequest): Promise<Envelope<
   const query = isGet ? queryOf(data as object) : ''
   const body = isGet ? undefined : form ? queryOf(data as object) : JSON.stringify(data)
 
-  const what = `${token}${url}${body}`
-  const requestId = unanswered.get(what) ?? crypto.getRandomValues(new Uint32Array(4)).join('-')
+  const write = request.write ? beginWrite(`${token}${url}${body ?? query}`) : undefined
   const headers: Record<string, string> = { 'content-type': isGet || form ? 'application/x-www-form-urlencoded' : 'application/json' }
-  if (!signedOut) Object.assign(headers, { token, userId: String(user?.id ?? 0) }, !isGet && { requestId })
+  if (!signedOut) Object.assign(headers, { token, userId: String(user?.id ?? 0) }, write && { requestId: write.id })
 
   if (!quiet) showLoading()
   try {
     const reply = await fetch(BASE_URL + url + (query && `?${query}`), { method, headers, body, signal: AbortSignal.timeout(TIMEOUT) })
     const content = await reply.blob()
-    unanswered.delete(what)
+    // A proxy's own reply says nothing of what the server did.
+    if (write) write.isLost = reply.status >= 500
     // Known by how it begins: a refusal saved as a workbook would look like a damaged one.
     if (file && reply.ok && (await content.slice(0, 2).text()) === 'PK') return { code: 200, msg: '', data: content as T }
     return read<T>(file ? 200 : reply.status, await content.text(), signedOut ? undefined : token)
   } catch (error) {
-    if (!isGet) unanswered.set(what, requestId)
+    if (write) write.isLost = true
     console.error('API请求失败:', url)
     return { code: -1, msg: (error as Error).name === 'TimeoutError' ? '网络请求超时' : '网络请求失败', data: [] as T }
   } finally {

@@ -1,4 +1,5 @@
 import { type RecordOf, flag, longText, moment, record, text } from '../fields'
+import { attributeOf, replaceTags } from '../tags'
 
 export const diary = record('diary', {
   /** The moment that the entry tells of; its day decides where the entry is shown. */
@@ -26,9 +27,16 @@ export interface DiaryDigest {
 }
 
 /** The address in the first picture tag; "" when the entry shows no picture. */
-export const firstPicture = (html: string) => /<img [^>\n]*?\bsrc=(["'])(.*?)\1/.exec(html)?.[2] ?? ''
+export function firstPicture(html: string): string {
+  let address = ''
+  replaceTags(html, (name, tag) => {
+    if (name === 'img') address ||= attributeOf(tag, 'src')
+    return ''
+  })
+  return address
+}
 /** The text as a card shows it: rich, but without the tags of pictures and tables. */
-export const withoutPictures = (html: string) => html.replace(/<\/?(img|table)\b[^>]*>/gi, '')
+export const withoutPictures = (html: string) => replaceTags(html, (name, tag) => (/^\/?(img|table)$/.test(name) ? '' : tag))
 
 /** What a reverse geocoder knows of a position. */
 export interface Geocoded {

@@ -1,6 +1,6 @@
 import { Refusal } from '../../model/refusal'
 import { type Call, isGiven } from '../call'
-import { sql } from '../store'
+import { type Sql, sql } from '../store'
 
 /*
  * Reminders for the account's calendar feed. They travel with the request that saves their record and
@@ -14,6 +14,11 @@ export const forgetEvents = (call: Call, recordKind: string, id: number | string
   call.store.run(
     sql`DELETE FROM "calendarEvent" WHERE "userId" = ${call.user} AND "recordKind" = ${recordKind} AND "recordId" = ${String(id)}`,
   )
+
+/** The same for all records whose ids the query selects. */
+export const forgetEventsOfAll = (call: Call, recordKind: string, ids: Sql) =>
+  call.store.run(sql`DELETE FROM "calendarEvent" WHERE "userId" = ${call.user} AND "recordKind" = ${recordKind}
+    AND "recordId" IN (SELECT CAST("id" AS TEXT) FROM (${ids}))`)
 
 /**
  * Puts the reminders that came with a record in place of those that it had. `answer` is what the

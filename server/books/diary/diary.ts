@@ -31,7 +31,7 @@ function save(call: Call): number {
   delete values.picture
   delete values.body
   if ('content' in values) {
-    const html = String(values.content ?? '')
+    const html = diary.fields.content.read(values.content) as string
     values.picture = firstPicture(html)
     values.body = withoutPictures(html)
   }
@@ -103,11 +103,11 @@ async function exportWord({ store, user, input, house }: Call) {
     }
   }
   const children: Part[] = []
-  for (const [i, id] of [...new Set(ids)].entries()) {
-    // Other requests come in between.
-    if (i % 20 === 19) await setImmediate()
+  for (const id of new Set(ids)) {
     const entry = entries.get(id)
     if (!entry) continue
+    // Other requests come in between.
+    await setImmediate()
     const { time, address, content } = entry
     const [year, month, day] = time.slice(0, 10).split('-').map(Number)
     const heading = `${year}年${month}月${day}日 周${WEEK_CHARS[weekday(time.slice(0, 10))]} ${time.slice(11, 16)}`

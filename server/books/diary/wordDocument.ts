@@ -1,9 +1,11 @@
 import { createRequire } from 'node:module'
+import { createContext, runInContext } from 'node:vm'
 import { Worker } from 'node:worker_threads'
-import { imageSize } from 'image-size'
 import { type HTMLElement, type Node, NodeType, parse } from 'node-html-parser'
 import { hexColour } from '../../../model/colour'
+import { Refusal } from '../../../model/refusal'
 import { FileReply } from '../../call'
+import { pictureSize } from '../../pictureSize'
 
 /*
  * Rich text as a Word document. The parts of the document are written down as plain data here, and made by
@@ -130,7 +132,7 @@ const MOST_HIGH = 640
 
 /** `share` of the page's width, or less where the picture is small or high. */
 function imageRun(bytes: Buffer, share: number): Part | undefined {
-  const { type = '', width, height, orientation = 1 } = imageSize(bytes)
+  const { type = '', width, height, orientation = 1 } = pictureSize(bytes)
   if (!['jpg', 'png', 'gif', 'bmp'].includes(type)) return undefined
   const [wide, high] = orientation > 4 ? [height, width] : [width, height]
   const scale = Math.min(1, (MOST_WIDE * share) / wide, MOST_HIGH / high)
@@ -149,6 +151,17 @@ function markerOf(
   return () => ({ numbering })
 }
 type Marker = ReturnType<typeof markerOf>
+
+const timed = createContext()
+/** The parser needs minutes for some texts that no editor writes, and all other requests would wait. */
+function inTime(work: () => void) {
+  try {
+    runInContext('work()', Object.assign(timed, { work }), { timeout: 800 })
+  } catch (error) {
+    const isTooMuch = error instanceof RangeError || (error as { code?: string }).code === 'ERR_SCRIPT_EXECUTION_TIMEOUT'
+    throw isTooMuch ? new Refusal('有一篇日记过于复杂，无法导出') : error
+  }
+}
 
 /** The paragraphs of a rich text. `pictureOf` answers the bytes of a picture that may be shown. */
 export function richParagraphs(html: string, pictureOf: (address: string) => Buffer | undefined): Part[] {
@@ -181,7 +194,7 @@ export function richParagraphs(html: string, pictureOf: (address: string) => Buf
     const { tagName } = element
     if (tagName === 'BR') {
       // The last line break of a paragraph only gives it its height.
-      if (element.nextSibling) runs.push(part('TextRun', { break: 1 }))
+      if (element !== element.parentNode?.lastChild) runs.push(part('TextRun', { break: 1 }))
     } else if (tagName === 'HR') {
       end()
       made.push(paragraph([], { border: { bottom: { style: 'single', size: 6, color: 'bbbbbb', space: 1 } } }))
@@ -200,13 +213,14 @@ export function richParagraphs(html: string, pictureOf: (address: string) => Buf
       if (isList) lists.push(markerOf(element, lists.length))
       if (tagName === 'LI') marker = lists.at(-1)?.(element)
       if (/^T[DH]$/.test(tagName) && runs.length) runs.push(textRun('　'))
-      for (const child of element.childNodes) walk(child, { ...letters, ...letterLook(element) })
+      const inner = { ...letters, ...letterLook(element) }
+      for (const child of element.childNodes) walk(child, inner)
       if (isBlock) end(/^(P|LI)$/.test(tagName) && made.length === before.count)
       if (isList) lists.pop()
       look = before.look
     }
   }
-  walk(parse(html), {})
+  inTime(() => walk(parse(html), {}))
   end()
   return made
 }

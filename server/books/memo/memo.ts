@@ -16,7 +16,7 @@ function save(call: Call): number {
   const kind = house.kind('memo')
   const values: Record<string, unknown> = { ...input }
   delete values.plain
-  if ('content' in values) values.plain = lineText(String(values.content ?? ''))
+  if ('content' in values) values.plain = lineText(memo.fields.content.read(values.content) as string)
   // A category deleted elsewhere must not keep the text from being saved.
   const typeId = readId(values.typeId)
   if (typeId && !store.one(sql`SELECT 1 FROM "memoType" WHERE "id" = ${typeId} AND "userId" = ${user}`)) values.typeId = 0

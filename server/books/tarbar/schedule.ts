@@ -113,11 +113,19 @@ function detail(call: Call, kind: Kind<Kept>): Schedule {
   return { ...asSent({ ...row, ...shown }), history: row.history && { ...row.history, versions: versionsOf(row) } }
 }
 
+/** Copying fills a day up to so many: to and fro, it would double them without end. */
+const MOST_A_DAY = 200
+const MOST_COPIED_CHARACTERS = 2_000_000
+
 /** Copies what happens once; what repeats is left out, and so are logs and reminders. */
 function copy(call: Call, kind: Kind<Kept>) {
   const to = readDay(call.input.toDay)
-  for (const { id: _, eventIds: __, scheduleLog, ...row } of schedulesOn(call, readDay(call.input.fromDay)))
-    if (row.repeatType === 0) kind.insert(call, columns({ ...row, ...{ startDate: to, endDate: '', repeatTime: to, time: to } }))
+  const onceOn = (day: string) => schedulesOn(call, day).filter(({ repeatType }) => repeatType === 0)
+  const rows = onceOn(readDay(call.input.fromDay))
+  if (rows.length + onceOn(to).length > MOST_A_DAY || JSON.stringify(rows).length > MOST_COPIED_CHARACTERS)
+    throw new Refusal('这一天的日程太多了')
+  for (const { id: _, eventIds: __, scheduleLog: ___, ...row } of rows)
+    kind.insert(call, columns({ ...row, ...{ startDate: to, endDate: '', repeatTime: to, time: to } }))
 }
 
 /** Of each schedule of the period: its days with 1 done, 0 not done, null none; of a year the days done in each month. */

@@ -1,0 +1,32 @@
+import { expect, test, vi } from 'vitest'
+import { $api } from './api'
+
+vi.mock('@/shell/storage', () => ({ storage: { getSync: () => ({ accessToken: 't' }) } }))
+vi.mock('@/shell/notice', () => ({}))
+vi.mock('@/shell/router', () => ({}))
+vi.spyOn(console, 'error').mockImplementation(() => {})
+
+const lost = () => Promise.reject(new TypeError('lost'))
+const answered = async () => Response.json({ code: 200 })
+const pin = () => $api.updateLink({ id: 1, isTop: 1 })
+const unpin = () => $api.updateLink({ id: 1, isTop: 0 })
+
+async function idOf(send: () => Promise<unknown>, reply: () => Promise<Response>) {
+  const fetch = vi.fn((_url: string, _options: { headers: Record<string, string> }) => reply())
+  vi.stubGlobal('fetch', fetch)
+  await send()
+  return fetch.mock.calls[0]![1].headers.requestId
+}
+
+test.each([
+  ['a list that is posted', () => $api.listSchedule(), answered, true],
+  ['the same save, refused by a proxy', pin, async () => new Response('', { status: 504 }), true],
+  ['the same save, answered', pin, answered, false],
+  ['another save', unpin, answered, false],
+  ['another save, lost too', unpin, lost, false],
+  ['a delete that is got', () => $api.deleteBillBook({}, 1), answered, false],
+])('the id of a lost save, after %s', async (_title, between, reply, isKept) => {
+  const first = await idOf(pin, lost)
+  await idOf(between, reply)
+  expect((await idOf(pin, answered)) === first).toBe(isKept)
+})

@@ -1,0 +1,38 @@
+import type { Operation } from '../model/operations'
+import { Refusal } from '../model/refusal'
+import { isModest } from '../model/shape'
+
+/*
+ * What a request may bring. Whatever passes here can be handed to `String` and `Number`, and was read
+ * without holding up the other requests.
+ */
+
+const MB = 1024 * 1024
+/** For senders whom nobody knows. */
+export const SMALL_BODY = 16 * 1024
+export const bodyLimitOf = ({ open, large }: Operation) => (open ? SMALL_BODY : large ? 8 * MB : 2 * MB)
+
+export const MALFORMED = new Refusal('请求格式有误')
+export const TOO_LARGE = new Refusal('内容过大')
+
+/** Names that would hide what every object can do. */
+const isHarmless = (value: unknown): boolean =>
+  typeof value !== 'object' || !value || Object.entries(value).every(([name, part]) => !(name in Object.prototype) && isHarmless(part))
+
+/** A delete may come with an empty body. */
+export function readJsonBody(text: string): unknown {
+  if (!isModest(text)) throw TOO_LARGE
+  try {
+    const body: unknown = JSON.parse(text || '{}')
+    if (isHarmless(body)) return body
+  } catch {
+    // Told below.
+  }
+  throw MALFORMED
+}
+
+/** Only the sign-in is a form. */
+export function readFormBody(text: string): unknown {
+  if (text.length > SMALL_BODY) throw TOO_LARGE
+  return Object.fromEntries(new URLSearchParams(text))
+}

@@ -1,0 +1,175 @@
+import { afterAll, beforeAll, describe, expect, test, vi } from 'vitest'
+import { type OperationName, isWrite, operations } from '../model/operations'
+import { pictureSize } from './pictureSize'
+import { sql } from './store'
+import { type TestHouse, openTestHouse } from './testHouse'
+
+let t: TestHouse
+beforeAll(async () => void (t = await openTestHouse()))
+afterAll(() => t.close())
+
+const MB = 1024 * 1024
+const post = async (path: string, payload: string, token = '') =>
+  (
+    await t.app.inject({
+      method: 'POST',
+      url: `/prod-api/modules/${path}`,
+      payload,
+      headers: { token, 'content-type': 'application/json' },
+    })
+  ).json()
+function signIn() {
+  const { token, id } = t.account()
+  return { token, id, call: (name: OperationName, data?: object, headers?: object) => t.call(name, data, { token, headers }) }
+}
+/** Seconds of this process's own work: a busy machine doesn't add to them. */
+async function workOf(task: () => unknown): Promise<number> {
+  const before = process.cpuUsage()
+  await task()
+  return process.cpuUsage(before).user / 1e6
+}
+
+describe('at the entry', () => {
+  const long = (bytes: number) => JSON.stringify({ mail: 'a'.repeat(bytes) })
+  test.each([
+    ['a stranger, before his body is read', 'memo/appUpdate', '{', false, '登录失效'],
+    ['a long body from a stranger', 'serviceUser/loginMail', long(20_000), false, '内容过大'],
+    ['a long body for no operation', 'link/appDrop', long(20_000), false, '内容过大'],
+    ['a long body where none is needed', 'link/appUpdate', long(3 * MB), true, '内容过大'],
+    ['a text too long to be read at once', 'memo/appUpdate', JSON.stringify({ content: 'a'.repeat(7 * MB) }), true, '内容最多2000000个字'],
+    ['deep lists', 'memo/appUpdate', '['.repeat(MB) + ']'.repeat(MB), true, '内容过大'],
+    ['a million values', 'memo/appUpdate', `[${'{},'.repeat(MB)}{}]`, true, '内容过大'],
+    ['an object that is no text and no number', 'memo/appUpdate', '{"content":[{"toString":1}]}', true, '请求格式有误'],
+    ['a broken escape', 'link/appDelete/%E0%A4%A', '', true, '请求格式有误'],
+  ])('refuses %s', async (_title, path, body, signedIn, msg) => {
+    expect(await post(path, body, signedIn ? signIn().token : '')).toMatchObject({ msg, data: null })
+  })
+
+  test('brackets and quotes in a text are no structure', async () => {
+    expect(await signIn().call('updateMemo', { content: '\\"[{'.repeat(100) })).toMatchObject({ code: 200 })
+  })
+
+  test('a change onto the key of another row is refused', async () => {
+    const { call } = signIn()
+    await call('updateWarn', { type: 1 })
+    const { data: id } = await call('updateWarn', { type: 2 })
+    expect((await call('updateWarn', { id, type: 1 })).msg).toBe('记录已存在')
+  })
+})
+
+test.each([
+  ['updateAssets', { otherItem: '[null]' }, '附加项格式不正确'],
+  ['updateAssets', { otherItem: '[{"name":"a","price":"1e308","type":1,"date":""}]' }, '附加项格式不正确'],
+  ['appAddSchedule', { name: '跑步', subInfo: '[null]' }, '子任务格式不正确'],
+  ['updateMatter', { title: '跑步', matterRepeat: '{"type":{"toString":1}}' }, '重复规则格式不正确'],
+  ['updateMatter', {}, '请输入事项标题'],
+  ['updateCalendarEvent', { calendarEvents: { events: [{ startTime: '2026-03-15 08:00', duration: 1e9 }] } }, '时长不能大于527040'],
+] as const)('%s takes no row that would break a later read: %j', async (name, data, msg) => {
+  expect((await signIn().call(name, data)).msg).toBe(msg)
+})
+
+test('a known request id answers only the request that it came with', async () => {
+  const { call } = signIn()
+  const headers = { requestid: 'one' }
+  for (const url of ['a.cn', 'a.cn', 'b.cn']) await call('updateLink', { url }, headers)
+  expect((await call('listLink')).data).toHaveLength(2)
+  await call('updateMemo', { url: 'a.cn' }, headers)
+  expect((await call('listMemo')).data).toHaveLength(1)
+})
+
+test.each([
+  [true, ['updateLink', 'deleteBillBook', 'copyScheduleCopy', 'setBillBookDefault', 'appExchange', 'updateTravelDay']],
+  [false, ['listSchedule', 'calendarFeed', 'listEventsAppByCheck', 'appExchangeList', 'listDayRings', 'detailBill']],
+] as const)('writes are told from reads: %s', (writes, names) => {
+  expect(names.filter((name) => isWrite(operations[name]) !== writes)).toEqual([])
+})
+
+test('rows that go with their parent take their reminders along, and no others', async () => {
+  const { call, id: user } = signIn()
+  const calendarEvents = { events: [{ startTime: '2026-03-15 08:00' }] }
+  const accounts: number[] = []
+  for (const name of ['甲', '乙']) {
+    const { data: bankAssetsId } = await call('updateBankAssets', { name, type: 1 })
+    await call('updateBankAssetsDetail', {
+      bankAssetsId,
+      name,
+      amount: 1,
+      calendarEvents: { events: [{ ...calendarEvents.events[0], title: name }] },
+    })
+    accounts.push(bankAssetsId)
+  }
+  await call('deleteBankAssets', { id: accounts[0] })
+  expect(t.house.store.all(sql`SELECT "title" FROM "calendarEvent" WHERE "userId" = ${user}`)).toEqual([{ title: '乙' }])
+})
+
+describe('no request holds the others for a second', () => {
+  test.each(['<', '<img ', '<br>', '<a b="'])('a text of nothing but %s', async (piece) => {
+    const { call } = signIn()
+    const content = piece.repeat(500_000 / piece.length)
+    for (const name of ['updateMemo', 'updateDiary'] as const)
+      expect(await workOf(async () => expect((await call(name, { content })).code).toBe(200))).toBeLessThan(1)
+  })
+
+  test('the export of an entry that never closes a tag', async () => {
+    const { call } = signIn()
+    const { data: ids } = await call('updateDiary', { content: '<b>'.repeat(500_000) })
+    expect((await call('exportWordDiary', { ids })).msg).toBe('有一篇日记过于复杂，无法导出')
+  })
+
+  test('junk that begins like a photo; a photo with long notes is still read', async () => {
+    const start = Buffer.from('ffd8ffe000040000', 'hex')
+    for (const fill of ['00', 'ffe10002', 'ffe1fffe'])
+      expect(
+        await workOf(() =>
+          expect(() => pictureSize(Buffer.concat([start, Buffer.alloc(14 * MB, fill, 'hex')]))).toThrow(/JPG|offset|bounds/i),
+        ),
+      ).toBeLessThan(0.5)
+    const notes = Array<Buffer>(40).fill(Buffer.concat([Buffer.from('ffe2fffe', 'hex'), Buffer.alloc(0xfffc)]))
+    const frame = Buffer.from('ffc0000b080020003001011100', 'hex')
+    expect(pictureSize(Buffer.concat([start, ...notes, frame]))).toMatchObject({ type: 'jpg', width: 48, height: 32 })
+  })
+
+  test('copying a day onto itself comes to an end', async () => {
+    const { call } = signIn()
+    const day = '2026-03-14'
+    await call('appAddSchedule', { name: '跑步', startDate: day })
+    for (let i = 0; i < 10; i++) await call('copyScheduleCopy', { fromDay: day, toDay: day })
+    expect((await call('listSchedule', { time: day })).data).toHaveLength(128)
+  })
+})
+
+test('no odd value ends in an error of the server, at once or when it is read again', async () => {
+  const errors = vi.spyOn(console, 'error').mockImplementation(() => {})
+  const odd = [{}, [null], '[null]', true, -1, 9_999_999_999, 1e300, '0000-01-01', '9999-12-31', '9999-12', '9999-12-31 23:59:59']
+  const asked = 'time day queryTime queryMonth queryYear reviewTime startTime endTime fromDay toDay since limit pageNum pageSize ids'.split(
+    ' ',
+  )
+  const { token, id: user } = t.account()
+  const ids = t.fill(user, '甲')
+  const served = Object.entries(operations).flatMap(([name, operation]) => {
+    const kind = t.house.kinds.find(({ kind }) => kind === operation.kind)
+    return kind?.ends[operation.end] && !/delete|remove|signOut/i.test(operation.end)
+      ? [{ name: name as OperationName, operation, kind }]
+      : []
+  })
+  const broken = new Set<string>()
+  async function send(name: OperationName, data: object, what: string) {
+    await t.call(name, data, { token })
+    if (errors.mock.calls.length) broken.add(`${name} ${what}: ${errors.mock.calls[0]![1]}`)
+    errors.mockClear()
+  }
+  for (const value of odd) {
+    const what = JSON.stringify(value)
+    for (const { name, kind } of served.filter(({ operation }) => isWrite(operation) && /update|edit/i.test(operation.end)))
+      for (const field of Object.keys(kind.fields)) await send(name, { id: ids.get(kind.kind), [field]: value }, `${field} ${what}`)
+    for (const { name, kind } of served)
+      for (const given of [value, '2026-03-14'])
+        await send(
+          name,
+          { id: ids.get(kind.kind), queryType: 1, ...Object.fromEntries(asked.map((field) => [field, given])) },
+          `${what} ${given === value ? 'asked' : 'stored'}`,
+        )
+  }
+  errors.mockRestore()
+  expect([...broken]).toEqual([])
+})
