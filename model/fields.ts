@@ -1,3 +1,4 @@
+import { isIdentifying } from './address'
 import { isClock, isDay, isMoment, momentOf } from './day'
 import { toCents } from './money'
 import { Refusal } from './refusal'
@@ -43,7 +44,11 @@ export interface RecordKind<K extends string = string, F extends Fields = Fields
   readonly fields: F
 }
 
-export const record = <K extends string, F extends Fields>(kind: K, fields: F): RecordKind<K, F> => ({ kind, fields })
+export function record<K extends string, F extends Fields>(kind: K, fields: F): RecordKind<K, F> {
+  for (const [name, field] of Object.entries(fields))
+    if (field.sealed && isIdentifying(name)) throw new Error(`${kind}.${name} is sealed, but values of that name stand in addresses`)
+  return { kind, fields }
+}
 
 export interface Base {
   id: number

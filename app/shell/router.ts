@@ -2,16 +2,17 @@ import { type Component, computed, ref, shallowReactive, shallowRef } from 'vue'
 import { type Address, HOME, LOCK, SIGN_IN, isScreen, isTab } from '../pages'
 import { backHolder } from './backKey'
 import { globalData } from './globalData'
+import { type Params, type Values, handOver, identifying, linkValues } from './handOver'
 import { toast } from './notice'
 import { screenFile, watchStylesheets } from './screenFile'
 
 /*
  * The screen stack. The browser's history is the truth: each of its entries names its place, its screen
- * and the screen's parameters, so the back key, a reload and a direct link all lead to the same picture.
+ * and the values that identify it, so the back key, a reload and a direct link all lead to the same picture.
+ * Whatever else the opener gives, a record above all, lives in memory only.
  * Place 0 lies before the app and only catches the back key of a tab; place 1 is the tab.
  */
 
-export type Params = Record<string, string>
 interface Entry {
   place: number
   path: string
@@ -23,6 +24,11 @@ interface Entry {
 type Hook = () => void
 export interface LiveScreen extends Entry {
   component: Component
+  /** All that the opener gave, as texts; after a reload or the forward key, the entry's `params`. */
+  query: Params
+  /** The same with its types; gone after a reload or the forward key. */
+  handed?: Values
+  saves: Set<Hook>
   shows: Set<Hook>
   hides: Set<Hook>
   /** What the opener wants to hear from this screen. */
@@ -42,10 +48,13 @@ export const topScreen = computed(() => stack.value.at(-1) ?? openTabs.get(curre
 let here = TAB
 let visits = 0
 
-const live = (entry: Entry, component: Component, listeners: LiveScreen['listeners'] = {}): LiveScreen => ({
+const live = (entry: Entry, component: Component, given?: Partial<LiveScreen>): LiveScreen => ({
   ...entry,
   component,
-  listeners,
+  query: entry.params,
+  listeners: {},
+  ...given,
+  saves: new Set(),
   shows: new Set(),
   hides: new Set(),
   visible: false,
@@ -54,22 +63,12 @@ const live = (entry: Entry, component: Component, listeners: LiveScreen['listene
 const entryFor = (place: number, path: string, params: Params): Entry => ({
   place,
   path,
-  params,
+  params: identifying(params),
   key: `${Date.now().toString(36)}-${++visits}`,
 })
 
-/** Parameters travel as texts; absent ones don't travel. A record goes as JSON. */
-function toParams(values: object): Params {
-  const params: Params = {}
-  for (const [name, value] of Object.entries(values))
-    if (value !== undefined && value !== null) params[name] = typeof value === 'object' ? JSON.stringify(value) : String(value)
-  return params
-}
-
-/** The address shows what identifies a screen. What the user wrote stays out of logs and lists of visited pages. */
 function addressOf({ path, params }: Entry): string {
-  const plain = Object.entries(params).filter(([, value]) => /^[\w.:,-]{1,64}$/.test(value))
-  const query = new URLSearchParams(plain).toString()
+  const query = new URLSearchParams(params).toString()
   return query ? `${path}?${query}` : path
 }
 
@@ -109,11 +108,11 @@ async function showTab(path: string) {
 }
 
 /** Shows the screen of a history entry, and closes all that lay above it. */
-async function settle(entry: Entry) {
+async function settle(entry: Entry, given?: Partial<LiveScreen>) {
   const below = stack.value.filter((screen) => screen.place < entry.place)
   if (entry.place === TAB && isTab(entry.path)) await showTab(entry.path)
   else {
-    const open = stack.value.find((screen) => screen.key === entry.key) ?? live(entry, await screenFile(entry.path))
+    const open = stack.value.find((screen) => screen.key === entry.key) ?? live(entry, await screenFile(entry.path), given)
     below.push(open)
   }
   here = entry.place
@@ -146,15 +145,15 @@ export const router = {
   open(path: Target, values: object = {}, listeners: LiveScreen['listeners'] = {}): Promise<void> {
     const address = absolute(path)
     if (!isScreen(address) || isTab(address)) return Promise.reject(new Error(`no screen to open: ${path}`))
-    const params = toParams(values)
-    const what = `${here} ${address} ${JSON.stringify(params)}`
+    const given = handOver(values)
+    const what = `${here} ${address} ${JSON.stringify(given.query)}`
     if (opening?.what === what && Date.now() - opening.at < 800) return opening.done
     const done = inTurn(async () => {
       const component = await screenFile(address)
-      const entry = entryFor(here + 1, address, params)
+      const entry = entryFor(here + 1, address, given.query)
       history.pushState(entry, '', addressOf(entry))
       here = entry.place
-      stack.value = [...stack.value, live(entry, component, listeners)]
+      stack.value = [...stack.value, live(entry, component, { ...given, listeners })]
     })
     opening = { what, at: Date.now(), done }
     return done
@@ -167,16 +166,17 @@ export const router = {
     if (!isScreen(address)) throw new Error(`no screen to open: ${path}`)
     return inTurn(async () => {
       const component = await screenFile(address)
-      const entry = entryFor(here, address, toParams(values))
+      const given = handOver(values)
+      const entry = entryFor(here, address, given.query)
       history.replaceState(entry, '', addressOf(entry))
-      stack.value = [...stack.value.filter((screen) => screen.place < here), live(entry, component)]
+      stack.value = [...stack.value.filter((screen) => screen.place < here), live(entry, component, given)]
     })
   },
 
-  /** Adds to the parameters of the screen on top: a reload finds them. */
+  /** Adds to the values that identify the screen on top: a reload finds them. */
   note(values: object) {
     const entry = history.state as Entry
-    const noted = { ...entry, params: { ...entry.params, ...toParams(values) } }
+    const noted = { ...entry, params: { ...entry.params, ...identifying(values) } }
     history.replaceState(noted, '', addressOf(noted))
   },
 
@@ -235,15 +235,15 @@ export async function startRouter() {
     if (entry.place > TAB) await showTab(HOME)
     return settle(entry)
   }
-  const query = location.search
+  const given = handOver(linkValues(location.search))
   const path = location.pathname.replace(/\/$/, '')
   const tab = entryFor(TAB, isTab(path) ? path : HOME, {})
   // All of it before the first screen is fetched: a reload in between must lead to the same place.
   history.replaceState(entryFor(0, HOME, {}), '', '/')
   history.pushState(tab, '', tab.path === HOME ? '/' : tab.path)
   if (!isScreen(path) || isTab(path)) return settle(tab)
-  const asked = entryFor(TAB + 1, path, Object.fromEntries(new URLSearchParams(query)))
+  const asked = entryFor(TAB + 1, path, given.query)
   history.pushState(asked, '', addressOf(asked))
   await showTab(HOME)
-  return settle(asked)
+  return settle(asked, given)
 }

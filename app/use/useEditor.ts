@@ -1,43 +1,107 @@
-import { onMounted, ref } from 'vue'
+import type { Field, RecordKind } from '@model/fields'
+import { onMounted, ref, shallowRef, watch } from 'vue'
+import type { Values } from '@/shell/handOver'
 import { signedInUser } from '@/shell/storage'
 import { type Envelope, isDone } from '@/utils/requset'
 import type { PageState } from './useUserPage'
 import { useScreen } from './useScreen'
 
+const copyOf = <T>(value: T): T => JSON.parse(JSON.stringify(value))
+
+/** A value in the type of the form's start value. Where that is null, the field's declaration knows the type. */
+function typedLike(start: unknown, value: unknown, field?: Field): unknown {
+  if (typeof start === 'string') return typeof value === 'object' ? (value ? JSON.stringify(value) : '') : String(value)
+  if (value === null || value === '') return start
+  if (typeof start === 'boolean') return value === 'true' || Number(value) === 1
+  if (typeof start === 'number' || (start === null && field && field.column !== 'TEXT')) return isNaN(Number(value)) ? start : Number(value)
+  if (start === null || typeof value !== 'string') return copyOf(value)
+  try {
+    return JSON.parse(value) ?? start
+  } catch {
+    return start
+  }
+}
+
 /**
- * Fills an editor's form from the screen's parameters. A screen that was opened by its bare address, or
- * reloaded without them, reads the record from the server first: an editor saves only what it has loaded.
+ * The life of an editor's form, a `reactive` object whose start values give each field its type.
+ *
+ *     const form = reactive({ url: '', isTop: 0 })
+ *     const page = useEditor(link, form, (userId) => $api.listLink({ userId }))
+ *     save({ send: () => $api.updateLink(page.body()) })
+ *
+ * The opener hands the record over, field by field or as `item`. After a reload or the forward key, or when fields
+ * are missing, it is read from the server: an editor saves only what it has loaded. What was typed into the kind's
+ * fields outlasts a reload, the sealed ones excepted.
  */
-export function useEditor<F extends Record<string, string>>(
+export function useEditor<F extends object, R extends { id: number }>(
+  { fields }: Pick<RecordKind, 'fields'>,
   form: F,
   /** Answers the record, or a list that holds it. */
-  load: (userId: number) => Promise<Envelope<{ id: number } | { id: number }[]>>,
+  load: (userId: number, id: number) => Promise<Envelope<R | R[]>>,
 ) {
-  const { query } = useScreen()
+  const { query, handed, note, onSaved, onUnload } = useScreen()
   const id = Number(query.id) || 0
   const userId = signedInUser()?.id ?? 0
-  const isGiven = !id || Object.keys(form).every((field) => field in query)
-  const state = ref<PageState>(isGiven ? 'ready' : 'loading')
+  const values = form as Values
+  const start = copyOf(values)
+  const names = Object.keys(start)
+  const state = ref<PageState>('loading')
   const message = ref('')
+  /** The whole record as it was handed over or read; none for a new one. */
+  const record = shallowRef<R>()
 
-  function fill(record: object) {
-    const values = record as Record<string, unknown>
-    for (const field of Object.keys(form) as (keyof F & string)[]) {
-      const value = values[field]
-      if (value !== undefined) form[field] = (value === null || value === 'null' ? '' : String(value)) as F[typeof field]
-    }
+  function fill(from: Values) {
+    for (const name of names) if (from[name] !== undefined) values[name] = typedLike(start[name], from[name], fields[name])
   }
 
+  let stored = start
+  /** The fields that differ from what was loaded or last saved. */
+  const changes = () =>
+    Object.fromEntries(
+      names.filter((name) => JSON.stringify(values[name]) !== JSON.stringify(stored[name])).map((name) => [name, values[name]]),
+    ) as Partial<F>
+
+  const typed = note<Values>(`typed-${userId}`)
+  function keepTyped() {
+    if (state.value !== 'ready') return
+    const open = Object.entries(changes()).filter(([name]) => fields[name] && !fields[name].sealed)
+    if (open.length) typed.write(Object.fromEntries(open))
+    else typed.drop()
+  }
+  /** For a screen that saves by itself and stays: the server has these values now. */
+  function markSaved(sent: Partial<F> = form) {
+    stored = { ...stored, ...copyOf(sent) }
+    keepTyped()
+  }
+
+  function begin(from: Values) {
+    fill(from)
+    if (id) record.value = from as R
+    stored = copyOf(values)
+    Object.assign(values, typed.read())
+    state.value = 'ready'
+  }
   async function retry() {
     state.value = 'loading'
-    const reply = await load(userId)
-    const record = isDone(reply) ? [reply.data].flat().find((row) => row.id === id) : undefined
-    if (record) fill(record)
-    state.value = record ? 'ready' : 'failed'
+    const reply = await load(userId, id)
+    const found = isDone(reply) && ([reply.data].flat() as (R | null)[]).find((row) => row?.id === id)
+    if (found) return begin(found)
     message.value = isDone(reply) ? '记录不存在' : reply.msg
+    state.value = 'failed'
   }
 
-  fill(query)
-  onMounted(() => !isGiven && retry())
-  return { id, userId, state, message, retry }
+  const given = handed ?? query
+  if (!id || (handed && names.every((name) => name in handed))) begin(given)
+  else {
+    fill(given)
+    onMounted(retry)
+  }
+  watch(form, keepTyped, { deep: true })
+  onSaved(markSaved)
+  onUnload(typed.drop)
+
+  /** What to save: the form, whose it is, and its id unless it is new. */
+  const body = () => ({ userId, ...form, ...(id ? { id } : {}) }) as F & { userId: number; id?: number }
+
+  return { id, userId, record, state, message, retry, body, changes, markSaved }
 }

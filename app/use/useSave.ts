@@ -27,7 +27,7 @@ export interface Save<T> {
  * the form as typed and says so.
  */
 export function useSave() {
-  const { isOnTop, onShow } = useScreen()
+  const { isOnTop, onShow, tellSaved } = useScreen()
   const busy = ref(false)
   let isOwed = false
   const back = () => {
@@ -61,6 +61,7 @@ export function useSave() {
     if (during) hideLoading()
     const saved = !!reply && isDone(reply)
     if (saved) {
+      if (leaves || backAfter !== undefined) tellSaved()
       if (done) toastDone(done)
       then?.(reply.data)
       if (backAfter !== undefined) backLater(backAfter)

@@ -1,5 +1,7 @@
 import { type InjectionKey, inject, onBeforeUnmount } from 'vue'
-import type { LiveScreen, Params } from '@/shell/router'
+import type { Params } from '@/shell/handOver'
+import type { LiveScreen } from '@/shell/router'
+import { visitNote } from '@/shell/visitNotes'
 
 export const screenKey: InjectionKey<LiveScreen> = Symbol('screen')
 
@@ -9,13 +11,31 @@ export const screenKey: InjectionKey<LiveScreen> = Symbol('screen')
  */
 export function useScreen() {
   const screen = inject(screenKey)!
+  const note = <T>(name: string) => visitNote<T>(screen.key, name)
   return {
-    query: screen.params as Readonly<Params>,
+    /** After a reload or the forward key only the identifying values are left (`model/address.ts`). */
+    query: screen.query as Readonly<Params>,
+    /** What the opener gave, with its types and with `item` unpacked; undefined after a reload or the forward key. */
+    handed: screen.handed,
+    note,
+    /** A parameter that can't be read anew and is no secret, such as a heading: it outlasts a reload. */
+    lasting(name: string): string | undefined {
+      if (name in screen.query) note(name).write(screen.query[name])
+      return screen.query[name] ?? note<string>(name).read()
+    },
     path: screen.path,
     onShow: (hook: () => void) => void screen.shows.add(hook),
     onHide: (hook: () => void) => void screen.hides.add(hook),
     /** Once, for every way of leaving. Requests that start here still go out. */
     onUnload: (hook: () => void) => onBeforeUnmount(hook),
+    /** For what saves on closing: a hidden app may never come back. It runs often, so send only what has changed. */
+    onLeave(hook: () => void) {
+      screen.hides.add(hook)
+      onBeforeUnmount(() => screen.visible && screen.hides.delete(hook) && hook())
+    },
+    /** The screen's form has been saved, and the screen is about to go. */
+    onSaved: (hook: () => void) => void screen.saves.add(hook),
+    tellSaved: () => screen.saves.forEach((hook) => hook()),
     /** Tells the screen that opened this one. */
     tellOpener: (event: string, data?: unknown) => (screen.listeners[event] as ((data: unknown) => void) | undefined)?.(data),
     isOnTop: () => screen.visible,
