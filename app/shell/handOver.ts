@@ -15,7 +15,7 @@ function toParams(values: object): Params {
 
 /** All that an address or a history entry may hold: short, plain values that say which screen this is. */
 export const identifying = (values: object): Params =>
-  Object.fromEntries(Object.entries(toParams(values)).filter(([name, text]) => isIdentifying(name) && /^[\w.:, -]{1,64}$/.test(text)))
+  Object.fromEntries(Object.entries(toParams(values)).filter(([name, text]) => isIdentifying(name) && /^[\w.:, -]{0,64}$/.test(text)))
 
 /** A record, its JSON text, or that text URL-encoded. */
 function readItem(item: unknown): Values {

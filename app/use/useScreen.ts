@@ -20,8 +20,9 @@ export function useScreen() {
     note,
     /** A parameter that can't be read anew and is no secret, such as a heading: it outlasts a reload. */
     lasting(name: string): string | undefined {
-      if (name in screen.query) note(name).write(screen.query[name])
-      return screen.query[name] ?? note<string>(name).read()
+      const given = screen.handed?.[name]?.toString()
+      if (given) note(name).write(given)
+      return given ?? note<string>(name).read()
     },
     path: screen.path,
     onShow: (hook: () => void) => void screen.shows.add(hook),

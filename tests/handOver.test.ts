@@ -1,0 +1,77 @@
+import type { Page } from 'playwright-core'
+import { expect, test } from 'vitest'
+import { screen, useJourney } from './journey'
+
+/* A record that one screen gives to another, and what is left of it after a reload or the forward key. */
+
+const journey = useJourney()
+
+/** All that the browser writes down about this page. */
+const traces = (page: Page) =>
+  page.evaluate(() => JSON.stringify([decodeURIComponent(location.href), history.state, { ...sessionStorage }, { ...localStorage }]))
+
+test('a sealed text leaves no trace; after a reload the record is read anew, and what was typed lies on it', async () => {
+  const { page, token } = await journey.signedIn()
+  const { data: id } = await journey.call('updateLink', { url: 'a.cn', info: 'first', remark: 'pin7391' }, { token })
+  await page.goto('/pages/website/listWebsite')
+  await page.getByText('pin7391').tap()
+  const field = (label: string) => screen(page, 'website/addWebsite').getByLabel(label)
+  const form = () => Promise.all(['网址链接', '网站名称', '详细描述'].map((label) => field(label).inputValue()))
+  expect(await form()).toEqual(['a.cn', 'first', 'pin7391'])
+  await field('网址链接').fill('b.cn')
+  await field('详细描述').fill('pin8402')
+  expect(await traces(page)).not.toMatch(/pin7391|pin8402|first|a\.cn/)
+
+  await journey.call('updateLink', { id, info: 'second' }, { token })
+  await page.reload()
+  await expect.poll(form).toEqual(['b.cn', 'second', 'pin7391'])
+
+  // Leaving gives the input up.
+  await page.goBack()
+  await screen(page, 'website/addWebsite').waitFor({ state: 'detached' })
+  await page.goForward()
+  await expect.poll(form).toEqual(['a.cn', 'second', 'pin7391'])
+})
+
+test('a link may bring the record in either form, and its values keep their types', async () => {
+  const { page } = await journey.signedIn()
+  const record = { name: '奖金', type: 1, color: null, remark: '/static/a.png' }
+  for (const query of [`item=${encodeURIComponent(JSON.stringify(record))}`, 'name=奖金&type=1&color=null&remark=/static/a.png']) {
+    await page.goto(`/pages/bill/addBillClass?${query}`)
+    const sent = page.waitForRequest('**/billType/appUpdate')
+    await page
+      .getByRole('button', { name: /保存|添加|完成/ })
+      .last()
+      .tap()
+    expect((await sent).postDataJSON()).toMatchObject({ ...record, color: '#FF9500' })
+    expect(page.url()).not.toMatch(/name|item/)
+  }
+})
+
+test('a matter never gets old values back, and is saved when the app is hidden', async () => {
+  const { page, token } = await journey.signedIn()
+  const { data: id } = await journey.call('updateMatter', { title: '旧标题', startTime: '2026-03-14 ' }, { token })
+  const stored = async () => (await journey.call('listMatter', {}, { token })).data[0]
+  const detail = screen(page, 'tarbar/matterDetail')
+  await page.goto(`/pages/tarbar/matterDetail?item=${encodeURIComponent(JSON.stringify(await stored()))}`)
+  await detail.getByLabel('标题').fill('新标题')
+  await page.goBack()
+  await expect.poll(stored).toMatchObject({ id, title: '新标题' })
+  await detail.waitFor({ state: 'detached' })
+
+  await page.goForward()
+  expect(await detail.getByLabel('标题').inputValue()).toBe('新标题')
+  await detail.getByRole('checkbox', { name: '完成' }).tap()
+  await expect.poll(stored).toMatchObject({ isComplete: 1 })
+  await detail.getByLabel('描述').fill('写到一半')
+  await page.reload()
+  await detail.getByRole('checkbox', { name: '完成', checked: true }).waitFor()
+  expect(await detail.getByLabel('描述').inputValue()).toBe('写到一半')
+
+  await detail.getByLabel('描述').fill('写完了')
+  await page.evaluate(() => {
+    Object.defineProperty(document, 'hidden', { configurable: true, value: true })
+    document.dispatchEvent(new Event('visibilitychange'))
+  })
+  await expect.poll(stored).toMatchObject({ title: '新标题', remark: '写完了', isComplete: 1 })
+})
