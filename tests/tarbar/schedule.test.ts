@@ -19,7 +19,7 @@ const shown = (page: Page) => async () => {
   const texts = await cards.evaluateAll((cards) =>
     cards.map((card) => {
       const [name, span] = [...card.querySelectorAll('.texts span')].map((part) => part.textContent!.trim())
-      return `${span!.slice(0, 5)} ${name}${card.querySelector('.mark')!.getAttribute('aria-checked') === 'true' ? ' ✓' : ''}`
+      return `${span!.slice(0, 5)} ${name}${card.querySelector('.check-mark')!.getAttribute('aria-checked') === 'true' ? ' ✓' : ''}`
     }),
   )
   return texts.join(', ')
