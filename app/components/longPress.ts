@@ -1,4 +1,5 @@
 import type { Directive } from 'vue'
+import { vibrate } from '@/shell/vibrate'
 
 const HOLD_MS = 450
 const SLACK = 10
@@ -25,7 +26,7 @@ export const vLongPress: Directive<HTMLElement, (() => void) | undefined> = {
     let held = false
     const action = () => {
       held = true
-      navigator.vibrate?.(15)
+      vibrate()
       binding.value?.()
     }
     const stop = () => clearTimeout(timer)

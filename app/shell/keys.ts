@@ -44,7 +44,7 @@ export interface ReaderContext {
 /** Every key that the app keeps on the phone, so that no two record books take the same one. */
 export interface Keys {
   user: User
-  sound: unknown
+  sound: { warnBell?: number | null; warnShake?: number | null }
   /** Calendar events by the record's key that the record itself doesn't name. */
   reminderIds: Record<string, string[]>
   remindSound: { habit?: number; target?: number; calendarReminder?: number }

@@ -19,6 +19,19 @@ export const pickOne = <T extends string | number>(choices: readonly Choice<T>[]
 export const pickMany = async <T extends string | number>(choices: readonly Choice<T>[], chosen: readonly T[], title = '') =>
   (await ask<T[]>(await layers.toggles(), { choices, chosen, title })) ?? []
 
+export interface NumberWheel {
+  min?: number
+  max: number
+  step?: number
+  unit?: string
+}
+/**
+ * One number a wheel: `pickNumbers([{ max: 23, unit: '小时' }, { max: 59, unit: '分钟' }], [7, 30], '睡眠目标')`. A current
+ * number that its wheel lacks is added to it.
+ */
+export const pickNumbers = <const W extends readonly NumberWheel[]>(wheels: W, numbers: readonly number[] = [], title = '') =>
+  openWheels<{ [place in keyof W]: number }>({ kind: 'numbers', wheels, numbers, title })
+
 interface DateOptions {
   title?: string
   min?: string

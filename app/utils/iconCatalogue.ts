@@ -10,7 +10,9 @@ export type Icon = Kinds['icon']
 const icons = ref<Icon[]>([])
 let asked: Promise<void> | undefined
 
-const ALL = [...new Set([...iconColorTables.iconCategory, ...iconColorTables.iconCategoryAsset].map((group) => group.ids))].join(',')
+/** The sets that no picker's group shows. */
+const sets = { moods: 6, mealMoods: 6666, drinks: 8008 }
+const ALL = [...iconColorTables.iconCategoryAsset.map((group) => group.ids), ...Object.values(sets)].join(',')
 
 /** The server's pictures, asked once for the whole visit. What it answers fills in when the reply comes. */
 export function iconCatalogue() {
@@ -23,6 +25,7 @@ export function iconCatalogue() {
     loaded: asked,
     find: (id: number | string | null | undefined) => icons.value.find((icon) => icon.id === Number(id)),
     urlOf: (id: number | string | null | undefined) => pictureUrl(icons.value.find((icon) => icon.id === Number(id))?.url),
+    inSet: (set: keyof typeof sets) => icons.value.filter((icon) => Number(icon.type) === sets[set]),
     inGroup: (group: IconGroup) => icons.value.filter((icon) => Number(icon.type) === group.ids),
   }
 }

@@ -72,6 +72,13 @@ const groups: [type: number, firstId: number, pictures: string][] = [
     `开心 grinning-face-with-smiling-eyes, 平静 relieved-face, 喜欢 smiling-face-with-hearts, 期待 star-struck, 感动 face-holding-back-tears, 搞怪 zany-face,
      困倦 sleeping-face, 无聊 expressionless-face, 焦虑 anxious-face-with-sweat, 难过 crying-face, 生气 angry-face, 生病 face-with-thermometer`,
   ],
+  // How a meal was.
+  [
+    6666,
+    451,
+    `美味 face-savoring-food, 满足 smiling-face-with-smiling-eyes, 惊喜 star-struck, 嘴馋 drooling-face, 一般 neutral-face, 太辣 hot-face,
+     吃撑 face-exhaling, 难吃 nauseated-face`,
+  ],
   [
     8008,
     501,

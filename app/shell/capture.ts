@@ -1,0 +1,69 @@
+const MARGIN = 16
+const TITLE_HEIGHT = 52
+/** Phones refuse a larger canvas. */
+const MAX_PIXELS = 16_000_000
+const MAX_SIDE = 16_000
+
+/** A copy can't reach the sheet of glyphs: each gets its own drawing. */
+async function drawGlyphs(copy: Element) {
+  const uses = [...copy.querySelectorAll('svg.glyph > use')]
+  if (!uses.length) return
+  const text = await (await fetch(import.meta.env.VITE_GLYPHS)).text()
+  const sheet = new DOMParser().parseFromString(text, 'image/svg+xml')
+  for (const use of uses) {
+    const symbol = sheet.getElementById(use.getAttribute('href')!.split('#')[1]!)!
+    use.parentElement!.setAttribute('viewBox', symbol.getAttribute('viewBox')!)
+    use.replaceWith(...symbol.cloneNode(true).childNodes)
+  }
+}
+
+/** The page that the user sees, of several side by side too, and the title above it. */
+function shownPage() {
+  const screen = [...document.querySelectorAll<HTMLElement>('.screen:not(.covered)')].at(-1)!
+  const { left, width } = screen.getBoundingClientRect()
+  const page = [...screen.querySelectorAll<HTMLElement>('.page-content')].find(
+    (page) => Math.abs(page.getBoundingClientRect().left - left) < width / 2,
+  )
+  return { element: page ?? screen, title: page && screen.querySelector('.bar h1')?.textContent?.trim(), margin: 0 }
+}
+
+/**
+ * A PNG of a region on the page's colour; without one, of the open screen's title and its whole page, however
+ * far that scrolls. What carries `data-unpictured` is left out.
+ */
+export async function capture(region?: HTMLElement | null): Promise<Blob> {
+  const { element, title, margin } = region ? { element: region, title: '', margin: MARGIN } : shownPage()
+  // Pictures out of sight would be waited for in vain.
+  for (const picture of element.querySelectorAll('img')) picture.loading = 'eager'
+  const { domToCanvas } = await import('modern-screenshot')
+
+  const top = title ? TITLE_HEIGHT : margin
+  const width = element.offsetWidth + 2 * margin
+  const height = element.offsetHeight + top + margin
+  const scale = Math.min(3, MAX_SIDE / height, Math.sqrt(MAX_PIXELS / (width * height)))
+  const content = await domToCanvas(element, {
+    scale,
+    font: false,
+    timeout: 8000,
+    style: { margin: '0' },
+    filter: (node) => !(node instanceof Element && node.hasAttribute('data-unpictured')),
+    onCloneNode: (copy) => drawGlyphs(copy as Element),
+  })
+
+  const canvas = Object.assign(document.createElement('canvas'), { width: width * scale, height: height * scale })
+  const drawing = canvas.getContext('2d')!
+  const theme = getComputedStyle(element)
+  drawing.fillStyle = theme.getPropertyValue('--page')
+  drawing.fillRect(0, 0, canvas.width, canvas.height)
+  drawing.drawImage(content, Math.round(margin * scale), Math.round(top * scale))
+  if (title) {
+    drawing.scale(scale, scale)
+    drawing.fillStyle = theme.getPropertyValue('--on-page')
+    drawing.font = `600 18px ${theme.fontFamily}`
+    drawing.textAlign = 'center'
+    drawing.fillText(title, width / 2, 36, width - 2 * MARGIN)
+  }
+  const picture = await new Promise<Blob | null>((done) => canvas.toBlob(done))
+  if (!picture) throw new Error('The canvas gave no picture')
+  return picture
+}

@@ -1,0 +1,39 @@
+import { type MaybeRefOrGetter, computed, reactive, toValue, watch } from 'vue'
+import { router } from '@/shell/router'
+import { $api } from '@/utils/api'
+import { isDone } from '@/utils/requset'
+import { useUserPage } from './useUserPage'
+
+/**
+ * The user's own categories of one code, read each time the screen is shown. Call it in the screen and hand it
+ * to `CategoryRow` or `CategoryTabs`: `const categories = useCategories('804')`.
+ *
+ * The id 0 stands for none, or for all, under the name `none`; "" offers no such choice.
+ */
+export function useCategories(code: MaybeRefOrGetter<string>, { none = '全部', title = '' } = {}) {
+  const { data, state, reload } = useUserPage(async (user) => {
+    const category = toValue(code)
+    const reply = await $api.listTypeCommonList({ userId: user.id, category })
+    return { ...reply, data: { category, rows: isDone(reply) ? reply.data : [] } }
+  }, 0)
+  watch(() => toValue(code), reload)
+
+  const isLoaded = computed(() => data.value?.category === toValue(code))
+  const rows = computed(() => (isLoaded.value ? data.value!.rows : []))
+  return reactive({
+    rows,
+    state,
+    isLoaded,
+    none,
+    reload,
+    choices: computed(() => [
+      ...(none ? [{ value: 0, text: none }] : []),
+      ...rows.value.map(({ id, name }) => ({ value: id, text: name })),
+    ]),
+    nameOf: (id: number | string | null | undefined) => rows.value.find((row) => row.id === Number(id))?.name ?? none,
+    /** Opens the screen that adds, renames and orders them. */
+    manage: () => router.open('/pages/common/listClass', { type: toValue(code), ...(title && { title }) }),
+  })
+}
+
+export type Categories = ReturnType<typeof useCategories>
