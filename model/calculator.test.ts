@@ -1,11 +1,21 @@
 import { expect, test } from 'vitest'
-import { type Entry, deleteNum, emptyEntry, numTapA, numTapC, operationalTapB, operationalTapC } from './calculator'
+import {
+  type Entry,
+  type KeyRules,
+  WATER_KEYS,
+  deleteNum,
+  emptyEntry,
+  numTapA,
+  numTapC,
+  operationalTapB,
+  operationalTapC,
+} from './calculator'
 
-function press(entry: Entry, key: string): Entry {
+function press(entry: Entry, key: string, rules?: KeyRules): Entry {
   if (key === '<') return deleteNum(entry)
-  if (key === '.') return numTapC(entry)
-  if (key === '=') return operationalTapC(entry)
-  return key === '+' || key === '-' ? operationalTapB(entry, key) : numTapA(entry, key)
+  if (key === '.') return numTapC(entry, rules)
+  if (key === '=') return operationalTapC(entry, rules)
+  return key === '+' || key === '-' ? operationalTapB(entry, key) : numTapA(entry, key, rules)
 }
 
 test.each([
@@ -39,5 +49,17 @@ test.each([
   [`${'9'.repeat(400)}+1=`, '', 'Infinity', false],
   [`${'9'.repeat(400)}+1=7`, '', '7', false],
 ])('%s', (keys, expression, number, pending) => {
-  expect([...keys].reduce(press, emptyEntry)).toEqual({ expression, number, pending })
+  expect([...keys].reduce((entry, key) => press(entry, key), emptyEntry)).toEqual({ expression, number, pending })
+})
+
+test.each([
+  ['05', '0', false],
+  ['.5', '5', false],
+  ['0.1+0.2=', '0.3', false],
+  ['1.234+1=', '2.234', false],
+  ['100+50-=', '150', true],
+  ['100+50-==', '150', false],
+  ['+=', '', true],
+])('water: %s', (keys, number, pending) => {
+  expect([...keys].reduce((entry, key) => press(entry, key, WATER_KEYS), emptyEntry)).toEqual({ expression: '', number, pending })
 })

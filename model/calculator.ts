@@ -17,21 +17,34 @@ export type Operator = '+' | '-'
 
 export const emptyEntry: Entry = { number: '', expression: '', pending: false }
 
+export interface KeyRules {
+  /** At most so many digits behind the point. Up to two are summed in cents. */
+  decimals: number
+  /** A digit after a lone "0" takes its place; otherwise it is ignored. */
+  replacesZero: boolean
+  /** A point on an empty line gives "0."; otherwise it is ignored. */
+  beginsWithPoint: boolean
+  /** "=" right after an operator calculates what stands before it; otherwise it waits for a number. */
+  dropsOperator: boolean
+}
+export const MONEY_KEYS: KeyRules = { decimals: 2, replacesZero: true, beginsWithPoint: true, dropsOperator: false }
+export const WATER_KEYS: KeyRules = { decimals: Infinity, replacesZero: false, beginsWithPoint: false, dropsOperator: true }
+
 /** A result that is no number gives way to the next key. */
 const cleared = (entry: Entry): Entry => (/Infinity|NaN/.test(entry.number) ? { ...entry, number: '' } : entry)
 const isUnfinished = (number: string) => !number || /[.-]$/.test(number)
 
-/** A digit; at most two behind the point. */
-export function numTapA(before: Entry, digit: string): Entry {
+/** A digit. */
+export function numTapA(before: Entry, digit: string, { decimals, replacesZero } = MONEY_KEYS): Entry {
   const entry = cleared(before)
-  if (/\.\d\d/.test(entry.number)) return entry
+  if (entry.number.split('.')[1]?.length === decimals || (entry.number === '0' && !replacesZero)) return entry
   return { ...entry, number: entry.number === '0' ? digit : entry.number + digit }
 }
 
 /** The point. */
-export function numTapC(before: Entry): Entry {
+export function numTapC(before: Entry, { beginsWithPoint } = MONEY_KEYS): Entry {
   const entry = cleared(before)
-  if (entry.number.includes('.')) return entry
+  if (entry.number.includes('.') || (!entry.number && !beginsWithPoint)) return entry
   return { ...entry, number: `${entry.number || '0'}.` }
 }
 
@@ -54,16 +67,20 @@ export function operationalTapB(before: Entry, operator: Operator): Entry {
 }
 
 /** "=": puts the result in the number's place. */
-export function operationalTapC(before: Entry): Entry {
+export function operationalTapC(before: Entry, { decimals, dropsOperator } = MONEY_KEYS): Entry {
   const entry = cleared(before)
+  if (dropsOperator && !entry.number && entry.expression)
+    return { ...entry, expression: '', number: String(operationHandle(entry.expression, decimals)) }
   if (isUnfinished(entry.number)) return entry
-  return { ...emptyEntry, number: String(operationHandle(`${entry.expression} ${entry.number}`)) }
+  return { ...emptyEntry, number: String(operationHandle(`${entry.expression} ${entry.number}`, decimals)) }
 }
 
 /** Adds and subtracts from left to right. */
-export function operationHandle(text: string): number {
+export function operationHandle(text: string, decimals = 2): number {
   const words = text.split(' ').filter(Boolean)
   const amounts = words.flatMap((word, i) => (i % 2 ? [] : words[i - 1] === '-' ? -Number(word) : Number(word)))
+  // Twelve digits hide the binary tail of sums such as 0.1 + 0.2.
+  if (decimals > 2) return Number(amounts.reduce((sum, amount) => sum + amount).toPrecision(12))
   // What is too large for a number has no cents either.
   return amounts.find((amount) => !Number.isFinite(amount)) ?? addUp(amounts)
 }

@@ -4,6 +4,16 @@ const TITLE_HEIGHT = 52
 const MAX_PIXELS = 16_000_000
 const MAX_SIDE = 16_000
 
+/** Reading all of an element's many hundred properties is what takes the time: these are the ones that show. */
+const DRAWN =
+  `align appearance aspect-ratio background border bottom box clip-path color column content display dominant-baseline fill filter
+  flex font-family font-size font-style font-variant-numeric font-weight grid height isolation justify left letter-spacing line-height list-style
+  margin mask-image max min object opacity order outline overflow padding position right rotate row-gap scale stop stroke text-align text-anchor
+  text-decoration text-indent text-overflow text-shadow text-wrap top transform translate vertical-align visibility white-space width word
+  writing-mode z-index -webkit-box-orient -webkit-line-clamp`.split(/\s+/)
+/** Without the logical twins of the sides and sizes. */
+const isDrawn = (name: string) => DRAWN.some((start) => name.startsWith(start)) && !/^border-(start|end)|-block|-inline/.test(name)
+
 /** A copy can't reach the sheet of glyphs: each gets its own drawing. */
 async function drawGlyphs(copy: Element) {
   const uses = [...copy.querySelectorAll('svg.glyph > use')]
@@ -37,6 +47,7 @@ export async function capture(region?: HTMLElement | null): Promise<Blob> {
   for (const picture of element.querySelectorAll('img')) picture.loading = 'eager'
   const { domToCanvas } = await import('modern-screenshot')
 
+  const theme = getComputedStyle(element)
   const top = title ? TITLE_HEIGHT : margin
   const width = element.offsetWidth + 2 * margin
   const height = element.offsetHeight + top + margin
@@ -44,6 +55,7 @@ export async function capture(region?: HTMLElement | null): Promise<Blob> {
   const content = await domToCanvas(element, {
     scale,
     font: false,
+    includeStyleProperties: [...theme].filter(isDrawn),
     timeout: 8000,
     style: { margin: '0' },
     filter: (node) => !(node instanceof Element && node.hasAttribute('data-unpictured')),
@@ -52,7 +64,6 @@ export async function capture(region?: HTMLElement | null): Promise<Blob> {
 
   const canvas = Object.assign(document.createElement('canvas'), { width: width * scale, height: height * scale })
   const drawing = canvas.getContext('2d')!
-  const theme = getComputedStyle(element)
   drawing.fillStyle = theme.getPropertyValue('--page')
   drawing.fillRect(0, 0, canvas.width, canvas.height)
   drawing.drawImage(content, Math.round(margin * scale), Math.round(top * scale))

@@ -5,6 +5,8 @@ export interface Series {
   /** One value a category; null leaves a gap. */
   values: readonly (number | null)[]
   colour?: string
+  /** Lines: drawn in dashes. */
+  dashed?: boolean
   /** Columns: a colour for each of them. */
   colours?: readonly string[]
   /** Columns: what stands above each of them; "" leaves it out. */
@@ -38,6 +40,8 @@ export interface ChartData {
   min?: number
   max?: number
   fitted?: boolean
+  /** Lines run on across their gaps. */
+  bridged?: boolean
   /** A dashed line across the chart, with its name. */
   mark?: { name: string; value: number; colour: string }
   /** Values as the value axis and as the touched point write them. */
@@ -145,8 +149,8 @@ const columns = ({ width, radius = 10 }: ChartData, { name, values, colour: own 
 })
 
 function curve(
-  { type, width = 2, points = 0, filled = 0.2 }: ChartData,
-  { name, values, colour: own = '--brand' }: Series,
+  { type, width = 2, points = 0, filled = 0.2, bridged }: ChartData,
+  { name, values, colour: own = '--brand', dashed }: Series,
   colour: Colour,
 ) {
   const color = colour(own)
@@ -161,7 +165,8 @@ function curve(
     data: values.map((value, i) => ({ value, symbolSize: points || (isAlone(i) ? 6 : 0) })),
     symbol: 'circle',
     showAllSymbol: true,
-    lineStyle: { width },
+    connectNulls: bridged,
+    lineStyle: { width, ...(dashed && { type: [6, 4] }) },
     ...(type === 'area' && {
       areaStyle: {
         opacity: filled,
