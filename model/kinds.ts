@@ -48,6 +48,7 @@ export interface Views {
 /** Operations that take something else than is usual for their end. */
 export interface Requests {
   appSortFeature: { userId?: Id; featureId: number }[]
+  namePlace: { latitude: number; longitude: number }
 }
 
 /** Operations that answer something else than is usual for their end. */
@@ -61,6 +62,7 @@ export interface Answers {
   listFeatureNew: FeatureRow[]
   listVisitor: FeatureRow[]
   loginMail: SignedInUser
+  namePlace: string | null
   qqLogin: SignedInUser
   renewCalendarFeed: string
   wxLogin: SignedInUser

@@ -44,6 +44,7 @@ const postId = make('POST', true)
 
 export const operations = {
   commonInfo: get('commonInfo', 'appList', { open: true }),
+  namePlace: get('commonInfo', 'appPlace'),
 
   listIcon: get('icon', 'appList', { open: true }),
   updateIcon: post('icon', 'appUpdate'),
@@ -138,7 +139,6 @@ export const operations = {
   detailDiary: getId('diary', 'detail'),
   deleteDiary: postId('diary', 'appDelete'),
   exportWordDiary: get('diary', 'exportWord', { file: true }),
-  placeOfDiary: get('diary', 'appPlace'),
 
   updateMood: post('mood', 'appUpdate'),
   listMood: post('mood', 'appList'),

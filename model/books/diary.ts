@@ -38,25 +38,11 @@ export function firstPicture(html: string): string {
 /** The text as a card shows it: rich, but without the tags of pictures and tables. */
 export const withoutPictures = (html: string) => replaceTags(html, (name, tag) => (/^\/?(img|table)$/.test(name) ? '' : tag))
 
-/** What a reverse geocoder knows of a position. */
-export interface Geocoded {
-  formatted_address?: string
-  addressComponent?: { province?: string; city?: string; county?: string; street?: string }
-}
-/** The name of a place; "" when the parts that are known are all empty, undefined when nothing is. */
-export function placeName({ formatted_address, addressComponent }: Geocoded): string | undefined {
-  if (formatted_address) return formatted_address
-  if (!addressComponent) return undefined
-  const { province = '', city = '', county = '', street = '' } = addressComponent
-  return province + city + county + street
-}
-
 declare module '../kinds' {
   interface Kinds {
     diary: RecordOf<typeof diary>
   }
   interface Answers {
     exportWordDiary: Blob
-    placeOfDiary: string | null
   }
 }

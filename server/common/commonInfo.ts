@@ -1,4 +1,5 @@
 import { commonInfo } from '../../model/system'
+import { namePlace } from '../outside/geocoder'
 import { sharedKind } from '../ownedKind'
 
-export default sharedKind(commonInfo)
+export default sharedKind(commonInfo, { awaited: { appPlace: namePlace } })

@@ -1,24 +1,31 @@
-import { type Geocoded, placeName } from '../../model/books/diary'
-import type { Settings } from '../settings'
+import { Refusal } from '../../model/refusal'
+import type { Call } from '../call'
+import { relayJson } from './relay'
 
-/**
- * Asks the map service that whoever runs the server has chosen for the name of a position. Its key stays
- * here, and it learns of nobody but this server. Undefined when there is no service, or it knows nothing.
- */
-export async function placeOf({ geocoderUrl, geocoderKey }: Settings, longitude: number, latitude: number): Promise<string | undefined> {
-  if (!geocoderUrl) return undefined
-  const query = new URLSearchParams({
-    postStr: JSON.stringify({ lon: longitude, lat: latitude, ver: 1 }),
-    type: 'geocode',
-    tk: geocoderKey,
-  })
+/** What a reverse geocoder knows of a position. */
+interface Geocoded {
+  formatted_address?: unknown
+  addressComponent?: Partial<Record<'province' | 'city' | 'county' | 'street', unknown>>
+}
+
+const asText = (value: unknown) => (typeof value === 'string' ? value : '')
+
+/** "" when the parts that are known are all empty, null when nothing is. */
+function placeName({ formatted_address: whole, addressComponent: parts }: Geocoded): string | null {
+  return asText(whole) || (parts ? [parts.province, parts.city, parts.county, parts.street].map(asText).join('') : null)
+}
+
+/** The name of a position. Null when there is no map service, or it knows nothing: the app then shows the coordinates. */
+export async function namePlace({ input, house: { settings } }: Call): Promise<string | null> {
+  const [lon, lat] = [Number(input.longitude), Number(input.latitude)]
+  if (!(Math.abs(lon) <= 180 && Math.abs(lat) <= 90)) throw new Refusal('位置不正确')
+  if (!settings.geocoderUrl) return null
+  const query = { postStr: JSON.stringify({ lon, lat, ver: 1 }), type: 'geocode', tk: settings.geocoderKey }
   try {
-    const reply = await fetch(`${geocoderUrl.replace(/\/+$/, '')}/geocoder?${query}`, { signal: AbortSignal.timeout(10_000) })
-    const { result } = (await reply.json()) as { result?: Geocoded }
-    return result && placeName(result)
-  } catch {
-    // The error may hold the address, and with it the key.
-    console.error('The map service gave no answer.')
-    return undefined
+    const answer = await relayJson({ title: '地图服务', url: settings.geocoderUrl }, 'geocoder', { query })
+    return placeName((answer as { result?: Geocoded } | null)?.result ?? {})
+  } catch (refusal) {
+    console.error((refusal as Refusal).message)
+    return null
   }
 }

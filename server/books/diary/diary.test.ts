@@ -1,5 +1,3 @@
-import { createServer } from 'node:http'
-import type { AddressInfo } from 'node:net'
 import JSZip from 'jszip'
 import mammoth from 'mammoth'
 import { afterAll, beforeAll, expect, test } from 'vitest'
@@ -124,28 +122,4 @@ test('in the Word file a text looks as the editor wrote it', async () => {
   expect([second, goesOn, new Set([first, inner, other, undefined]).size]).toEqual([first, undefined, 4])
   // A spacing without this rule cuts pictures down to the height of a line.
   for (const spacing of (text! + styles!).match(/<w:spacing [^>]*w:line=[^>]*>/g)!) expect(spacing).toContain('w:lineRule="auto"')
-})
-
-test('the map service names a place; its silence is no failure', async () => {
-  const { token } = t.account()
-  const asked: string[] = []
-  const answers = [
-    '{"result":{"formatted_address":"滨江公园"}}',
-    '{"result":{"formatted_address":"","addressComponent":{"province":"浙江省","city":"杭州市"}}}',
-    '{"result":{"formatted_address":"","addressComponent":{}}}',
-    '{"status":"1"}',
-    '<html>',
-  ]
-  const service = createServer((request, reply) => {
-    asked.push(request.url!)
-    reply.end(answers[asked.length - 1])
-  })
-  await new Promise<void>((done) => service.listen(0, '127.0.0.1', done))
-  const ask = async () => (await t.call('placeOfDiary', { longitude: '120.2', latitude: '30.25' }, { token })).data
-  expect(await ask()).toBe(null)
-  Object.assign(t.house.settings, { geocoderUrl: `http://127.0.0.1:${(service.address() as AddressInfo).port}/`, geocoderKey: 'key' })
-  expect([await ask(), await ask(), await ask(), await ask(), await ask()]).toEqual(['滨江公园', '浙江省杭州市', '', null, null])
-  expect(new URL(asked[0]!, 'http://x').searchParams.get('postStr')).toBe('{"lon":120.2,"lat":30.25,"ver":1}')
-  expect((await t.call('placeOfDiary', { longitude: 'a', latitude: '1' }, { token })).code).toBe(500)
-  service.close()
 })

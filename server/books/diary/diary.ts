@@ -4,7 +4,6 @@ import { WEEK_CHARS, addDays, addMonths, isDay, isMonth, momentOf, weekday } fro
 import { type DiaryDigest, diary, firstPicture, withoutPictures } from '../../../model/books/diary'
 import { Refusal } from '../../../model/refusal'
 import { type Call, isGiven, readId } from '../../call'
-import { placeOf } from '../../outside/geocoder'
 import { ownedKind } from '../../ownedKind'
 import { type Sql, sql, within } from '../../store'
 import { isOwnFile, pictureFile } from '../../uploads'
@@ -132,12 +131,5 @@ export default ownedKind(diary, {
       return kind.rows(call, sql`"isTemplate" = ${isTemplate} AND ${isTemplate ? sql`1` : asked(call)}`)
     },
   },
-  awaited: {
-    exportWord,
-    async appPlace({ input, house }) {
-      const [longitude, latitude] = [Number(input.longitude), Number(input.latitude)]
-      if (!(Math.abs(longitude) <= 180 && Math.abs(latitude) <= 90)) throw new Refusal('位置不正确')
-      return (await placeOf(house.settings, longitude, latitude)) ?? null
-    },
-  },
+  awaited: { exportWord },
 })

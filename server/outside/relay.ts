@@ -1,0 +1,65 @@
+import { Refusal } from '../../model/refusal'
+
+/*
+ * The one way to ask an outside service. Its address and key come from the settings and stay here, and it
+ * learns of nobody but this server. Whatever goes wrong is a `Refusal` that the user can read.
+ */
+
+export interface Service {
+  /** Begins each refusal: "食物识别服务". */
+  title: string
+  /** From the settings; "" when none is configured. */
+  url: string
+  /** For the whole answer. */
+  timeout?: number
+  maxBytes?: number
+}
+
+export interface Question {
+  query?: Record<string, string>
+  headers?: Record<string, string>
+  /** Makes it a POST, and travels as JSON. */
+  body?: object
+}
+
+/** The service's answer, whatever its status. `path` lies below the service's address and can't leave it. */
+export async function relay(
+  { title, url, timeout = 10_000, maxBytes = 1024 * 1024 }: Service,
+  path: string,
+  { query = {}, headers, body }: Question = {},
+): Promise<{ status: number; type: string; bytes: Buffer }> {
+  if (!url) throw new Refusal(`${title}未配置`)
+  const signal = AbortSignal.timeout(timeout)
+  try {
+    const base = new URL(url.replace(/\/*$/, '/')).href
+    const address = new URL(base + path.replace(/^\//, ''))
+    if (!address.href.startsWith(base)) throw new Refusal(`${title}没有这个地址`)
+    for (const [name, value] of Object.entries(query)) address.searchParams.set(name, value)
+    const reply = await fetch(address, {
+      signal,
+      headers: { ...(body && { 'content-type': 'application/json' }), ...headers },
+      ...(body && { method: 'POST', body: JSON.stringify(body) }),
+    })
+    const chunks: Uint8Array[] = []
+    let size = 0
+    for await (const chunk of reply.body ?? []) {
+      if ((size += chunk.length) > maxBytes) throw new Refusal(`${title}返回的内容过大`)
+      chunks.push(chunk)
+    }
+    return { status: reply.status, type: reply.headers.get('content-type') ?? '', bytes: Buffer.concat(chunks) }
+  } catch (error) {
+    // Any other error may hold the address, and with it the key.
+    throw error instanceof Refusal ? error : new Refusal(signal.aborted ? `${title}响应超时` : `${title}暂时无法连接`)
+  }
+}
+
+/** The JSON of an answer that says yes. It is a stranger's: check each part before you use it. */
+export async function relayJson(service: Service, path: string, question?: Question): Promise<unknown> {
+  const { status, bytes } = await relay(service, path, question)
+  if (status !== 200) throw new Refusal(`${service.title}请求失败: ${status}`)
+  try {
+    return JSON.parse(bytes.toString())
+  } catch {
+    throw new Refusal(`${service.title}返回的内容无法识别`)
+  }
+}
