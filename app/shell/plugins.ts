@@ -1,18 +1,13 @@
 /** Native plug-ins of the phone, by name; most are missing on most phones. */
-export interface Plugins {
+export interface Plugins extends Record<AndroidWidgetName, AndroidWidget> {
   Scanner: { scan(options: { bars: boolean }, done: (text?: string) => void): void }
   Share: { share(card: SharedCard & { provider: string; scene?: string }, done: (shared: boolean) => void): void }
   TimelineWidget: Record<string, (data: object, done: (answer: unknown) => void) => void>
-  Schedule: AndroidWidget
-  Habit: AndroidWidget
-  Points: AndroidWidget
-  Calendarlibrary: AndroidWidget
-  Drink: AndroidWidget
-  Event: AndroidWidget
-  Matter: AndroidWidget
   CalendarProvider: CalendarProvider
   SignIn: SignInProviders
 }
+export const ANDROID_WIDGETS = ['Habit', 'Schedule', 'Points', 'Calendarlibrary', 'Drink', 'Event', 'Matter'] as const
+export type AndroidWidgetName = (typeof ANDROID_WIDGETS)[number]
 interface AndroidWidget {
   setToken?(token: string, userId: number | string): void
   refreshData?(): void

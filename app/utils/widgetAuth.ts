@@ -1,8 +1,7 @@
-import { plugin } from '@/shell/plugins'
+import { ANDROID_WIDGETS, plugin } from '@/shell/plugins'
 import { signedInUser } from '@/shell/storage'
 import { system } from '@/shell/system'
 
-const ANDROID_WIDGETS = ['Habit', 'Schedule', 'Points', 'Calendarlibrary', 'Drink', 'Event', 'Matter'] as const
 const AGAIN_AFTER = 30_000
 let pushed = { key: '', at: 0 }
 

@@ -1,10 +1,14 @@
-import { type Plugins, plugin } from '@/shell/plugins'
+import { type AndroidWidgetName, plugin } from '@/shell/plugins'
 import { system } from '@/shell/system'
 
 /*
- * Home-screen widgets of iPhone and Mac show what the app hands them: a snapshot of the records that a
- * list has just loaded. A feed is its call of the plug-in and a pure function that builds the snapshot.
- * Elsewhere, and without the plug-in, nothing happens.
+ * The bridge to the home-screen widgets. Those of iPhone and Mac show what the app hands them: a snapshot
+ * of the records that a list has just loaded. Those of Android are only told to fetch again. Elsewhere,
+ * and without the plug-in, nothing happens. A book's feed is one file beside its screens,
+ *
+ *   export const drinkWidget = widgetFeed('DrinkWidget', 'syncDrinkData', drinkSnapshot, { android: 'Drink' })
+ *
+ * and its screen calls `useWidget(drinkWidget)` once and `drinkWidget.sync(…)` after each load.
  */
 
 export interface WidgetUser {
@@ -13,39 +17,46 @@ export interface WidgetUser {
 }
 
 interface FeedOptions<A extends unknown[]> {
+  /** The Android plug-in that each sync asks to refresh. */
+  android?: AndroidWidgetName
   /** The user among the arguments. Feeds without it send the one that `updateAuth` was last given. */
   userOf?: (...data: A) => WidgetUser | undefined
   /** The account's id travels as it is stored, not as text. */
   plainId?: boolean
 }
 
+/** `build` makes the snapshot from the arguments of `sync`, and runs only where a widget takes it. */
 export function widgetFeed<A extends unknown[]>(
   name: string,
-  call: string,
+  call: `sync${string}`,
   build: (...data: A) => object,
-  { userOf, plainId = false }: FeedOptions<A> = {},
+  { android, userOf, plainId = false }: FeedOptions<A> = {},
 ) {
-  let loaded: Plugins['TimelineWidget'] | undefined
   let kept: WidgetUser | undefined
 
+  /** A widget's trouble is never the screen's. */
+  function attempt(method: string, step: () => void) {
+    try {
+      step()
+    } catch (error) {
+      console.warn(`[${name}] ${method} failed:`, error)
+    }
+  }
   function push(method: string, data: () => object) {
     if (system.platform !== 'ios' && system.platform !== 'mac') return
-    try {
-      loaded ??= plugin('TimelineWidget')
-      loaded?.[method]?.(data(), (reply) => console.log(`[${name}]`, method, reply))
-    } catch (error) {
-      console.warn(`[${name}] plugin not available:`, error)
-    }
+    attempt(method, () => plugin('TimelineWidget')?.[method]?.(data(), (reply) => console.log(`[${name}]`, method, reply)))
   }
   const authOf = (user?: WidgetUser) => ({ token: user?.accessToken || '', userId: plainId ? user?.id || '' : String(user?.id || '') })
 
   return {
-    updateAuth(user: WidgetUser) {
+    /** Without a user the feed forgets the last one. */
+    updateAuth(user: WidgetUser | undefined) {
       kept = user
-      push('updateAuth', () => authOf(user))
+      if (user) push('updateAuth', () => authOf(user))
     },
     reload: () => push('reload', () => ({})),
     sync(...data: A) {
+      if (android && system.platform === 'android') attempt('refreshData', () => plugin(android)?.refreshData?.())
       const user = userOf ? userOf(...data) : kept
       if (user || !userOf) push(call, () => ({ data: JSON.stringify(build(...data)), ...authOf(user) }))
     },

@@ -1,6 +1,8 @@
 import type { Bill, BillDayGroup } from '@model/books/bill/bill'
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { billSnapshot } from './billWidget'
+
+vi.mock('@/shell/system', () => ({}))
 
 const bills = (time: string, count: number): BillDayGroup => ({
   time,

@@ -1,4 +1,5 @@
 import { type BillDayGroup, type BillTimeTotals, getBillCategoryName, getBillIconUrl } from '@model/books/bill/bill'
+import { widgetFeed } from '@/utils/widgetFeed'
 
 interface MonthOfBills {
   /** "2026-03". */
@@ -38,3 +39,5 @@ export function billSnapshot({ month, book, days, totals }: MonthOfBills, today:
     days: days.map(({ time, sendAmount, receivedAmount }) => ({ date: time, expense: sendAmount, income: receivedAmount })),
   }
 }
+
+export const billWidget = widgetFeed('BillWidget', 'syncBillData', billSnapshot)

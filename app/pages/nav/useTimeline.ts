@@ -4,6 +4,7 @@ import { type Ref, reactive, watch } from 'vue'
 import { toast } from '@/shell/notice'
 import { useScreen } from '@/use/useScreen'
 import { useUserPage } from '@/use/useUserPage'
+import { useWidget } from '@/use/useWidget'
 import { $api } from '@/utils/api'
 import { isDone } from '@/utils/requset'
 import { timelineWidget } from '@/utils/timelineWidget'
@@ -28,10 +29,8 @@ export function useTimeline(day: Ref<string>) {
     for (const time of seen.keys()) if (time !== day.value) seen.delete(time)
     return reload()
   }
-  useScreen().onShow(() => {
-    seen.clear()
-    if (user.value) timelineWidget.updateAuth(user.value)
-  })
+  useScreen().onShow(() => seen.clear())
+  useWidget(timelineWidget)
 
   watch(day, () => {
     const known = seen.get(day.value)

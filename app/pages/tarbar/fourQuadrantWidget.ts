@@ -1,6 +1,6 @@
 import type { Matter } from '@model/books/tarbar/matter'
 import { clock } from '@/shell/clock'
-import { widgetFeed } from './widgetFeed'
+import { widgetFeed } from '@/utils/widgetFeed'
 
 /** The open matters of the four quadrants. */
 export const quadrantSnapshot = (matters: Partial<Matter>[], date = clock.today()) => ({

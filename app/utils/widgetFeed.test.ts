@@ -1,7 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 
 vi.mock('@/shell/system', () => ({ system: { platform: 'ios' } }))
-vi.mock('@/shell/clock', () => ({ clock: { today: () => '2026-03-14' } }))
 const page: Pick<Window, 'tessalyPlugins'> = {}
 vi.stubGlobal('window', page)
 for (const method of ['log', 'warn'] as const) vi.spyOn(console, method).mockImplementation(() => {})
@@ -9,66 +8,55 @@ for (const method of ['log', 'warn'] as const) vi.spyOn(console, method).mockImp
 const { system } = (await import('@/shell/system')) as unknown as { system: { platform: string } }
 const { widgetFeed } = await import('./widgetFeed')
 const { timelineSnapshot } = await import('./timelineWidget')
-const { quadrantSnapshot } = await import('./fourQuadrantWidget')
 
 const user = { id: 7, accessToken: 'abc' }
 const day = '2026-03-14'
 
-test.each([
-  {
-    what: 'a schedule without anything, and one that is done',
-    snapshot: timelineSnapshot(
-      [
-        { id: 1 },
-        {
-          id: 2,
-          name: '跑步',
-          startTime: '08:30:00',
-          endTime: '09:00:00',
-          duration: 30,
-          color: '#7A9A7C',
-          scheduleLog: { id: 5, status: '1' } as never,
-        },
-      ],
-      day,
-      user,
-    ),
-    items: [
-      {
-        id: 1,
-        name: '',
-        startTime: '',
-        endTime: '',
-        duration: 0,
-        color: '#9BB59D',
-        isCompleted: false,
-        scheduleLogId: null,
-        userId: 7,
-        scheduleDate: day,
-      },
+test('a widget gets a schedule without anything, and one that is done', () => {
+  const snapshot = timelineSnapshot(
+    [
+      { id: 1 },
       {
         id: 2,
         name: '跑步',
-        startTime: '08:30',
-        endTime: '09:00',
+        startTime: '08:30:00',
+        endTime: '09:00:00',
         duration: 30,
         color: '#7A9A7C',
-        isCompleted: true,
-        scheduleLogId: 5,
-        userId: 7,
-        scheduleDate: day,
+        scheduleLog: { id: 5, status: '1' } as never,
       },
     ],
-  },
-  {
-    what: 'matters that are still open',
-    snapshot: quadrantSnapshot([
-      { id: 1, title: '报税', typeId: 2, startTime: '2026-03-20 09:30:00', warnTime: '09:30:00' },
-      { id: 2, isComplete: 1 },
-    ]),
-    items: [{ id: 1, title: '报税', typeId: 2, date: '2026-03-20', time: '09:30' }],
-  },
-])('a widget gets $what', ({ snapshot, items }) => expect(snapshot).toEqual({ date: day, items }))
+    day,
+    user,
+  )
+  const items = [
+    {
+      id: 1,
+      name: '',
+      startTime: '',
+      endTime: '',
+      duration: 0,
+      color: '#9BB59D',
+      isCompleted: false,
+      scheduleLogId: null,
+      userId: 7,
+      scheduleDate: day,
+    },
+    {
+      id: 2,
+      name: '跑步',
+      startTime: '08:30',
+      endTime: '09:00',
+      duration: 30,
+      color: '#7A9A7C',
+      isCompleted: true,
+      scheduleLogId: 5,
+      userId: 7,
+      scheduleDate: day,
+    },
+  ]
+  expect(snapshot).toEqual({ date: day, items })
+})
 
 const calls = vi.fn()
 beforeEach(() => {
@@ -100,4 +88,25 @@ test('a feed sends its whole snapshot with the account, on iPhone and Mac only',
     ['updateAuth', { token: 'abc', userId: '7' }],
     ['syncData', { data: '{"n":4}', token: 'abc', userId: '7' }],
   ])
+})
+
+test('on Android the same call refreshes the widget, whose failure stays with it', () => {
+  const refreshData = vi.fn(() => {
+    throw new Error('gone')
+  })
+  page.tessalyPlugins!.Drink = { refreshData }
+  const feed = widgetFeed('A', 'syncData', () => ({}), { android: 'Drink' })
+  feed.sync()
+  expect(refreshData).not.toHaveBeenCalled()
+  system.platform = 'android'
+  feed.sync()
+  expect([refreshData.mock.calls, calls.mock.calls.length]).toEqual([[[]], 1])
+})
+
+test("after a sign-out no feed sends the last user's token", () => {
+  const feed = widgetFeed('A', 'syncData', () => ({}))
+  feed.updateAuth(user)
+  feed.updateAuth(undefined)
+  feed.sync()
+  expect(calls).toHaveBeenLastCalledWith('syncData', { data: '{}', token: '', userId: '' })
 })
