@@ -228,3 +228,15 @@ test('a forgotten PIN: the account that set the lock opens it, no other does', a
   await openMe(page)
   await me(page).getByText('ming').waitFor()
 })
+
+test('the lock goes with its account', async () => {
+  const { page } = await lockable()
+  await me(page).getByText('小明').tap()
+  for (const name of ['注销账号', '继续']) await page.getByRole('button', { name }).tap()
+  await page.getByRole('checkbox').tap()
+  await page.getByRole('button', { name: '确认注销' }).tap()
+  await page.getByRole('button', { name: '登 录' }).waitFor()
+  await page.reload()
+  await page.getByRole('button', { name: '登 录' }).waitFor()
+  expect(await lock(page).count()).toBe(0)
+})

@@ -77,6 +77,17 @@ test("the phone's own picker is no absence, and the mark ends with it", async ()
   await asInternalAction(async () => expect(leaveFor(50)).toBe(false))
 })
 
+test.each([
+  [0, 299, false],
+  [0, 300, true],
+  [60, 8 * 3600, true],
+  [900, 899, false],
+  [-1, 8 * 3600, false],
+])('delay %i: a picker that stays open for %i s locks: %s', async (delay, seconds, locks) => {
+  storage.setSync('app_lock_delay', delay)
+  await asInternalAction(async () => expect(leaveFor(seconds)).toBe(locks))
+})
+
 test('a PIN that was kept in the clear becomes its digest at the next start', async () => {
   storage.setSync('app_lock_password', '987654')
   await lockAtStart()

@@ -50,17 +50,23 @@ export async function lockAtStart() {
   if (lockIsOn()) lock()
 }
 
+/** Seconds that one of the phone's own pickers may cover the app before that counts as being away. */
+const PICKER_SECONDS = 300
+let leftForPicker = false
+
 export function lockOnHide() {
-  if (globalData.isLocked || globalData.isInternalAction || !lockIsOn()) return
+  if (globalData.isLocked || !lockIsOn()) return
   globalData.backgroundAt = clock.now().getTime()
-  if (getAppLockDelay() === 0) lock()
+  leftForPicker = globalData.isInternalAction
+  if (getAppLockDelay() === 0 && !leftForPicker) lock()
 }
 
 export function lockOnShow() {
   const since = globalData.backgroundAt
   const delay = getAppLockDelay()
+  const allowed = leftForPicker ? Math.max(delay, PICKER_SECONDS) : delay
   globalData.backgroundAt = 0
   globalData.isInternalAction = false
   if (globalData.isLocked) unlockIfOff()
-  else if (lockIsOn() && since && delay > 0 && clock.now().getTime() - since >= delay * 1000) lock()
+  else if (lockIsOn() && since && delay >= 0 && clock.now().getTime() - since >= allowed * 1000) lock()
 }

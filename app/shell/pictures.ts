@@ -9,7 +9,7 @@ import { BASE_URL } from '@/utils/requset'
  * offers album and camera by itself.
  */
 
-/** Runs one of the phone's own pickers or its scanner: while it is open the app isn't away, and doesn't lock. */
+/** Runs one of the phone's own pickers or its scanner: for a few minutes the app isn't away, and doesn't lock. */
 export async function asInternalAction<T>(action: () => Promise<T>): Promise<T> {
   const end = () => {
     globalData.isInternalAction = false

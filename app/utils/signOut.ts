@@ -1,4 +1,5 @@
 import { SIGN_IN } from '@/pages'
+import { keepLock } from '@/shell/lock'
 import { router } from '@/shell/router'
 import { storage } from '@/shell/storage'
 import { $api } from './api'
@@ -12,9 +13,10 @@ export async function signOut() {
   await router.replace(SIGN_IN)
 }
 
-/** The account is gone from the server. */
+/** The account is gone from the server. Its lock goes too: no sign-in could open it any more. */
 export async function forgetAccount() {
   clearWidgets()
   storage.removeSync('user')
+  await keepLock(false)
   await router.replace(SIGN_IN)
 }
