@@ -138,3 +138,12 @@ test('the month of bills goes to the home-screen widget of an iPhone, and to no 
     }
   }
 })
+
+test('expenses without a category open without the incomes that have none', async () => {
+  const { page, token } = await journey.signedIn()
+  await page.clock.setFixedTime(TODAY)
+  for (const [type, amount] of [25, 8000].entries()) await journey.call('updateBill', { time: '2024-02-10', type, amount }, { token })
+  await page.goto('/pages/bill/count')
+  await screen(page, 'bill/count').getByRole('button', { name: '未分类' }).first().tap()
+  await expect.poll(() => screen(page, 'bill/listBillItems').locator('dd').allInnerTexts()).toEqual(['1', '¥25.00'])
+})

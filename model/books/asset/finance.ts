@@ -6,7 +6,7 @@ import { toCents } from '../../money'
 export const bankAssetsDetail = record('bankAssetsDetail', {
   bankAssetsId: ref('bankAssets', '账户'),
   name: text(50, '名称'),
-  amount: money('金额'),
+  amount: ranged(money('金额'), 0),
   /** Percent a year. */
   rate: ranged(decimal('利率'), -100, 10_000),
   expectAmount: money('预期收益'),

@@ -47,11 +47,13 @@ const ofCategory = (call: Call, itemId: number) =>
   itemId ? sql`"itemId" = ${itemId}` : sql`"itemId" NOT IN (SELECT "id" FROM "billType" WHERE "userId" = ${call.user})`
 
 function list(call: Call, kind: Kind<RecordOf<typeof bill>>): BillDayGroup[] {
-  const { time, itemId } = call.input
+  const { time, itemId, type } = call.input
   // A day asked for stands alone: after a swipe the month sent with it may be the one before.
   const period = isGiven(time) ? { from: String(time), to: String(time) } : askedPeriod(call)
   const category = isGiven(itemId) ? ofCategory(call, readId(itemId)) : sql`1`
-  const bills = kind.rows(call, sql`${ofBook(call)} AND ${within(period)} AND ${category}`, sql`"time" DESC, "id" DESC`)
+  // Those without a category are of both types.
+  const ofType = isGiven(type) ? sql`"type" = ${Number(bill.fields.type.read(type))}` : sql`1`
+  const bills = kind.rows(call, sql`${ofBook(call)} AND ${within(period)} AND ${category} AND ${ofType}`, sql`"time" DESC, "id" DESC`)
   const days = new Map<string, Bill[]>()
   for (const bill of kind.answer(call, bills) as Bill[]) {
     const day = days.get(bill.time)
