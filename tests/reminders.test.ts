@@ -42,9 +42,10 @@ test('a daily reminder reaches the calendar that subscribes, until it is switche
 
   await settings.getByRole('switch', { name: '本地日历提醒' }).tap()
   await page.getByRole('button', { name: '确定' }).tap()
-  await expect.poll(() => texts(renewed)).toBeNull()
   await settings.getByRole('button', { name: '返回' }).tap()
   await form.getByText('已关闭').waitFor()
+  // What was written stays until its record is saved again.
+  expect(await texts(renewed)).toHaveLength(1)
   await save()
   expect(await texts(renewed)).toBeNull()
 })

@@ -6,9 +6,7 @@ import { modal } from '@/shell/dialogs'
 import { hideLoading, toast } from '@/shell/notice'
 import { notifications } from '@/shell/notifications'
 import { storage } from '@/shell/storage'
-import { $api } from './api'
 import { type Door, openDoor } from './calendarDoors'
-import * as desktopCalendar from './desktopCalendar'
 import { listOf } from './iosCalendar'
 import { isCalendarReminderEnabled } from './reminderSettings'
 import { type Envelope, isDone } from './requset'
@@ -227,10 +225,4 @@ export async function mayWriteCalendar(): Promise<boolean> {
     text: '用于把提醒写入手机日历，到时间由系统提醒你。接下来请在系统弹窗中选择“允许”。',
     confirm: '继续',
   })
-}
-
-/** Takes every event of the app out of the calendars that let it. */
-export async function clearReminders() {
-  if (desktopCalendar.isAvailable()) await desktopCalendar.deleteEvents({ all: true })
-  else if (!openDoor()) await thenRing($api.clearCalendarEvents())
 }

@@ -76,14 +76,22 @@ test('a matter is planned, renamed, done, opened again and deleted, and its remi
 
   await card('Ⅲ').getByRole('checkbox').tap()
   await card('Ⅲ').getByText('暂无任务').waitFor()
+  await expect.poll(() => eventsOf(userId)).toEqual([])
   await page.goto('/pages/tarbar/matterHistory')
   const history = screen(page, 'tarbar/matterHistory')
   await history.getByRole('checkbox', { name: '浇花' }).tap()
   await expect.poll(() => history.getByText('暂无已完成事项').count()).toBe(4)
+  await expect.poll(() => eventsOf(userId)).toMatchObject([{ body: '宝子，浇花到了' }])
 
   await page.goto('/pages/nav/matter')
   await screen(page, 'nav/matter').getByRole('tab', { name: '四象限' }).tap()
   await card('Ⅲ').getByText('浇花').tap()
+  for (const count of [0, 1]) {
+    const saved = page.waitForResponse('**/matter/appUpdate')
+    await detail.getByRole('checkbox', { name: '完成' }).tap()
+    await (await saved).finished()
+    expect(eventsOf(userId)).toHaveLength(count)
+  }
   await detail.getByRole('button', { name: '删除事项' }).tap()
   await page.getByRole('alertdialog').getByRole('button', { name: '确定' }).tap()
   await card('Ⅲ').getByText('暂无任务').waitFor()

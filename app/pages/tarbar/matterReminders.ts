@@ -9,12 +9,13 @@ const reminders: ReminderKind = {
   strict: ['ios'],
 }
 
-/** A matter as its reminders see it: it rings at its reminder time, when it has one. */
+/** A matter as its reminders see it: it rings at its reminder time, when it has one, until it is completed. */
 export function remindedOf(
   matter: Pick<Matter, 'title' | 'startTime' | 'warnTime' | 'endTime' | 'matterRepeat'> & {
     userId: number | string
     id?: number
     eventIds?: string
+    isComplete?: 0 | 1
   },
 ): Reminded {
   const { userId, id, title, eventIds, startTime, warnTime, endTime, matterRepeat } = matter
@@ -26,18 +27,19 @@ export function remindedOf(
     id,
     name: title,
     eventIds,
-    series: warnTime
-      ? [
-          {
-            day,
-            times: [warnTime],
-            rules: rrules(repeatOf(matterRepeat)),
-            // The phone's plug-in counts years as 5.
-            repeatType: code === 4 ? 5 : code,
-            repeatTime: repeatDetail(matterRepeat) || day,
-            until: endTime,
-          },
-        ]
-      : [],
+    series:
+      warnTime && !matter.isComplete
+        ? [
+            {
+              day,
+              times: [warnTime],
+              rules: rrules(repeatOf(matterRepeat)),
+              // The phone's plug-in counts years as 5.
+              repeatType: code === 4 ? 5 : code,
+              repeatTime: repeatDetail(matterRepeat) || day,
+              until: endTime,
+            },
+          ]
+        : [],
   }
 }

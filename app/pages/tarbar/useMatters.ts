@@ -6,13 +6,31 @@ import { events } from '@/shell/events'
 import { toast } from '@/shell/notice'
 import { useUserPage } from '@/use/useUserPage'
 import { $api } from '@/utils/api'
+import { type ReminderFields, saveWithReminders } from '@/utils/reminders'
 import { isDone } from '@/utils/requset'
+import { remindedOf } from './matterReminders'
 import { QUADRANTS } from './quadrants'
 
 type Matter = Kinds['matter']
 
 /** What marks a matter as done as a whole, or opens it again. */
 export const completion = (isComplete: 0 | 1) => ({ isComplete, completeTime: isComplete ? momentOf(clock.now()) : '' })
+
+/**
+ * Changes a stored matter, and the record with it once the server has agreed. Completing it ends its reminders,
+ * opening it again brings them back.
+ */
+export async function changeMatter(matter: Matter, change: Partial<Matter>) {
+  async function send({ calendarEvents, ...ids }: ReminderFields = {}) {
+    const reply = await $api.updateMatter({ id: matter.id, ...change, ...ids, ...(calendarEvents && { calendarEvents }) })
+    if (isDone(reply)) Object.assign(matter, change, ids)
+    return reply
+  }
+  if (!matter.warnTime || change.isComplete === undefined) return send()
+  // No calendar keeps a tick from being saved, so there always is a reply.
+  const next = remindedOf({ ...matter, ...change })
+  return (await saveWithReminders({ ...next, kind: { ...next.kind, strict: [] } }, send, remindedOf(matter)))!
+}
 
 /** The open matters, or the completed ones, by quadrant; the newest first. */
 export function useMatters(isComplete: 0 | 1) {
@@ -31,11 +49,12 @@ export function useMatters(isComplete: 0 | 1) {
   )
 
   /** The matter leaves its card at once, and comes back when the server refuses. */
-  async function tick({ id }: Matter) {
+  async function tick(matter: Matter) {
+    const { id } = matter
     if (leaving.has(id)) return
     leaving.add(id)
     const change = completion(isComplete ? 0 : 1)
-    const reply = await $api.updateMatter({ id, ...change })
+    const reply = await changeMatter(matter, change)
     if (isDone(reply)) data.value = data.value?.map((row) => (row.id === id ? { ...row, ...change } : row))
     else toast(reply.msg || '操作失败')
     leaving.delete(id)
