@@ -115,3 +115,17 @@ test('ticks belong to places; the schedule says how many there are, and their na
   expect(partsOn({ subInfo: '[{"name":"甲"}]', scheduleLog: older })).toEqual([{ name: '甲', status: 1 }])
   expect(partsOn({ subInfo: '', scheduleLog: older })).toEqual([])
 })
+
+test.each([
+  // as ticked (capitals), the parts now, as shown
+  ['Abc', 'bc', 'bc'],
+  ['aBc', 'bc', 'Bc'],
+  ['aBc', 'axc', 'aXc'],
+  ['aA', 'aa', 'aA'],
+  ['Ab', 'xab', 'xAb'],
+])('ticks %s on the parts %s show as %s', (ticked, planned, shown) => {
+  const log = [...ticked].map((name) => ({ name: name.toLowerCase(), status: +(name < 'a') }))
+  const subInfo = JSON.stringify([...planned].map((name) => ({ name })))
+  const parts = partsOn({ subInfo, scheduleLog: { subInfo: JSON.stringify(log) } })
+  expect(parts.map(({ name, status }) => (status ? name.toUpperCase() : name)).join('')).toBe(shown)
+})

@@ -39,7 +39,7 @@ export const scheduleLog = record('scheduleLog', {
   time: day(),
   /** 1: done. */
   status: flag('状态'),
-  /** The parts as they were ticked, by position. */
+  /** The parts as they were ticked. */
   subInfo: jsonText(parts, '子任务'),
 })
 
@@ -201,10 +201,18 @@ export function readParts(subInfo: unknown): Part[] {
 }
 
 type Ticked = Pick<DaySchedule, 'subInfo'> & { scheduleLog?: Pick<ScheduleLog, 'subInfo'> | null }
-/** The parts as they are on the day: names of the schedule, ticks of the day, matched by their place. */
+/** The parts as they are on the day: names of the schedule, ticks of the day. A tick follows its name, or stays in the place of a renamed part. */
 export function partsOn({ subInfo, scheduleLog }: Ticked): Part[] {
-  const ticked = readParts(scheduleLog?.subInfo)
-  return readParts(subInfo).map((part, i) => (ticked[i] ? { ...part, status: ticked[i].status } : part))
+  const planned = readParts(subInfo)
+  const unclaimed: (Part | undefined)[] = [...readParts(scheduleLog?.subInfo)]
+  const named = planned.map(({ name }) => {
+    const place = unclaimed.findIndex((part) => part?.name === name)
+    return place < 0 ? undefined : unclaimed.splice(place, 1, undefined)[0]
+  })
+  return planned.map((part, i) => {
+    const ticked = named[i] ?? unclaimed[i]
+    return ticked ? { ...part, status: ticked.status } : part
+  })
 }
 export const withTick = (item: Ticked, place: number, status: 0 | 1) =>
   JSON.stringify(partsOn(item).map((part, i) => (i === place ? { ...part, status } : part)))

@@ -13,7 +13,10 @@ test.each<[Partial<ScheduleForm>, string]>([
   [{ repeatType: 4, interval: 0 }, '请输入间隔天数'],
   // Ten to midnight and a quarter of an hour: no schedule crosses midnight.
   [newSchedule('23:50', '2026-03-11'), '名称不为空'],
-  [{ ...newSchedule('23:50', '2026-03-11'), name: '甲' }, '结束时间大于开始'],
+  [{ startTime: '23:50', endTime: '00:05' }, '结束时间大于开始'],
+  // Its own first times fit into the day.
+  [{ ...newSchedule('23:50', '2026-03-11'), name: '甲' }, ''],
+  [{ ...newSchedule('23:59', '2026-03-11'), name: '甲' }, ''],
   [{ repeatType: 1, endDate: '2026-03-10' }, '结束时间须大于开始'],
   // An end that is left over from a repetition keeps nobody from saving.
   [{ repeatType: 0, endDate: '2026-03-10' }, ''],

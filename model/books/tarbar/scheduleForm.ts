@@ -52,13 +52,18 @@ function addMinutesToTime(time: string, minutes: number): string {
   return `${pad(Math.floor(total / 60))}:${pad(total % 60)}`
 }
 
+/** A quarter of an hour from now, or what is left of the day: no schedule crosses midnight. */
+function firstTimes(now: string) {
+  const startTime = now < '23:59' ? now : '23:58'
+  const duration = Math.min(15, minutesOf('23:59') - minutesOf(startTime))
+  return { startTime, endTime: addMinutesToTime(startTime, duration), duration }
+}
+
 export const newSchedule = (now: string, day: string): ScheduleForm => ({
   name: '',
   color: '#9BB59D',
   icon: 220,
-  startTime: now,
-  endTime: addMinutesToTime(now, 15),
-  duration: 15,
+  ...firstTimes(now),
   repeatType: 0,
   weekDays: [],
   monthDays: [],
