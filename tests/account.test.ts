@@ -153,7 +153,7 @@ test('record books are put in order and switched off for the home grid', async (
   await list.getByRole('switch', { name: '目标' }).tap()
 
   const handle = (place: number) => list.locator('.drag-handle').nth(place)
-  await swipe(handle(3), { y: (await middleOf(handle(0))).y - (await middleOf(handle(3))).y - 15 })
+  await swipe(handle(3), { y: (await middleOf(handle(0))).y - (await middleOf(handle(3))).y - 15, rest: 250 })
   await page.getByText('排序已保存').waitFor()
   await list.getByRole('button', { name: '返回' }).tap()
   await expect.poll(async () => (await tiles()).slice(0, 3)).toEqual(['记事件', '习惯', '愿望清单'])

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
 import { screen, useJourney } from './journey'
+import { middleOf, swipe } from './touch'
 
 const journey = useJourney()
 
@@ -21,18 +22,8 @@ test('categories are added, put in order by touch, renamed and deleted', async (
   await expect.poll(names).toEqual(['一', '二', '三', '四 & 五%'])
 
   // The finger takes the first row by its handle and drops it behind the third.
-  const boxes = await list
-    .locator('.drag-handle')
-    .evaluateAll((handles) => handles.map((handle) => handle.getBoundingClientRect().toJSON()))
-  const [from, to] = [boxes[0], boxes[2]]
-  const touch = await page.context().newCDPSession(page)
-  const send = (type: 'touchStart' | 'touchMove' | 'touchEnd', y = 0) =>
-    touch.send('Input.dispatchTouchEvent', { type, touchPoints: type === 'touchEnd' ? [] : [{ x: from.x + 20, y }] })
-  await send('touchStart', from.y + 20)
-  await page.waitForTimeout(350)
-  for (let step = 1; step <= 12; step++) await send('touchMove', from.y + 20 + ((to.y - from.y + 12) * step) / 12)
-  await page.waitForTimeout(250)
-  await send('touchEnd')
+  const handle = (place: number) => list.locator('.drag-handle').nth(place)
+  await swipe(handle(0), { y: (await middleOf(handle(2))).y - (await middleOf(handle(0))).y + 12, hold: 350, rest: 250 })
   await page.getByText('排序已保存').waitFor()
   await expect.poll(names).toEqual(['二', '三', '一', '四 & 五%'])
 

@@ -26,19 +26,21 @@ export async function middleOf(target: Locator): Promise<Point> {
   return { x: x + width / 2, y: y + height / 2 }
 }
 
-/** Puts a finger down, rests for `hold` ms, moves it so far and lifts it. */
-export async function swipe(target: Locator, { x = 0, y = 0, hold = 0 }: Partial<Point> & { hold?: number }) {
+/** Puts a finger down, rests for `hold` ms, moves it so far, rests for `rest` ms (without: a fling) and lifts it. */
+export async function swipe(target: Locator, { x = 0, y = 0, hold = 0, rest = 0 }: Partial<Point> & { hold?: number; rest?: number }) {
   const page = target.page()
   const from = await middleOf(target)
   const finger = await fingers(page)
   await finger.down(from)
   // By the page's own timers, which a busy machine delays just as it does those that wait for a long press.
-  if (hold) await page.evaluate((ms) => new Promise((done) => setTimeout(done, ms)), hold)
+  const wait = (ms: number) => ms && page.evaluate((ms) => new Promise((done) => setTimeout(done, ms)), ms)
+  await wait(hold)
   const steps = x || y ? 10 : 0
   for (let step = 1; step <= steps; step++) {
     await finger.move({ x: from.x + (x * step) / steps, y: from.y + (y * step) / steps })
     await page.waitForTimeout(16)
   }
+  await wait(rest)
   await finger.up()
 }
 

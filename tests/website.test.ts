@@ -18,8 +18,8 @@ test('a new user registers, signs in, and keeps, edits, pins and deletes links',
   await page.getByText('注册成功').waitFor()
 
   const signIn = screen(page, 'login/login')
-  await signIn.getByRole('button', { name: '登 录' }).waitFor()
-  expect(await signIn.getByLabel('邮箱').inputValue()).toBe('ming@example.cn')
+  // The first sign-in screen still lies below; the one with the address opens a moment later.
+  await expect.poll(() => signIn.getByLabel('邮箱').inputValue()).toBe('ming@example.cn')
   await signIn.getByLabel('密码', { exact: true }).fill('abc123')
   await signIn.getByRole('button', { name: '登 录' }).tap()
   await page.getByText('请勾选登录协议').waitFor()

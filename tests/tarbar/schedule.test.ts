@@ -65,7 +65,7 @@ test('a day is planned, ticked and done; single and later days change, and the o
   await day('13')
   await act('写作', '编辑')
   await editor.getByRole('button', { name: '开始时间' }).tap()
-  await page.getByText('18时').dispatchEvent('click')
+  for (const hour of [12, 14, 16, 18]) await page.getByText(`${hour}时`).tap()
   await page.getByRole('button', { name: '确定' }).tap()
   await editor.getByRole('button', { name: '保存', exact: true }).tap()
   await page.getByRole('button', { name: '更新当前任务' }).tap()

@@ -1,0 +1,132 @@
+import type { Locator } from 'playwright-core'
+import { expect, test } from 'vitest'
+import { screen, useJourney } from './journey'
+import { swipe } from './touch'
+
+/* The shared controls under a finger and under a mouse, each on a screen that has it. */
+
+const journey = useJourney()
+const DESKTOP = { viewport: { width: 1280, height: 800 }, hasTouch: false, isMobile: false }
+
+test('a pager follows the finger, and its switch after a touch', async () => {
+  const { page } = await journey.signedIn()
+  await page.goto('/pages/nav/matter')
+  const tab = screen(page, 'nav/matter')
+  const inView = () => tab.locator('.pager').evaluate((pager) => pager.scrollLeft / pager.clientWidth)
+  await tab.getByText('暂无安排').tap()
+  await tab.getByRole('tab', { name: '四象限' }).tap()
+  await expect.poll(inView).toBe(1)
+  await swipe(tab.getByRole('region', { name: 'Ⅲ' }), { x: 260 })
+  await expect.poll(inView).toBe(0)
+  await expect.poll(() => tab.getByRole('tab', { name: '四象限' }).getAttribute('aria-selected')).toBe('false')
+  await swipe(tab.getByText('暂无安排'), { x: -300 })
+  await expect.poll(inView).toBe(1)
+})
+
+test('the date wheels keep the day, or the last of a shorter month; a flicked wheel counts at once', async () => {
+  const { page } = await journey.signedIn()
+  await page.goto('/pages/tarbar/addTimeLine?time=2026-03-30')
+  const start = screen(page, 'tarbar/addTimeLine').getByRole('button', { name: /2026-0/ })
+  const wheels = page.getByRole('dialog')
+  for (const [month, day] of [
+    ['04月', '2026-04-30'],
+    ['02月', '2026-02-28'],
+  ] as const) {
+    await start.tap()
+    await wheels.getByText(month).tap()
+    await wheels.getByRole('button', { name: '确定' }).tap()
+    await expect.poll(() => start.innerText()).toContain(day)
+    await wheels.waitFor({ state: 'detached' })
+  }
+
+  await start.tap()
+  // Still spinning, however slow the machine.
+  await page.addStyleTag({ content: '.van-picker-column__wrapper { transition-duration: 60s !important }' })
+  await swipe(wheels.getByText('28日'), { y: 90 })
+  await wheels.getByRole('button', { name: '确定' }).tap()
+  await expect.poll(() => start.innerText()).not.toContain('2026-02-28')
+})
+
+test('a long list goes on when its rest arrives while the user is at its end', async () => {
+  const { page, token } = await journey.signedIn()
+  for (let n = 1; n <= 100; n++) await journey.call('updateMemo', { title: `第${n}条`, content: '<p>字</p>' }, { token })
+  let arrive = () => {}
+  const late = new Promise<void>((done) => (arrive = done))
+  let asked = 0
+  await page.route('**/memo/appList*', async (route) => {
+    if (asked++) await late
+    await route.continue()
+  })
+  await page.goto('/pages/memo/listMemo')
+  const list = screen(page, 'memo/listMemo')
+  const rowsAtEnd = async () => {
+    await list.locator('.long-list-end').evaluate(async (end) => {
+      end.scrollIntoView()
+      for (let frame = 0; frame < 3; frame++) await new Promise(requestAnimationFrame)
+    })
+    return list.getByText(/^第\d+条$/).count()
+  }
+  await expect.poll(rowsAtEnd).toBe(40)
+  expect(await rowsAtEnd()).toBe(40)
+  arrive()
+  await expect.poll(rowsAtEnd).toBe(100)
+})
+
+test('a tab that is left is gone at once', async () => {
+  const { page } = await journey.signedIn({ reducedMotion: 'no-preference' })
+  const home = screen(page, 'index/index')
+  await home.getByText('类别').waitFor()
+  const whenCovered = await home.evaluateHandle((home) => ({
+    visibility: new Promise((done) =>
+      new MutationObserver(() => done(getComputedStyle(home).visibility)).observe(home, { attributes: true }),
+    ),
+  }))
+  await page.getByRole('navigation').getByRole('button', { name: '我的' }).tap()
+  expect(await whenCovered.evaluate(({ visibility }) => visibility)).toBe('hidden')
+})
+
+const isInSight = (part: Locator) =>
+  part.evaluate((part) => {
+    const { x, y, width, height } = part.getBoundingClientRect()
+    return part.contains(document.elementFromPoint(x + width / 2, y + height / 2))
+  })
+
+test.each([DESKTOP, { viewport: { width: 320, height: 568 } }])(
+  'the sign-in shows its button and its tick on $viewport',
+  async (options) => {
+    const page = await journey.phone(options)
+    await page.goto('/')
+    for (const part of [page.getByRole('checkbox'), page.getByRole('button', { name: '登 录' })])
+      await expect.poll(() => isInSight(part)).toBe(true)
+  },
+)
+
+test('the main road with a mouse: a schedule gets the last colour, the week is dragged, a link is deleted by a right click', async () => {
+  const { page, token } = await journey.signedIn(DESKTOP)
+  await journey.call('updateLink', { url: 'a.cn' }, { token })
+  await page.getByRole('navigation').getByRole('button', { name: '事项' }).click()
+  const tab = screen(page, 'nav/matter')
+  await tab.getByRole('button', { name: '添加日程' }).click()
+  const editor = screen(page, 'tarbar/addTimeLine')
+  await editor.getByLabel('日程名称').fill('写作')
+  const colours = editor.getByRole('radiogroup', { name: '颜色' })
+  const last = colours.getByRole('radio').last()
+  await colours.hover()
+  await page.mouse.wheel(0, 4000)
+  await expect.poll(() => isInSight(last)).toBe(true)
+  await last.click()
+  await editor.getByRole('button', { name: '保存', exact: true }).click()
+  await tab.getByText('写作').waitFor()
+
+  await tab.locator('.ring').hover()
+  await page.mouse.down()
+  await page.mouse.move(400, (await tab.locator('.ring').boundingBox())!.y + 30, { steps: 10 })
+  await page.mouse.up()
+  await tab.getByText('暂无安排').waitFor()
+
+  await page.getByRole('navigation').getByRole('button', { name: '应用' }).click()
+  await page.getByRole('button', { name: '网址' }).click()
+  await page.getByText('a.cn').first().click({ button: 'right' })
+  for (const name of ['删除', '确定']) await page.getByRole('button', { name }).click()
+  await page.getByText('还没有收藏网址').waitFor()
+})
