@@ -12,6 +12,9 @@ export interface Choice<T extends string | number = string | number> {
   value: T
   text: string
 }
+/** Choices that are stored by their place in a list. */
+export const numbered = (texts: readonly string[]): Choice<number>[] => texts.map((text, value) => ({ value, text }))
+
 export const pickOne = <T extends string | number>(choices: readonly Choice<T>[], current?: T, title = '') =>
   openWheels<T>({ kind: 'choice', choices, current, title })
 
