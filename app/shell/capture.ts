@@ -8,7 +8,7 @@ const MAX_SIDE = 16_000
 const DRAWN =
   `align appearance aspect-ratio background border bottom box clip-path color column content display dominant-baseline fill filter
   flex font-family font-size font-style font-variant-numeric font-weight grid height isolation justify left letter-spacing line-height list-style
-  margin mask-image max min object opacity order outline overflow padding position right rotate row-gap scale stop stroke text-align text-anchor
+  margin mask-image max min object opacity order outline overflow padding position right rotate row-gap scale scrollbar-width stop stroke text-align text-anchor
   text-decoration text-indent text-overflow text-shadow text-wrap top transform translate vertical-align visibility white-space width word
   writing-mode z-index -webkit-box-orient -webkit-line-clamp`.split(/\s+/)
 /** Without the logical twins of the sides and sizes. */
@@ -55,6 +55,7 @@ export async function capture(region?: HTMLElement | null): Promise<Blob> {
   const content = await domToCanvas(element, {
     scale,
     font: false,
+    features: { restoreScrollPosition: true },
     includeStyleProperties: [...theme].filter(isDrawn),
     timeout: 8000,
     style: { margin: '0' },
