@@ -22,7 +22,7 @@ export interface TestHouse {
   at(moment: string): void
   /** A new account, signed in; answers its token and id. */
   account(name?: string): { token: string; id: number }
-  /** One row of every kind for the account, with the mark in each text that takes it; answers their ids by kind. */
+  /** A made-up row of every kind that the account lacks and that takes one, with the mark in its texts; answers their ids by kind. */
   fill(account: number, mark: string): Map<string, number>
   call(name: OperationName, data?: object, options?: { token?: string; id?: number | string; headers?: object }): Promise<Reply>
   close(): Promise<void>
@@ -35,32 +35,29 @@ export interface Reply {
   data: any
 }
 
-/** A row whose fields hold the first sample that each takes; rows that it names are made before it. */
+/** The account's row of the kind, else one whose fields hold the first sample that each takes; 0 when its rules refuse that. */
 function makeRow(kind: Kind, call: Call, ids: Map<string, number>, samples: readonly unknown[]): number {
-  const known = ids.get(kind.kind)
-  if (known) return known
+  if (ids.has(kind.kind)) return ids.get(kind.kind)!
+  // Set at once: a kind may name itself.
+  ids.set(kind.kind, kind.rows(call, sql`"userId" = ${call.user}`)[0]?.id ?? 0)
   const values: Record<string, unknown> = {}
-  for (const [field, rule] of Object.entries(kind.fields))
-    values[field] = rule.ref
-      ? rule.ref === kind.kind
-        ? null
-        : makeRow(
-            call.house.kinds.find(({ kind }) => kind === rule.ref)!,
-            call,
-            ids,
-            samples,
-          )
-      : [...samples, ...(rule.range ?? [])].find((sample) => {
-          try {
-            rule.read(sample)
-            return true
-          } catch {
-            return false
-          }
-        })
-  const id = kind.insert(call, values)
+  for (const [field, rule] of Object.entries(kind.fields)) {
+    const parent = call.house.kinds.find(({ kind }) => kind === rule.ref)
+    values[field] = parent
+      ? makeRow(parent, call, ids, samples)
+      : [...samples, ...(rule.range ?? [])].find((sample) => unlessRefused(() => rule.read(sample)) !== undefined)
+  }
+  const id = ids.get(kind.kind) || unlessRefused(() => kind.insert(call, values)) || 0
   ids.set(kind.kind, id)
   return id
+}
+
+function unlessRefused<T>(work: () => T): T | undefined {
+  try {
+    return work()
+  } catch {
+    return undefined
+  }
 }
 
 // These passwords guard nothing.

@@ -1,0 +1,218 @@
+import { afterAll, beforeAll, expect, test, vi } from 'vitest'
+import { dayOf } from '../model/day'
+import { type Operation, operations } from '../model/operations'
+import type { Book } from './book'
+import { type Call, FileReply } from './call'
+import { fillDemo } from './demo'
+import { routes } from './operations'
+import { Sql, name, sql } from './store'
+import { type TestHouse, openTestHouse } from './testHouse'
+import { type Sent, type Values, findRequests, send, undone } from './testRequests'
+
+/*
+ * No account learns of another's rows or changes them, in any book. An owner gets the demo records, and requests
+ * are found that each operation answers him. Strangers then send the same: one without records, and a twin who
+ * has the same records and mixes his own ids with the owner's. Their replies must be the same whether or not the
+ * owner's rows exist. A book needs nothing for this but its demo.
+ */
+
+// What is drawn by chance is drawn alike for each request, so that replies can be compared.
+const dice = vi.hoisted(() => ({ thrown: 0, next: () => (++dice.thrown * 0.618_033_988_75) % 1 }))
+vi.mock(import('node:crypto'), async (original) => ({
+  ...(await original()),
+  randomBytes: (size: number) => Buffer.alloc(size, String(dice.next()).slice(2)),
+  randomInt: (from: number, to?: unknown) => Math.floor(typeof to === 'number' ? from + dice.next() * (to - from) : dice.next() * from),
+  randomUUID: () => `0-0-0-0-${dice.next()}` as const,
+}))
+// A workbook's cells say as much, and need no thread.
+vi.mock(import('./books/bill/workbook'), async (original) => ({
+  ...(await original()),
+  writeWorkbook: async (...sheet: unknown[]) => new FileReply('text/plain', Buffer.from(JSON.stringify(sheet))),
+}))
+
+interface Probe {
+  operation: Operation
+  token: string
+  sent: Sent
+}
+const pathOf = ({ kind, end }: Operation) => `${kind}/${end}`
+
+let t: TestHouse
+let owner: { id: number; token: string }
+const owners: (Probe & { wrote: boolean })[] = []
+const strangers: Probe[] = []
+const untried: string[] = []
+
+function rowsOf(user: number) {
+  const { house } = t
+  const call = { house, store: house.store, user, input: {}, now: house.clock(), today: dayOf(house.clock()) } as Call
+  return new Map(house.kinds.map((kind) => [kind.kind, kind.rows(call, sql`"userId" = ${user}`, sql`"id"`) as Values[]]))
+}
+
+/** The request with the twin's ids in place of the owner's: all of them, and all but one. */
+function mixed(sent: Sent, twins: Map<string, unknown>): Sent[] {
+  const swapped = (values: Values, kept?: string) =>
+    Object.fromEntries(Object.entries(values).map(([key, value]) => [key, (key !== kept && twins.get(String(value))) || value]))
+  if (Array.isArray(sent)) return [sent.map((row, i) => (i ? row : swapped(row)))]
+  const ids = Object.keys(sent).filter((key) => twins.has(String(sent[key])))
+  return [undefined, ...(ids.length > 1 ? ids : [])].map((kept) => swapped(sent, kept))
+}
+
+beforeAll(async () => {
+  t = await openTestHouse()
+  const { house } = t
+  const { store } = house
+  vi.stubGlobal('fetch', () => Promise.reject(new Error('no network')))
+  Math.random = dice.next
+  store['db'].function('random', dice.next)
+  // Nothing here has to reach the disk. Each kind counts from elsewhere, so that an id tells its row.
+  store.run(sql`PRAGMA temp_store = MEMORY`)
+  store.run(sql`BEGIN`)
+  house.kinds.forEach(({ kind }, i) => store.startIdsAt(kind, (i + 1) * 1_000_000 + 1))
+  owner = t.account('甲')
+  const [twin, newcomer] = [t.account('乙'), t.account('丙')]
+
+  const demo = new Map<string, Sent[]>(routes.map((operation) => [pathOf(operation), []]))
+  const recorded = house.books.map((book): Book => ({
+    demo: async (given) =>
+      book.demo?.({
+        ...given,
+        call: (name, data, ago) => (demo.get(pathOf(operations[name]))!.push(data as Sent), given.call(name, data, ago)),
+      }),
+  }))
+  await fillDemo(house, owner.id, { books: recorded })
+  await fillDemo(house, twin.id)
+  t.fill(owner.id, '甲的')
+  t.fill(twin.id, '乙的')
+  const [rows, twinRows] = [rowsOf(owner.id), rowsOf(twin.id)]
+  const twins = new Map([...rows].flatMap(([kind, rows]) => rows.map(({ id }, i) => [String(id), twinRows.get(kind)![i]?.id] as const)))
+
+  for (const operation of routes) {
+    const kind = house.kinds.find(({ kind }) => kind === operation.kind)
+    // The ways into and out of an account have tests of their own.
+    if (!kind || operation.signedOut || (kind.kind === 'serviceUser' && kind.awaited[operation.end])) continue
+    const found = await findRequests(house, operation, { token: owner.token, rows, sent: demo.get(pathOf(operation))! })
+    for (const { sent, ok, wrote } of found) {
+      if (ok) owners.push({ operation, token: owner.token, sent, wrote })
+      strangers.push({ operation, token: newcomer.token, sent })
+      if (ok) strangers.push(...mixed(sent, twins).map((sent) => ({ operation, token: twin.token, sent })))
+    }
+    const isOfBook = house.books.some(({ kinds }) => kinds?.includes(kind))
+    const isServed = operation.file || kind.ends[operation.end]
+    if (isOfBook && isServed && !kind.rules.shared && !found.some(({ ok }) => ok))
+      untried.push(`${pathOf(operation)} (${rows.get(kind.kind)!.length} rows): ${[...new Set(found.map(({ text }) => text))].join('; ')}`)
+  }
+}, 300_000)
+afterAll(() => t.close())
+
+function ask({ operation, token, sent }: Probe) {
+  dice.thrown = 0
+  return send(t.house, operation, token, sent)
+}
+
+/** Each one's reply; none sees what another wrote. */
+async function replies(probes: Probe[]) {
+  const all = []
+  for (const probe of probes) all.push(await undone(t.house.store, () => ask(probe)))
+  return all
+}
+
+function withoutOwner<T>(work: () => Promise<T>) {
+  const { store } = t.house
+  return undone(store, () => {
+    for (const table of store.tablesWith('userId')) store.run(sql`DELETE FROM ${name(table)} WHERE "userId" = ${owner.id}`)
+    return work()
+  })
+}
+
+/** One line an operation. */
+const lines = (faults: [Probe, string][]) => [
+  ...new Map(faults.map(([{ operation, sent }, fault]) => [operation, `${pathOf(operation)} ${JSON.stringify(sent)}: ${fault}`])).values(),
+]
+
+function differences(probes: Probe[], these: { text: string }[], those: { text: string }[]) {
+  return lines(
+    probes.flatMap((probe, i): [Probe, string][] => {
+      const [one, other] = [these[i]!.text, those[i]!.text]
+      if (one === other) return []
+      const from = Math.max(one.split('').findIndex((char, at) => char !== other[at]) - 40, 0)
+      return [[probe, `…${one.slice(from, from + 120)}… instead of …${other.slice(from, from + 120)}…`]]
+    }),
+  )
+}
+
+const LONG = { timeout: 300_000 }
+const HOW = `Read through kind.rows(), kind.read() or kind.own(), or put "userId" = \${call.user} into the query, for each table of a join.`
+
+test('every operation of a book is tried with a request that it answers', () => {
+  expect(
+    untried,
+    `No request was found that these operations answer, so nothing shows that they keep strangers out. Give the book's demo a row that ` +
+      `the operation can work on; if it takes parameters that can't be guessed, let the demo call it once, as its screen does.`,
+  ).toEqual([])
+})
+
+test("a stranger's replies are the same whether or not the owner's rows exist", LONG, async () => {
+  expect(
+    differences(strangers, await replies(strangers), await withoutOwner(() => replies(strangers))),
+    `These replies depend on another account's rows. ${HOW} A foreign id is refused like one that doesn't exist.`,
+  ).toEqual([])
+})
+
+test("no stranger writes the owner's rows, or hangs his own on them", LONG, async () => {
+  const { store, kinds } = t.house
+  const faults: [Probe, string][] = []
+  await undone(store, async () => {
+    store.run(sql`CREATE TEMP TABLE "trespass" ("what")`)
+    let count = 0
+    const watch = (table: string, event: string, when: string, what: string) =>
+      store.run(
+        new Sql(
+          `CREATE TEMP TRIGGER "watch${count++}" AFTER ${event} ON "${table}" WHEN ${when} BEGIN INSERT INTO "trespass" VALUES ('${what}'); END`,
+          [],
+        ),
+      )
+    for (const table of store.tablesWith('userId'))
+      for (const [event, row] of Object.entries({ INSERT: 'NEW', UPDATE: 'OLD', DELETE: 'OLD' }))
+        watch(table, event, `${row}."userId" = ${owner.id}`, `${event} on the owner’s ${table}`)
+    for (const { kind, fields } of kinds)
+      for (const [field, { ref }] of Object.entries(fields))
+        for (const event of kinds.some(({ kind }) => kind === ref) ? ['INSERT', 'UPDATE'] : [])
+          watch(
+            kind,
+            event,
+            `(SELECT "userId" FROM "${ref}" WHERE "id" = NEW."${field}") = ${owner.id}`,
+            `${kind}.${field} names the owner’s ${ref}`,
+          )
+    for (const probe of strangers)
+      await undone(store, async () => {
+        await ask(probe)
+        const trespass = store.one<{ what: string }>(sql`SELECT "what" FROM "trespass"`)
+        if (trespass) faults.push([probe, trespass.what])
+      })
+  })
+  expect(
+    lines(faults),
+    `A stranger's request reached another account's rows. Write through kind.save(), kind.change() or kind.remove(), or ask kind.own() first.`,
+  ).toEqual([])
+})
+
+test("what a stranger has saved shows him nothing of the owner's, and the owner nothing of his", LONG, async () => {
+  const reads = owners.filter(({ wrote }) => !wrote)
+  const reading = new Set(reads.map(({ operation }) => operation))
+  const looks = strangers.filter(({ operation }) => reading.has(operation))
+  const writing = new Set(owners.filter(({ wrote }) => wrote).map(({ operation }) => operation))
+  const saves = strangers.filter(({ operation }) => writing.has(operation) && !/delete|clear|signOut/i.test(operation.end))
+  const afterSaves = (probes: Probe[]) =>
+    undone(t.house.store, async () => {
+      for (const probe of saves) await ask(probe)
+      return replies(probes)
+    })
+  const all = [...looks, ...reads]
+  const apart = [...(await withoutOwner(() => afterSaves(looks))), ...(await replies(reads))]
+  expect(
+    differences(all, await afterSaves(all), apart),
+    `After a stranger saved records with the owner's ids in them, these replies mix the two accounts. ` +
+      `Declare each field that holds an id as ref('kind'). ${HOW}`,
+  ).toEqual([])
+})
