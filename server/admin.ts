@@ -1,7 +1,8 @@
 import { createHash } from 'node:crypto'
 import { readFileSync } from 'node:fs'
 import { momentOf } from '../model/day'
-import { openHouse } from './house'
+import { backUp } from './backup'
+import { openHouseOrExit } from './house'
 import { readSettings } from './settings'
 import { name, sql } from './store'
 
@@ -10,6 +11,7 @@ import { name, sql } from './store'
  * versions, agreements and contacts. Works on the running server's database.
  */
 const HELP = `npm run admin -- COMMAND
+  backup FOLDER                      a whole copy of database and pictures, also while the server runs
   notices                            all notices, newest first
   notice TITLE FILE.html             publishes a notice
   withdraw ID                        takes a notice back
@@ -23,7 +25,21 @@ const HELP = `npm run admin -- COMMAND
 
 const STATUSES = ['0', '1', '3', '9']
 
-const house = openHouse(readSettings())
+const [command, ...args] = process.argv.slice(2)
+const settings = readSettings()
+
+// A backup only reads, and needs no key.
+if (command === 'backup') {
+  try {
+    backUp(settings, args[0] ?? fail(HELP))
+  } catch (error) {
+    fail(`No backup was made: ${(error as Error).message}`)
+  }
+  console.log(`The backup is in ${args[0]}. The key is not in it: keep seal.key (or SEAL_KEY) in another safe place.`)
+  process.exit(0)
+}
+
+const house = openHouseOrExit(settings)
 const { store } = house
 const now = momentOf(house.clock())
 
@@ -93,7 +109,6 @@ const commands: Record<string, (...args: (string | undefined)[]) => void> = {
   },
 }
 
-const [command, ...args] = process.argv.slice(2)
 const run = Object.hasOwn(commands, command ?? '') ? commands[command!] : undefined
 if (run) run(...args)
 else console.log(HELP)

@@ -36,7 +36,8 @@ export async function buildApp(house: House, appDir?: string) {
     // An address that can't be decoded reaches no route.
     frameworkErrors: (_error, request, reply: FastifyReply) =>
       void json(reply.status(request.url.startsWith(`${BASE}/modules/`) ? 200 : 400), refused(MALFORMED)),
-    trustProxy: settings.trustProxy,
+    // Only the entry that the proxy itself added: those before it are the sender's own words.
+    trustProxy: settings.trustProxy && ((_address, hop) => hop === 0),
     // Addresses may arrive with doubled slashes: the app's base address ends in one.
     rewriteUrl: ({ url = '/' }) => {
       const query = url.indexOf('?')

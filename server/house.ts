@@ -5,10 +5,10 @@ import type { House } from './call'
 import common from './common'
 import { openMailer } from './account/mailer'
 import { openProviders } from './account/provider'
-import { Seal } from './seal'
+import { KeyFault, openSeal } from './sealKey'
 import type { Settings } from './settings'
 import { createRequestTable, createSignInTables } from './account/signIn'
-import { Store } from './store'
+import { DATABASE, Store } from './store'
 import { createUploadTable, removeAbandonedFiles } from './uploads'
 
 const books: readonly Book[] = Object.values(recordBooks)
@@ -19,12 +19,16 @@ const kinds = rooms.flatMap((room) => room.kinds ?? [])
 export function openHouse(settings: Settings, parts: Partial<House> = {}): House {
   // Fixes "today", creation times and all periods.
   process.env.TZ = settings.timeZone
-  const store = new Store(join(settings.dataDir, 'tessaly.db'))
+  const store = new Store(join(settings.dataDir, DATABASE))
+  createSignInTables(store)
+  createRequestTable(store)
+  createUploadTable(store)
+  for (const kind of kinds) kind.createTable(store)
   const byName = new Map(kinds.map((kind) => [kind.kind, kind]))
   const house: House = {
     store,
     settings,
-    seal: Seal.open(settings.dataDir, settings.sealKey),
+    seal: openSeal(store, settings, kinds),
     clock: () => new Date(),
     mailer: openMailer(settings),
     providers: openProviders(settings),
@@ -37,11 +41,18 @@ export function openHouse(settings: Settings, parts: Partial<House> = {}): House
     },
     ...parts,
   }
-  createSignInTables(store)
-  createRequestTable(store)
-  createUploadTable(store)
-  for (const kind of kinds) kind.createTable(store)
   store.transaction(() => rooms.forEach((room) => room.seed?.(house)))
   void removeAbandonedFiles(house)
   return house
+}
+
+/** The same for a program: a key that doesn't fit ends it with one line. */
+export function openHouseOrExit(settings: Settings): House {
+  try {
+    return openHouse(settings)
+  } catch (error) {
+    if (!(error instanceof KeyFault)) throw error
+    console.error(error.message)
+    process.exit(1)
+  }
 }

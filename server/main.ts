@@ -3,12 +3,12 @@ import { join } from 'node:path'
 import { fileURLToPath } from 'node:url'
 import { buildApp } from './app'
 import { makeDemoAccount } from './demo/account'
-import { openHouse } from './house'
+import { openHouseOrExit } from './house'
 import { readSettings } from './settings'
 
 const settings = readSettings()
 mkdirSync(join(settings.dataDir, 'profile/upload'), { recursive: true })
-const house = openHouse(settings)
+const house = openHouseOrExit(settings)
 if (process.env.DEMO) await makeDemoAccount(house)
 const app = await buildApp(house, fileURLToPath(new URL('../app', import.meta.url)))
 await app.listen({ port: settings.port, host: settings.host })

@@ -67,14 +67,14 @@ export async function run(house: House, operation: Operation, request: Request):
   return store.transaction(() => {
     // A save whose reply got lost is sent again with the same id, and answered again, not done again.
     const requestId = request.requestId && call.user ? boundId(operation, request) : ''
-    const repeated = requestId && repeatedReply(store, call.user, requestId)
+    const repeated = requestId && repeatedReply(house, call.user, requestId)
     if (repeated) return repeated
     const before = requestId ? store.written : 0
     const data = handler(call)
     // The record's reminders come with it, and are kept or refused with it.
     if (isGiven(call.input.calendarEvents)) keepEvents(call, operation.kind, data)
     const answer = reply(data)
-    if (requestId && typeof answer === 'string' && store.written > before) keepReply(store, call.user, requestId, answer, call.now)
+    if (requestId && typeof answer === 'string' && store.written > before) keepReply(house, call.user, requestId, answer, call.now)
     return answer
   })
 }

@@ -179,7 +179,7 @@ export class Kind<R extends { id: number } = { id: number }> {
     for (const field of this.names) if (field in values && !this.fields[field]!.stamp) row[field] = this.fields[field]!.read(values[field])
     this.checkReferences(call, row, stored)
     this.rules.check?.(this.fromPlain({ ...this.open(call, stored), ...row }), call)
-    const changes = Object.entries({ ...this.seal(call, row), updateTime: momentOf(call.now) })
+    const changes = Object.entries({ ...this.seal(call, row, stored), updateTime: momentOf(call.now) })
     call.store.run(
       sql`UPDATE ${this.table} SET ${join(changes.map(([field, value]) => sql`${name(field)} = ${value}`))} WHERE "id" = ${id}`,
     )
@@ -249,16 +249,19 @@ export class Kind<R extends { id: number } = { id: number }> {
     }
   }
 
-  private seal(call: Call, row: Row): Row {
+  private seal({ house: { seal } }: Call, row: Row, stored: Row = {}): Row {
     const sealed = { ...row }
-    for (const field of Object.keys(row))
-      if (this.fields[field]!.sealed) sealed[field] = call.house.seal.close(row[field] as string, `${this.kind}.${field}`)
+    for (const field of Object.keys(row).filter((field) => this.fields[field]!.sealed)) {
+      const [place, old] = [`${this.kind}.${field}`, stored[field] as string]
+      // An unreadable value is shown as empty; an editor that sends that back must not destroy it.
+      sealed[field] = !row[field] && seal.read(old, place) === undefined ? old : seal.close(row[field] as string, place)
+    }
     return sealed
   }
   private open(call: Call, row: Row): Row {
     const plain = { ...row }
     for (const field of this.names)
-      if (this.fields[field]!.sealed) plain[field] = call.house.seal.read((row[field] as string) ?? '', `${this.kind}.${field}`)
+      if (this.fields[field]!.sealed) plain[field] = call.house.seal.read((row[field] as string) ?? '', `${this.kind}.${field}`) ?? ''
     return plain
   }
   private fromRow(row: Row, call: Call): R {

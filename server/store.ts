@@ -52,6 +52,9 @@ export const contains = (text: string) => `%${text.replace(/[\\%_]/g, '\\$&')}%`
 
 export type Row = Record<string, Stored>
 
+/** The database's file in the data folder. */
+export const DATABASE = 'tessaly.db'
+
 export class Store {
   private readonly db: Database.Database
   private readonly statements = new Map<string, Database.Statement>()
@@ -61,6 +64,8 @@ export class Store {
     this.db.pragma('journal_mode = WAL')
     // A confirmed save survives a power cut.
     this.db.pragma('synchronous = FULL')
+    // What is deleted is overwritten, not only marked as free.
+    this.db.pragma('secure_delete = ON')
     this.db.pragma('foreign_keys = ON')
     this.db.pragma('cache_size = -64000')
   }
@@ -127,6 +132,16 @@ export class Store {
     const { seq } = this.one<{ seq: number }>(sql`SELECT "seq" FROM "sqlite_sequence" WHERE "name" = ${table}`) ?? {}
     if (seq === undefined) this.run(sql`INSERT INTO "sqlite_sequence" ("name", "seq") VALUES (${table}, ${id - 1})`)
     else if (seq < id - 1) this.run(sql`UPDATE "sqlite_sequence" SET "seq" = ${id - 1} WHERE "name" = ${table}`)
+  }
+
+  /** The log holds earlier versions of rows until it is emptied. While a backup reads, that is put off: nobody waits for it. */
+  emptyLog() {
+    if (!this.db.open) return
+    const patience = this.db.pragma('busy_timeout', { simple: true })
+    this.db.pragma('busy_timeout = 0')
+    const isBusy = this.db.pragma('wal_checkpoint(TRUNCATE)', { simple: true })
+    this.db.pragma(`busy_timeout = ${patience}`)
+    if (isBusy) setTimeout(() => this.emptyLog(), 1000).unref()
   }
 
   checkIntegrity(): string {

@@ -54,16 +54,23 @@ function endingOf(bytes: Buffer): string {
 /** Keeps a picture under a name that can't be guessed: it is later fetched without a sign-in. */
 export async function keepPicture({ store, settings, clock }: House, user: number, bytes: Buffer): Promise<string> {
   const ending = endingOf(bytes)
-  const used = store.one<{ size: number | null }>(sql`SELECT SUM("size") AS "size" FROM "upload" WHERE "userId" = ${user}`)!.size ?? 0
-  if (used + bytes.length > settings.uploadQuota) throw new Refusal('图片空间已用完')
+  function checkRoom() {
+    if (!store.one(sql`SELECT 1 FROM "signIn" WHERE "userId" = ${user}`)) throw new Refusal('登录失效', 300)
+    const { used } = store.one<{ used: number }>(sql`SELECT total("size") AS "used" FROM "upload" WHERE "userId" = ${user}`)!
+    if (used + bytes.length > settings.uploadQuota) throw new Refusal('图片空间已用完')
+  }
+  checkRoom()
   const path = `/profile/upload/${dayOf(clock()).replaceAll('-', '/')}/${randomBytes(16).toString('hex')}.${ending}`
   const file = pictureFile(settings, path)
   await mkdir(dirname(file), { recursive: true })
-  await writeFile(file, bytes, { flag: 'wx' })
-  // The account may have been deleted in the meantime.
-  const { changes } = store.run(sql`INSERT INTO "upload" ("path", "userId", "size")
-    SELECT ${path}, ${user}, ${bytes.length} WHERE EXISTS (SELECT 1 FROM "signIn" WHERE "userId" = ${user})`)
-  if (changes) return path
-  await rm(file, { force: true })
-  throw new Refusal('登录失效', 300)
+  try {
+    await writeFile(file, bytes, { flag: 'wx' })
+    // In the meantime other pictures may have taken the room, or the account may have been deleted.
+    checkRoom()
+    store.run(sql`INSERT INTO "upload" ("path", "userId", "size") VALUES (${path}, ${user}, ${bytes.length})`)
+    return path
+  } catch (error) {
+    await rm(file, { force: true })
+    throw error
+  }
 }

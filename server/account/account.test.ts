@@ -1,7 +1,8 @@
-import { existsSync } from 'node:fs'
+import { existsSync, readFileSync, readdirSync } from 'node:fs'
 import { join } from 'node:path'
-import { afterEach, beforeEach, expect, test } from 'vitest'
-import { issueToken } from './signIn'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { buildApp } from '../app'
+import * as signIn from './signIn'
 import { name, sql } from '../store'
 import { type TestHouse, openTestHouse } from '../testHouse'
 
@@ -81,6 +82,36 @@ test('many wrong passwords lock the door for a while', async () => {
   expect(await t.call('loginMail', { mail, password: 'abc123' })).toMatchObject({ code: 200 })
 })
 
+test('only failures count against an address, and behind a proxy the sender cannot choose his', async () => {
+  await register()
+  const app = await buildApp({ ...t.house, settings: { ...t.house.settings, trustProxy: true } })
+  async function tryFrom(addresses: string, mail: string) {
+    const [url, headers] = ['/prod-api/modules/serviceUser/loginMail', { 'x-forwarded-for': addresses }]
+    return (await app.inject({ method: 'POST', url, headers, payload: { mail, password: 'abc123' } })).json().msg
+  }
+  for (let i = 0; i < 30; i++) {
+    expect(await tryFrom('203.0.113.7', mail)).toBe('操作成功')
+    expect(await tryFrom(`10.0.0.${i}, 203.0.113.7`, `guess${i}@example.cn`)).toBe('邮箱或密码错误')
+  }
+  expect(await tryFrom('10.0.1.1, 203.0.113.7', mail)).toBe('尝试次数过多，请稍后再试')
+  expect(await tryFrom('203.0.113.8', mail)).toBe('操作成功')
+})
+
+test('a reset ends the sign-ins that are under way', async () => {
+  await register()
+  const { accessToken: token } = (await t.call('loginMail', { mail, password: 'abc123' })).data
+  const { data: code } = await t.call('appQrCode')
+  expect(await t.call('appQrCodeLogin', { uuid: code.uuid }, { token })).toMatchObject({ code: 200 })
+  t.at('2026-03-14 09:31:00')
+  await t.call('getMailCode', { mail })
+  vi.spyOn(signIn, 'matchesPassword').mockImplementationOnce(async () => {
+    expect(await t.call('forgetPasswordMail', { mail, password: 'new456', code: lastCode() })).toMatchObject({ code: 200 })
+    return true
+  })
+  expect(await t.call('loginMail', { mail, password: 'abc123' })).toMatchObject({ msg: '邮箱或密码错误' })
+  expect(await t.call('appQrCodeResult', code)).toMatchObject({ msg: '二维码已失效，请刷新后重试' })
+})
+
 /** Each proof names its own person. */
 const vouch = async (proof: string) => ({ openId: `open-${proof}`, unionId: `union-${proof}` })
 async function withProviders() {
@@ -138,7 +169,7 @@ test('ways to sign in are bound and unbound; the last one stays', async () => {
 
 test('a sign-out ends the token of that device alone', async () => {
   const { token, id } = t.account()
-  const tablet = issueToken(t.house.store, id, t.house.clock())
+  const tablet = signIn.issueToken(t.house.store, id, t.house.clock())
   expect(await t.call('signOut', {}, { token })).toMatchObject({ code: 200 })
   expect(await t.call('listLink', {}, { token })).toMatchObject({ code: 300 })
   expect(await t.call('listLink', {}, { token: tablet })).toMatchObject({ code: 200 })
@@ -159,6 +190,14 @@ test('only real pictures of signed-in users are kept, under names of the server'
   expect(picture.headers).toMatchObject({ 'content-type': 'image/png', 'x-content-type-options': 'nosniff' })
 })
 
+test('pictures sent at once keep to the quota together', async () => {
+  const { token } = t.account()
+  t.house.settings.uploadQuota = PNG.length * 2
+  const replies = await Promise.all(Array.from({ length: 8 }, () => upload(PNG, token)))
+  expect(replies.filter((reply) => reply.json().code === 200)).toHaveLength(2)
+  expect(readdirSync(join(t.house.settings.dataDir, 'profile/upload/2026/03/14'))).toHaveLength(2)
+})
+
 test('a deleted account leaves no row, no code, no file and no token', async () => {
   const MARK = '只有甲知道'
   const [owner, other] = [t.account('甲'), t.account('乙')]
@@ -175,5 +214,8 @@ test('a deleted account leaves no row, no code, no file and no token', async () 
   for (const trace of [MARK, address, `"userId":${owner.id},`, fileName]) expect(left).not.toContain(trace)
   expect(left).toContain(`"userId":${other.id},`)
   expect(existsSync(join(settings.dataDir, fileName))).toBe(false)
+  for (const file of ['tessaly.db', 'tessaly.db-wal'])
+    for (const trace of [MARK, address])
+      expect(readFileSync(join(settings.dataDir, file)).includes(trace), `${trace} in ${file}`).toBe(false)
   expect(await t.call('listLink', {}, { token: owner.token })).toMatchObject({ code: 300 })
 })

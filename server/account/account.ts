@@ -51,4 +51,5 @@ export const deleteAccount: AsyncHandler = async (call) => {
     for (const table of store.tablesWith('userId')) store.run(sql`DELETE FROM ${name(table)} WHERE "userId" = ${user}`)
   })
   await removeAbandonedFiles(house)
+  store.emptyLog()
 }

@@ -1,13 +1,15 @@
 import { randomBytes, timingSafeEqual } from 'node:crypto'
 import { Refusal } from '../../model/refusal'
 import type { Call } from '../call'
+import { accountOf } from './signIn'
 
 const WAIT_MS = 3 * 60_000
 
 interface Waiting {
   secret: Buffer
   at: number
-  user?: number
+  /** The sign-in of the phone that granted it. */
+  token?: string
 }
 /** Each server's desktops that show a code; kept in memory only. */
 const rooms = new WeakMap<object, Map<string, Waiting>>()
@@ -34,8 +36,8 @@ export function showCode(call: Call) {
 /** The signed-in phone that scanned the picture gives the desktop its account. */
 export function grant(call: Call) {
   const found = waitingOf(call).get(String(call.input.uuid))
-  if (!found || found.user) throw expired()
-  found.user = call.user
+  if (!found || found.token) throw expired()
+  found.token = call.token
 }
 
 /** The account that was given to the desktop, once; 0 while nobody has scanned the picture. */
@@ -45,6 +47,10 @@ export function collect(call: Call): number {
   const found = waiting.get(uuid)
   const secret = Buffer.from(String(call.input.secret), 'hex')
   if (!found || secret.length !== found.secret.length || !timingSafeEqual(secret, found.secret)) throw expired()
-  if (found.user) waiting.delete(uuid)
-  return found.user ?? 0
+  if (!found.token) return 0
+  waiting.delete(uuid)
+  // A grant ends with the sign-in that gave it, as after a reset of the password.
+  const user = accountOf(call.store, found.token, call.now)
+  if (!user) throw expired()
+  return user
 }

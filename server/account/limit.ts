@@ -23,6 +23,12 @@ export class Limit {
     this.events.set(key, [...this.recent(key, now), now.getTime()])
   }
 
+  /** Takes back what was counted at that moment. */
+  uncount(key: string, at: Date) {
+    const events = this.events.get(key) ?? []
+    if (events.includes(at.getTime())) events.splice(events.indexOf(at.getTime()), 1)
+  }
+
   clear(key: string) {
     this.events.delete(key)
   }

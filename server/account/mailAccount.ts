@@ -38,8 +38,11 @@ export const loginMail: AsyncHandler<SignedInUser> = async (call) => {
   failedAccount.count(mail, call.now)
   failedAddress.count(call.address, call.now)
   const found = byMail(call, mail)
-  if (!(await matchesPassword(String(call.input.password ?? ''), found?.password)) || !found) throw new Refusal('邮箱或密码错误')
+  const matches = await matchesPassword(String(call.input.password ?? ''), found?.password)
+  // The password may have been reset while it was compared.
+  if (!matches || !found || byMail(call, mail)?.password !== found.password) throw new Refusal('邮箱或密码错误')
   failedAccount.clear(mail)
+  failedAddress.uncount(call.address, call.now)
   return call.store.transaction(() => signedIn(call, found.userId))
 }
 

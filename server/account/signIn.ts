@@ -1,5 +1,6 @@
 import { createHash, randomBytes, scrypt, timingSafeEqual } from 'node:crypto'
 import { momentOf } from '../../model/day'
+import type { House } from '../call'
 import { type Store, sql } from '../store'
 
 const digest = (token: string) => createHash('sha256').update(token).digest('base64')
@@ -120,12 +121,15 @@ export function createRequestTable(store: Store) {
     [['userId', 'requestId']],
   )
 }
-export function repeatedReply(store: Store, userId: number, requestId: string): string | undefined {
-  return store.one<{ reply: string }>(sql`SELECT "reply" FROM "request" WHERE "userId" = ${userId} AND "requestId" = ${requestId}`)?.reply
+/** Replies are kept sealed: some hold a secret. */
+export const REPLY_PLACE = 'request.reply'
+export function repeatedReply({ store, seal }: House, userId: number, requestId: string): string | undefined {
+  const row = store.one<{ reply: string }>(sql`SELECT "reply" FROM "request" WHERE "userId" = ${userId} AND "requestId" = ${requestId}`)
+  return row && seal.read(row.reply, REPLY_PLACE)
 }
-export function keepReply(store: Store, userId: number, requestId: string, reply: string, now: Date) {
+export function keepReply({ store, seal }: House, userId: number, requestId: string, reply: string, now: Date) {
   store.run(sql`DELETE FROM "request" WHERE "createTime" < ${momentOf(new Date(now.getTime() - 86_400_000))}`)
   store.run(
-    sql`INSERT INTO "request" ("userId", "requestId", "reply", "createTime") VALUES (${userId}, ${requestId}, ${reply}, ${momentOf(now)})`,
+    sql`INSERT OR REPLACE INTO "request" ("userId", "requestId", "reply", "createTime") VALUES (${userId}, ${requestId}, ${seal.close(reply, REPLY_PLACE)}, ${momentOf(now)})`,
   )
 }

@@ -13,7 +13,7 @@ export default ownedKind(calendarFeed, {
     /** Drawn when it's asked for the first time. */
     appAddress(call, kind) {
       const [feed] = kind.rows(call)
-      return feed ? addressOf(call, kind, feed.id) : draw(call, kind)
+      return feed?.secret ? addressOf(call, kind, feed.id) : draw(call, kind)
     },
     appRenew: draw,
   },

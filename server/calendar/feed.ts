@@ -22,8 +22,9 @@ export const newSecret = () => randomBytes(24).toString('base64url')
 export function accountOfFeed({ store, seal }: House, address: string): number {
   const [, id, secret] = /^(\d{1,15})-([\w-]{32})$/.exec(address) ?? []
   const row = id && store.one<{ secret: string; userId: number }>(sql`SELECT "secret", "userId" FROM "calendarFeed" WHERE "id" = ${+id}`)
-  if (!row) return 0
-  return timingSafeEqual(Buffer.from(secret!), Buffer.from(seal.read(row.secret, PLACE))) ? row.userId : 0
+  const kept = row && seal.read(row.secret, PLACE)
+  if (!row || !kept) return 0
+  return timingSafeEqual(Buffer.from(secret!), Buffer.from(kept)) ? row.userId : 0
 }
 
 /** The zone's own name and its rules: calendars know a zone by what the file says of it. */

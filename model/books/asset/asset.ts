@@ -1,7 +1,7 @@
 import type { Bill } from '../bill/bill'
 import type { FinanceProduct } from './finance'
 import { daysBetween } from '../../day'
-import { GREATEST, type RecordOf, code, day, flag, jsonText, money, ranged, record, ref, text, whole } from '../../fields'
+import { GREATEST, type RecordOf, code, day, flag, jsonText, money, ranged, record, ref, sealed, text, whole } from '../../fields'
 import { addUp, toCents } from '../../money'
 import { type Shaped, is, readJson } from '../../shape'
 
@@ -29,7 +29,7 @@ const fields = {
   chargeMode: flag('计算方式'),
   useNum: ranged(whole('使用次数', 1), 0),
   status: code([0, 1, 2, 3, 4], '状态'),
-  cardNumber: text(60, '卡号'),
+  cardNumber: sealed(text(60, '卡号')),
   otherItem: jsonText(extraLines, '附加项'),
 }
 export const assets = record('assets', fields)

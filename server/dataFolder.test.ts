@@ -1,0 +1,92 @@
+import { execFile } from 'node:child_process'
+import { copyFileSync, existsSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
+import { join } from 'node:path'
+import { setTimeout } from 'node:timers/promises'
+import { promisify } from 'node:util'
+import { afterEach, beforeEach, expect, onTestFinished, test } from 'vitest'
+import { operations } from '../model/operations'
+import { openHouse } from './house'
+import { run } from './operations'
+import { Seal } from './seal'
+import { readSettings } from './settings'
+import { sql } from './store'
+import { type TestHouse, openTestHouse } from './testHouse'
+import { keepPicture } from './uploads'
+
+let t: TestHouse
+let token: string
+beforeEach(async () => {
+  t = await openTestHouse()
+  token = t.account().token
+  await t.call('updateLink', { url: 'a.cn', remark: '暗号' }, { token })
+})
+afterEach(() => t.close())
+
+const inFolder = (...path: string[]) => join(t.house.settings.dataDir, ...path)
+const onDisk = () => Buffer.concat(['tessaly.db', 'tessaly.db-wal'].map((file) => readFileSync(inFolder(file))))
+const admin = (...args: string[]) =>
+  promisify(execFile)(process.execPath, ['scripts/run.mjs', 'server/admin.ts', ...args], { env: { ...process.env, DATA_DIR: inFolder() } })
+
+/** Another start of the server. */
+function start(env = {}) {
+  const house = openHouse(readSettings({ DATA_DIR: inFolder(), ...env }), { clock: t.house.clock })
+  onTestFinished(() => house.store.close())
+  const request = { token, requestId: undefined, address: '', query: {}, body: {} }
+  return { house, read: async (name: keyof typeof operations) => JSON.parse((await run(house, operations[name], request)) as string).data }
+}
+
+test('sealed records start with their own key alone', { timeout: 120_000 }, async () => {
+  const key = readFileSync(inFolder('seal.key'), 'utf8')
+  rmSync(inFolder('seal.key'))
+  await expect(admin('notices')).rejects.toMatchObject({ code: 1, stderr: expect.stringMatching(/^.*key is missing.*\n$/) })
+  expect(existsSync(inFolder('seal.key'))).toBe(false)
+  writeFileSync(inFolder('seal.key'), 'another')
+  expect(start).toThrow('seal.key is not the key')
+  writeFileSync(inFolder('seal.key'), `${key}\r\n`)
+  expect(() => start({ SEAL_KEY: 'another' })).toThrow('SEAL_KEY is not the key')
+  expect(await start().read('listLink')).toMatchObject([{ remark: '暗号' }])
+})
+
+test('an unreadable value is shown as empty, takes nothing along, and outlasts an edit', async () => {
+  const { data: id } = await t.call('updateLink', { url: 'b.cn' }, { token })
+  const { data: feed } = await t.call('calendarFeed', {}, { token })
+  const foreign = new Seal('another').close('旧的', 'link.remark')
+  t.house.store.run(sql`UPDATE "link" SET "remark" = ${foreign} WHERE "id" = ${id}`)
+  t.house.store.run(sql`UPDATE "calendarFeed" SET "secret" = 'damaged'`)
+  expect(await start().read('listLink')).toMatchObject([{ remark: '' }, { remark: '暗号' }])
+  await t.call('updateLink', { id, url: 'c.cn', remark: '' }, { token })
+  expect(t.house.store.one(sql`SELECT "url", "remark" FROM "link" WHERE "id" = ${id}`)).toEqual({ url: 'c.cn', remark: foreign })
+  expect((await t.app.inject(`/prod-api/${feed}`)).statusCode).toBe(404)
+  expect((await t.app.inject(`/prod-api/${(await t.call('calendarFeed', {}, { token })).data}`)).statusCode).toBe(200)
+})
+
+test("a card number and the feed's secret are not on the disk, nor a number from before its field was sealed", async () => {
+  const renew = async () => (await t.call('renewCalendarFeed', {}, { token, headers: { requestid: 'once' } })).data as string
+  const address = await renew()
+  expect(await renew()).toBe(address)
+  await t.call('updateBankAssets', { name: '工资卡', type: 1, cardNumber: '6222020200112233' }, { token })
+  for (const secret of [address.slice(-36, -4), '6222020200112233']) expect(onDisk().includes(secret), secret).toBe(false)
+
+  t.house.store.run(sql`DELETE FROM "sealedField" WHERE "place" = 'bankAssets.cardNumber'`)
+  t.house.store.run(sql`UPDATE "bankAssets" SET "cardNumber" = '6217000010012345'`)
+  for (const { read } of [start(), start()]) expect((await read('listBankAssets')).list).toMatchObject([{ cardNumber: '6217000010012345' }])
+  expect(onDisk().includes('6217000010012345')).toBe(false)
+})
+
+test('a backup made while the server writes is whole, and a server starts from it', { timeout: 120_000 }, async () => {
+  const gif = Buffer.from('R0lGODlhAQABAAAAACwAAAAAAQABAAACAkQBADs=', 'base64')
+  const picture = await keepPicture(t.house, t.account().id, gif)
+  const backup = admin('backup', inFolder('copy'))
+  const made = backup.then(() => true)
+  do await t.call('updateMemo', { content: '<p>写个不停</p>' }, { token })
+  while (!(await Promise.race([made, setTimeout(10)])))
+
+  expect(existsSync(inFolder('copy/seal.key'))).toBe(false)
+  copyFileSync(inFolder('seal.key'), inFolder('copy/seal.key'))
+  const { house, read } = start({ DATA_DIR: inFolder('copy') })
+  expect(house.store.checkIntegrity()).toBe('ok')
+  expect(await read('listLink')).toMatchObject([{ remark: '暗号' }])
+  // A memo and its first version are written together.
+  expect(house.store.all(sql`SELECT 1 FROM "memoVersion"`)).toHaveLength((await read('listMemo')).length)
+  expect(readFileSync(inFolder('copy', picture))).toEqual(gif)
+})

@@ -1,0 +1,69 @@
+import { randomBytes } from 'node:crypto'
+import { chmodSync, existsSync, readFileSync, writeFileSync } from 'node:fs'
+import { join } from 'node:path'
+import { REPLY_PLACE } from './account/signIn'
+import type { Kind } from './ownedKind'
+import { Seal } from './seal'
+import type { Settings } from './settings'
+import { type Store, name, sql } from './store'
+
+/** The server must not start; the message tells whoever runs it why. */
+export class KeyFault extends Error {}
+
+/** These were sealed before the database kept a list of its sealed fields. */
+const SEALED_FIRST = ['link.remark', 'serviceUser.lockPassword', 'calendarFeed.secret']
+
+const columnOf = (place: string) => place.split('.').map(name) as [ReturnType<typeof name>, ReturnType<typeof name>]
+
+function valuesAt(store: Store, place: string) {
+  const [table, column] = columnOf(place)
+  return store.all<{ row: number; value: string }>(sql`SELECT rowid AS "row", ${column} AS "value" FROM ${table} WHERE ${column} <> ''`)
+}
+
+/** The key of the setting, else the one in a file that only the server reads. One is drawn only while nothing is sealed. */
+function keyFor(store: Store, { dataDir, sealKey }: Settings, places: string[]): Seal {
+  const file = join(dataDir, 'seal.key')
+  const holdsSealed = () => places.some((place) => valuesAt(store, place).length)
+  let secret = sealKey || (existsSync(file) ? readFileSync(file, 'utf8') : '')
+  if (!secret) {
+    if (holdsSealed()) throw new KeyFault(`The database holds sealed records, but their key is missing: put ${file} back, or set SEAL_KEY.`)
+    writeFileSync(file, (secret = randomBytes(32).toString('hex')), { mode: 0o600, flush: true })
+  }
+  if (!sealKey) chmodSync(file, 0o600)
+  const seal = new Seal(secret)
+  const fits = places.some((place) => valuesAt(store, place).some(({ value }) => seal.read(value, place)))
+  if (!fits && holdsSealed())
+    throw new KeyFault(
+      `${sealKey ? 'SEAL_KEY' : file} is not the key that the database's records were sealed with: put the right one back.`,
+    )
+  return seal
+}
+
+/** The database's own seal. A field that is newly declared as sealed has its standing values sealed here. */
+export function openSeal(store: Store, settings: Settings, kinds: readonly Kind[]): Seal {
+  store.table('sealedField', { place: 'TEXT PRIMARY KEY' })
+  const listed = store.all<{ place: string }>(sql`SELECT "place" FROM "sealedField"`).map(({ place }) => place)
+  const isSealed = (place: string) => listed.includes(place) || SEALED_FIRST.includes(place)
+  const places = kinds.flatMap(({ kind, fields }) =>
+    Object.keys(fields).flatMap((field) => (fields[field]!.sealed ? `${kind}.${field}` : [])),
+  )
+  const seal = keyFor(store, settings, places.filter(isSealed))
+
+  let werePlain = false
+  store.transaction(() => {
+    for (const place of [...places, REPLY_PLACE].filter((place) => !isSealed(place))) {
+      store.run(sql`INSERT INTO "sealedField" ("place") VALUES (${place})`)
+      const [table, column] = columnOf(place)
+      for (const { row, value } of valuesAt(store, place)) {
+        store.run(sql`UPDATE ${table} SET ${column} = ${seal.close(value, place)} WHERE rowid = ${row}`)
+        werePlain = true
+      }
+    }
+  })
+  if (werePlain) {
+    // Earlier versions of the plain values may lie in the file's free space.
+    store.run(sql`VACUUM`)
+    store.emptyLog()
+  }
+  return seal
+}
