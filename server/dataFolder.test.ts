@@ -35,7 +35,7 @@ function start(env = {}) {
   return { house, read: async (name: keyof typeof operations) => JSON.parse((await run(house, operations[name], request)) as string).data }
 }
 
-test('sealed records start with their own key alone', { timeout: 120_000 }, async () => {
+test('sealed records start with their own key alone', async () => {
   const key = readFileSync(inFolder('seal.key'), 'utf8')
   rmSync(inFolder('seal.key'))
   await expect(admin('notices')).rejects.toMatchObject({ code: 1, stderr: expect.stringMatching(/^.*key is missing.*\n$/) })
@@ -73,7 +73,7 @@ test("a card number and the feed's secret are not on the disk, nor a number from
   expect(onDisk().includes('6217000010012345')).toBe(false)
 })
 
-test('a backup made while the server writes is whole, and a server starts from it', { timeout: 120_000 }, async () => {
+test('a backup made while the server writes is whole, and a server starts from it', async () => {
   const gif = Buffer.from('R0lGODlhAQABAAAAACwAAAAAAQABAAACAkQBADs=', 'base64')
   const picture = await keepPicture(t.house, t.account().id, gif)
   const backup = admin('backup', inFolder('copy'))

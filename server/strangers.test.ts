@@ -24,10 +24,15 @@ vi.mock(import('node:crypto'), async (original) => ({
   randomInt: (from: number, to?: unknown) => Math.floor(typeof to === 'number' ? from + dice.next() * (to - from) : dice.next() * from),
   randomUUID: () => `0-0-0-0-${dice.next()}` as const,
 }))
-// A workbook's cells say as much, and need no thread.
+// What a workbook or a document is written from says as much as the file, in a hundredth of the time.
+const asText = async (...content: unknown[]) => new FileReply('text/plain', Buffer.from(JSON.stringify(content)))
 vi.mock(import('./books/bill/workbook'), async (original) => ({
   ...(await original()),
-  writeWorkbook: async (...sheet: unknown[]) => new FileReply('text/plain', Buffer.from(JSON.stringify(sheet))),
+  writeWorkbook: (...all: unknown[]) => asText(...all),
+}))
+vi.mock(import('./books/diary/wordDocument'), async (original) => ({
+  ...(await original()),
+  writeDocument: (...all: unknown[]) => asText(...all),
 }))
 
 interface Probe {
