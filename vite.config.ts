@@ -96,7 +96,10 @@ export default defineConfig({
         extends: true as const,
         test: { name: TZ, include: ['{model,app}/**/*.test.ts'], env: { TZ }, pool: 'forks' as const },
       })),
-      { extends: true, test: { name: 'server', include: ['server/**/*.test.ts'], pool: 'forks', testTimeout: 120_000 } },
+      {
+        extends: true,
+        test: { name: 'server', include: ['server/**/*.test.ts'], pool: 'forks', testTimeout: 120_000, hookTimeout: 120_000 },
+      },
       {
         extends: true,
         test: {

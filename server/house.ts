@@ -20,10 +20,12 @@ export function openHouse(settings: Settings, parts: Partial<House> = {}): House
   // Fixes "today", creation times and all periods.
   process.env.TZ = settings.timeZone
   const store = new Store(join(settings.dataDir, DATABASE))
-  createSignInTables(store)
-  createRequestTable(store)
-  createUploadTable(store)
-  for (const kind of kinds) kind.createTable(store)
+  store.transaction(() => {
+    createSignInTables(store)
+    createRequestTable(store)
+    createUploadTable(store)
+    for (const kind of kinds) kind.createTable(store)
+  })
   const byName = new Map(kinds.map((kind) => [kind.kind, kind]))
   const house: House = {
     store,
