@@ -1,16 +1,7 @@
-import { type Field, type RecordOf, day, moment, ranged, record, sealed, text, whole } from './fields'
+import { type RecordOf, day, fitting, moment, ranged, record, sealed, text, whole } from './fields'
 import { daysBetween, weekday } from './day'
-import { Refusal } from './refusal'
 import { DAY_CODES, nextDay } from './repeat'
 
-const textThat = (field: Field<string>, fits: (text: string) => boolean, complaint: string): Field<string> => ({
-  ...field,
-  read(value) {
-    const read = field.read(value) as string
-    if (read && !fits(read)) throw new Refusal(complaint)
-    return read
-  },
-})
 function isZone(zone: string) {
   try {
     return !!Intl.DateTimeFormat('en', { timeZone: zone })
@@ -31,7 +22,7 @@ export const calendarEvent = record('calendarEvent', {
   /** The first start, as the clock of the time zone shows it. */
   startTime: moment('提醒时间'),
   /** "Asia/Shanghai"; "" is the server's. */
-  zone: textThat(text(60, '时区'), isZone, '时区不正确'),
+  zone: fitting(text(60, '时区'), isZone, '时区不正确'),
   /** The last day; "" is open. */
   endDate: day('结束日期'),
   /** Minutes. */
@@ -39,7 +30,7 @@ export const calendarEvent = record('calendarEvent', {
   /** Minutes from the alarm to the start. */
   lead: ranged(whole('提前时间', 1), 0, YEAR_MINUTES),
   /** An RRULE value, which goes into the feed as it stands; "" for a single event. */
-  rrule: textThat(text(500, '重复规则'), (rule) => /^FREQ=[A-Z\d=,;+-]+$/.test(rule), '重复规则不正确'),
+  rrule: fitting(text(500, '重复规则'), (rule) => /^FREQ=[A-Z\d=,;+-]+$/.test(rule), '重复规则不正确'),
 })
 export type CalendarEvent = RecordOf<typeof calendarEvent>
 type Rule = Pick<CalendarEvent, 'startTime' | 'endDate' | 'rrule'>

@@ -204,6 +204,16 @@ export const created = (): Field<string> => ({
 
 export const sealed = (field: Field<string>): Field<string> => ({ ...field, sealed: true })
 
+/** A text that is empty or passes a test of its own. */
+export const fitting = (field: Field<string>, fits: (text: string) => boolean, complaint = `${field.label}格式不正确`): Field<string> => ({
+  ...field,
+  read(value) {
+    const read = field.read(value) as string
+    if (read && !fits(read)) throw new Refusal(complaint)
+    return read
+  },
+})
+
 /** A number or an amount from `min` to `max`, or empty: `ranged(whole('时长'), 1, 1440)`, `ranged(money('本金'), 0)`. */
 export const ranged = <T extends number | null>(field: Field<T>, min: number, max = GREATEST): Field<T> => ({
   ...field,
