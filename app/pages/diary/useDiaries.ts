@@ -1,5 +1,6 @@
 import { clockOf } from '@model/day'
 import type { DiaryDigest } from '@model/books/diary'
+import { groupBy } from '@model/group'
 import { lineText } from '@model/plainText'
 import { computed, watch } from 'vue'
 import { pictureSource } from '@/common/html'
@@ -61,11 +62,7 @@ function prepare(diaries: readonly Diary[], from = 0) {
 export function useDiaries() {
   const page = useList()
   watch(page.data, (diaries = []) => setTimeout(prepare, 200, diaries))
-  const days = computed(() => {
-    const days = new Map<string, Diary[]>()
-    for (const diary of page.data.value ?? []) days.set(diary.day, [...(days.get(diary.day) ?? []), diary])
-    return days
-  })
+  const days = computed(() => groupBy(page.data.value ?? [], ({ day }) => day))
   return {
     ...page,
     days,

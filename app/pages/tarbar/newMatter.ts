@@ -1,5 +1,6 @@
 import type { Matter, MatterRepeat } from '@model/books/tarbar/matter'
 import { repeatOf } from '@model/books/tarbar/matter'
+import { dayText } from '@model/dayText'
 import { repeatText } from '@model/repeat'
 import type { ChosenDay, ChosenRange } from './calendarDisplay'
 import type { QuadrantCode } from './quadrants'
@@ -54,10 +55,8 @@ export function bodyOf({ title, startDate, endDate, warnTime, repeat, quadrant, 
   } satisfies Partial<Matter>
 }
 
-const shortDay = (day: string) => `${+day.slice(5, 7)}月${+day.slice(8)}日`
-
 /** "今天", and what else is known of its time: "09:30 每周一、三". */
 export function whenTexts({ startDate, endDate, warnTime, repeat, today }: NewMatter): [string, string] {
-  const day = endDate ? `${shortDay(startDate)}至${shortDay(endDate)}` : startDate === today ? '今天' : shortDay(startDate)
+  const day = endDate ? `${dayText(startDate)}至${dayText(endDate)}` : startDate === today ? '今天' : dayText(startDate)
   return [day, [warnTime.slice(0, 5), repeat.type && repeatText(repeatOf(repeat))].filter(Boolean).join(' ')]
 }

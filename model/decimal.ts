@@ -1,0 +1,36 @@
+/* Figures as a person works them out on paper: no binary tails. Amounts of money have `money.ts`. */
+
+/** Moves the point in the number's text: 1.005 times 100 would be 100.49999… */
+function shift(value: number, places: number): number {
+  const [digits, exponent = '0'] = String(value).split('e')
+  return Number(`${digits}e${+exponent + places}`)
+}
+
+/**
+ * Rounds halves up, below zero away from it: `round(1.005, 2)` is 1.01, and so is a half that a product has
+ * missed by its tail. What is no number (a share of nothing) gives 0.
+ */
+export function round(value: number, decimals = 0): number {
+  if (!Number.isFinite(value)) return 0
+  const size = shift(Math.round(shift(+Math.abs(value).toPrecision(15), decimals)), -decimals)
+  return value < 0 && size ? -size : size
+}
+
+/** The same with all its decimals written: `fixed(2, 1)` is "2.0". */
+export const fixed = (value: number, decimals: number) => round(value, decimals).toFixed(decimals)
+
+function decimalsOf(value: number): number {
+  const [digits, exponent = '0'] = String(value).split('e')
+  return (digits!.split('.')[1]?.length ?? 0) - +exponent
+}
+
+/** The exact sum, to ten decimals: 0.1 ten times is 1. Missing values count 0. */
+export function sum(values: readonly (number | null | undefined)[]): number {
+  const numbers = values.map((value) => value || 0)
+  const places = numbers.reduce((most, value) => Math.min(10, Math.max(most, decimalsOf(value))), 0)
+  const units = numbers.reduce((total, value) => total + Math.round(shift(value, places)), 0)
+  return shift(units, -places)
+}
+
+/** The rounded mean; 0 of no values. */
+export const average = (values: readonly number[], decimals = 0) => round(sum(values) / values.length, decimals)

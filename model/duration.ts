@@ -1,0 +1,35 @@
+const two = (n: number) => String(n).padStart(2, '0')
+/** Nothing for 0. */
+const some = (n: number, unit: string) => (n ? `${n}${unit}` : '')
+
+/** The books write a length of time in different ways on purpose. */
+const FORMS = {
+  /** 01:02:05 */
+  clock: (h, m, s) => `${two(h)}:${two(m)}:${two(s)}`,
+  /** 02:05, 01:02:05 */
+  shortClock: (h, m, s) => `${h ? `${two(h)}:` : ''}${two(m)}:${two(s)}`,
+  /** 7小时5分钟, 7小时, 0分钟 */
+  minutes: (h, m) => some(h, '小时') + some(m, '分钟') || '0分钟',
+  /** 7h5m, 7h, 0m */
+  letters: (h, m) => some(h, 'h') + some(m, 'm') || '0m',
+  /** 2h5', 2h, 45' */
+  primes: (h, m) => some(h, 'h') + some(m, "'") || "0'",
+  /** 7小时50分钟, 5分钟0秒, 0小时0分钟 */
+  twoUnits: (h, m, s) => (h || !(m + s) ? `${h}小时${m}分钟` : `${m}分钟${s}秒`),
+  /** 1小时0分5秒, 1分0秒, 0秒 */
+  seconds: (h, m, s) => `${some(h, '小时')}${h || m ? `${m}分` : ''}${s}秒`,
+  /** 1时02分05秒, 1分05秒, 7秒 */
+  paddedSeconds: (h, m, s) => (h ? `${h}时${two(m)}分${two(s)}秒` : m ? `${m}分${two(s)}秒` : `${s}秒`),
+  /** 1小时5秒, 2分0秒, 0秒 */
+  spareSeconds: (h, m, s) => `${some(h, '小时')}${some(m, '分')}${s}秒`,
+  /** 66分40秒, 0分 */
+  withoutHours: (h, m, s) => `${h * 60 + m}分${some(s, '秒')}`,
+} satisfies Record<string, (hours: number, minutes: number, seconds: number) => string>
+
+export type DurationForm = keyof typeof FORMS
+
+/** A length of time, given in **seconds**, in one of the forms above. What the form doesn't show is cut off, not rounded. */
+export function durationText(seconds: number | null | undefined, form: DurationForm): string {
+  const whole = Math.max(0, Math.floor(seconds || 0))
+  return FORMS[form](Math.floor(whole / 3600), Math.floor(whole / 60) % 60, whole % 60)
+}
