@@ -8,11 +8,11 @@ const TEXTS: Record<DurationForm, string> = {
   minutes: '0分钟 0分钟 5分钟 1小时 7小时5分钟 25小时',
   letters: '0m 0m 5m 1h 7h5m 25h',
   primes: "0' 0' 5' 1h 7h5' 25h",
-  twoUnits: '0小时0分钟 0分钟7秒 5分钟0秒 1小时0分钟 7小时5分钟 25小时0分钟',
+  twoUnits: '0小时0分钟 7秒 5分钟0秒 1小时0分钟 7小时5分钟 25小时0分钟',
   seconds: '0秒 7秒 5分0秒 1小时0分5秒 7小时5分0秒 25小时0分0秒',
   paddedSeconds: '0秒 7秒 5分00秒 1时00分05秒 7时05分00秒 25时00分00秒',
   spareSeconds: '0秒 7秒 5分0秒 1小时5秒 7小时5分0秒 25小时0秒',
-  withoutHours: '0分 0分7秒 5分 60分5秒 425分 1500分',
+  withoutHours: '0分 7秒 5分0秒 60分5秒 425分0秒 1500分0秒',
 }
 
 test.each(Object.entries(TEXTS) as [DurationForm, string][])('%s: %s', (form, texts) => {

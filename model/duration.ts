@@ -14,16 +14,16 @@ const FORMS = {
   letters: (h, m) => some(h, 'h') + some(m, 'm') || '0m',
   /** 2h5', 2h, 45' */
   primes: (h, m) => some(h, 'h') + some(m, "'") || "0'",
-  /** 7小时50分钟, 5分钟0秒, 0小时0分钟 */
-  twoUnits: (h, m, s) => (h || !(m + s) ? `${h}小时${m}分钟` : `${m}分钟${s}秒`),
+  /** 7小时50分钟, 5分钟0秒, 7秒, 0小时0分钟 */
+  twoUnits: (h, m, s) => (h || !(m + s) ? `${h}小时${m}分钟` : `${some(m, '分钟')}${s}秒`),
   /** 1小时0分5秒, 1分0秒, 0秒 */
   seconds: (h, m, s) => `${some(h, '小时')}${h || m ? `${m}分` : ''}${s}秒`,
   /** 1时02分05秒, 1分05秒, 7秒 */
   paddedSeconds: (h, m, s) => (h ? `${h}时${two(m)}分${two(s)}秒` : m ? `${m}分${two(s)}秒` : `${s}秒`),
   /** 1小时5秒, 2分0秒, 0秒 */
   spareSeconds: (h, m, s) => `${some(h, '小时')}${some(m, '分')}${s}秒`,
-  /** 66分40秒, 0分 */
-  withoutHours: (h, m, s) => `${h * 60 + m}分${some(s, '秒')}`,
+  /** 66分40秒, 5分0秒, 7秒, 0分 */
+  withoutHours: (h, m, s) => (h + m + s ? `${some(h * 60 + m, '分')}${s}秒` : '0分'),
 } satisfies Record<string, (hours: number, minutes: number, seconds: number) => string>
 
 export type DurationForm = keyof typeof FORMS

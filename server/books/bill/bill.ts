@@ -1,30 +1,22 @@
 import { type Bill, type BillDayGroup, NO_CATEGORY, bill } from '../../../model/books/bill/bill'
-import { type QueryType, addMonths, daysBetween, daysFrom, isDay, monthOf, periodOf } from '../../../model/day'
+import { addMonths, daysBetween, daysFrom, monthOf } from '../../../model/day'
 import type { RecordOf } from '../../../model/fields'
 import { addUp } from '../../../model/money'
+import type { Period } from '../../../model/period'
 import { Refusal } from '../../../model/refusal'
 import { type Call, isGiven, readId } from '../../call'
 import { type Kind, ownedKind } from '../../ownedKind'
+import { during, readPeriod } from '../../period'
 import { type Sql, sql } from '../../store'
 import { writeWorkbook } from './workbook'
 
-interface Period {
-  from: string
-  to: string
-}
-
-function periodFrom(queryType: QueryType, day: string): Period {
-  if (!isDay(day)) throw new Refusal('日期格式不正确')
-  return periodOf(queryType, day)
-}
 /** The year that a request asks for, or one month of it. */
 function askedPeriod({ input, today }: Call): Period {
   const { year, month } = input
   const day = `${isGiven(year) ? year : today.slice(0, 4)}-${isGiven(month) ? String(month).padStart(2, '0') : '01'}-01`
-  return periodFrom(isGiven(month) ? 2 : 3, day)
+  return readPeriod(isGiven(month) ? 2 : 3, day)
 }
 
-const within = ({ from, to }: Period) => sql`"bill"."time" BETWEEN ${from} AND ${to}`
 /** The bills of the book that a request names; 0 is the system's. */
 const ofBook = ({ user, input }: Call) => sql`"bill"."userId" = ${user} AND "bill"."bookId" = ${readId(input.bookId)}`
 
@@ -36,7 +28,7 @@ function countByTime(call: Call, where: Sql, period: Period, by: 'day' | 'month'
   const lists = [0, 1].map(() => Object.fromEntries(keys.map((key) => [key, 0])))
   const sums = call.store.all<{ key: string; type: number; cents: number }>(
     sql`SELECT substr("time", 1, ${keys[0]!.length}) AS "key", "type", sum("amount") AS "cents"
-      FROM "bill" WHERE ${where} AND ${within(period)} GROUP BY "key", "type"`,
+      FROM "bill" WHERE ${where} AND ${during('time', period)} GROUP BY "key", "type"`,
   )
   for (const { key, type, cents } of sums) lists[type]![key] = cents / 100
   return { disburseList: lists[0]!, receivedList: lists[1]! }
@@ -53,7 +45,11 @@ function list(call: Call, kind: Kind<RecordOf<typeof bill>>): BillDayGroup[] {
   const category = isGiven(itemId) ? ofCategory(call, readId(itemId)) : sql`1`
   // Those without a category are of both types.
   const ofType = isGiven(type) ? sql`"type" = ${Number(bill.fields.type.read(type))}` : sql`1`
-  const bills = kind.rows(call, sql`${ofBook(call)} AND ${within(period)} AND ${category} AND ${ofType}`, sql`"time" DESC, "id" DESC`)
+  const bills = kind.rows(
+    call,
+    sql`${ofBook(call)} AND ${during('time', period)} AND ${category} AND ${ofType}`,
+    sql`"time" DESC, "id" DESC`,
+  )
   const days = new Map<string, Bill[]>()
   for (const bill of kind.answer(call, bills) as Bill[]) {
     const day = days.get(bill.time)
@@ -70,7 +66,7 @@ function countByItem(call: Call) {
     .all<{ itemId: number | null; itemName: string; iconUrl: string; type: 0 | 1; cents: number }>(
       sql`SELECT "billType"."id" AS "itemId", "billType"."name" AS "itemName", "billType"."remark" AS "iconUrl", "bill"."type", sum("amount") AS "cents"
         FROM "bill" LEFT JOIN "billType" ON "billType"."id" = "bill"."itemId"
-        WHERE ${ofBook(call)} AND ${within(period)} GROUP BY "billType"."id", "bill"."type" ORDER BY "cents" DESC`,
+        WHERE ${ofBook(call)} AND ${during('time', period)} GROUP BY "billType"."id", "bill"."type" ORDER BY "cents" DESC`,
     )
     .map(({ itemId, itemName, iconUrl, type, cents }) => ({
       itemId: itemId ?? 0,
@@ -92,7 +88,7 @@ function exportBills(call: Call) {
     sql`SELECT "time", "bill"."type", "amount", "bill"."remark", "item"."name" AS "item", "subItem"."name" AS "subItem", "bankAssets"."name" AS "account"
       FROM "bill" LEFT JOIN "billType" AS "item" ON "item"."id" = "itemId" LEFT JOIN "billType" AS "subItem" ON "subItem"."id" = "subItemId"
       LEFT JOIN "bankAssets" ON "bankAssets"."id" = "account"
-      WHERE ${ofBook(call)} AND ${isGiven(input.year) ? within(askedPeriod(call)) : sql`1`} ORDER BY "time", "bill"."id"`,
+      WHERE ${ofBook(call)} AND ${isGiven(input.year) ? during('time', askedPeriod(call)) : sql`1`} ORDER BY "time", "bill"."id"`,
   )
   return writeWorkbook(
     '账单',
@@ -168,7 +164,7 @@ export default ownedKind(bill, {
     appCountByItem: countByItem,
     /** A week's (1) or month's (2) days, over all books. */
     appCountForReview({ input, ...call }) {
-      const period = periodFrom(Number(input.queryType) === 1 ? 1 : 2, isGiven(input.reviewTime) ? String(input.reviewTime) : call.today)
+      const period = readPeriod(Number(input.queryType) === 1 ? 1 : 2, isGiven(input.reviewTime) ? String(input.reviewTime) : call.today)
       return countByTime({ input, ...call }, sql`"userId" = ${call.user}`, period, 'day')
     },
   },

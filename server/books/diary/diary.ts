@@ -1,10 +1,12 @@
 import { readFileSync } from 'node:fs'
 import { setImmediate } from 'node:timers/promises'
-import { WEEK_CHARS, addDays, addMonths, isDay, isMonth, momentOf, weekday } from '../../../model/day'
+import { momentOf } from '../../../model/day'
 import { type DiaryDigest, diary, firstPicture, withoutPictures } from '../../../model/books/diary'
+import { dayText } from '../../../model/dayText'
 import { Refusal } from '../../../model/refusal'
 import { type Call, isGiven, readId } from '../../call'
 import { ownedKind } from '../../ownedKind'
+import { inMonth, onDay } from '../../period'
 import { type Sql, sql, within } from '../../store'
 import { isOwnFile, pictureFile } from '../../uploads'
 import { type Part, paragraph, richParagraphs, textRun, writeDocument } from './wordDocument'
@@ -44,16 +46,8 @@ function save(call: Call): number {
 
 /** Entries of one day or month; without either, all. */
 function asked({ input }: Call): Sql {
-  if (isGiven(input.time)) {
-    const day = String(input.time).slice(0, 10)
-    if (!isDay(day)) throw new Refusal('日期格式不正确')
-    return sql`"time" >= ${day} AND "time" < ${addDays(day, 1)}`
-  }
-  if (isGiven(input.queryMonth)) {
-    const month = String(input.queryMonth)
-    if (!isMonth(month)) throw new Refusal('月份格式不正确')
-    return sql`"time" >= ${month} AND "time" < ${addMonths(month, 1)}`
-  }
+  if (isGiven(input.time)) return onDay('time')(input.time)
+  if (isGiven(input.queryMonth)) return inMonth('time')(input.queryMonth)
   return sql`1`
 }
 
@@ -108,8 +102,7 @@ async function exportWord({ store, user, input, house }: Call) {
     // Other requests come in between.
     await setImmediate()
     const { time, address, content } = entry
-    const [year, month, day] = time.slice(0, 10).split('-').map(Number)
-    const heading = `${year}年${month}月${day}日 周${WEEK_CHARS[weekday(time.slice(0, 10))]} ${time.slice(11, 16)}`
+    const heading = `${dayText(time, { year: true, week: true })} ${time.slice(11, 16)}`
     children.push(
       paragraph([textRun(heading, { color: '2e3832' })], { heading: 'Heading1', spacing: { before: 480, after: 120 }, keepNext: true }),
       ...(address ? [paragraph([textRun(address, { color: '888888', size: 18 })])] : []),

@@ -3,6 +3,7 @@ import { day } from '../../../model/fields'
 import { type Matter, type MatterLog, fallsOn, matter } from '../../../model/books/tarbar/matter'
 import type { Call } from '../../call'
 import { ownedKind } from '../../ownedKind'
+import { during } from '../../period'
 import { sql } from '../../store'
 import dayView, { forgetMarks } from '../../common/dayView'
 
@@ -17,9 +18,7 @@ export interface MatterDay {
 export function mattersOn(call: Call, days: readonly string[]): { matter: Matter; days: MatterDay[] }[] {
   const [from, to] = [days[0]!, days.at(-1)!]
   const marks = new Map(
-    dayView
-      .rows(call, sql`"type" = 'matter' AND "time" BETWEEN ${from} AND ${to}`)
-      .map((mark) => [`${mark.viewItemId} ${mark.time}`, mark]),
+    dayView.rows(call, sql`"type" = 'matter' AND ${during('time', { from, to })}`).map((mark) => [`${mark.viewItemId} ${mark.time}`, mark]),
   )
   return kind
     .rows(call, sql`"startTime" < ${addDays(to, 1)}`)

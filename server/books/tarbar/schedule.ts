@@ -1,4 +1,4 @@
-import { type QueryType, addMonths, daysBetween, daysFrom, isDay, isMonth, monthOf, periodOf } from '../../../model/day'
+import { type QueryType, addMonths, daysBetween, daysFrom, isDay, monthOf } from '../../../model/day'
 import { type RecordOf, day, json, record } from '../../../model/fields'
 import { Refusal } from '../../../model/refusal'
 import { is } from '../../../model/shape'
@@ -19,6 +19,7 @@ import {
 } from '../../../model/books/tarbar/schedule'
 import { type Call, isGiven, readId } from '../../call'
 import { type Kind, ownedKind } from '../../ownedKind'
+import { during, readPeriod } from '../../period'
 import { iconUrlOf } from '../../common/iconCatalogue'
 import { sql } from '../../store'
 
@@ -134,9 +135,9 @@ function count(call: Call, kind: Kind<Kept>): ScheduleCount[] {
   const type = Number(queryType) as QueryType
   if (![1, 2, 3].includes(type)) throw new Refusal('统计周期不正确')
   const asked = type === 3 ? `${queryYear || String(queryTime ?? '').slice(0, 4)}-01` : String(queryTime ?? '')
-  const { from, to } = periodOf(type, readDay(isMonth(asked) ? `${asked}-01` : asked))
+  const { from, to } = readPeriod(type, asked)
   const done = new Map<number, string[]>()
-  const logs = sql`SELECT "scheduleId", "time" FROM "scheduleLog" WHERE "userId" = ${call.user} AND "time" BETWEEN ${from} AND ${to} AND "status" = 1`
+  const logs = sql`SELECT "scheduleId", "time" FROM "scheduleLog" WHERE "userId" = ${call.user} AND ${during('time', { from, to })} AND "status" = 1`
   for (const { scheduleId, time } of call.store.all<{ scheduleId: number; time: string }>(logs)) {
     const days = done.get(scheduleId)
     if (days) days.push(time)

@@ -1,0 +1,29 @@
+import { type QueryType, addDays, addMonthsToDay, periodOf } from './day'
+import { dayText, monthText } from './dayText'
+
+/** 0 day, 1 week (Monday to Sunday), 2 month, 3 year. */
+export type PeriodType = 0 | QueryType
+
+/** A period, from its first to its last day, and the day in it by which it was reached. */
+export interface Period {
+  queryType: PeriodType
+  day: string
+  from: string
+  to: string
+}
+
+export const periodAround = (queryType: PeriodType, day: string): Period => ({
+  queryType,
+  day,
+  ...(queryType ? periodOf(queryType, day) : { from: day, to: day }),
+})
+
+/** So many periods later, or earlier. */
+export const stepPeriod = ({ queryType, day }: Period, by: number) =>
+  periodAround(queryType, queryType < 2 ? addDays(day, queryType ? 7 * by : by) : addMonthsToDay(day, queryType === 3 ? 12 * by : by))
+
+const slashed = (day: string) => day.slice(5).replace('-', '/')
+
+/** "2026年3月5日", "03/02 - 03/08", "2026年3月", "2026年". */
+export const periodText = ({ queryType, day, from, to }: Period) =>
+  [dayText(day, { year: true }), `${slashed(from)} - ${slashed(to)}`, monthText(day), `${day.slice(0, 4)}年`][queryType]!

@@ -1,0 +1,38 @@
+import { isDay, isMonth } from '../model/day'
+import { type Period, type PeriodType, periodAround } from '../model/period'
+import { Refusal } from '../model/refusal'
+import { type Sql, name, sql } from './store'
+
+/*
+ * Conditions on a column of days or moments. Each is a range, so the kind's `indexes: [['time']]` serves it.
+ *
+ *   filters: { time: onDay('time'), queryMonth: inMonth('time') }
+ *   kind.rows(call, during('time', readPeriod(call.input.queryType, call.input.queryTime || call.today)))
+ */
+
+/** From the first day's beginning to the last one's end: "~" sorts behind every time of day. */
+export const during = (column: string, { from, to }: { from: string; to: string }): Sql =>
+  sql`${name(column)} BETWEEN ${from} AND ${`${to}~`}`
+
+/** The day of a request's day or moment. */
+export function readDay(value: unknown): string {
+  const day = String(value).slice(0, 10)
+  if (!isDay(day)) throw new Refusal('日期格式不正确')
+  return day
+}
+
+/** The period (0 day, 1 week, 2 month, 3 year) around a request's moment, day, month ("2026-03") or year (2026). */
+export function readPeriod(queryType: unknown, time: unknown): Period {
+  const type = Number(queryType)
+  if (![0, 1, 2, 3].includes(type)) throw new Refusal('统计周期不正确')
+  const text = String(time)
+  return periodAround(type as PeriodType, readDay(text.length === 4 ? `${text}-01-01` : isMonth(text) ? `${text}-01` : text))
+}
+
+export const onDay = (column: string) => (day: unknown) => during(column, periodAround(0, readDay(day)))
+
+/** Takes a month, or any day of it. */
+export const inMonth = (column: string) => (month: unknown) => {
+  if (!isMonth(String(month).slice(0, 7))) throw new Refusal('月份格式不正确')
+  return during(column, readPeriod(2, month))
+}
