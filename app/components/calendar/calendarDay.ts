@@ -1,7 +1,8 @@
 import { addMonths, monthOf } from '@model/day'
 import type { DayCell } from '@model/monthGrid'
-import { type Ref, computed, ref } from 'vue'
+import { type Ref, computed } from 'vue'
 import { clock } from '@/shell/clock'
+import { useToday } from '@/use/useToday'
 
 interface Tell {
   /** Another day was chosen in the calendar. */
@@ -17,7 +18,7 @@ interface Tell {
  * the chosen day, whoever has chosen it.
  */
 export function calendarDay(chosen: Ref<string>, tell: Tell, { firstDay }: { firstDay?: () => boolean } = {}) {
-  const today = ref(clock.today())
+  const today = useToday()
   const active = computed(() => chosen.value || today.value)
   const month = computed(() => monthOf(active.value))
 

@@ -1,0 +1,26 @@
+import { addDays, readMoment } from '@model/day'
+import { type Ref, hasInjectionContext, inject, onScopeDispose, ref } from 'vue'
+import { clock } from '@/shell/clock'
+import { screenKey } from './useScreen'
+
+/** Today, for what a screen shows: it changes at midnight, and when the screen is shown on a later day. */
+export function useToday(): Ref<string> {
+  const today = ref('')
+  let timer: ReturnType<typeof setTimeout> | undefined
+
+  function follow() {
+    clearTimeout(timer)
+    today.value = clock.today()
+    // Timers stand still while the phone sleeps, so none is set for long.
+    timer = setTimeout(follow, Math.min(60_000, +readMoment(addDays(today.value, 1)) - +clock.now()))
+  }
+  follow()
+
+  const shows = hasInjectionContext() ? inject(screenKey, undefined)?.shows : undefined
+  shows?.add(follow)
+  onScopeDispose(() => {
+    clearTimeout(timer)
+    shows?.delete(follow)
+  }, true)
+  return today
+}
