@@ -1,4 +1,5 @@
 import type { Keys } from './keys'
+import { database } from './database'
 import { storage } from './storage'
 
 /*
@@ -11,14 +12,7 @@ type DraftKey = { [K in keyof Keys]: NonNullable<Keys[K]> extends { updatedAt: n
 /** What was dropped leaves its time behind, so that an older copy doesn't come back. */
 type Copy<K extends DraftKey> = Keys[K] | { updatedAt: number; dropped: true }
 
-let database: Promise<IDBDatabase> | undefined
-const open = () =>
-  (database ??= new Promise((done, fail) => {
-    const request = indexedDB.open('tessaly', 1)
-    request.onupgradeneeded = () => request.result.createObjectStore('drafts')
-    request.onsuccess = () => done(request.result)
-    request.onerror = () => fail(request.error)
-  }))
+const open = database('tessaly', 'drafts')
 
 async function write<K extends DraftKey>(key: K, copy: Copy<K>) {
   try {

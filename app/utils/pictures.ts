@@ -1,3 +1,4 @@
+import { isKeptPicture, keptPictureUrl } from '@/shell/keptPictures'
 import { BASE_URL } from './requset'
 
 /**
@@ -6,5 +7,6 @@ import { BASE_URL } from './requset'
  */
 export function pictureUrl(path: string | null | undefined, otherwise = ''): string {
   if (!path || path === 'null') return otherwise
+  if (isKeptPicture(path)) return keptPictureUrl(path) || otherwise
   return /^(http|data:|blob:|_doc\/|\/static\/)/.test(path) ? path : BASE_URL + path.replace(/^\/+/, '')
 }

@@ -1,0 +1,97 @@
+import { computed, ref, shallowReactive } from 'vue'
+import { toast } from '@/shell/notice'
+import { phoneStore } from '@/shell/phoneStore'
+import { storage } from '@/shell/storage'
+import { useScreen } from './useScreen'
+import type { PageState } from './useUserPage'
+
+/** The stored text of each key that was read, for all screens; undefined where none is stored. */
+const texts = shallowReactive(new Map<string, unknown>())
+const read = async (key: string) => void texts.set(key, await phoneStore.read(key))
+
+const otherTabs = globalThis.BroadcastChannel && new BroadcastChannel('tessaly-books')
+otherTabs?.addEventListener('message', ({ data: key }) => texts.has(key) && read(key).catch(console.error))
+
+interface Options<T> {
+  /** Each account has its own; otherwise all who use the phone share one. */
+  perAccount?: boolean
+  /** Whether a stored value can be shown; unless given, whether it is of the same sort as `empty`. */
+  isSound?: (value: NonNullable<T>) => boolean
+}
+
+const sortOf = (value: unknown) => (Array.isArray(value) ? 'list' : typeof value)
+
+/**
+ * A value that lives on the phone only, as JSON text under its key. The book declares it once, and every screen
+ * and tab that uses it sees the same:
+ *
+ *   export const useGoals = keptOnPhone<Goal[]>('goals', [])
+ *
+ *   const goals = useGoals()                  // goals.data; a page for `<Screen :page="goals">`
+ *   if (await goals.change((list) => [...list, goal])) toastDone('保存成功')
+ *
+ * `data` is `empty` until it is read (a form awaits `goals.reload()` before it copies from it), and changes only when
+ * a write is on the disk. A refused write says "保存失败" and answers false. Text that can't be read counts as
+ * `empty`, and is set aside under "<key>:unreadable:…" by the write that takes its place.
+ */
+export function keptOnPhone<T>(name: string, empty: T, { perAccount, isSound }: Options<T> = {}) {
+  const keyNow = () => (perAccount ? `${name}:${storage.getSync('user')?.id ?? 'guest'}` : name)
+
+  function parse(text: unknown): T | undefined {
+    try {
+      const value = JSON.parse(text as string)
+      if (value === null) return empty === null ? value : undefined
+      return (isSound ? isSound(value) : empty === null || sortOf(value) === sortOf(empty)) ? value : undefined
+    } catch {
+      return undefined
+    }
+  }
+  const valueOf = (text: unknown) => parse(text) ?? (JSON.parse(JSON.stringify(empty)) as T)
+
+  /** `next` gets the value as it is stored now, and answers the new one; undefined removes the key. */
+  async function change(next: (value: T) => T | undefined): Promise<boolean> {
+    const key = keyNow()
+    try {
+      const written = await phoneStore.write(key, (stored, table) => {
+        if (stored !== undefined && parse(stored) === undefined) table.add(stored, `${key}:unreadable:${Date.now()}-${Math.random()}`)
+        const text = JSON.stringify(next(valueOf(stored))) as string | undefined
+        if (text === undefined) table.delete(key)
+        else if (parse(text) === undefined) throw new Error(`"${key}" couldn't be read back`)
+        else table.put(text, key)
+        return text
+      })
+      texts.set(key, written)
+      otherTabs?.postMessage(key)
+      return true
+    } catch (error) {
+      console.error('存储失败', error)
+      toast('保存失败')
+      return false
+    }
+  }
+
+  return function useKept() {
+    const key = ref(keyNow())
+    const hasFailed = ref(false)
+    async function reload() {
+      key.value = keyNow()
+      hasFailed.value = false
+      await read(key.value).catch(() => (hasFailed.value = true))
+    }
+    void reload()
+    useScreen().onShow(reload)
+
+    // Only another text makes another value.
+    const text = computed(() => texts.get(key.value))
+    return {
+      data: computed(() => valueOf(text.value)),
+      state: computed<PageState>(() => (texts.has(key.value) ? 'ready' : hasFailed.value ? 'failed' : 'loading')),
+      message: ref('无法读取本机数据'),
+      reload,
+      retry: reload,
+      change,
+      set: (value: T) => change(() => value),
+      clear: () => change(() => undefined),
+    }
+  }
+}
