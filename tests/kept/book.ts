@@ -1,0 +1,30 @@
+import { createApp } from 'vue'
+import { dropPictures, keepPicture, keptPictureUrl } from '@/shell/keptPictures'
+import { currentToast } from '@/shell/notice'
+import { phoneStore } from '@/shell/phoneStore'
+import type { LiveScreen } from '@/shell/router'
+import { keptOnPhone } from '@/use/keptOnPhone'
+import { screenKey } from '@/use/useScreen'
+import { useTimer } from '@/use/useTimer'
+import { useToday } from '@/use/useToday'
+
+/* The smallest phone-only book: one screen, which the test reaches as `book`. */
+
+const useGoals = keptOnPhone<string[]>('goals', [])
+const screen = { shows: new Set(), hides: new Set(), visible: true } as LiveScreen
+const open = () => ({
+  goals: useGoals(),
+  timer: useTimer('run'),
+  today: useToday(),
+  ...{ screen, phoneStore, currentToast, keepPicture, keptPictureUrl, dropPictures },
+})
+export type Book = ReturnType<typeof open>
+
+createApp({
+  setup() {
+    Object.assign(globalThis, { book: open() })
+    return () => null
+  },
+})
+  .provide(screenKey, screen)
+  .mount(document.createElement('div'))
