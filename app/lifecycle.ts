@@ -19,6 +19,7 @@ export function appShows() {
   // On Android the home grid hands the token over.
   if (system.platform !== 'android') setTimeout(pushWidgetAuth, 500)
   // Not while the first screen is on its way.
+  setTimeout(() => import('./unsentTexts').then(({ sendFinishedTexts }) => sendFinishedTexts()).catch(() => {}), 1000)
   setTimeout(() => import('./utils/ringing').then(({ ringToday }) => ringToday()).catch(() => {}), 3000)
 }
 

@@ -62,11 +62,26 @@ describe.each(books)('a $kind', (book) => {
     await tool(page, '返回').tap()
   }
   const refuseSaves = (page: Page) => page.route(SAVES, (route) => route.fulfill({ body: '{"code":500,"msg":"图片空间已用完"}' }))
-  const loseReplies = (page: Page) =>
-    page.route(SAVES, async (route) => {
-      await route.fetch()
-      await route.abort()
-    })
+  /** Answers the way to end it, which waits for the saves that it has caught: a route taken away under them is handled twice. */
+  async function loseReplies(page: Page) {
+    const caught: Promise<void>[] = []
+    let isOver = false
+    await page.route(SAVES, (route) => (isOver ? route.continue() : caught.push(route.fetch().then(() => route.abort()))))
+    return async () => {
+      isOver = true
+      await Promise.all(caught)
+    }
+  }
+  async function finishOffline(page: Page, text: string) {
+    await write(page, text)
+    await tool(page, '完成').tap()
+    if (book.kind === 'memo') {
+      await page.getByText('网络请求失败').waitFor()
+      await tool(page, '返回').tap()
+    }
+    await page.getByText('草稿已保留').waitFor()
+    await editor(page).waitFor({ state: 'detached' })
+  }
 
   const ofBoth: Ways = {
     async 'the page dies'(phone) {
@@ -101,13 +116,7 @@ describe.each(books)('a $kind', (book) => {
     async 'the connection is gone, and comes back after the editor has closed'({ page }) {
       await addFromList(page)
       await page.context().setOffline(true)
-      await write(page, TEXT)
-      await tool(page, '完成').tap()
-      if (book.kind === 'memo') {
-        await page.getByText('网络请求失败').waitFor()
-        await tool(page, '返回').tap()
-      }
-      await page.getByText('草稿已保留').waitFor()
+      await finishOffline(page, TEXT)
       await page.context().setOffline(false)
       await list(page).getByText(TEXT).waitFor()
     },
@@ -120,7 +129,16 @@ describe.each(books)('a $kind', (book) => {
       await page.getByRole('button', { name: '登 录' }).waitFor()
       await page.unroute(SAVES)
       await page.evaluate((user) => localStorage.setItem('tessaly:user', user), user)
-      await restore(phone)
+      await page.goto(`/pages/${book.list}`)
+      await list(page).getByText(TEXT).waitFor()
+    },
+    async 'the change of a stored text is finished without a connection, and the app is started again'({ page, token }) {
+      await page.goto(`${EDITOR}?id=${await stored(token, `<p>${TEXT.slice(0, 3)}</p>`)}`)
+      await body(page).waitFor()
+      await page.route(SAVES, (route) => route.abort())
+      await finishOffline(page, TEXT.slice(3))
+      await page.close()
+      await (await page.context().newPage()).goto('/')
     },
     async 'the change of a stored text is refused as the editor closes'(phone) {
       const { page, token } = phone
@@ -135,13 +153,12 @@ describe.each(books)('a $kind', (book) => {
     },
     async 'the reply to the last save is lost'({ page, token }) {
       await addFromList(page)
-      await loseReplies(page)
+      const stopLosing = await loseReplies(page)
       await write(page, TEXT)
       await tool(page, '返回').tap()
       await expect.poll(() => textsOf(token)).toEqual([TEXT])
       await page.getByText('草稿已保留').waitFor()
-      await page.unroute(SAVES)
-      await page.waitForResponse(SAVES)
+      await Promise.all([page.waitForResponse(SAVES), stopLosing()])
     },
     async 'the editor closes and opens again while its first save is under way'({ page }) {
       await addFromList(page)
@@ -207,10 +224,10 @@ describe.each(books)('a $kind', (book) => {
     },
     async 'the reply to the first save is lost, and more is written'({ page, token }) {
       await page.goto(EDITOR)
-      await loseReplies(page)
+      const stopLosing = await loseReplies(page)
       await write(page, TEXT.slice(0, 3))
       await expect.poll(async () => (await textsOf(token)).length).toBe(1)
-      await page.unroute(SAVES)
+      await stopLosing()
       await page.keyboard.type(TEXT.slice(3))
       await tool(page, '完成').tap()
     },
@@ -221,6 +238,20 @@ describe.each(books)('a $kind', (book) => {
     await comeBetween(phone)
     await expect.poll(() => textsOf(phone.token)).toEqual([TEXT])
     await phone.page.context().close()
+  })
+
+  test('two texts finished without a connection have a draft each, and the next start sends both', async () => {
+    const { page, token } = await journey.signedIn()
+    await addFromList(page)
+    await page.context().setOffline(true)
+    await finishOffline(page, '甲')
+    await add(page)
+    await finishOffline(page, '乙')
+    await page.close()
+    await page.context().setOffline(false)
+    await (await page.context().newPage()).goto('/')
+    await expect.poll(async () => (await textsOf(token)).sort()).toEqual(['乙', '甲'])
+    await page.context().close()
   })
 
   test('the whole app is killed', async () => {

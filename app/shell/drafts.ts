@@ -35,6 +35,23 @@ async function read<K extends DraftKey>(key: K): Promise<Copy<K> | undefined> {
   }
 }
 
+async function storedKeys(): Promise<string[]> {
+  try {
+    const request = (await open()).transaction('drafts').objectStore('drafts').getAllKeys()
+    return await new Promise((done, fail) => {
+      request.onsuccess = () => done(request.result as string[])
+      request.onerror = () => fail(request.error)
+    })
+  } catch {
+    return []
+  }
+}
+/** By then no older copy is left that could come back. */
+const DROPPED_MS = 24 * 3600_000
+async function erase(key: DraftKey) {
+  ;(await open()).transaction('drafts', 'readwrite').objectStore('drafts').delete(key)
+}
+
 export const drafts = {
   keep<K extends DraftKey>(key: K, draft: Keys[K], isClosing = false) {
     void write(key, draft)
@@ -49,7 +66,15 @@ export const drafts = {
   async find<K extends DraftKey>(key: K): Promise<Keys[K] | undefined> {
     const copies = [storage.getSync(key), await read(key)].filter((copy) => copy && typeof copy === 'object') as Copy<K>[]
     const newest = copies.sort((a, b) => b.updatedAt - a.updatedAt)[0]
-    return newest && !('dropped' in newest) ? (newest as Keys[K]) : undefined
+    if (!newest || !('dropped' in newest)) return newest as Keys[K] | undefined
+    if (copies.length === 1 && Date.now() - newest.updatedAt > DROPPED_MS) erase(key).catch(() => {})
+  },
+  /** The drafts under this key, and under those that go on from it with "_"; the newest first. */
+  async under<K extends DraftKey>(start: K): Promise<{ key: K; draft: Keys[K] }[]> {
+    const all = new Set([...storage.keys(start).map((rest) => start + rest), ...(await storedKeys())])
+    const keys = [...all].filter((key) => key === start || key.startsWith(`${start}_`)) as K[]
+    const found = await Promise.all(keys.map(async (key) => ({ key, draft: await drafts.find(key) })))
+    return found.flatMap(({ key, draft }) => (draft ? [{ key, draft }] : [])).sort((a, b) => b.draft.updatedAt - a.draft.updatedAt)
   },
   drop(key: DraftKey) {
     storage.removeSync(key)

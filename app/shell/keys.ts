@@ -27,6 +27,10 @@ export interface TextDraft {
   writingId: string
   /** When the record had last changed that the text builds on. */
   base?: string
+  /** Of the record; 0 for a new text. */
+  id?: number
+  /** Its writer is done with it: it is sent without a question. */
+  isFinished?: boolean
   updatedAt: number
 }
 
@@ -61,7 +65,7 @@ export interface Keys {
   widget_last_opened_page_time: number
   listMainScore: unknown
   loveTime: unknown
-  /** "_" and the user's id, "_" and the record's; for a record without an id "_new_" and the user's. */
+  /** "_" and the user's id, "_" and the record's; for a record without an id "_new_", the user's, "_" and a name of the text. */
   [draft: `${'diary' | 'memo'}_draft_${string}`]: TextDraft
   /** The paper of all memos, "#RRGGBB". */
   memo_editor_background: string

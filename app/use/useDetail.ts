@@ -16,6 +16,6 @@ export function useDetail<T>(load: (id: number, user: User) => Promise<Envelope<
   // Only a whole record has its time of creation; a bare id is nothing to show.
   const glance = handed && 'createTime' in handed ? (handed as T) : undefined
   const data = computed(() => page.data.value ?? glance)
-  const state = computed<PageState>(() => (glance && page.state.value === 'loading' ? 'ready' : page.state.value))
+  const state = computed<PageState>(() => (glance ? 'ready' : page.state.value))
   return { ...page, id, data, state }
 }

@@ -111,7 +111,11 @@ export function useWriting<T extends Written>(book: TextBook<T>, start: Omit<T, 
   onHide(keep)
   onUnload(() => {
     stopListening()
-    void writing.close().then((outcome) => typeof outcome === 'object' && toast(book.unsent))
+    void writing.close().then((outcome) => {
+      if (typeof outcome === 'object') toast(book.unsent)
+      // This screen may have stopped an earlier one's sending, and not gone on with its text.
+      else if (outcome === 'nothing') void Writing.sendFinished(book)
+    })
   })
 
   return { writing, editor, form, state, message, load, refresh, changed }

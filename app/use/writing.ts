@@ -53,8 +53,11 @@ function pause(run: () => void, after: number, atLatest: number) {
 
 export type Outcome = 'nothing' | 'refused' | 'saved' | { failed: string }
 
-/** Texts whose screen closed before they were saved, by the key of their draft. */
-const unfinished = new Map<string, { readonly sending?: Promise<Outcome>; release(): void }>()
+type DraftKey = `${TextBook<Written>['kind']}_draft_${string}`
+
+/** The texts that are being written or are on their way; nobody else touches their drafts. */
+const underWay = new Set<Pick<Writing<Written>, 'draftKey' | 'closed' | 'sending' | 'save' | 'release'>>()
+const holderOf = (key: DraftKey) => [...underWay].find(({ draftKey }) => draftKey === key)
 
 /**
  * One text on its way from the fingers to the server. A change is in a draft on the phone a moment later, and
@@ -68,7 +71,9 @@ export class Writing<T extends Written> {
   private saved: T | undefined
   private base: string | undefined
   sending: Promise<Outcome> | undefined
-  private closed = false
+  closed = false
+  /** The writer is done, and the server hasn't refused it. */
+  private isFinished = false
   /** Another screen goes on with this text. */
   private released = false
   private failures = 0
@@ -78,6 +83,8 @@ export class Writing<T extends Written> {
   private readonly saveTimer = pause(() => void this.save(), 4000, 30_000)
   /** Names the text from its first letter on: the server never makes two records of it. */
   private writingId = [...crypto.getRandomValues(new Uint32Array(3))].map((part) => part.toString(36)).join('')
+  /** Where its draft lies until it has an id. Each new text has a draft of its own. */
+  private newKey: DraftKey
 
   constructor(
     private readonly book: TextBook<T>,
@@ -86,11 +93,33 @@ export class Writing<T extends Written> {
     private readonly onSaved: () => void,
   ) {
     this.id.value = id
+    this.newKey = `${book.kind}_draft_new_${userId}_${this.writingId}`
+    underWay.add(this)
   }
 
-  private get draftKey() {
-    const { kind } = this.book
-    return this.id.value ? (`${kind}_draft_${this.userId}_${this.id.value}` as const) : (`${kind}_draft_new_${this.userId}` as const)
+  /** Sends the signed-in user's finished texts, also those that an earlier run of the app has left. */
+  static async sendFinished<T extends Written>(book: TextBook<T>) {
+    const userId = signedInUser()?.id
+    if (!userId) return
+    const starts: DraftKey[] = [`${book.kind}_draft_new_${userId}`, `${book.kind}_draft_${userId}`]
+    for (const start of starts)
+      for (const { key } of (await drafts.under(start)).reverse()) {
+        // Read again: it may have arrived while the one before it was sent.
+        const draft = await drafts.find(key)
+        if (!draft?.isFinished) continue
+        const holder = holderOf(key)
+        if (holder) await (holder.closed && holder.save())
+        else {
+          const writing = new Writing(book, userId, draft.id ?? 0, () => {})
+          if (!draft.id) writing.newKey = key
+          writing.restore(draft as T & TextDraft)
+          await writing.close()
+        }
+      }
+  }
+
+  get draftKey(): DraftKey {
+    return this.id.value ? `${this.book.kind}_draft_${this.userId}_${this.id.value}` : this.newKey
   }
   private parts(text: T) {
     return Object.fromEntries(this.book.fields.map((field) => [field, text[field]])) as unknown as T
@@ -106,7 +135,7 @@ export class Writing<T extends Written> {
 
   /** Before the record is loaded: an earlier screen's last save comes to its end, and what it couldn't send stays in its draft. */
   async takeOver() {
-    const earlier = unfinished.get(this.draftKey)
+    const earlier = [...underWay].find(({ closed, draftKey }) => closed && draftKey === this.draftKey)
     if (!earlier) return
     await Promise.race([earlier.sending, new Promise((done) => setTimeout(done, 3000))])
     earlier.release()
@@ -119,8 +148,12 @@ export class Writing<T extends Written> {
     this.saved = text
   }
 
-  /** What an earlier visit left unsent, when it says something else than the record. */
+  /** What an earlier visit left unsent, when it says something else than the record. A finished new text goes its own way. */
   async findDraft(): Promise<(T & TextDraft) | undefined> {
+    if (!this.id.value) {
+      const left = await drafts.under<DraftKey>(`${this.book.kind}_draft_new_${this.userId}`)
+      this.newKey = left.find(({ key, draft }) => !draft.isFinished && !holderOf(key))?.key ?? this.newKey
+    }
     const draft = (await drafts.find(this.draftKey)) as (T & TextDraft) | undefined
     if (draft && !this.isSaved(draft)) return draft
     if (draft) this.dropDraft()
@@ -139,6 +172,7 @@ export class Writing<T extends Written> {
 
   change(text: T) {
     this.text = text
+    this.isFinished = false
     this.draftTimer.restart()
     if (!this.book.savesAtEnd) this.saveTimer.restart()
   }
@@ -155,7 +189,15 @@ export class Writing<T extends Written> {
     // What was typed and taken back again isn't offered the next time.
     if (!this.isDirty || this.isNothing(text)) return void (this.ownsDraft && this.dropDraft())
     this.ownsDraft = true
-    drafts.keep(this.draftKey, { ...this.parts(text), writingId: this.writingId, base: this.base, updatedAt: Date.now() }, isClosing)
+    const { id, writingId, base, isFinished } = this
+    drafts.keep(this.draftKey, { ...this.parts(text), id: id.value, writingId, base, isFinished, updatedAt: Date.now() }, isClosing)
+  }
+
+  /** The writer is done: should this save fail and the app end, the next start sends the text. */
+  finish(): Promise<Outcome> {
+    this.isFinished = true
+    this.keepDraft(true)
+    return this.save()
   }
 
   /** Sends what has changed, after the save that is under way. */
@@ -185,6 +227,7 @@ export class Writing<T extends Written> {
       if (isRefused && id.value && reply.msg === '记录不存在') {
         this.dropDraft()
         id.value = 0
+        this.keepDraft()
         return this.send()
       }
       return this.failed(reply.msg || '保存失败', !isRefused)
@@ -209,24 +252,28 @@ export class Writing<T extends Written> {
   }
 
   private failed(message: string, mayPass: boolean): Outcome {
+    // Sending a refused text again is of no use: the next visit offers it.
+    if (!mayPass) this.isFinished = false
     this.keepDraft()
     if (!this.closed) void (this.book.savesAtEnd || this.saveTimer.restart())
     else if (mayPass) this.saveTimer.restart(4000 * 2 ** this.failures++)
+    else this.release()
     return { failed: message }
   }
 
   /** The screen has gone; the text goes on until it has arrived. */
   close(): Promise<Outcome> {
     this.closed = true
-    this.keepDraft(true)
-    unfinished.set(this.draftKey, this)
-    return this.save().finally(() => this.isDirty || this.release())
+    return this.finish().then((outcome) => {
+      if (!this.isDirty || outcome === 'refused') this.release()
+      return outcome
+    })
   }
 
   release() {
     this.released = true
     this.draftTimer.stop()
     this.saveTimer.stop()
-    for (const [key, writing] of unfinished) if (writing === this) unfinished.delete(key)
+    underWay.delete(this)
   }
 }

@@ -1,0 +1,17 @@
+import { watch } from 'vue'
+import { diaryBook } from './pages/diary/diaryBook'
+import { memoBook } from './pages/memo/memoBook'
+import { topScreen } from './shell/router'
+import { signedInUser } from './shell/storage'
+import { Writing } from './use/writing'
+
+/* Texts that were finished but haven't arrived go out whenever there is a new chance. */
+
+export function sendFinishedTexts() {
+  void Writing.sendFinished(diaryBook)
+  void Writing.sendFinished(memoBook)
+}
+
+addEventListener('online', sendFinishedTexts)
+// A sign-in ends with another screen.
+watch(() => topScreen.value && signedInUser()?.accessToken, sendFinishedTexts)
