@@ -1,5 +1,5 @@
 import { describe, expect, test } from 'vitest'
-import { clock, code, day, decimal, json, jsonText, money, ranged, ref, required, text, whole } from './fields'
+import { clock, code, day, decimal, json, jsonText, money, ranged, record, ref, required, sealed, text, whole } from './fields'
 import { Refusal } from './refusal'
 import { is } from './shape'
 
@@ -64,4 +64,8 @@ test('money goes out without binary tails', () => {
   expect(money().show(115)).toBe(1.15)
   expect(money().show(1999)).toBe(19.99)
   expect(money().show(null)).toBeNull()
+})
+
+test('a sealed field cannot bear a name that stands in addresses', () => {
+  expect(() => record('card', { cardId: sealed(text(20)) })).toThrow('card.cardId')
 })

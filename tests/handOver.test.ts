@@ -48,6 +48,18 @@ test('a link may bring the record in either form, and its values keep their type
   }
 })
 
+test.each([
+  ['tarbar/addTimeLine', '日程名称'],
+  ['bill/addBill', '备注'],
+])('what was typed in %s outlasts a reload', async (path, label) => {
+  const { page } = await journey.signedIn()
+  await page.goto(`/pages/${path}`)
+  const field = screen(page, path).getByRole('textbox', { name: label })
+  await field.fill('写到一半')
+  await page.reload()
+  expect(await field.inputValue()).toBe('写到一半')
+})
+
 test('a matter never gets old values back, and is saved when the app is hidden', async () => {
   const { page, token } = await journey.signedIn()
   const { data: id } = await journey.call('updateMatter', { title: '旧标题', startTime: '2026-03-14 ' }, { token })

@@ -30,8 +30,8 @@ function typedLike(start: unknown, value: unknown, field?: Field): unknown {
  *     save({ send: () => $api.updateLink(page.body()) })
  *
  * The opener hands the record over, field by field or as `item`. After a reload or the forward key, or when fields
- * are missing, it is read from the server: an editor saves only what it has loaded. What was typed into the kind's
- * fields outlasts a reload, the sealed ones excepted.
+ * are missing, it is read from the server: an editor saves only what it has loaded. What was typed outlasts a
+ * reload, the kind's sealed fields excepted.
  */
 export function useEditor<F extends object, R extends { id: number }>(
   { fields }: Pick<RecordKind, 'fields'>,
@@ -61,10 +61,12 @@ export function useEditor<F extends object, R extends { id: number }>(
       names.filter((name) => JSON.stringify(values[name]) !== JSON.stringify(stored[name])).map((name) => [name, values[name]]),
     ) as Partial<F>
 
+  // Beside a secret, a field that the kind doesn't declare may be a copy of it.
+  const isOpen = (name: string) => (fields[name] ? !fields[name].sealed : !Object.values(fields).some(({ sealed }) => sealed))
   const typed = note<Values>(`typed-${userId}`)
   function keepTyped() {
     if (state.value !== 'ready') return
-    const open = Object.entries(changes()).filter(([name]) => fields[name] && !fields[name].sealed)
+    const open = Object.entries(changes()).filter(([name]) => isOpen(name))
     if (open.length) typed.write(Object.fromEntries(open))
     else typed.drop()
   }
