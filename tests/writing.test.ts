@@ -258,7 +258,10 @@ describe.each(books)('a $kind', (book) => {
     const { token, id } = journey.account()
     const folder = mkdtempSync(join(tmpdir(), 'tessaly-phone-'))
     const open = async () => {
-      const phone = await chromium.launchPersistentContext(folder, { executablePath: process.env.CHROMIUM ?? '/usr/bin/chromium' })
+      const phone = await chromium.launchPersistentContext(folder, {
+        executablePath: process.env.CHROMIUM ?? '/usr/bin/chromium',
+        hasTouch: true,
+      })
       const page = phone.pages()[0]!
       await page.goto(journey.url)
       await page.evaluate((user) => localStorage.setItem('tessaly:user', user), JSON.stringify({ id, accessToken: token }))
