@@ -2,11 +2,12 @@ import { execFileSync } from 'node:child_process'
 import { accessSync, constants } from 'node:fs'
 import { delimiter, join } from 'node:path'
 
-const NAMES = ['chromium', 'chromium-browser', 'google-chrome', 'google-chrome-stable', 'chrome']
+// The shell without a window takes a third of the whole browser's processor time.
+const NAMES = ['chromium-headless-shell', 'chromium', 'chromium-browser', 'google-chrome', 'google-chrome-stable', 'chrome']
 
 function onPath() {
-  for (const folder of (process.env.PATH ?? '').split(delimiter))
-    for (const name of NAMES)
+  for (const name of NAMES)
+    for (const folder of (process.env.PATH ?? '').split(delimiter))
       try {
         accessSync(join(folder, name), constants.X_OK)
         return join(folder, name)
@@ -23,7 +24,9 @@ export function findChromium() {
     try {
       console.log('Installing Chromium …')
       execFileSync('apt-get', ['update', '-qq'], { stdio: 'ignore' })
-      execFileSync('apt-get', ['install', '-y', '-qq', 'chromium', 'fonts-noto-cjk', 'fonts-noto-color-emoji'], { stdio: 'ignore' })
+      execFileSync('apt-get', ['install', '-y', '-qq', 'chromium-headless-shell', 'fonts-noto-cjk', 'fonts-noto-color-emoji'], {
+        stdio: 'ignore',
+      })
       return onPath()
     } catch {
       // Told by the caller.
