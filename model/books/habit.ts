@@ -1,0 +1,140 @@
+import { channelsOf } from '../colour'
+import { type QueryType, isClock, monthDays } from '../day'
+import { type Field, type RecordOf, code, day, fitting, flag, ranged, record, ref, required, text, whole } from '../fields'
+import { occursOn, readRepeat } from '../repeat'
+
+/** The times of day by which habits are grouped; a habit's `type` is the place here. */
+export const HABIT_GROUPS = ['全天', '上午', '下午', '晚上'] as const
+
+/** The entries of a comma list. */
+export const entriesOf = (list: string) => list.split(',').filter(Boolean)
+const listThat = (fits: (entry: string) => boolean) => (list: string) => entriesOf(list).every(fits)
+
+const count = ranged(whole('打卡次数', 1), 0)
+/** Nothing and 0 count as once a day. */
+const dailyGoal: Field<number> = { ...count, read: (value) => count.read(value) || 1, show: Number }
+
+export const habit = record('habit', {
+  name: text(20, '习惯名称'),
+  background: fitting(text(7, '颜色', '#9FC59F'), (colour) => !!channelsOf(colour)),
+  checkedIcon: whole('图标', 220),
+  /** Each check-in asks for a note. */
+  isLog: flag(),
+  /** The motto. */
+  remark: text(100, '激励语'),
+  /** 0 on week days (0 is Sunday), 1 every so many days, 3 on days of the month; `repeatTime` lists them. */
+  repeatType: code([0, 1, 3], '打卡频次'),
+  repeatTime: fitting(
+    text(100, '打卡频次', '1,2,3,4,5,6,0'),
+    listThat((entry) => /^\d{1,4}$/.test(entry)),
+  ),
+  /** Check-ins that reach a day's goal. */
+  repeatNum: dailyGoal,
+  warnTime: fitting(text(1200, '提醒时间'), listThat(isClock)),
+  type: code([0, 1, 2, 3], '习惯分类'),
+  eventIds: text(20_000),
+  /** 1 archived. */
+  status: flag('状态'),
+})
+export type Habit = RecordOf<typeof habit>
+
+/** One check-in. `time` is the day that it counts for, `createTime` when it was made. */
+export const habitLog = record('habitLog', {
+  viewItemId: required(ref('habit', '习惯')),
+  remark: text(100, '打卡心得'),
+  time: required(day(), '请选择日期'),
+  status: code([1], '状态'),
+})
+export type HabitLog = RecordOf<typeof habitLog>
+
+/** A habit with its check-ins of one day, newest first. */
+export interface DayHabit extends Habit {
+  iconUrl: string
+  habitLogs: HabitLog[]
+}
+export interface CountedHabit extends Habit {
+  iconUrl: string
+  /** Days that reached the goal. */
+  resultDays: number
+  /** All check-ins. */
+  resultNums: number
+}
+/** Check-ins by their day, oldest first; days without any are absent. */
+export type LogsByDay = Record<string, HabitLog[]>
+/** The same by the month's number, 1 to 12. */
+export type LogsByMonth = Record<number, LogsByDay>
+
+export interface HabitDay {
+  time: string
+  /** Check-ins of the day. */
+  dayNum: number
+  /** The goal. */
+  result: number
+  /** 0 not reached, 1 reached, 2 neither due nor checked in. */
+  status: 0 | 1 | 2
+}
+export type ReviewedHabit = Pick<Habit, 'id' | 'name' | 'checkedIcon' | 'background'> & { iconUrl: string; habitLogs: HabitDay[] }
+
+type Rule = Pick<Habit, 'repeatType' | 'repeatTime'>
+type Begun = Rule & Pick<Habit, 'createTime'>
+
+export const repeatOf = ({ repeatType, repeatTime }: Rule) =>
+  readRepeat({ codes: { 0: 'week', 1: 'interval', 3: 'month' }, sunday: 0 }, repeatType, repeatTime)
+
+/** Whether its rule names the day. Nothing is due before the day on which it was created, and intervals count from there. */
+export const isHabitDue = (habit: Begun, day: string) => occursOn(repeatOf(habit), day, habit.createTime.slice(0, 10))
+
+export const isReached = ({ habitLogs, repeatNum }: Pick<DayHabit, 'habitLogs' | 'repeatNum'>) => habitLogs.length >= repeatNum
+
+/** What keeps a habit from being saved. */
+export function habitComplaint(habit: Rule & Pick<Habit, 'name'>): string | undefined {
+  if (!habit.name) return '名称不为空'
+  const repeat = repeatOf(habit)
+  if ('days' in repeat && !repeat.days.length) return repeat.each === 'week' ? '请选择星期' : '请选择月份日期'
+  return undefined
+}
+
+export function habitDay(habit: Begun & Pick<Habit, 'repeatNum'>, time: string, dayNum: number): HabitDay {
+  const status = dayNum >= habit.repeatNum ? 1 : dayNum || isHabitDue(habit, time) ? 0 : 2
+  return { time, dayNum, result: habit.repeatNum, status }
+}
+
+/** A year day by day. Any day that falls short of the goal ends a run, whether the habit was due or not. */
+export function habitYear(year: string, logs: LogsByMonth, goal: number) {
+  const months = Array.from({ length: 12 }, (_, i) => {
+    const days = monthDays(`${year}-${String(i + 1).padStart(2, '0')}`).map((day) => ({ day, count: logs[i + 1]?.[day]?.length ?? 0 }))
+    return { month: i + 1, days, reached: days.filter(({ count }) => count >= goal).length }
+  })
+  const days = months.flatMap(({ days }) => days)
+  let [reached, run, longestRun] = [0, 0, 0]
+  for (const { count } of days) {
+    run = count >= goal ? run + 1 : 0
+    if (run) reached++
+    longestRun = Math.max(longestRun, run)
+  }
+  return { months, reached, longestRun, rate: ((100 * reached) / days.length).toFixed(1) }
+}
+
+declare module '../kinds' {
+  interface Kinds {
+    habit: Habit
+    habitLog: HabitLog
+  }
+  interface Requests {
+    listHabit: { userId?: Id; searchValue: string }
+    detailHabit: { id: Id }
+    updateHabitStatus: { id: Id; status: 0 | 1 }
+    countByTypeHabit: { userId?: Id; type?: number; status?: 0 | 1 }
+    listHabitCountByTime: { userId?: Id; id: Id; queryTime: string }
+    countByYearHabit: { userId?: Id; id: Id; queryTime: number }
+    listHabitWeekAndMonthList: { userId?: Id; queryType: QueryType; reviewTime: string }
+  }
+  interface Answers {
+    listHabit: DayHabit[]
+    detailHabit: CountedHabit
+    countByTypeHabit: Record<Habit['type'], CountedHabit[]>
+    listHabitCountByTime: LogsByDay
+    countByYearHabit: LogsByMonth
+    listHabitWeekAndMonthList: ReviewedHabit[]
+  }
+}

@@ -1,0 +1,76 @@
+import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
+import type { OperationName } from '../../../model/operations'
+import { type TestHouse, openTestHouse } from '../../testHouse'
+
+let t: TestHouse
+let token: string
+beforeAll(async () => void (t = await openTestHouse()))
+afterAll(() => t.close())
+beforeEach(() => {
+  // A Monday.
+  t.at('2024-02-26 08:00:00')
+  token = t.account().token
+})
+
+const ask = async (name: OperationName, data = {}, id?: number) => (await t.call(name, data, { token, id })).data
+const namesOn = async (searchValue: string) => (await ask('listHabit', { searchValue })).map(({ name }: { name: string }) => name)
+async function checkIn(viewItemId: number, counts: Record<string, number>) {
+  for (const [time, count] of Object.entries(counts))
+    for (let n = 1; n <= count; n++) await ask('updateHabitLog', { viewItemId, time, remark: `第${n}次`, status: 1 })
+}
+
+test('a day lists what is due or was checked in, in the order given, without the archived', async () => {
+  const weekly = await ask('updateHabit', { name: '周一', repeatTime: '1' })
+  const daily = await ask('updateHabit', { name: '每天', repeatNum: 0 })
+  await ask('updateHabitStatus', { id: await ask('updateHabit', { name: '归档', type: 3 }), status: 1 })
+  await checkIn(weekly, { '2024-02-28': 2 })
+  expect(await Promise.all(['2024-02-25', '2024-02-26', '2024-02-27'].map(namesOn))).toEqual([[], ['周一', '每天'], ['每天']])
+  await ask('sortHabit', [{ id: daily }, { id: weekly }])
+  expect(await ask('listHabit', { searchValue: '2024-02-28' })).toMatchObject([
+    { name: '每天', repeatNum: 1, iconUrl: '/profile/icon/seedling.svg', habitLogs: [] },
+    { name: '周一', habitLogs: [{ remark: '第2次' }, { remark: '第1次' }] },
+  ])
+  expect(await ask('countByTypeHabit')).toMatchObject({ 0: [{ id: daily, resultDays: 0 }, { id: weekly }], 1: [], 2: [], 3: [] })
+  expect(await ask('countByTypeHabit', { type: 3, status: 1 })).toMatchObject({ 0: [], 3: [{ name: '归档' }] })
+})
+
+test('totals, month, year and review agree, and follow a changed goal', async () => {
+  const id = await ask('updateHabit', { name: '喝水', repeatNum: 3, repeatTime: '1,3,4,5' })
+  await checkIn(id, { '2023-12-31': 3, '2024-02-28': 2, '2024-02-29': 4, '2024-03-01': 3, '2024-03-02': 1 })
+  await checkIn(await ask('updateHabit', { name: '别的' }), { '2024-02-28': 1 })
+  expect(await ask('detailHabit', { id })).toMatchObject({ resultDays: 3, resultNums: 13 })
+
+  const february = await ask('listHabitCountByTime', { id, queryTime: '2024-02' })
+  expect(Object.keys(february)).toEqual(['2024-02-28', '2024-02-29'])
+  expect(february['2024-02-28']).toMatchObject([{ remark: '第1次' }, { remark: '第2次' }])
+  const year = await ask('countByYearHabit', { id, queryTime: 2024 })
+  expect([year[2], Object.keys(year[3]), year[12]]).toEqual([february, ['2024-03-01', '2024-03-02'], {}])
+
+  const [{ habitLogs }] = await ask('listHabitWeekAndMonthList', { queryType: 1, reviewTime: '2024-02-29' })
+  expect(habitLogs.map(({ dayNum, status }: Record<string, number>) => `${dayNum}:${status}`).join(' ')).toBe('0:0 0:2 2:0 4:1 3:1 1:0 0:2')
+  expect(await ask('listHabitWeekAndMonthList', { queryType: 2, reviewTime: '2024-01-15' })).toEqual([])
+
+  await ask('updateHabit', { id, repeatNum: 2 })
+  expect((await ask('countByTypeHabit'))[0][0]).toMatchObject({ resultDays: 4, resultNums: 13 })
+})
+
+test('a check-in that names an earlier one is one more; all go with their habit', async () => {
+  const viewItemId = await ask('updateHabit', { name: '喝水' })
+  const first = await ask('updateHabitLog', { viewItemId, time: '2024-02-26' })
+  const second = await ask('updateHabitLog', { id: first, viewItemId, time: '2024-02-26' })
+  await ask('deleteHabitLog', {}, first)
+  expect(await ask('listHabit', { searchValue: '2024-02-26' })).toMatchObject([{ habitLogs: [{ id: second }] }])
+  await ask('deleteHabit', {}, viewItemId)
+  expect(await t.call('deleteHabitLog', {}, { token, id: second })).toMatchObject({ msg: '记录不存在' })
+})
+
+test.each([
+  ['updateHabit', {}, '名称不为空'],
+  ['updateHabit', { name: '甲', repeatTime: '' }, '请选择星期'],
+  ['updateHabit', { name: '甲', repeatType: 3, repeatTime: '32' }, '请选择月份日期'],
+  ['updateHabit', { name: '甲', warnTime: '08:00,25:00' }, '提醒时间格式不正确'],
+  ['updateHabitLog', { time: '2024-02-26' }, '请选择习惯'],
+  ['listHabit', { searchValue: '2023-02-29' }, '日期格式不正确'],
+] as const)('%s refuses %j', async (name, data, msg) => {
+  expect(await t.call(name, data, { token })).toMatchObject({ code: 500, msg })
+})

@@ -1,0 +1,78 @@
+import { type CountedHabit, type Habit, type LogsByMonth, habit, habitComplaint, habitDay, isHabitDue } from '../../../model/books/habit'
+import { daysBetween, daysFrom } from '../../../model/day'
+import { groupBy, groupByDay } from '../../../model/group'
+import type { Period } from '../../../model/period'
+import { Refusal } from '../../../model/refusal'
+import type { Call } from '../../call'
+import { iconUrlOf } from '../../common/iconCatalogue'
+import { type Kind, ownedKind } from '../../ownedKind'
+import { during, readPeriod } from '../../period'
+import { sql } from '../../store'
+import habitLog from './habitLog'
+
+const ACTIVE = sql`"status" = 0`
+
+const pictured = (habit: Habit) => ({ ...habit, iconUrl: iconUrlOf(habit.checkedIcon ?? 0) })
+
+function counted(call: Call, habit: Habit): CountedHabit {
+  const figures = call.store.one<Pick<CountedHabit, 'resultDays' | 'resultNums'>>(sql`
+    SELECT total("count" >= ${habit.repeatNum}) AS "resultDays", total("count") AS "resultNums"
+    FROM (SELECT count(*) AS "count" FROM "habitLog" WHERE "userId" = ${call.user} AND "viewItemId" = ${habit.id} GROUP BY "time")`)
+  return { ...pictured(habit), ...figures! }
+}
+
+const logsByHabit = (call: Call, period: Period) => groupBy(habitLog.rows(call, during('time', period)), (log) => log.viewItemId)
+
+/** The check-ins of the habit that a request names, in the month (2) or year (3) that it names. */
+function askedLogs(call: Call, kind: Kind<Habit>, queryType: 2 | 3) {
+  const period = readPeriod(queryType, call.input.queryTime)
+  return groupByDay(habitLog.rows(call, sql`"viewItemId" = ${kind.own(call, call.id).id} AND ${during('time', period)}`))
+}
+
+export default ownedKind(habit, {
+  sorted: true,
+  children: { habitLog: 'viewItemId' },
+  check(row) {
+    const complaint = habitComplaint(row)
+    if (complaint) throw new Refusal(complaint)
+  },
+  ends: {
+    /** A habit that has check-ins on a day stands there, whatever its rule says now. */
+    appList(call, kind) {
+      const period = readPeriod(0, call.input.searchValue || call.today)
+      const logs = logsByHabit(call, period)
+      return kind
+        .rows(call, ACTIVE)
+        .filter((habit) => logs.has(habit.id) || isHabitDue(habit, period.day))
+        .map((habit) => ({ ...pictured(habit), habitLogs: logs.get(habit.id)?.reverse() ?? [] }))
+    },
+    getHabitDetail: (call, kind) => counted(call, kind.own(call, call.id)),
+    appUpdateStatus: (call, kind) => kind.change(call, call.id, { status: call.input.status }),
+    appCountByType(call, kind) {
+      const groups: Record<Habit['type'], CountedHabit[]> = { 0: [], 1: [], 2: [], 3: [] }
+      for (const row of kind.rows(call, sql`"status" = ${habit.fields.status.read(call.input.status)}`))
+        groups[row.type].push(counted(call, row))
+      return groups
+    },
+    appCountByTime: (call, kind) => Object.fromEntries(askedLogs(call, kind, 2)),
+    appCountByYear(call, kind) {
+      const months: LogsByMonth = Object.fromEntries(Array.from({ length: 12 }, (_, i) => [i + 1, {}]))
+      for (const [day, logs] of askedLogs(call, kind, 3)) months[+day.slice(5, 7)]![day] = logs
+      return months
+    },
+    appWeekAndMonthList(call, kind) {
+      const period = readPeriod(call.input.queryType, call.input.reviewTime || call.today)
+      const days = daysFrom(period.from, daysBetween(period.from, period.to) + 1)
+      const logs = logsByHabit(call, period)
+      return kind
+        .rows(call, ACTIVE)
+        .filter(({ id, createTime }) => logs.has(id) || createTime.slice(0, 10) <= period.to)
+        .map((habit) => {
+          const { id, name, checkedIcon, background, iconUrl } = pictured(habit)
+          const own = groupByDay(logs.get(id) ?? [])
+          const habitLogs = days.map((day) => habitDay(habit, day, own.get(day)?.length ?? 0))
+          return { id, name, checkedIcon, background, iconUrl, habitLogs }
+        })
+    },
+  },
+})
