@@ -4,6 +4,7 @@ export const drawings = [
   'bar-chart',
   'bell',
   'books',
+  'bullseye',
   'calendar',
   'clipboard',
   'cloud-with-rain',

@@ -32,6 +32,7 @@ export const glyphs = [
   'boat',
   'book-open-fill',
   'book-open-text-fill',
+  'bookmark-simple',
   'bookmark-simple-fill',
   'bowl-food-fill',
   'broadcast',

@@ -188,13 +188,15 @@ describe.each([
   })
 })
 
-test('a reminder that cannot be deleted keeps its record', async () => {
+test('a reminder that cannot be deleted keeps its record, unless that is always deleted', async () => {
   takeRoad('ios')
   isBroken = true
   const send = answer(200)
   expect(await removeWithReminders({ ...run('跑步', '08:00:00'), id: 5, eventIds: '3' }, send)).toBeUndefined()
   expect(toast).toHaveBeenCalledWith('没有日历权限')
   expect(send).not.toHaveBeenCalled()
+  const record = { ...run('跑步', '08:00:00'), kind: { ...kind, alwaysDeleted: true }, id: 5, eventIds: '3' }
+  expect(await removeWithReminders(record, send)).toMatchObject({ code: 200 })
 })
 
 test('a habit rings at each of its times', async () => {

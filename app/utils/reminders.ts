@@ -31,6 +31,8 @@ export interface ReminderKind {
   text: (name: string) => string
   /** Calendars whose failure keeps the record from being saved; others only leave it without a reminder. */
   strict?: readonly Door['name'][]
+  /** The record is deleted even when its events can't be. */
+  alwaysDeleted?: boolean
   /** The iOS plug-in has a call of its own for habits. */
   isHabit?: boolean
 }
@@ -201,8 +203,10 @@ export async function removeWithReminders<T>(record: Reminded, send: () => Promi
   // The server lets a record's events go with it.
   if (!door) return thenRing(send())
   const old = withAllIds(record)
+  let isRemoved = true
   try {
-    await door.remove(old)
+    if (record.kind.alwaysDeleted) isRemoved = await quietly(door.remove(old))
+    else await door.remove(old)
   } catch (failure) {
     hideLoading()
     toast(textOf(failure) || '日历事件删除失败')
@@ -210,7 +214,7 @@ export async function removeWithReminders<T>(record: Reminded, send: () => Promi
   }
   const reply = await send()
   if (isDone(reply)) keepIds(record, [])
-  else await putBack(door, old)
+  else if (isRemoved) await putBack(door, old)
   return reply
 }
 
