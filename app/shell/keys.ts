@@ -69,6 +69,8 @@ export interface Keys {
   [draft: `${'diary' | 'memo'}_draft_${string}`]: TextDraft
   /** The paper of all memos, "#RRGGBB". */
   memo_editor_background: string
+  habitGridCols: number
+  showRemarksHabitPage: boolean
   memoListViewMode: string
   diary_list_content_display: 'all' | 'partial'
   [context: `record_reader_context_${string}`]: ReaderContext

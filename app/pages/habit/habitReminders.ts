@@ -1,0 +1,31 @@
+import { type Habit, entriesOf, isHabitDue, repeatOf } from '@model/books/habit'
+import { nextDay, rrule } from '@model/repeat'
+import { clock } from '@/shell/clock'
+import { $api } from '@/utils/api'
+import { type Reminded, type ReminderKind, removeWithReminders } from '@/utils/reminders'
+
+const kind: ReminderKind = {
+  prefix: 'habit:',
+  title: 'Tessaly-习惯提醒',
+  text: (name) => `宝子,要${name}了哦`,
+  isHabit: true,
+  alwaysDeleted: true,
+}
+
+type Ringing = Pick<Habit, 'userId' | 'name' | 'repeatType' | 'repeatTime' | 'warnTime'> & Partial<Habit>
+
+/** A habit as its reminders see it. They begin on its next due day, so that an edit keeps an interval in step. */
+export function remindedOf(habit: Ringing): Reminded {
+  const today = clock.today()
+  const { userId, id, name, eventIds, repeatType, repeatTime, createTime = today } = habit
+  const times = entriesOf(habit.warnTime)
+  const day = nextDay(today, (day) => isHabitDue({ repeatType, repeatTime, createTime }, day)) ?? today
+  const rules = [rrule(repeatOf(habit)).replace('WEEKLY;', 'WEEKLY;INTERVAL=1;')]
+  return { kind, userId, id, name, eventIds, series: times.length ? [{ day, times, rules, repeatType, repeatTime }] : [] }
+}
+
+/** The question and the request by which a habit goes, with its check-ins and reminders. */
+export const removalOf = (habit: Habit) => ({
+  ask: { title: '删除习惯', text: `确定要删除「${habit.name}」吗？它的打卡记录和提醒也会一起删除。`, confirm: '删除' },
+  run: () => removeWithReminders(remindedOf(habit), () => $api.deleteHabit({}, habit.id)),
+})

@@ -1,0 +1,43 @@
+import type { Habit, HabitLog } from '@model/books/habit'
+import { momentOf } from '@model/day'
+import { reactive } from 'vue'
+import { clock } from '@/shell/clock'
+import { ask } from '@/shell/dialogs'
+import { toast } from '@/shell/notice'
+import { $api } from '@/utils/api'
+import { isDone } from '@/utils/requset'
+import CheckInSheet, { type CheckInTexts } from './CheckInSheet.vue'
+
+const DOUBLE_TAP_MS = 350
+
+/** Checks a habit in for a day, one step at a time. `logged` hears of each check-in that the server has kept. */
+export function useCheckIn(logged: (log: HabitLog) => unknown) {
+  const keyOf = (habit: Habit, day: string) => `${habit.id} ${day}`
+  const underWay = reactive(new Set<string>())
+  let last = { key: '', at: 0 }
+
+  async function send(habit: Habit, time: string, remark: string) {
+    const log = { viewItemId: habit.id, userId: habit.userId, remark, time, status: 1 as const }
+    underWay.add(keyOf(habit, time))
+    const reply = await $api.updateHabitLog(log)
+    const now = momentOf(clock.now())
+    if (isDone(reply)) await logged({ ...log, id: reply.data, createTime: now, updateTime: now })
+    underWay.delete(keyOf(habit, time))
+    return reply
+  }
+  const isUnderWay = (habit: Habit, day: string) => underWay.has(keyOf(habit, day))
+
+  return {
+    isUnderWay,
+    /** Whether a tap is to be passed over: the second of a double tap, or one that comes before the server has answered. */
+    isTooSoon: (habit: Habit, day: string) =>
+      isUnderWay(habit, day) || (last.key === keyOf(habit, day) && performance.now() - last.at < DOUBLE_TAP_MS),
+    /** `texts` are for the note that some habits ask for. */
+    async checkIn(habit: Habit & { iconUrl: string }, day: string, texts: CheckInTexts) {
+      last = { key: keyOf(habit, day), at: performance.now() }
+      if (habit.isLog) return void (await ask(CheckInSheet, { habit, texts, save: (note: string) => send(habit, day, note) }))
+      const reply = await send(habit, day, '')
+      if (!isDone(reply)) toast(reply.msg ? `打卡失败：${reply.msg}` : '打卡失败')
+    },
+  }
+}

@@ -1,0 +1,67 @@
+import type { DayHabit, HabitLog } from '@model/books/habit'
+import { addDays } from '@model/day'
+import { reactive, ref, watch } from 'vue'
+import { useScreen } from '@/use/useScreen'
+import { useToday } from '@/use/useToday'
+import { useUserPage } from '@/use/useUserPage'
+import { useWidget } from '@/use/useWidget'
+import { $api } from '@/utils/api'
+import { isDone } from '@/utils/requset'
+import { habitWidget } from './habitWidget'
+
+/** The day in view and its habits. Those of its neighbours are fetched ahead, so that a swipe never meets an empty page. */
+export function useHabitDays() {
+  const today = useToday()
+  const day = ref(today.value)
+  const days = reactive(new Map<string, DayHabit[]>())
+  const list = (searchValue: string, userId: number | string) => $api.listHabit({ userId, searchValue })
+
+  const page = useUserPage(async (user) => {
+    const asked = day.value
+    const reply = await list(asked, user.id)
+    return { ...reply, data: { day: asked, habits: reply.data } }
+  }, 0)
+
+  watch(page.data, (loaded) => {
+    const user = page.user.value
+    if (!loaded || !user) return days.clear()
+    days.set(loaded.day, loaded.habits)
+    habitWidget.sync(loaded.habits, loaded.day, user)
+    for (const near of [addDays(loaded.day, -1), addDays(loaded.day, 1)])
+      if (!days.has(near)) void list(near, user.id).then((reply) => isDone(reply) && !days.has(near) && days.set(near, reply.data))
+  })
+  watch(day, page.retry)
+  // Left open overnight, the first tap of the morning must count for the new day.
+  watch(today, (now, before) => day.value === before && (day.value = now))
+
+  /** After habits were changed, what is known of other days is worth nothing. */
+  function forgetOthers() {
+    for (const known of days.keys()) if (known !== day.value) days.delete(known)
+  }
+  useScreen().onShow(forgetOthers)
+  useWidget(habitWidget)
+
+  /** Shows at once what the server has just confirmed, whether or not the next load gets through. */
+  function setLogs(id: number, time: string, change: (logs: HabitLog[]) => HabitLog[]) {
+    const habit = days.get(time)?.find((habit) => habit.id === id)
+    if (habit) habit.habitLogs = change(habit.habitLogs)
+    void page.reload()
+  }
+
+  return {
+    page,
+    today,
+    day,
+    days,
+    logged: (log: HabitLog) => setLogs(log.viewItemId, log.time, (logs) => [log, ...logs.filter(({ id }) => id !== log.id)]),
+    unlogged(log: HabitLog) {
+      setLogs(log.viewItemId, log.time, (logs) => logs.filter(({ id }) => id !== log.id))
+      habitWidget.reload()
+    },
+    removed(id: number) {
+      forgetOthers()
+      days.set(day.value, days.get(day.value)?.filter((habit) => habit.id !== id) ?? [])
+      void page.reload()
+    },
+  }
+}
