@@ -1,0 +1,102 @@
+import { channelsOf } from '../colour'
+import { daysBetween } from '../day'
+import { round, sum } from '../decimal'
+import { type RecordOf, code, day, decimal, fitting, flag, moment, ranged, record, ref, required, text, whole } from '../fields'
+
+export const TARGET_COLOUR = '#8DB596'
+export const TARGET_ICON = 220
+
+const step = required(ranged(decimal('增量'), 0.01, 999_999), '请输入增量')
+
+/** An amount to reach, step by step, between two days. */
+export const target = record('target', {
+  name: required(text(20, '目标名称'), '请输入目标'),
+  /** The total. */
+  num: required(ranged(decimal('总量'), 0), '请输入总量'),
+  /** What a step moves unless it says otherwise. */
+  step,
+  startTime: day('开始时间'),
+  endTime: day('结束时间'),
+  /** Its colour. */
+  remark: fitting(text(7, '颜色', TARGET_COLOUR), (colour) => !!channelsOf(colour)),
+  checkedIcon: whole('图标', TARGET_ICON),
+  /** A picture behind its card. */
+  background: text(300, '背景'),
+  /** 1 archived. */
+  status: flag('状态'),
+})
+
+/** One step. Nothing but its note and its time ever changes: a step is undone by a step the other way. */
+export const targetLog = record('targetLog', {
+  viewItemId: required(ref('target', '目标')),
+  remark: text(100, '心得'),
+  /** The day for which it counts. */
+  time: required(day()),
+  /** 1 up, 0 down. */
+  status: code([1, 0], '方向'),
+  step,
+  /** Chosen by the user; steps are summed in this order. */
+  createTime: required(moment('记录时间')),
+})
+
+export interface Target extends RecordOf<typeof target> {
+  /** The net of its steps: it may fall below 0 and rise above the total. */
+  progress: number
+  iconUrl: string
+  /** `startTime` and `endTime`, as the widgets name them. */
+  startDate: string
+  endDate: string
+}
+export interface Step extends RecordOf<typeof targetLog> {
+  /** The progress after this step. */
+  result: number
+}
+
+export type Move = Pick<Step, 'status' | 'step'>
+const signed = ({ status, step }: Move) => (status ? step : -step)
+
+export const progressOf = (steps: readonly Move[]) => sum(steps.map(signed))
+
+/** Each step with the progress after it; oldest first. */
+export function withResults<S extends Move>(steps: readonly S[]) {
+  let result = 0
+  return steps.map((one) => ({ ...one, result: (result = sum([result, signed(one)])) }))
+}
+
+type Amounts = Pick<Target, 'progress' | 'num'>
+
+/** Whole and without bounds; 0 of a total of 0. */
+export const percentReached = ({ progress, num }: Amounts) => round((progress / num) * 100)
+export const remaining = ({ progress, num }: Amounts) => sum([num, -progress])
+export const isCompleted = (amounts: Amounts) => percentReached(amounts) >= 100
+
+export type TargetState = 'running' | 'expired' | 'completed'
+
+/** The end day itself is still running. */
+export const stateOf = (one: Amounts & Pick<Target, 'endTime'>, today: string): TargetState =>
+  isCompleted(one) ? 'completed' : one.endTime && one.endTime < today ? 'expired' : 'running'
+
+export function daysText(endTime: string, today: string): string {
+  if (!endTime) return ''
+  const days = daysBetween(today, endTime)
+  return days < 0 ? `已超期 ${-days} 天` : days ? `剩余 ${days} 天` : '今天截止'
+}
+
+declare module '../kinds' {
+  interface Kinds {
+    target: RecordOf<typeof target>
+    targetLog: RecordOf<typeof targetLog>
+  }
+  interface Views {
+    target: Target
+    targetLog: Step
+  }
+  interface Requests {
+    /** `queryMonth` 1 is the week, 2 the month around `reviewTime`. */
+    listTargetMonthList: { userId?: Id; queryMonth: 1 | 2; reviewTime: string }
+    updateTargetLogRemark: { id: Id; userId?: Id; remark: string; createTime?: string }
+  }
+  interface Answers {
+    listTargetMonthList: Target[]
+  }
+}

@@ -1,0 +1,72 @@
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import type { Step, Target } from '../../../model/books/target'
+import { type TestHouse, openTestHouse } from '../../testHouse'
+
+let t: TestHouse
+beforeAll(async () => void (t = await openTestHouse()))
+afterAll(() => t.close())
+
+const RUN = { name: '跑步', num: '1', step: 0.1, startTime: '2026-03-01', endTime: '2026-03-31' }
+
+async function owner() {
+  const { token } = t.account()
+  const call = (name: Parameters<TestHouse['call']>[0], data: object, id?: number) => t.call(name, data, { token, id })
+  const { data: id } = await call('updateTarget', RUN)
+  return {
+    id,
+    call,
+    step: async (step: object = {}) => (await call('updateTargetLog', { viewItemId: id, status: 1, ...step })).data as number,
+    steps: async () => (await call('listTargetLog', { viewItemId: id })).data as Step[],
+    progress: async () => (await call('detailTarget', {}, id)).data.progress,
+  }
+}
+
+test('0.1 ten times is 1; an undo with the id of a step takes off one step; an edit keeps the progress', async () => {
+  const { id, call, step, steps, progress } = await owner()
+  let last = 0
+  for (let n = 0; n < 10; n++) last = await step()
+  expect(await progress()).toBe(1)
+  await step({ id: last, status: 0 })
+  expect((await steps()).map(({ result }) => result)).toEqual([0.9, 1, 0.9, 0.8, 0.7, 0.6, 0.5, 0.4, 0.3, 0.2, 0.1])
+
+  await call('updateTarget', { id, step: 5, progress: 99, status: 1 })
+  expect((await call('listTarget', { status: 0 })).data).toEqual([])
+  expect((await call('listTarget', { status: 1 })).data).toMatchObject([
+    { progress: 0.9, iconUrl: '/profile/icon/seedling.svg', startDate: '2026-03-01' },
+  ])
+  await call('deleteTarget', {}, id)
+  expect(await call('updateTargetLogRemark', { id: last, remark: '还在吗' })).toMatchObject({ msg: '记录不存在' })
+})
+
+test('a step moved in time takes its day and its place in the sum along; a note alone moves nothing', async () => {
+  const { call, step, steps } = await owner()
+  const madeUp = await step({ step: 3, time: '2026-03-10' })
+  const down = await step({ step: 1, status: 0 })
+  await call('updateTargetLogRemark', { id: madeUp, remark: '补记', createTime: '2026-03-14 09:30:00' })
+  await call('updateTargetLogRemark', { id: down, remark: '记多了', createTime: '2026-02-28 23:59:59', step: 7 })
+  await call('updateTargetLogRemark', { id: down, remark: '' })
+  expect(await steps()).toMatchObject([
+    { id: madeUp, remark: '补记', time: '2026-03-10', result: 2 },
+    { id: down, remark: '', time: '2026-02-28', createTime: '2026-02-28 23:59:59', result: -1 },
+  ])
+})
+
+test('what is no amount, no period or no moment is refused', async () => {
+  const { id, call, progress } = await owner()
+  for (const bad of [{ num: '.' }, { num: -1 }, { step: 0 }, { name: ' ' }, { endTime: '2026-02-28' }, { remark: 'url(x)' }])
+    expect((await call('updateTarget', { ...RUN, ...bad })).code, JSON.stringify(bad)).toBe(500)
+  for (const bad of [{ step: 0 }, { step: 'x' }, { status: 2 }, { createTime: '昨天' }, { time: '2026-02-30' }])
+    expect((await call('updateTargetLog', { viewItemId: id, ...bad })).code, JSON.stringify(bad)).toBe(500)
+  expect(await progress()).toBe(0)
+})
+
+test('a review lists the active targets whose days meet its week or month', async () => {
+  const { call } = await owner()
+  await call('updateTarget', { ...RUN, name: '二月', startTime: '2026-02-01', endTime: '2026-02-23' })
+  await call('updateTarget', { ...RUN, name: '已归档', status: 1 })
+  const names = async (queryMonth: number, reviewTime: string) =>
+    ((await call('listTargetMonthList', { queryMonth, reviewTime })).data as Target[]).map(({ name }) => name)
+  expect(await names(1, '2026-02-25')).toEqual(['二月', '跑步'])
+  expect(await names(2, '2026-02-25')).toEqual(['二月'])
+  expect(await names(1, '2026-04-06')).toEqual([])
+})

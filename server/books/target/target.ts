@@ -1,0 +1,37 @@
+import { type Move, type Target, progressOf, target } from '../../../model/books/target'
+import { groupBy } from '../../../model/group'
+import { Refusal } from '../../../model/refusal'
+import { iconUrlOf } from '../../common/iconCatalogue'
+import { ownedKind } from '../../ownedKind'
+import { readPeriod } from '../../period'
+import { sql, within } from '../../store'
+
+export default ownedKind(target, {
+  filters: { status: true },
+  children: { targetLog: 'viewItemId' },
+  check({ startTime, endTime }) {
+    if (endTime && endTime < startTime) throw new Refusal('结束时间需大于开始时间')
+  },
+  view(rows, call): Target[] {
+    const ids = rows.map(({ id }) => id)
+    const moves = call.store.all<Move & { viewItemId: number }>(
+      sql`SELECT "viewItemId", "status", "step" FROM "targetLog" WHERE "userId" = ${call.user} AND ${within(sql`"viewItemId"`, ids)}`,
+    )
+    const byTarget = groupBy(moves, ({ viewItemId }) => viewItemId)
+    return rows.map((row) => ({
+      ...row,
+      progress: progressOf(byTarget.get(row.id) ?? []),
+      iconUrl: iconUrlOf(row.checkedIcon ?? 0),
+      startDate: row.startTime,
+      endDate: row.endTime,
+    }))
+  },
+  ends: {
+    /** The active targets whose days meet a week or a month. */
+    appTargetMonthList(call, kind) {
+      const { from, to } = readPeriod(call.input.queryMonth, call.input.reviewTime || call.today)
+      const rows = kind.rows(call, sql`"status" = 0 AND "startTime" <= ${to} AND ("endTime" >= ${from} OR "endTime" = '')`)
+      return kind.answer(call, rows) as Target[]
+    },
+  },
+})

@@ -1,0 +1,37 @@
+import { targetLog, withResults } from '../../../model/books/target'
+import { momentOf } from '../../../model/day'
+import { isGiven, readId } from '../../call'
+import { ownedKind } from '../../ownedKind'
+import { sql } from '../../store'
+import target from './target'
+
+export default ownedKind(targetLog, {
+  order: sql`"createTime", "id"`,
+  indexes: [['viewItemId', 'createTime'], ['time']],
+  ends: {
+    /** One target's steps, newest first. */
+    appList(call, kind) {
+      const { id } = target.own(call, readId(call.input.viewItemId))
+      return withResults(kind.rows(call, sql`"viewItemId" = ${id}`)).reverse()
+    },
+    /** Always one more step, also with an `id`: turning a step up into a step down would take it off twice. */
+    appUpdate(call, kind) {
+      const { input } = call
+      const { step } = target.own(call, readId(input.viewItemId))
+      const createTime = String(input.createTime || momentOf(call.now))
+      return kind.insert(call, {
+        ...input,
+        createTime,
+        time: input.time || createTime.slice(0, 10),
+        step: isGiven(input.step) ? input.step : step,
+      })
+    },
+    /** A step that is moved in time counts for its new day. One that was made up for an earlier day keeps that day otherwise. */
+    appUpdateRemark(call, kind) {
+      const stored = kind.own(call, call.id)
+      const { remark = stored.remark, createTime } = call.input
+      const isMoved = isGiven(createTime) && createTime !== stored.createTime
+      return kind.change(call, stored.id, { remark, ...(isMoved && { createTime, time: String(createTime).slice(0, 10) }) })
+    },
+  },
+})
