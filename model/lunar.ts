@@ -1,4 +1,4 @@
-import { Lunar, Solar } from 'lunar-typescript'
+import { Lunar, LunarUtil, LunarYear, Solar } from 'lunar-typescript'
 
 const pad = (n: number) => String(n).padStart(2, '0')
 
@@ -39,3 +39,36 @@ export function solarOf(year: number, month: number, day: number, isLeap = false
     return undefined
   }
 }
+
+export interface LunarMonth {
+  month: number
+  isLeap: boolean
+  /** The solar day on which it begins. */
+  first: string
+  /** 29 or 30. */
+  days: number
+}
+
+const years = new Map<number, LunarMonth[]>()
+
+/** The twelve or thirteen months of a lunar year. Working them out takes a while, so each year is kept. */
+export function lunarMonths(year: number): LunarMonth[] {
+  const months =
+    years.get(year) ??
+    LunarYear.fromYear(year)
+      .getMonthsInYear()
+      .map((month) => ({
+        month: Math.abs(month.getMonth()),
+        isLeap: month.isLeap(),
+        first: Solar.fromJulianDay(month.getFirstJulianDay()).toYmd(),
+        days: month.getDayCount(),
+      }))
+  years.set(year, months)
+  return months
+}
+
+/** "三月", "闰二月". */
+export const lunarMonthText = ({ month, isLeap }: Pick<LunarMonth, 'month' | 'isLeap'>) =>
+  `${isLeap ? '闰' : ''}${LunarUtil.MONTH[month]}月`
+/** "初一". */
+export const lunarDayText = (day: number) => LunarUtil.DAY[day]!

@@ -1,0 +1,85 @@
+import { addDays, daysBetween, isDay, weekday } from '../../day'
+import { dayText } from '../../dayText'
+import { lunarDayText, lunarMonthText, lunarMonths } from '../../lunar'
+import { type Repeat, nextDay, occursOn } from '../../repeat'
+import { type Count, type EventDate, FIRST_YEAR, LAST_YEAR, type MemorialDay } from './event'
+
+/*
+ * When a memorial day occurs. A month or a year that lacks the day (the 31st, 29 February, a leap month, the 30th
+ * of a short lunar month) is left out. This needs the lunar tables: lists get its results from the server.
+ */
+
+export type EventRule = EventDate & Pick<MemorialDay, 'remark'>
+
+/** Some leap months take more than a century to come again. */
+const HORIZON = '2299-12-31'
+
+const pad = (n: number) => String(n).padStart(2, '0')
+const yearOf = (day: string) => +day.slice(0, 4)
+
+/** The solar day of a lunar date's month and day in a lunar year, if that has them. */
+function inLunarYear(year: number, { time, countdown }: EventDate): string | undefined {
+  const [, month, day] = time.split('-').map(Number) as [number, number, number]
+  const found = lunarMonths(year).find((one) => one.month === month && one.isLeap === !!countdown)
+  return found && day >= 1 && day <= found.days ? addDays(found.first, day - 1) : undefined
+}
+
+/** The solar day that a date names; undefined when there is no such day. */
+export function solarDayOf(date: EventDate): string | undefined {
+  const { time, type } = date
+  if (!/^\d{4}-\d\d-\d\d$/.test(time) || yearOf(time) < FIRST_YEAR || yearOf(time) > LAST_YEAR) return undefined
+  return type ? inLunarYear(yearOf(time), date) : isDay(time) ? time : undefined
+}
+
+/** A solar day as a lunar date. */
+export function lunarDateOf(day: string): EventDate {
+  const year = yearOf(day) - (day < lunarMonths(yearOf(day))[0]!.first ? 1 : 0)
+  const { month, isLeap, first } = lunarMonths(year).findLast(({ first }) => first <= day)!
+  return { time: `${year}-${pad(month)}-${pad(daysBetween(first, day) + 1)}`, type: 1, countdown: isLeap ? 1 : 0 }
+}
+
+/** "农历八月十五" */
+export const lunarText = ({ time, countdown }: EventDate) =>
+  `农历${lunarMonthText({ month: +time.slice(5, 7), isLeap: !!countdown })}${lunarDayText(+time.slice(8))}`
+
+/** How it repeats in the solar calendar, as weekly and monthly lunar days do too. Undefined for a yearly lunar day. */
+export function repeatOf(rule: EventRule): Repeat | undefined {
+  const first = solarDayOf(rule)!
+  if (rule.remark === 1) return { each: 'week', days: [weekday(first)] }
+  if (rule.remark === 2) return { each: 'month', days: [+first.slice(8)] }
+  if (rule.remark === 3) return rule.type ? undefined : { each: 'year', dates: [first.slice(5)] }
+  return { each: 'once' }
+}
+
+/** The solar days from `from` to `to` on which it occurs, in order, and never before its own date. */
+export function* occurrences(rule: EventRule, from: string, to = HORIZON): Generator<string, undefined> {
+  const first = solarDayOf(rule)!
+  const start = from > first ? from : first
+  const repeat = repeatOf(rule)
+  if (!repeat) {
+    // A lunar year's last months lie in the next solar year.
+    for (let year = yearOf(start) - 1; year <= yearOf(to); year++) {
+      const day = inLunarYear(year, rule)
+      if (day && day >= start && day <= to) yield day
+    }
+  } else if (repeat.each === 'once') {
+    if (first === start && first <= to) yield first
+  } else {
+    const nextFrom = (day: string) => nextDay(day, (day) => occursOn(repeat, day, first), to)
+    for (let day = nextFrom(start); day; day = nextFrom(addDays(day, 1))) yield day
+  }
+}
+
+export const nextOccurrence = (rule: EventRule, today: string) => occurrences(rule, today).next().value
+
+export function countOf(rule: EventRule, today: string): Count {
+  const next = nextOccurrence(rule, today)
+  const solarTime = next ?? solarDayOf(rule)!
+  const lunar = lunarDateOf(solarTime)
+  return {
+    days: Math.abs(daysBetween(today, solarTime)),
+    nextTime: next ? (rule.type ? lunar.time : next) : null,
+    solarTime,
+    date: rule.type ? `公历${dayText(solarTime, { year: true })}` : lunarText(lunar),
+  }
+}

@@ -1,0 +1,20 @@
+import { type CountedDay, event } from '../../../model/books/countdownDay/event'
+import { countOf, solarDayOf } from '../../../model/books/countdownDay/occurrence'
+import { Refusal } from '../../../model/refusal'
+import { readId } from '../../call'
+import { forgetMarks } from '../../common/dayView'
+import { ownedKind } from '../../ownedKind'
+import { sql } from '../../store'
+
+/** Those to come, the nearest first; then those that have passed. */
+const byNearness = (a: CountedDay, b: CountedDay) => +!a.nextTime - +!b.nextTime || a.days - b.days
+
+export default ownedKind(event, {
+  filters: { status: true, id: (id) => sql`"id" = ${readId(id)}` },
+  children: { eventRecord: 'eventId' },
+  check(row) {
+    if (!solarDayOf(row)) throw new Refusal('日期不存在')
+  },
+  view: (rows, { today }) => rows.map((row) => ({ ...row, ...countOf(row, today) })).sort(byNearness),
+  removed: (id, call) => forgetMarks(call, 'event', id),
+})
