@@ -8,7 +8,7 @@ import { $api } from '@/utils/api'
 import { isDone } from '@/utils/requset'
 import CheckInSheet, { type CheckInTexts } from './CheckInSheet.vue'
 
-const DOUBLE_TAP_MS = 350
+const DOUBLE_TAP_MS = 300
 
 /** Checks a habit in for a day, one step at a time. `logged` hears of each check-in that the server has kept. */
 export function useCheckIn(logged: (log: HabitLog) => unknown) {

@@ -29,7 +29,11 @@ export async function demo({ call, day, days }: Demo) {
       // Today is still under way.
       const fallsShort = ago ? (ago * 7 + i * 3) % 10 < missed : i % 2 === 0
       for (let n = Number(fallsShort); n < habit.repeatNum; n++)
-        await call('updateHabitLog', { viewItemId: id, time: day(ago), remark: notes[ago % notes.length] }, ago)
+        await call(
+          'updateHabitLog',
+          { viewItemId: id, time: day(ago), remark: notes[ago % notes.length] },
+          ago + (habit.repeatNum - n) / (13 + i),
+        )
     }
   }
   await call(

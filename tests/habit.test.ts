@@ -1,0 +1,246 @@
+import type { BrowserContextOptions, Locator, Page } from 'playwright-core'
+import { expect, test } from 'vitest'
+import type { OperationName } from '../model/operations'
+import { screen, useJourney } from './journey'
+import { doubleTap, longPress, swipe } from './touch'
+
+/** The day after a leap day, a Friday. */
+const NOW = new Date('2024-03-01T09:07:00+08:00')
+let now = NOW
+const journey = useJourney({ clock: () => now })
+
+/** A phone with the day list open, and habits that were begun ten days ago. */
+async function begin(habits: object[], options?: BrowserContextOptions) {
+  now = new Date('2024-02-20T09:00:00+08:00')
+  const { page, token } = await journey.signedIn(options)
+  const ask = async (name: OperationName, data = {}) => (await journey.call(name, data, { token })).data
+  const ids: number[] = []
+  for (const habit of habits) ids.push(await ask('updateHabit', habit))
+  now = NOW
+  await page.clock.install({ time: NOW })
+  await page.goto('/pages/habit/listHabit')
+  const list = screen(page, 'habit/listHabit')
+  const day = list.locator('.ring-page:not([inert])')
+  return { page, ask, ids, list, day, cell: (name: string) => day.getByRole('checkbox', { name }) }
+}
+const button = (within: Page | Locator, name: string) => within.getByRole('button', { name, exact: true })
+const figuresOf = (within: Locator) => expect.poll(async () => (await within.locator('dd').allInnerTexts()).join(' ').replace(/\s+%/, '%'))
+const isTicked = (cell: Locator) => expect.poll(() => cell.getAttribute('aria-checked'))
+/** A tap that can't be taken for the second of a double tap. */
+async function tapAnew(target: Locator) {
+  await target.page().clock.runFor(400)
+  await target.tap()
+}
+
+test('three check-ins a day, today and on past days: list, month, year and archive agree', async () => {
+  const { page, ask, ids, list, day, cell } = await begin([{ name: '喝水', repeatNum: 3, repeatTime: '3,4,5' }])
+  const water = cell('喝水')
+  async function reach() {
+    for (const count of ['0/3', '1/3', '2/3']) {
+      await water.getByText(count).waitFor()
+      await tapAnew(water)
+    }
+    await isTicked(water).toBe('true')
+    await day.getByText('1/1').waitFor()
+  }
+  async function undo() {
+    await tapAnew(water)
+    await page.getByText('今日任务已达标，是否撤销最后一次打卡？').waitFor()
+    await button(page, '撤销').tap()
+    await water.getByText('2/3').waitFor()
+  }
+  async function swipeBackTo(date: string) {
+    await swipe(day.locator('header').first(), { x: 170 })
+    await day.getByText(date, { exact: true }).waitFor()
+  }
+
+  await reach()
+  await undo()
+  await tapAnew(water)
+  await isTicked(water).toBe('true')
+  await swipeBackTo('2/29')
+  await reach()
+  await swipeBackTo('2/28')
+  await reach()
+  await undo()
+  await swipeBackTo('2/27')
+  await day.getByText('还没有习惯哦').waitFor()
+
+  await button(list, '习惯统计').tap()
+  const count = screen(page, 'habit/count')
+  await figuresOf(count).toBe('1 2')
+  await button(count, '统计').tap()
+  const month = screen(page, 'habit/countDetail')
+  await figuresOf(month).toBe('2 8 1')
+  await button(month, '上个月').tap()
+  const wednesday = month.locator('.ring-page:not([inert]) [data-day="2024-02-28"]')
+  await wednesday.getByText('2/3').waitFor()
+  await wednesday.tap()
+  await figuresOf(month).toBe('3 9 2')
+  await month.getByText('6 条').waitFor()
+
+  await month.getByText('年度统计详情').tap()
+  const year = screen(page, 'habit/countYearDetail')
+  await figuresOf(year).toBe('3 0.8% 3')
+  expect(await year.getByRole('img', { name: '2月达标2天' }).locator('i').count()).toBe(29)
+  await button(year, '上一个').tap()
+  await figuresOf(year).toBe('0 0.0% 0')
+  await button(year, '返回').tap()
+
+  await button(month, '删除打卡').first().tap()
+  await button(page, '确定').tap()
+  await figuresOf(month).toBe('2 8 1')
+  await button(month, '设置').tap()
+  await button(page, '归档').tap()
+  await count.getByText('暂无全天习惯').waitFor()
+  await button(count, '返回').tap()
+  await button(day, '回到今天').tap()
+  await day.getByText('3/1', { exact: true }).waitFor()
+  await day.getByText('还没有习惯哦').waitFor()
+
+  await button(list, '归档箱').tap()
+  const card = screen(page, 'habit/archiveHabit').getByRole('button', { name: '喝水' })
+  await longPress(card)
+  await page.getByText('已坚持 2 天').waitFor()
+  await button(page, '取消归档').tap()
+  await page.getByText('暂无归档习惯').waitFor()
+  expect(await ask('detailHabit', { id: ids[0] })).toMatchObject({ status: 0, resultNums: 8 })
+})
+
+test('a tap is answered at once, but only what the server kept shows as done, and only once', async () => {
+  const { page, ask, ids, cell } = await begin([{ name: '早起' }, { name: '喝水', repeatNum: 3 }], { reducedMotion: 'no-preference' })
+  await page.evaluate(() => {
+    navigator.vibrate = () => !!(document.body.dataset.felt = 'yes')
+    OscillatorNode.prototype.start = () => void (document.body.dataset.heard = 'yes')
+    localStorage.setItem('tessaly:remindSound', '{"habit":1}')
+    new MutationObserver(() => document.querySelector('.confetti') && (document.body.dataset.seen = 'yes')).observe(document.body, {
+      childList: true,
+    })
+  })
+  // The server keeps the first check-in, and its reply gets lost.
+  let lose!: () => void
+  const lost = new Promise<void>((done) => (lose = done))
+  await page.route(/habitLog\/appUpdate/, (route) => Promise.all([route.fetch(), lost]).then(() => route.abort()), { times: 1 })
+  await cell('早起').tap()
+  await page.locator('body[data-felt][data-heard][data-seen]').waitFor()
+  await tapAnew(cell('早起'))
+  await isTicked(cell('早起')).toBe('false')
+  lose()
+  await page.getByText('打卡失败').waitFor()
+  await isTicked(cell('早起')).toBe('false')
+
+  await page.route(/habit\/appList/, (route) => route.abort())
+  await tapAnew(cell('早起'))
+  await isTicked(cell('早起')).toBe('true')
+  await doubleTap(cell('喝水'))
+  await cell('喝水').getByText('1/3').waitFor()
+  for (const id of ids) expect(await ask('detailHabit', { id })).toMatchObject({ resultNums: 1 })
+})
+
+test('a note outlasts a failed save, and its check-in is taken back from the day sheet', async () => {
+  const { page, cell } = await begin([{ name: '阅读', isLog: 1, repeatNum: 2 }])
+  await cell('阅读').tap()
+  await button(page, '取消').tap()
+  await tapAnew(cell('阅读'))
+  await page.getByText('进度: 1/2').waitFor()
+  await page.getByPlaceholder('记录打卡心得...').last().fill('读完一章')
+  await page.route(/habitLog\/appUpdate/, (route) => route.abort(), { times: 1 })
+  await button(page, '确定打卡').tap()
+  await page.getByText('网络请求失败').waitFor()
+  await button(page, '确定打卡').tap()
+  await cell('阅读').getByText('1/2').waitFor()
+
+  await longPress(cell('阅读'))
+  await page.getByText('今日进度: 1 / 2').waitFor()
+  await page.getByText('读完一章').waitFor()
+  await button(page, '删除打卡').tap()
+  await button(page, '确定').tap()
+  await page.getByRole('dialog').waitFor({ state: 'detached' })
+  await cell('阅读').getByText('0/2').waitFor()
+})
+
+test('reminders ring through the feed, follow an edit, and go with their habit', async () => {
+  const { page, ask, list, day, cell } = await begin([])
+  async function feed() {
+    const text = await (await fetch(`${journey.url}/prod-api/${await ask('calendarFeed')}`)).text()
+    return [...text.matchAll(/BEGIN:VEVENT.*?END:VEVENT/gs)].map(([event]) => event.match(/(?<=^(SUMMARY|RRULE):).*/gm)!.sort())
+  }
+  await button(list, '添加习惯').tap()
+  const editor = screen(page, 'habit/addHabit')
+  await button(editor, '创建习惯').tap()
+  await page.getByText('名称不为空').waitFor()
+  await editor.getByPlaceholder('请输入习惯名称').fill('跑步')
+  for (const name of ['周一', '周二', '周四', '周六', '周一']) await editor.getByRole('checkbox', { name }).tap()
+  await editor.getByRole('tab', { name: '按月重复' }).tap()
+  await button(editor, '保存').tap()
+  await page.getByText('请选择月份日期').waitFor()
+  await editor.getByRole('tab', { name: '按周重复' }).tap()
+  await button(editor, '增加').tap()
+  await button(editor, '添加时间').tap()
+  await button(page, '确定').tap()
+  await doubleTap(button(editor, '创建习惯'))
+  await cell('跑步').getByText('0/2').waitFor()
+  expect(await feed()).toEqual([['FREQ=WEEKLY;INTERVAL=1;WKST=SU;BYDAY=MO,WE,FR,SU', '宝子\\,要跑步了哦']])
+
+  await longPress(cell('跑步'))
+  await button(page, '编辑习惯').tap()
+  await editor.getByPlaceholder('请输入习惯名称').fill('散步')
+  await editor.getByRole('tab', { name: '间隔重复' }).tap()
+  await editor.getByText('每隔 1 天打卡').tap()
+  await page.getByRole('dialog').getByRole('textbox').fill('3')
+  await button(page, '确定').tap()
+  await button(editor, '保存修改').tap()
+  await cell('散步').waitFor()
+  expect(await feed()).toEqual([['FREQ=DAILY;INTERVAL=3', '宝子\\,要散步了哦']])
+
+  await longPress(cell('散步'))
+  await button(page, '删除习惯').tap()
+  await button(page, '删除').tap()
+  await day.getByText('还没有习惯哦').waitFor()
+  expect(await feed()).toEqual([])
+})
+
+test('a dragged order reaches the day list, which follows midnight and keeps its view choices', async () => {
+  const { page, list, day, cell } = await begin([{ name: '甲', remark: '坚持就是胜利' }, { name: '乙' }])
+  await button(list, '习惯统计').tap()
+  const count = screen(page, 'habit/count')
+  const sorted = page.waitForResponse(/appSort/)
+  await swipe(count.locator('.drag-handle').first(), { y: 100, hold: 100, rest: 300 })
+  await sorted
+  await button(count, '返回').tap()
+  await expect.poll(() => day.locator('.name').allInnerTexts()).toEqual(['乙', '甲'])
+
+  await cell('甲').getByText('坚持就是胜', { exact: true }).waitFor()
+  await button(list, '标签').tap()
+  await page.reload()
+  await cell('甲').tap()
+  await isTicked(cell('甲')).toBe('true')
+  expect(await day.getByText('坚持就是胜').count()).toBe(0)
+  await page.clock.fastForward('15:00:00')
+  await day.getByText('3/2', { exact: true }).waitFor()
+  await isTicked(cell('甲')).toBe('false')
+})
+
+test('the widgets hear of each check-in', async () => {
+  const { page, ids, cell } = await begin([{ name: '喝水', repeatNum: 2 }])
+  await page.addInitScript(() => {
+    const heard: unknown[] = []
+    Reflect.set(window, 'heard', heard)
+    window.tessalyPlugins = {
+      TimelineWidget: { syncHabitData: (sent) => void heard.push(JSON.parse((sent as { data: string }).data)) },
+      Habit: { setToken() {}, refreshData: () => void heard.push('refresh') },
+    }
+  })
+  const heard = () => page.evaluate(() => Reflect.get(window, 'heard') as unknown[])
+  await page.goto('/pages/habit/listHabit?platform=android')
+  await cell('喝水').tap()
+  await expect.poll(heard).toEqual(['refresh', 'refresh'])
+
+  await page.goto('/pages/habit/listHabit?platform=ios')
+  await cell('喝水').tap()
+  const item = { id: ids[0], name: '喝水', remark: null, repeatNum: 2 }
+  await expect.poll(heard).toMatchObject([
+    { date: '2024-03-01', items: [{ ...item, currentCount: 1, isCompleted: false }] },
+    { date: '2024-03-01', items: [{ ...item, currentCount: 2, isCompleted: true }] },
+  ])
+})
