@@ -46,7 +46,7 @@ const desktop: Door = {
     for (const { time, dtstart, dtend: _, ...event } of eventsOf(record, series))
       await desktopCalendar.addEvent({
         ...event,
-        eventKey: eventKey ?? eventKeyPrefix + time,
+        eventKey: eventKey ?? eventKeyPrefix + (series.keyPart ?? '') + time,
         startAt: dtstart,
         endAt: series.until && `${series.until} 23:59:59`,
       })

@@ -8,5 +8,6 @@ import { BASE_URL } from './requset'
 export function pictureUrl(path: string | null | undefined, otherwise = ''): string {
   if (!path || path === 'null') return otherwise
   if (isKeptPicture(path)) return keptPictureUrl(path) || otherwise
+  if (path.startsWith('../../static/')) return path.slice('../..'.length)
   return /^(http|data:|blob:|_doc\/|\/static\/)/.test(path) ? path : BASE_URL + path.replace(/^\/+/, '')
 }

@@ -35,12 +35,16 @@ export interface ReminderKind {
   alwaysDeleted?: boolean
   /** The iOS plug-in has a call of its own for habits. */
   isHabit?: boolean
+  /** A phone's own calendar doesn't get its events: there they ring through the feed. */
+  notOnPhones?: boolean
 }
 
 /** When a record rings. */
 export interface Series {
   /** Where it differs from the record's. */
   name?: string
+  /** Tells its events from those of the record's other series, where they are kept by key: "2026-05-20:". */
+  keyPart?: string
   /** First day; "" is today. */
   day: string
   /** "08:00" or "08:00:00". */
@@ -144,6 +148,11 @@ function eventsOf({ kind, series, ...record }: Reminded): Partial<CalendarEvent>
   )
 }
 
+function doorFor({ kind }: Reminded) {
+  const door = openDoor()
+  return kind.notOnPhones && door?.name !== 'desktop' ? undefined : door
+}
+
 /** What the server keeps for the calendar feed also rings in the open app. */
 async function thenRing<T>(reply: Promise<T>): Promise<T> {
   await reply
@@ -157,7 +166,7 @@ async function thenRing<T>(reply: Promise<T>): Promise<T> {
  * when the calendar refused: the user knows by then, and nothing was sent.
  */
 export async function saveWithReminders<T>(next: Reminded, send: Send<T>, before?: Reminded): Promise<Envelope<T> | undefined> {
-  const door = openDoor()
+  const door = doorFor(next)
   if (!door) {
     const events = eventsOf(next)
     if (events.length) void notifications.on()
@@ -199,7 +208,7 @@ export async function saveWithReminders<T>(next: Reminded, send: Send<T>, before
  * refused: the user knows by then, and the record stays.
  */
 export async function removeWithReminders<T>(record: Reminded, send: () => Promise<Envelope<T>>): Promise<Envelope<T> | undefined> {
-  const door = openDoor()
+  const door = doorFor(record)
   // The server lets a record's events go with it.
   if (!door) return thenRing(send())
   const old = withAllIds(record)

@@ -39,11 +39,13 @@ const eventsSince = (store: Store, userId: number, day: string) =>
   store.all<CalendarEvent>(sql`SELECT * FROM "calendarEvent" WHERE "userId" = ${userId} AND "rrule" = '' AND "startTime" >= ${day}
     UNION ALL SELECT * FROM "calendarEvent" WHERE "userId" = ${userId} AND "rrule" > '' AND ("endDate" = '' OR "endDate" >= ${day})`)
 
-/** What rings on a day: the open app rings, too. */
+const DAY_MINUTES = 24 * 60
+
+/** What rings on a day, also for an event that is days away: the open app rings, too. */
 export const ringsOfDay = ({ store, user }: Call, day: string): DayRing[] =>
   eventsSince(store, user, day)
-    .filter((event) => ringsOn(event, day))
-    .map(({ body, startTime, lead }) => ({ text: body, time: startTime.slice(11), lead: lead ?? 1 }))
+    .filter((event) => ringsOn(event, addDays(day, Math.floor((event.lead ?? 1) / DAY_MINUTES))))
+    .map(({ body, startTime, lead }) => ({ text: body, time: startTime.slice(11), lead: (lead ?? 1) % DAY_MINUTES }))
 
 export function feedOf({ store, settings, clock }: House, userId: number): string {
   const zones = new Map<string, ReturnType<typeof zoneOf>>()
