@@ -188,6 +188,7 @@ export const glyphs = [
   'pill',
   'plant',
   'plant-fill',
+  'play-fill',
   'plus',
   'plus-circle',
   'push-pin',
