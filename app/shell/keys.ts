@@ -65,6 +65,7 @@ export interface Keys {
   widget_last_opened_page_time: number
   listMainScore: unknown
   loveTime: unknown
+  loveTimeViewMode: string
   /** "_" and the user's id, "_" and the record's; for a record without an id "_new_", the user's, "_" and a name of the text. */
   [draft: `${'diary' | 'memo'}_draft_${string}`]: TextDraft
   /** The paper of all memos, "#RRGGBB". */

@@ -1,0 +1,85 @@
+import { type ActivityKind, type ItemType, NAME_MOST, REMARK_MOST, type TimeEntry } from '@model/books/loveTime/time'
+import { ref, shallowReactive } from 'vue'
+import type { GlyphName } from '@/components/glyphs'
+import { clock } from '@/shell/clock'
+import type { PageState } from '@/use/useUserPage'
+import { $api } from '@/utils/api'
+import { type Envelope, isDone } from '@/utils/requset'
+
+export const KINDS: Record<ItemType, { text: string; colour: string; glyph: GlyphName }> = {
+  habit: { text: '习惯', colour: '#7BAF7B', glyph: 'plant-fill' },
+  target: { text: '目标', colour: '#7BA3AF', glyph: 'target-fill' },
+  plan: { text: '学习计划', colour: '#8B89A9', glyph: 'graduation-cap-fill' },
+  matter: { text: '四象限', colour: '#AF9A7B', glyph: 'squares-four-fill' },
+  timeline: { text: '时间线', colour: '#7BA3AF', glyph: 'clock-countdown-fill' },
+  time: { text: '自定义', colour: '#9A7BAF', glyph: 'timer-fill' },
+}
+
+/** For matters, and whatever else has no picture of its own. */
+export const MATTER_PICTURE = '/profile/icon/clipboard.svg'
+const PICTURES: Partial<Record<ItemType, string>> = { matter: MATTER_PICTURE, timeline: MATTER_PICTURE, plan: '/profile/icon/books.svg' }
+
+export const pictureOf = ({ type, itemType }: TimeEntry) => type?.iconUrl || PICTURES[itemType] || ''
+
+/** Something that time can be spent on. */
+export interface Activity {
+  itemType: ActivityKind
+  itemId: number | null
+  name: string
+  iconUrl: string
+  /** A timer's note begins with it. */
+  remark: string
+  /** Of a schedule: "09:00 - 10:00". */
+  hours?: string
+}
+
+export const isSame = (a: Activity, b: Activity) => a.itemType === b.itemType && a.itemId === b.itemId
+
+const cut = (text: string, most: number) => [...text].slice(0, most).join('')
+
+function activity(itemType: ActivityKind, row: { id: number | null; name: string; iconUrl?: string; remark?: string }): Activity {
+  const name = cut(row.name.trim() || KINDS[itemType].text, NAME_MOST)
+  return { itemType, itemId: row.id, name, iconUrl: row.iconUrl || MATTER_PICTURE, remark: cut(row.remark ?? '', REMARK_MOST) }
+}
+
+/** A record's activity, by the name that it has now. */
+export const activityOf = (entry: TimeEntry) =>
+  activity(entry.itemType as ActivityKind, {
+    id: entry.itemId,
+    name: entry.title || entry.type?.name || entry.name,
+    iconUrl: pictureOf(entry),
+  })
+
+/** The user's activities by their kind. A list that can't be had stays as it was. */
+export function useActivities() {
+  const lists = shallowReactive<Record<ActivityKind, Activity[]>>({ habit: [], target: [], matter: [], timeline: [], time: [] })
+
+  async function fill<T>(kind: ActivityKind, asked: Promise<Envelope<T>>, read: (data: T) => Activity[]) {
+    const reply = await asked
+    if (isDone(reply)) lists[kind] = read(reply.data)
+    // They may be another day's.
+    else if (kind === 'timeline') lists[kind] = []
+    return isDone(reply)
+  }
+  const state = ref<PageState>('loading')
+  async function reload() {
+    const filled = await Promise.all([
+      fill('habit', $api.countByTypeHabit(), (groups) =>
+        Object.values(groups)
+          .flat()
+          .map((row) => activity('habit', row)),
+      ),
+      // A target's `remark` is its colour.
+      fill('target', $api.listTarget({ status: 0 }), (targets) => targets.map((row) => activity('target', { ...row, remark: '' }))),
+      fill('matter', $api.listMatter(), (matters) =>
+        matters.filter(({ isComplete }) => !isComplete).map((matter) => activity('matter', { ...matter, name: matter.title })),
+      ),
+      fill('timeline', $api.listSchedule({ time: clock.today() }), (schedules) =>
+        schedules.map((row) => ({ ...activity('timeline', row), hours: `${row.startTime.slice(0, 5)} - ${row.endTime.slice(0, 5)}` })),
+      ),
+      fill('time', $api.listTypeTimeList({ category: 'time' }), (classes) => classes.map((row) => activity('time', row))),
+    ])
+    if (state.value !== 'ready') state.value = filled.includes(true) ? 'ready' : 'failed'
+  }
+  return { lists, state, reload }
+}

@@ -1,0 +1,13 @@
+import type { Run } from '@model/run'
+import { keptOnPhone } from '@/use/keptOnPhone'
+import type { Activity } from './activities'
+
+export interface RunningTask extends Activity, Run {
+  taskId: string
+}
+
+/** The timers that run, one an activity, in the order in which they were started. */
+export const useRunningTasks = keptOnPhone<RunningTask[]>('runningTasks', [], {
+  perAccount: true,
+  isSound: (tasks) => tasks.every(({ startTime, name }) => Number.isFinite(startTime) && typeof name === 'string'),
+})

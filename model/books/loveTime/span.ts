@@ -1,0 +1,60 @@
+import { addDays } from '../../day'
+import { DAY_MINUTES, type Times, minuteLabel, secondsBetween, secondsInto } from './time'
+
+/** Start and end as they are entered by hand: two days and two times "HH:mm". */
+export interface Span {
+  date: string
+  timeStart: string
+  endDate: string
+  timeEnd: string
+}
+
+export const spanOf = ({ startTime, endTime }: Times): Span => ({
+  date: startTime.slice(0, 10),
+  timeStart: startTime.slice(11, 16),
+  endDate: endTime.slice(0, 10),
+  timeEnd: endTime.slice(11, 16),
+})
+
+const spanOn = (date: string, start: number, end: number): Span => ({
+  date,
+  timeStart: minuteLabel(start),
+  endDate: addDays(date, Math.floor(end / DAY_MINUTES)),
+  timeEnd: minuteLabel(end % DAY_MINUTES),
+})
+
+export function hourFrom(moment: string): Span {
+  const start = Math.floor(secondsInto(moment, moment) / 60)
+  return spanOn(moment.slice(0, 10), start, start + 60)
+}
+
+/** To fill in these minutes of a day. It ends at 23:59, unless that is where it begins. */
+export const spanToFill = (day: string, start: number, end: number) =>
+  spanOn(day, start, Math.max(start + 1, Math.min(end, DAY_MINUTES - 1)))
+
+/** An end that isn't after the start means the next day. The end day never moves back. */
+export function withEndDay(span: Span): Span {
+  if (span.endDate > span.date) return span
+  return { ...span, endDate: span.timeEnd > span.timeStart ? span.date : addDays(span.date, 1) }
+}
+
+/** The times to save. Those of an edited record that the user left alone stay as `stored`, seconds and all. */
+export function timesOf({ date, timeStart, endDate, timeEnd }: Span, stored?: Times): Times & { isKept: boolean } {
+  const [start, end] = [`${date} ${timeStart}`, `${endDate} ${timeEnd}`]
+  return stored?.startTime.startsWith(start) && stored.endTime.startsWith(end)
+    ? { startTime: stored.startTime, endTime: stored.endTime, isKept: true }
+    : { startTime: `${start}:00`, endTime: `${end}:00`, isKept: false }
+}
+
+/** Why an entry can't be saved at the moment `now`. */
+export function complaintOf(times: ReturnType<typeof timesOf>, hasActivity: boolean, now: string): string | undefined {
+  const seconds = secondsBetween(times)
+  if (seconds <= 0) return '结束时间需大于开始时间'
+  if (!times.isKept && seconds > 86_400) return '单条记录最长24小时'
+  if (!hasActivity) return '请选择活动'
+  return !times.isKept && times.endTime > now ? '结束时间不能超过当前时间' : undefined
+}
+
+/** Those that only touch don't. */
+export const overlaps = (a: Times, b: Times) =>
+  secondsBetween({ startTime: a.startTime, endTime: b.endTime }) > 0 && secondsBetween({ startTime: b.startTime, endTime: a.endTime }) > 0

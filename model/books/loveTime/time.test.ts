@@ -1,0 +1,93 @@
+import { expect, test } from 'vitest'
+import { periodAround } from '../../period'
+import { sharesOf } from './shares'
+import { complaintOf, hourFrom, overlaps, spanOf, spanToFill, timesOf, withEndDay } from './span'
+import { type TimeEntry, byPartOfDay, minuteLabel, segmentsOf, studyEdit, withGaps } from './time'
+
+/** "3 22:00:00" is that time on 3 May 2026. */
+const times = (start: string, end: string) => ({ startTime: `2026-05-0${start}`, endTime: `2026-05-0${end}` })
+const entry = (start: string, end: string): TimeEntry => ({
+  id: 1,
+  name: '读',
+  itemId: 2,
+  itemType: 'time',
+  time: `2026-05-0${start[0]}`,
+  remark: '',
+  ...times(start, end),
+})
+
+test.each([
+  ['nothing', [], '凌晨 00:00-24:00'],
+  ['into the next day', [entry('3 22:00:00', '4 02:00:00')], '凌晨 00:00-22:00; 晚上 读22:00-24:00'],
+  ['from the day before', [entry('2 22:00:00', '3 02:00:00')], '凌晨 读00:00-02:00 02:00-24:00'],
+  ['ended at midnight', [entry('2 22:00:00', '3 00:00:00')], '凌晨 00:00-24:00'],
+  ['over the whole day', [entry('1 22:00:00', '5 02:00:00')], '凌晨 读00:00-24:00'],
+  ['a second over a minute mark', [entry('3 10:00:59', '3 10:01:00')], '凌晨 00:00-10:00; 上午 读10:00-10:01 10:01-24:00'],
+  [
+    'overlapping, and one inside another',
+    [entry('3 10:00:00', '3 12:00:00'), entry('3 09:00:00', '3 11:00:00'), entry('3 10:30:10', '3 10:30:50')],
+    '凌晨 00:00-09:00; 上午 读09:00-11:00 读10:00-12:00 读10:30-10:30; 下午 12:00-24:00',
+  ],
+])('a day with its gaps: %s', (_, entries, expected) => {
+  const parts = [...byPartOfDay(withGaps(segmentsOf(entries, '2026-05-03')))].map(([title, items]) =>
+    [title, ...items.map((item) => `${item.entry?.name ?? ''}${minuteLabel(item.startMinute)}-${minuteLabel(item.endMinute)}`)].join(' '),
+  )
+  expect(parts.join('; ')).toBe(expected)
+})
+
+const NOW = '2026-05-06 12:00:00'
+test.each([
+  ['3 23:30', '3 00:30', '2026-05-04', undefined],
+  ['3 22:00', '3 22:00', '2026-05-04', undefined],
+  ['3 22:00', '4 22:01', '2026-05-04', '单条记录最长24小时'],
+  ['3 09:00', '1 10:00', '2026-05-03', undefined],
+  ['6 11:00', '6 12:01', '2026-05-06', '结束时间不能超过当前时间'],
+])('an entry from %s to %s ends on %s', (start, end, endDate, complaint) => {
+  const span = withEndDay(spanOf(times(start, end)))
+  expect([span.endDate, complaintOf(timesOf(span), true, NOW)]).toEqual([endDate, complaint])
+})
+
+test('times that were left alone stay to the second, whatever their length', () => {
+  for (const stored of [times('3 10:00:10', '3 10:00:50'), times('3 10:00:10', '7 10:00:50')]) {
+    const kept = timesOf(spanOf(stored), stored)
+    expect(kept).toMatchObject(stored)
+    expect(complaintOf(kept, true, NOW)).toBeUndefined()
+    expect(timesOf({ ...spanOf(stored), timeStart: '09:00' }, stored).startTime).toBe('2026-05-03 09:00:00')
+  }
+  expect(complaintOf(timesOf(spanOf(times('3 10:00', '2 11:00'))), false, NOW)).toBe('结束时间需大于开始时间')
+  expect(complaintOf(timesOf(spanOf(times('3 10:00', '3 11:00'))), false, NOW)).toBe('请选择活动')
+})
+
+test('what is offered at the end of a day is never a whole day', () => {
+  expect([hourFrom('2026-05-03 23:20:45'), spanToFill('2026-05-03', 1380, 1440), spanToFill('2026-05-03', 1439, 1440)]).toEqual(
+    [times('3 23:20', '4 00:20'), times('3 23:00', '3 23:59'), times('3 23:59', '4 00:00')].map(spanOf),
+  )
+})
+
+test('records that only touch do not overlap', () => {
+  const stored = times('3 10:00:00', '3 11:00:00')
+  expect(['3 11:00', '3 10:59'].map((start) => overlaps(times(start, '3 12:00'), stored))).toEqual([false, true])
+})
+
+test('a study log goes to its timer with what is known of its task', () => {
+  const log = { ...entry('3 10:00:00', '3 11:00:00'), itemType: 'plan' as const, itemLogId: 9, planId: 4, duration: 60 }
+  expect(studyEdit({ ...log, type: { name: '英语', background: '#112233' } })).toMatchObject({
+    item: { id: 2, planId: 4, category: 0, name: '读', typeName: '英语', color: '#112233' },
+    log: { id: 9, duration: 60, time: '2026-05-03' },
+  })
+  expect(studyEdit({ ...log, itemLogId: undefined })).toBe('该记录未关联学习日志，无法编辑')
+  expect(studyEdit({ ...log, itemId: null })).toBe('缺少学习任务信息')
+})
+
+test.each([
+  [0, { 乙: 60, 甲: 300 }, '未记录 甲 乙', '日统计已记录 6h，完整度 25%，甲占比最高，未记录 18h。'],
+  [0, { 甲: 36 }, '未记录 甲', "日统计已记录 36'，完整度 3%，甲占比最高，未记录 23h24'。"],
+  [0, { 甲: 720 }, '甲 未记录', '日统计已记录 12h，完整度 50%，甲占比最高，未记录 12h。'],
+  [0, { 甲: 900, 乙: 900 }, '甲 乙 未记录', '日统计已记录 24h，完整度 100%，甲占比最高。'],
+  [1, {}, '未记录', '当前范围还没有记录，先从一条时间记录开始。'],
+  [2, { 甲: 1440 }, '未记录 甲', '月统计已记录 24h，完整度 3%，甲占比最高，未记录 672h。'],
+] as const)('shares of period %i in a leap February: %o', (queryType, minutes, order, insight) => {
+  const detail = Object.fromEntries(Object.entries(minutes).map(([name, duration]) => [name, { type: '{"icon":1}', duration }]))
+  const shares = sharesOf(detail, periodAround(queryType, '2028-02-10'))
+  expect([shares.items.map(({ name }) => name).join(' '), shares.insight]).toEqual([order, insight])
+})

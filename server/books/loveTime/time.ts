@@ -1,0 +1,110 @@
+import { type ItemType, type TimeCount, type TimeEntry, partWithin, secondsBetween, time } from '../../../model/books/loveTime/time'
+import { sum } from '../../../model/decimal'
+import { groupBy } from '../../../model/group'
+import { Refusal } from '../../../model/refusal'
+import { type Call, isGiven } from '../../call'
+import { iconUrlOf } from '../../common/iconCatalogue'
+import { ownedKind } from '../../ownedKind'
+import { readDay, readPeriod } from '../../period'
+import { sql } from '../../store'
+
+interface Days {
+  from: string
+  to: string
+}
+
+const typeOf = ({ id, name }: { id: number; name: string }, icon: unknown, background?: string) => ({
+  type: { id, name, icon: Number(icon), iconUrl: iconUrlOf(Number(icon)), background },
+})
+
+/** What a record shows of its activity; nothing when that is gone, or was never the account's. */
+function activityOf(call: Call, itemType: string, id: number): Pick<TimeEntry, 'type' | 'title'> {
+  const { house } = call
+  try {
+    if (itemType === 'matter') return { title: house.kind('matter').read(call, id).title }
+    if (itemType === 'timeline') {
+      const schedule = house.kind('schedule').read(call, id)
+      return typeOf(schedule, schedule.icon)
+    }
+    if (itemType === 'habit' || itemType === 'target') {
+      const aim = house.kind(itemType).read(call, id)
+      return typeOf(aim, aim.checkedIcon)
+    }
+    const own = house.kind('type').read(call, id)
+    return typeOf(own, own.icon, own.background)
+  } catch (error) {
+    if (error instanceof Refusal) return {}
+    throw error
+  }
+}
+
+function recordsOn(call: Call, { from, to }: Days): TimeEntry[] {
+  const rows = kind.rows(call, sql`"endTime" >= ${from} AND "time" <= ${to}`)
+  return [...groupBy(rows, ({ itemType, itemId }) => `${itemType} ${itemId}`).values()].flatMap((same) => {
+    const activity = activityOf(call, same[0]!.itemType, same[0]!.itemId ?? 0)
+    return same.map((row) => ({ ...row, itemType: row.itemType as ItemType, ...activity }))
+  })
+}
+
+/** Whoever logs time: each answers at least its entries that have a part on the days. Lists and statistics read them all. */
+const sources: ((call: Call, days: Days) => TimeEntry[])[] = [recordsOn]
+
+const entriesOn = (call: Call, days: Days) =>
+  sources
+    .flatMap((source) => source(call, days))
+    .filter((entry) => partWithin(entry, days.from, days.to))
+    .sort((a, b) => a.startTime.localeCompare(b.startTime))
+
+function list(call: Call): TimeEntry[] {
+  const { queryDay, untilDay } = call.input
+  const from = readDay(queryDay)
+  if (isGiven(untilDay)) return entriesOn(call, { from, to: readDay(untilDay) })
+  return entriesOn(call, { from, to: from }).filter((entry) => entry.time === from)
+}
+
+const minutesOf = (entries: TimeEntry[], from: string, to?: string) => sum(entries.map((entry) => partWithin(entry, from, to)?.duration))
+
+function count(call: Call): TimeCount {
+  const period = readPeriod(call.input.queryType ?? 0, call.input.queryDay)
+  const entries = entriesOn(call, period)
+  const byKind = groupBy(entries, ({ itemType }) => itemType)
+  const ofKind = (itemType: ItemType) => minutesOf(byKind.get(itemType) ?? [], period.day)
+  return {
+    data: {
+      total: minutesOf(entries, period.day),
+      target: ofKind('target'),
+      habit: ofKind('habit'),
+      matter: ofKind('matter'),
+      time: ofKind('time'),
+      plan: ofKind('plan'),
+    },
+    detail: Object.fromEntries(
+      [...groupBy(entries, ({ name }) => name)].map(([name, same]) => [
+        name,
+        {
+          type: JSON.stringify({ icon: same.at(-1)!.type?.icon || 'tn-icon-order' }),
+          duration: minutesOf(same, period.from, period.to),
+        },
+      ]),
+    ),
+  }
+}
+
+const kind = ownedKind(time, {
+  order: sql`"endTime"`,
+  indexes: [['endTime', 'time']],
+  check(row) {
+    if (secondsBetween(row) <= 0) throw new Refusal('结束时间需大于开始时间')
+  },
+  ends: {
+    appList: list,
+    appCount: count,
+    appUpdate(call, kind) {
+      // The day follows the start, whatever was sent for it.
+      const { time: _, ...values } = call.input
+      return kind.save(call, 'startTime' in values ? { ...values, time: readDay(values.startTime) } : values)
+    },
+  },
+})
+
+export default kind

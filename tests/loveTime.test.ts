@@ -1,0 +1,135 @@
+import type { Locator, Page } from 'playwright-core'
+import { expect, test } from 'vitest'
+import { screen, useJourney } from './journey'
+import { longPress, swipe } from './touch'
+
+const journey = useJourney()
+
+const at = (page: Page, moment: string) => page.clock.setFixedTime(`2026-${moment.replace(' ', 'T')}+08:00`)
+const button = (within: Page | Locator, name: string | RegExp) => within.getByRole('button', { name }).last()
+const card = (page: Page, text: string) => page.locator('.ring-page:not([inert]) .item').filter({ hasText: text })
+const textOf = async (target: Locator) => (await target.innerText()).replace(/\s+/g, ' ')
+
+async function dayPage(moment: string, records: object[] = []) {
+  const { page, token } = await journey.signedIn()
+  for (const record of records) await journey.call('updateTime', { itemType: 'time', ...record }, { token })
+  await at(page, moment)
+  await button(page, '记时间').tap()
+  const stored = async (queryDay: string) => (await journey.call('listTimeList', { queryDay }, { token })).data
+  return { page, token, stored }
+}
+
+test('a timer runs on through a reload, a closed page and midnight, and its record is counted once in its parts', async () => {
+  const first = await dayPage('05-02 22:00:20')
+  let { page } = first
+  await button(page, '记录时间').tap()
+  await page.getByText('暂无活动，请先添加习惯、目标或日程').waitFor()
+  await button(page, '添加').tap()
+  await page.getByLabel('分类名称').fill('夜读')
+  await button(page, '保存分类').tap()
+  await button(page.getByRole('dialog'), '夜读').tap()
+  await page.getByText('开始计时：夜读').waitFor()
+
+  await at(page, '05-02 23:02:25')
+  await page.reload()
+  await page.getByText('1时02分05秒').waitFor()
+  await button(page, '记录时间').tap()
+  await button(page, /夜读.*计时中/).tap()
+  await page.getByText('该活动正在计时中').waitFor()
+
+  const phone = page.context()
+  await page.close()
+  page = await phone.newPage()
+  await at(page, '05-03 01:30:10')
+  await page.goto('/pages/loveTime/loveTime')
+  await page.getByText('3时29分50秒').waitFor()
+  await button(page, '完成夜读').tap()
+  await page.getByLabel('备注（可选）').fill('第三章')
+  await phone.setOffline(true)
+  await button(page, '保存记录').tap()
+  await page.getByText('网络请求失败').waitFor()
+  await phone.setOffline(false)
+  await button(page, '保存记录').tap()
+  await expect.poll(() => textOf(card(page, '夜读'))).toBe("00:00 01:30 夜读 自定义 跨天 1h30' 第三章")
+  expect(await page.getByRole('timer').count()).toBe(0)
+  expect(await first.stored('2026-05-02')).toMatchObject([{ startTime: '2026-05-02 22:00:20', endTime: '2026-05-03 01:30:10' }])
+
+  await page.getByRole('dialog').waitFor({ state: 'detached' })
+  await swipe(card(page, '夜读'), { x: 170 })
+  await expect.poll(() => textOf(card(page, '夜读'))).toBe('22:00 24:00 夜读 自定义 跨天 2h 第三章')
+  await button(page, '切换视图').tap()
+  await button(page, '周视图').tap()
+  await button(page.getByRole('group', { name: '2026-05-02' }), '夜读 22:00 跨').waitFor()
+  await button(page.getByRole('group', { name: '2026-05-03' }), '夜读 00:00 跨').waitFor()
+
+  await button(page, '统计').tap()
+  const count = screen(page, 'loveTime/count')
+  await count.getByText("日统计已记录 1h30'，完整度 6%，夜读占比最高，未记录 22h30'。").waitFor()
+  await count.getByRole('tab', { name: '周' }).tap()
+  await count.getByText("周统计已记录 3h30'，完整度 2%").waitFor()
+})
+
+test('gaps are filled by hand, overlaps are asked about, and a note leaves the times alone', async () => {
+  const { page, token, stored } = await dayPage('05-03 15:00:00', [
+    { name: '电话', startTime: '2026-05-03 10:00:10', endTime: '2026-05-03 10:00:50' },
+    { name: '午饭', startTime: '2026-05-03 12:00:00', endTime: '2026-05-03 13:00:00' },
+  ])
+  await journey.call('updateTarget', { name: '读十本书', num: 10, step: 1 }, { token })
+  await card(page, '电话').getByRole('button').tap()
+  await page.getByPlaceholder('添加备注...').fill('很短')
+  await button(page, '保存修改').tap()
+  await page.getByText('保存成功').waitFor()
+  expect((await stored('2026-05-03'))[0]).toMatchObject({
+    remark: '很短',
+    startTime: '2026-05-03 10:00:10',
+    endTime: '2026-05-03 10:00:50',
+  })
+  await page.getByText('1时0分').waitFor()
+  await button(page, '关闭').tap()
+
+  await card(page, '未记录').nth(1).getByRole('button').tap()
+  await button(page, '保存记录').tap()
+  await page.getByText('请选择活动').waitFor()
+  await button(page, '选择活动').tap()
+  await page.getByRole('tab', { name: '目标' }).tap()
+  await button(page, '读十本书').tap()
+  await page.getByRole('group', { name: '结束时间' }).getByText('01分').tap()
+  await page.getByText('2时1分').waitFor()
+  await button(page, '保存记录').tap()
+  await page.getByText('该时段与已有记录「电话 10:00-10:00、午饭 12:00-13:00」重叠，确定保存吗？').waitFor()
+  await button(page, '仍然保存').tap()
+  await expect.poll(() => textOf(card(page, '读十本书'))).toBe("10:00 12:01 读十本书 目标 2h1'")
+  await page.goBack()
+  await page.getByRole('dialog').waitFor({ state: 'detached' })
+
+  await longPress(card(page, '电话').getByRole('button'))
+  await button(page.getByRole('alertdialog'), '删除').tap()
+  await card(page, '电话').waitFor({ state: 'detached' })
+  expect(await stored('2026-05-03')).toMatchObject([{ name: '读十本书', itemType: 'target', remark: '' }, { name: '午饭' }])
+})
+
+test('a slip of no seconds is not saved; a study entry is left to its own book', async () => {
+  const { page, token, stored } = await dayPage('05-03 15:00:00')
+  await journey.call('updateHabit', { name: '练字' }, { token })
+  await button(page, '记录时间').tap()
+  await button(page, '练字').tap()
+  await button(page, '完成练字').tap()
+  await page.getByText('计时不足1分钟（当前0秒），是否继续保存？').waitFor()
+  await button(page, '保存').tap()
+  await button(page, '保存记录').tap()
+  await page.getByText('结束时间需大于开始时间').waitFor()
+  await button(page.getByRole('dialog'), '取消').tap()
+  await button(page, '取消练字').tap()
+  await button(page, '取消计时').tap()
+  await page.getByRole('timer').waitFor({ state: 'detached' })
+  expect(await stored('2026-05-03')).toEqual([])
+
+  const times = { startTime: '2026-05-03 00:00:00', endTime: '2026-05-03 01:00:00' }
+  const study = { id: 'plan-4', itemType: 'plan', itemId: 2, itemLogId: 4, name: '背单词', ...times }
+  await page.route('**/time/appList', (route) => route.fulfill({ json: { code: 200, msg: '', data: [study] } }))
+  await page.reload()
+  await longPress(card(page, '学习计划').getByRole('button'))
+  await page.getByText('请在学习计划中管理该记录').waitFor()
+  await card(page, '学习计划').getByRole('button').tap()
+  await screen(page, 'studyPlan/studyCalTime').waitFor()
+})
