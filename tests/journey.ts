@@ -19,6 +19,16 @@ export interface Journey extends TestHouse {
   secondPhone(account: { token: string; id: number }): Promise<Page>
 }
 
+export const PHONE: BrowserContextOptions = {
+  viewport: { width: 390, height: 844 },
+  hasTouch: true,
+  isMobile: true,
+  locale: 'zh-CN',
+  timezoneId: 'Asia/Shanghai',
+  reducedMotion: 'reduce',
+  permissions: ['clipboard-read', 'clipboard-write'],
+}
+
 export function useJourney(parts: Partial<House> = {}): Journey {
   const journey = {} as Journey
   const errors: string[] = []
@@ -26,7 +36,7 @@ export function useJourney(parts: Partial<House> = {}): Journey {
   beforeAll(async () => {
     Object.assign(journey, await openTestHouse({ clock: () => new Date(), ...parts }, resolve('dist/app')))
     journey.url = await journey.app.listen({ port: 0, host: '127.0.0.1' })
-    journey.browser = await chromium.launch({ executablePath: process.env.CHROMIUM ?? '/usr/bin/chromium' })
+    journey.browser = await chromium.launch({ executablePath: process.env.CHROMIUM })
   })
   afterAll(async () => {
     await journey.browser?.close()
@@ -37,13 +47,7 @@ export function useJourney(parts: Partial<House> = {}): Journey {
   journey.phone = async (options) => {
     const context = await journey.browser.newContext({
       baseURL: journey.url,
-      viewport: { width: 390, height: 844 },
-      hasTouch: true,
-      isMobile: true,
-      locale: 'zh-CN',
-      timezoneId: 'Asia/Shanghai',
-      reducedMotion: 'reduce',
-      permissions: ['clipboard-read', 'clipboard-write'],
+      ...PHONE,
       ...options,
     })
     context.setDefaultTimeout(20_000)

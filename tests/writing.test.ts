@@ -1,10 +1,7 @@
-import { mkdtempSync, readFileSync, readdirSync, rmSync } from 'node:fs'
-import { tmpdir } from 'node:os'
-import { join } from 'node:path'
-import { kill } from 'node:process'
-import { type Page, chromium } from 'playwright-core'
+import type { Page } from 'playwright-core'
 import { describe, expect, test } from 'vitest'
 import { screen, useJourney } from './journey'
+import { killablePhone } from './killablePhone'
 
 /* Whatever comes between the fingers and the server: the text is there afterwards, once. */
 
@@ -17,14 +14,6 @@ const books = [
   { kind: 'memo', name: 'Memo', list: 'memo/listMemo', editor: 'memo/addMemo', add: '写备忘录' },
   { kind: 'diary', name: 'Diary', list: 'diary/listDiary', editor: 'diary/addDiaryFinal', add: '写日记' },
 ] as const
-
-function commandOf(process: string): string {
-  try {
-    return readFileSync(`/proc/${process}/cmdline`, 'utf8')
-  } catch {
-    return ''
-  }
-}
 
 describe.each(books)('a $kind', (book) => {
   const EDITOR = `/pages/${book.editor}`
@@ -256,31 +245,18 @@ describe.each(books)('a $kind', (book) => {
 
   test('the whole app is killed', async () => {
     const { token, id } = journey.account()
-    const folder = mkdtempSync(join(tmpdir(), 'tessaly-phone-'))
-    const open = async () => {
-      const phone = await chromium.launchPersistentContext(folder, {
-        executablePath: process.env.CHROMIUM ?? '/usr/bin/chromium',
-        hasTouch: true,
-      })
-      const page = phone.pages()[0]!
-      await page.goto(journey.url)
-      await page.evaluate((user) => localStorage.setItem('tessaly:user', user), JSON.stringify({ id, accessToken: token }))
-      await page.goto(journey.url + EDITOR)
-      return { phone, page }
-    }
-    const { page } = await open()
+    const phone = killablePhone(journey, { token, id })
+    const page = await phone.start()
+    await page.goto(EDITOR)
     await write(page, TEXT)
     await page.waitForTimeout(400)
-    for (const process of readdirSync('/proc').filter((name) => /^\d+$/.test(name)))
-      if (commandOf(process).includes(`--user-data-dir=${folder}`)) kill(Number(process), 'SIGKILL')
-    await page.waitForEvent('close')
+    await phone.kill()
 
-    const { page: next, phone } = await open()
+    const next = await phone.start()
+    await next.goto(EDITOR)
     await next.getByRole('button', { name: '恢复' }).tap()
     await tool(next, '返回').tap()
     await expect.poll(() => textsOf(token)).toEqual([TEXT])
-    await phone.close()
-    rmSync(folder, { recursive: true, force: true })
   })
 
   test('what was typed and taken back again is neither saved nor offered', async () => {

@@ -1,10 +1,8 @@
-import { mkdtempSync, rmSync } from 'node:fs'
-import { tmpdir } from 'node:os'
-import { join } from 'node:path'
 import { buildSync } from 'esbuild'
-import { type Page, chromium } from 'playwright-core'
-import { expect, onTestFinished, test } from 'vitest'
+import type { Page } from 'playwright-core'
+import { expect, test } from 'vitest'
 import { useJourney } from '../journey'
+import { killablePhone } from '../killablePhone'
 import type { Book } from './book'
 
 declare const book: Book
@@ -23,30 +21,19 @@ const add = (page: Page, goal: string) => page.evaluate((goal) => book.goals.cha
 const seconds = (page: Page) => page.evaluate(() => book.timer.seconds.value)
 
 test('values, pictures and a running timer survive a killed browser', async () => {
-  const folder = mkdtempSync(join(tmpdir(), 'tessaly-'))
-  onTestFinished(() => rmSync(folder, { recursive: true, force: true, maxRetries: 10 }))
-  async function launch(time: string) {
-    const phone = await chromium.launchPersistentContext(folder, { executablePath: process.env.CHROMIUM ?? '/usr/bin/chromium' })
-    await phone.clock.setFixedTime(time)
-    return open(phone.pages()[0]!)
-  }
-  const page = await launch('2026-03-14T23:00:00Z')
-  const session = await page.context().browser()!.newBrowserCDPSession()
-  const { processInfo } = await session.send('SystemInfo.getProcessInfo')
+  const phone = killablePhone(journey)
+  const page = await open(await phone.start('2026-03-14T23:00:00Z'))
   const path = (await page.evaluate(() => book.keepPicture(new Blob(['picture']))))!
   await page.evaluate(() => book.timer.start())
   await add(page, '早起')
-  // The browser leads a process group of its own.
-  process.kill(-processInfo.find(({ type }) => type === 'browser')!.id, 'SIGKILL')
-  await page.waitForEvent('close')
+  await phone.kill()
 
-  const next = await launch('2026-03-15T07:00:05Z')
+  const next = await open(await phone.start('2026-03-15T07:00:05Z'))
   expect([await goals(next), await seconds(next)]).toEqual([['早起'], 8 * 3600 + 5])
   const picture = () => next.evaluate(async (path) => (await fetch(book.keptPictureUrl(path))).text(), path)
   await expect.poll(picture).toBe('picture')
   await next.evaluate((path) => book.dropPictures([path]), path)
   expect(await next.evaluate((path) => book.phoneStore.read(path), path)).toBeUndefined()
-  await next.context().close()
 })
 
 test('two tabs that write at once lose nothing, and see one value', async () => {

@@ -1,0 +1,51 @@
+import { mkdtempSync, readFileSync, readdirSync, rmSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { type BrowserContext, type Page, chromium } from 'playwright-core'
+import { onTestFinished } from 'vitest'
+import { type Journey, PHONE } from './journey'
+
+function commandOf(pid: string): string {
+  try {
+    return readFileSync(`/proc/${pid}/cmdline`, 'utf8')
+  } catch {
+    return ''
+  }
+}
+
+/** A phone whose storage lies on the disk, for the length of one test: its browser can be killed and started again. */
+export function killablePhone(journey: Journey, account?: { token: string; id: number }) {
+  const folder = mkdtempSync(join(tmpdir(), 'tessaly-phone-'))
+  let running: BrowserContext | undefined
+  onTestFinished(async () => {
+    await running?.close()
+    rmSync(folder, { recursive: true, force: true, maxRetries: 10 })
+  })
+
+  return {
+    /** Answers a blank page; with `now` the phone's clock stands at that moment. */
+    async start(now?: string): Promise<Page> {
+      running = await chromium.launchPersistentContext(folder, { executablePath: process.env.CHROMIUM, baseURL: journey.url, ...PHONE })
+      if (now) await running.clock.setFixedTime(now)
+      // At each start: a killed browser may not have written it down.
+      if (account)
+        await running.addInitScript(
+          (user) => localStorage.setItem('tessaly:user', user),
+          JSON.stringify({ id: account.id, accessToken: account.token }),
+        )
+      return running.pages()[0]!
+    },
+    async kill() {
+      const closed = running!.waitForEvent('close')
+      for (const pid of readdirSync('/proc'))
+        if (/^\d+$/.test(pid) && commandOf(pid).includes(`--user-data-dir=${folder}`))
+          try {
+            process.kill(Number(pid), 'SIGKILL')
+          } catch {
+            // It went with its parent.
+          }
+      await closed
+      running = undefined
+    },
+  }
+}
