@@ -1,5 +1,5 @@
 import link from '../../server/books/website/link'
-import { type Account, type Bench, type Measure, asking, countScripts, median } from './run'
+import { type Account, type Bench, type Measure, asking, countScripts, median, openHome } from './run'
 
 async function requestsPerSecond(bench: Bench, account: Account): Promise<number> {
   const until = performance.now() + 4000
@@ -26,7 +26,7 @@ export function ground(bench: Bench) {
   return async (): Promise<Measure[]> => {
     const page = await bench.phone(account)
     const scripts = countScripts(page)
-    await page.goto('/', { waitUntil: 'networkidle' })
+    await openHome(page)
     const first = scripts()
     await page.context().close()
 

@@ -78,6 +78,12 @@ export function countScripts(page: Page, counts = (_path: string) => true) {
   return () => [...files].reduce((sum, path) => sum + gzipSync(readFileSync(`dist/app${path}`)).length, 0) / 1024
 }
 
+/** Shows the home grid, and lets it finish what it fetches after its tiles. */
+export async function openHome(page: Page) {
+  await Promise.all([page.waitForResponse(/userSet\/appList/), page.goto('/')])
+  await page.waitForTimeout(1000)
+}
+
 export function openBench(): Bench {
   const dataDir = mkdtempSync(join(tmpdir(), 'tessaly-bench-'))
   const agent = new Agent({ keepAlive: true, maxSockets: 64 })

@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core'
 import type { Book } from '../../server/book'
-import { type Account, type Bench, type Measure, type Sent, countScripts, median } from './run'
+import { type Account, type Bench, type Measure, type Sent, countScripts, median, openHome } from './run'
 
 const TRIES = 3
 /** Files that hold a library for charts, rich text, maps or canvases. */
@@ -40,7 +40,7 @@ export async function tile(bench: Bench, book: Book) {
 
   async function open(account: Account) {
     const page = await bench.phone(account, 4)
-    await page.goto('/', { waitUntil: 'networkidle' })
+    await openHome(page)
     const scripts = countScripts(page, (path) => !LIBRARIES.test(path))
     const requests = new Map<string, Sent>()
     page.on('request', (request) => {
