@@ -186,6 +186,8 @@ export const glyphs = [
   'piggy-bank',
   'piggy-bank-fill',
   'pill',
+  'pint-glass',
+  'pint-glass-fill',
   'plant',
   'plant-fill',
   'play-fill',

@@ -82,7 +82,7 @@ const groups: [type: number, firstId: number, pictures: string][] = [
   [
     8008,
     501,
-    `白开水 tumbler-glass, 茶 teacup-without-handle, 咖啡 hot-beverage, 牛奶 glass-of-milk, 果汁 beverage-box, 奶茶 bubble-tea, 汽水 cup-with-straw, 蜂蜜水 honey-pot,
+    `白开水 droplet, 茶 teacup-without-handle, 咖啡 hot-beverage, 牛奶 glass-of-milk, 果汁 beverage-box, 奶茶 bubble-tea, 汽水 cup-with-straw, 蜂蜜水 honey-pot,
      椰汁 coconut, 热汤 steaming-bowl, 啤酒 beer-mug, 红酒 wine-glass, 鸡尾酒 tropical-drink, 清酒 sake, 酸奶 jar, 养生壶 teapot`,
   ],
   [

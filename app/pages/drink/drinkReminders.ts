@@ -1,0 +1,90 @@
+import { type DrinkReminder, serializeWarnTime } from '@model/books/drink'
+import { getCalendarJurisdiction } from '@/common/sysCalender'
+import { $api } from '@/utils/api'
+import { type Door, openDoor } from '@/utils/calendarDoors'
+import { isCalendarReminderEnabled } from '@/utils/reminderSettings'
+import { type Reminded, saveWithReminders } from '@/utils/reminders'
+import { isDone } from '@/utils/requset'
+
+/* Each time of the water target is a daily event of its own: one that can't be written doesn't hold up the others. */
+
+export interface Target {
+  userId: number | string
+  capacity: number
+  reminders: readonly DrinkReminder[]
+}
+
+const remindedOf = ({ userId, capacity }: Target, times: string[]): Reminded => ({
+  kind: { prefix: 'drink-target:', title: 'Tessaly-喝水提醒', text: () => `该喝水啦，今日目标 ${capacity}ml` },
+  userId,
+  name: '喝水提醒',
+  series: [{ day: '', times, rules: ['FREQ=DAILY;INTERVAL=1'], repeatType: 1, repeatTime: '1' }],
+})
+const eventOf = (target: Target, { time, eventId }: DrinkReminder): Reminded => ({
+  ...remindedOf(target, [time]),
+  key: `drink-target:${target.userId}:${time}`,
+  eventIds: eventId,
+})
+
+const send = ({ capacity, reminders }: Target, fields = {}) =>
+  $api.updateDrinkTarget({ capacity, warnTime: serializeWarnTime(reminders), ...fields })
+
+/** Without a calendar on this device, the server keeps the events. */
+function sendWithEvents(target: Target) {
+  const times = target.reminders.map(({ time }) => time)
+  return saveWithReminders(remindedOf(target, times), (fields) => send(target, fields))
+}
+
+const erase = (door: Door, event: Reminded) =>
+  door.remove(event).catch((failure: unknown) => console.warn('[drink target] calendar reminder delete failed:', failure))
+
+/** Answers those that were written, with their ids. */
+async function write(door: Door, target: Target, reminders: DrinkReminder[]): Promise<DrinkReminder[]> {
+  try {
+    // Asked once for all of them.
+    if (door.name === 'android' && reminders.length) await getCalendarJurisdiction()
+  } catch (failure) {
+    console.warn('[drink target] calendar permission unavailable:', failure)
+    return []
+  }
+  async function writeOne(reminder: DrinkReminder) {
+    const event = eventOf(target, reminder)
+    try {
+      await door.remove(event)
+      const [eventId = ''] = await door.add(event, event.series[0]!)
+      return eventId || door.byKey ? [{ ...reminder, eventId }] : []
+    } catch (failure) {
+      console.warn('[drink target] calendar reminder create failed:', failure)
+      return []
+    }
+  }
+  return (await Promise.all(reminders.map(writeOne))).flat()
+}
+
+/** Saves the target and writes the events that are missing. A refused save leaves the calendar as it was. */
+export async function saveTarget(target: Target) {
+  const door = openDoor()
+  if (!door) return { reply: await sendWithEvents(target), isWhole: true }
+  const missing = isCalendarReminderEnabled() ? target.reminders.filter(({ eventId }) => !eventId) : []
+
+  // The desktop host replaces saved events too, and gives no ids to keep: its turn comes once the server has agreed.
+  if (door.byKey) {
+    const reply = await send(target)
+    return { reply, isWhole: isDone(reply) && (await write(door, target, missing)).length === missing.length }
+  }
+
+  const written = await write(door, target, missing)
+  const reminders = target.reminders.map((reminder) => written.find(({ time }) => time === reminder.time) ?? reminder)
+  const reply = await send({ ...target, reminders })
+  if (!isDone(reply)) for (const reminder of written) await erase(door, eventOf(target, reminder))
+  return { reply, isWhole: written.length === missing.length }
+}
+
+/** Saves the target that is `left` without a reminder; its event goes once the server has agreed. */
+export async function removeReminder(left: Target, reminder: DrinkReminder) {
+  const door = openDoor()
+  if (!door) return sendWithEvents(left)
+  const reply = await send(left)
+  if (isDone(reply)) await erase(door, eventOf(left, reminder))
+  return reply
+}

@@ -1,0 +1,83 @@
+import { isClock } from '../day'
+import { average, round, sum } from '../decimal'
+import { type RecordOf, day, decimal, ranged, record, ref, required, text } from '../fields'
+import { groupByDay } from '../group'
+import { is, readJson } from '../shape'
+
+const MOST_ML = 99_999
+export const USUAL_TARGET = 2000
+
+/** So many millilitres of one drink class on one day. */
+export const drinkLog = record('drinkLog', {
+  type: ref('type', '饮品类型'),
+  capacity: required(ranged(decimal('饮水量'), 0, MOST_ML)),
+  time: required(day()),
+  remark: text(200, '备注'),
+})
+export type DrinkLog = RecordOf<typeof drinkLog> & { typeName: string | null; typeIcon: string | null }
+
+/** An account's one daily target; 0 or none is no target. `warnTime` is the JSON text of its reminders. */
+export const drinkTarget = record('drinkTarget', {
+  capacity: ranged(decimal('喝水目标'), 0, MOST_ML),
+  warnTime: text(20_000, '提醒时间'),
+})
+
+export interface DayTotal {
+  time: string
+  capacity: number
+}
+
+export const totalOf = (drinks: readonly DayTotal[]) => sum(drinks.map(({ capacity }) => capacity))
+
+/** The figures of drinks, or of their days' totals. Only days with a drink count. */
+export function drinkFigures(drinks: readonly DayTotal[]) {
+  const totals = [...groupByDay(drinks).values()].map(totalOf)
+  return { days: totals.length, total: sum(totals), average: average(totals), most: totals.reduce((a, b) => Math.max(a, b), 0) }
+}
+
+/** Whole percent of the target, never rounded up to it, and open above. */
+export const percentDrunk = (drunk: number, target: number) => Math.floor(round((100 * drunk) / target, 8))
+
+/** The cup's level a frame later: quick at first, and gentle near its goal. */
+export function nextLevel(level: number, goal: number): number {
+  const gap = goal - level
+  return Math.abs(gap) < 1 ? goal : level + Math.sign(gap) * Math.ceil(Math.abs(gap) / 20)
+}
+
+/** A class's water content in percent, which it keeps as its remark. */
+export const waterContent = (remark: string) => (/^[1-9]\d?$/.test(remark) ? Number(remark) : 100)
+
+export interface DrinkReminder {
+  /** "08:00". */
+  time: string
+  /** Of its event in a phone's calendar; "" when it has none. */
+  eventId: string
+}
+
+/** The sound times of a stored list, each once. Older lists hold bare times, or name the id `eventIds`. */
+export function parseWarnTime(warnTime = ''): DrinkReminder[] {
+  const reminders = new Map<string, DrinkReminder>()
+  for (const entry of readJson(is.list(is.either(is.text(), is.object({}), is.oneOf(null))), warnTime) ?? []) {
+    const given: Record<string, unknown> = typeof entry === 'string' ? { time: entry } : { ...entry }
+    const time = String(given.time).slice(0, 5)
+    if (isClock(time) && !reminders.has(time)) reminders.set(time, { time, eventId: String(given.eventId ?? given.eventIds ?? '') })
+  }
+  return [...reminders.values()]
+}
+
+export const serializeWarnTime = (reminders: readonly DrinkReminder[]) =>
+  JSON.stringify(reminders.map(({ time, eventId }) => ({ time, eventId })))
+
+declare module '../kinds' {
+  interface Kinds {
+    drinkLog: RecordOf<typeof drinkLog>
+    drinkTarget: RecordOf<typeof drinkTarget>
+  }
+  interface Views {
+    drinkLog: DrinkLog
+  }
+  interface Answers {
+    AppCountDrink: DayTotal[]
+    listDrinkTarget: { target?: RecordOf<typeof drinkTarget> }
+  }
+}
