@@ -1,7 +1,9 @@
 /** Drawings that the app itself shows, beside those of the picture catalogue. Keep the list sorted. */
 export const drawings = [
+  'anatomical-heart',
   'bank',
   'bar-chart',
+  'bed',
   'bell',
   'books',
   'bullseye',
@@ -10,6 +12,7 @@ export const drawings = [
   'cloud-with-rain',
   'construction',
   'credit-card',
+  'crescent-moon',
   'desktop-computer',
   'droplet',
   'hamster',
@@ -21,15 +24,21 @@ export const drawings = [
   'memo',
   'money-bag',
   'money-with-wings',
+  'neutral-face',
   'notebook-with-decorative-cover',
   'open-book',
   'open-file-folder',
   'open-mailbox-with-lowered-flag',
+  'owl',
   'package',
+  'pensive-face',
   'seedling',
+  'sleeping-face',
+  'smiling-face-with-smiling-eyes',
   'speech-balloon',
   'spiral-calendar',
   'teacup-without-handle',
+  'tired-face',
 ] as const
 
 export type Drawing = (typeof drawings)[number]

@@ -222,6 +222,7 @@ export const glyphs = [
   'star',
   'star-fill',
   'steps-fill',
+  'stop-fill',
   'suitcase-rolling',
   'sun',
   'sun-fill',

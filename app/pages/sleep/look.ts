@@ -1,0 +1,18 @@
+import type { SleepDay } from '@model/books/sleep/statistics'
+import type { Colour } from '@/components/accent'
+import type { Drawing } from '@/components/drawings'
+
+export const SLEEP_COLOUR = '#6f75cf'
+
+export const STATUS_COLOURS: Record<SleepDay['status'], Colour> = { good: 'green', normal: 'blue', poor: 'red', none: null }
+
+export const drawingPath = (drawing: Drawing) => `/profile/icon/${drawing}.svg`
+
+/** The ratings 1 to 5. */
+export const RATINGS = [
+  { text: '很差', picture: drawingPath('tired-face') },
+  { text: '较差', picture: drawingPath('pensive-face') },
+  { text: '一般', picture: drawingPath('neutral-face') },
+  { text: '良好', picture: drawingPath('smiling-face-with-smiling-eyes') },
+  { text: '很棒', picture: drawingPath('sleeping-face') },
+]

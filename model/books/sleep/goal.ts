@@ -1,0 +1,40 @@
+export interface SleepGoal {
+  /** A main sleep that starts no later is on time. */
+  targetSleepTime: string
+  slightLateTime: string
+  targetHours: number
+  /** Below this a main sleep is clearly too short. */
+  shortHours: number
+}
+
+export const DEFAULT_GOAL: SleepGoal = { targetSleepTime: '23:30', slightLateTime: '00:30', targetHours: 7.5, shortHours: 6.5 }
+
+/** What earlier versions stored for those who had chosen nothing. */
+export const isOldDefault = (goal: SleepGoal) =>
+  goal.targetSleepTime === '01:30' && goal.slightLateTime === '02:15' && +goal.targetHours === 7 && +goal.shortHours === 6
+
+/** A clock time on the bedtime scale, which runs from noon (720) to noon, so that 00:30 (1470) lies after 23:30 (1410). */
+export function sleepMinute(clock: string): number {
+  const parts = String(clock).split(':')
+  if (parts.length !== 2) return 1410
+  const minute = (+parts[0]! || 0) * 60 + (+parts[1]! || 0)
+  return minute < 720 ? minute + 1440 : minute
+}
+
+export function formatSleepMinute(value: number): string {
+  const minute = Math.round(value) % 1440
+  return [Math.floor(minute / 60), minute % 60].map((part) => String(part).padStart(2, '0')).join(':')
+}
+
+/** The goal that a form means: what is no number takes the default, and neither bound is stricter than its target. */
+export function settledGoal(form: Record<keyof SleepGoal, string>): SleepGoal {
+  const hours = (key: 'targetHours' | 'shortHours') => Math.max(1, (Number.isFinite(+form[key]) && +form[key]) || DEFAULT_GOAL[key])
+  const targetSleepTime = form.targetSleepTime || DEFAULT_GOAL.targetSleepTime
+  const late = form.slightLateTime || DEFAULT_GOAL.slightLateTime
+  return {
+    targetSleepTime,
+    slightLateTime: sleepMinute(late) < sleepMinute(targetSleepTime) ? targetSleepTime : late,
+    targetHours: hours('targetHours'),
+    shortHours: Math.min(hours('shortHours'), hours('targetHours')),
+  }
+}

@@ -1,0 +1,39 @@
+import { addDays, momentOf, readMoment } from '../../day'
+import { type RecordOf, day, flag, moment, ranged, record, required, text, whole } from '../../fields'
+
+/** A night's sleep, or a nap. */
+export const sleep = record('sleep', {
+  /** The day under which it is listed; the statistics go by the day of `startTime`. */
+  time: required(day('睡眠日期'), '请选择睡眠日期'),
+  startTime: required(moment('入睡时间'), '请选择入睡时间'),
+  endTime: required(moment('醒来时间'), '请选择醒来时间'),
+  /** Seconds. */
+  duration: ranged(whole('睡眠时长'), 0),
+  score: ranged(whole('睡眠质量', 3), 1, 5),
+  remark: text(200, '睡眠感受'),
+  status: flag(),
+})
+export type Sleep = RecordOf<typeof sleep>
+
+/** A timer that was forgotten is taken up with this length. */
+export const MAX_SLEEP_SECONDS = 86_400
+
+type Span = Pick<Sleep, 'startTime' | 'endTime'>
+
+/** The seconds that pass between the two moments, a clock change included; NaN where one is missing. */
+export const secondsSlept = ({ startTime, endTime }: Span) => (+readMoment(endTime) - +readMoment(startTime)) / 1000
+
+/** From one instant to another, both cut to the minute. */
+export const spanOf = (start: number, end: number): Span => ({
+  startTime: momentOf(new Date(start)).slice(0, 16),
+  endTime: momentOf(new Date(end)).slice(0, 16),
+})
+
+/** What is proposed for a night that wasn't timed. */
+export const lastNight = (today: string): Span => ({ startTime: `${addDays(today, -1)} 23:00`, endTime: `${today} 07:00` })
+
+declare module '../../kinds' {
+  interface Kinds {
+    sleep: Sleep
+  }
+}

@@ -1,0 +1,140 @@
+import { addDays } from '../../day'
+import { fixed, round } from '../../decimal'
+import { durationText } from '../../duration'
+import { groupBy } from '../../group'
+import { type SleepGoal, formatSleepMinute, sleepMinute } from './goal'
+import { type Sleep, secondsSlept } from './sleep'
+
+type Slept = Pick<Sleep, 'startTime' | 'endTime' | 'duration' | 'score'>
+
+const HOUR = 3600
+const LONGEST_NAP = 3 * HOUR
+/** The range that holds every record. */
+export const ALL = 999
+
+const total = <R>(rows: readonly R[], valueOf: (row: R) => number) => rows.reduce((sum, row) => sum + valueOf(row), 0)
+const mean = <R>(rows: readonly R[], valueOf: (row: R) => number) => (rows.length ? total(rows, valueOf) / rows.length : 0)
+
+/** A range reaches so many days back from today, which it holds besides: last night lies on yesterday. */
+export function inRange<R extends Pick<Sleep, 'time'>>(records: readonly R[], days: number, today: string): readonly R[] {
+  const first = addDays(today, -days)
+  return days === ALL ? records : records.filter(({ time }) => time >= first)
+}
+
+/** Nothing for a record that can't be counted. */
+function normalizeSleepRecord(record: Slept) {
+  const seconds = secondsSlept(record)
+  if (!(seconds > 0)) return []
+  const duration = record.duration || seconds
+  const clock = record.startTime.slice(11, 16)
+  return {
+    dateKey: record.startTime.slice(0, 10),
+    duration,
+    score: record.score || 3,
+    sleepMinute: sleepMinute(clock),
+    isNap: clock >= '11:00' && clock < '18:00' && duration <= LONGEST_NAP,
+  }
+}
+
+export interface SleepDay {
+  dateKey: string
+  totalDuration: number
+  /** 0 without a main sleep. */
+  mainDuration: number
+  /** Of the main sleep, on the bedtime scale. */
+  bedtime: number
+  napCount: number
+  napDuration: number
+  avgScore: number
+  status: 'good' | 'normal' | 'poor' | 'none'
+}
+
+function getDailySleepStatus(bedtime: number, seconds: number, goal: SleepGoal): SleepDay['status'] {
+  if (bedtime <= sleepMinute(goal.targetSleepTime) && seconds / HOUR >= goal.targetHours) return 'good'
+  return bedtime <= sleepMinute(goal.slightLateTime) && seconds / HOUR >= goal.shortHours ? 'normal' : 'poor'
+}
+
+/** Each day on which a sleep began, the earliest first. A sleep counts whole for that day. */
+export function buildDailySleepData(records: readonly Slept[], goal: SleepGoal): SleepDay[] {
+  return [...groupBy(records.flatMap(normalizeSleepRecord), ({ dateKey }) => dateKey)]
+    .sort(([a], [b]) => (a < b ? -1 : 1))
+    .map(([dateKey, sleeps]) => {
+      sleeps.sort((a, b) => b.duration - a.duration)
+      const main = sleeps.find(({ isNap }) => !isNap) ?? sleeps.find(({ duration }) => duration >= LONGEST_NAP)
+      const naps = sleeps.filter((sleep) => sleep.isNap && sleep !== main)
+      return {
+        dateKey,
+        totalDuration: total(sleeps, ({ duration }) => duration),
+        mainDuration: main?.duration ?? 0,
+        bedtime: main?.sleepMinute ?? 0,
+        napCount: naps.length,
+        napDuration: total(naps, ({ duration }) => duration),
+        avgScore: mean(sleeps, ({ score }) => score),
+        status: main ? getDailySleepStatus(main.sleepMinute, main.duration, goal) : 'none',
+      }
+    })
+}
+
+export const withMainSleep = (days: readonly SleepDay[]) => days.filter(({ mainDuration }) => mainDuration)
+/** The days that a chart of the range shows. */
+export const lastOf = (days: readonly SleepDay[], range: number) => (range === ALL ? days : days.slice(-range))
+const meanBedtime = (days: readonly SleepDay[]) => mean(days, ({ bedtime }) => bedtime)
+
+export function calculateStats(days: readonly SleepDay[], goal: SleepGoal) {
+  const nights = withMainSleep(days)
+  // Thirds may add up to just below a bound.
+  const score = round(
+    mean(days, ({ avgScore }) => avgScore),
+    9,
+  )
+  return {
+    sleepDays: days.length,
+    avgSleepHours: mean(nights, ({ mainDuration }) => mainDuration) / HOUR,
+    totalAvgSleepHours: mean(days, ({ totalDuration }) => totalDuration) / HOUR,
+    napCount: total(days, ({ napCount }) => napCount),
+    napDurationHours: total(days, ({ napDuration }) => napDuration) / HOUR,
+    /** A long night doesn't pay off a short one. */
+    sleepDebtHours: total(nights, ({ mainDuration }) => Math.max(0, goal.targetHours * HOUR - mainDuration)) / HOUR,
+    targetRate: round(mean(nights, ({ status }) => (status === 'good' ? 100 : 0))),
+    avgSleepQuality: !days.length ? '--' : score < 2 ? '较差' : score < 4 ? '良好' : '优秀',
+  }
+}
+
+export function buildReviewTips(days: readonly SleepDay[], goal: SleepGoal): string[] {
+  const nights = withMainSleep(days)
+  if (!nights.length) return days.length ? ['当前范围还没有可用于分析的主睡眠记录。'] : []
+  const { avgSleepHours, napCount, napDurationHours } = calculateStats(days, goal)
+  const poor = nights.filter(({ status }) => status === 'poor').length
+  const half = Math.floor(nights.length / 2)
+  const drift = nights.length < 6 ? 0 : Math.round(meanBedtime(nights.slice(half)) - meanBedtime(nights.slice(0, half)))
+  const length = `主睡眠平均 ${fixed(avgSleepHours, 1)} 小时`
+  const tips = [
+    avgSleepHours < goal.shortHours
+      ? `${length}，低于偏短边界，建议优先补足夜间主睡眠。`
+      : avgSleepHours >= goal.targetHours && `${length}，整体达到了目标时长。`,
+    poor > 0 && `有 ${poor} 天明显晚睡或睡眠不足，月历里红色日期可以重点复盘。`,
+    napCount > 0 && `记录到午睡 ${napCount} 次，平均 ${fixed(napDurationHours / napCount, 1)} 小时，若夜间入睡变晚可适当缩短午睡。`,
+    Math.abs(drift) >= 20 && `最近入睡时间比前段${drift > 0 ? '晚了' : '早了'}${durationText(Math.abs(drift) * 60, 'minutes')}。`,
+  ].filter((tip) => tip !== false)
+  return tips.length ? tips : ['当前范围作息比较稳定，可以继续保持。']
+}
+
+/** Of at least one day with a main sleep. */
+export function bedtimeHabit(nights: readonly SleepDay[]) {
+  const average = meanBedtime(nights)
+  const spread = Math.sqrt(mean(nights, ({ bedtime }) => (bedtime - average) ** 2))
+  return {
+    average: formatSleepMinute(average),
+    latest: formatSleepMinute(Math.max(...nights.map(({ bedtime }) => bedtime))),
+    regularity: nights.length < 3 ? '记录少' : spread <= 45 ? '规律' : spread <= 90 ? '波动' : '不规律',
+  }
+}
+
+/** The top of the bar chart and its guide lines, in hours. */
+export function barScale(longestHours: number) {
+  const stepFor = (top: number) => (top <= 8 ? 2 : Math.ceil(top / 4))
+  const room = Math.max(1.2 * longestHours, 8)
+  const ceiling = Math.ceil(room / stepFor(room)) * stepFor(room)
+  const step = stepFor(ceiling)
+  return { ceiling, lines: Array.from({ length: Math.floor(ceiling / step) }, (_, i) => (i + 1) * step) }
+}
