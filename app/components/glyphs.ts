@@ -110,6 +110,7 @@ export const glyphs = [
   'file-text',
   'file-text-fill',
   'film-slate-fill',
+  'fire-fill',
   'flag',
   'flag-fill',
   'flask',

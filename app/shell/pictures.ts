@@ -130,40 +130,47 @@ interface UploadReply {
 }
 
 /**
- * The one way to send a picture. Answers its stored path, or why it isn't stored: an upload is done only
- * when the reply names the file.
+ * Posts a picture to an address below the server's. Answers the HTTP status, 0 when no reply came, and the reply
+ * where it is JSON.
  */
-export function upload(
+export function postPicture<T>(
+  path: string,
   picture: Blob,
-  { fields = {}, onProgress, signal, end = 'upload' }: UploadOptions = {},
-): Promise<{ fileName: string; error?: undefined } | UploadFailure> {
+  { fields = {}, onProgress, signal }: UploadOptions = {},
+): Promise<{ status: number; reply?: T | null }> {
   return new Promise((done) => {
     const form = new FormData()
     for (const [name, value] of Object.entries(fields)) form.append(name, value)
     form.append('file', picture, picture instanceof File ? picture.name : 'picture.jpg')
     const request = new XMLHttpRequest()
-    request.open('POST', `${BASE_URL}common/${end}`)
+    request.open('POST', BASE_URL + path)
     request.timeout = 60_000
     request.setRequestHeader('token', signedInUser()?.accessToken ?? '')
+    request.setRequestHeader('userId', String(signedInUser()?.id ?? ''))
     request.upload.onprogress = ({ loaded, total }) => onProgress?.(Math.round((loaded / total) * 100))
-    request.onload = () => {
-      let reply: UploadReply | undefined
+    request.onloadend = () => {
       try {
-        reply = JSON.parse(request.responseText)
+        done({ status: request.status, reply: JSON.parse(request.responseText) })
       } catch {
-        // Told by the missing message.
+        done({ status: request.status })
       }
-      const { code = 200, msg = '', data } = reply ?? {}
-      const places = [reply?.fileName, reply?.url, ...(data && typeof data === 'object' ? [data.fileName, data.url] : [data])]
-      const fileName = places.find((place) => typeof place === 'string' && place)
-      const isStored = fileName && String(code) === '200'
-      done(isStored ? { fileName } : { error: msg || '图片上传失败', status: request.status, msg: reply && msg })
     }
-    request.onerror = request.ontimeout = () => done({ error: '图片上传失败', status: 0 })
-    request.onabort = () => done({ error: '已取消', status: 0 })
     signal?.addEventListener('abort', () => request.abort())
     request.send(form)
   })
+}
+
+/**
+ * The one way to store a picture. Answers its stored path, or why it isn't stored: an upload is done only
+ * when the reply names the file.
+ */
+export async function upload(picture: Blob, options: UploadOptions = {}): Promise<{ fileName: string; error?: undefined } | UploadFailure> {
+  const { status, reply } = await postPicture<UploadReply>(`common/${options.end ?? 'upload'}`, picture, options)
+  if (!status) return { error: options.signal?.aborted ? '已取消' : '图片上传失败', status }
+  const { code = 200, msg = '', data } = reply ?? {}
+  const places = [reply?.fileName, reply?.url, ...(data && typeof data === 'object' ? [data.fileName, data.url] : [data])]
+  const fileName = places.find((place) => typeof place === 'string' && place)
+  return fileName && String(code) === '200' ? { fileName } : { error: msg || '图片上传失败', status, msg: reply ? msg : undefined }
 }
 
 /** Shows pictures full screen, starting with one of them. */
