@@ -22,9 +22,11 @@ export interface Operation<K extends string = string, E extends string = string,
   readonly file?: boolean
   /** Carries rich text or a long list: its body may have 8 MB instead of 2. */
   readonly large?: boolean
+  /** The request is a multipart form with one picture, which the handler gets and nobody keeps. */
+  readonly picture?: boolean
 }
 
-type Options = Pick<Operation, 'open' | 'signedOut' | 'form' | 'loading' | 'file' | 'large'>
+type Options = Pick<Operation, 'open' | 'signedOut' | 'form' | 'loading' | 'file' | 'large' | 'picture'>
 
 const make =
   <I extends boolean>(verb: 'GET' | 'POST', withId: I) =>
@@ -262,7 +264,7 @@ export const operations = {
   updateMeals: post('meals', 'appUpdate', { large: true }),
   detailsMeals: get('meals', 'appDetail'),
   deleteMeals: get('meals', 'appDelete'),
-  discernMeals: post('meals', 'discern'),
+  discernMeals: post('meals', 'discern', { picture: true }),
   appListByWeekMeals: post('meals', 'appListByWeek'),
 
   listStool: post('stool', 'appList'),

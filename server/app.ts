@@ -27,6 +27,13 @@ function refusalOf(error: Error & { statusCode?: number; code?: unknown }): Refu
   return error instanceof Refusal ? error : undefined
 }
 
+/** All parts of the form are read: fields may stand before or behind the file, and mean nothing here. */
+async function fileOf(request: FastifyRequest) {
+  let file: Buffer | undefined
+  for await (const part of request.parts()) if (part.type === 'file') file = await part.toBuffer()
+  return file
+}
+
 /** The server without a port. `appDir` holds the built app; tests of operations do without it. */
 export async function buildApp(house: House, appDir?: string) {
   const { settings } = house
@@ -91,6 +98,7 @@ export async function buildApp(house: House, appDir?: string) {
         id: (request.params as { id?: string }).id,
         query: request.query as Record<string, unknown>,
         body: request.body,
+        picture: operation.picture && request.isMultipart() ? await fileOf(request) : undefined,
       })
       if (!(answer instanceof FileReply)) return json(reply, answer)
       return reply
@@ -113,9 +121,7 @@ export async function buildApp(house: House, appDir?: string) {
     app.post(`${BASE}/common/${path}`, async (request, reply) => {
       const user = accountOf(house.store, request.headers.token, house.clock())
       if (!user) throw SIGNED_OUT
-      let picture: Buffer | undefined
-      // All parts are read: fields may stand before or behind the file, and mean nothing here.
-      for await (const part of request.parts()) if (part.type === 'file') picture = await part.toBuffer()
+      const picture = await fileOf(request)
       if (!picture?.length) throw new Refusal('请选择图片')
       const fileName = await keepPicture(house, user, picture)
       return json(reply, JSON.stringify({ code: 200, msg: '上传成功', fileName }))

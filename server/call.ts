@@ -32,6 +32,8 @@ export interface Call {
   input: Record<string, unknown>
   /** The body, when it is a list. */
   list: unknown[]
+  /** What came as a file, where the operation takes a picture. */
+  picture?: Buffer
   /** The record named at the end of the path, in the query or in the body. */
   id: number
   now: Date

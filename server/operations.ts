@@ -14,6 +14,7 @@ export interface Request {
   id?: string
   query: Record<string, unknown>
   body: unknown
+  picture?: Buffer
 }
 
 export const BASE = '/prod-api'
@@ -42,6 +43,7 @@ function callOf(house: House, operation: Operation, request: Request): Call {
     token: user ? String(request.token) : '',
     input,
     list: Array.isArray(sent) ? sent : [],
+    picture: request.picture,
     id: readId([request.id, input.id, query.id].find(isGiven)),
     now,
     today: dayOf(now),

@@ -22,6 +22,12 @@ export interface Settings {
   /** A map service that names positions. */
   geocoderUrl: string
   geocoderKey: string
+  /** A vision model that recognises food. */
+  visionUrl: string
+  visionKey: string
+  visionModel: string
+  /** Milliseconds; less than the app waits, which has sent the picture by then. */
+  visionTimeout: number
 }
 
 export function readSettings(env: NodeJS.ProcessEnv = process.env): Settings {
@@ -45,5 +51,9 @@ export function readSettings(env: NodeJS.ProcessEnv = process.env): Settings {
     qqAppId: env.QQ_APP_ID || '',
     geocoderUrl: env.GEOCODER_URL || '',
     geocoderKey: env.GEOCODER_KEY || '',
+    visionUrl: env.VISION_URL || '',
+    visionKey: env.VISION_KEY || '',
+    visionModel: env.VISION_MODEL || '',
+    visionTimeout: 25_000,
   }
 }

@@ -38,7 +38,7 @@ export async function removeAbandonedFiles({ store, settings }: Pick<House, 'sto
 }
 
 /** What the bytes say that the picture is; its name and announced type say nothing. */
-function endingOf(bytes: Buffer): string {
+export function endingOf(bytes: Buffer): string {
   let size: ReturnType<typeof pictureSize> | undefined
   try {
     size = pictureSize(bytes)

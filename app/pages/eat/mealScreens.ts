@@ -1,0 +1,15 @@
+import type { Meal } from '@model/books/eat/meals'
+import { clockOf } from '@model/day'
+import { weekText } from '@model/dayText'
+import type { Drawing } from '@/components/drawings'
+import { clock } from '@/shell/clock'
+import { router } from '@/shell/router'
+
+export const drawingPath = (drawing: Drawing) => `/profile/icon/${drawing}.svg`
+
+/** "2026/03/05 周四 08:30". */
+export const mealTime = (time: string) => time && `${time.slice(0, 10).replaceAll('-', '/')} ${weekText(time)} ${time.slice(11, 16)}`
+
+/** A new meal of now, or of this time on another day. */
+export const addMeal = (day?: string) => router.open('/pages/eat/addEat', { id: 0, ...(day && { time: `${day} ${clockOf(clock.now())}` }) })
+export const openMeal = (item: Meal) => router.open('/pages/eat/eatDetail', { item })

@@ -1,0 +1,34 @@
+import { meals } from '../../../model/books/eat/meals'
+import { momentOf } from '../../../model/day'
+import { groupByDay } from '../../../model/group'
+import { isGiven } from '../../call'
+import { recogniseFood } from '../../outside/foodRecognition'
+import { ownedKind, pageOf } from '../../ownedKind'
+import { during, inMonth, onDay, readPeriod } from '../../period'
+import { sql } from '../../store'
+
+const AS_EATEN = sql`"time", "id"`
+
+export default ownedKind(meals, {
+  order: sql`"time" DESC, "id" DESC`,
+  indexes: [['time']],
+  filters: {
+    canteenName: (text) => sql`instr(lower("canteenName"), lower(${text.trim()})) > 0`,
+    time: onDay('time'),
+    queryMonth: inMonth('time'),
+  },
+  ends: {
+    appList(call, kind) {
+      const isPeriod = isGiven(call.input.time) || isGiven(call.input.queryMonth)
+      return kind.rows(call, kind.filtered(call), isPeriod ? AS_EATEN : undefined, pageOf(call))
+    },
+    appListByWeek: (call, kind) =>
+      Object.fromEntries(groupByDay(kind.rows(call, during('time', readPeriod(1, call.input.time || call.today)), AS_EATEN))),
+    // A meal always belongs to a day.
+    appUpdate(call, kind) {
+      const { time, ...rest } = call.input
+      return kind.save(call, isGiven(time) ? call.input : call.id ? rest : { ...rest, time: momentOf(call.now) })
+    },
+  },
+  awaited: { discern: recogniseFood },
+})

@@ -1,0 +1,61 @@
+import { MOST_HEAT } from '../../model/books/eat/meals'
+import { type Recognition, amountOf, normalizeRecognitionResult } from '../../model/books/eat/recognition'
+import { Refusal } from '../../model/refusal'
+import { is, readJson } from '../../model/shape'
+import type { Call } from '../call'
+import { endingOf } from '../uploads'
+import { relayJson } from './relay'
+
+/* Food on a photo is named by a vision model that speaks the common chat-completions format. */
+
+const TITLE = '食物识别服务'
+const QUESTION = `识别照片中的食物，并估算每种食物的份量和热量（千卡）。只回答一个 JSON 对象，不要写别的内容：
+{"foods":[{"name":"食物名称","portion":"份量","calories":数字}],"totalCalories":数字,"summary":"一句话点评","confidence":0到1的数字}
+照片中没有食物时，foods 为空数组。`
+
+const kilocalories = (value: unknown): value is number | string => (amountOf(value) ?? Infinity) <= MOST_HEAT
+const maybe = <T>(fits: (value: unknown) => value is T) => is.optional(is.either(fits, is.oneOf(null)))
+const answerShape = is.object({
+  foods: is.list(is.object({ name: is.text(100), portion: maybe(is.either(is.text(100), kilocalories)), calories: kilocalories }), 50),
+  totalCalories: maybe(kilocalories),
+  summary: maybe(is.text(1000)),
+})
+
+interface Completion {
+  choices?: { message?: { content?: unknown } }[]
+}
+
+/** The object in what the model said: models like to think aloud first, and to put words or a code fence around it. */
+function objectIn(completion: unknown): string {
+  const content = (completion as Completion | null)?.choices?.[0]?.message?.content
+  const said = Array.isArray(content) ? content.map((part) => part?.text) : [content]
+  const text = said
+    .filter((part) => typeof part === 'string')
+    .join('')
+    .split('</think>')
+    .at(-1)!
+  return text.slice(text.indexOf('{'), text.lastIndexOf('}') + 1)
+}
+
+/** The model gets the picture and the question, and nothing of the user. The picture isn't kept here. */
+export async function recogniseFood({ picture, house: { settings } }: Call): Promise<Recognition> {
+  const { visionUrl: url, visionKey: key, visionModel: model, visionTimeout: timeout } = settings
+  if (!url || !model) throw new Refusal(`${TITLE}未配置`)
+  if (!picture?.length) throw new Refusal('请选择图片')
+  const image = `data:image/${endingOf(picture).replace('jpg', 'jpeg')};base64,${picture.toString('base64')}`
+  const content = [
+    { type: 'text', text: QUESTION },
+    { type: 'image_url', image_url: { url: image } },
+  ]
+  const completion = await relayJson({ title: TITLE, url, timeout }, 'chat/completions', {
+    headers: key ? { authorization: `Bearer ${key}` } : {},
+    body: { model, stream: false, messages: [{ role: 'user', content }] },
+  })
+
+  const answer = readJson(answerShape, objectIn(completion))
+  // Without a food there is no figure, whatever else was said.
+  if (answer && !answer.foods.length) return { foods: [], totalCalories: null, summary: '', confidence: 0 }
+  const seen = answer && normalizeRecognitionResult(answer)
+  if (!seen || !kilocalories(seen.totalCalories)) throw new Refusal(`${TITLE}返回的内容无法识别`)
+  return { ...seen, confidence: seen.confidence <= 1 ? seen.confidence : 0 }
+}
