@@ -35,6 +35,7 @@ export const drawings = [
   'owl',
   'package',
   'pensive-face',
+  'pushpin',
   'seedling',
   'sleeping-face',
   'smiling-face-with-smiling-eyes',

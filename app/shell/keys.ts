@@ -73,6 +73,8 @@ export interface Keys {
   habitGridCols: number
   showRemarksHabitPage: boolean
   memoListViewMode: string
+  /** The event types as a grid (0) or a list (1). */
+  markStatus: 0 | 1
   diary_list_content_display: 'all' | 'partial'
   [context: `record_reader_context_${string}`]: ReaderContext
   /** The page of the Matters tab that a widget asked for, and when (milliseconds). */

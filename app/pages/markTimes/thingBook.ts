@@ -1,0 +1,37 @@
+import { type Thing, colourOf } from '@model/books/markTimes/thing'
+import { darkenColor, glyphOn } from '@model/colour'
+import { accent } from '@/components/accent'
+import type { GlyphName } from '@/components/glyphs'
+import { $api } from '@/utils/api'
+import { type Envelope, isDone } from '@/utils/requset'
+
+/** One type, active or archived, as the server holds it now. */
+export async function loadThing(id: number): Promise<Envelope<Thing>> {
+  const reply = await $api.listThing({})
+  const data = (isDone(reply) ? reply.data.find((thing) => thing.id === id) : undefined)!
+  return isDone(reply) && !data ? { code: 500, msg: '记录不存在', data } : { ...reply, data }
+}
+
+/** Puts a whole screen into the type's colour. */
+export function tintOf(thing?: Thing) {
+  const colour = colourOf(thing)
+  return {
+    ...accent(colour),
+    '--brand': colour,
+    '--on-brand': glyphOn(colour),
+    '--button': `linear-gradient(135deg, ${colour}, ${darkenColor(colour, 15)})`,
+    '--shadow-button': `0 8px 20px ${colour}52`,
+  }
+}
+
+/** In the order of their codes, from 1. */
+export const fieldTypes: { text: string; about: string; glyph: GlyphName }[] = [
+  { text: '数值', about: '记录数字，如次数、金额等', glyph: 'chart-bar' },
+  { text: '文本', about: '输入文字内容', glyph: 'article' },
+  { text: '单选', about: '从多个选项中选择一个', glyph: 'radio-button' },
+  { text: '多选', about: '从多个选项中选择多个', glyph: 'check-square' },
+  { text: '开关', about: '是/否，开/关状态', glyph: 'toggle-right' },
+  { text: '图片', about: '上传图片附件', glyph: 'image' },
+  { text: '评分', about: '星级打分评价', glyph: 'star' },
+]
+export const fieldType = (code: number) => fieldTypes[code - 1] ?? { text: '未知', glyph: 'question' as const }

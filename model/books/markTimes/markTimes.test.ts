@@ -1,0 +1,90 @@
+import { expect, test } from 'vitest'
+import { archivedText, lastText, mergeOrder, weekOfMonth } from './thing'
+import { type Content, type Definition, entriesOf, formContent, formValue, pictureOfDay, quickContent } from './values'
+
+const property = [{ name: 'A', color: '#111111' }, { name: 'B' }]
+const fields: Definition[] = [
+  { name: '距离', type: 1, unit: 'km', default: '5' },
+  { name: '地点', type: 2, default: '' },
+  { name: '单', type: 3, property },
+  { name: '多', type: 4, property },
+  { name: '拉伸', type: 5, required: 1 },
+  { name: '图', type: 6 },
+  { name: '分', type: 7, default: 10 },
+]
+const stored = (content: Content, definitions?: Definition[]) => ({
+  content: JSON.stringify(content),
+  remark: definitions ? JSON.stringify(definitions) : '',
+})
+
+test('a new form starts with the defaults, an edit only with what was stored', () => {
+  const values = (content: Content, isNew: boolean) => fields.map((field) => formValue(field, content, isNew))
+  expect(values([], true)).toEqual(['5', '', '', [], true, '', 0])
+  expect(values([{ 距离: '' }, { 拉伸: false }], true)).toEqual(['', '', '', [], false, '', 0])
+  expect(values([], false)).toEqual(['', '', '', [], false, '', 0])
+  expect(values([{ 单: 'C' }, { 多: 'A,,B' }, { 拉伸: '1' }, { 分: 3 }], false)).toEqual(['', '', '', ['A', 'B'], true, '', 3])
+  expect(formValue({ name: 'constructor', type: 2 }, [{ 别的: '1' }], true)).toBe('')
+})
+
+test.each([
+  [1, '0', true],
+  [2, ' , ', false],
+  [2, 'null', false],
+  [3, 'A', true],
+  [3, 'C', false],
+  [4, ['C', 'B'], true],
+  [4, [], false],
+  [5, false, true],
+  [6, '/profile/upload/a.PNG', true],
+  [6, '/profile/upload/a.txt', false],
+  [7, 0, true],
+])('a field of type %i with %j is stored, and meets a demand: %s', (type, value, counts) => {
+  const field = { name: '项', type, property }
+  expect(formContent([field], () => value)).toEqual({ missing: undefined, content: counts ? [{ 项: value }] : [] })
+  expect(!formContent([{ ...field, required: 1 }], () => value).missing).toBe(counts)
+})
+
+test('a record of the form is read by its own definitions', () => {
+  const content: Content = [{ 距离: '0' }, { 地点: 'map.png' }, { 单: 'C' }, { 多: ['A', 'C'] }, { 拉伸: false }, { 分: 3 }]
+  expect(entriesOf(stored(content, fields), [{ name: '距离', type: 1, unit: '米' }])).toEqual([
+    { name: '距离', text: '0km' },
+    { name: '地点', text: 'map.png' },
+    { name: '多', tags: [property[0], { name: 'C' }] },
+    { name: '拉伸', text: '❌' },
+    { name: '分', rating: { value: 3, top: 10 } },
+  ])
+  expect(entriesOf({ content: '{', remark: '{' })).toEqual([])
+})
+
+test('a quick record holds the defaults, and never takes the unit of another field', () => {
+  expect(quickContent(fields)).toEqual([{ 距离: '5' }, {}, {}, {}, { 拉伸: true }, {}, { 分: 10 }])
+  const [far, long] = [fields[0]!, { name: '用时', type: 1, unit: '分钟', default: '30' }]
+  const texts = (current: Definition[]) => entriesOf(stored(quickContent([far, long])), current).map(({ text }) => text)
+  expect(texts([far, long])).toEqual(['5km', '30分钟'])
+  expect(texts([{ ...far, name: '里程' }, long])).toEqual(['5km', '30分钟'])
+  expect(texts([long])).toEqual(['5', '30分钟'])
+  expect(texts([long, { name: '心率', type: 1, unit: '次' }])).toEqual(['5', '30分钟'])
+})
+
+test("a day shows its later record's first picture", () => {
+  const day = [[{ 图: '/upload/a.jpg' }], [{ 图: '/upload/b.jpg,/upload/c.png' }], [{ 地点: 'upload' }]]
+  expect(pictureOfDay(day.map((content) => stored(content, fields)))).toBe('/upload/b.jpg')
+})
+
+test.each([
+  ['2028-03-01 23:59:59', '今天', '今天归档'],
+  ['2028-02-29 00:00:00', '1天前', '昨天归档'],
+  ['2027-12-31 12:00:00', '61天前', '61天前归档'],
+  ['2028-03-03 08:00:00', '2天后', '今天归档'],
+])('%s seen from 1 March 2028', (time, last, archived) => {
+  expect([lastText(time, '2028-03-01'), archivedText(time, '2028-03-01')]).toEqual([last, archived])
+})
+
+test('weeks of months that begin on a Wednesday, a Monday and a Sunday', () => {
+  expect(['2026-04-05', '2026-04-06', '2026-06-07', '2026-06-08', '2026-03-01', '2026-03-02'].map(weekOfMonth)).toEqual([1, 2, 1, 2, 1, 2])
+})
+
+test("a category's new order fills the places that its rows held", () => {
+  const rows = (...ids: number[]) => ids.map((id) => ({ id }))
+  expect(mergeOrder(rows(1, 2, 3, 4, 5), rows(4, 2))).toEqual(rows(1, 4, 3, 2, 5))
+})

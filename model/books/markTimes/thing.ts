@@ -1,0 +1,85 @@
+import { channelsOf } from '../../colour'
+import { daysBetween, weekday } from '../../day'
+import { type RecordOf, fitting, flag, jsonText, moment, record, ref, required, text, whole } from '../../fields'
+import { contentShape, definitionsShape } from './values'
+
+export const THING_COLOUR = '#B8A9C9'
+export const THING_ICON = 75
+export const THING_CATEGORIES = '804'
+
+/** A kind of event that the user counts. */
+export const thing = record('thing', {
+  name: text(50, '名称'),
+  type: ref('type', '分类'),
+  icon: whole('图标', THING_ICON),
+  color: fitting(text(7, '颜色', THING_COLOUR), (colour) => !!channelsOf(colour)),
+  config: { ...jsonText(definitionsShape, '属性配置'), empty: '[]' },
+  /** 1: one tap records it, without the form. */
+  remark: flag('快速记录'),
+  /** 1: archived. */
+  status: flag('状态'),
+})
+
+/** One time that it happened. */
+export const thingRecord = record('thingRecord', {
+  thingId: required(ref('thing', '事件')),
+  time: required(moment('记录时间')),
+  note: text(200, '备注'),
+  content: jsonText(contentShape, '记录内容'),
+  /** The definitions that the form was filled by. A quick record has none, and can't be edited. */
+  remark: jsonText(definitionsShape, '属性配置'),
+})
+
+export type Thing = RecordOf<typeof thing> & {
+  iconUrl: string
+  /** Of its latest record. */
+  preTime: string | null
+}
+export type ThingRecord = RecordOf<typeof thingRecord>
+export type ThingCount = Thing & {
+  recordsNum: number
+  /** For each day of the period the number of its records; null without any. */
+  thingRecords: (number | null)[]
+}
+
+export const colourOf = (thing?: Pick<Thing, 'color'>) => thing?.color || THING_COLOUR
+
+/** "今天", "3天前"; "" for what never happened. */
+export function lastText(time: string | null, today: string): string {
+  if (!time) return ''
+  const days = daysBetween(time, today)
+  return days > 0 ? `${days}天前` : days < 0 ? `${-days}天后` : '今天'
+}
+
+export function archivedText(time: string, today: string): string {
+  const days = Math.max(0, daysBetween(time, today))
+  return `${['今天', '昨天'][days] ?? `${days}天前`}归档`
+}
+
+/** Weeks run from Monday, and the one that holds the 1st is the first. */
+export const weekOfMonth = (day: string) => Math.ceil((((weekday(`${day.slice(0, 7)}-01`) + 6) % 7) + +day.slice(8, 10)) / 7)
+
+/** The whole list after some of its rows were put in a new order: they fill the places that they held. */
+export function mergeOrder<T extends { id: number }>(all: readonly T[], moved: readonly T[]): T[] {
+  const ids = new Set(moved.map(({ id }) => id))
+  let next = 0
+  return all.map((row) => (ids.has(row.id) ? moved[next++]! : row))
+}
+
+declare module '../../kinds' {
+  interface Kinds {
+    thing: RecordOf<typeof thing>
+    thingRecord: ThingRecord
+  }
+  interface Views {
+    thing: Thing
+  }
+  interface Requests {
+    countThing: { userId?: Id; queryType: 1 | 2; queryTime: string; status?: 0 | 1 }
+    /** All of a type's records; with `queryTime` those of its month, with `startTime` and `endTime` those of these days. */
+    listThingRecord: { thingId: Id; queryTime?: string; startTime?: string; endTime?: string }
+  }
+  interface Answers {
+    countThing: ThingCount[]
+  }
+}

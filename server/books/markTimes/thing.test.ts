@@ -1,0 +1,58 @@
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import type { OperationName } from '../../../model/operations'
+import { type TestHouse, openTestHouse } from '../../testHouse'
+
+let t: TestHouse
+beforeAll(async () => void (t = await openTestHouse()))
+afterAll(() => t.close())
+
+async function withRecords(times: string[]) {
+  const { token } = t.account()
+  const call = (name: OperationName, data: object, id?: number) => t.call(name, data, { token, id })
+  const { data: thingId } = await call('updateThing', { name: '跑步' })
+  for (const time of times) await call('updateThingRecord', { thingId, time })
+  return { call, thingId }
+}
+const TIMES = ['2028-02-29 23:59:59', '2028-03-01 00:00:00', '2028-02-29 00:00:00', '2028-01-31 23:59:59', '2028-02-01 00:00:00']
+
+test('records are listed by day, by month or all, and the type knows its latest', async () => {
+  const { call, thingId } = await withRecords(TIMES)
+  const places = async (body: object) =>
+    (await call('listThingRecord', { thingId, ...body })).data.map(({ time }: { time: string }) => TIMES.indexOf(time))
+  expect(await places({ queryTime: '2028-02-29', startTime: '2028-02-29', endTime: '2028-02-29' })).toEqual([2, 0])
+  expect(await places({ queryTime: '2028-02-10' })).toEqual([4, 2, 0])
+  expect(await places({})).toEqual([1, 0, 2, 4, 3])
+  await call('updateThing', { name: '理发' })
+  expect((await call('listThing', { status: 0 })).data).toMatchObject([
+    { preTime: TIMES[1], iconUrl: '/profile/icon/pushpin.svg' },
+    { preTime: null },
+  ])
+
+  await call('deleteThing', {}, thingId)
+  expect((await call('listThingRecord', { thingId })).msg).toBe('记录不存在')
+})
+
+test('a week and a month count each day, of the active types only', async () => {
+  const { call } = await withRecords(TIMES)
+  await call('updateThing', { name: '理发' })
+  await call('updateThing', { name: '旧的', status: 1 })
+  const count = async (queryType: number) => (await call('countThing', { queryType, queryTime: '2028-02-29', status: 0 })).data
+  expect(await count(1)).toMatchObject([
+    { recordsNum: 3, thingRecords: [null, 2, 1, null, null, null, null] },
+    { recordsNum: 0, thingRecords: Array(7).fill(null) },
+  ])
+  expect((await count(2))[0]).toMatchObject({ recordsNum: 3, thingRecords: [1, ...Array(27).fill(null), 2] })
+})
+
+test('what no screen could read is refused', async () => {
+  const { call, thingId } = await withRecords([])
+  for (const [name, body, msg] of [
+    ['updateThing', { name: '' }, '请输入名称'],
+    ['updateThing', { id: thingId, color: 'red' }, '颜色格式不正确'],
+    ['updateThing', { id: thingId, config: '{"name":"距离"}' }, '属性配置格式不正确'],
+    ['updateThingRecord', { thingId }, '请填写记录时间'],
+    ['updateThingRecord', { thingId, time: TIMES[0], content: '[{"距离":{}}]' }, '记录内容格式不正确'],
+    ['countThing', { queryType: 1, queryTime: '2027-02-29' }, '日期格式不正确'],
+  ] as const)
+    expect((await call(name, body)).msg).toBe(msg)
+})

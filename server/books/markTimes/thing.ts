@@ -1,0 +1,42 @@
+import { type Thing, type ThingCount, thing } from '../../../model/books/markTimes/thing'
+import { daysBetween, daysFrom } from '../../../model/day'
+import { Refusal } from '../../../model/refusal'
+import { iconUrlOf } from '../../common/iconCatalogue'
+import { ownedKind } from '../../ownedKind'
+import { during, readPeriod } from '../../period'
+import { sql } from '../../store'
+
+export default ownedKind(thing, {
+  sorted: true,
+  filters: { status: true },
+  children: { thingRecord: 'thingId' },
+  check({ name }) {
+    if (!name) throw new Refusal('请输入名称')
+  },
+  view: (rows, { store, user }): Thing[] =>
+    rows.map((row) => ({
+      ...row,
+      iconUrl: iconUrlOf(row.icon ?? 0),
+      preTime: store.one<{ time: string | null }>(
+        sql`SELECT max("time") AS "time" FROM "thingRecord" WHERE "userId" = ${user} AND "thingId" = ${row.id}`,
+      )!.time,
+    })),
+  ends: {
+    appCount(call, kind): ThingCount[] {
+      const period = readPeriod(call.input.queryType, call.input.queryTime)
+      const days = daysFrom(period.from, daysBetween(period.from, period.to) + 1)
+      return (kind.answer(call, kind.rows(call, kind.filtered(call))) as Thing[]).map((row) => {
+        const counts = call.store.all<{ day: string; count: number }>(
+          sql`SELECT substr("time", 1, 10) AS "day", count(*) AS "count" FROM "thingRecord"
+            WHERE "userId" = ${call.user} AND "thingId" = ${row.id} AND ${during('time', period)} GROUP BY 1`,
+        )
+        const byDay = new Map(counts.map(({ day, count }) => [day, count]))
+        return {
+          ...row,
+          recordsNum: counts.reduce((sum, { count }) => sum + count, 0),
+          thingRecords: days.map((day) => byDay.get(day) ?? null),
+        }
+      })
+    },
+  },
+})
