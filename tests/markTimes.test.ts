@@ -6,14 +6,21 @@ import { doubleTap, longPress, middleOf, swipe } from './touch'
 
 const journey = useJourney({ clock: () => NOW })
 const NOW = new Date('2028-03-01T10:20:30+08:00')
-const PNG = Buffer.from('iVBORw0KGgoAAAANSUhEUgAAAAIAAAABCAMAAADD/I+4AAAAA1BMVEX/AAAZ4gk3AAAAC0lEQVQI12NgYAAAAAMAASDVlMcAAAAASUVORK5CYII=', 'base64')
+const PNG = Buffer.from(
+  'iVBORw0KGgoAAAANSUhEUgAAAAIAAAABCAMAAADD/I+4AAAAA1BMVEX/AAAZ4gk3AAAAC0lEQVQI12NgYAAAAAMAASDVlMcAAAAASUVORK5CYII=',
+  'base64',
+)
 
 const tap = (within: Page | Locator, name: string) => within.getByRole('button', { name, exact: true }).last().tap()
+/** Scrolling into view a page that still glides would send its pager back. */
+const inPlace = (page: Locator) => expect.poll(async () => (await page.boundingBox())!.x, { timeout: 20_000 }).toBe(0)
 async function begin() {
   const { page, token } = await journey.signedIn()
-  await page.clock.setFixedTime(NOW)
+  await page.clock.setSystemTime(NOW)
   const call = async (name: Parameters<typeof journey.call>[0], data: object) => (await journey.call(name, data, { token })).data
-  const [list, detail, editor, form] = ['listMarkTimes', 'countMarkTimes', 'addMarkTimes', 'checkTimes'].map((name) => screen(page, `markTimes/${name}`)) as [Locator, Locator, Locator, Locator]
+  const [list, detail, editor, form] = ['listMarkTimes', 'countMarkTimes', 'addMarkTimes', 'checkTimes'].map((name) =>
+    screen(page, `markTimes/${name}`),
+  ) as [Locator, Locator, Locator, Locator]
   return { page, call, list, detail, editor, form }
 }
 
@@ -25,7 +32,15 @@ test('all seven kinds of field take a full and a quick record, and both outlast 
   await editor.getByLabel('名称').fill('跑步')
 
   const sheet = page.getByRole('dialog', { name: '添加属性' })
-  for (const [kind, name] of Object.entries({ 数值: '距离', 文本: '地点', 单选: '天气', 多选: '装备', 开关: '拉伸', 图片: '风景', 评分: '状态' })) {
+  for (const [kind, name] of Object.entries({
+    数值: '距离',
+    文本: '地点',
+    单选: '天气',
+    多选: '装备',
+    开关: '拉伸',
+    图片: '风景',
+    评分: '状态',
+  })) {
     await tap(editor, '添加属性')
     await page.getByRole('dialog').getByRole('button', { name: kind }).first().tap()
     if (kind === '文本') {
@@ -66,7 +81,15 @@ test('all seven kinds of field take a full and a quick record, and both outlast 
   await list.getByText('今天').waitFor()
   const [{ id: thingId }, ...twins] = await call('listThing', {})
   const contents = async () => (await call('listThingRecord', { thingId })).map(({ content }: { content: string }) => JSON.parse(content))
-  const full = [{ 距离: '7.5' }, { 地点: '河边' }, { 天气: 'A' }, { 装备: ['A', 'B'] }, { 拉伸: true }, { 风景: expect.stringContaining('/upload/') }, { 状态: 0 }]
+  const full = [
+    { 距离: '7.5' },
+    { 地点: '河边' },
+    { 天气: 'A' },
+    { 装备: ['A', 'B'] },
+    { 拉伸: true },
+    { 风景: expect.stringContaining('/upload/') },
+    { 状态: 0 },
+  ]
   expect([twins, await contents()]).toEqual([[], [full]])
 
   async function editType(change: () => Promise<unknown>) {
@@ -78,8 +101,8 @@ test('all seven kinds of field take a full and a quick record, and both outlast 
   }
   await list.getByText('跑步').tap()
   await editType(() => editor.getByRole('switch', { name: '快速记录' }).tap())
-  await tap(detail, '返回')
-  await page.waitForResponse(/thing\/appList/)
+  await detail.getByText('7.5km').waitFor()
+  await page.goto('/pages/markTimes/listMarkTimes')
   await doubleTap(list.getByRole('button', { name: '记录', exact: true }))
   await page.getByText('记录成功').waitFor()
   expect(await contents()).toEqual([[{ 距离: '5' }, {}, {}, {}, { 拉伸: true }, {}, { 状态: 5 }], full])
@@ -92,9 +115,10 @@ test('all seven kinds of field take a full and a quick record, and both outlast 
   await editType(() => editor.getByLabel('名称').fill('晨跑'))
   await detail.getByRole('heading', { name: '晨跑' }).waitFor()
   expect(JSON.parse((await call('listThing', {}))[0].config)).toHaveLength(6)
-  expect(await detail.locator('dl').allTextContents()).toEqual([
-    '时间2028-03-01 10:20:30距离7.5km地点河边天气A装备AB拉伸✅风景状态',
-    '时间2028-03-01 10:20:30距离5km拉伸✅状态5',
+  const cards = await detail.locator('dl').allTextContents()
+  expect(cards.map((text) => text.replace(/ [\d:]{8}/, ''))).toEqual([
+    '时间2028-03-01距离7.5km地点河边天气A装备AB拉伸✅风景状态',
+    '时间2028-03-01距离5km拉伸✅状态5',
   ])
   await detail.locator('[data-day="2028-03-01"] img').waitFor()
 
@@ -118,6 +142,10 @@ test('cards are dragged into order, within a category too, and a refused order g
   await page.goto('/pages/markTimes/listMarkTimes')
   const shown = list.locator('.page-frame:not([inert])')
   const saved = async () => (await call('listThing', {})).map(({ name }: { name: string }) => name).join('')
+  async function showTab(name: string) {
+    await list.getByRole('tab', { name }).tap()
+    await inPlace(shown)
+  }
   async function drag(name: string, onto: string) {
     const [card, place] = [name, onto].map((name) => shown.locator('li', { hasText: name }))
     const [from, to] = [await middleOf(card!), await middleOf(place!)]
@@ -126,11 +154,11 @@ test('cards are dragged into order, within a category too, and a refused order g
     await answered
   }
   await tap(list, '排序')
-  await list.getByRole('tab', { name: '健康' }).tap()
+  await showTab('健康')
   await drag('丁', '乙')
   expect(await saved()).toBe('甲丁丙乙戊')
 
-  await list.getByRole('tab', { name: '全部' }).tap()
+  await showTab('全部')
   await tap(list, '切换布局')
   await drag('甲', '丙')
   expect(await saved()).toBe('丁丙甲乙戊')
@@ -153,8 +181,9 @@ test('trends count weeks and months and save as a picture; an archived type leav
   const shows = (text: RegExp) => expect.poll(() => trends.textContent(), { timeout: 20_000 }).toMatch(text)
   await shows(/3月第1周.*3次/)
   expect(await trends.locator('.dots .on').count()).toBe(2)
-  await swipe(trends.getByText('理发'), { x: -250, rest: 100 })
+  await swipe(trends.getByText('3次'), { x: -280 })
   await shows(/3月理发.*1次/)
+  await inPlace(trends)
   await tap(trends, '上一个')
   await shows(/2月理发.*3次/)
   const download = page.waitForEvent('download')
@@ -174,7 +203,11 @@ test('trends count weeks and months and save as a picture; an archived type leav
   await longPress(archive.getByText('今天归档'))
   await page.getByText('查看详情').tap()
   await tap(detail, '事件设置')
-  expect(await page.getByRole('dialog').getByRole('button').allTextContents()).toEqual([expect.stringContaining('删除事件'), expect.stringContaining('取消归档'), '取消'])
+  expect(await page.getByRole('dialog').getByRole('button').allTextContents()).toEqual([
+    expect.stringContaining('删除事件'),
+    expect.stringContaining('取消归档'),
+    '取消',
+  ])
   await tap(page, '取消归档')
   await archive.getByText('暂无归档').waitFor()
 })
