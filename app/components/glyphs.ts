@@ -143,6 +143,7 @@ export const glyphs = [
   'keyboard',
   'lamp',
   'lightbulb',
+  'lightning-fill',
   'link',
   'link-fill',
   'list',

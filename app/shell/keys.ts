@@ -63,6 +63,8 @@ export interface Keys {
   widget_last_consumed_deeplink_key: string
   widget_last_opened_page_path: string
   widget_last_opened_page_time: number
+  /** The texts of the bowel log's newest record. */
+  lastPoopRecord: { id: number; duration: string; time: string }
   listMainScore: unknown
   loveTime: unknown
   loveTimeViewMode: string

@@ -25,6 +25,8 @@ interface FeedOptions<A extends unknown[]> {
   plainId?: boolean
 }
 
+export const takesSnapshots = () => system.platform === 'ios' || system.platform === 'mac'
+
 /** `build` makes the snapshot from the arguments of `sync`, and runs only where a widget takes it. */
 export function widgetFeed<A extends unknown[]>(
   name: string,
@@ -43,7 +45,7 @@ export function widgetFeed<A extends unknown[]>(
     }
   }
   function push(method: string, data: () => object) {
-    if (system.platform !== 'ios' && system.platform !== 'mac') return
+    if (!takesSnapshots()) return
     attempt(method, () => plugin('TimelineWidget')?.[method]?.(data(), (reply) => console.log(`[${name}]`, method, reply)))
   }
   const authOf = (user?: WidgetUser) => ({ token: user?.accessToken || '', userId: plainId ? user?.id || '' : String(user?.id || '') })

@@ -1,0 +1,76 @@
+import { expect, test } from 'vitest'
+import { screen, useJourney } from './journey'
+import { doubleTap, longPress } from './touch'
+
+const journey = useJourney()
+const at = (time: string) => new Date(`2026-03-02T${time}+08:00`)
+
+test('a visit is timed through a reload and a sleep, recorded once, and edited', async () => {
+  const { page, token } = await journey.signedIn()
+  const button = (name: string) => page.getByRole('button', { name, exact: true }).last()
+  await page.clock.setFixedTime(at('07:00:00'))
+  await button('记便便').tap()
+  await button('开始记录').tap()
+  await page.reload()
+  await page.getByText('正在记录中...').waitFor()
+  expect(await button('快速记录').isDisabled()).toBe(true)
+  await page.clock.setFixedTime(at('08:00:05'))
+  await button('结束记录').tap()
+  await page.getByText('本次耗时：1小时5秒').waitFor()
+  await button('保存记录').tap()
+
+  await button('光滑').tap()
+  await page.getByRole('radio', { name: '有血', exact: true }).tap()
+  await page.reload()
+  // The wheel reaches a length beyond its last minute.
+  await page.getByText('60分5秒').tap()
+  await button('确定').tap()
+  await doubleTap(button('保存'))
+  await page.getByText('1小时0分5秒').waitFor()
+  const stored = async () => (await journey.call('listStool', {}, { token })).data
+  const visit = { time: '2026-03-02 08:00', duration: 3605, shape: '/static/bb/4.png', bleeding: 1, stickToilet: 0, location: '家' }
+  expect(await stored()).toMatchObject([visit])
+
+  await page.clock.setFixedTime(at('09:00:00'))
+  await button('记录列表').tap()
+  await page.getByText('有异常').tap()
+  await screen(page, 'poop/addPoop').waitFor()
+  await page.reload()
+  await button('公司').tap()
+  await button('保存').tap()
+  await expect.poll(stored).toMatchObject([{ ...visit, location: '公司' }])
+})
+
+test('list, calendar and widget count the same visits', async () => {
+  const { page, token } = await journey.signedIn()
+  for (const [time, duration, bleeding] of [
+    ['2026-03-02 07:00', 90, 1],
+    ['2026-03-02 06:00', 31, 0],
+    ['2026-03-01 00:00', 59, 0],
+    ['2026-02-28 23:59', 300, 0],
+    ['', 20, 0],
+  ])
+    await journey.call('updateStool', { time, duration, bleeding }, { token })
+  await page.clock.setFixedTime(at('12:00:00'))
+  await page.addInitScript(() => {
+    window.tessalyPlugins = { TimelineWidget: { syncPoopData: (sent) => void Object.assign(window, { sent }) } }
+  })
+  const fed = () => page.evaluate('window.sent && JSON.parse(sent.data).records.map((record) => record.duration)')
+  await page.goto('/pages/poop/indexPoop?platform=ios')
+  await expect.poll(fed).toEqual([90, 31, 59, 300])
+
+  await page.getByRole('button', { name: '记录列表' }).tap()
+  const list = screen(page, 'poop/listPoop')
+  await expect.poll(() => list.locator('dd').allTextContents()).toEqual(['5', '1分40秒', '3'])
+  expect(await list.locator('.heading').allTextContents()).toEqual(['今天2次', '昨天1次', '2月28日1次', '未知日期1次'])
+  await page.goBack()
+
+  await page.getByRole('button', { name: '日历' }).tap()
+  const calendar = screen(page, 'poop/calendarPoop')
+  const figures = () => calendar.locator('dd').allTextContents()
+  await expect.poll(figures).toEqual(['3', '1分0秒', '67%'])
+  await longPress(calendar.getByText('有异常'))
+  await page.getByRole('button', { name: '删除' }).tap()
+  await expect.poll(figures).toEqual(['2', '45秒', '100%'])
+  await calendar.getByText('1条记录').waitFor()
+})
