@@ -1,6 +1,7 @@
 import { isDay, isMonth } from '../model/day'
 import { type Period, type PeriodType, periodAround } from '../model/period'
 import { Refusal } from '../model/refusal'
+import type { Call } from './call'
 import { type Sql, name, sql } from './store'
 
 /*
@@ -36,3 +37,7 @@ export const inMonth = (column: string) => (month: unknown) => {
   if (!isMonth(String(month).slice(0, 7))) throw new Refusal('月份格式不正确')
   return during(column, readPeriod(2, month))
 }
+
+/** The filter `queryYear` of a request that names its month apart, as `queryMonth`: "2026" and "03". */
+export const inYearAndMonth = (column: string) => (year: string, call: Call) =>
+  inMonth(column)(`${year}-${String(call.input.queryMonth).padStart(2, '0')}`)

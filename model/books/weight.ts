@@ -1,0 +1,155 @@
+import { addDays } from '../day'
+import { fixed, round } from '../decimal'
+import { type RecordOf, day, decimal, fitting, flag, ranged, record, ref, required, text } from '../fields'
+
+/** A member of the family who is weighed. The target is in his own unit; `remark` names that: 0 kg, 1 jin. */
+export const height = record('height', {
+  name: text(50, '姓名'),
+  height: ranged(decimal('身高'), 0, 300),
+  targetWeight: ranged(decimal('目标体重'), 0),
+  remark: flag('体重单位'),
+  checked: flag(),
+})
+
+export type Unit = 'kg' | 'jin'
+export const isUnit = (code: unknown): code is Unit => code === 'kg' || code === 'jin'
+
+const value = ranged(decimal('体重'), 0, 1000)
+const unit = fitting(text(10, '体重单位', 'kg'), isUnit)
+
+/** One day of one member: the morning's and the evening's value, each with the unit in which it was typed. */
+export const weight = record('weight', {
+  personId: required(ref('height', '成员')),
+  time: required(day()),
+  weight: value,
+  unit,
+  weight1: value,
+  unit1: unit,
+})
+
+export type Member = RecordOf<typeof height>
+export type Weighing = Pick<RecordOf<typeof weight>, 'id' | 'time' | 'weight' | 'weight1'>
+export type WeightField = 'weight' | 'weight1'
+export const UNIT_FIELDS = { weight: 'unit', weight1: 'unit1' } as const
+
+export const DEFAULT_MEMBER = { name: '默认用户', targetWeight: 70, height: 180, remark: 0, checked: 1 } as const
+
+export const currentMember = (members: readonly Member[]) => members.find(({ checked }) => checked) ?? members[0]
+export const nameOf = ({ name }: Pick<Member, 'name'>) => name || '我'
+export const unitOf = ({ remark }: { remark: number }): Unit => (remark ? 'jin' : 'kg')
+export const unitLabel = (unit: Unit) => (unit === 'kg' ? 'kg' : '斤')
+export const convert = (value: number, from: Unit, to: Unit) => (from === to ? value : to === 'jin' ? value * 2 : value / 2)
+
+/** What is wrong with a value typed on the keyboard; false for a sound one. */
+export function complaintAbout(typed: string, isHeight: boolean) {
+  if (!/^\d+(\.\d{1,2})?$/.test(typed)) return '请输入有效数字'
+  return !(+typed > 0 && +typed <= (isHeight ? 300 : 1000)) && (isHeight ? '请输入有效身高' : '请输入有效体重')
+}
+
+/* The body mass index. */
+
+export const BMI_BANDS = [
+  { below: 18.5, range: '< 18.5', text: '过轻', colour: '#c4a574' },
+  { below: 24, range: '18.5 - 23.9', text: '正常', colour: '#7a9e7e' },
+  { below: 28, range: '24.0 - 27.9', text: '超重', colour: '#c4a574' },
+  { below: Infinity, range: '≥ 28', text: '肥胖', colour: '#c47474' },
+] as const
+
+/** Of a value in the member's unit; none without a value or a height. The band goes by the figure as it is shown. */
+export function bmiOf(value: number, member: Pick<Member, 'height' | 'remark'>) {
+  if (!value || !member.height) return undefined
+  const bmi = round(convert(value, unitOf(member), 'kg') / (member.height / 100) ** 2, 1)
+  return { text: fixed(bmi, 1), band: BMI_BANDS.find(({ below }) => bmi < below)! }
+}
+
+/* Days. */
+
+/** A day as the screens show it: one decimal, and 0 for no value. */
+export interface DayEntry {
+  id: number
+  time: string
+  weight: number
+  weight1: number
+  /** What stands for the day: the morning's value, else the evening's. */
+  primary: number
+}
+
+/** Oldest first. A member has one record a day. */
+export const dayEntries = (records: readonly Weighing[]): DayEntry[] =>
+  records
+    .map(({ id, time, ...values }) => {
+      const [weight, weight1] = [round(values.weight ?? 0, 1), round(values.weight1 ?? 0, 1)]
+      return { id, time, weight, weight1, primary: weight || weight1 }
+    })
+    .sort((a, b) => (a.time < b.time ? -1 : 1))
+
+const changeBetween = (earlier?: DayEntry, later?: DayEntry) =>
+  earlier?.primary && later?.primary ? round(later.primary - earlier.primary, 1) : undefined
+
+/** Each entry with its change against the one before it in the list. */
+export const withChanges = (entries: readonly DayEntry[]) =>
+  entries.map((entry, i) => ({ ...entry, change: changeBetween(entries[i - 1], entry) }))
+
+/** Lowest and highest of mornings and evenings together, and the change from the first day to the last. */
+export function statisticsOf(entries: readonly DayEntry[]) {
+  const values = entries.flatMap(({ weight, weight1 }) => [weight, weight1]).filter(Boolean)
+  if (!values.length) return undefined
+  return {
+    min: values.reduce((a, b) => Math.min(a, b)),
+    max: values.reduce((a, b) => Math.max(a, b)),
+    change: entries.length > 1 ? changeBetween(entries[0], entries.at(-1)) : undefined,
+  }
+}
+
+/** "+0.4", "+0.0", "-1.2". */
+export const signed = (change: number) => `${change < 0 ? '' : '+'}${fixed(change, 1)}`
+
+/* The trend. */
+
+export const TREND_RANGES = {
+  '7d': { text: '7天', days: 7, queryType: 1007 },
+  '30d': { text: '30天', days: 30, queryType: 1030 },
+  halfYear: { text: '半年', days: 183, queryType: 2006 },
+  year: { text: '一年', days: 365, queryType: 2012 },
+  all: { text: '全部', days: undefined, queryType: undefined },
+} as const
+export type TrendRange = keyof typeof TREND_RANGES
+
+/** The days with a value, from the range's first on. */
+export function filterTrendByRange(entries: readonly DayEntry[], range: TrendRange, today: string) {
+  const { days } = TREND_RANGES[range]
+  const first = days ? addDays(today, 1 - days) : ''
+  return entries.filter(({ time, primary }) => primary && time >= first)
+}
+
+const MOST_POINTS = 64
+
+/** Evenly spread, with the first and the last. */
+export const sampleTrendList = <T>(points: readonly T[]): readonly T[] =>
+  points.length <= MOST_POINTS
+    ? points
+    : Array.from({ length: MOST_POINTS }, (_, i) => points[Math.round(((points.length - 1) * i) / (MOST_POINTS - 1))]!)
+
+/** The ends of an axis that holds the values and the target, and doesn't blow small changes up. */
+export function trendAxis({ min, max }: { min: number; max: number }, target: number | null) {
+  const [low, high] = [Math.min(min, target || min), Math.max(max, target || max)]
+  const middle = round((low + high) / 2, 3)
+  return round(high - low, 2) < 5
+    ? { min: Math.floor(middle - 3), max: Math.ceil(middle + 3) }
+    : { min: Math.floor(low - 1), max: Math.ceil(high + 1) }
+}
+
+declare module '../kinds' {
+  interface Kinds {
+    height: Member
+    weight: RecordOf<typeof weight>
+  }
+  interface Requests {
+    setHeightDefault: { id: number; userId?: number }
+    /** Without `personId`, of the current member. */
+    listWeightList: { queryType: 1 | 2; reviewTime: string; unit: Unit; personId?: number; userId?: number }
+  }
+  interface Answers {
+    listWeightList: Omit<Weighing, 'id'>[]
+  }
+}
