@@ -1,7 +1,7 @@
 import { type Ref, computed, watch } from 'vue'
 import { toast } from '@/shell/notice'
 import type { User } from '@/shell/storage'
-import type { Envelope } from '@/utils/requset'
+import { type Envelope, isDone } from '@/utils/requset'
 import { useUserPage } from './useUserPage'
 
 /**
@@ -13,16 +13,15 @@ export function usePeriodPage<T, P = string>(period: Ref<P>, load: (user: User, 
   const page = useUserPage(async (user) => {
     const asked = period.value
     const reply = await load(user, asked)
+    if (!isDone(reply) && period.value === asked && shown.value !== asked) {
+      toast('加载失败')
+      period.value = shown.value
+    }
     return { ...reply, data: { period: asked, data: reply.data } }
   }, ms)
-  const shown = computed(() => page.data.value?.period ?? period.value)
+  const shown: Readonly<Ref<P>> = computed(() => page.data.value?.period ?? period.value)
 
-  watch(period, async (asked) => {
-    await page.reload()
-    if (period.value !== asked || shown.value === asked) return
-    toast('加载失败')
-    period.value = shown.value
-  })
+  watch(period, page.reload)
 
   return { ...page, data: computed(() => page.data.value?.data), shown, isOld: computed(() => shown.value !== period.value) }
 }
