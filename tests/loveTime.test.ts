@@ -1,4 +1,4 @@
-import type { Locator, Page } from 'playwright-core'
+import type { Locator, Page, Route } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { screen, useJourney } from './journey'
 import { longPress, swipe } from './touch'
@@ -132,4 +132,29 @@ test('a slip of no seconds is not saved; a study entry is left to its own book',
   await page.getByText('请在学习计划中管理该记录').waitFor()
   await card(page, '学习计划').getByRole('button').tap()
   await screen(page, 'studyPlan/studyCalTime').waitFor()
+})
+
+test('coming back shows today, also when its records are slow; a day that cannot be had is not shown as empty', async () => {
+  const { page } = await dayPage('05-03 15:00:00')
+  const title = (text: string) => page.getByRole('heading', { name: text }).waitFor()
+  await card(page, '未记录').waitFor()
+  await button(page, '2026-05-01').tap()
+  await button(page, '分类').tap()
+  await page.getByText('暂无自定义分类').waitFor()
+
+  // The change of day and the return both ask: the first reply comes when the second question is out.
+  const held: Route[] = []
+  await page.route('**/time/appList', (route) => void held.push(route))
+  await page.goBack()
+  await expect.poll(() => held.length).toBe(2)
+  await Promise.all([page.waitForEvent('requestfinished', (request) => request === held[0]!.request()), held[0]!.continue()])
+  await page.evaluate(() => new Promise((done) => setTimeout(done, 100)))
+  await held[1]!.continue()
+  await page.unroute('**/time/appList')
+  await title('5月3日')
+
+  await page.context().setOffline(true)
+  await swipe(card(page, '未记录'), { x: -170 })
+  await page.getByText('加载失败').waitFor()
+  await title('5月3日')
 })
