@@ -88,7 +88,7 @@ test('12 of 10 is completed in the list, the detail and the archive; it is resto
     await button(detail, '更多').tap()
     await page.getByRole('dialog').getByText(action).tap()
   }
-  expect(await list.locator('article').innerText()).toMatch(/已完成\s*12\/10\s+120%/)
+  expect(await list.locator('article').innerText()).toMatch(/12\/10\s+已完成\s+120%/)
   await list.getByText('读书').tap()
   expect(await detail.locator('.summary-card').innerText()).toMatch(/读书\s+已完成[^]*100%[^]*剩余\s+-2/)
   await act('归档目标')
