@@ -6,6 +6,7 @@ const NAMES = new Set([
   'category',
   'contextKey',
   'copystatus',
+  'cycle',
   'date',
   'day',
   'id',

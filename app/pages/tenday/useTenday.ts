@@ -1,0 +1,24 @@
+import { type Checkin, type Goal, type Summary, checkinShape, getAllCycles, goalShape, summaryShape } from '@model/books/tenday'
+import { is } from '@model/shape'
+import { computed } from 'vue'
+import { keptOnPhone } from '@/use/keptOnPhone'
+import type { Page } from '@/use/useUserPage'
+
+const useGoals = keptOnPhone<Goal[]>('goals', [], { isSound: is.list(goalShape, Infinity) })
+const useCheckins = keptOnPhone<Checkin[]>('checkins', [], { isSound: is.list(checkinShape, Infinity) })
+const useSummaries = keptOnPhone<Summary[]>('summaries', [], { isSound: is.list(summaryShape, Infinity) })
+
+/** The book's three lists as one page, and the cycles of a year. */
+export function useTenday(year: () => number) {
+  const [goals, checkins, summaries] = [useGoals(), useCheckins(), useSummaries()]
+  const lists = [goals, checkins, summaries]
+  const page: Page = {
+    state: computed(() => lists.map(({ state }) => state.value).find((state) => state !== 'ready') ?? 'ready'),
+    message: goals.message,
+    retry: () => lists.map(({ retry }) => retry()),
+  }
+  return { page, goals, checkins, summaries, cycles: computed(() => getAllCycles(year(), goals.data.value, checkins.data.value)) }
+}
+
+/** A write to the phone, as the shared ways of saving await it. One that failed has said so itself. */
+export const asReply = async (write: Promise<boolean>) => ((await write) ? { code: 200, msg: '', data: undefined } : undefined)

@@ -1,0 +1,146 @@
+import { addDays, daysBetween } from '../day'
+import { average } from '../decimal'
+import { groupBy } from '../group'
+import { type Shaped, is } from '../shape'
+
+/* A year in 36 cycles of ten days. Goals, check-ins and summaries live on the phone only. */
+
+export const CYCLES = 36
+export const DAYS = 10
+/** A cycle that has come so far counts as reached. */
+const BAR = 60
+
+export const GOAL_COLOURS = '#F44336 #E91E63 #9C27B0 #673AB7 #3F51B5 #2196F3 #00BCD4 #009688 #4CAF50 #8BC34A #FF9800 #795548'.split(' ')
+export const GOAL_COLOUR = '#4CAF50'
+
+const words = is.optional(is.text(Infinity))
+const inCycle = { id: is.text(), cycleIndex: is.whole(1, CYCLES), year: is.whole(1, 9999) }
+
+export const goalShape = is.object({
+  ...inCycle,
+  name: is.text(Infinity),
+  color: is.text(),
+  description: words,
+  minimalVersion: words,
+  createdAt: words,
+})
+/** At most one for a goal and a day. */
+export const checkinShape = is.object({
+  id: is.text(),
+  goalId: is.text(),
+  dayIndex: is.whole(1, DAYS),
+  status: is.oneOf('done', 'minimal', 'skip', 'none'),
+  note: words,
+  updatedAt: words,
+})
+/** At most one for a cycle. */
+export const summaryShape = is.object({
+  ...inCycle,
+  satisfaction: is.optional(is.number(0, 100)),
+  goodParts: words,
+  improveParts: words,
+  reward: words,
+  note: words,
+  updatedAt: words,
+})
+export type Goal = Shaped<typeof goalShape>
+export type Checkin = Shaped<typeof checkinShape>
+export type Summary = Shaped<typeof summaryShape>
+export type DayStatus = Checkin['status']
+
+export interface Cycle {
+  year: number
+  cycleIndex: number
+}
+export const isSameCycle = (one: Cycle, other: Cycle) => one.year === other.year && one.cycleIndex === other.cycleIndex
+export const isYear = inCycle.year
+export const isCycleIndex = inCycle.cycleIndex
+
+export const cycleName = ({ cycleIndex }: Cycle) => `第${cycleIndex}个10天`
+
+/** "2.20 - 3.1". */
+export function cycleDates({ year, cycleIndex }: Cycle): string {
+  const first = addDays(`${String(year).padStart(4, '0')}-01-01`, DAYS * (cycleIndex - 1))
+  return [first, addDays(first, DAYS - 1)].map((day) => `${+day.slice(5, 7)}.${+day.slice(8)}`).join(' - ')
+}
+
+/** The cycle of a day and its place in it. The days after the 360th all are the last cycle's last day. */
+export function cycleOn(day: string): Cycle & { dayIndex: number } {
+  const passed = Math.min(daysBetween(`${day.slice(0, 4)}-01-01`, day), CYCLES * DAYS - 1)
+  return { year: +day.slice(0, 4), cycleIndex: Math.floor(passed / DAYS) + 1, dayIndex: (passed % DAYS) + 1 }
+}
+
+export function cycleStatus({ year, cycleIndex }: Cycle, today: string): 'completed' | 'current' | 'upcoming' {
+  const now = cycleOn(today)
+  const ahead = year - now.year || cycleIndex - now.cycleIndex
+  return ahead < 0 ? 'completed' : ahead ? 'upcoming' : 'current'
+}
+
+/** How many of a cycle's days take a check-in. */
+export const openDays = (cycle: Cycle, today: string) =>
+  ({ completed: DAYS, current: cycleOn(today).dayIndex, upcoming: 0 })[cycleStatus(cycle, today)]
+
+/** What a day adds to its goal's progress. */
+const PERCENT: Record<DayStatus, number> = { done: 10, minimal: 5, skip: 0, none: 0 }
+
+export interface TrackedGoal extends Goal {
+  /** Days 1 to 10. */
+  days: DayStatus[]
+  progress: number
+}
+export interface TrackedCycle extends Cycle {
+  goals: TrackedGoal[]
+  progress: number
+}
+
+/** The 36 cycles of a year, each with its goals and how far they have come. */
+export function getAllCycles(year: number, goals: readonly Goal[], checkins: readonly Checkin[]): TrackedCycle[] {
+  const byGoal = groupBy(checkins, ({ goalId }) => goalId)
+  function track(goal: Goal): TrackedGoal {
+    const days = Array<DayStatus>(DAYS).fill('none')
+    for (const { dayIndex, status } of byGoal.get(goal.id) ?? []) days[dayIndex - 1] = status
+    return { ...goal, days, progress: days.reduce((total, status) => total + PERCENT[status], 0) }
+  }
+  const byCycle = groupBy(goals.filter((goal) => goal.year === year).map(track), ({ cycleIndex }) => cycleIndex)
+  return Array.from({ length: CYCLES }, (_, i) => {
+    const goals = byCycle.get(i + 1) ?? []
+    return { year, cycleIndex: i + 1, goals, progress: average(goals.map(({ progress }) => progress)) }
+  })
+}
+
+export type Level = 'high' | 'medium' | 'low' | 'empty'
+
+export function levelOf(cycle: TrackedCycle, today: string): Level {
+  if (!cycle.progress || cycleStatus(cycle, today) === 'upcoming') return 'empty'
+  return cycle.progress >= 80 ? 'high' : cycle.progress >= BAR ? 'medium' : 'low'
+}
+
+/** A year's figures. Cycles that haven't begun add nothing but their number of goals. */
+export function calcStats(cycles: readonly TrackedCycle[], today: string) {
+  const counted = cycles.filter((cycle) => cycleStatus(cycle, today) !== 'upcoming')
+  let [run, bestStreak] = [0, 0]
+  let bestCycle: TrackedCycle | undefined
+  for (const cycle of counted) {
+    run = cycle.progress >= BAR ? run + 1 : 0
+    bestStreak = Math.max(bestStreak, run)
+    if (cycle.progress > (bestCycle?.progress ?? 0)) bestCycle = cycle
+  }
+  return {
+    totalGoals: cycles.flatMap(({ goals }) => goals).length,
+    completedCycles: counted.filter(({ progress }) => progress >= BAR).length,
+    avgProgress: average(counted.map(({ progress }) => progress).filter(Boolean)),
+    bestStreak,
+    bestCycle,
+  }
+}
+
+/** The time in milliseconds; past every id in the list, should the clock have been set back. */
+export const newId = (list: readonly { id: string }[], now: Date) =>
+  String(list.reduce((id, row) => Math.max(id, (+row.id || 0) + 1), +now))
+
+/** The list with `fields` in place of the row that matches, whose id they keep, or else at its end. */
+export function withRow<R extends { id: string }>(list: readonly R[], matches: (row: R) => boolean, fields: Omit<R, 'id'>, now: Date): R[] {
+  const old = list.find(matches)
+  const row = { id: old?.id ?? newId(list, now), ...fields } as R
+  return old ? list.map((other) => (other === old ? row : other)) : [...list, row]
+}

@@ -1,0 +1,111 @@
+import type { Locator, Page } from 'playwright-core'
+import { expect, test } from 'vitest'
+import { screen, useJourney } from './journey'
+import { killablePhone } from './killablePhone'
+import { doubleTap } from './touch'
+
+const journey = useJourney()
+
+const button = (within: Page | Locator, name: string) => within.getByRole('button', { name, exact: true })
+const dialog = (page: Page) => page.getByRole('dialog')
+
+async function addGoal(page: Page, name: string) {
+  await button(page, '+ 新建目标').tap()
+  await page.getByLabel('目标名称').fill(name)
+  await doubleTap(button(page, '保存'))
+  await dialog(page).waitFor({ state: 'detached' })
+  return page.getByRole('article').filter({ hasText: name })
+}
+async function checkIn(day: Locator, status: string, note = '') {
+  const sheet = dialog(day.page())
+  await day.tap()
+  await sheet.getByRole('radio', { name: status }).tap()
+  await sheet.getByRole('textbox').fill(note)
+  await button(sheet, '确定').tap()
+  await sheet.waitFor({ state: 'detached' })
+}
+
+test("the year's last cycle holds through the last days of December, and survives a killed browser", async () => {
+  const phone = killablePhone(journey)
+  async function launch(day: string) {
+    const page = await phone.start(`${day}T09:00:00+08:00`)
+    await page.goto('/pages/tenday/tendayList')
+    return page
+  }
+  const first = await launch('2026-12-17')
+  const goal = await addGoal(first, '早起')
+  expect(await button(goal, '第2天 未打卡').isDisabled()).toBe(true)
+  await checkIn(button(goal, '今日打卡 ✓'), '最小版本', '七点半')
+  await phone.kill()
+
+  const page = await launch('2026-12-27')
+  await page.getByText('今天是第 10 天').waitFor()
+  await checkIn(button(page, '今日打卡 ✓'), '顺利完成')
+  await button(page, '第10天 完成').waitFor()
+  await page.getByText('进度 15%').waitFor()
+  expect(await button(page, '今日打卡 ✓').count()).toBe(0)
+  await button(page, '第1天 最小版本').tap()
+  expect(await dialog(page).getByRole('textbox').inputValue()).toBe('七点半')
+  await button(page, '取消').tap()
+
+  // The app is taken up again in the new year.
+  await page.clock.setFixedTime('2027-01-01T09:00:00+08:00')
+  await button(page, '全年回顾').tap()
+  await button(screen(page, 'tenday/review'), '返回').tap()
+  await page.getByText('今天是第 1 天').waitFor()
+  await page.getByText('还没有目标').waitFor()
+})
+
+test('goals are kept by cycle, summed up in drawer and review, and a summary is written and changed', async () => {
+  const { page } = await journey.signedIn()
+  await page.clock.setFixedTime('2026-01-14T09:00:00+08:00')
+  await button(page, '36*10').tap()
+  const [list, review, summary] = [screen(page, 'tenday/tendayList'), screen(page, 'tenday/review'), screen(page, 'tenday/summary')]
+  await button(list, '下一个').tap()
+  await list.getByText('未开始').waitFor()
+  await addGoal(page, '以后再说')
+  expect([await button(list, '复盘').count(), await button(list, '第1天 未打卡').isDisabled()]).toEqual([0, true])
+
+  await button(list, '2026年 · 36个10天').tap()
+  await dialog(page).getByText('第1个10天').tap()
+  const [run, read] = [await addGoal(page, '跑步'), await addGoal(page, '读书')]
+  await checkIn(button(run, '第1天 未打卡'), '顺利完成')
+  await checkIn(button(run, '第10天 未打卡'), '跳过')
+  await checkIn(button(run, '第10天 跳过'), '最小版本')
+  await checkIn(button(read, '第1天 未打卡'), '顺利完成')
+  await button(list, '2026年 · 36个10天').tap()
+  await button(page, '第1个10天 1.1 - 1.10 13%').waitFor()
+  await page.goBack()
+  await button(read, '删除目标').tap()
+  await button(page.getByRole('alertdialog'), '确定').tap()
+  await read.waitFor({ state: 'detached' })
+
+  await button(list, '全年回顾').tap()
+  expect(await review.locator('.summary-card').innerText()).toMatch(/15%\s+目标数\s+2\s+达标周期\s+0/)
+  await button(review, '第1个10天').tap()
+  await button(page, '查看/编辑复盘').tap()
+  await summary.getByRole('slider').fill('0')
+  await summary.getByLabel('做得好的地方').fill('开了个头')
+  await button(summary, '保存复盘').tap()
+  await summary.waitFor({ state: 'detached' })
+  await button(review, '第1个10天').tap()
+  await page.getByRole('alertdialog').getByText('开了个头').waitFor()
+  await button(page, '查看/编辑复盘').tap()
+  expect(await summary.getByRole('slider').inputValue()).toBe('0')
+})
+
+test('a summary outlasts a reload, and a write that the phone refuses is told and leaves it as typed', async () => {
+  const { page } = await journey.signedIn()
+  await page.goto('/pages/tenday/summary?cycle=12&year=2025')
+  await page.getByLabel('其他想法').fill('还没写完')
+  await page.reload()
+  await page.getByText('2025年 · 4.21 - 4.30').waitFor()
+  await page.evaluate(() => {
+    IDBObjectStore.prototype.put = () => {
+      throw new Error('no room')
+    }
+  })
+  await button(page, '保存复盘').tap()
+  await page.getByText('保存失败').waitFor()
+  expect(await page.getByLabel('其他想法').inputValue()).toBe('还没写完')
+})
