@@ -15,6 +15,7 @@ const NAMES = new Set([
   'mode',
   'month',
   'nowTime',
+  'pid',
   'platform',
   'show_check',
   'status',

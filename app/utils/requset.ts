@@ -23,6 +23,13 @@ export async function together<R extends Record<string, Promise<Envelope<unknown
   return { ...(failed ?? replies[0]!)[1], data }
 }
 
+/** One record out of a list's reply, for kinds that have no detail of their own. */
+export async function oneOf<R extends { id: number }>(list: Promise<Envelope<R[]>>, id: number): Promise<Envelope<R>> {
+  const reply = await list
+  const data = (isDone(reply) ? reply.data.find((row) => row.id === id) : undefined)!
+  return isDone(reply) && !data ? { code: 500, msg: '记录不存在', data } : { ...reply, data }
+}
+
 export interface HttpRequest {
   /** Below the server's address, without a leading "/". */
   url: string

@@ -3,14 +3,10 @@ import { darkenColor, glyphOn } from '@model/colour'
 import { accent } from '@/components/accent'
 import type { GlyphName } from '@/components/glyphs'
 import { $api } from '@/utils/api'
-import { type Envelope, isDone } from '@/utils/requset'
+import { oneOf } from '@/utils/requset'
 
 /** One type, active or archived, as the server holds it now. */
-export async function loadThing(id: number): Promise<Envelope<Thing>> {
-  const reply = await $api.listThing({})
-  const data = (isDone(reply) ? reply.data.find((thing) => thing.id === id) : undefined)!
-  return isDone(reply) && !data ? { code: 500, msg: '记录不存在', data } : { ...reply, data }
-}
+export const loadThing = (id: number) => oneOf($api.listThing({}), id)
 
 /** Puts a whole screen into the type's colour. */
 export function tintOf(thing?: Thing) {

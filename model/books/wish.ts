@@ -1,0 +1,38 @@
+import { channelsOf } from '../colour'
+import { type RecordOf, fitting, flag, record, ref, required, text } from '../fields'
+
+export const WISH_COLOUR = '#FEC16D'
+
+/** Something that the user wants, reached through its sub-tasks. */
+export const wish = record('wish', {
+  name: required(text(20, '愿望名称'), '请输入愿望名称'),
+  color: fitting(text(7, '颜色', WISH_COLOUR), (colour) => !!channelsOf(colour)),
+})
+
+export const wishSub = record('wishSub', {
+  pid: required(ref('wish', '愿望')),
+  name: required(text(20, '任务名称'), '请输入任务名称'),
+  /** Its description, until the note of its completion takes the place. */
+  remark: text(200, '备注说明'),
+  /** 1: done. */
+  status: flag('状态'),
+})
+
+/** With the numbers of its finished and of all its sub-tasks. */
+export type Wish = RecordOf<typeof wish> & { finish: number; all: number }
+export type WishSub = RecordOf<typeof wishSub>
+
+export const isFulfilled = ({ finish, all }: Wish) => all > 0 && finish === all
+
+declare module '../kinds' {
+  interface Kinds {
+    wish: RecordOf<typeof wish>
+    wishSub: WishSub
+  }
+  interface Views {
+    wish: Wish
+  }
+  interface Requests {
+    listWishSub: { pid: Id }
+  }
+}
