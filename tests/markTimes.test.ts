@@ -211,3 +211,19 @@ test('trends count weeks and months and save as a picture; an archived type leav
   await tap(page, '取消归档')
   await archive.getByText('暂无归档').waitFor()
 })
+
+test('only a quick record that was stored is told as done, and reaches the widget', async () => {
+  const { page, call, list } = await begin()
+  const id = await call('updateThing', { name: '浇花', remark: 1 })
+  await page.addInitScript('tessalyPlugins = { TimelineWidget: { syncMarkTimesData: (sent) => (window.sent = JSON.parse(sent.data)) } }')
+  await page.goto('/pages/markTimes/listMarkTimes?platform=ios')
+  await page.route(/thingRecord\/appUpdate/, (route) => route.fulfill({ json: { code: 500, msg: '' } }), { times: 1 })
+  await tap(list, '记录')
+  await page.getByText('保存失败').waitFor()
+  const item = { id, name: '浇花', iconUrl: '/profile/icon/pushpin.svg', color: '#B8A9C9', preTime: '', type: 0 }
+  expect(await page.evaluate('sent')).toEqual({ date: '2028-03-01', items: [item] })
+
+  await tap(list, '记录')
+  await list.getByText('今天').waitFor()
+  expect(await page.evaluate('sent.items[0].preTime')).toMatch(/^2028-03-01 10:/)
+})
