@@ -11,7 +11,7 @@ const folders = {
   'pages/nav': 'matter view replay me',
   'pages/address': 'addAddress listAddress',
   'pages/countdownDay':
-    'addCountdownDay countdownDayDetail archiveCountdownDay countdownDayBg countdownRecord addCountdownRecord listCountdownDay',
+    'addCountdownDay countdownDayDetail archiveCountdownDay countdownDayBg countdownRecord addCountdownRecord listCountdownDay countdownDayAvatarFix remind',
   'pages/website': 'addWebsite listWebsite',
   'pages/bankCard': 'addBankCard listBankCard',
   'pages/businessCard': 'addBusinessCard cloudBussinessCard localBussinessCard userDetail listBusinessCard',

@@ -5,6 +5,8 @@ interface Events {
   'calendar-reminder-changed': boolean
   /** The HTML of the template that was chosen, for the editor below. */
   getcontent: string
+  /** The path of the background that was chosen, for the editor below. */
+  getImage: string
   recordSaved: { kind: string; id: number }
 }
 

@@ -1,0 +1,38 @@
+import type { MemorialDay } from '@model/books/countdownDay/event'
+import * as sysCalender from '@/common/sysCalender'
+import { $api } from '@/utils/api'
+import { openDoor } from '@/utils/calendarDoors'
+import type { ReminderKind } from '@/utils/reminders'
+import { isDone } from '@/utils/requset'
+import { ringToday } from '@/utils/ringing'
+
+/* A day's events in the user's calendars, as far as they are handled without the lunar tables. */
+
+/** The type of the reminder that says when all memorial days ring. */
+export const WARN_TYPE = 3
+
+export const reminders: ReminderKind = {
+  prefix: 'countdown:',
+  title: 'Tessaly-纪念日提醒',
+  text: (name) => `宝子，${name}到了`,
+  notOnPhones: true,
+}
+
+export function forgetOlderEvent({ eventIds }: Pick<MemorialDay, 'eventIds'>) {
+  const id = parseInt(eventIds)
+  if (id && openDoor()?.name === 'android') void sysCalender.deleteEvent(String(id))
+}
+
+/** The record first: a day that the server keeps still rings, and no calendar's trouble keeps one from going. */
+export async function removeDay(day: MemorialDay) {
+  const reply = await $api.deleteEvent({}, day.id)
+  if (!isDone(reply)) return reply
+  const door = openDoor()
+  if (door?.name === 'desktop')
+    await door
+      .remove({ kind: reminders, userId: day.userId, name: day.eventName, series: [] })
+      .catch((error: unknown) => console.warn('[desktop calendar] countdown delete failed', error))
+  forgetOlderEvent(day)
+  void ringToday()
+  return reply
+}

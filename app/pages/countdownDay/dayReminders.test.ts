@@ -1,0 +1,26 @@
+import { expect, test, vi } from 'vitest'
+
+for (const module of ['@/utils/api', '@/utils/reminders']) vi.doMock(module, () => ({}))
+vi.doMock('./dayEvents', () => ({ reminders: {} }))
+const { remindedOf } = await import('./dayReminders')
+
+const seriesOf = (time: string, remark: 0 | 1 | 2 | 3, type: 0 | 1 = 0, countdown: 0 | 1 = 0) =>
+  remindedOf({ userId: 12, eventName: '生日', time, remark, type, countdown }, { time: '09:00', place: 8 }, '2025-01-02').series
+
+test.each([
+  ['2025-03-05', 1, 0, '2025-03-05', 'FREQ=WEEKLY;WKST=SU;BYDAY=WE'],
+  ['2024-02-29', 3, 0, '2028-02-29', 'FREQ=YEARLY;BYMONTH=2;BYMONTHDAY=29'],
+  ['1958-10-31', 2, 0, '2025-01-31', 'FREQ=MONTHLY;BYMONTHDAY=31'],
+  ['2025-08-15', 0, 1, '2025-10-06', ''],
+  ['2024-08-15', 2, 1, '2025-01-17', 'FREQ=MONTHLY;BYMONTHDAY=17'],
+] as const)('%s, repeat %i, calendar %i rings from %s by "%s"', (time, remark, type, day, rule) => {
+  expect(seriesOf(time, remark, type)).toMatchObject([{ day, rules: [rule], times: ['09:00'], lead: 30 * 1440 }])
+})
+
+test('a yearly lunar day gets an event for each of the coming years that has it', () => {
+  const days = (time: string, leap: 0 | 1) => seriesOf(time, 3, 1, leap).map(({ day }) => day)
+  expect(days('1958-08-15', 0)).toHaveLength(11)
+  // Five days away, in the lunar year that is ending.
+  expect(days('1958-12-08', 0)[0]).toBe('2025-01-07')
+  expect(days('2017-06-01', 1)).toEqual(['2025-07-25'])
+})
