@@ -8,3 +8,7 @@ export const countText = ({ days }: Pick<CountedDay, 'days'>) => (days ? String(
 
 /** "2026/08/15 [农历]" */
 export const dateText = (day: CountedDay) => withCalendar(showtimeOf(day).replaceAll('-', '/'), day.type)
+
+/** Its row in a list. */
+export const cardOf = (day: CountedDay) =>
+  ({ title: day.eventName, line: dateText(day), picture: day.background, glyph: 'heart-fill', cover: true }) as const
