@@ -7,7 +7,9 @@ const TAGS = words(`
   a b blockquote br code del div em font h1 h2 h3 h4 h5 h6 hr i img li ol p pre s small span strong sub sup
   table tbody td th thead tr u ul
 `)
-const ATTRIBUTES = words('align alt class color colspan data-checked data-list height href rowspan size src start style title type width')
+const ATTRIBUTES = words(
+  'align alt class color colspan data-box data-checked data-list dir height href rowspan size src start style title type width',
+)
 const STYLES =
   /^(aspect-ratio|background-color|color|font-(family|size|style|weight)|height|letter-spacing|line-height|margin.*|max-width|padding.*|text-(align|decoration.*|indent)|white-space|width)$/
 
@@ -30,7 +32,7 @@ DOMPurify.addHook('afterSanitizeAttributes', (node) => {
     if (!STYLES.test(name) || /url\(|expression/i.test(style.getPropertyValue(name))) style.removeProperty(name)
   if (style) addLightInk(element)
   // The app's own classes could lay a text over its buttons.
-  if (element.className && element.className !== 'editor-img') element.removeAttribute('class')
+  if (element.className && !/^(editor-img|language-[a-z]+)$/.test(element.className)) element.removeAttribute('class')
   if (element.tagName === 'A') {
     if (!/^https?:\/\//i.test(element.getAttribute('href') ?? '')) element.removeAttribute('href')
     element.setAttribute('target', '_blank')

@@ -25,7 +25,7 @@ import type { LineStyle } from './formats'
  */
 
 /** An attribute that is kept as an inline style. */
-const styled = (name: string, property: string, read = (value: string) => value) => ({
+export const styled = (name: string, property: string, read = (value: string) => value) => ({
   [name]: {
     default: null,
     parseHTML: (element: HTMLElement) => read(element.style.getPropertyValue(property)) || null,
@@ -209,9 +209,9 @@ const HEADINGS: Record<string, string> = { H1: '22px', H2: '20px', H3: '18px' }
 
 /**
  * Foreign or stored HTML in the forms that a document has room for. `pasted` text comes from elsewhere: its
- * colours, sizes and fonts stay there.
+ * colours, sizes and fonts stay there. Headings and tables become lines, unless the document `hasBlocks`.
  */
-export function toDocumentHtml(html: string, pasted = false): string {
+export function toDocumentHtml(html: string, { pasted = false, hasBlocks = false } = {}): string {
   // A template's content is inert: its pictures aren't fetched here.
   const template = Object.assign(document.createElement('template'), { innerHTML: cleanHtml(html) })
   const each = (selector: string, change: (element: HTMLElement) => void) =>
@@ -222,22 +222,24 @@ export function toDocumentHtml(html: string, pasted = false): string {
       element.removeAttribute('style')
       Object.assign(element.style, { fontWeight, fontStyle, textDecorationLine })
     })
-  each('h1, h2, h3, h4, h5, h6', (heading) => {
-    const line = document.createElement('p')
-    line.innerHTML = `<strong><span style="font-size: ${HEADINGS[heading.tagName] ?? '16px'}">${heading.innerHTML}</span></strong>`
-    line.style.textAlign = heading.style.textAlign
-    heading.replaceWith(line)
-  })
-  // A table becomes lines, its cells side by side.
-  each('table', (table) =>
-    table.replaceWith(
-      ...[...(table as HTMLTableElement).rows].map((row) => {
-        const line = document.createElement('div')
-        for (const cell of [...row.cells]) line.append(...(line.hasChildNodes() ? ['　'] : []), ...cell.childNodes)
-        return line
-      }),
-    ),
-  )
+  if (!hasBlocks) {
+    each('h1, h2, h3, h4, h5, h6', (heading) => {
+      const line = document.createElement('p')
+      line.innerHTML = `<strong><span style="font-size: ${HEADINGS[heading.tagName] ?? '16px'}">${heading.innerHTML}</span></strong>`
+      line.style.textAlign = heading.style.textAlign
+      heading.replaceWith(line)
+    })
+    // A table becomes lines, its cells side by side.
+    each('table', (table) =>
+      table.replaceWith(
+        ...[...(table as HTMLTableElement).rows].map((row) => {
+          const line = document.createElement('div')
+          for (const cell of [...row.cells]) line.append(...(line.hasChildNodes() ? ['　'] : []), ...cell.childNodes)
+          return line
+        }),
+      ),
+    )
+  }
   // The last line break of a paragraph only gives it its height.
   each('br', (lineBreak) => {
     const isLast = !lineBreak.nextSibling && /^(P|DIV|LI|SPAN)$/.test(lineBreak.parentElement?.tagName ?? '')

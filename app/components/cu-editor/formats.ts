@@ -12,11 +12,13 @@ export interface Formats {
   align?: 'center' | 'right' | 'justify'
   lineHeight?: string
   list?: 'ordered' | 'bullet' | 'check'
+  /** The variant's own tools that hold here, by their texts. */
+  tools?: string[]
   canUndo?: boolean
   canRedo?: boolean
 }
 export type Format = string | number | boolean
-export type FormatName = Exclude<keyof Formats, 'canUndo' | 'canRedo'> | 'indent'
+export type FormatName = Exclude<keyof Formats, 'tools' | 'canUndo' | 'canRedo'> | 'indent'
 
 /** The measures of a paragraph's plain text. */
 export interface LineStyle {

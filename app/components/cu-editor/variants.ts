@@ -1,3 +1,4 @@
+import type { Editor, Extensions } from '@tiptap/core'
 import type { GlyphName } from '../glyphs'
 import type { Format, FormatName, LineStyle } from './formats'
 
@@ -19,12 +20,27 @@ export interface QuickStyle {
   look: string
 }
 
+/** A tool that only one variant has; it stands behind the insertions. */
+export interface OwnTool {
+  text: string
+  glyph: GlyphName
+  /** `choosePictures` asks for so many, uploads and inserts them. */
+  run(editor: Editor, choosePictures: (count: number) => unknown): unknown
+  /** Whether it holds at the selection. */
+  isOn?(editor: Editor): boolean
+  /** It is offered only there. */
+  onlyWhenOn?: boolean
+}
+
 /** What one use of the editor does differently from another. */
 export interface EditorVariant {
   placeholder: string
   /** Styles of a new document's lines; none where the page's own measures serve. */
   start?: LineStyle
   insertions: readonly Insertion[]
+  tools?: readonly OwnTool[]
+  /** What its documents may hold beyond the usual: `blocks`. */
+  more?: Extensions
   stylesTitle: string
   quickTitle: string
   quickStyles: readonly QuickStyle[]

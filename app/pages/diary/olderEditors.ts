@@ -1,0 +1,155 @@
+import { type Editor, createDocument } from '@tiptap/core'
+import { pictureSource } from '@/common/html'
+import { blocks } from '@/components/cu-editor/blocks'
+import { insertLine, insertText, writeOn } from '@/components/cu-editor/commands'
+import { isBlank, toDocumentHtml } from '@/components/cu-editor/document'
+import { type EditorVariant, type OwnTool, diaryEditor } from '@/components/cu-editor/variants'
+import type { GlyphName } from '@/components/glyphs'
+import TextSheet from '@/components/sheets/TextSheet.vue'
+import { clock } from '@/shell/clock'
+import { actionSheet, ask, modal } from '@/shell/dialogs'
+import { toast } from '@/shell/notice'
+import { pickNumbers } from '@/shell/pickers'
+import { router } from '@/shell/router'
+import BoxSheet from './BoxSheet.vue'
+
+/* The two older editors are the diary's editor with further tools. Undo takes back whatever one of them does. */
+
+const older: EditorVariant = { ...diaryEditor, placeholder: '开始输入...', start: undefined, more: blocks }
+
+/** A tool that puts in the block that `make` answers. */
+const inserting = (text: string, glyph: GlyphName, make: () => string | undefined | Promise<string | undefined>): OwnTool => ({
+  text,
+  glyph,
+  async run(editor) {
+    const html = await make()
+    if (html) insertLine(editor, createDocument(html, editor.schema).firstChild!)
+  },
+})
+
+/** A tool that gives the selected letters or lines a style, and takes it away again. */
+function styling(text: string, glyph: GlyphName, type: 'textStyle' | 'paragraph', name: string, value: string): OwnTool {
+  const isOn = (editor: Editor) => editor.getAttributes(type)[name] === value
+  function run(editor: Editor) {
+    const style = { [name]: isOn(editor) ? null : value }
+    return type === 'paragraph' ? editor.commands.updateAttributes(type, style) : editor.commands.setMark(type, style)
+  }
+  return { text, glyph, isOn, run }
+}
+
+const script = (text: string, glyph: GlyphName, mark: string): OwnTool => ({
+  text,
+  glyph,
+  isOn: (editor) => editor.isActive(mark),
+  run: (editor) => editor.commands.toggleMark(mark),
+})
+
+/** Answers the key of the chosen text. */
+const chooseFrom = (texts: Record<string, string>) => actionSheet(Object.entries(texts).map(([key, text]) => ({ key, text })))
+
+async function askAddress(title: string, text: string | undefined, fits: (address: string) => unknown) {
+  const address = await ask<string>(TextSheet, { title, text, placeholder: 'https://', max: 8000, missing: '请输入链接' })
+  if (!address || fits(address)) return address
+  toast('链接格式不正确')
+}
+
+const picture: OwnTool = {
+  text: '图片',
+  glyph: 'image',
+  async run(editor, choosePictures) {
+    const from = await chooseFrom({ phone: '本地选取', web: '远程链接' })
+    if (from !== 'web') return from && choosePictures(9)
+    const selected: string | undefined = editor.getAttributes('picture').src
+    const src = await askAddress('图片链接', selected, pictureSource)
+    if (!src || src === selected) return
+    if (selected) editor.commands.updateAttributes('picture', { src, ratio: null })
+    else insertLine(editor, editor.schema.nodes.picture!.create({ src, width: '100%' }))
+  },
+}
+
+const link: OwnTool = {
+  text: '链接地址',
+  glyph: 'link',
+  onlyWhenOn: true,
+  isOn: (editor) => editor.isActive('link'),
+  async run(editor) {
+    const href = await askAddress('链接地址', editor.getAttributes('link').href, (address) => /^https?:\/\//i.test(address))
+    if (href) editor.chain().extendMarkRange('link').setMark('link', { href }).run()
+  },
+}
+
+/** The editor that builds a text of blocks. Each screen makes its own, which remembers the last table's size. */
+export function blockEditor(): EditorVariant {
+  let size: readonly [number, number] = [1, 1]
+  async function table() {
+    const wheels = [
+      { min: 1, max: 9, unit: '行' },
+      { min: 1, max: 5, unit: '列' },
+    ] as const
+    const chosen = await pickNumbers(wheels, size, '插入表格')
+    if (!chosen) return
+    size = chosen
+    return `<table>${`<tr>${'<td></td>'.repeat(size[1])}</tr>`.repeat(size[0])}</table>`
+  }
+  return {
+    ...older,
+    insertions: ['divider'],
+    tools: [
+      link,
+      picture,
+      { text: '文本', glyph: 'text-t', run: writeOn },
+      inserting('标题', 'text-h', async () => {
+        const tag = await chooseFrom({ h1: '大标题', h3: '中标题', h5: '小标题' })
+        return tag && `<${tag}>标题</${tag}>`
+      }),
+      inserting('引用', 'quotes', () => '<blockquote>引用</blockquote>'),
+      inserting('表格', 'table', table),
+      inserting('代码', 'code', async () => {
+        const language = await chooseFrom({ css: 'css', javascript: 'javascript', json: 'json' })
+        return language && `<pre class="language-${language}">${language} code</pre>`
+      }),
+      inserting('模板', 'article', () => ask<string>(BoxSheet)),
+      {
+        text: '清空',
+        glyph: 'trash',
+        run: async (editor) => (await modal({ text: '确定清空内容吗？', danger: true })) && editor.commands.clearContent(),
+      },
+    ],
+  }
+}
+
+/** The editor with every format, and with the server's templates. */
+export const formatEditor: EditorVariant = {
+  ...older,
+  insertions: ['album', 'divider'],
+  sizes: [...older.sizes, 24],
+  colours: [...older.colours, '#0000ff'],
+  quality: () => undefined,
+  tools: [
+    { text: '模板', glyph: 'article', run: () => router.open('/pages/diary/template') },
+    { text: '日期', glyph: 'calendar-blank', run: (editor) => insertText(editor, clock.today().split('-').map(Number).join('/')) },
+    {
+      text: '标题',
+      glyph: 'text-h',
+      isOn: (editor) => editor.isActive('heading', { level: 1 }),
+      run: (editor) => editor.commands.toggleNode('heading', 'paragraph', { level: 1 }),
+    },
+    styling('两端对齐', 'text-align-justify', 'paragraph', 'align', 'justify'),
+    styling('段前距', 'arrow-line-up', 'paragraph', 'marginTop', '20px'),
+    styling('段后距', 'arrow-line-down', 'paragraph', 'marginBottom', '20px'),
+    styling('字间距', 'arrows-out-line-horizontal', 'textStyle', 'letterSpacing', '2em'),
+    styling('字体', 'text-t', 'textStyle', 'fontFamily', 'Pacifico, cursive'),
+    styling('背景色', 'highlighter', 'textStyle', 'backgroundColor', '#00ff00'),
+    styling('从右到左', 'arrow-left', 'paragraph', 'dir', 'rtl'),
+    script('下标', 'text-subscript', 'sub'),
+    script('上标', 'text-superscript', 'sup'),
+    { text: '清除格式', glyph: 'eraser', run: (editor) => editor.commands.unsetAllMarks() },
+    { text: '清空', glyph: 'trash', run: (editor) => editor.commands.clearContent() },
+  ],
+}
+
+/** A template takes the place of the whole text; of one that says something, only when the user agrees. */
+export async function applyTemplate(editor: Editor, html: string) {
+  if (isBlank(editor.state.doc) || (await modal({ text: '模板会替换已写的内容，是否继续？', confirm: '替换', danger: true })))
+    editor.commands.setContent(toDocumentHtml(html, { hasBlocks: true }))
+}

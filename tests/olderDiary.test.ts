@@ -1,0 +1,113 @@
+import type { Locator, Page } from 'playwright-core'
+import { expect, test } from 'vitest'
+import { screen, useJourney } from './journey'
+
+const journey = useJourney()
+
+const button = (within: Locator | Page, name: string) => within.getByRole('button', { name, exact: true })
+const body = (page: Page) => page.getByRole('textbox', { name: '正文' })
+const dialog = (page: Page) => page.locator('#layers')
+const entries = async (token: string) => (await journey.call('listDiary', {}, { token })).data
+
+async function write(page: Page, text: string) {
+  await body(page).tap()
+  await page.keyboard.insertText(text)
+}
+async function use(page: Page, tool: string, choice?: string) {
+  if ((await button(page, '插入').getAttribute('aria-pressed')) !== 'true') await button(page, '插入').tap()
+  await button(page.locator('.insert'), tool).tap()
+  if (choice) await dialog(page).getByText(choice, { exact: true }).tap()
+  if (choice) await dialog(page).getByText(choice, { exact: true }).waitFor({ state: 'detached' })
+}
+
+test.each(['addDiary', 'addDiaryNew'])('%s loses no text to a reload, a failed save or a failed load', async (name) => {
+  const { page, token } = await journey.signedIn()
+  await page.goto(`/pages/diary/${name}?id=0&nowTime=2026-02-03`)
+  await write(page, '第一句')
+  await page.reload()
+  await button(page, '恢复').tap()
+  await page.route('**/diary/appUpdate', (route) => route.abort(), { times: 1 })
+  await button(screen(page, `diary/${name}`), '返回').tap()
+  await page.getByText('保存失败，草稿已保留').waitFor()
+  await expect
+    .poll(() => entries(token), { timeout: 20_000 })
+    .toMatchObject([{ content: '<p>第一句</p>', time: expect.stringMatching(/^2026-02-03 \d\d:\d\d:\d\d$/) }])
+
+  const [{ id, time }] = await entries(token)
+  await journey.call('updateDiary', { id, address: '家里' }, { token })
+  await page.route('**/diary/detail/*', (route) => route.abort(), { times: 1 })
+  await page.goto(`/pages/diary/${name}?id=${id}`)
+  await page.getByText('网络请求失败').waitFor()
+  expect(await body(page).count()).toBe(0)
+  await page.getByRole('button', { name: /重/ }).tap()
+  await write(page, '，第二句')
+  await button(page, '完成').tap()
+  await expect.poll(() => entries(token)).toMatchObject([{ content: '<p>第一句，第二句</p>', time, address: '家里' }])
+})
+
+test('blocks are inserted and read back, and the current editor keeps their words', async () => {
+  const { page, token } = await journey.signedIn()
+  await page.goto('/pages/diary/addDiaryNew')
+  await write(page, '开头')
+  await use(page, '标题', '中标题')
+  await use(page, '引用')
+  await use(page, '代码', 'json')
+  await use(page, '模板', '卡片')
+  await use(page, '表格', '确定')
+  await use(page, '图片', '远程链接')
+  await dialog(page).getByRole('textbox').fill('javascript:alert(1)')
+  await page.keyboard.press('Enter')
+  await page.getByText('链接格式不正确').waitFor()
+  await use(page, '清空', '取消')
+  await body(page).locator('td').tap()
+  await page.keyboard.insertText('格子')
+  await body(page).locator('pre').tap()
+  await page.keyboard.press('End')
+  await page.keyboard.type('\nmore')
+  await button(page, '完成').tap()
+  const content =
+    '<p>开头</p><h3>标题</h3><blockquote><p>引用</p></blockquote><pre class="language-json">json code\nmore</pre>' +
+    '<div data-box="card"><p>卡片</p><p style="font-size: 12px;">正文</p></div>' +
+    '<table data-box="table"><tbody><tr><td><p>格子</p></td></tr></tbody></table>'
+  await expect.poll(() => entries(token)).toMatchObject([{ content }])
+
+  const [{ id }] = await entries(token)
+  async function addIn(name: string, word: string): Promise<string> {
+    await page.goto(`/pages/diary/${name}?id=${id}`)
+    await button(page, '继续输入').tap()
+    await page.keyboard.insertText(word)
+    await button(page, '完成').tap()
+    await expect.poll(() => entries(token)).toMatchObject([{ content: expect.stringContaining(word) }])
+    return (await entries(token))[0].content
+  }
+  expect(await addIn('addDiaryNew', '再写')).toBe(`${content}<p>再写</p>`)
+  const words = (await addIn('addDiaryFinal', '结尾')).split(/<[^>]*>/).filter(Boolean)
+  expect(words).toEqual(['开头', '标题', '引用', 'json code', 'more', '卡片', '正文', '格子', '再写', '结尾'])
+})
+
+test('a template replaces what was written only after a question, and formats are kept', async () => {
+  const { page, token } = await journey.signedIn()
+  await page.goto('/pages/diary/addDiary')
+  await write(page, '已经写的')
+  async function takeTemplate(answer: string) {
+    await use(page, '模板')
+    await page.getByText('今天的三件好事').tap()
+    await button(page, '使用模板').tap()
+    await button(dialog(page), answer).tap()
+  }
+  await takeTemplate('取消')
+  expect(await body(page).innerText()).toBe('已经写的')
+  await takeTemplate('替换')
+  await body(page).getByText('感谢的人').waitFor()
+  await button(page, '撤销').tap()
+  await body(page).getByText('已经写的').tap()
+  await page.keyboard.press('Control+a')
+  for (const tool of ['段前距', '从右到左', '字间距', '下标', '上标']) await use(page, tool)
+  await page.getByRole('button', { name: '上标', pressed: true }).waitFor()
+  await button(page, '完成').tap()
+  await expect
+    .poll(() => entries(token))
+    .toMatchObject([
+      { content: '<p dir="rtl" style="margin-top: 20px;"><span style="letter-spacing: 2em;"><sup>已经写的</sup></span></p>' },
+    ])
+})
