@@ -7,6 +7,9 @@ export interface Series {
   colour?: string
   /** Lines: drawn in dashes. */
   dashed?: boolean
+  /** Lines: in place of the chart's own. */
+  width?: number
+  points?: number
   /** Columns: a colour for each of them. */
   colours?: readonly string[]
   /** Columns: what stands above each of them; "" leaves it out. */
@@ -103,22 +106,23 @@ function axes(chart: ChartData, colour: Colour): EChartsCoreOption {
   const { type, categories = [], series = [], mark, min, max, fitted, labels, turned = 0 } = chart
   const { axes = type === 'column' ? 'categories' : 'both', axisText = shortNumber } = chart
   const small = { color: colour('--text-2'), fontSize: 11 }
+  const xAxis = {
+    type: 'category',
+    data: categories,
+    boundaryGap: type === 'column',
+    show: axes !== 'none',
+    axisLine: { show: false },
+    axisTick: { show: false },
+    axisLabel: {
+      ...small,
+      margin: 10,
+      rotate: turned,
+      interval: labels ? Math.max(0, Math.ceil(categories.length / labels) - 1) : type === 'column' ? 0 : 'auto',
+    },
+  }
   return {
     grid: { left: 2, right: type === 'column' ? 2 : 8, top: 16, bottom: 2, outerBoundsMode: axes === 'none' ? 'none' : 'same' },
-    xAxis: {
-      type: 'category',
-      data: categories,
-      boundaryGap: type === 'column',
-      show: axes !== 'none',
-      axisLine: { show: false },
-      axisTick: { show: false },
-      axisLabel: {
-        ...small,
-        margin: 10,
-        rotate: turned,
-        interval: labels ? Math.max(0, Math.ceil(categories.length / labels) - 1) : type === 'column' ? 0 : 'auto',
-      },
-    },
+    xAxis: mark ? [xAxis, MARK_AXIS] : xAxis,
     yAxis: {
       type: 'value',
       min,
@@ -131,7 +135,7 @@ function axes(chart: ChartData, colour: Colour): EChartsCoreOption {
     },
     series: [
       ...series.map((one) => (type === 'column' ? columns(chart, one, colour) : curve(chart, one, colour))),
-      ...(mark ? [markLine(mark, categories.length, colour)] : []),
+      ...(mark ? [markLine(mark, colour)] : []),
     ],
   }
 }
@@ -149,8 +153,8 @@ const columns = ({ width, radius = 10 }: ChartData, { name, values, colour: own 
 })
 
 function curve(
-  { type, width = 2, points = 0, filled = 0.2, bridged }: ChartData,
-  { name, values, colour: own = '--brand', dashed }: Series,
+  { type, filled = 0.2, bridged, ...chart }: ChartData,
+  { name, values, colour: own = '--brand', dashed, width = chart.width ?? 2, points = chart.points }: Series,
   colour: Colour,
 ) {
   const color = colour(own)
@@ -186,13 +190,17 @@ function curve(
   }
 }
 
+/** The mark's two ends and its middle, however few categories the chart has. */
+const MARK_AXIS = { type: 'category', data: [0, 1, 2], boundaryGap: false, show: false, axisPointer: { show: false } }
+
 /** A line of its own, so that the value axis reaches to it. */
-const markLine = ({ name, value, colour: own }: NonNullable<ChartData['mark']>, length: number, colour: Colour) => ({
+const markLine = ({ name, value, colour: own }: NonNullable<ChartData['mark']>, colour: Colour) => ({
   type: 'line',
+  xAxisIndex: 1,
   color: colour(own),
-  data: Array.from({ length }, (_, i) => ({
+  data: MARK_AXIS.data.map((i) => ({
     value,
-    label: { show: i === 0, formatter: name, position: 'top', align: 'left', color: colour(own), fontSize: 11 },
+    label: { show: i === 1, formatter: name, position: 'top', color: colour(own), fontSize: 11 },
   })),
   symbolSize: 0.1,
   showAllSymbol: true,
