@@ -1,6 +1,7 @@
 /** Drawings that the app itself shows, beside those of the picture catalogue. Keep the list sorted. */
 export const drawings = [
   'anatomical-heart',
+  'balance-scale',
   'bank',
   'bar-chart',
   'bed',
@@ -53,6 +54,7 @@ export const drawings = [
   'smiling-face-with-smiling-eyes',
   'speech-balloon',
   'spiral-calendar',
+  'straight-ruler',
   'steaming-bowl',
   'sun',
   'sunrise',
