@@ -59,7 +59,9 @@ export const drawings = [
   'sun',
   'sunrise',
   'teacup-without-handle',
+  'thermometer',
   'tired-face',
+  'two-hearts',
 ] as const
 
 export type Drawing = (typeof drawings)[number]

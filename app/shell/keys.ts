@@ -72,6 +72,11 @@ export interface Keys {
   [draft: `${'diary' | 'memo'}_draft_${string}`]: TextDraft
   /** The paper of all memos, "#RRGGBB". */
   memo_editor_background: string
+  /** "_" and the user's id: what was entered in the cycle calendar and hasn't reached the server, by day. */
+  [unsent: `cycle_unsent_${string}`]: Record<
+    string,
+    { aiai?: string; temperature?: string; pain?: number; flowRate?: number; remark?: string }
+  >
   habitGridCols: number
   showRemarksHabitPage: boolean
   memoListViewMode: string

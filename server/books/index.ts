@@ -1,5 +1,6 @@
 /* Every record book; one line a book, sorted. */
 export { default as asset } from './asset'
+export { default as auntie } from './auntie'
 export { default as bill } from './bill'
 export { default as countdownDay } from './countdownDay'
 export { default as diary } from './diary'

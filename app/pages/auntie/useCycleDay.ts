@@ -1,0 +1,95 @@
+import { type CycleDay, bareDay, temperatureComplaint } from '@model/books/auntie'
+import { type Ref, computed, shallowRef, watch } from 'vue'
+import type { Keys } from '@/shell/keys'
+import { toast } from '@/shell/notice'
+import { signedInUser, storage } from '@/shell/storage'
+import { useScreen } from '@/use/useScreen'
+import { useUserPage } from '@/use/useUserPage'
+import { $api } from '@/utils/api'
+import { isDone } from '@/utils/requset'
+
+type Unsent = Keys['cycle_unsent_0']
+type Entries = Required<Unsent[string]>
+
+const keyOf = () => `cycle_unsent_${signedInUser()?.id ?? 0}` as const
+/** After a reset, nothing may bring a day back. */
+export const dropUnsentDays = () => storage.removeSync(keyOf())
+
+/**
+ * The record of the chosen day. What is entered stays on the phone until the server has it, and is sent when
+ * another day is chosen and when the screen is left. The two period marks are sent at once.
+ */
+export function useCycleDay(day: Ref<string>, marked: () => unknown) {
+  const { onShow, onLeave } = useScreen()
+  const unsent = shallowRef<Unsent>({})
+  onShow(() => (unsent.value = storage.getSync(keyOf()) ?? {}))
+  function keep(time: string, entries?: Unsent[string]) {
+    const { [time]: _, ...others } = unsent.value
+    unsent.value = entries ? { ...others, [time]: entries } : others
+    storage.setSync(keyOf(), unsent.value)
+  }
+
+  // One request after the other: a read never overtakes a write.
+  let last: Promise<unknown> = Promise.resolve()
+  const inTurn = <T>(step: () => Promise<T>) => (last = last.then(step, step)) as Promise<T>
+
+  const page = useUserPage((user) => {
+    const time = day.value
+    return inTurn(async () => {
+      await sendUnsent()
+      const reply = await $api.detailMenstrualRecords({ userId: user.id, day: time })
+      return { ...reply, data: { offersEnd: !!reply.data?.goMenstrual, record: reply.data?.menstrualRecord ?? bareDay(time) } }
+    })
+  })
+  watch(day, page.retry)
+  onLeave(() => void inTurn(sendUnsent))
+  const loaded = (time: string) => (page.data.value?.record.time === time ? page.data.value : undefined)
+
+  async function send(time: string, fields: Partial<CycleDay>) {
+    const reply = await $api.updateMenstrualRecords({ ...fields, time })
+    const before = loaded(time)
+    if (!isDone(reply)) toast(reply.msg || '保存失败')
+    else if (before) page.data.value = { ...before, record: { ...before.record, ...fields } }
+    return isDone(reply)
+  }
+
+  async function sendUnsent(): Promise<void> {
+    for (const [time, entries] of Object.entries(unsent.value)) {
+      const { temperature, ...others } = entries
+      const complaint = temperatureComplaint(temperature ?? '')
+      if (complaint) toast(complaint)
+      const isMenstrual = loaded(time)?.record.isMenstrual
+      const isSent = await send(time, {
+        ...others,
+        ...(temperature !== undefined && !complaint && { temperature: Number(temperature) }),
+        ...(isMenstrual === 1 && { isMenstrual }),
+      })
+      if (!isSent) return
+      if (unsent.value[time] === entries) keep(time)
+    }
+  }
+
+  const turning = shallowRef<Partial<CycleDay>>()
+  const record = computed(() => ({ ...(loaded(day.value)?.record ?? bareDay(day.value)), ...turning.value }))
+  const offersEnd = computed(() => !!loaded(day.value)?.offersEnd)
+
+  async function mark(on: 0 | 1) {
+    if (turning.value) return
+    const time = day.value
+    const fields = offersEnd.value ? { goMenstrual: on } : { isMenstrual: on, ...(!on && { pain: 0, flowRate: 0 }) }
+    turning.value = fields
+    const isSent = await inTurn(() => sendUnsent().then(() => send(time, fields)))
+    turning.value = undefined
+    if (isSent) await Promise.all([marked(), page.reload()])
+  }
+
+  const entries = computed<Entries>(() => ({
+    ...record.value,
+    temperature: String(record.value.temperature || ''),
+    ...unsent.value[day.value],
+  }))
+  const entry = <N extends keyof Entries>(name: N) =>
+    computed({ get: () => entries.value[name], set: (value) => keep(day.value, { ...unsent.value[day.value], [name]: value }) })
+
+  return { page, record, offersEnd, mark, entry }
+}

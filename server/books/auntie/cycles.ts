@@ -1,0 +1,18 @@
+import { type CycleDay, type Span, bareDay, isInSpan, spansOf } from '../../../model/books/auntie'
+import type { Call } from '../../call'
+import { sql } from '../../store'
+
+const USUAL = { days: 5, intervalDays: 28, lastDay: '' }
+
+/** The account's settings and all its recorded periods. */
+export function cyclesOf(call: Call) {
+  const settings = call.house.kind('menstrual').rows(call)[0] ?? USUAL
+  const marks = call.store.all<Pick<CycleDay, 'time' | 'isMenstrual' | 'goMenstrual'>>(sql`
+    SELECT "time", "isMenstrual", "goMenstrual" FROM "menstrualRecords"
+    WHERE "userId" = ${call.user} AND ("isMenstrual" OR "goMenstrual") ORDER BY "time"`)
+  return { settings, spans: spansOf(marks, settings.days, call.today) }
+}
+
+/** Every day of a period is answered as marked, though only its first has to be. */
+export const shownDay = (spans: readonly Span[], time: string, stored?: CycleDay): CycleDay | null =>
+  isInSpan(spans, time) ? { ...(stored ?? bareDay(time)), isMenstrual: 1 } : (stored ?? null)

@@ -1,0 +1,18 @@
+import { menstrual } from '../../../model/books/auntie'
+import { Refusal } from '../../../model/refusal'
+import { ownedKind } from '../../ownedKind'
+import { sql } from '../../store'
+
+export default ownedKind(menstrual, {
+  unique: [],
+  check({ lastDay }, call) {
+    if (lastDay > call.today) throw new Refusal('上次经期不能晚于今天')
+  },
+  ends: {
+    /** The settings go too: their `lastDay` would go on forecasting, and only the first setup asks for it. */
+    appReset(call, kind) {
+      call.house.kind('menstrualRecords').removeAll(call, sql`1`)
+      kind.removeAll(call, sql`1`)
+    },
+  },
+})

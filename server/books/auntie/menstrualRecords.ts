@@ -1,0 +1,36 @@
+import { endableOn, menstrualRecords } from '../../../model/books/auntie'
+import { Refusal } from '../../../model/refusal'
+import { ownedKind } from '../../ownedKind'
+import { inMonth, readDay, readPeriod } from '../../period'
+import { sql } from '../../store'
+import { cyclesOf, shownDay } from './cycles'
+
+export default ownedKind(menstrualRecords, {
+  unique: ['time'],
+  order: sql`"time"`,
+  filters: { queryMonth: inMonth('time') },
+  check({ time }, call) {
+    if (time > call.today) throw new Refusal('未来时间不可记录哦')
+  },
+  ends: {
+    appUpdate(call, kind) {
+      // A record never moves to another day.
+      const time = call.id ? kind.own(call, call.id).time : readDay(call.input.time)
+      const ended = Number(call.input.goMenstrual) === 1 && endableOn(cyclesOf(call).spans, time)
+      // The days that the period loses would otherwise begin another.
+      if (ended)
+        for (const { id } of kind.rows(call, sql`"time" > ${time} AND "time" <= ${ended.reach}`))
+          kind.change(call, id, { isMenstrual: 0, goMenstrual: 0 })
+      return kind.save(call, { ...call.input, time })
+    },
+    detail(call, kind) {
+      const day = readDay(call.input.day)
+      const { spans } = cyclesOf(call)
+      return { goMenstrual: endableOn(spans, day) ? 1 : 0, menstrualRecord: shownDay(spans, day, kind.rows(call, sql`"time" = ${day}`)[0]) }
+    },
+    appCountList(call) {
+      const { from, to } = readPeriod(3, call.input.year)
+      return cyclesOf(call).spans.flatMap(({ startTime, endTime }) => (startTime <= to && endTime >= from ? { startTime, endTime } : []))
+    },
+  },
+})

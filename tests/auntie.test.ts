@@ -1,0 +1,99 @@
+import type { Locator, Page } from 'playwright-core'
+import { expect, test } from 'vitest'
+import type { OperationName } from '../model/operations'
+import { screen, useJourney } from './journey'
+
+const NOW = new Date('2024-03-20T09:00:00+08:00')
+const journey = useJourney({ clock: () => NOW })
+const button = (within: Page | Locator, name: string) => within.getByRole('button', { name, exact: true })
+
+async function begin(isSetUp: boolean) {
+  const { page, token } = await journey.signedIn()
+  const ask = async (name: OperationName, data = {}) => (await journey.call(name, data, { token })).data
+  await page.clock.install({ time: NOW })
+  if (isSetUp) await ask('updateMenstrual', { days: 5, intervalDays: 28, lastDay: '2024-03-02' })
+  await page.goto(isSetUp ? '/pages/auntie/listAuntie' : '/')
+  const list = screen(page, 'auntie/listAuntie')
+  const day = (date: string) => list.locator(`.ring-page:not([inert]) [data-day="2024-${date}"]`)
+  const phases = (...dates: string[]) =>
+    expect.poll(() => Promise.all(dates.map((date) => day(date).locator('span').getAttribute('title'))))
+  async function open(name: string) {
+    await button(list, '设置').tap()
+    await button(page, name).tap()
+  }
+  async function type(label: string, text: string) {
+    await list.getByLabel(label).tap()
+    await list.getByLabel(label).fill(text)
+  }
+  return { page, ask, list, day, phases, open, type, stored: () => expect.poll(() => ask('listMenstrualRecords')) }
+}
+
+test('from the wizard to a recorded period: calendar, statistics and year agree, and a reset leaves nothing', async () => {
+  const { page, ask, list, day, phases, open, type, stored } = await begin(false)
+  await page.getByText('生理期', { exact: true }).tap()
+  await button(page, '下一步').tap()
+  await button(page, '29天').tap()
+  await button(page, '下一步').tap()
+  await button(page, '19日').tap()
+  await button(page, '完成设置').tap()
+  await phases('03-18', '03-19', '03-24', '03-29').toEqual([null, '预测期', '安全期', '排卵期'])
+  expect(await ask('listMenstrual')).toMatchObject([{ days: 5, intervalDays: 29, lastDay: '2024-03-19' }])
+
+  await day('03-15').tap()
+  await list.getByRole('switch', { name: '月经来了' }).tap()
+  await phases('03-14', '03-15', '03-19', '03-30').toEqual([null, '月经期', '月经期', '排卵日'])
+  await day('03-18').tap()
+  await list.getByRole('radiogroup', { name: '流量' }).getByRole('radio', { name: '3星' }).tap()
+  await type('基础体温', '37.3')
+  await list.getByRole('switch', { name: '月经走了' }).tap()
+  await phases('03-18', '03-19').toEqual(['月经期', '预测期'])
+  await stored().toMatchObject([{ isMenstrual: 1 }, { time: '2024-03-18', goMenstrual: 1, flowRate: 3, temperature: 37.3 }])
+  await day('03-21').tap()
+  await list.getByText('未来时间不可记录哦').waitFor()
+
+  await open('月统计')
+  await page.getByRole('tab', { name: '体温' }).tap()
+  await page.getByText('偏高').waitFor()
+  await button(screen(page, 'auntie/count'), '返回').tap()
+  await open('年总览')
+  await expect.poll(() => page.locator('time.on').allInnerTexts()).toEqual(['15', '16', '17', '18'])
+  await button(screen(page, 'auntie/countYear'), '返回').tap()
+
+  await day('03-20').tap()
+  await page.route('**/menstrualRecords/appUpdate', (route) => route.abort())
+  await type('心情记录', '重置之前')
+  await open('经期管理')
+  await page.getByText('14天').waitFor()
+  await page.unrouteAll()
+  await button(page, '重置经期').tap()
+  await button(page, '确定重置').tap()
+  await list.waitFor({ state: 'detached' })
+  await page.goto('/pages/auntie/listAuntie')
+  await list.getByLabel('心情记录').tap()
+  await stored().toEqual([])
+})
+
+test('a note outlasts another screen, a bad temperature, a lost connection and a reload; unknown days stay plain', async () => {
+  const { page, list, day, phases, type, stored } = await begin(true)
+  await type('心情记录', '第一条')
+  await type('基础体温', '365')
+  await list.getByRole('button', { name: '月经期 预测期' }).tap()
+  await stored().toMatchObject([{ time: '2024-03-20', remark: '第一条', temperature: null }])
+  await button(screen(page, 'auntie/auntieIntro'), '返回').tap()
+
+  await day('03-19').tap()
+  await type('心情记录', '没有网络')
+  await page.route('**/prod-api/modules/menstrual*/**', (route) => route.abort())
+  await button(list, '上个月').tap()
+  await button(list, '下个月').tap()
+  await button(list, '下个月').tap()
+  await list.getByText('预测加载失败').waitFor()
+  await phases('04-05', '04-25').toEqual([null, null])
+  await page.unrouteAll()
+  await page.reload()
+  await stored().toMatchObject([{ time: '2024-03-19', remark: '没有网络' }, { remark: '第一条' }])
+
+  await type('心情记录', '离开时')
+  await button(list, '返回').tap()
+  await stored().toMatchObject([{ remark: '没有网络' }, { remark: '离开时' }])
+})
