@@ -9,22 +9,28 @@ import PictureSheet from '@/components/sheets/PictureSheet.vue'
  * `savePicture(card.value)` one element. What carries `data-unpictured` is left out.
  */
 
-async function take(region?: HTMLElement | null) {
-  showLoading('生成中...', true)
+/** What a screen says in its own words while the picture is made, and when none could be. */
+interface Texts {
+  busy?: string
+  failed?: string
+}
+
+export async function takePicture(region?: HTMLElement | null, { busy = '生成中...', failed = '图片生成失败' }: Texts = {}) {
+  showLoading(busy, true)
   const picture = await capture(region).catch((error: unknown) => console.warn('No picture was made:', error))
   hideLoading()
-  if (!picture) toast('图片生成失败')
+  if (!picture) toast(failed)
   return picture
 }
 
 /** Straight into the album. */
-export async function savePicture(region?: HTMLElement | null) {
-  const picture = await take(region)
-  if (picture) await saveToAlbum(picture, undefined, '已保存到相册')
+export async function savePicture(region?: HTMLElement | null, { name, ...texts }: Texts & { name?: string } = {}) {
+  const picture = await takePicture(region, texts)
+  if (picture) await saveToAlbum(picture, name, '已保存到相册')
 }
 
 /** Shows it, and offers the album and the phone's other apps. */
 export async function sharePicture(region?: HTMLElement | null) {
-  const picture = await take(region)
+  const picture = await takePicture(region)
   if (picture) await ask(PictureSheet, { picture })
 }
