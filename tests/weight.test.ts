@@ -2,14 +2,11 @@ import type { Locator, Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import type { Weighing } from '../model/books/weight'
 import { screen, useJourney } from './journey'
+import { button, shows } from './reading'
 import { longPress } from './touch'
 
 let now = new Date('2026-03-01T21:00:00+08:00')
 const journey = useJourney({ clock: () => now })
-
-const textOf = async (part: Locator) => (await part.innerText()).replace(/\s+/g, '')
-const shows = (part: Locator, text: string) => expect.poll(() => textOf(part), { timeout: 20_000 }).toContain(text)
-const button = (within: Page | Locator, name: string) => within.getByRole('button', { name, exact: true })
 
 /** "<" is the backspace key. */
 async function type(page: Page, keys: string) {
@@ -147,4 +144,25 @@ test('a failed save keeps what was typed, and the next morning is a new day', as
     ['2026-03-01', 65.5, null],
     ['2026-03-02', 65, null],
   ])
+})
+
+test('the widget gets the member, his month and the chosen trend', async () => {
+  const { page, token, add, log } = await signedIn()
+  const personId = await add({ name: '甲', height: 170, remark: 1 })
+  await journey.call('updateWeight', { personId, time: '2026-02-10', weight: 130 }, { token })
+  await journey.call('updateWeight', { personId, time: '2026-03-01', weight1: 128.46 }, { token })
+  await page.addInitScript('tessalyPlugins = { TimelineWidget: { syncWeightData: ({ data }) => (window.sent = JSON.parse(data)) } }')
+  await page.goto('/pages/weight/listWeight?platform=ios')
+  await shows(log, '晚上128.5斤')
+  const today = { time: '2026-03-01', weight: 0, weight1: 128.5 }
+  expect(await page.evaluate('sent')).toMatchObject({
+    personId,
+    unit: 'jin',
+    targetWeight: 0,
+    todayWeight1: 128.5,
+    records: [today],
+    trendRecords: [{ time: '2026-02-10' }, today],
+  })
+  await log.getByRole('tab', { name: '7天' }).tap()
+  await expect.poll(() => page.evaluate('sent.trendRecords')).toMatchObject([today])
 })
