@@ -1,0 +1,43 @@
+import { DEFAULT_BIRTH_DATE, GROWTH_MEASURES, type GrowthRecord, aged } from '@model/books/growth'
+import { isDay } from '@model/day'
+import { computed, reactive, ref } from 'vue'
+import { clock } from '@/shell/clock'
+import { toast, toastDone } from '@/shell/notice'
+import { keptOnPhone } from '@/use/keptOnPhone'
+
+const useRecords = keptOnPhone<GrowthRecord[]>('growthRecords', [], { isSound: (records) => records.every(({ date }) => isDay(date)) })
+const useBirthDate = keptOnPhone<string>('growthBirthDate', DEFAULT_BIRTH_DATE, { isSound: isDay })
+
+/** The child's records and birth date, and the form for a further measuring. */
+export function useGrowth() {
+  const page = useRecords()
+  const birth = useBirthDate()
+  const form = reactive({ date: clock.today(), height: '', weight: '', headCircumference: '' })
+  const busy = ref(false)
+
+  async function addGrowthData(done: string) {
+    if (busy.value) return
+    const typed = GROWTH_MEASURES.map((measure) => form[measure].trim())
+    if (!typed.some(Boolean)) return toast('请至少填写一项测量数据')
+    const values = typed.map((text) => (text ? parseFloat(text) : null))
+    if (values.some((value) => value !== null && !(value > 0 && value < 1000))) return toast('请输入有效数字')
+
+    const [height = null, weight = null, headCircumference = null] = values
+    const record = { id: +clock.now(), date: form.date, height, weight, headCircumference }
+    busy.value = true
+    const isKept = await page.change((records) => aged([...records, record], birth.data.value))
+    busy.value = false
+    if (!isKept) return
+    for (const measure of GROWTH_MEASURES) form[measure] = ''
+    toastDone(done)
+  }
+
+  const birthDate = computed({
+    get: () => birth.data.value,
+    set: async (day) => (await birth.set(day)) && page.change((records) => aged(records, day)),
+  })
+  // The birth date has the last word, should the app have been killed between its write and the records'.
+  const records = computed(() => aged(page.data.value, birthDate.value))
+
+  return { page, records, birthDate, form, busy, addGrowthData }
+}
