@@ -26,7 +26,9 @@ export function windowOf(mode: Mode, preset: Preset, customStart: string) {
   const { eating } = MODES[mode]
   const start = PRESETS[preset].start || customStart
   const end = `${String((hourOf(start) + eating) % 24).padStart(2, '0')}${start.slice(-3)}`
-  return { start, end, eating, fasting: 24 - eating, text: `${start} – ${end}` }
+  // After a window that reaches midnight, the fast ends on the day on which it began.
+  const nextDay = hourOf(start) + eating < 24 ? '次日' : ''
+  return { start, end, eating, fasting: 24 - eating, nextDay, text: `${start} – ${end}` }
 }
 
 /** The phase `later` seconds after the clock showed `clock`, of which only hour and minute count. */
