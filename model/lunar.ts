@@ -1,6 +1,4 @@
-import { Lunar, LunarUtil, LunarYear, Solar } from 'lunar-typescript'
-
-const pad = (n: number) => String(n).padStart(2, '0')
+import { LunarUtil, LunarYear, Solar } from 'lunar-typescript'
 
 export interface LunarDay {
   year: number
@@ -27,16 +25,6 @@ export function lunarOf(day: string): LunarDay {
     monthText: `${lunar.getMonthInChinese()}月`,
     dayText: lunar.getDayInChinese(),
     festival: lunar.getFestivals()[0] ?? solar.getFestivals()[0] ?? (lunar.getJieQi() === '清明' ? '清明节' : ''),
-  }
-}
-
-/** The solar day of a lunar date; undefined when that year has no such month or day. */
-export function solarOf(year: number, month: number, day: number, isLeap = false): string | undefined {
-  try {
-    const solar = Lunar.fromYmd(year, isLeap ? -month : month, day).getSolar()
-    return `${solar.getYear()}-${pad(solar.getMonth())}-${pad(solar.getDay())}`
-  } catch {
-    return undefined
   }
 }
 

@@ -134,6 +134,27 @@ test('a day gets a background of its own and entries with photos; a refused back
   await expect.poll(() => records.locator('dd').allInnerTexts()).toEqual(['1', '1', '0'])
 })
 
+test('a background chosen after a reload reaches the editor below, and no later one', async () => {
+  const { page, call, list, editor, detail } = await start()
+  await call('updateEvent', { eventName: '搬家', time: '2025-01-01', background: '../../static/bgday/2.jpg' })
+  await tap(page, '纪念日')
+  await tap(list, '搬家')
+  await tap(detail, '编辑纪念日')
+  await editor.getByLabel('事件名称').fill('搬新家')
+  await tap(editor, '背景图片')
+  await on(page, 'countdownDayBg').waitFor()
+  await page.reload()
+  await page.getByRole('radio', { name: '背景3' }).tap()
+  await page.goBack()
+  await tap(editor, '保存纪念日')
+  await editor.waitFor({ state: 'detached' })
+  expect(await call('listEvent')).toMatchObject([{ eventName: '搬新家', background: '../../static/bgday/3.jpg' }])
+
+  await tap(detail, '返回')
+  await tap(list, '添加纪念日')
+  expect(await editor.locator('.thumbnail img').getAttribute('src')).toBe('/static/bgday/1.jpg')
+})
+
 test('in the desktop host the events of a day from before 1970 follow its name, and go with it', async () => {
   const { page, id: user, call, editor, detail } = await start()
   const id = await call('updateEvent', { eventName: '生日', time: '1958-05-20', remark: 3 })

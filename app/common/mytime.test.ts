@@ -3,7 +3,6 @@ import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
 vi.mock('@/shell/system', () => ({ system: { platform: 'browser' } }))
 const { system } = (await import('@/shell/system')) as unknown as { system: { platform: string } }
 const time = await import('./mytime')
-const { geCountDownDaytWeek } = await import('./lunarWeek')
 
 beforeEach(() => void vi.useFakeTimers({ now: new Date(2024, 1, 28, 23, 59) }))
 afterEach(() => void vi.useRealTimers())
@@ -34,10 +33,6 @@ describe('date texts', () => {
     [() => time.getCountDownDayChar(0, '2024-03-01'), ''],
     [() => time.getCountDownDayChar(12), '已经'],
     [() => time.getCountDownDayChar(12, '2024-03-01'), '还有'],
-    [() => geCountDownDaytWeek('2024-05-06', 0), '周一'],
-    [() => geCountDownDaytWeek('2024-1-1', 1), '周六'],
-    [() => geCountDownDaytWeek('2023-2-1', 1, 1), '周三'],
-    [() => geCountDownDaytWeek('2024-2-1', 1, 1), ''],
   ])('%s gives %j', (make, text) => expect(make()).toBe(text))
 
   test('iOS shows the start of a matter as it stands', () => {

@@ -12,16 +12,24 @@ interface Events {
 
 type Listener<E extends keyof Events> = (data: Events[E]) => void
 const listeners = new Map<keyof Events, Set<Listener<never>>>()
+const offers = new Map<keyof Events, unknown>()
 
 export const events = {
   /** Answers the function that ends the listening. */
   on<E extends keyof Events>(event: E, listener: Listener<E>): () => void {
     const set = listeners.get(event) ?? new Set()
     listeners.set(event, set.add(listener as Listener<never>))
+    if (offers.has(event)) listener(offers.get(event) as Events[E])
     return () => set.delete(listener as Listener<never>)
   },
   /** Listeners run at once, in the sender's turn. */
   emit<E extends keyof Events>(event: E, ...[data]: Events[E] extends void ? [] : [Events[E]]) {
     for (const listener of [...(listeners.get(event) ?? [])]) (listener as (data?: Events[E]) => void)(data)
   },
+  /** Also tells those who begin to listen before it is withdrawn: after a reload, the screen below is built only on the way back. */
+  offer<E extends keyof Events>(event: E, data: Events[E]) {
+    offers.set(event, data)
+    for (const listener of [...(listeners.get(event) ?? [])]) listener(data as never)
+  },
+  withdraw: (event: keyof Events) => void offers.delete(event),
 }

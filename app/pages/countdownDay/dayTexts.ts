@@ -1,4 +1,5 @@
-import { type CountedDay, showtimeOf, withCalendar } from '@model/books/countdownDay/event'
+import { type CountedDay, type EventDate, showtimeOf, withCalendar } from '@model/books/countdownDay/event'
+import { weekText } from '@model/dayText'
 import { getCountDownDayChar } from '@/common/mytime'
 
 /** "生日还有", "搬家已经"; on the day itself the name alone. */
@@ -8,6 +9,12 @@ export const countText = ({ days }: Pick<CountedDay, 'days'>) => (days ? String(
 
 /** "2026/08/15 [农历]" */
 export const dateText = (day: CountedDay) => withCalendar(showtimeOf(day).replaceAll('-', '/'), day.type)
+
+/** The date as it was chosen: "2023-02-01 [农历] 闰月". */
+export const ownDateText = ({ time, type, countdown }: EventDate) => withCalendar(time, type) + (countdown ? ' 闰月' : '')
+
+/** The week day that is counted to or from, also of a lunar day. */
+export const geCountDownDaytWeek = ({ solarTime }: CountedDay) => weekText(solarTime)
 
 /** Its row in a list. */
 export const cardOf = (day: CountedDay) =>

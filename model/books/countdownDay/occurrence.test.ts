@@ -1,6 +1,7 @@
 import { Lunar, Solar } from 'lunar-typescript'
 import { expect, test } from 'vitest'
 import { addDays } from '../../day'
+import { weekText } from '../../dayText'
 import { type EventRule, countOf, lunarDateOf, occurrences, solarDayOf } from './occurrence'
 
 const solar = (time: string, remark: EventRule['remark']): EventRule => ({ time, remark, type: 0, countdown: 0 })
@@ -65,4 +66,10 @@ test('days of two centuries go to the lunar calendar and back as the library has
 test('the caption names the day in the other calendar', () => {
   expect(countOf(solar('2023-03-22', 0), '2026-03-14').date).toBe('农历闰二月初一')
   expect(countOf(lunar('1958-08-15', 3), '2026-03-14').date).toBe('公历2026年9月25日')
+})
+
+test('a lunar day has the week day of its solar day, if it has one', () => {
+  const days = [solar('2024-05-06', 0), lunar('2024-01-01', 0), lunar('2023-02-01', 0, 1)]
+  expect(days.map((day) => weekText(countOf(day, '2026-03-14').solarTime))).toEqual(['周一', '周六', '周三'])
+  expect(solarDayOf(lunar('2024-02-01', 0, 1))).toBeUndefined()
 })
