@@ -5,6 +5,7 @@ import { gzip } from 'node:zlib'
 import multipart from '@fastify/multipart'
 import serveFiles from '@fastify/static'
 import Fastify, { type FastifyReply, type FastifyRequest } from 'fastify'
+import { MATTER_PICTURE } from '../model/books/loveTime/time'
 import type { Operation } from '../model/operations'
 import { Refusal } from '../model/refusal'
 import { MALFORMED, SMALL_BODY, TOO_LARGE, bodyLimitOf, readFormBody, readJsonBody } from './body'
@@ -157,6 +158,8 @@ export async function buildApp(house: House, appDir?: string) {
       decorateReply: false,
       setHeaders: pictureHeaders,
     })
+    // It is known by the path of an upload, but comes with the app.
+    app.get(BASE + MATTER_PICTURE, (_, reply) => reply.sendFile('icon/clipboard.svg', join(appDir, 'profile')))
     await app.register(serveFiles, {
       root: appDir,
       prefix: '/',

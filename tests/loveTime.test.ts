@@ -1,6 +1,7 @@
 import type { Locator, Page, Route } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { screen, useJourney } from './journey'
+import { killablePhone } from './killablePhone'
 import { longPress, swipe } from './touch'
 
 const journey = useJourney()
@@ -157,4 +158,66 @@ test('coming back shows today, also when its records are slow; a day that cannot
   await swipe(card(page, '未记录'), { x: -170 })
   await page.getByText('加载失败').waitFor()
   await title('5月3日')
+})
+
+test('timers run on through a killed browser; a note outlasts a reload, and a saved timer stays gone', async () => {
+  const account = journey.account()
+  for (const name of ['练字', '听书']) await journey.call('updateHabit', { name }, account)
+  const phone = killablePhone(journey, account)
+  async function launch(moment: string) {
+    const page = await phone.start(`2026-${moment}+08:00`)
+    await page.goto('/pages/loveTime/loveTime')
+    return page
+  }
+  let page = await launch('05-31T23:30:00')
+  for (const name of ['练字', '听书']) {
+    await button(page, '记录时间').tap()
+    await button(page.getByRole('dialog'), name).tap()
+    await page.getByText(`开始计时：${name}`).waitFor()
+  }
+  await phone.kill()
+
+  page = await launch('06-01T00:45:05')
+  await expect.poll(() => page.getByRole('timer').allInnerTexts()).toEqual(['1时15分05秒', '1时15分05秒'])
+  await button(page, '完成练字').tap()
+  await page.getByLabel('备注（可选）').fill('两页')
+  await page.reload()
+  await button(page, '保存记录').tap()
+  await page.getByText('记录成功').waitFor()
+  await phone.kill()
+
+  page = await launch('06-01T01:00:00')
+  await expect.poll(() => page.getByRole('timer').allInnerTexts()).toEqual(['1时30分00秒'])
+  await expect.poll(() => textOf(card(page, '练字'))).toBe("00:00 00:45 练字 习惯 跨天 45' 两页")
+})
+
+test('what is first offered by hand can be saved as it stands, also after a reload', async () => {
+  const { page, token, stored } = await dayPage('05-03 15:20:30')
+  await journey.call('updateMatter', { title: '写周报' }, { token })
+  async function chooseMatter() {
+    await button(page, '选择活动').tap()
+    await page.getByRole('tab', { name: '四象限' }).tap()
+    await button(page.getByRole('dialog', { name: '选择活动' }), '写周报').tap()
+  }
+  await button(page, '记录时间').tap()
+  await page.getByRole('tab', { name: '手动' }).tap()
+  await page.getByPlaceholder('添加备注...').fill('初稿')
+  await page.reload()
+  await chooseMatter()
+  await button(page, '保存记录').tap()
+  await page.getByText('保存成功').waitFor()
+  await button(page, '关闭').tap()
+  const picture = card(page, '写周报').locator('img')
+  await expect.poll(() => picture.evaluate((img: HTMLImageElement) => img.naturalWidth)).toBeGreaterThan(0)
+
+  await at(page, '05-03 16:00:10')
+  await card(page, '未记录').last().getByRole('button').tap()
+  await chooseMatter()
+  await button(page, '保存记录').tap()
+  await expect
+    .poll(() => stored('2026-05-03'))
+    .toMatchObject([
+      { startTime: '2026-05-03 14:20:00', endTime: '2026-05-03 15:20:00', remark: '初稿' },
+      { startTime: '2026-05-03 15:20:00', endTime: '2026-05-03 16:00:00' },
+    ])
 })

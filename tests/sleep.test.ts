@@ -1,6 +1,7 @@
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { screen, useJourney } from './journey'
+import { killablePhone } from './killablePhone'
 import { doubleTap } from './touch'
 
 const journey = useJourney()
@@ -56,6 +57,31 @@ test('a night runs on through a closed app and New Year, outlasts a failed save,
   await page.getByRole('radio', { name: '趋势' }).tap()
   await page.getByText('共1天').waitFor()
   await page.getByText('12月31日 主睡眠: 7.8小时').waitFor()
+})
+
+test('a night runs on through a killed browser, and once saved it stays ended', async () => {
+  const account = journey.account()
+  const phone = killablePhone(journey, account)
+  async function launch(moment: string) {
+    const page = await phone.start(`${moment}+08:00`)
+    await page.goto(TIMER)
+    return page
+  }
+  let page = await launch('2028-02-28T23:30:00')
+  await tap(page, '开始睡眠')
+  await page.getByText('睡眠追踪已开始').waitFor()
+  await phone.kill()
+
+  page = await launch('2028-02-29T07:00:05')
+  await counter(page).toBe('07:30:05')
+  await tap(page, '结束睡眠')
+  await tap(page, '保存记录')
+  await page.getByText('准备入睡').waitFor()
+  await phone.kill()
+
+  page = await launch('2028-02-29T07:10:00')
+  await counter(page).toBe('00:00:00')
+  expect(await stored(account.token)).toMatchObject([{ time: '2028-02-28', endTime: '2028-02-29 07:00', duration: 450 * 60 }])
 })
 
 test('a forgotten timer is offered with 24 hours until it is saved or a new one starts', async () => {

@@ -1,4 +1,4 @@
-import { type ActivityKind, type ItemType, NAME_MOST, REMARK_MOST, type TimeEntry } from '@model/books/loveTime/time'
+import { type ActivityKind, type ItemType, MATTER_PICTURE, NAME_MOST, REMARK_MOST, type TimeEntry } from '@model/books/loveTime/time'
 import { ref, shallowReactive } from 'vue'
 import type { GlyphName } from '@/components/glyphs'
 import { clock } from '@/shell/clock'
@@ -15,8 +15,6 @@ export const KINDS: Record<ItemType, { text: string; colour: string; glyph: Glyp
   time: { text: '自定义', colour: '#9A7BAF', glyph: 'timer-fill' },
 }
 
-/** For matters, and whatever else has no picture of its own. */
-export const MATTER_PICTURE = '/profile/icon/clipboard.svg'
 const PICTURES: Partial<Record<ItemType, string>> = { matter: MATTER_PICTURE, timeline: MATTER_PICTURE, plan: '/profile/icon/books.svg' }
 
 export const pictureOf = ({ type, itemType }: TimeEntry) => type?.iconUrl || PICTURES[itemType] || ''

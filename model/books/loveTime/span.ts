@@ -28,6 +28,19 @@ export function hourFrom(moment: string): Span {
   return spanOn(moment.slice(0, 10), start, start + 60)
 }
 
+/** The hour that has just passed, as far as it lies on the day of `now`. */
+export function hourUntil(now: string): Span {
+  const end = Math.floor(secondsInto(now, now) / 60)
+  return end ? spanOn(now.slice(0, 10), Math.max(0, end - 60), end) : spanOn(addDays(now.slice(0, 10), -1), DAY_MINUTES - 60, DAY_MINUTES)
+}
+
+/** What is offered ends now at the latest, if it has begun: an end in the future would be refused. */
+export function untilNow(span: Span, now: string): Span {
+  const minute = now.slice(0, 16)
+  const isUnderWay = `${span.date} ${span.timeStart}` < minute && minute < `${span.endDate} ${span.timeEnd}`
+  return isUnderWay ? { ...span, endDate: now.slice(0, 10), timeEnd: now.slice(11, 16) } : span
+}
+
 /** To fill in these minutes of a day. It ends at 23:59, unless that is where it begins. */
 export const spanToFill = (day: string, start: number, end: number) =>
   spanOn(day, start, Math.max(start + 1, Math.min(end, DAY_MINUTES - 1)))

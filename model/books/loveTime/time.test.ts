@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest'
 import { periodAround } from '../../period'
 import { sharesOf } from './shares'
-import { complaintOf, hourFrom, overlaps, spanOf, spanToFill, timesOf, withEndDay } from './span'
-import { type TimeEntry, byPartOfDay, minuteLabel, segmentsOf, studyEdit, withGaps } from './time'
+import { complaintOf, hourFrom, hourUntil, overlaps, spanOf, spanToFill, timesOf, untilNow, withEndDay } from './span'
+import { type TimeEntry, byPartOfDay, inLanes, minuteLabel, segmentsOf, studyEdit, withGaps } from './time'
 
 /** "3 22:00:00" is that time on 3 May 2026. */
 const times = (start: string, end: string) => ({ startTime: `2026-05-0${start}`, endTime: `2026-05-0${end}` })
@@ -62,6 +62,30 @@ test('what is offered at the end of a day is never a whole day', () => {
   expect([hourFrom('2026-05-03 23:20:45'), spanToFill('2026-05-03', 1380, 1440), spanToFill('2026-05-03', 1439, 1440)]).toEqual(
     [times('3 23:20', '4 00:20'), times('3 23:00', '3 23:59'), times('3 23:59', '4 00:00')].map(spanOf),
   )
+})
+
+test('what is offered has passed, wherever it has begun', () => {
+  expect(['3 15:20:45', '3 00:20:00', '3 00:00:30'].map((now) => hourUntil(`2026-05-0${now}`))).toEqual(
+    [times('3 14:20', '3 15:20'), times('3 00:00', '3 00:20'), times('2 23:00', '3 00:00')].map(spanOf),
+  )
+  const gap = spanOf(times('3 23:00', '4 01:00'))
+  expect(['3 23:00:59', '3 23:30:10', '4 09:00:00'].map((now) => untilNow(gap, `2026-05-0${now}`))).toEqual([
+    gap,
+    spanOf(times('3 23:00', '3 23:30')),
+    gap,
+  ])
+})
+
+test('records of the same time share the width, and only they', () => {
+  const hours = ['08:00-09:00', '09:00-12:00', '09:00-10:00', '10:00-11:00', '12:00-13:00'].map((text) => text.split('-'))
+  const entries = hours.map(([start, end]) => entry(`3 ${start}:00`, `3 ${end}:00`))
+  expect(inLanes(segmentsOf(entries, '2026-05-03')).map(({ lane, lanes }) => `${lane}/${lanes}`)).toEqual([
+    '0/1',
+    '0/2',
+    '1/2',
+    '1/2',
+    '0/1',
+  ])
 })
 
 test('records that only touch do not overlap', () => {

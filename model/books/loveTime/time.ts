@@ -8,6 +8,9 @@ export const ACTIVITY_KINDS = ['habit', 'target', 'matter', 'timeline', 'time'] 
 export type ActivityKind = (typeof ACTIVITY_KINDS)[number]
 export type ItemType = ActivityKind | 'plan'
 
+/** For matters, and whatever else has no picture of its own. */
+export const MATTER_PICTURE = '/profile/upload/2024/08/04/013_我的日程_20240804201746A058.png'
+
 export const NAME_MOST = 100
 export const REMARK_MOST = 100
 
@@ -111,6 +114,25 @@ export function withGaps(segments: readonly Segment[]): DayItem[] {
     cursor = Math.max(cursor, segment.endMinute)
   }
   return cursor < DAY_MINUTES ? [...items, stretch(cursor, DAY_MINUTES)] : items
+}
+
+/** So much of a block stays uncovered, to be tapped. */
+const LEAST_BLOCK_MINUTES = 10
+
+/** Records that ran at the same time stand side by side: each in its `lane` of so many `lanes`. */
+export function inLanes(segments: readonly Segment[]) {
+  const placed: (Segment & { lane: number; lanes: number })[] = []
+  let first = 0
+  let ends: number[] = []
+  for (const segment of segments) {
+    const isFree = (end: number) => end <= segment.startMinute
+    if (ends.every(isFree)) [first, ends] = [placed.length, []]
+    const lane = ends.some(isFree) ? ends.findIndex(isFree) : ends.length
+    ends[lane] = Math.max(segment.endMinute, segment.startMinute + LEAST_BLOCK_MINUTES)
+    placed.push({ ...segment, lane, lanes: 1 })
+    for (const one of placed.slice(first)) one.lanes = ends.length
+  }
+  return placed
 }
 
 export const byPartOfDay = (items: readonly DayItem[]) =>
