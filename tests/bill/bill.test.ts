@@ -121,7 +121,7 @@ test('an amount that is none, or a save that fails, keeps the entry', async () =
   await entry.getByLabel('备注').fill('早饭')
   await page.context().setOffline(true)
   await entry.getByRole('button', { name: '完成' }).tap()
-  await page.getByText('网络请求失败').waitFor()
+  await page.locator('.toast', { hasText: '网络请求失败' }).waitFor()
   await page.context().setOffline(false)
   expect(await entry.getByLabel('金额').innerText()).toContain('7')
   await entry.getByRole('button', { name: '完成' }).tap()
