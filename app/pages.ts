@@ -21,7 +21,8 @@ const folders = {
   'pages/target': 'addTarget listTarget archive targetDetail targetTimeAxis remind targetBg',
   'pages/portionMoney': 'addPortionMoney addRitesBook count countDetail listRedBag listPortionMoney listRitesBook',
   'pages/habit': 'addHabit habitDetail archiveHabit listHabit count countDetail countYearDetail',
-  'pages/tarbar': 'matterCount matterList addTimeLine timeLineDetail matterHistory matterDetail showFuncViewDay',
+  'pages/tarbar':
+    'matterCount matterList addTimeLine timeLineDetail matterHistory matterDetail showFuncViewDay showFuncViewWeek showFuncViewMonth showFuncReplayWeek showFuncReplayMonth hisReplay setting',
   'pages/schoolTimetable': 'listSchoolTimetable schoolTimetableManager addCourse classSection remind addSchoolTimetable',
   'pages/me':
     'meFunction theme news newsDetail about meService meServiceHis deskList agreement remindSound meDetail avatarFix meWinScan userManual userManualList',

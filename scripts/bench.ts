@@ -7,12 +7,13 @@ import { memos } from './bench/memos'
 import { type Bench, type Measure, openBench } from './bench/run'
 import { schedules } from './bench/schedules'
 import { tile } from './bench/tile'
+import { view } from './bench/view'
 
 /*
  * npm run bench: measures on this machine, beside the goals. Every tile is measured from its book's demo
  * records. Names on the command line choose among the books and the harder trials below.
  */
-const trials: Record<string, (bench: Bench) => () => Promise<Measure[]>> = { ground, bills, diaries, memos, schedules }
+const trials: Record<string, (bench: Bench) => () => Promise<Measure[]>> = { ground, bills, diaries, memos, schedules, view }
 
 const asked = process.argv.slice(2)
 const unknown = asked.find((name) => !(name in books || name in trials))

@@ -62,12 +62,13 @@ export const getDayMatter = (record: string) => getDayMatterByFour(JSON.parse(re
 
 export function getDayTarget(record: string): string {
   const { startTime, endTime } = JSON.parse(record) as { startTime: string; endTime: string }
-  return `${formattedDay(startTime)}~${formattedDay(endTime)}`
+  return [startTime, endTime].map((day) => day && formattedDay(day)).join('~')
 }
 
 export function getDayEvent(record: string): string {
   const { time, remark } = JSON.parse(record) as { time: string; remark?: number | string | null }
-  return `${formattedDay(time)} ${EVENT_REPEATS[remark === '' || remark === null ? -1 : Number(remark)] ?? ''}`
+  // A lunar date such as the 30th of the second month is no day of the solar calendar.
+  return `${time.slice(0, 10).replaceAll('-', '/')} ${EVENT_REPEATS[remark === '' || remark === null ? -1 : Number(remark)] ?? ''}`
 }
 
 export function getDaySchedule(record: string): string {

@@ -77,6 +77,9 @@ export interface Keys {
     string,
     { aiai?: string; temperature?: string; pain?: number; flowRate?: number; remark?: string }
   >
+  /** The colours of the View tab: a theme's id, and JSON text of the colours by the place of their kind. */
+  currentTheme: string
+  moduleColors: string
   habitGridCols: number
   showRemarksHabitPage: boolean
   memoListViewMode: string

@@ -76,6 +76,10 @@ export type TargetState = 'running' | 'expired' | 'completed'
 export const stateOf = (one: Amounts & Pick<Target, 'endTime'>, today: string): TargetState =>
   isCompleted(one) ? 'completed' : one.endTime && one.endTime < today ? 'expired' : 'running'
 
+/** Whether the day is one of its days, the first and the last included. */
+export const runsOn = ({ startTime, endTime }: Pick<Target, 'startTime' | 'endTime'>, day: string) =>
+  startTime <= day && (!endTime || day <= endTime)
+
 export function daysText(endTime: string, today: string): string {
   if (!endTime) return ''
   const days = daysBetween(today, endTime)

@@ -1,4 +1,13 @@
-import { type CountedHabit, type Habit, type LogsByMonth, habit, habitComplaint, habitDay, isHabitDue } from '../../../model/books/habit'
+import {
+  type CountedHabit,
+  type DayHabit,
+  type Habit,
+  type LogsByMonth,
+  habit,
+  habitComplaint,
+  habitDay,
+  isHabitDue,
+} from '../../../model/books/habit'
 import { daysBetween, daysFrom } from '../../../model/day'
 import { groupBy, groupByDay } from '../../../model/group'
 import type { Period } from '../../../model/period'
@@ -29,6 +38,16 @@ function askedLogs(call: Call, kind: Kind<Habit>, queryType: 2 | 3) {
   return groupByDay(habitLog.rows(call, sql`"viewItemId" = ${kind.own(call, call.id).id} AND ${during('time', period)}`))
 }
 
+/** Tells the habits of each day of a period. One that has check-ins on a day stands there, whatever its rule says now. */
+export function habitsIn(call: Call, period: Period): (day: string) => DayHabit[] {
+  const habits = call.house.kind('habit').rows(call, ACTIVE).map(pictured)
+  const logs = groupBy(habitLog.rows(call, during('time', period)).reverse(), (log) => `${log.viewItemId} ${log.time}`)
+  return (day) =>
+    habits
+      .map((habit) => ({ ...habit, habitLogs: logs.get(`${habit.id} ${day}`) ?? [] }))
+      .filter((habit) => habit.habitLogs.length || isHabitDue(habit, day))
+}
+
 export default ownedKind(habit, {
   sorted: true,
   children: { habitLog: 'viewItemId' },
@@ -37,14 +56,9 @@ export default ownedKind(habit, {
     if (complaint) throw new Refusal(complaint)
   },
   ends: {
-    /** A habit that has check-ins on a day stands there, whatever its rule says now. */
-    appList(call, kind) {
+    appList(call) {
       const period = readPeriod(0, call.input.searchValue || call.today)
-      const logs = logsByHabit(call, period)
-      return kind
-        .rows(call, ACTIVE)
-        .filter((habit) => logs.has(habit.id) || isHabitDue(habit, period.day))
-        .map((habit) => ({ ...pictured(habit), habitLogs: logs.get(habit.id)?.reverse() ?? [] }))
+      return habitsIn(call, period)(period.day)
     },
     getHabitDetail: (call, kind) => counted(call, kind.own(call, call.id)),
     appUpdateStatus: (call, kind) => kind.change(call, call.id, { status: call.input.status }),

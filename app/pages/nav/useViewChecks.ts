@@ -1,0 +1,98 @@
+import { type Entry, keyOf } from '@model/books/view/entry'
+import { clockOf } from '@model/day'
+import { reactive } from 'vue'
+import { NOTE, colourOf } from '@/pages/target/look'
+import { clock } from '@/shell/clock'
+import { ask } from '@/shell/dialogs'
+import { toast } from '@/shell/notice'
+import { removeFlow } from '@/use/removeFlow'
+import { $api } from '@/utils/api'
+import { type Envelope, isDone } from '@/utils/requset'
+import ViewNoteSheet from './ViewNoteSheet.vue'
+
+const DOUBLE_TAP_MS = 300
+
+/** Checks entries off and undoes that, each in its own book's records. What is shown afterwards comes from `refresh`. */
+export function useViewChecks(refresh: () => Promise<void>) {
+  /** From the tap until the entry is drawn anew: every write of a habit or target is one more step. */
+  const busy = reactive(new Set<string>())
+  let last = { key: '', at: 0 }
+
+  async function inTurn(key: string, run: () => Promise<unknown>) {
+    if (busy.has(key) || (last.key === key && performance.now() - last.at < DOUBLE_TAP_MS)) return
+    last = { key, at: performance.now() }
+    busy.add(key)
+    try {
+      if (await run()) await refresh()
+    } finally {
+      busy.delete(key)
+    }
+  }
+
+  /** The steps below answer whether something was written. */
+  async function written(request: Promise<Envelope<unknown>>) {
+    const reply = await request
+    if (!isDone(reply)) toast(reply.msg || '操作失败')
+    return isDone(reply)
+  }
+  const writtenWithNote = async (props: InstanceType<typeof ViewNoteSheet>['$props']) => (await ask(ViewNoteSheet, props)) !== undefined
+  const takenBack = (id: number, text: string, confirm?: string) =>
+    removeFlow(() => $api.deleteHabitLog({}, id), { title: '提示', text, confirm, during: '撤销中...', done: '已撤销', failed: '操作失败' })
+
+  const about = ({ id, time, record }: Entry) => ({ id, time, userId: record.userId, viewItemId: record.id })
+
+  async function handleHabitCheck(entry: Entry<'habit'>) {
+    const { name, iconUrl, background, habitLogs, repeatNum, isLog } = entry.record
+    const count = habitLogs.length
+    if (entry.status) {
+      const question = repeatNum > 1 ? `已完成 ${count}/${repeatNum} 次，是否撤销最后一次打卡？` : '今日已打卡，是否撤销？'
+      return takenBack(habitLogs[0]!.id, question, '撤销')
+    }
+    const save = (remark: string) => $api.updateHabitLog({ ...about(entry), remark, status: 1 })
+    const now = clock.now()
+    const isKept = await (isLog
+      ? writtenWithNote({
+          title: '打卡记录',
+          label: '打卡心得',
+          name,
+          picture: iconUrl,
+          colour: background,
+          when: `${now.getMonth() + 1}/${now.getDate()} ${now.getHours()}${clockOf(now).slice(2, 5)} 完成`,
+          progress: repeatNum > 1 ? `进度: ${count + 1}/${repeatNum}` : '',
+          save,
+        })
+      : written(save('')))
+    if (isKept && repeatNum > 1 && count + 1 === repeatNum) toast('🎉 今日达标！')
+    return isKept
+  }
+
+  function toggle(entry: Entry) {
+    const status = entry.status ? 0 : 1
+    switch (entry.type) {
+      case 'habit':
+        return handleHabitCheck(entry)
+      case 'target': {
+        const { name, record } = entry
+        const save = (remark: string) => $api.updateTargetLog({ ...about(entry), status, remark })
+        if (!status) return written(save(''))
+        return writtenWithNote({ title: '目标记录', label: NOTE.label, name, picture: record.iconUrl, colour: colourOf(record), save })
+      }
+      case 'schedule': {
+        const { id, userId, scheduleLog } = entry.record
+        return written(
+          $api.appChangeSchedule(scheduleLog ? { id: scheduleLog.id, status } : { scheduleId: id, userId, time: entry.time, status }),
+        )
+      }
+      default:
+        return written($api.updateDayView({ ...about(entry), status, type: entry.type }))
+    }
+  }
+
+  return {
+    inTurn,
+    written,
+    isBusy: (entry: Entry) => busy.has(keyOf(entry)),
+    check: (entry: Entry) => inTurn(keyOf(entry), () => toggle(entry)),
+    deleteSingleHabitLog: (entry: Entry, id: number) => inTurn(keyOf(entry), () => takenBack(id, '确定要撤销这条打卡记录吗？')),
+  }
+}

@@ -1,0 +1,97 @@
+import { buildColorMap } from '@model/books/view/colours'
+import { ENTRY_TYPES, type Entry, KIND_NAMES, keyOf, readEntry } from '@model/books/view/entry'
+import { type Period, stepPeriod } from '@model/period'
+import { computed, onBeforeUnmount, ref, shallowReactive, watch } from 'vue'
+import { useViewColours } from '@/pages/tarbar/viewColours'
+import { events } from '@/shell/events'
+import { usePeriod } from '@/use/usePeriod'
+import { type PageState, useUserPage } from '@/use/useUserPage'
+import { $api } from '@/utils/api'
+import { isDone } from '@/utils/requset'
+
+/** A period's entries by their day. */
+type Days = Record<string, Entry[]>
+
+const nameOf = ({ queryType, from }: Period) => `${queryType} ${from}`
+
+/** What the View tab shows: a day, week or month, its entries, and the kinds' switches and colours. */
+export function useViewDays() {
+  const period = usePeriod(0)
+  /** The period in view and those beside it that were seen. A reply can only ever land under its own period. */
+  const loaded = shallowReactive(new Map<string, Days>())
+  const asking = new Map<string, Promise<void>>()
+  const failure = ref<string>()
+
+  const page = useUserPage(async (user) => {
+    forgetAllBut(period.value)
+    void load()
+    return $api.appView({ userId: user.id })
+  }, 0)
+  const { choice } = useViewColours()
+  const rows = computed(() => page.data.value ?? [])
+  const shownTypes = computed(() =>
+    ENTRY_TYPES.filter((type) => rows.value.some((row) => row.featureName === KIND_NAMES[type] && !row.isView)),
+  )
+
+  function forgetAllBut(...kept: Period[]) {
+    const names = kept.map(nameOf)
+    for (const map of [loaded, asking]) for (const name of map.keys()) if (!names.includes(name)) map.delete(name)
+  }
+
+  /** Ends when the newest question about the period is answered. */
+  function load(): Promise<void> {
+    const { queryType, day, from } = period.value
+    const name = nameOf(period.value)
+    failure.value = undefined
+    const question = { userId: page.user.value?.id, type: queryType + 1, time: queryType === 2 ? from : day }
+    const mine: Promise<void> = $api.listUserView(question).then((reply) => {
+      if (asking.get(name) !== mine) return asking.get(name)
+      if (isDone(reply)) loaded.set(name, Object.fromEntries(Object.entries(reply.data).map(([day, list]) => [day, list.map(readEntry)])))
+      else if (name === nameOf(period.value)) failure.value = reply.msg
+      return undefined
+    })
+    asking.set(name, mine)
+    return mine
+  }
+
+  /** After a write. What can't be renewed goes: a tick that is out of date would invite a second step. */
+  async function refreshCurrentView() {
+    const name = nameOf(period.value)
+    forgetAllBut(period.value)
+    const before = loaded.get(name)
+    await load()
+    if (loaded.get(name) === before) loaded.delete(name)
+  }
+
+  watch(period, (now) => {
+    forgetAllBut(stepPeriod(now, -1), now, stepPeriod(now, 1))
+    void load()
+  })
+  watch(
+    () => page.user.value?.id,
+    () => forgetAllBut(),
+    { flush: 'sync' },
+  )
+  // A matter's own page saves while it closes, which may end after this one has loaded again.
+  onBeforeUnmount(events.on('recordSaved', ({ kind }) => void (kind === 'matter' && page.user.value && load())))
+
+  const daysOf = (of: Period) => loaded.get(nameOf(of))
+  const entriesOn = (day: string, of = period.value) => daysOf(of)?.[day] ?? []
+
+  return {
+    page,
+    period,
+    failure,
+    colours: computed(() => buildColorMap(rows.value, choice.value)),
+    shownTypes,
+    load,
+    refreshCurrentView,
+    entriesOn,
+    /** Without the kinds that are switched off. */
+    shownOn: (day: string, of?: Period) => entriesOn(day, of).filter(({ type }) => shownTypes.value.includes(type)),
+    /** The entry as the last reply has it. */
+    current: (entry: Entry) => entriesOn(entry.time).find((other) => keyOf(other) === keyOf(entry)) ?? entry,
+    stateOf: (of: Period): PageState =>
+      daysOf(of) ? 'ready' : failure.value !== undefined && nameOf(of) === nameOf(period.value) ? 'failed' : 'loading',
+  }
+}

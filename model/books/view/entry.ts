@@ -1,0 +1,82 @@
+import { weekday } from '../../day'
+import { record } from '../../fields'
+import type { Period } from '../../period'
+import type { MemorialDay } from '../countdownDay/event'
+import type { DayHabit } from '../habit'
+import type { Matter } from '../tarbar/matter'
+import type { DaySchedule } from '../tarbar/schedule'
+import type { Target } from '../target'
+
+/** The View tab keeps nothing of its own: its days are gathered from five other books. */
+export const userView = record('userView', {})
+
+/** What the `item` of each kind of entry holds. */
+export interface Items {
+  habit: Omit<DayHabit, 'eventIds'>
+  target: Omit<Target, 'progress' | 'startDate' | 'endDate'>
+  matter: Matter
+  schedule: Omit<DaySchedule, 'eventIds'>
+  event: MemorialDay
+}
+export type EntryType = keyof Items
+
+/** Each kind's name, which is also that of its switch. */
+export const KIND_NAMES: Record<EntryType, string> = {
+  habit: '习惯',
+  target: '目标',
+  schedule: '时间线',
+  matter: '四象限',
+  event: '纪念日',
+}
+export const ENTRY_TYPES = Object.keys(KIND_NAMES) as EntryType[]
+
+/** One record on one day. */
+export interface ViewEntry {
+  /** Of the day's newest check-in or step, or of its mark. A schedule has its log in the item. */
+  id: number | ''
+  type: EntryType
+  name: string
+  /** 1 done; a habit only when it has reached the day's goal. */
+  status: 0 | 1
+  time: string
+  /** The record, as JSON text. */
+  item: string
+}
+
+/** An entry with its record unpacked. */
+export type Entry<T extends EntryType = EntryType> = { [K in T]: ViewEntry & { type: K; record: Items[K] } }[T]
+
+export const readEntry = (entry: ViewEntry) => ({ ...entry, record: JSON.parse(entry.item) }) as Entry
+export const keyOf = ({ type, record, time }: Entry) => `${type} ${record.id} ${time}`
+
+/** "2/5": how many are done. */
+export const tally = (entries: readonly Pick<Entry, 'status'>[]) => `${entries.filter(({ status }) => status).length}/${entries.length}`
+
+/** How far a habit has come that needs several check-ins a day. */
+export function stepsOf(entry: Entry) {
+  if (entry.type !== 'habit' || entry.record.repeatNum < 2) return undefined
+  const count = entry.record.habitLogs.length
+  return { count, text: `${count}/${entry.record.repeatNum}` }
+}
+
+/** The row of a Sunday-first month that holds the day. */
+const rowOfMonth = (day: string) => Math.ceil((+day.slice(8) + weekday(`${day.slice(0, 7)}-01`)) / 7)
+
+/** "6/3", "6月第2周", "6月"; weeks and months of another year name it. */
+export function viewTitle({ queryType, day }: Period, today: string): string {
+  const month = +day.slice(5, 7)
+  if (!queryType) return `${month}/${+day.slice(8)}`
+  const year = day.slice(0, 4) === today.slice(0, 4) ? '' : `${day.slice(0, 4)}年`
+  return `${year}${month}月${queryType === 1 ? `第${rowOfMonth(day)}周` : ''}`
+}
+
+declare module '../../kinds' {
+  interface Requests {
+    /** `type` 1 is the day, 2 the week, 3 the month around `time`. */
+    listUserView: { userId?: Id; type: number; time: string }
+  }
+  interface Answers {
+    /** Every day of the period, in order. */
+    listUserView: Record<string, ViewEntry[]>
+  }
+}

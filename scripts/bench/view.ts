@@ -1,0 +1,46 @@
+import { addDays, dayOf } from '../../model/day'
+import habit from '../../server/books/habit/habit'
+import habitLog from '../../server/books/habit/habitLog'
+import type { Call } from '../../server/call'
+import { timeUntil } from './longLists'
+import { type Bench, type Measure, asking, median } from './run'
+
+const HABITS = 30
+const DAYS = 3650
+
+/** The month of the View tab, with thirty habits that were kept for ten years. */
+export function view(bench: Bench) {
+  const today = dayOf(new Date())
+  const account = bench.prepare((house, { id }) => {
+    const call = { house, store: house.store, user: id, now: new Date(Date.now() - DAYS * 86_400_000) } as Call
+    for (let i = 0; i < HABITS; i++) {
+      const viewItemId = habit.insert(call, { name: `习惯${i}` })
+      for (let ago = 0; ago < DAYS; ago++) habitLog.insert(call, { viewItemId, time: addDays(today, -ago) })
+    }
+  })
+
+  return async (): Promise<Measure[]> => {
+    const times: number[] = []
+    for (let i = 0; i < 5; i++) {
+      const page = await bench.phone(account, 4)
+      await page.goto('/pages/nav/view')
+      await page.getByText(`${HABITS}/${HABITS}`).waitFor()
+      times.push(await timeUntil(page, `+${HABITS - 6}项`, () => page.getByRole('tab', { name: '月' }).tap()))
+      await page.context().close()
+    }
+    return [
+      {
+        title: `视图: a month with ${HABITS} habits and ten years opens, processor slowed 4 times`,
+        value: median(times),
+        unit: 'ms',
+        goal: { most: 1000 },
+      },
+      {
+        title: '视图: that month on the server (p95)',
+        value: await bench.p95(account, asking('listUserView', { type: 3, time: today })),
+        unit: 'ms',
+        goal: { most: 50 },
+      },
+    ]
+  }
+}

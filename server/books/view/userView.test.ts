@@ -1,0 +1,80 @@
+import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
+import { type ViewEntry, readEntry } from '../../../model/books/view/entry'
+import type { OperationName } from '../../../model/operations'
+import { type TestHouse, openTestHouse } from '../../testHouse'
+
+let t: TestHouse
+let token: string
+beforeAll(async () => void (t = await openTestHouse()))
+afterAll(() => t.close())
+beforeEach(() => {
+  // A Monday.
+  t.at('2024-02-26 08:00:00')
+  token = t.account().token
+})
+
+const ask = async (name: OperationName, data = {}) => {
+  const reply = await t.call(name, data, { token })
+  expect(reply.msg).toBe('操作成功')
+  return reply.data
+}
+const view = (type: number, time: string): Promise<Record<string, ViewEntry[]>> => ask('listUserView', { type, time })
+const namesOf = async (type: number, time: string) =>
+  Object.entries(await view(type, time)).map(([day, entries]) =>
+    [day, ...entries.map(({ name, status }) => name + (status ? '✓' : ''))].join(' '),
+  )
+
+test('each day holds what its books have on it, in day, week and month alike', async () => {
+  // The 20th of the first lunar month was 29 February 2024.
+  const event = await ask('updateEvent', { eventName: '生日', time: '1990-01-20', type: 1, remark: 3 })
+  await ask('updateEvent', { eventName: '归档', time: '2024-02-27', status: 1 })
+  const times = { startTime: '07:00:00', endTime: '07:30:00' }
+  const scheduleId = await ask('appAddSchedule', { name: '晨跑', ...times, repeatType: 4, repeatTime: '2', startDate: '2024-02-26' })
+  await ask('deleteSchedule', { type: 0, scheduleId, time: '2024-03-03' })
+  const matter = await ask('updateMatter', { title: '周报', startTime: '2024-02-01 ', matterRepeat: { type: 2, repeatWeeks: '5,6' } })
+  await ask('updateTarget', { name: '读书', num: 10, step: 1, startTime: '2024-02-29', endTime: '2024-03-01' })
+  await ask('updateTarget', { name: '归档', num: 10, step: 1, startTime: '2024-02-01', endTime: '2024-03-31', status: 1 })
+  const habit = await ask('updateHabit', { name: '喝水', repeatTime: '4,0' })
+  await ask('updateHabitLog', { viewItemId: habit, time: '2024-02-27' })
+  await ask('appChangeSchedule', { scheduleId, time: '2024-02-26', status: 1 })
+  await ask('updateDayView', { type: 'matter', viewItemId: matter, time: '2024-03-01', status: 1 })
+  await ask('updateDayView', { type: 'event', viewItemId: event, time: '2024-02-29', status: 1 })
+
+  const week = [
+    '2024-02-26 晨跑✓',
+    '2024-02-27 喝水✓',
+    '2024-02-28',
+    '2024-02-29 喝水 读书 周报 晨跑 生日✓',
+    '2024-03-01 读书 周报✓',
+    '2024-03-02',
+    '2024-03-03 喝水',
+  ]
+  expect(await namesOf(2, '2024-03-03')).toEqual(week)
+  expect(await namesOf(1, '2024-02-29')).toEqual([week[3]])
+  expect((await namesOf(3, '2024-02-01')).slice(24)).toEqual(['2024-02-25', ...week.slice(0, 4)])
+})
+
+test('a habit is done at its goal, a target by the last step of the day', async () => {
+  const time = '2024-02-26'
+  const habit = await ask('updateHabit', { name: '喝水', repeatNum: 2 })
+  const target = await ask('updateTarget', { name: '读书', num: 10, step: 2, startTime: time, endTime: time })
+  const entries = async () => (await view(1, time))[time]!.map(readEntry)
+  expect(await entries()).toMatchObject([
+    { id: '', status: 0, record: { habitLogs: [] } },
+    { id: '', status: 0 },
+  ])
+
+  const first = await ask('updateHabitLog', { id: '', viewItemId: habit, time })
+  const up = await ask('updateTargetLog', { id: '', viewItemId: target, time, status: 1 })
+  expect(await entries()).toMatchObject([
+    { id: first, status: 0 },
+    { id: up, status: 1 },
+  ])
+
+  const second = await ask('updateHabitLog', { id: first, viewItemId: habit, time })
+  const down = await ask('updateTargetLog', { id: up, viewItemId: target, time, status: 0 })
+  expect(await entries()).toMatchObject([
+    { id: second, status: 1, record: { habitLogs: [{ id: second }, { id: first }] } },
+    { id: down, status: 0 },
+  ])
+})

@@ -1,0 +1,162 @@
+import type { Locator, Page, Route } from 'playwright-core'
+import { expect, test } from 'vitest'
+import { addDays } from '../model/day'
+import type { OperationName } from '../model/operations'
+import { screen, useJourney } from './journey'
+import { doubleTap, longPress, swipe } from './touch'
+
+/** A leap day, a Thursday. */
+const TODAY = '2024-02-29'
+const NOW = new Date(`${TODAY}T09:07:00+08:00`)
+const journey = useJourney({ clock: () => NOW })
+
+/** The tab of an account that has one record of each kind today. */
+async function begin() {
+  const { page, token } = await journey.signedIn()
+  const ask = async (name: OperationName, data = {}) => (await journey.call(name, data, { token })).data
+  const habit = await ask('updateHabit', { name: '喝水', repeatNum: 3 })
+  const target = await ask('updateTarget', { name: '读书', num: 10, step: 2, startTime: TODAY, endTime: '2024-03-01' })
+  await ask('appAddSchedule', { name: '晨跑', startTime: '07:00:00', endTime: '07:30:00', startDate: TODAY })
+  await ask('updateMatter', { title: '周报', startTime: `${TODAY} `, matterRepeat: { type: 0 } })
+  await ask('updateEvent', { eventName: '生日', time: '2020-02-29', remark: 3 })
+  await page.clock.install({ time: NOW })
+  await tab(page, '视图')
+  const view = screen(page, 'nav/view')
+  const shown = view.locator('.ring-page:not([inert])')
+  const box = (name: string) => shown.getByRole('checkbox', { name })
+  await box('喝水').waitFor()
+  return { page, ask, habit, target, view, shown, box, mode: (name: string) => view.getByRole('tab', { name }).tap() }
+}
+const button = (within: Page | Locator, name: string) => within.getByRole('button', { name, exact: true })
+const tab = (page: Page, name: string) => button(page.getByRole('navigation'), name).tap()
+const textOf = (within: Locator) => expect.poll(async () => (await within.innerText()).replace(/\s+/g, ' '))
+const settled = (box: Locator, checked: boolean) => box.and(box.page().locator(`[aria-checked=${checked}][aria-busy=false]`)).waitFor()
+/** A tap that can't be taken for the second of a double tap. */
+async function tapAnew(target: Locator) {
+  await target.page().clock.runFor(400)
+  await target.tap()
+}
+
+test('a habit of three check-ins goes up and down again, a step for each tap or double tap', async () => {
+  const { page, ask, shown, box } = await begin()
+  const count = async () => (await ask('listHabit', { searchValue: TODAY }))[0].habitLogs.length
+  await doubleTap(box('喝水'))
+  await shown.getByText('1/3').waitFor()
+  expect(await count()).toBe(1)
+  await tapAnew(box('喝水'))
+  await shown.getByText('2/3').waitFor()
+  await tapAnew(box('喝水'))
+  await page.getByText('🎉 今日达标！').waitFor()
+  await settled(box('喝水'), true)
+
+  await tapAnew(box('喝水'))
+  await page.getByText('已完成 3/3 次，是否撤销最后一次打卡？').waitFor()
+  await button(page, '撤销').tap()
+  await shown.getByText('2/3').waitFor()
+  await longPress(shown.getByRole('heading', { name: '喝水' }))
+  await page.getByText('(2条)').waitFor()
+  await button(page, '删除').first().tap()
+  await button(page, '确定').tap()
+  await shown.getByText('1/3').waitFor()
+  expect(await count()).toBe(1)
+})
+
+test('what is checked here stands in the books, in the week and in the month, and the other way round', async () => {
+  const { page, ask, target, shown, box, mode } = await begin()
+  const steps = async () =>
+    (await ask('listTargetLog', { viewItemId: target })).map((step: { result: number; remark: string }) => step.result + step.remark)
+  await box('读书').tap()
+  await page.getByPlaceholder('记录一下此刻的感想吧...').fill('两章')
+  await button(page, '确定').tap()
+  await settled(box('读书'), true)
+  await page.clock.runFor(400)
+  await doubleTap(box('读书'))
+  await settled(box('读书'), false)
+  expect(await steps()).toEqual(['0', '2两章'])
+  for (const name of ['晨跑', '周报', '生日']) {
+    await box(name).tap()
+    await settled(box(name), true)
+  }
+
+  await tab(page, '事项')
+  const inTimeline = screen(page, 'nav/matter').getByRole('checkbox', { name: '完成 晨跑' })
+  await settled(inTimeline, true)
+  await inTimeline.tap()
+  await settled(inTimeline, false)
+  await tab(page, '视图')
+  await settled(box('晨跑'), false)
+
+  await mode('周')
+  const cell = shown.locator(`[data-day="${TODAY}"]`)
+  await textOf(cell).toBe('29 周四 今 2/5 喝水 0/3 读书 周报 晨跑 生日')
+  await textOf(shown.locator('[data-day="2024-02-28"]')).toBe('28 周三 无任务')
+  const todo = shown.getByRole('region', { name: '待办' })
+  await textOf(todo).toBe('待办 0/1 周报')
+  await todo.getByText('周报').tap()
+  await textOf(todo).toBe('待办 1/1 周报')
+
+  await mode('月')
+  await textOf(cell).toBe('29 2/5 喝水 (0) 读书 周报 晨跑 生日')
+  await button(cell, '2月29日').tap()
+  const sheet = page.getByRole('dialog', { name: '2月29日 周四' })
+  await sheet.getByText('生日').tap()
+  await page.getByText('取消标记').tap()
+  await sheet.getByText('1/5').waitFor()
+  await sheet.getByText('周报').tap()
+  await page.getByText('查看详情').tap()
+  await screen(page, 'tarbar/matterDetail').waitFor()
+  await expect.poll(() => page.getByRole('dialog').count()).toBe(0)
+})
+
+test('twenty quick swipes end on the right day with its own records, though the replies come last to first', async () => {
+  const { page, ask, view, shown, box } = await begin()
+  for (const days of [19, 20]) await ask('updateEvent', { eventName: `${days}天后`, time: addDays(TODAY, days) })
+  const held: Route[] = []
+  await page.route('**/getView', (route) => void held.push(route))
+  for (let i = 0; i < 20; i++) await swipe(view.locator('main'), { x: -160 })
+  await expect.poll(() => held.length).toBe(20)
+  for (const route of held.reverse()) await route.fulfill({ response: await route.fetch() })
+  await page.unroute('**/getView')
+  await box('20天后').waitFor()
+  expect([await view.locator('h1').innerText(), await shown.getByRole('checkbox').count()]).toEqual(['3/20', 2])
+  await button(view, '今天').tap()
+  await box('生日').waitFor()
+})
+
+test('a failed write is told, and a tick that could not be read anew is not left standing', async () => {
+  const { page, shown, box } = await begin()
+  await page.route('**/dayView/**', (route) => route.fulfill({ json: { code: 500, msg: '没有存上' } }))
+  await box('周报').tap()
+  await page.getByText('没有存上').waitFor()
+  await settled(box('周报'), false)
+  await page.route('**/getView', (route) => route.fulfill({ json: { code: 500, msg: '读不到' } }))
+  await box('晨跑').tap()
+  await shown.getByText('读不到').waitFor()
+  await page.unroute('**/getView')
+  await button(shown, '重新加载').tap()
+  await settled(box('晨跑'), true)
+})
+
+test('switches and colours take effect, and leave the home grid alone', async () => {
+  const { page, view, shown, box, mode } = await begin()
+  await button(view, '菜单').tap()
+  await button(page, '显示设置').tap()
+  const settings = screen(page, 'tarbar/showFuncViewDay')
+  await settings.getByRole('switch', { name: '习惯' }).tap()
+  await page.getByText('已关闭习惯').waitFor()
+  await settings.getByRole('radio', { name: '经典活力' }).tap()
+  await settings.getByRole('heading', { name: '目标' }).tap()
+  await page.getByRole('radio', { name: '#FF6B6B' }).tap()
+  await button(page, '确定').tap()
+  await page.getByText('颜色已更新').waitFor()
+  expect(await settings.getByRole('radio', { checked: true }).count()).toBe(0)
+  await button(settings, '返回').tap()
+
+  await box('喝水').waitFor({ state: 'detached' })
+  const colourOf = (name: string) => box(name).evaluate((box) => getComputedStyle(box).getPropertyValue('--accent'))
+  expect(await Promise.all(['读书', '周报', '晨跑'].map(colourOf))).toEqual(['#FF6B6B', '#349BF8', '#45A5F9'])
+  await mode('月')
+  await textOf(shown.locator(`[data-day="${TODAY}"]`)).toBe('29 0/4 读书 周报 晨跑 生日')
+  await page.goto('/')
+  await button(screen(page, 'index/index'), '习惯').waitFor()
+})
