@@ -62,6 +62,7 @@ export const drawings = [
   'thermometer',
   'tired-face',
   'two-hearts',
+  'trophy',
 ] as const
 
 export type Drawing = (typeof drawings)[number]

@@ -48,18 +48,56 @@ export function keptOnPhone<T>(name: string, empty: T, { perAccount, isSound }: 
   }
   const valueOf = (text: unknown) => parse(text) ?? (JSON.parse(JSON.stringify(empty)) as T)
 
+  return kept(keyNow, valueOf, (value, key, stored, table) => put(table, key, stored, value, parse))
+}
+
+/**
+ * Values that have to fit each other, each as JSON text under a key of its own: `start` and its name. A change
+ * writes all of them or none. Otherwise like `keptOnPhone`; a value that is absent or can't be read is missing.
+ */
+export function keptTogether<T extends object>(start: string, isSound: (name: string, value: unknown) => boolean) {
+  const parser = (name: string) => (text: unknown) => {
+    try {
+      const value: unknown = JSON.parse(text as string)
+      return isSound(name, value) ? value : undefined
+    } catch {
+      return undefined
+    }
+  }
+  const valueOf = (stored: unknown) =>
+    Object.fromEntries(Object.entries(stored ?? {}).map(([name, text]) => [name, parser(name)(text)])) as Partial<T>
+
+  return kept(
+    () => `${start}*`,
+    valueOf,
+    (values, _, stored, table) => {
+      const [before, after] = [stored, values ?? {}] as [Record<string, unknown>, Record<string, unknown>]
+      const names = Object.keys({ ...before, ...after }).filter((name) => !name.includes(':unreadable:'))
+      return Object.fromEntries(names.map((name) => [name, put(table, start + name, before[name], after[name], parser(name))]))
+    },
+  )
+}
+
+/** Answers the text that stands under the key from now on. */
+function put(table: IDBObjectStore, key: string, stored: unknown, value: unknown, parse: (text: unknown) => unknown) {
+  if (stored !== undefined && parse(stored) === undefined) table.add(stored, `${key}:unreadable:${Date.now()}-${Math.random()}`)
+  const text = JSON.stringify(value) as string | undefined
+  if (text === undefined) table.delete(key)
+  else if (parse(text) === undefined) throw new Error(`"${key}" couldn't be read back`)
+  else table.put(text, key)
+  return text
+}
+
+function kept<T>(
+  keyNow: () => string,
+  valueOf: (stored: unknown) => T,
+  write: (value: T | undefined, key: string, stored: unknown, table: IDBObjectStore) => unknown,
+) {
   /** `next` gets the value as it is stored now, and answers the new one; undefined removes the key. */
   async function change(next: (value: T) => T | undefined): Promise<boolean> {
     const key = keyNow()
     try {
-      const written = await phoneStore.write(key, (stored, table) => {
-        if (stored !== undefined && parse(stored) === undefined) table.add(stored, `${key}:unreadable:${Date.now()}-${Math.random()}`)
-        const text = JSON.stringify(next(valueOf(stored))) as string | undefined
-        if (text === undefined) table.delete(key)
-        else if (parse(text) === undefined) throw new Error(`"${key}" couldn't be read back`)
-        else table.put(text, key)
-        return text
-      })
+      const written = await phoneStore.write(key, (stored, table) => write(next(valueOf(stored)), key, stored, table))
       texts.set(key, written)
       otherTabs?.postMessage(key)
       return true

@@ -1,6 +1,7 @@
 import { addDays, daysBetween } from '../day'
 import { average } from '../decimal'
 import { groupBy } from '../group'
+import { newId } from '../newId'
 import { type Shaped, is } from '../shape'
 
 /* A year in 36 cycles of ten days. Goals, check-ins and summaries live on the phone only. */
@@ -133,10 +134,6 @@ export function calcStats(cycles: readonly TrackedCycle[], today: string) {
     bestCycle,
   }
 }
-
-/** The time in milliseconds; past every id in the list, should the clock have been set back. */
-export const newId = (list: readonly { id: string }[], now: Date) =>
-  String(list.reduce((id, row) => Math.max(id, (+row.id || 0) + 1), +now))
 
 /** The list with `fields` in place of the row that matches, whose id they keep, or else at its end. */
 export function withRow<R extends { id: string }>(list: readonly R[], matches: (row: R) => boolean, fields: Omit<R, 'id'>, now: Date): R[] {
