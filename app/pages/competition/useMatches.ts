@@ -1,0 +1,9 @@
+import { type Board, type Match, boardShape, matchShape } from '@model/books/competition'
+import { is } from '@model/shape'
+import { keptOnPhone } from '@/use/keptOnPhone'
+
+/** Newest first. */
+export const useMatchHistory = keptOnPhone<Match[]>('matchHistory', [], { isSound: is.list(matchShape, Infinity) })
+
+/** The board, for when the app is reloaded or killed in the middle of a match. */
+export const useRunningMatch = keptOnPhone<Board | null>('matchRunning', null, { isSound: boardShape })

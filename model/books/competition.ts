@@ -1,0 +1,48 @@
+import { momentOf } from '../day'
+import { type Shaped, is } from '../shape'
+
+/* Matches of two teams, scored game by game. They live on the phone only. */
+
+export const matchTypes = ['乒乓球', '羽毛球', '篮球', '足球', '排球', '自定义'].map((text) => ({ value: text, text }))
+/** Only how many games there are: no match ends by itself. */
+export const roundOptions = [
+  { value: 1, text: '1局决胜' },
+  { value: 3, text: '3局2胜' },
+  { value: 5, text: '5局3胜' },
+  { value: 7, text: '7局4胜' },
+]
+export const TEAMS = ['teamA', 'teamB'] as const
+
+const text = is.text(Infinity)
+const count = is.whole(0, Infinity)
+const scoresShape = is.object({ teamA: count, teamB: count })
+const played = { type: text, teamA: text, teamB: text, totalRounds: count, roundHistory: is.list(scoresShape, Infinity) }
+
+/** A match that is being played; `totalRounds` are the games agreed on. */
+export const boardShape = is.object({ ...played, currentRound: count, currentScores: scoresShape })
+/** A saved match; `totalRounds` are the games booked. */
+export const matchShape = is.object({ ...played, id: text, date: text, totalScores: scoresShape, winner: text })
+export type Scores = Shaped<typeof scoresShape>
+export type Board = Shaped<typeof boardShape>
+export type Match = Shaped<typeof matchShape>
+export type Settings = Pick<Board, 'type' | 'teamA' | 'teamB' | 'totalRounds'>
+
+export const formatDate = (date: string) => momentOf(new Date(date)).slice(0, 16)
+export const scoreText = ({ teamA, teamB }: Scores) => `${teamA} - ${teamB}`
+
+export const withoutPoints = <B>(board: B) => ({ ...board, currentScores: { teamA: 0, teamB: 0 } })
+export const startMatch = (settings: Settings): Board => withoutPoints({ ...settings, currentRound: 1, roundHistory: [] })
+
+/** Books the running game unless it has no points. */
+export const endMatch = (board: Board): Board =>
+  board.currentScores.teamA || board.currentScores.teamB
+    ? withoutPoints({ ...board, roundHistory: [...board.roundHistory, board.currentScores] })
+    : board
+export const endCurrentRound = (board: Board): Board => ({ ...endMatch(board), currentRound: board.currentRound + 1 })
+
+/** The points of all games decide, not the games won. */
+export function resultOf({ type, teamA, teamB, roundHistory }: Board): Omit<Match, 'id' | 'date'> {
+  const [a, b] = TEAMS.map((team) => roundHistory.reduce((sum, scores) => sum + scores[team], 0)) as [number, number]
+  const winner = a === b ? '平局' : a > b ? teamA : teamB
+  return { type, teamA, teamB, totalRounds: roundHistory.length, roundHistory, totalScores: { teamA: a, teamB: b }, winner }
+}

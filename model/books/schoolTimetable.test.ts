@@ -1,0 +1,73 @@
+import { expect, test } from 'vitest'
+import {
+  type Course,
+  type CourseTable,
+  type SectionDraft,
+  blocksOf,
+  courseAt,
+  placing,
+  schedulesOf,
+  sectionsOf,
+  selectedTimeText,
+  selectedWeekText,
+  withSections,
+} from './schoolTimetable'
+
+const sections = sectionsOf({})
+/** A cell is its day and its section, both from 0: "02" is Monday's third. */
+const slots = (cells: string) => cells.split(' ').map(([day, section]) => ({ weekIndex: +day!, timeIndex: +section! }))
+const course = (name: string, cells: string, weekMode = 'all', selectedWeeks: number[] = []): Course => ({
+  id: name,
+  name,
+  color: '',
+  weekMode,
+  selectedWeeks,
+  ...placing(slots(cells), sections),
+})
+const drawn = (courses: Course[], week = 1, rows = sections) =>
+  blocksOf(courses, rows, week).map((b) => `${b.course.name} ${b.weekIndex}:${b.first}-${b.last} ${b.startTime}-${b.endTime}`)
+
+test.each([
+  ['all', [], '全部周', [1, 2, 3, 4]],
+  ['odd', [2], '单周', [1, 3]],
+  ['even', [], '双周', [2, 4]],
+  ['custom', [1, 4], '第1、4周', [1, 4]],
+  ['custom', [], '', []],
+  ['other', [1], '', []],
+])('a course of the weeks %s %j', (mode, chosen, text, weeks) => {
+  const one = course('a', '00', mode, chosen)
+  expect([selectedWeekText(one), [1, 2, 3, 4].filter((week) => drawn([one], week).length)]).toEqual([text, weeks])
+})
+
+test.each([
+  ['01 00', '周一 第1-2节', ['a 0:0-1 8:10-9:45']],
+  ['60 20', '周三 第1-1节、周日 第1-1节', ['a 2:0-0 8:10-8:55', 'a 6:0-0 8:10-8:55']],
+  ['00 02 03', '周一 第1-1节、周一 第3-4节', ['a 0:0-0 8:10-8:55', 'a 0:2-3 10:15-11:50']],
+])('a course on %s is drawn on those cells and no others', (cells, text, blocks) => {
+  expect([selectedTimeText(slots(cells)), drawn([course('a', cells)])]).toEqual([text, blocks])
+})
+
+test('a shared cell opens the course that is drawn there', () => {
+  const courses = [course('odd', '00 01', 'odd'), course('even', '00', 'even'), course('all', '01 02')]
+  const opened = (week: number) => slots('00 01 02 03').map((slot) => courseAt(courses, slot, week)?.name)
+  expect(drawn(courses)).toEqual(['odd 0:0-1 8:10-9:45', 'all 0:2-2 10:15-11:00'])
+  expect(opened(1)).toEqual(['odd', 'odd', 'all', undefined])
+  expect(opened(2)).toEqual(['even', 'all', 'all', undefined])
+  expect(courseAt(courses.slice(0, 1), slots('00')[0]!, 2)?.name).toBe('odd')
+})
+
+test('courses of every timetable stay in their sections when others go', () => {
+  const [first] = schedulesOf({ schedules: [] }, new Date())
+  const table: CourseTable = {
+    schedules: [first!, { ...first!, id: '2' }],
+    courses_default: [course('a', '02 03')],
+    courses_2: [course('b', '49')],
+  }
+  const draft: SectionDraft[] = [...sections, { startTime: '21:00', endTime: '21:45' }, { startTime: '22:00', endTime: ' ' }]
+  for (const place of [0, 9]) draft[place] = { ...sections[place]!, isRemoved: true }
+  draft[5] = { startTime: '', endTime: '16:05' }
+
+  const { times, courses_default, courses_2 } = withSections(table, draft)
+  expect(times!.map(({ startTime }) => startTime).join(' ')).toBe('9:00 10:15 11:05 14:30 16:25 17:15 19:10 20:00 21:00')
+  expect(drawn([...courses_default!, ...courses_2!], 1, times)).toEqual(['a 0:1-2 10:15-11:50', 'b 4:7-7 20:00-20:45'])
+})

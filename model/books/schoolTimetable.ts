@@ -1,0 +1,140 @@
+import { type Shaped, is } from '../shape'
+
+/* Timetables of a school week. They live on the phone only, and all share one list of sections. */
+
+export const WEEKS = 20
+/** By `weekIndex`. */
+export const WEEKDAYS = ['周一', '周二', '周三', '周四', '周五', '周六', '周日']
+export const COURSE_COLOURS = ['#4cd964', '#ff9500', '#5856d6', '#34aadc', '#ff2d55', '#007aff', '#ab47bc'] as const
+export const WEEK_MODES = [
+  { value: 'all', text: '全部周' },
+  { value: 'odd', text: '单周' },
+  { value: 'even', text: '双周' },
+  { value: 'custom', text: '自定义' },
+] as const
+export const weekRange = Array.from({ length: WEEKS }, (_, i) => ({ value: i + 1, text: `第${i + 1}周` }))
+
+const text = is.text(Infinity)
+const scheduleShape = is.object({ id: text, name: text, startWeek: is.whole(1, WEEKS), createdAt: text })
+const sectionShape = is.object({ startTime: text, endTime: text })
+const slotShape = is.object({ weekIndex: is.whole(0, 6), timeIndex: is.whole(0, Infinity) })
+const courseShape = is.object({
+  id: text,
+  name: text,
+  location: is.optional(text),
+  teacher: is.optional(text),
+  color: text,
+  startTime: text,
+  endTime: text,
+  weekMode: text,
+  selectedWeeks: is.list(is.whole(1, WEEKS)),
+  /** The topmost first. */
+  timeSlots: is.list(slotShape),
+  duration: is.whole(0, Infinity),
+})
+export type Schedule = Shaped<typeof scheduleShape>
+export type Section = Shaped<typeof sectionShape>
+export type Slot = Shaped<typeof slotShape>
+export type Course = Shaped<typeof courseShape>
+export type Weeks = Pick<Course, 'weekMode' | 'selectedWeeks'>
+
+/** All that is stored, by the ends of its keys. */
+export interface CourseTable {
+  schedules?: Schedule[]
+  times?: Section[]
+  [courses: `courses_${string}`]: Course[] | undefined
+}
+export const isSoundPart = (name: string, value: unknown) =>
+  is.list<unknown>(name === 'schedules' ? scheduleShape : name === 'times' ? sectionShape : courseShape, Infinity)(value)
+export const coursesKey = (scheduleId: string) => `courses_${scheduleId}` as const
+
+const DEFAULT_SECTIONS =
+  '8:10-8:55 9:00-9:45 10:15-11:00 11:05-11:50 14:30-15:15 15:20-16:05 16:25-17:10 17:15-18:00 19:10-19:55 20:00-20:45'
+    .split(' ')
+    .map((times): Section => ({ startTime: times.split('-')[0]!, endTime: times.split('-')[1]! }))
+export const sectionsOf = ({ times }: CourseTable) => (times?.length ? times : DEFAULT_SECTIONS)
+
+/** There is always a timetable for new courses to go to. */
+export const schedulesOf = ({ schedules }: CourseTable, now: Date): Schedule[] =>
+  schedules?.length ? schedules : [{ id: 'default', name: '我的课表', startWeek: 1, createdAt: now.toISOString() }]
+
+export const runsInWeek = ({ weekMode, selectedWeeks }: Weeks, week: number) =>
+  ({ all: true, odd: week % 2 === 1, even: week % 2 === 0, custom: selectedWeeks.includes(week) })[weekMode] ?? false
+
+export function selectedWeekText({ weekMode, selectedWeeks }: Weeks): string {
+  if (weekMode === 'custom') return selectedWeeks.length ? `第${selectedWeeks.join('、')}周` : ''
+  return WEEK_MODES.find(({ value }) => value === weekMode)?.text ?? ''
+}
+
+export const isSameSlot = (a: Slot, b: Slot) => a.weekIndex === b.weekIndex && a.timeIndex === b.timeIndex
+
+/** The course that a tap on a cell means: the one drawn there, or else one of another week. */
+export function courseAt(courses: readonly Course[], slot: Slot, week: number): Course | undefined {
+  const owners = courses.filter(({ timeSlots }) => timeSlots.some((own) => isSameSlot(own, slot)))
+  return owners.find((course) => runsInWeek(course, week)) ?? owners[0]
+}
+
+/** Sections that follow each other on one day. */
+export interface Run {
+  weekIndex: number
+  first: number
+  last: number
+}
+export function runsOf(slots: readonly Slot[]): Run[] {
+  const runs: Run[] = []
+  for (const { weekIndex, timeIndex } of [...slots].sort((a, b) => a.weekIndex - b.weekIndex || a.timeIndex - b.timeIndex)) {
+    const above = runs.at(-1)
+    if (above?.weekIndex === weekIndex && above.last === timeIndex - 1) above.last = timeIndex
+    else runs.push({ weekIndex, first: timeIndex, last: timeIndex })
+  }
+  return runs
+}
+export const slotsOf = ({ weekIndex, first, last }: Run): Slot[] =>
+  Array.from({ length: last - first + 1 }, (_, i) => ({ weekIndex, timeIndex: first + i }))
+
+export const selectedTimeText = (slots: readonly Slot[]) =>
+  runsOf(slots)
+    .map(({ weekIndex, first, last }) => `${WEEKDAYS[weekIndex]} 第${first + 1}-${last + 1}节`)
+    .join('、')
+
+/** What a course takes from the cells that it is put on. */
+export function placing(slots: readonly Slot[], sections: readonly Section[]) {
+  const timeSlots = [...slots].sort((a, b) => a.timeIndex - b.timeIndex)
+  const [first, last] = [timeSlots[0], timeSlots.at(-1)].map((slot) => slot && sections[slot.timeIndex])
+  return { timeSlots, duration: timeSlots.length, startTime: first?.startTime ?? '', endTime: last?.endTime ?? '' }
+}
+
+/** What a week shows. Of two courses in one cell the earlier has it; a block that is only a piece of its course shows its sections' times. */
+export const blocksOf = (courses: readonly Course[], sections: readonly Section[], week: number) =>
+  courses
+    .filter((course) => runsInWeek(course, week))
+    .flatMap((course, _, running) =>
+      runsOf(course.timeSlots.filter((slot) => sections[slot.timeIndex] && courseAt(running, slot, week) === course)).map((run) => ({
+        ...run,
+        course,
+        startTime: (run.first === course.timeSlots[0]!.timeIndex ? course : sections[run.first]!).startTime,
+        endTime: (run.last === course.timeSlots.at(-1)!.timeIndex ? course : sections[run.last]!).endTime,
+      })),
+    )
+
+const courseKeys = ({ schedules = [] }: CourseTable) => schedules.map(({ id }) => coursesKey(id))
+
+/** The sections in which any timetable has a course. */
+export const usedSections = (table: CourseTable) =>
+  new Set(courseKeys(table).flatMap((key) => table[key]?.flatMap(({ timeSlots }) => timeSlots.map(({ timeIndex }) => timeIndex)) ?? []))
+
+/** A section while the settings are edited. A removed one keeps its place, so that places still mean what courses mean by them. */
+export type SectionDraft = Section & { isRemoved?: boolean }
+export const isComplete = ({ startTime, endTime }: Section) => !!(startTime.trim() && endTime.trim())
+
+/** Without the removed and the incomplete sections, and every course still in its own. A section with a course always stays. */
+export function withSections(table: CourseTable, draft: readonly SectionDraft[]): CourseTable {
+  const used = usedSections(table)
+  const places = [...draft.keys()].filter((place) => used.has(place) || (!draft[place]!.isRemoved && isComplete(draft[place]!)))
+  const moved = (slot: Slot) => ({ ...slot, timeIndex: places.includes(slot.timeIndex) ? places.indexOf(slot.timeIndex) : slot.timeIndex })
+
+  const next = { ...table, times: places.map((place) => ({ startTime: draft[place]!.startTime, endTime: draft[place]!.endTime })) }
+  for (const key of courseKeys(table))
+    Object.assign(next, { [key]: table[key]?.map((course) => ({ ...course, timeSlots: course.timeSlots.map(moved) })) })
+  return next
+}

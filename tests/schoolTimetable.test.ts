@@ -1,0 +1,147 @@
+import { readFileSync } from 'node:fs'
+import type { Locator, Page } from 'playwright-core'
+import { expect, test } from 'vitest'
+import { useJourney } from './journey'
+import { killablePhone } from './killablePhone'
+import { doubleTap } from './touch'
+
+const journey = useJourney()
+
+const button = (within: Page | Locator, name: string) => within.getByRole('button', { name, exact: true })
+const sheet = (page: Page, name: string) => page.getByRole('dialog', { name, exact: true })
+const block = (page: Page, name: string) => page.locator('.course', { hasText: name })
+const closed = (page: Page) => expect.poll(() => page.getByRole('dialog').count()).toBe(0)
+
+/** Each block, with the start of the section beside which it is drawn. */
+const shows = (page: Page, ...blocks: string[]) =>
+  expect
+    .poll(() =>
+      page.locator('.course').evaluateAll((blocks) =>
+        blocks.map((block) => {
+          const beside = [...document.querySelectorAll<HTMLElement>('.section')].find(
+            (row) => row.offsetTop === (block as HTMLElement).offsetTop,
+          )
+          return `${block.querySelector('b')!.textContent} ${beside?.querySelector('small')!.textContent}`
+        }),
+      ),
+    )
+    .toEqual(blocks)
+
+async function addCourse(page: Page, name: string, weeks?: string) {
+  await page.getByPlaceholder('课程名字').fill(name)
+  if (weeks) {
+    await page.getByRole('button', { name: '周数' }).tap()
+    await page.getByRole('tab', { name: weeks }).tap()
+    await button(sheet(page, '选择周数'), '确定').tap()
+  }
+  await button(page, '添加').tap()
+  await closed(page)
+}
+async function select(page: Page, ...cells: string[]) {
+  for (const cell of cells) await button(page, cell).tap()
+  await button(page, '添加课程').tap()
+}
+async function pick(opener: Locator, text: string) {
+  await opener.tap()
+  const wheel = opener
+    .page()
+    .getByRole('dialog')
+    .filter({ has: opener.page().locator('.van-picker') })
+  await wheel.getByText(text).tap()
+  await button(wheel, '确定').tap()
+  await wheel.waitFor({ state: 'detached' })
+}
+
+test('odd and even weeks share a cell; no course moves when sections go or the browser is killed; the export is a picture', async () => {
+  const phone = killablePhone(journey, journey.account())
+  let page = await phone.start('2025-09-30T09:00:00+08:00')
+  await page.goto('/')
+  await page.getByRole('button', { name: '课程表' }).tap()
+  await select(page, '周一 第3节', '周一 第2节')
+  await page.getByText('周一 第2-3节').waitFor()
+  await addCourse(page, '高等数学', '单周')
+
+  await button(page, '新增课程').tap()
+  await page.getByText('点击选择星期和节次').tap()
+  const time = sheet(page, '选择星期和节次范围')
+  await pick(button(time, '第1节').first(), '第2节')
+  await button(time, '确定').tap()
+  await page.getByText('结束节次不能小于开始节次').waitFor()
+  await pick(button(time, '第1节'), '第3节')
+  await button(time, '确定').tap()
+  await addCourse(page, '物理实验', '双周')
+  await shows(page, '高等数学 9:00')
+  await button(page, '下一周').tap()
+  await page.getByText('10月').waitFor()
+  await block(page, '物理实验').tap()
+  expect(await page.getByPlaceholder('课程名字').inputValue()).toBe('物理实验')
+  await page.getByPlaceholder('教室(选填)').fill('B201')
+  await button(page, '保存').tap()
+  await block(page, 'B201').waitFor()
+
+  await button(page, '我的课表').tap()
+  await button(page, '新增课表').tap()
+  await page.getByPlaceholder('输入课表名称').fill('辅修')
+  await doubleTap(button(page, '创建课表'))
+  await closed(page)
+  await select(page, '周五 第6节')
+  await addCourse(page, '法语')
+
+  await button(page, '课节设置').tap()
+  const section = (n: number) => page.getByRole('group', { name: `第${n}节` })
+  await button(section(2), '删除').tap()
+  await page.getByText('该课节有课程，不能删除').waitFor()
+  await section(4).getByPlaceholder('结束时间').fill('')
+  await button(section(1), '删除').tap()
+  await section(1).getByPlaceholder('开始时间').fill('')
+  await button(page, '保存设置').tap()
+  await section(1).getByPlaceholder('开始时间').fill('9:05')
+  await button(page, '保存设置').tap()
+  await page.getByText('课节设置已保存').waitFor()
+  await phone.kill()
+
+  page = await phone.start()
+  await page.goto('/pages/schoolTimetable/listSchoolTimetable')
+  await shows(page, '高等数学 9:05')
+  expect(await page.locator('.section').count()).toBe(8)
+  const download = page.waitForEvent('download')
+  await button(page, '导出').tap()
+  const picture = readFileSync(await (await download).path())
+  expect([picture.toString('latin1', 1, 4), picture.length > 20_000]).toEqual(['PNG', true])
+  await page.getByText('已导出《我的课表》').waitFor()
+  await button(page, '我的课表').tap()
+  await page.getByText('辅修').tap()
+  await shows(page, '法语 15:20')
+}, 120_000)
+
+test('a refused write keeps the form; after the last timetable is deleted, new courses still have a place', async () => {
+  const { page } = await journey.signedIn()
+  await page.getByRole('button', { name: '课程表' }).tap()
+  await select(page, '周二 第1节')
+  await page.getByPlaceholder('课程名字').fill('语文')
+  await page.evaluate(() => {
+    const { put } = IDBObjectStore.prototype
+    IDBObjectStore.prototype.put = () => {
+      IDBObjectStore.prototype.put = put
+      throw new Error('No room')
+    }
+  })
+  await button(page, '添加').tap()
+  await page.getByText('保存失败').waitFor()
+  await button(page, '添加').tap()
+  await shows(page, '语文 8:10')
+
+  await button(page, '我的课表').tap()
+  await button(page, '编辑课表').tap()
+  await button(page, '删除课表').tap()
+  await button(page, '确定').tap()
+  await shows(page)
+  await select(page, '周三 第2节', '周四 第4节')
+  await addCourse(page, '英语')
+  await page.reload()
+  await shows(page, '英语 9:00', '英语 11:05')
+  await block(page, '英语').last().tap()
+  await button(page, '删除').tap()
+  await button(page, '确定').tap()
+  await shows(page)
+})
