@@ -43,6 +43,7 @@ test('totals, month, year and review agree, and follow a changed goal', async ()
   const february = await ask('listHabitCountByTime', { id, queryTime: '2024-02' })
   expect(Object.keys(february)).toEqual(['2024-02-28', '2024-02-29'])
   expect(february['2024-02-28']).toMatchObject([{ remark: '第1次' }, { remark: '第2次' }])
+  expect(await ask('listHabitCountByTime', { id: '', queryTime: '2024-02' })).toEqual({})
   const year = await ask('countByYearHabit', { id, queryTime: 2024 })
   expect([year[2], Object.keys(year[3]), year[12]]).toEqual([february, ['2024-03-01', '2024-03-02'], {}])
 

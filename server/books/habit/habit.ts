@@ -68,7 +68,8 @@ export default ownedKind(habit, {
         groups[row.type].push(counted(call, row))
       return groups
     },
-    appCountByTime: (call, kind) => Object.fromEntries(askedLogs(call, kind, 2)),
+    // A calendar that stands for no habit asks with an empty id.
+    appCountByTime: (call, kind) => (call.input.id === '' ? {} : Object.fromEntries(askedLogs(call, kind, 2))),
     appCountByYear(call, kind) {
       const months: LogsByMonth = Object.fromEntries(Array.from({ length: 12 }, (_, i) => [i + 1, {}]))
       for (const [day, logs] of askedLogs(call, kind, 3)) months[+day.slice(5, 7)]![day] = logs
