@@ -24,7 +24,10 @@ export async function takePicture(region?: HTMLElement | null, { busy = '生成�
 }
 
 /** Straight into the album. */
-export async function savePicture(region?: HTMLElement | null, { name, done = '已保存到相册', ...texts }: Texts & { name?: string; done?: string } = {}) {
+export async function savePicture(
+  region?: HTMLElement | null,
+  { name, done = '已保存到相册', ...texts }: Texts & { name?: string; done?: string } = {},
+) {
   const picture = await takePicture(region, texts)
   if (picture) await saveToAlbum(picture, name, done)
 }
