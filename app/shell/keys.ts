@@ -80,6 +80,9 @@ export interface Keys {
   /** The colours of the View tab: a theme's id, and JSON text of the colours by the place of their kind. */
   currentTheme: string
   moduleColors: string
+  /** Whose exams the grade book shows; 0 is the user. */
+  grade_selected_person_id: number
+  grade_selected_person_name: string
   habitGridCols: number
   showRemarksHabitPage: boolean
   memoListViewMode: string

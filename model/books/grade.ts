@@ -1,0 +1,81 @@
+import { average, sum } from '../decimal'
+import { type RecordOf, day, decimal, jsonText, ranged, record, ref, required, text } from '../fields'
+import { groupBy } from '../group'
+import { type Shaped, is, readJson } from '../shape'
+
+const MOST_POINTS = 9999
+export const MOST_ENTRIES = 100
+
+/** One subject of an exam. It keeps the subject's name, which outlasts the subject. */
+const entry = is.object({
+  id: is.whole(0, Number.MAX_SAFE_INTEGER),
+  name: is.text(200),
+  grade: is.numberText(0, MOST_POINTS),
+  image: is.optional(is.text(500)),
+})
+const entries = is.list(entry, MOST_ENTRIES)
+export type Entry = Shaped<typeof entry>
+
+export const gradePerson = record('gradePerson', { name: required(text(20, '姓名'), '请输入姓名') })
+/** The user, who has no record among the persons. */
+export const MYSELF = { id: 0, name: '我自己' }
+
+/** An exam. */
+export const grade = record('grade', {
+  personId: ref('gradePerson', '人员'),
+  name: required(text(50, '考试名称'), '请输入考试名称'),
+  time: day('考试时间'),
+  remark: text(200, '考试备注'),
+  /** The total of its subjects. */
+  score: ranged(decimal('总分'), 0),
+  subjects: jsonText(entries, '科目成绩'),
+})
+export type Exam = RecordOf<typeof grade>
+
+export const entriesOf = (subjects = '') => readJson(entries, subjects) ?? []
+const pointsOf = ({ grade }: Pick<Entry, 'grade'>) => Number(grade)
+export const totalOf = (rows: readonly Entry[]) => sum(rows.map(pointsOf))
+export const meanOf = (rows: readonly Entry[]) => average(rows.map(pointsOf))
+
+export function gradeComplaint(typed: string) {
+  if (!typed) return '请输入成绩'
+  return /^\d{1,4}(\.\d{1,2})?$/.test(typed) ? '' : '请输入有效的成绩，最多两位小数'
+}
+
+export const LEVELS = [
+  { from: 90, legend: '优秀 (≥90)', colour: '#7BA88E' },
+  { from: 80, legend: '良好 (80-89)', colour: '#8B9DC3' },
+  { from: 60, legend: '及格 (60-79)', colour: '#C9B88E' },
+  { from: 0, legend: '不及格 (<60)', colour: '#C49A9A' },
+] as const
+/** Of a subject's grade and of an exam's total alike. */
+export const levelOf = (points: string | number | null) => LEVELS.find(({ from }) => Number(points) >= from) ?? LEVELS[3]
+
+/** The first of the highest and the first of the lowest; none of no entries. */
+export function extremesOf(rows: readonly Entry[]) {
+  let [best, weakest] = [rows[0], rows[0]]
+  for (const row of rows) {
+    if (pointsOf(row) > pointsOf(best!)) best = row
+    if (pointsOf(row) < pointsOf(weakest!)) weakest = row
+  }
+  return { best, weakest }
+}
+
+/** The exams' entries by their subject's name, in the order in which they came. */
+export function subjectsOf(exams: readonly Pick<Exam, 'name' | 'time' | 'subjects'>[]) {
+  const all = exams.flatMap(({ name, time, subjects }) => entriesOf(subjects).map((row) => ({ ...row, time, bigName: name })))
+  return [...groupBy(all, (row) => row.name)].map(([name, rows]) => {
+    const { best, weakest } = extremesOf(rows)
+    const [highest, lowest, mean] = [pointsOf(best!), pointsOf(weakest!), meanOf(rows)]
+    // The rounded mean may lie beside a narrow range.
+    const meanAt = highest === lowest ? 50 : Math.min(100, Math.max(0, ((mean - lowest) * 100) / (highest - lowest)))
+    return { name, rows, highest, lowest, mean, meanAt }
+  })
+}
+
+declare module '../kinds' {
+  interface Kinds {
+    grade: Exam
+    gradePerson: RecordOf<typeof gradePerson>
+  }
+}

@@ -1,0 +1,101 @@
+import type { Locator, Page } from 'playwright-core'
+import { expect, test } from 'vitest'
+import type { OperationName } from '../model/operations'
+import { screen, useJourney } from './journey'
+
+const NOW = new Date('2024-06-20T09:00:00+08:00')
+const journey = useJourney({ clock: () => NOW })
+const button = (within: Page | Locator, name: string) => within.getByRole('button', { name, exact: true })
+const PICTURE = Buffer.from('iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mP8z8BQDwAEhQGAhKmMIQAAAABJRU5ErkJggg==', 'base64')
+
+async function begin() {
+  const { page, token } = await journey.signedIn()
+  await page.clock.install({ time: NOW })
+  const ask = async (name: OperationName, data = {}) => (await journey.call(name, data, { token })).data
+  return { page, ask, list: screen(page, 'grade/listGrade'), editor: screen(page, 'grade/addGrade') }
+}
+
+test('a first exam, from no subjects at all, with a picture', async () => {
+  const { page, ask, list, editor } = await begin()
+  await page.goto('/pages/grade/listGrade')
+  await button(list, '添加成绩').tap()
+  await editor.getByLabel('考试名称').fill('期中')
+  await button(editor, '保存成绩').tap()
+  await page.getByText('请添加考试成绩').waitFor()
+  await button(editor, '添加科目成绩').tap()
+  await editor.getByLabel('考试成绩').fill('58.1')
+  await button(editor, '选择科目 请选择').tap()
+  const subjects = screen(page, 'common/listClass')
+  await subjects.waitFor()
+  await ask('updateTypeCommon', { name: '语文', category: '803' })
+  const reloaded = page.waitForResponse('**/type/appList')
+  await button(subjects, '返回').tap()
+  await reloaded
+  expect(await editor.getByLabel('考试成绩').inputValue()).toBe('58.1')
+  await button(editor, '选择科目 请选择').tap()
+  await page.locator('.sheet-head').getByText('确定').tap()
+  await page.locator('.wheels').waitFor({ state: 'detached' })
+  const chooser = page.waitForEvent('filechooser')
+  await button(editor, '上传图片').tap()
+  await (await chooser).setFiles({ name: 'a.png', mimeType: 'image/png', buffer: PICTURE })
+  await button(editor, '移除').waitFor()
+  await button(editor, '确定').tap()
+  await button(editor, '保存成绩').tap()
+  await list.getByText('58.1分').waitFor()
+  const [exam] = await ask('listGrade')
+  expect(exam).toMatchObject({ name: '期中', time: '2024-06-20', personId: 0, score: 58.1 })
+  expect(JSON.parse(exam.subjects)).toMatchObject([{ name: '语文', grade: '58.1', image: expect.stringMatching(/^\//) }])
+})
+
+test('two persons have their own radar and trend, and an edit keeps an exam’s person and subjects', async () => {
+  const { page, ask, list, editor } = await begin()
+  const add = (personId: number, name: string, time: string, grades: Record<string, string>) =>
+    ask('updateGrade', { personId, name, time, subjects: Object.entries(grades).map(([name, grade], i) => ({ id: 900 + i, name, grade })) })
+  const drawn = (label: string) =>
+    expect.poll(() => page.getByRole('img', { name: label }).locator('text').allTextContents(), { timeout: 20_000 })
+  await add(0, '考研', '2024-01-05', { 政治: '70', 英语: '80', 专业: '120' })
+  await page.goto('/pages/grade/listGrade')
+  await button(list, '详情').tap()
+  await drawn('能力雷达图').toEqual(expect.arrayContaining(['政治', '英语', '专业']))
+  await page.goBack()
+
+  await button(list, '人员管理').tap()
+  await button(page, '添加人员').tap()
+  await page.getByPlaceholder('请输入姓名').fill(' 小雨 ')
+  await button(page, '确认添加').tap()
+  await page.getByText('共 1 位成员').waitFor()
+  const [{ id: personId }] = await ask('listGradePerson')
+  await add(personId, '期末', '2024-06-01', { 语文: '75', 数学: '60.2', 科学: '90' })
+  await add(personId, '期中', '2024-04-01', { 语文: '70' })
+  const listed = page.waitForResponse('**/grade/appList')
+  await button(screen(page, 'grade/person'), '返回').tap()
+  await listed
+  await button(list, '我自己').tap()
+  await button(page, '小雨').tap()
+  await list.getByText('期末').tap()
+  await drawn('能力雷达图').toEqual(expect.arrayContaining(['语文', '数学', '科学']))
+
+  // None of these subjects is in the list of subjects any more.
+  await button(page, '编辑成绩').tap()
+  await editor.getByText('科学', { exact: true }).tap()
+  await editor.getByLabel('考试成绩').fill('58.1')
+  await button(editor, '确定').tap()
+  await button(editor, '保存成绩').tap()
+  await editor.waitFor({ state: 'detached' })
+  await screen(page, 'grade/gradeDetail').getByText('193.3').waitFor()
+  expect((await ask('listGrade', { personId }))[0].subjects).toContain('"科学"')
+
+  await page.goto('/pages/grade/listGrade')
+  await button(list, '成绩统计').tap()
+  await expect.poll(() => screen(page, 'grade/countGrade').locator('dd').allInnerTexts(), { timeout: 20_000 }).toEqual(['3', '4', '66'])
+  await drawn('语文成绩趋势').toEqual(expect.arrayContaining(['期中', '期末']))
+  await page.goBack()
+
+  await button(list, '人员管理').tap()
+  await button(screen(page, 'grade/person'), '删除').tap()
+  await button(page, '确定').tap()
+  await page.getByText('暂无人员记录').waitFor()
+  await button(screen(page, 'grade/person'), '返回').tap()
+  await list.getByText('考研').waitFor()
+  await button(list, '我自己').waitFor()
+})
