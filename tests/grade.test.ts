@@ -12,34 +12,40 @@ async function begin() {
   const { page, token } = await journey.signedIn()
   await page.clock.install({ time: NOW })
   const ask = async (name: OperationName, data = {}) => (await journey.call(name, data, { token })).data
-  return { page, ask, list: screen(page, 'grade/listGrade'), editor: screen(page, 'grade/addGrade') }
+  return {
+    page,
+    ask,
+    list: screen(page, 'grade/listGrade'),
+    editor: screen(page, 'grade/addGrade'),
+    sheet: page.getByRole('dialog', { name: '科目成绩' }),
+  }
 }
 
 test('a first exam, from no subjects at all, with a picture', async () => {
-  const { page, ask, list, editor } = await begin()
+  const { page, ask, list, editor, sheet } = await begin()
   await page.goto('/pages/grade/listGrade')
   await button(list, '添加成绩').tap()
   await editor.getByLabel('考试名称').fill('期中')
   await button(editor, '保存成绩').tap()
   await page.getByText('请添加考试成绩').waitFor()
   await button(editor, '添加科目成绩').tap()
-  await editor.getByLabel('考试成绩').fill('58.1')
-  await button(editor, '选择科目 请选择').tap()
+  await sheet.getByLabel('考试成绩').fill('58.1')
+  await button(sheet, '选择科目 请选择').tap()
   const subjects = screen(page, 'common/listClass')
   await subjects.waitFor()
   await ask('updateTypeCommon', { name: '语文', category: '803' })
   const reloaded = page.waitForResponse('**/type/appList')
   await button(subjects, '返回').tap()
   await reloaded
-  expect(await editor.getByLabel('考试成绩').inputValue()).toBe('58.1')
-  await button(editor, '选择科目 请选择').tap()
+  expect(await sheet.getByLabel('考试成绩').inputValue()).toBe('58.1')
+  await button(sheet, '选择科目 请选择').tap()
   await page.locator('.sheet-head').getByText('确定').tap()
   await page.locator('.wheels').waitFor({ state: 'detached' })
   const chooser = page.waitForEvent('filechooser')
-  await button(editor, '上传图片').tap()
+  await button(sheet, '上传图片').tap()
   await (await chooser).setFiles({ name: 'a.png', mimeType: 'image/png', buffer: PICTURE })
-  await button(editor, '移除').waitFor()
-  await button(editor, '确定').tap()
+  await button(sheet, '移除').waitFor()
+  await button(sheet, '确定').tap()
   await button(editor, '保存成绩').tap()
   await list.getByText('58.1分').waitFor()
   const [exam] = await ask('listGrade')
@@ -48,7 +54,7 @@ test('a first exam, from no subjects at all, with a picture', async () => {
 })
 
 test('two persons have their own radar and trend, and an edit keeps an exam’s person and subjects', async () => {
-  const { page, ask, list, editor } = await begin()
+  const { page, ask, list, editor, sheet } = await begin()
   const add = (personId: number, name: string, time: string, grades: Record<string, string>) =>
     ask('updateGrade', { personId, name, time, subjects: Object.entries(grades).map(([name, grade], i) => ({ id: 900 + i, name, grade })) })
   const drawn = (label: string) =>
@@ -78,8 +84,8 @@ test('two persons have their own radar and trend, and an edit keeps an exam’s 
   // None of these subjects is in the list of subjects any more.
   await button(page, '编辑成绩').tap()
   await editor.getByText('科学', { exact: true }).tap()
-  await editor.getByLabel('考试成绩').fill('58.1')
-  await button(editor, '确定').tap()
+  await sheet.getByLabel('考试成绩').fill('58.1')
+  await button(sheet, '确定').tap()
   await button(editor, '保存成绩').tap()
   await editor.waitFor({ state: 'detached' })
   await screen(page, 'grade/gradeDetail').getByText('193.3').waitFor()

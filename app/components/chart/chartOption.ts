@@ -117,6 +117,7 @@ function axes(chart: ChartData, colour: Colour): EChartsCoreOption {
       ...small,
       margin: 10,
       rotate: turned,
+      ...(turned && { width: 64, overflow: 'truncate' }),
       interval: labels ? Math.max(0, Math.ceil(categories.length / labels) - 1) : type === 'column' ? 0 : 'auto',
     },
   }
@@ -226,15 +227,18 @@ function round({ type, slices = [], sliceText }: ChartData, colour: Colour): ECh
 
 function radar({ categories = [], series = [], max = 100, filled = 0.3 }: ChartData, colour: Colour): EChartsCoreOption {
   const line = { lineStyle: { color: colour('--line') } }
+  // A value beyond the rim moves it, for all axes alike.
+  const rim = Math.max(max, ...series.flatMap(({ values }) => values.map(Number)))
+  const short = (name: string) => ([...name].length > 5 ? `${[...name].slice(0, 4).join('')}…` : name)
   return {
     radar: {
-      indicator: categories.map((name) => ({ name, max })),
+      indicator: categories.map((name) => ({ name, max: rim })),
       radius: '70%',
       splitNumber: 4,
       splitArea: { show: false },
       splitLine: line,
       axisLine: line,
-      axisName: { color: colour('--text-2'), fontSize: 12 },
+      axisName: { color: colour('--text-2'), fontSize: 12, formatter: short },
     },
     series: {
       type: 'radar',
