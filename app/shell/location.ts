@@ -18,12 +18,12 @@ const read = () =>
   )
 
 /** Where the phone is (WGS-84). Undefined when it can't or mustn't say; the user then knows why. */
-export async function currentPosition(): Promise<Position | undefined> {
+export async function currentPosition({ failed = '暂时无法获取位置', denied = '没有定位权限' } = {}): Promise<Position | undefined> {
   // Browsers tell it over https and on localhost only.
   const position = navigator.geolocation && isSecureContext ? await read() : undefined
   if (position && position !== 'denied') return position
-  if (position !== 'denied') toast('暂时无法获取位置')
-  else if (system.platform !== 'android') toast('没有定位权限')
+  if (position !== 'denied') toast(failed)
+  else if (system.platform !== 'android') toast(denied)
   // Refused for good: the phone won't ask again.
   else if (await modal({ text: '定位权限已被拒绝，请在设置中开启', confirm: '去设置' })) location.href = 'app-settings:'
 }
