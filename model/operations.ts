@@ -261,6 +261,7 @@ export const operations = {
   AppCountDrink: post('drinkLog', 'appCount'),
 
   listMeals: post('meals', 'appList'),
+  countMeals: post('meals', 'appCount'),
   updateMeals: post('meals', 'appUpdate', { large: true }),
   detailsMeals: get('meals', 'appDetail'),
   deleteMeals: get('meals', 'appDelete'),
@@ -268,6 +269,7 @@ export const operations = {
   appListByWeekMeals: post('meals', 'appListByWeek'),
 
   listStool: post('stool', 'appList'),
+  countStool: post('stool', 'appCount'),
   updateStool: post('stool', 'appUpdate'),
   deleteStool: getId('stool', 'appDelete'),
 

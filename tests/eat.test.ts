@@ -119,7 +119,7 @@ test("list, widget, month and week agree over a year's end", async () => {
   const { page, token } = await journey.signedIn()
   const photo = '/profile/icon/sun.svg'
   for (const meal of [
-    ...Array.from({ length: 45 }, () => ({ time: '2025-11-01 08:00:00' })),
+    ...Array.from({ length: 145 }, () => ({ time: '2025-11-01 08:00:00' })),
     { time: '2025-12-28 23:59:00', type: 3, heat: 50 },
     { time: '2025-12-31 12:00:00', type: 1, heat: 500, canteenName: '食堂' },
     { time: '2026-01-01 00:00:00', type: 1, heat: 0.1 },
@@ -133,7 +133,7 @@ test("list, widget, month and week agree over a year's end", async () => {
   await page.clock.setFixedTime('2026-01-01T15:00:00+08:00')
   await page.goto('/pages/eat/listEat?platform=ios')
   const [list, month, week] = [screen(page, 'eat/listEat'), screen(page, 'eat/calendarRecord'), screen(page, 'eat/weekCalendarRecord')]
-  await shows(list, '共49条')
+  await shows(list, '共149条')
   await shows(list.getByLabel('今日饮食'), '0.3 kcal')
   await list.getByRole('searchbox').fill('食堂')
   await page.keyboard.press('Enter')

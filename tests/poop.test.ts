@@ -69,8 +69,35 @@ test('list, calendar and widget count the same visits', async () => {
   const calendar = screen(page, 'poop/calendarPoop')
   const figures = () => calendar.locator('dd').allTextContents()
   await expect.poll(figures).toEqual(['3', '1分0秒', '67%'])
+  // Under the time of the visit, as in the list, whenever it was written down.
+  await calendar.getByText('06:00').waitFor()
   await longPress(calendar.getByText('有异常'))
   await page.getByRole('button', { name: '删除' }).tap()
   await expect.poll(figures).toEqual(['2', '45秒', '100%'])
   await calendar.getByText('1条记录').waitFor()
+})
+
+test('a long list comes page by page, with the figures of it all and no day cut in two', async () => {
+  const { page, token } = await journey.signedIn()
+  for (let day = 1; day <= 20; day++)
+    for (const hour of [10, 11, 12])
+      await journey.call('updateStool', { time: `2026-03-${String(day).padStart(2, '0')} ${hour}:00`, duration: day }, { token })
+  await page.clock.setFixedTime('2026-03-25T12:00:00+08:00')
+  let isCut = true
+  await page.route('**/stool/appList', (route) => (isCut && route.request().postDataJSON().pageNum > 1 ? route.abort() : route.continue()))
+  await page.goto('/pages/poop/listPoop')
+  const list = screen(page, 'poop/listPoop')
+  await expect.poll(() => list.locator('dd').allTextContents()).toEqual(['60', '11秒', '60'])
+  await list.getByText('加载更多').scrollIntoViewIfNeeded()
+  await page.getByText('加载失败').waitFor()
+  expect(await list.locator('.heading').last().textContent()).toBe('3月5日3次')
+  isCut = false
+  await list.getByText('加载更多').tap()
+  await list.getByText('3月1日').waitFor()
+
+  // Back from the editor, the rows that had come are still there.
+  await list.getByText('10:00').last().tap()
+  await page.getByRole('button', { name: '公司' }).tap()
+  await page.getByRole('button', { name: '保存' }).tap()
+  await list.getByText('1秒 · 一般 · 公司').waitFor()
 })

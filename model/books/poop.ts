@@ -46,4 +46,11 @@ declare module '../kinds' {
   interface Kinds {
     stool: Stool
   }
+  interface Requests {
+    countStool: { month?: string }
+  }
+  interface Answers {
+    /** How many visits there are, how long they lasted together, and how many fell in the month. */
+    countStool: { total: number; seconds: number; ofMonth: number }
+  }
 }

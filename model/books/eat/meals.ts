@@ -43,10 +43,13 @@ declare module '../../kinds' {
   }
   interface Requests {
     /** All meals whose canteen's name holds the text, newest first; or those of a day or a month, oldest first. */
-    listMeals: { userId?: Id; canteenName?: string; time?: string; queryMonth?: string; pageSize?: number }
+    listMeals: { userId?: Id; canteenName?: string; time?: string; queryMonth?: string; pageNum?: number; pageSize?: number }
+    countMeals: { canteenName?: string; day?: string }
     appListByWeekMeals: { userId?: Id; time: string }
   }
   interface Answers {
+    /** How many meals the search finds, and those of them that were eaten on the day, newest first. */
+    countMeals: { total: number; ofDay: Meal[] }
     /** By day; days without a meal are missing. */
     appListByWeekMeals: Record<string, Meal[]>
   }

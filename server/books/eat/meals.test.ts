@@ -22,6 +22,8 @@ test("list, search, day, month and week agree over a leap day and a month's end"
   expect(await list({ canteenName: '' })).toEqual(['下周', '三月', 'Cafe 100%', '早点', '周一', '周日'])
   expect(await list({ pageSize: 2 })).toEqual(['下周', '三月'])
   for (const canteenName of ['%', ' cafe']) expect(await list({ canteenName })).toEqual(['Cafe 100%'])
+  const { data: counted } = await t.call('countMeals', { canteenName: '周', day: '2028-02-28' }, { token })
+  expect([counted.total, ...names(counted.ofDay)]).toEqual([3, '周一'])
   expect(await list({ canteenName: '_' })).toEqual([])
   expect(await list({ time: '2028-02-29 12:00:00' })).toEqual(['早点', 'Cafe 100%'])
   expect(await list({ queryMonth: '2028-02' })).toEqual(['周日', '周一', '早点', 'Cafe 100%'])

@@ -22,6 +22,13 @@ export default ownedKind(meals, {
       const isPeriod = isGiven(call.input.time) || isGiven(call.input.queryMonth)
       return kind.rows(call, kind.filtered(call), isPeriod ? AS_EATEN : undefined, pageOf(call))
     },
+    appCount(call, kind) {
+      const found = kind.filtered(call)
+      const { total } = call.store.one<{ total: number }>(
+        sql`SELECT COUNT(*) AS "total" FROM "meals" WHERE "userId" = ${call.user} AND ${found}`,
+      )!
+      return { total, ofDay: kind.rows(call, sql`${found} AND ${onDay('time')(call.input.day || call.today)}`) }
+    },
     appListByWeek: (call, kind) =>
       Object.fromEntries(groupByDay(kind.rows(call, during('time', readPeriod(1, call.input.time || call.today)), AS_EATEN))),
     // A meal always belongs to a day.

@@ -1,0 +1,55 @@
+import { computed } from 'vue'
+import { toast } from '@/shell/notice'
+import { type Envelope, isDone } from '@/utils/requset'
+import { useUserPage } from './useUserPage'
+
+const SIZE = 50
+
+/**
+ * A screen that lists the records of many years: they come page by page, for `<LongList :list="rows" :more="more">`,
+ * and the server counts the figures of them all. Each show reads as many pages as stand, so the user keeps his place.
+ */
+export function usePagedList<T extends { id: number }, F>(
+  loadRows: (page: { pageNum: number; pageSize: number }, search: string) => Promise<Envelope<T[]>>,
+  loadFigures: (search: string) => Promise<Envelope<F>>,
+  ms?: number,
+) {
+  type Loaded = { search: string; figures: F; pages: T[][] }
+  const loadPage = (i: number, search: string) => loadRows({ pageNum: i + 1, pageSize: SIZE }, search)
+
+  let wanted = ''
+  async function load(): Promise<Envelope<Loaded>> {
+    const search = wanted
+    const length = data.value?.search === search ? data.value.pages.length : 1
+    const [figures, ...pages] = await Promise.all([loadFigures(search), ...Array.from({ length }, (_, i) => loadPage(i, search))])
+    const reply = pages.find((reply) => !isDone(reply)) ?? figures
+    return { ...reply, data: { search, figures: figures.data, pages: pages.map(({ data }) => data) } }
+  }
+  const page = useUserPage(load, ms)
+  const { data } = page
+
+  async function loadNext() {
+    const before = data.value!
+    const reply = await loadPage(before.pages.length, before.search)
+    if (data.value !== before) return
+    if (isDone(reply)) data.value = { ...before, pages: [...before.pages, reply.data] }
+    else toast('加载失败')
+  }
+  async function find(search: string) {
+    wanted = search
+    await page.reload()
+    if (wanted === search && data.value?.search !== search) toast('加载失败')
+  }
+
+  return {
+    page,
+    find,
+    /** What the rows and figures were searched by. */
+    search: computed(() => data.value?.search),
+    figures: computed(() => data.value?.figures),
+    // A record added on another phone pushes one page's last row into the next.
+    rows: computed(() => [...new Map(data.value?.pages.flat().map((row) => [row.id, row])).values()]),
+    /** Undefined once all have come. */
+    more: computed(() => (data.value?.pages.at(-1)!.length === SIZE ? loadNext : undefined)),
+  }
+}
