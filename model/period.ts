@@ -22,7 +22,8 @@ export const periodAround = (queryType: PeriodType, day: string): Period => ({
 export const stepPeriod = ({ queryType, day }: Period, by: number) =>
   periodAround(queryType, queryType < 2 ? addDays(day, queryType ? 7 * by : by) : addMonthsToDay(day, queryType === 3 ? 12 * by : by))
 
-const slashed = (day: string) => day.slice(5).replace('-', '/')
+/** "03/05". */
+export const slashed = (day: string) => day.slice(5).replace('-', '/')
 
 /** "2026年3月5日", "03/02 - 03/08", "2026年3月", "2026年". */
 export const periodText = ({ queryType, day, from, to }: Period) =>

@@ -1,0 +1,73 @@
+import type { HabitDay } from './books/habit'
+import type { Mood } from './books/mood'
+import type { MatterLog } from './books/tarbar/matter'
+import { type Target, percentReached } from './books/target'
+import { type Weighing, dayEntries } from './books/weight'
+import { weekday } from './day'
+import { dayText } from './dayText'
+import { average, fixed } from './decimal'
+import type { Period } from './period'
+
+/* What the Review tab makes of the other books' summaries. */
+
+/** Weeks run from Monday. A 1st that is a Sunday belongs to the first week together with the seven days after it. */
+export const reviewWeekOf = (day: string) => Math.ceil((weekday(`${day.slice(0, 7)}-01`) + +day.slice(8, 10) - 1) / 7) || 1
+
+/** "3月第2周", "3月": by the day through which the period was reached. */
+export const reviewTitle = ({ queryType, day }: Period) => `${+day.slice(5, 7)}月${queryType === 1 ? `第${reviewWeekOf(day)}周` : ''}`
+
+/** "2026年3月9日 - 3月15日"; across New Year with both years. */
+export const reviewDays = ({ from, to }: Period) =>
+  `${dayText(from, { year: true })} - ${dayText(to, { year: from.slice(0, 4) !== to.slice(0, 4) })}`
+
+/** How often each face was chosen, in the faces' order. */
+export const moodCounts = (moods: readonly Pick<Mood, 'selectedEmoji'>[], faces: readonly { id: number }[]) =>
+  faces.map(({ id }) => moods.filter(({ selectedEmoji }) => selectedEmoji === id).length)
+
+export const targetPercent = ({ progress, num }: Pick<Target, 'progress' | 'num'>) =>
+  Math.min(100, percentReached({ progress, num: num || 1 }))
+
+/** One day of a habit or a counter. */
+export interface Dot {
+  state: 'skip' | 'done' | 'part' | 'undone'
+  /** How much of the day's goal was reached. */
+  percent: number
+  /** The check-ins, where a day asks for several. */
+  count?: number
+}
+
+export function habitDot({ status, dayNum, result }: Omit<HabitDay, 'time'>): Dot {
+  const goal = result || 1
+  return {
+    state: status === 2 ? 'skip' : dayNum >= goal ? 'done' : dayNum ? 'part' : 'undone',
+    percent: status === 2 ? 0 : Math.min(100, Math.floor((100 * dayNum) / goal)),
+    count: (goal > 1 && dayNum) || undefined,
+  }
+}
+
+export const counterDot = (records: number | null): Dot =>
+  records === null ? { state: 'undone', percent: 0 } : { state: 'done', percent: 100 }
+
+/** "2/5" of its days, or true when it is done; nothing when it falls on no day. */
+export function matterResult({ matter, log }: { matter: Pick<MatterLog['matter'], 'isComplete'>; log: MatterLog['log'] }) {
+  const days = Object.values(log)
+  const done = days.filter((status) => status === 1).length
+  if (!days.length) return undefined
+  return matter.isComplete === 1 || done === days.length || `${done}/${days.length}`
+}
+
+/** The days with a value, rounded as the weight log shows them. */
+export function weightSeries(rows: readonly Omit<Weighing, 'id'>[]) {
+  const entries = dayEntries(rows.map((row) => ({ ...row, id: 0 }))).filter(({ primary }) => primary)
+  return {
+    days: entries.map(({ time }) => time),
+    morning: entries.map(({ weight }) => weight || null),
+    evening: entries.map(({ weight1 }) => weight1 || null),
+  }
+}
+
+/** Highest, lowest and mean; nothing without a value. */
+export function weightFigures(series: readonly (number | null)[]) {
+  const values = series.filter((value) => value !== null)
+  return values.length ? [String(Math.max(...values)), String(Math.min(...values)), fixed(average(values, 1), 1)] : undefined
+}
