@@ -1,7 +1,12 @@
 /** Native plug-ins of the phone, by name; most are missing on most phones. */
 export interface Plugins extends Record<AndroidWidgetName, AndroidWidget> {
   Scanner: { scan(options: { bars: boolean }, done: (text?: string) => void): void }
-  Share: { share(card: SharedCard & { provider: string; scene?: string }, done: (shared: boolean) => void): void }
+  Share: {
+    share(
+      card: (SharedCard | { type: 'image'; imageUrl: string }) & { provider: string; scene?: string },
+      done: (shared: boolean) => void,
+    ): void
+  }
   TimelineWidget: Record<string, (data: object, done: (answer: unknown) => void) => void>
   CalendarProvider: CalendarProvider
   SignIn: SignInProviders

@@ -30,3 +30,28 @@ export async function share(card: SharedCard, target: ShareTarget): Promise<'sha
     return 'failed'
   }
 }
+
+const asDataUrl = (file: Blob) =>
+  new Promise<string>((done, fail) => {
+    const reader = Object.assign(new FileReader(), { onload: () => done(reader.result as string), onerror: fail })
+    reader.readAsDataURL(file)
+  })
+
+/** The same for a picture. Not every browser can hand one on. */
+export async function shareImage(picture: Blob, target: ShareTarget): Promise<'shared' | 'cancelled' | 'unable' | 'failed'> {
+  const service = plugin('Share')
+  const files = [new File([picture], 'tessaly.png', { type: picture.type })]
+  try {
+    if (service) {
+      const imageUrl = await asDataUrl(picture)
+      return (await new Promise<boolean>((done) => service.share({ type: 'image', imageUrl, ...target }, done))) ? 'shared' : 'failed'
+    }
+    if (!navigator.canShare?.({ files })) return 'unable'
+    await navigator.share({ files })
+    return 'shared'
+  } catch (error) {
+    if ((error as Error).name === 'AbortError') return 'cancelled'
+    console.warn('The picture was not shared:', error)
+    return 'failed'
+  }
+}
