@@ -23,7 +23,8 @@ const dotsOf = (card: Locator) =>
 
 async function signedIn() {
   const { page, token, id } = await journey.signedIn()
-  await page.clock.setFixedTime(NOW)
+  // It has to run on: under a clock that stands, Vue gives a touch to its first handler alone, and the pages wouldn't follow a swipe.
+  await page.clock.setSystemTime(NOW)
   const shown = screen(page, 'nav/replay').locator('.page-frame:not([inert])')
   async function call(name: OperationName, data: object = {}) {
     const reply = await journey.call(name, data, { token })
@@ -199,7 +200,7 @@ test('the picture holds the whole review, down to the curves of its charts', asy
   const { page } = await withRecords()
   const { name, file, width, height } = await saved(page, button(page, '保存为图片'))
   await page.getByText('已保存到相册').waitFor()
-  expect([name, width, height > 3 * 844]).toEqual([`review_${+NOW}.png`, 1170, true])
+  expect([name, width, height > 3 * 844]).toEqual([expect.stringMatching(/^review_\d{13}\.png$/), 1170, true])
   // Only the income's curve and its dot in the legend have this colour.
   const dots = await page.evaluate(async (bytes) => {
     const picture = await createImageBitmap(new Blob([Uint8Array.from(atob(bytes), (char) => char.charCodeAt(0))]))
