@@ -137,6 +137,58 @@ test('a tap is answered at once, but only what the server kept shows as done, an
   for (const id of ids) expect(await ask('detailHabit', { id })).toMatchObject({ resultNums: 1 })
 })
 
+test("the month shows what the server has confirmed, though it can't be read again", async () => {
+  const { page, ids } = await begin([{ name: '喝水', repeatNum: 3 }])
+  await page.goto(`/pages/habit/countDetail?id=${ids[0]}`)
+  await page.getByText('本月暂无打卡记录').waitFor()
+  await page.route(/appCountByTime/, (route) => route.abort())
+  const today = page.locator('.ring-page:not([inert]) [data-day="2024-03-01"]')
+  for (const count of ['1/3', '2/3']) {
+    await tapAnew(today)
+    await today.getByText(count).waitFor()
+  }
+  await button(page, '删除打卡').first().tap()
+  await button(page, '确定').tap()
+  await today.getByText('1/3').waitFor()
+})
+
+test("reminders are written to a desktop's calendar, outlast a refused edit, follow a rename and go with their habit", async () => {
+  const { page, day, cell } = await begin([{ name: '跑步', warnTime: '07:00,21:30' }])
+  await page.evaluate(() => {
+    let keys: string[] = []
+    const keep = async (next: string[]) =>
+      (document.body.dataset.events = (keys = next).map((key) => key.replace(/^habit:\d+:/, '')).join())
+    window.tessalyDesktop = {
+      isDesktop: true,
+      calendar: {
+        addEvent: ({ eventKey }) => keep([...keys, eventKey]),
+        deleteEvents: ({ eventKeyPrefix }) => keep(keys.filter((key) => !key.startsWith(eventKeyPrefix))),
+      },
+    }
+  })
+  const events = () => page.locator('body').getAttribute('data-events')
+  const editor = screen(page, 'habit/addHabit')
+  async function rename(from: string, to: string) {
+    await longPress(cell(from))
+    await button(page, '编辑习惯').tap()
+    await editor.getByPlaceholder('请输入习惯名称').fill(to)
+    await button(editor, '保存修改').tap()
+  }
+  await rename('跑步', '散步')
+  await cell('散步').waitFor()
+  await page.route(/habit\/appUpdate/, (route) => route.fulfill({ json: { code: 500, msg: '' } }), { times: 1 })
+  await rename('散步', '快走')
+  await page.getByText('保存失败').waitFor()
+  expect(await events()).toBe('散步:07:00,散步:21:30')
+  await button(editor, '保存修改').tap()
+  await longPress(cell('快走'))
+  expect(await events()).toBe('快走:07:00,快走:21:30')
+  await button(page, '删除习惯').tap()
+  await button(page, '删除').tap()
+  await day.getByText('还没有习惯哦').waitFor()
+  expect(await events()).toBe('')
+})
+
 test('a note outlasts a failed save, and its check-in is taken back from the day sheet', async () => {
   const { page, cell } = await begin([{ name: '阅读', isLog: 1, repeatNum: 2 }])
   await cell('阅读').tap()

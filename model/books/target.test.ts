@@ -6,6 +6,7 @@ test.each([
   [0.7, 1, '2024-02-28', 70, 0.3, 'running', '今天截止'],
   [-1, 8, '2023-12-31', -13, 9, 'expired', '已超期 59 天'],
   [12, 10, '2024-02-27', 120, -2, 'completed', '已超期 1 天'],
+  [996, 1000, '2024-02-28', 99, 4, 'running', '今天截止'],
   [2, 0, '', 0, -2, 'running', ''],
 ])('%d of %d until "%s", on 28 February 2024', (progress, num, endTime, ...expected) => {
   const [one, today] = [{ progress, num, endTime }, '2024-02-28']

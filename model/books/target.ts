@@ -65,8 +65,8 @@ export function withResults<S extends Move>(steps: readonly S[]) {
 
 type Amounts = Pick<Target, 'progress' | 'num'>
 
-/** Whole and without bounds; 0 of a total of 0. */
-export const percentReached = ({ progress, num }: Amounts) => round((progress / num) * 100)
+/** Whole and without bounds; 0 of a total of 0. What falls short of the total is never rounded up to 100. */
+export const percentReached = ({ progress, num }: Amounts) => Math.min(round((progress / num) * 100), progress < num ? 99 : Infinity)
 export const remaining = ({ progress, num }: Amounts) => sum([num, -progress])
 export const isCompleted = (amounts: Amounts) => percentReached(amounts) >= 100
 

@@ -21,7 +21,7 @@ export function useCheckIn(logged: (log: HabitLog) => unknown) {
     underWay.add(keyOf(habit, time))
     const reply = await $api.updateHabitLog(log)
     const now = momentOf(clock.now())
-    if (isDone(reply)) await logged({ ...log, id: reply.data, createTime: now, updateTime: now })
+    if (isDone(reply)) logged({ ...log, id: reply.data, createTime: now, updateTime: now })
     underWay.delete(keyOf(habit, time))
     return reply
   }
