@@ -189,6 +189,19 @@ test("reminders are written to a desktop's calendar, outlast a refused edit, fol
   expect(await events()).toBe('')
 })
 
+test('a double tap on an Android phone asks for the calendar once', async () => {
+  const { page, ids } = await begin([{ name: '跑步', warnTime: '07:00' }])
+  await page.addInitScript(`
+    const answered = new Promise((done) => (window.answer = done))
+    tessalyPlugins = { CalendarProvider: { hasPermission: () => answered } }`)
+  await page.goto(`/pages/habit/addHabit?id=${ids[0]}&platform=android`)
+  await button(page, '保存修改').tap()
+  await tapAnew(button(page, '保存修改'))
+  await page.evaluate('answer(false)')
+  await page.getByText('日历权限说明').first().waitFor()
+  expect(await page.getByText('日历权限说明').count()).toBe(1)
+})
+
 test('a note outlasts a failed save, and its check-in is taken back from the day sheet', async () => {
   const { page, cell } = await begin([{ name: '阅读', isLog: 1, repeatNum: 2 }])
   await cell('阅读').tap()
