@@ -14,6 +14,7 @@ const NAMES = new Set([
   'kind',
   'mode',
   'month',
+  'nowDate',
   'nowTime',
   'pid',
   'platform',

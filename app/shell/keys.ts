@@ -83,6 +83,8 @@ export interface Keys {
   /** Whose exams the grade book shows; 0 is the user. */
   grade_selected_person_id: number
   grade_selected_person_name: string
+  /** The hour and minute of start and end that the next study task is offered. */
+  timePlan: { start: number[]; end: number[] }
   habitGridCols: number
   showRemarksHabitPage: boolean
   memoListViewMode: string

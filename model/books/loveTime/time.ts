@@ -82,11 +82,19 @@ export interface Stretch {
 }
 const stretch = (startMinute: number, endMinute: number): Stretch => ({ startMinute, endMinute, duration: endMinute - startMinute })
 
-/** The part of a record that falls on these days. Day page and statistics both cut here, and so agree to the minute. */
-export function partWithin({ startTime, endTime }: Times, from: string, to = from): Stretch | undefined {
+/**
+ * The part of a record that falls on these days. Day page and statistics both cut here, and so agree to the minute.
+ * A record with a `duration` of its own had pauses: that is what counts, shared evenly among its parts.
+ */
+export function partWithin(entry: Times & { duration?: number }, from: string, to = from): Stretch | undefined {
+  const { startTime, endTime, duration } = entry
   const start = Math.max(0, secondsInto(from, startTime))
   const end = Math.min((daysBetween(from, to) + 1) * 86_400, secondsInto(from, endTime))
-  return end > start ? stretch(Math.floor(start / 60), Math.floor(end / 60)) : undefined
+  if (end <= start) return undefined
+  const part = stretch(Math.floor(start / 60), Math.floor(end / 60))
+  if (duration === undefined) return part
+  const minutesUntil = (second: number) => Math.round((duration * (second - secondsInto(from, startTime))) / secondsBetween(entry))
+  return { ...part, duration: minutesUntil(end) - minutesUntil(start) }
 }
 
 export interface Segment extends Stretch {

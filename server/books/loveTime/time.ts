@@ -46,8 +46,20 @@ function recordsOn(call: Call, { from, to }: Days): TimeEntry[] {
   })
 }
 
+function studyOn(call: Call, { from, to }: Days): TimeEntry[] {
+  const { house } = call
+  const logs = house.kind('planDetailLog').rows(call, sql`"endTime" >= ${from} AND "time" <= ${to}`)
+  return [...groupBy(logs, (log) => log.planDetailId)].flatMap(([itemId, same]) => {
+    const { planId, category, name, type, remark } = house.kind('planDetail').read(call, itemId)
+    const { name: typeName, remark: typeColour } = type ? house.kind('type').read(call, type) : { name: '', remark: '' }
+    const planDetail = { id: itemId, planId, category, name, typeName, color: remark || typeColour, remark }
+    const task = { itemId, planId, planDetail, name, typeName, typeColour, type: { name: typeName, background: typeColour } }
+    return same.map((log) => ({ ...log, ...task, id: `plan-${log.id}`, itemType: 'plan' as const, itemLogId: log.id }))
+  })
+}
+
 /** Whoever logs time: each answers at least its entries that have a part on the days. Lists and statistics read them all. */
-const sources: ((call: Call, days: Days) => TimeEntry[])[] = [recordsOn]
+const sources: ((call: Call, days: Days) => TimeEntry[])[] = [recordsOn, studyOn]
 
 const entriesOn = (call: Call, days: Days) =>
   sources

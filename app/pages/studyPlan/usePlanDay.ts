@@ -1,0 +1,43 @@
+import { type DueTask, daysLeft } from '@model/books/studyPlan'
+import { computed, ref } from 'vue'
+import { clock } from '@/shell/clock'
+import { router } from '@/shell/router'
+import { recordActions } from '@/use/recordActions'
+import { usePeriodPage } from '@/use/usePeriodPage'
+import { useScreen } from '@/use/useScreen'
+import { $api } from '@/utils/api'
+
+/** The plan that the screen was opened with, on a day that the user chooses, and what can be done with that day's tasks. */
+export function usePlanDay() {
+  const { query, handed } = useScreen()
+  const planId = Number(query.planId ?? query.id) || 0
+  const day = ref(clock.today())
+  const page = usePeriodPage(day, (user, queryTime) => $api.listPlanLogDetail({ userId: user.id, planId, queryTime }))
+  const { data, shown } = page
+
+  const edit = (item?: DueTask) => router.open('/pages/studyPlan/addStudyPlanDetail', { planId, item })
+  const showActions = (task: DueTask, { question, withEntries }: { question: string; withEntries?: boolean }) =>
+    recordActions(
+      {
+        entries: withEntries && {
+          text: '计时记录',
+          glyph: 'timer',
+          run: () => router.open('/pages/studyPlan/timeList', { planDetailId: task.id, nowDate: shown.value }),
+        },
+        edit: { text: '编辑任务', run: () => edit(task) },
+        remove: { text: '删除任务', ask: { title: '确认删除', text: question, confirm: '删除' }, run: () => $api.deletePlanDetail({}, task.id) },
+      },
+      { title: '任务操作', text: task.name, changed: page.reload },
+    )
+
+  return {
+    planId,
+    day,
+    page,
+    title: computed(() => data.value?.plan.name ?? String(handed?.name ?? '学习计划')),
+    tasks: computed(() => data.value?.planDetails ?? []),
+    daysText: computed(() => (data.value ? `${daysLeft(data.value)}/${data.value.total}天` : '')),
+    edit,
+    showActions,
+  }
+}

@@ -1,0 +1,200 @@
+import { WEEK_CHARS, daysBetween, isDay } from '../day'
+import { sum } from '../decimal'
+import { type RecordOf, clock, day, fitting, flag, moment, ranged, record, ref, required, text, whole } from '../fields'
+import type { Id } from '../kinds'
+import { type RepeatCodes, occursOn, readRepeat } from '../repeat'
+
+/** The category code of the subjects, which exam grades use too. */
+export const SUBJECTS = '803'
+
+const PALETTE = ['#8B89A9', '#7BA0A9', '#A9907E', '#9CAF88', '#C4A4A4', '#8FA9B9']
+/** For the card or row in that place, where its record brings no colour. */
+export const studyColour = (place = 0) => PALETTE[place % PALETTE.length]!
+
+export const plan = record('plan', {
+  name: required(text(32, '计划名称'), '请输入计划名称'),
+  startTime: required(day('开始时间'), '请选择开始时间'),
+  endTime: required(day('结束时间'), '请选择结束时间'),
+  remark: text(100, '备注'),
+  /** 1 archived. */
+  status: flag('状态'),
+})
+
+export const planDetail = record('planDetail', {
+  planId: required(ref('plan', '计划')),
+  /** 0 a task with a subject and a time of day, 1 one that is only ticked off. */
+  category: flag('任务类型'),
+  name: required(text(50, '任务内容'), '请输入任务内容'),
+  type: ref('type', '科目'),
+  startTime: clock('开始时间'),
+  endTime: clock('结束时间'),
+  /** Its colour. */
+  remark: fitting(text(7, '颜色'), (colour) => /^#[\da-f]{6}$/i.test(colour)),
+  /** 0 once, 1 daily, 2 weekly, 3 monthly, 4 every so many days, 5 along the forgetting curve. Without a rule it is due daily. */
+  repeatType: ranged(whole('重复方式'), 0, 5),
+  repeatTime: text(100, '重复日期'),
+  duration: ranged(whole('时长'), 0, 1440),
+})
+
+export const planDetailLog = record('planDetailLog', {
+  planDetailId: required(ref('planDetail', '学习任务')),
+  startTime: required(moment('开始时间')),
+  endTime: required(moment('结束时间')),
+  /** Minutes of study: the pauses between start and end are left out. */
+  duration: required(ranged(whole('时长'), 0)),
+  remark: text(200, '备注'),
+  /** The day of the start. */
+  time: day(),
+})
+
+const taskIds = () => fitting(text(5000, '完成记录'), (ids) => ids.split(',').every((id) => /^\d+$/.test(id)))
+
+/** What was written and ticked off on one day of a plan. */
+export const planLog = record('planLog', {
+  planId: required(ref('plan', '计划')),
+  time: required(day()),
+  achieve: text(600, '今日成就'),
+  reflect: text(600, '今日反思'),
+  timeLogs: taskIds(),
+  proLogs: taskIds(),
+})
+
+export type Plan = RecordOf<typeof plan>
+export type Task = RecordOf<typeof planDetail>
+export type StudyEntry = RecordOf<typeof planDetailLog>
+export type PlanLog = RecordOf<typeof planLog>
+
+export interface ListedPlan extends Plan {
+  detailCount: number
+  /** Of all the days on which its tasks are due, the percentage that is done. */
+  process: number
+  /** Its subjects, joined by ",". */
+  typeName: string
+}
+
+export interface DueTask extends Task {
+  typeName: string
+  color: string
+  planStartTime: string
+  planEndTime: string
+  planDetailLogs: StudyEntry[]
+  isLog: 0 | 1
+  proDays: number
+}
+
+export interface PlanDayReply {
+  plan: Plan
+  total: number
+  /** Days from the plan's start to today; below 0 before it, above `total` after it. */
+  current: number
+  planDetails: DueTask[]
+  planLog: Partial<PlanLog>
+  /** Minutes by subject. */
+  typeCount: Record<string, number>
+}
+
+interface Times {
+  startTime: string
+  endTime: string
+}
+type Rule = Pick<Task, 'repeatType' | 'repeatTime'>
+
+export const piecesOf = (list = '') => list.split(',').filter(Boolean)
+export const subjectsOf = ({ typeName }: ListedPlan) => piecesOf(typeName).filter((name) => name !== 'null')
+
+export const planDays = ({ startTime, endTime }: Times) => Math.max(0, daysBetween(startTime, endTime))
+export const daysLeft = ({ total, current }: Pick<PlanDayReply, 'total' | 'current'>) => Math.min(total, Math.max(0, total - current))
+
+export function planComplaint(dates: Times) {
+  if (dates.endTime <= dates.startTime) return '结束时间不能早于开始时间'
+  // Progress is counted day by day.
+  return planDays(dates) > 20 * 366 ? '计划周期不能超过20年' : ''
+}
+
+const minuteOf = (time: string) => +time.slice(0, 2) * 60 + +time.slice(3, 5)
+/** 0 for a task without a time of day, and for an end that isn't after its start. */
+export const plannedMinutes = ({ startTime, endTime }: Times) =>
+  startTime && endTime ? Math.max(0, minuteOf(endTime) - minuteOf(startTime)) : 0
+
+/** "23:50" and 25 minutes are "00:15". */
+export function addMinutes(time: string, minutes: number) {
+  const minute = (minuteOf(time) + minutes) % 1440
+  return [Math.floor(minute / 60), minute % 60].map((part) => String(part).padStart(2, '0')).join(':')
+}
+
+export const loggedMinutes = (entries: readonly Pick<StudyEntry, 'duration'>[]) => sum(entries.map(({ duration }) => duration))
+
+/** Percent, 100 at the most. */
+export function completionRate(task: Times, logged: number) {
+  const planned = plannedMinutes(task)
+  return planned && Math.min(100, Math.round((logged * 100) / planned))
+}
+
+/** The field of a day's log in which the task is ticked off. */
+export const ticksOf = ({ category }: Pick<Task, 'category'>) => (category ? 'proLogs' : 'timeLogs')
+
+const CODES: RepeatCodes = { codes: { 1: 'day', 2: 'week', 3: 'month', 4: 'interval' }, sunday: 1 }
+const REVIEW_DAYS = [0, 1, 2, 4, 7, 15, 30]
+
+/** Tells the days on which a task is due. Intervals and reviews count from its creation, or from the plan's start when that is later. */
+export function dueRule({ repeatType, repeatTime, createTime }: Rule & Pick<Task, 'createTime'>, { startTime, endTime }: Times) {
+  if (repeatType === 0 && repeatTime) return (day: string) => day === repeatTime
+  const created = createTime.slice(0, 10)
+  const first = (repeatType === 4 || repeatType === 5) && created > startTime ? created : startTime
+  if (repeatType === 5) return (day: string) => day <= endTime && REVIEW_DAYS.includes(daysBetween(first, day))
+  const repeat = readRepeat(CODES, repeatType || 1, repeatTime)
+  return (day: string) => occursOn(repeat, day, first, endTime)
+}
+
+export function ruleComplaint({ repeatType, repeatTime }: Rule) {
+  const areUpTo = (most: number) => repeatTime.split(',').every((n) => /^\d+$/.test(n) && +n >= 1 && +n <= most)
+  if (repeatType === 0 && repeatTime && !isDay(repeatTime)) return '请选择执行日期'
+  if (repeatType === 2 && !areUpTo(7)) return '请选择每周重复星期'
+  if (repeatType === 3 && !areUpTo(31)) return '请选择每月重复日期'
+  return repeatType === 4 && !/^[1-9]\d{0,3}$/.test(repeatTime) ? '请输入正确的间隔天数' : ''
+}
+
+/** Of a week day as rules number them: 1 Sunday to 7 Saturday. */
+export const weekName = (id: number | string) => `周${WEEK_CHARS[+id - 1]}`
+
+export function ruleText({ repeatType, repeatTime }: Rule) {
+  const listed = (name: (piece: string) => string) => piecesOf(repeatTime).map(name).join('、')
+  switch (repeatType) {
+    case 0:
+      return repeatTime ? `执行日期: ${repeatTime}` : '不重复'
+    case 1:
+      return '每日重复'
+    case 2:
+      return `每周 (${listed(weekName)})`
+    case 3:
+      return `每月 (${listed((day) => `${day}号`)})`
+    case 4:
+      return `每隔 ${repeatTime} 天`
+    case 5:
+      return '艾宾浩斯复习'
+    default:
+      return ''
+  }
+}
+
+declare module '../kinds' {
+  interface Kinds {
+    plan: Plan
+    planDetail: Task
+    planDetailLog: StudyEntry
+    planLog: PlanLog
+  }
+  interface Views {
+    plan: ListedPlan
+    planDetailLog: StudyEntry & { name: string; icon: string }
+  }
+  interface Requests {
+    listPlanLogDetail: { userId?: Id; planId: Id; queryTime: string }
+    appCountPlan: { id: Id; queryDay: string; queryType: number }
+  }
+  interface Answers {
+    listPlanLogDetail: PlanDayReply
+    /** Minutes by subject. */
+    appCountPlan: { detail: Record<string, { duration: number; typeColour: string }> }
+  }
+}

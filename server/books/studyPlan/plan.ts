@@ -1,0 +1,61 @@
+import { type ListedPlan, type Plan, type Task, dueRule, plan, planComplaint, planDays, plannedMinutes, studyColour } from '../../../model/books/studyPlan'
+import { daysFrom } from '../../../model/day'
+import { sum } from '../../../model/decimal'
+import { groupBy } from '../../../model/group'
+import { Refusal } from '../../../model/refusal'
+import type { Call } from '../../call'
+import { ownedKind } from '../../ownedKind'
+import { during, readPeriod } from '../../period'
+import { sql } from '../../store'
+import planDetail from './planDetail'
+import { tickedDays } from './planLog'
+import { NO_SUBJECT, subjectsFor } from './subjects'
+
+const tasksOf = (call: Call, { id }: Plan) => planDetail.rows(call, sql`"planId" = ${id}`)
+
+const minutesByDay = (call: Call, { id }: Task, days: { from: string; to: string }) =>
+  call.store.all<{ time: string; minutes: number }>(sql`
+    SELECT "time", total("duration") AS "minutes" FROM "planDetailLog"
+    WHERE "userId" = ${call.user} AND "planDetailId" = ${id} AND ${during('time', days)} GROUP BY "time"`)
+
+/** A task is done on a day on which it was ticked off, or studied as long as planned. */
+function listed(call: Call, plan: Plan): ListedPlan {
+  const tasks = tasksOf(call, plan)
+  const subjectOf = subjectsFor(call, tasks)
+  const ticksOf = tickedDays(call, plan.id)
+  const days = daysFrom(plan.startTime, planDays(plan) + 1)
+  const marks = tasks.flatMap((task) => {
+    const studied = minutesByDay(call, task, { from: plan.startTime, to: plan.endTime }).filter(({ minutes }) => minutes >= plannedMinutes(task))
+    const done = new Set([...ticksOf(task), ...studied.map(({ time }) => time)])
+    return days.filter(dueRule(task, plan)).map((day) => done.has(day))
+  })
+  return {
+    ...plan,
+    detailCount: tasks.length,
+    process: marks.length && Math.round((marks.filter(Boolean).length * 100) / marks.length),
+    typeName: [...new Set(tasks.flatMap((task) => subjectOf(task)?.name ?? []))].join(),
+  }
+}
+
+export default ownedKind(plan, {
+  order: sql`"status", "id" DESC`,
+  filters: { status: true },
+  children: { planDetail: 'planId', planLog: 'planId' },
+  check(row) {
+    const complaint = planComplaint(row)
+    if (complaint) throw new Refusal(complaint)
+  },
+  view: (rows, call) => rows.map((row) => listed(call, row)),
+  ends: {
+    appCount(call, kind) {
+      const tasks = tasksOf(call, kind.own(call, call.id))
+      const period = readPeriod(call.input.queryType ?? 0, call.input.queryDay || call.today)
+      const subjectOf = subjectsFor(call, tasks)
+      const shares = [...groupBy(tasks, (task) => subjectOf(task)?.name ?? NO_SUBJECT)].flatMap(([name, same], place) => {
+        const duration = sum(same.flatMap((task) => minutesByDay(call, task, period)).map(({ minutes }) => minutes))
+        return duration ? [[name, { duration, typeColour: subjectOf(same[0]!)?.remark || studyColour(place) }] as const] : []
+      })
+      return { detail: Object.fromEntries(shares) }
+    },
+  },
+})

@@ -1,0 +1,62 @@
+import { type PlanDayReply, dueRule, loggedMinutes, planDays, planDetail, plannedMinutes, ruleComplaint } from '../../../model/books/studyPlan'
+import { daysBetween } from '../../../model/day'
+import { Refusal } from '../../../model/refusal'
+import { type Call, readId } from '../../call'
+import { ownedKind } from '../../ownedKind'
+import { readDay } from '../../period'
+import { sql } from '../../store'
+import planDetailLog from './planDetailLog'
+import planLog, { tickedDays } from './planLog'
+import { NO_SUBJECT, subjectsFor } from './subjects'
+
+function planDay(call: Call): PlanDayReply {
+  const plan = call.house.kind('plan').own(call, readId(call.input.planId))
+  const day = readDay(call.input.queryTime || call.today)
+  const tasks = kind.rows(call, sql`"planId" = ${plan.id}`)
+  const subjectOf = subjectsFor(call, tasks)
+  const ticksOf = tickedDays(call, plan.id)
+
+  const all = tasks.map((task) => {
+    const ticks = ticksOf(task)
+    return {
+      ...task,
+      typeName: subjectOf(task)?.name ?? '',
+      color: task.remark || (subjectOf(task)?.remark ?? ''),
+      planStartTime: plan.startTime,
+      planEndTime: plan.endTime,
+      planDetailLogs: planDetailLog.rows(call, sql`"planDetailId" = ${task.id} AND "time" = ${day}`),
+      isLog: ticks.includes(day) ? (1 as const) : (0 as const),
+      proDays: task.category ? ticks.length : 0,
+    }
+  })
+
+  const minutes = new Map<string, number>()
+  for (const task of all) {
+    const studied = task.planDetailLogs.length ? loggedMinutes(task.planDetailLogs) : task.isLog * plannedMinutes(task)
+    const name = task.typeName || NO_SUBJECT
+    if (studied) minutes.set(name, (minutes.get(name) ?? 0) + studied)
+  }
+  return {
+    plan,
+    total: planDays(plan),
+    current: daysBetween(plan.startTime, call.today),
+    planDetails: all.filter((task) => dueRule(task, plan)(day)),
+    planLog: planLog.rows(call, sql`"planId" = ${plan.id} AND "time" = ${day}`)[0] ?? {},
+    typeCount: Object.fromEntries(minutes),
+  }
+}
+
+const kind = ownedKind(planDetail, {
+  order: sql`"startTime", "id"`,
+  filters: { planId: true },
+  indexes: [['planId']],
+  children: { planDetailLog: 'planDetailId' },
+  check(task) {
+    if (!task.category && !task.type) throw new Refusal('请选择科目')
+    if ((!task.category || task.startTime) && !plannedMinutes(task)) throw new Refusal('结束时间需大于开始时间')
+    const complaint = ruleComplaint(task)
+    if (complaint) throw new Refusal(complaint)
+  },
+  ends: { appLog: planDay },
+})
+export default kind
