@@ -1,7 +1,6 @@
 import { WEEK_CHARS, daysBetween, isDay } from '../day'
 import { sum } from '../decimal'
 import { type RecordOf, clock, day, fitting, flag, moment, ranged, record, ref, required, text, whole } from '../fields'
-import type { Id } from '../kinds'
 import { type RepeatCodes, occursOn, readRepeat } from '../repeat'
 
 /** The category code of the subjects, which exam grades use too. */

@@ -25,7 +25,11 @@ export function usePlanDay() {
           run: () => router.open('/pages/studyPlan/timeList', { planDetailId: task.id, nowDate: shown.value }),
         },
         edit: { text: '编辑任务', run: () => edit(task) },
-        remove: { text: '删除任务', ask: { title: '确认删除', text: question, confirm: '删除' }, run: () => $api.deletePlanDetail({}, task.id) },
+        remove: {
+          text: '删除任务',
+          ask: { title: '确认删除', text: question, confirm: '删除' },
+          run: () => $api.deletePlanDetail({}, task.id),
+        },
       },
       { title: '任务操作', text: task.name, changed: page.reload },
     )

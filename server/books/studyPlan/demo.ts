@@ -14,7 +14,8 @@ const TASKS = [
 
 export async function demo({ call, day, days }: Demo) {
   const subjects: Record<string, number> = {}
-  for (const [name, remark] of Object.entries(COLOURS)) subjects[name] = await call('updateTypeCommon', { name, remark, category: SUBJECTS })
+  for (const [name, remark] of Object.entries(COLOURS))
+    subjects[name] = await call('updateTypeCommon', { name, remark, category: SUBJECTS })
 
   const finished = await call('updatePlan', { name: '英语六级', startTime: day(days + 90), endTime: day(days + 1) }, days)
   await call('updatePlan', { id: finished, status: 1 })

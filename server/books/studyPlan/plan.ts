@@ -1,4 +1,14 @@
-import { type ListedPlan, type Plan, type Task, dueRule, plan, planComplaint, planDays, plannedMinutes, studyColour } from '../../../model/books/studyPlan'
+import {
+  type ListedPlan,
+  type Plan,
+  type Task,
+  dueRule,
+  plan,
+  planComplaint,
+  planDays,
+  plannedMinutes,
+  studyColour,
+} from '../../../model/books/studyPlan'
 import { daysFrom } from '../../../model/day'
 import { sum } from '../../../model/decimal'
 import { groupBy } from '../../../model/group'
@@ -25,7 +35,9 @@ function listed(call: Call, plan: Plan): ListedPlan {
   const ticksOf = tickedDays(call, plan.id)
   const days = daysFrom(plan.startTime, planDays(plan) + 1)
   const marks = tasks.flatMap((task) => {
-    const studied = minutesByDay(call, task, { from: plan.startTime, to: plan.endTime }).filter(({ minutes }) => minutes >= plannedMinutes(task))
+    const studied = minutesByDay(call, task, { from: plan.startTime, to: plan.endTime }).filter(
+      ({ minutes }) => minutes >= plannedMinutes(task),
+    )
     const done = new Set([...ticksOf(task), ...studied.map(({ time }) => time)])
     return days.filter(dueRule(task, plan)).map((day) => done.has(day))
   })

@@ -1,4 +1,12 @@
-import { type PlanDayReply, dueRule, loggedMinutes, planDays, planDetail, plannedMinutes, ruleComplaint } from '../../../model/books/studyPlan'
+import {
+  type PlanDayReply,
+  dueRule,
+  loggedMinutes,
+  planDays,
+  planDetail,
+  plannedMinutes,
+  ruleComplaint,
+} from '../../../model/books/studyPlan'
 import { daysBetween } from '../../../model/day'
 import { Refusal } from '../../../model/refusal'
 import { type Call, readId } from '../../call'
