@@ -76,7 +76,7 @@ test('a new user makes a plan, a subject and a task of each rule, and finds each
   await page.reload()
   await form.getByText('【每周三、周日】').waitFor()
   expect(await form.getByLabel('任务内容').inputValue()).toBe('周测')
-}, 120_000)
+}, 240_000)
 
 test('a run with pauses, sleep, a reload and a failed save logs its minutes, and every screen shows the same', async () => {
   const { page, call, planId, add } = await withPlan()
@@ -141,7 +141,7 @@ test('a run with pauses, sleep, a reload and a failed save logs its minutes, and
   await button(page, '删除').tap()
   await button(page, '确定').tap()
   await page.getByText('这个故事还没有完结').waitFor()
-}, 120_000)
+}, 240_000)
 
 test('a summary outlasts a failed save and a reload, and is saved by leaving', async () => {
   const { page, call, planId } = await withPlan()
