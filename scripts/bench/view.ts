@@ -10,12 +10,13 @@ const DAYS = 3650
 
 /** The month of the View tab, with thirty habits that were kept for ten years. */
 export function view(bench: Bench) {
-  const today = dayOf(new Date())
+  // Asked only once the house has set the time zone.
+  const today = () => dayOf(new Date())
   const account = bench.prepare((house, { id }) => {
     const call = { house, store: house.store, user: id, now: new Date(Date.now() - DAYS * 86_400_000) } as Call
     for (let i = 0; i < HABITS; i++) {
       const viewItemId = habit.insert(call, { name: `习惯${i}` })
-      for (let ago = 0; ago < DAYS; ago++) habitLog.insert(call, { viewItemId, time: addDays(today, -ago) })
+      for (let ago = 0; ago < DAYS; ago++) habitLog.insert(call, { viewItemId, time: addDays(today(), -ago) })
     }
   })
 
@@ -37,7 +38,7 @@ export function view(bench: Bench) {
       },
       {
         title: '视图: that month on the server (p95)',
-        value: await bench.p95(account, asking('listUserView', { type: 3, time: today })),
+        value: await bench.p95(account, asking('listUserView', { type: 3, time: today() })),
         unit: 'ms',
         goal: { most: 50 },
       },
