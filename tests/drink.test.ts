@@ -88,17 +88,16 @@ test('an edited drink keeps its day and remark through a failed save and a reloa
 
 test('reminders ring in the open app until they are deleted; what is typed is not saved with a deletion', async () => {
   const { page, token } = await journey.signedIn()
-  await page.clock.install({ time: new Date('2026-03-01T07:50:00+08:00') })
+  await page.clock.setFixedTime('2026-03-01T07:50:00+08:00')
   await page.goto('/pages/drink/drinkTarget')
   await tap(page, '添加提醒时间', '确定', '保存目标')
   await page.getByText('保存成功').waitFor()
-  const asked = page.waitForResponse(/calendarEvent\/appDay/)
+  // It rings a minute ahead: a second after the app has heard of it, however long that takes.
+  await page.clock.setFixedTime('2026-03-01T07:58:59+08:00')
   await page.goto('/pages/drink/drinkTarget')
-  await page.clock.runFor(5000)
-  await (await asked).finished()
-  await page.clock.runFor(9 * 60_000)
   await page.getByText('该喝水啦，今日目标 2000ml').waitFor()
 
+  await page.clock.setFixedTime('2026-03-01T09:00:00+08:00')
   await page.reload()
   await page.getByRole('radio', { name: '3000ml' }).tap()
   await tap(page, '删除 08:00', '确定')
