@@ -1,5 +1,5 @@
 import { createHash } from 'node:crypto'
-import { readFileSync } from 'node:fs'
+import { readFileSync, readdirSync } from 'node:fs'
 import { createRequire } from 'node:module'
 import { resolve } from 'node:path'
 import vue from '@vitejs/plugin-vue'
@@ -72,10 +72,30 @@ const editorCompiledAhead = (): Plugin => ({
   },
 })
 
+/**
+ * The way to every screen's file, in one small table a folder. One table for all, with the files that each screen
+ * needs, would be a quarter of the first screen's JavaScript and grow with every book.
+ */
+function screens(): Plugin {
+  const NAME = 'virtual:screens'
+  const rooms = () => ['pages', 'my-components'].flatMap((top) => readdirSync(`app/${top}`).map((room) => `/${top}/${room}`))
+  return {
+    name: 'screens',
+    resolveId: (id) => (id.startsWith(NAME) ? `\0${id}` : undefined),
+    load(id) {
+      if (!id.startsWith(`\0${NAME}`)) return
+      const room = id.slice(NAME.length + 1)
+      // The lock and the home grid come with the app itself.
+      if (room) return `export default import.meta.glob(['/app${room}/[a-z]*.vue', '!**/common/lock.vue', '!**/index/index.vue'])`
+      return `export default {${rooms().map((room) => `'${room}': () => import('${NAME}${room}')`)}}`
+    },
+  }
+}
+
 const zones = ['Asia/Shanghai', 'America/New_York']
 
 export default defineConfig({
-  plugins: [vue(), pictures(), editorCompiledAhead()],
+  plugins: [vue(), pictures(), screens(), editorCompiledAhead()],
   resolve: { alias: { '@model': resolve('model'), '@': resolve('app') } },
   // Not in node_modules, which several work trees may share.
   cacheDir: 'dist/cache',

@@ -1,5 +1,3 @@
-import type { Component } from 'vue'
-
 /*
  * Every screen that has an address. A screen's file stands at its address (pages/website/listWebsite.vue)
  * and is loaded when it is first opened; addresses without a file show that the screen is being built.
@@ -111,16 +109,3 @@ export const canPull = (path: string) => pullable.has(path)
 /** Screens that a swipe from the edge doesn't close. */
 export const keepsSwipe = (path: string) =>
   path === LOCK || /^\/pages\/studyPlan\/(studyCalTime|todaySummary|timeList|count|countMap)$/.test(path)
-
-const files = import.meta.glob<{ default: Component }>([
-  './pages/*/[a-z]*.vue',
-  './my-components/*/[a-z]*.vue',
-  '!./pages/common/lock.vue',
-  '!**/*.test.*',
-])
-
-/** The screen's component; rejects when its file can't be fetched. */
-export async function componentOf(path: string): Promise<Component> {
-  const load = files[`.${path}.vue`]
-  return (load ? await load() : await import('./components/screen/UnbuiltScreen.vue')).default
-}

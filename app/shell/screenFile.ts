@@ -1,5 +1,6 @@
+import rooms from 'virtual:screens'
 import type { Component } from 'vue'
-import { componentOf } from '../pages'
+import { layers } from '../layers'
 import { toast } from './notice'
 
 /** Stylesheets that couldn't be had. The bundler's loader asks for each one only once. */
@@ -14,11 +15,20 @@ function askAgain(link: HTMLLinkElement): Promise<unknown> {
   return new Promise((done, fail) => Object.assign(next, { onload: done, onerror: fail }))
 }
 
+/** Screens that come with the app itself, by their address. */
+export const screensAtHand = new Map<string, Component>()
+
+async function componentOf(path: string): Promise<Component> {
+  const room = await rooms[path.slice(0, path.lastIndexOf('/'))]?.()
+  const load = room?.default[`/app${path}.vue`]
+  return load ? (await load()).default : layers.unbuilt()
+}
+
 /** A screen's file comes when it is first opened. Where it can't be had, the user hears why nothing opens. */
 export async function screenFile(path: string): Promise<Component> {
   try {
     await Promise.all([...missing].map(askAgain))
-    return await componentOf(path)
+    return screensAtHand.get(path) ?? (await componentOf(path))
   } catch (error) {
     toast('网络请求失败')
     throw error

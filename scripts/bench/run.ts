@@ -35,6 +35,9 @@ export interface Sent {
   body?: string
 }
 
+// The records are made for the server's today, before any house is open.
+process.env.TZ = readSettings({}).timeZone
+
 export const CHROMIUM = process.env.CHROMIUM ?? '/usr/bin/chromium'
 export const PHONE = { width: 390, height: 844 }
 /** Run before a page's own scripts, it signs the account in. */
