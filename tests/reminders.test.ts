@@ -102,6 +102,7 @@ test('the open app rings itself', async () => {
   await (await asked).finished()
   await page.clock.runFor(8 * 60_000)
   expect(await page.getByText(event.body).count()).toBe(0)
-  await page.clock.runFor(60_000)
+  // The clock has also run by itself meanwhile: a further minute could end after the toast has gone.
+  await page.clock.pauseAt('2026-03-15T07:59:01+08:00')
   await page.getByText(event.body).waitFor()
 })
