@@ -9,6 +9,5 @@ export const layers = {
   modal: Modal,
   scanner: async () => (await import('./components/sheets/CodeScanner.vue')).default,
   toggles: async () => (await import('./components/sheets/ToggleSheet.vue')).default,
-  unbuilt: async () => (await import('./components/screen/UnbuiltScreen.vue')).default,
   wheels: async () => (await import('./components/sheets/WheelPicker.vue')).default,
 }

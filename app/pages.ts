@@ -109,3 +109,5 @@ export const canPull = (path: string) => pullable.has(path)
 /** Screens that a swipe from the edge doesn't close. */
 export const keepsSwipe = (path: string) =>
   path === LOCK || /^\/pages\/studyPlan\/(studyCalTime|todaySummary|timeList|count|countMap)$/.test(path)
+
+export const unbuiltScreen = () => import('./components/screen/UnbuiltScreen.vue')

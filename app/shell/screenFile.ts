@@ -1,6 +1,6 @@
 import rooms from 'virtual:screens'
 import type { Component } from 'vue'
-import { layers } from '../layers'
+import { unbuiltScreen } from '../pages'
 import { toast } from './notice'
 
 /** Stylesheets that couldn't be had. The bundler's loader asks for each one only once. */
@@ -21,7 +21,7 @@ export const screensAtHand = new Map<string, Component>()
 async function componentOf(path: string): Promise<Component> {
   const room = await rooms[path.slice(0, path.lastIndexOf('/'))]?.()
   const load = room?.default[`/app${path}.vue`]
-  return load ? (await load()).default : layers.unbuilt()
+  return (await (load ?? unbuiltScreen)()).default
 }
 
 /** A screen's file comes when it is first opened. Where it can't be had, the user hears why nothing opens. */
