@@ -66,3 +66,6 @@ export const drawings = [
 ] as const
 
 export type Drawing = (typeof drawings)[number]
+
+/** Where the server keeps a drawing. */
+export const drawingPath = (drawing: Drawing) => `/profile/icon/${drawing}.svg`

@@ -1,11 +1,8 @@
 import type { Meal } from '@model/books/eat/meals'
 import { clockOf } from '@model/day'
 import { weekText } from '@model/dayText'
-import type { Drawing } from '@/components/drawings'
 import { clock } from '@/shell/clock'
 import { router } from '@/shell/router'
-
-export const drawingPath = (drawing: Drawing) => `/profile/icon/${drawing}.svg`
 
 /** "2026/03/05 周四 08:30". */
 export const mealTime = (time: string) => time && `${time.slice(0, 10).replaceAll('-', '/')} ${weekText(time)} ${time.slice(11, 16)}`

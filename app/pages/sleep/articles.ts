@@ -1,4 +1,4 @@
-import { drawingPath } from './look'
+import { drawingPath } from '@/components/drawings'
 
 export const articles = [
   {

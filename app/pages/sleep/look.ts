@@ -1,12 +1,10 @@
 import type { SleepDay } from '@model/books/sleep/statistics'
 import type { Colour } from '@/components/accent'
-import type { Drawing } from '@/components/drawings'
+import { drawingPath } from '@/components/drawings'
 
 export const SLEEP_COLOUR = '#6f75cf'
 
 export const STATUS_COLOURS: Record<SleepDay['status'], Colour> = { good: 'green', normal: 'blue', poor: 'red', none: null }
-
-export const drawingPath = (drawing: Drawing) => `/profile/icon/${drawing}.svg`
 
 /** The ratings 1 to 5. */
 export const RATINGS = [

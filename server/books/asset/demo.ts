@@ -1,3 +1,4 @@
+import { iconUrl } from '../../common/iconCatalogue'
 import type { Demo } from '../../demo'
 
 export async function demo({ call, day, days }: Demo) {
@@ -12,7 +13,7 @@ export async function demo({ call, day, days }: Demo) {
   ]
   for (let ago = days; ago > 30; ago -= 14) goods.push({ ...goods[2]!, name: '厨房小物', price: 59, ago })
   for (const { ago, icon, ...thing } of goods)
-    await call('updateAssets', { ...thing, type: 0, produceTime: day(ago), icon: `/profile/icon/${icon}.svg`, otherItem: '[]' })
+    await call('updateAssets', { ...thing, type: 0, produceTime: day(ago), icon: iconUrl(icon), otherItem: '[]' })
   const bank = await call('updateBankAssets', {
     name: '工资卡',
     type: 1,

@@ -1,3 +1,4 @@
+import { iconUrl } from '../../common/iconCatalogue'
 import type { Demo } from '../../demo'
 
 /** Expense categories: name, picture, their children with pictures. */
@@ -30,7 +31,7 @@ const habits: [category: string, remark: string, amount: number, every: number][
 export async function demo({ call, day, days }: Demo) {
   const ids = new Map<string, [itemId: number, subItemId: number | null]>()
   const addType = (name: string, picture: string, type: 0 | 1, parentId = 0) =>
-    call('updateBillType', { name, color: '#FF9500', remark: `/profile/icon/${picture}.svg`, type, parentId })
+    call('updateBillType', { name, color: '#FF9500', remark: iconUrl(picture), type, parentId })
   for (const [name, picture, children = {}] of expenses) {
     const id = await addType(name, picture, 1)
     ids.set(name, [id, null])

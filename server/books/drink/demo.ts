@@ -1,4 +1,5 @@
 import { serializeWarnTime } from '../../../model/books/drink'
+import { iconUrl } from '../../common/iconCatalogue'
 import type { Demo } from '../../demo'
 
 /** Name, picture, water content, the usual amount, every how many days. */
@@ -18,7 +19,7 @@ export async function demo({ call, day, days }: Demo) {
   })
   const ids: number[] = []
   for (const [name, picture, water] of drinks)
-    ids.push(await call('updateTypeCommon', { name, category: 'drink', remark: String(water), icon: `/profile/icon/${picture}.svg` }))
+    ids.push(await call('updateTypeCommon', { name, category: 'drink', remark: String(water), icon: iconUrl(picture) }))
 
   for (let ago = days; ago >= 0; ago--) {
     const drunk = [0, 0, ...(ago % 3 ? [0] : []), ...[1, 2, 3, 4, 5].filter((i) => (ago + 4) % drinks[i]![4] === 0)]

@@ -1,6 +1,6 @@
 import { type Ref, ref, shallowRef } from 'vue'
 import { type Envelope, isDone } from '@/utils/requset'
-import { latestOnly } from './latestOnly'
+import { latestOnly } from '@/use/latestOnly'
 
 const SIZE = 10
 
