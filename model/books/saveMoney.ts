@@ -1,0 +1,159 @@
+import { channelsOf } from '../colour'
+import { addDays, addMonths, daysBetween, monthOf } from '../day'
+import { round } from '../decimal'
+import { type RecordOf, code, day, fitting, flag, money, ranged, record, ref, required, text } from '../fields'
+import { groupBy } from '../group'
+import { addUp, toCents } from '../money'
+
+export const PLAN_COLOUR = '#7BAF7B'
+export const PLAN_TYPE = { day: 0, week: 1, month: 2, free: 3 } as const
+export const PLAN_WAY = { fixed: 0, rising: 1, free: 2 } as const
+
+const planDay = (label: string) => fitting(day(label), (day) => day >= '1900' && day < '2200', `${label}超出范围`)
+
+export const savePlan = record('savePlan', {
+  name: required(text(20, '计划名称'), '请输入计划名称'),
+  targetAmount: money('目标金额'),
+  /** Of every period, or of the first when the amounts rise by `stepAmount`. */
+  dayAmount: money('金额'),
+  stepAmount: money('增量'),
+  startDate: planDay('开始日期'),
+  endDate: planDay('结束日期'),
+  /** The path of a catalogue picture. */
+  icon: text(200, '图标'),
+  color: fitting(text(7, '颜色', PLAN_COLOUR), (colour) => !!channelsOf(colour)),
+  planType: code([0, 1, 2, 3], '周期类型'),
+  planWay: code([0, 1, 2], '存钱方式'),
+  /** 1 is archived. */
+  status: flag('状态'),
+})
+
+export const saveMoney = record('saveMoney', {
+  planId: required(ref('savePlan', '存钱计划')),
+  time: required(day('存入日期')),
+  amount: required(ranged(money('金额'), 0), '请输入金额'),
+  /** The yearly rate in percent, as typed. */
+  remark: fitting(text(10, '年化利率'), (rate) => Number.isFinite(Number(rate)), '年化利率不是有效的数字'),
+})
+
+type StoredPlan = RecordOf<typeof savePlan>
+export type Deposit = Pick<RecordOf<typeof saveMoney>, 'id' | 'time' | 'amount' | 'remark'>
+/** What a schedule follows from. */
+export type Terms = Pick<StoredPlan, 'planType' | 'planWay' | 'dayAmount' | 'stepAmount' | 'startDate' | 'endDate'>
+
+export interface SavePlan extends StoredPlan {
+  haveAmount: number
+  haveAmountRate: number
+}
+export interface SavePlans {
+  list: SavePlan[]
+  allTarget: number
+  allTotal: number
+  allTotalRate: number
+}
+/** A row of the schedule: a period, or one deposit of a free plan. */
+export interface SavePlanPeriod {
+  date: string
+  amount?: number
+  total?: number
+  realAmount?: number
+  realTotal?: number
+  week?: number
+  month?: number
+  data?: { id: number; remark: string }
+}
+
+export const isFree = ({ planType }: Pick<Terms, 'planType'>) => planType === PLAN_TYPE.free
+/** Each period has its amount, and the target is their sum. */
+export const hasAmounts = (plan: Pick<Terms, 'planType' | 'planWay'>) => !isFree(plan) && plan.planWay !== PLAN_WAY.free
+export const rateOf = (saved: number, target: number | null) => round((saved * 100) / (target ?? 0), 2)
+
+/** The same day so many months on; what a short month lacks runs over into the next (31 January: 3 March). */
+const monthsOn = (day: string, n: number) => addDays(`${addMonths(monthOf(day), n)}-01`, +day.slice(8) - 1)
+export const yearEndFrom = (start: string) => addDays(monthsOn(start, 12), -1)
+
+/** Why a plan's dates can't be laid out. */
+export function datesComplaint(plan: Terms): string | undefined {
+  if (isFree(plan)) return
+  if (!plan.startDate) return '请选择开始日期'
+  if (!plan.endDate) return '请选择结束日期'
+  if (plan.endDate <= plan.startDate) return '结束日期需晚于开始日期'
+  if (daysBetween(plan.startDate, plan.endDate) > 50 * 366) return '计划最长50年'
+}
+
+/** The first day of each period. The last day of a monthly plan begins no month of its own. */
+export function periodStarts(plan: Terms): string[] {
+  if (isFree(plan) || datesComplaint(plan)) return []
+  const { planType, startDate, endDate } = plan
+  const starts = []
+  if (planType === PLAN_TYPE.month) for (let day = startDate; day < endDate; day = monthsOn(day, 1)) starts.push(day)
+  else for (let day = startDate; day <= endDate; day = addDays(day, planType === PLAN_TYPE.week ? 7 : 1)) starts.push(day)
+  return starts
+}
+
+/** The period that holds a day. The first and the last also take what lies outside, so no deposit is without a row. */
+export function periodIndex(starts: readonly string[], day: string): number {
+  let [low, high] = [0, starts.length - 1]
+  while (low < high) {
+    const middle = Math.ceil((low + high) / 2)
+    if (starts[middle]! <= day) low = middle
+    else high = middle - 1
+  }
+  return low
+}
+
+function plannedCents({ planWay, dayAmount, stepAmount }: Terms) {
+  const first = toCents(dayAmount ?? 0)
+  const step = planWay === PLAN_WAY.rising ? toCents(stepAmount ?? 0) : 0
+  return {
+    isSound: first > 0 && (step > 0 || planWay !== PLAN_WAY.rising),
+    of: (i: number) => first + i * step,
+    sumOfFirst: (n: number) => n * first + (step * n * (n - 1)) / 2,
+  }
+}
+
+/** The target of a plan that `hasAmounts`; 0 while its terms give none. */
+export function calMoney(plan: Terms): number {
+  const cents = plannedCents(plan)
+  return cents.isSound ? cents.sumOfFirst(periodStarts(plan).length) / 100 : 0
+}
+
+/** `deposits` come oldest first. */
+export function scheduleOf(plan: Terms, deposits: readonly Deposit[]): SavePlanPeriod[] {
+  let saved = 0
+  function real(held: readonly Deposit[]) {
+    const realAmount = addUp(held.map(({ amount }) => amount))
+    saved = addUp([saved, realAmount])
+    const { id, remark } = held.at(-1)!
+    return { realAmount, realTotal: saved, data: { id, remark } }
+  }
+  if (isFree(plan)) return deposits.map((deposit) => ({ date: deposit.time, ...real([deposit]) }))
+
+  const starts = periodStarts(plan)
+  const held = groupBy(deposits, ({ time }) => periodIndex(starts, time))
+  const cents = plannedCents(plan)
+  return starts.map((date, i) => ({
+    date,
+    ...(plan.planType === PLAN_TYPE.week && { week: i }),
+    ...(plan.planType === PLAN_TYPE.month && { month: i }),
+    ...(hasAmounts(plan) && { amount: cents.of(i) / 100, total: cents.sumOfFirst(i + 1) / 100 }),
+    ...(held.has(i) && real(held.get(i)!)),
+  }))
+}
+
+declare module '../kinds' {
+  interface Kinds {
+    savePlan: StoredPlan
+    saveMoney: RecordOf<typeof saveMoney>
+  }
+  interface Requests {
+    listSavePlan: { status: 0 | 1 }
+    updateSavePlanStatus: { id: Id; status: 0 | 1 }
+    appPlanDetail: { id: Id }
+  }
+  interface Answers {
+    listSavePlan: SavePlans
+    appPlanDetail: SavePlan
+    detailSavePlan: SavePlanPeriod[]
+  }
+}

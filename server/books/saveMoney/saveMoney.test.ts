@@ -1,0 +1,64 @@
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import type { SavePlanPeriod } from '../../../model/books/saveMoney'
+import { type TestHouse, openTestHouse } from '../../testHouse'
+
+let t: TestHouse
+beforeAll(async () => void (t = await openTestHouse()))
+afterAll(() => t.close())
+
+const MARCH = { name: '旅行', planType: 0, planWay: 0, dayAmount: '0.1', startDate: '2026-03-01', endDate: '2026-03-30' }
+
+async function owner(plan: object = {}) {
+  const { token } = t.account()
+  const call = (name: Parameters<TestHouse['call']>[0], data: object, id?: number) => t.call(name, data, { token, id })
+  const { data: id } = await call('updateSavePlan', { ...MARCH, ...plan })
+  return {
+    id,
+    call,
+    put: (time: string, amount: unknown, more = {}) => call('updateSaveMoney', { planId: id, time, amount, ...more }),
+    plan: async () => (await call('appPlanDetail', { id })).data,
+    filled: async () =>
+      ((await call('detailSavePlan', { id })).data as SavePlanPeriod[])
+        .filter((row) => row.realTotal)
+        .map(({ date, realAmount, realTotal }) => `${date.slice(5)} ${realAmount} ${realTotal}`),
+  }
+}
+
+test('each deposit shows in one row after dates and type changed, and a write replaces what its row holds', async () => {
+  const { id, call, put, plan, filled } = await owner({ targetAmount: 999 })
+  for (const day of ['01', '02', '02', '11', '17', '30']) await put(`2026-03-${day}`, 0.1)
+  expect(await plan()).toMatchObject({ targetAmount: 3, haveAmount: 0.5, haveAmountRate: 16.67 })
+  await call('updateSavePlan', { id, planType: 1, startDate: '2026-03-04', endDate: '2026-03-20' })
+  expect(await filled()).toEqual(['03-04 0.2 0.2', '03-11 0.2 0.4', '03-18 0.1 0.5'])
+  expect(await plan()).toMatchObject({ targetAmount: 0.3, haveAmount: 0.5, haveAmountRate: 166.67 })
+  await put('2026-03-04', 0)
+  await put('2026-03-18', '5')
+  expect((await put('2026-03-11', '.')).code).toBe(500)
+  expect(await filled()).toEqual(['03-11 0.2 0.2', '03-18 5 5.2'])
+  await call('updateSavePlan', { id, planType: 3 })
+  expect(await filled()).toEqual(['03-11 0.1 0.1', '03-17 0.1 0.2', '03-18 5 5.2'])
+})
+
+test('a free plan keeps two deposits of one day, and a moved one counts once', async () => {
+  const { call, id, put, filled } = await owner({ planType: 3, targetAmount: 100, startDate: '', endDate: '' })
+  const { data: first } = await put('2026-03-05', 10)
+  await put('2026-03-05', 20)
+  await put('2026-03-09', 15, { id: first })
+  expect(await filled()).toEqual(['03-05 20 20', '03-09 15 35'])
+  await call('updateSavePlan', MARCH)
+  expect((await call('listSavePlan', { status: 0 })).data).toMatchObject({ allTarget: 103, allTotal: 35, allTotalRate: 33.98 })
+  await call('updateSavePlanStatus', { id, status: 1 })
+  expect((await call('listSavePlan', { status: 0 })).data).toMatchObject({ allTarget: 3, allTotal: 0, allTotalRate: 0 })
+})
+
+test.each([
+  [{ endDate: '2026-03-01' }, '结束日期需晚于开始日期'],
+  [{ endDate: '2100-03-01' }, '计划最长50年'],
+  [{ planWay: 1, stepAmount: -1 }, '目标金额需大于0'],
+  [{ dayAmount: 9_999_999_999 }, '目标金额过大'],
+])('%j is refused, and the plan stays', async (change, msg) => {
+  const { id, call, plan } = await owner()
+  const before = await plan()
+  expect(await call('updateSavePlan', { id, ...change })).toMatchObject({ code: 500, msg })
+  expect(await plan()).toEqual(before)
+})

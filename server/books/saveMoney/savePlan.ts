@@ -1,0 +1,47 @@
+import { type SavePlan, calMoney, datesComplaint, hasAmounts, rateOf, savePlan, scheduleOf } from '../../../model/books/saveMoney'
+import type { RecordOf } from '../../../model/fields'
+import { addUp } from '../../../model/money'
+import { Refusal } from '../../../model/refusal'
+import type { Call } from '../../call'
+import { ownedKind } from '../../ownedKind'
+import { sql, within } from '../../store'
+
+function withProgress(call: Call, plans: RecordOf<typeof savePlan>[]): SavePlan[] {
+  const ids = plans.map(({ id }) => id)
+  const sums = call.store.all<{ planId: number; cents: number }>(
+    sql`SELECT "planId", TOTAL("amount") AS "cents" FROM "saveMoney"
+      WHERE "userId" = ${call.user} AND ${within(sql`"planId"`, ids)} GROUP BY "planId"`,
+  )
+  const saved = new Map(sums.map(({ planId, cents }) => [planId, cents / 100]))
+  return plans.map((plan) => {
+    const haveAmount = saved.get(plan.id) ?? 0
+    return { ...plan, haveAmount, haveAmountRate: rateOf(haveAmount, plan.targetAmount) }
+  })
+}
+
+export default ownedKind(savePlan, {
+  filters: { status: true },
+  children: { saveMoney: 'planId' },
+  check(plan) {
+    const complaint = datesComplaint(plan)
+    if (complaint) throw new Refusal(complaint)
+    if ((hasAmounts(plan) ? calMoney(plan) : (plan.targetAmount ?? 0)) <= 0) throw new Refusal('目标金额需大于0')
+  },
+  ends: {
+    /** Where the periods have amounts, the target is their sum, whatever was sent. */
+    appUpdate(call, kind) {
+      const plan = kind.own(call, kind.save(call, call.input))
+      return hasAmounts(plan) ? kind.change(call, plan.id, { targetAmount: calMoney(plan) }) : plan.id
+    },
+    updateStatus: (call, kind) => kind.change(call, call.id, { status: call.input.status }),
+    appListInfo(call, kind) {
+      const list = withProgress(call, kind.rows(call, kind.filtered(call)))
+      const allTarget = addUp(list.map(({ targetAmount }) => targetAmount ?? 0))
+      const allTotal = addUp(list.map(({ haveAmount }) => haveAmount))
+      return { list, allTarget, allTotal, allTotalRate: rateOf(allTotal, allTarget) }
+    },
+    appPlanDetail: (call, kind) => withProgress(call, [kind.own(call, call.id)])[0]!,
+    /** The schedule, not the plan. */
+    appDetail: (call, kind) => scheduleOf(kind.own(call, call.id), call.house.kind('saveMoney').rows(call, sql`"planId" = ${call.id}`)),
+  },
+})
