@@ -9,6 +9,7 @@ export const drawings = [
   'books',
   'bullseye',
   'calendar',
+  'clapper-board',
   'clipboard',
   'cloud-with-rain',
   'construction',

@@ -88,6 +88,7 @@ export interface Keys {
   habitGridCols: number
   showRemarksHabitPage: boolean
   memoListViewMode: string
+  media_view_mode: 'grid' | 'list'
   /** The event types as a grid (0) or a list (1). */
   markStatus: 0 | 1
   diary_list_content_display: 'all' | 'partial'

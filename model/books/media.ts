@@ -1,0 +1,176 @@
+import { fixed, round, sum } from '../decimal'
+import { type RecordOf, code, day, decimal, fitting, flag, ranged, record, ref, required, text, whole } from '../fields'
+
+export const MOST_EPISODES = 99_999
+export const MOST_MINUTES = 9999
+
+/** A film, a series or another show. */
+export const video = record('video', {
+  images: text(500, '海报'),
+  name: text(100, '名称'),
+  type: code([0, 1, 2, 3, 4, 5, 6, 7, 8, 9], '影视类型'),
+  director: text(100, '导演'),
+  leadActor: text(200, '主演'),
+  releaseYear: fitting(text(4, '上映年份'), (year) => /^\d{4}$/.test(year)),
+  region: text(50, '地区'),
+  /** Minutes of a film, or of one episode. */
+  duration: ranged(whole('时长'), 0, MOST_MINUTES),
+  doubanScore: ranged(decimal('豆瓣评分'), 0, 10),
+  totalEpisodes: ranged(whole('总集数'), 0, MOST_EPISODES),
+  currentEpisode: ranged(whole('已看集数'), 0, MOST_EPISODES),
+  status: code([0, 1, 2, 3], '观看状态'),
+  myScore: code([0, 1, 2, 3, 4, 5], '评分'),
+  watchDate: day('观看日期'),
+  tag: text(200, '标签'),
+  comment: text(1000, '观后感'),
+})
+export type Video = RecordOf<typeof video>
+
+/** One viewing. */
+export const videoLog = record('videoLog', {
+  videoId: required(ref('video', '影视')),
+  time: required(day(), '请选择日期'),
+  episode: ranged(whole('观看集数', 0), 0, MOST_EPISODES),
+  duration: ranged(whole('时长', 0), 0, MOST_MINUTES),
+  isEnd: flag(),
+  remark: text(500, '备注'),
+})
+export type VideoLog = RecordOf<typeof videoLog>
+
+export interface VideoCountReply {
+  /** The shows with an entry in the period, or marked as watched in it. `hasEntries` is about all time. */
+  videos: (Video & { hasEntries: boolean })[]
+  videoLogs: VideoLog[]
+  /** The entries' minutes by day. */
+  timeMap: Record<string, number>
+}
+
+/** By their codes. */
+export const MEDIA_TYPES = [
+  { name: '电影', icon: '🎬', colour: '#E0706A', isEpisodic: false },
+  { name: '电视剧', icon: '📺', colour: '#5B8FD9', isEpisodic: true },
+  { name: '纪录片', icon: '🎞️', colour: '#5F9E6E', isEpisodic: true },
+  { name: '动漫', icon: '🎨', colour: '#A07FD4', isEpisodic: true },
+  { name: '综艺', icon: '🎤', colour: '#DFA92F', isEpisodic: false },
+  { name: '短剧', icon: '📱', colour: '#E58AB8', isEpisodic: true },
+  { name: '音乐剧', icon: '🎼', colour: '#4AB5C0', isEpisodic: false },
+  { name: '话剧', icon: '🎭', colour: '#EA8B57', isEpisodic: false },
+  { name: '广播剧', icon: '🎧', colour: '#7B86A8', isEpisodic: true },
+  { name: '播客', icon: '🎙️', colour: '#A58466', isEpisodic: true },
+] as const
+export const MEDIA_STATUSES = [
+  { name: '在看', icon: '👀', colour: '#9BBFB3' },
+  { name: '已看', icon: '✅', colour: '#A89BC9' },
+  { name: '想看', icon: '📌', colour: '#C9A99B' },
+  { name: '弃剧', icon: '🚫', colour: '#9E9AAC' },
+] as const
+export const FILM = 0
+const WATCHING = 0
+export const WATCHED = 1
+const WANTED = 2
+
+export const getRatingText = (stars: number) => ['', '很差', '较差', '一般', '推荐', '力荐'][stars]
+
+export const tagList = (tag: string) => tag.split(/[,，]/).filter((piece) => piece.trim())
+
+/** How much of its episodes is watched; undefined for a show that counts none. */
+export const progressPercent = ({ type, totalEpisodes, currentEpisode }: Video) =>
+  MEDIA_TYPES[type].isEpisodic && totalEpisodes ? Math.min(100, round(((currentEpisode ?? 0) * 100) / totalEpisodes)) : undefined
+
+/** What a new entry changes in its show. */
+export const rollUp = ({ type, status }: Video, { episode, isEnd }: { episode: number; isEnd: number }) => ({
+  ...(type !== FILM && { currentEpisode: episode }),
+  status: isEnd ? WATCHED : status === WANTED ? WATCHING : status,
+})
+
+/** -1 stands for all. */
+export interface MediaFilter {
+  search: string
+  status: number
+  type: number
+  myScore: number
+  bestFirst: boolean
+}
+
+export function filterList(shows: readonly Video[], filter: MediaFilter): Video[] {
+  const search = filter.search.toLowerCase()
+  return shows
+    .filter((show) => (['status', 'type', 'myScore'] as const).every((key) => filter[key] < 0 || show[key] === filter[key]))
+    .filter(({ name, director, leadActor }) => [name, director, leadActor].some((text) => text.toLowerCase().includes(search)))
+    .sort((a, b) => (filter.bestFirst ? b.myScore - a.myScore : b.createTime.localeCompare(a.createTime)))
+}
+
+export const getEstimatedDuration = ({ type, duration, totalEpisodes, currentEpisode }: Video) =>
+  (duration ?? 0) * (type === FILM ? 1 : totalEpisodes || currentEpisode || 1)
+
+export interface Viewing {
+  id: string
+  show: Video
+  time: string
+  /** When the entry was written, "21:30"; empty without an entry. */
+  watchTime: string
+  episode: number
+  minutes: number
+}
+
+/**
+ * A period's entries, and then one viewing for each show that has none in it. Calendar and statistics both count
+ * these. A show with entries in other periods has its minutes there, so it gets no estimate on top.
+ */
+export function viewingsOf({ videos, videoLogs }: VideoCountReply): Viewing[] {
+  const shows = new Map(videos.map((show) => [show.id, show]))
+  const logged = new Set(videoLogs.map(({ videoId }) => videoId))
+  return [
+    ...videoLogs.map((log) => ({
+      id: `log-${log.id}`,
+      show: shows.get(log.videoId)!,
+      time: log.time,
+      watchTime: log.createTime.slice(11, 16),
+      episode: log.episode ?? 0,
+      minutes: log.duration ?? 0,
+    })),
+    ...videos
+      .filter(({ id }) => !logged.has(id))
+      .map((show) => ({
+        id: `show-${show.id}`,
+        show,
+        time: show.watchDate,
+        watchTime: '',
+        episode: show.type === FILM ? 0 : show.currentEpisode || show.totalEpisodes || 0,
+        minutes: show.hasEntries ? 0 : getEstimatedDuration(show),
+      })),
+  ]
+}
+
+export const minutesOf = (viewings: readonly Viewing[]) => sum(viewings.map(({ minutes }) => minutes))
+
+export function mediaStats(reply: VideoCountReply) {
+  const { videos } = reply
+  const viewings = viewingsOf(reply)
+  const count = (fits: (show: Video) => boolean) => videos.filter(fits).length
+  const types = ([0, 1, 3, 2, 4, 5, 6, 7, 8, 9] as const).map((code) => ({
+    ...MEDIA_TYPES[code],
+    count: count(({ type }) => type === code),
+    hours: fixed(minutesOf(viewings.filter(({ show }) => show.type === code)) / 60, 1),
+  }))
+  return {
+    totalCount: videos.length,
+    totalHours: fixed(minutesOf(viewings) / 60, 1),
+    totalDays: fixed(minutesOf(viewings) / 1440, 1),
+    types,
+    typePreference: types.filter(({ count }) => count).sort((a, b) => b.count - a.count),
+    ratingDistribution: [5, 4, 3, 2, 1].map((rating) => ({ rating, count: count(({ myScore }) => myScore === rating) })),
+    monthlyTrend: Array.from({ length: 12 }, (_, i) => count(({ watchDate }) => +watchDate.slice(5, 7) === i + 1)),
+    fiveStarList: videos.filter(({ myScore }) => myScore === 5),
+  }
+}
+
+declare module '../kinds' {
+  interface Kinds {
+    video: Video
+    videoLog: VideoLog
+  }
+  interface Answers {
+    appCountVideo: VideoCountReply
+  }
+}

@@ -1,0 +1,35 @@
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { mediaStats } from '../../../model/books/media'
+import { type TestHouse, openTestHouse } from '../../testHouse'
+
+let t: TestHouse
+beforeAll(async () => void (t = await openTestHouse()))
+afterAll(() => t.close())
+
+test('each minute counts in one month, and the months add up to the year', async () => {
+  const me = t.account()
+  const add = async (values: object) => (await t.call('updateVideo', { name: '片', status: 1, ...values }, me)).data
+  await add({ duration: 120, watchDate: '2024-02-29', myScore: 5 })
+  await add({ duration: 90, watchDate: '2024-02-10', status: 2 })
+  const videoId = await add({ type: 1, duration: 45, totalEpisodes: 12, watchDate: '2024-01-31' })
+  for (const time of ['2024-02-29', '2024-02-29', '2024-03-01', '2025-01-01'])
+    await t.call('updateVideoLog', { id: '', videoId, time, duration: 30 }, me)
+
+  const count = async (queryTime: string) => (await t.call('appCountVideo', { queryTime }, me)).data
+  const figures = async (queryTime: string) => {
+    const { totalCount, totalHours } = mediaStats(await count(queryTime))
+    return `${totalCount} ${totalHours}`
+  }
+  expect(await Promise.all(['2024-01', '2024-02', '2024-03', '2024'].map(figures))).toEqual(['1 0.0', '2 3.0', '1 0.5', '2 3.5'])
+  expect((await count('2024')).timeMap).toEqual({ '2024-02-29': 60, '2024-03-01': 30 })
+
+  await t.call('deleteVideo', { id: videoId }, me)
+  expect(await figures('2024')).toBe('1 2.0')
+})
+
+test.each([{ name: '' }, { duration: '1.5' }, { totalEpisodes: -1 }, { releaseYear: '去年' }, { type: 10 }])(
+  '%j is refused',
+  async (sent) => {
+    expect((await t.call('updateVideo', { name: '片', ...sent }, t.account())).code).toBe(500)
+  },
+)
