@@ -1,5 +1,4 @@
 import { expect, test } from 'vitest'
-import { TEST_PHOTO } from '../server/outside/testVision'
 import { screen, useJourney } from './journey'
 import { button, shows } from './reading'
 
@@ -71,11 +70,12 @@ test('a poster that fails to upload leaves the old one', async () => {
   const { page, token } = await journey.signedIn()
   const { data: id } = await journey.call('updateVideo', { name: '长街灯火' }, { token })
   const editor = screen(page, 'media/addMedia')
+  const picture = await page.screenshot()
   async function changePoster(told: string) {
     await page.goto(`/pages/media/addMedia?id=${id}`)
     const chooser = page.waitForEvent('filechooser')
     await button(editor, '选择图片').tap()
-    await (await chooser).setFiles({ name: 'poster.png', mimeType: 'image/png', buffer: TEST_PHOTO })
+    await (await chooser).setFiles({ name: 'poster.png', mimeType: 'image/png', buffer: picture })
     await page.locator('.cropper-crop-box').waitFor()
     await button(page, '完成').tap()
     await page.getByText(told).waitFor()

@@ -7,7 +7,7 @@ beforeAll(async () => void (t = await openTestHouse()))
 afterAll(() => t.close())
 
 test('each minute counts in one month, and the months add up to the year', async () => {
-  const me = t.account()
+  const me = { token: t.account().token }
   const add = async (values: object) => (await t.call('updateVideo', { name: '片', status: 1, ...values }, me)).data
   await add({ duration: 120, watchDate: '2024-02-29', myScore: 5 })
   await add({ duration: 90, watchDate: '2024-02-10', status: 2 })
@@ -30,6 +30,6 @@ test('each minute counts in one month, and the months add up to the year', async
 test.each([{ name: '' }, { duration: '1.5' }, { totalEpisodes: -1 }, { releaseYear: '去年' }, { type: 10 }])(
   '%j is refused',
   async (sent) => {
-    expect((await t.call('updateVideo', { name: '片', ...sent }, t.account())).code).toBe(500)
+    expect((await t.call('updateVideo', { name: '片', ...sent }, { token: t.account().token })).code).toBe(500)
   },
 )
