@@ -82,3 +82,24 @@ test('a branch is named and deleted whole; only a changed map asks before it is 
   await tap('回收站')
   await page.getByText('空空如也').waitFor()
 })
+
+test('a node stays in sight as it grows and is zoomed; a changed map is not reloaded unasked', async () => {
+  const { page, tap, nodes } = await newMap()
+  await tap('+ 添加节点')
+  await nodes.nth(1).tap()
+  await nodes.nth(1).fill('长'.repeat(30))
+  const edges = () =>
+    nodes.nth(1).evaluate((field) => [field.getBoundingClientRect().left, field.getBoundingClientRect().right].map(Math.round))
+  await expect.poll(edges).toEqual([118, 378])
+  await tap('- 缩小')
+  await expect.poll(edges).toEqual([126, 360])
+
+  // Also while the screen's own question is open.
+  await page.goBack()
+  await page.getByRole('alertdialog').waitFor()
+  const asked = page.waitForEvent('dialog').then((question) => question.dismiss())
+  await page.evaluate(() => void setTimeout(() => location.reload()))
+  await asked
+  await tap('继续编辑')
+  expect(await nodes.count()).toBe(2)
+})

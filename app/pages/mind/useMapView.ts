@@ -16,6 +16,7 @@ const MARGIN = 12
 
 const limited = (scale: number) => Math.min(2, Math.max(0.5, scale))
 const distance = (a: Point, b: Point) => Math.hypot(a.x - b.x, a.y - b.y)
+const midway = (a: Point, b: Point) => ({ x: (a.x + b.x) / 2, y: (a.y + b.y) / 2 })
 
 /** How the map lies in its area, and what fingers do with it: one drags a node or the map, two zoom. */
 export function useMapView(area: Readonly<Ref<HTMLElement | null>>, root: MindNode, tappedBeside: () => void) {
@@ -53,13 +54,26 @@ export function useMapView(area: Readonly<Ref<HTMLElement | null>>, root: MindNo
     } else Object.assign(view, { x: view.x + to.x - from.x, y: view.y + to.y - from.y })
   }
 
+  /** What lay at `from` comes to lie at `to`. */
+  function rescale(wanted: number, from: Point, to = from) {
+    const scale = limited(wanted)
+    for (const axis of ['x', 'y'] as const) view[axis] = to[axis] - ((from[axis] - view[axis]) * scale) / view.scale
+    view.scale = scale
+  }
+
   /** What lies midway between the fingers stays there. */
   function pinch(still: Point, from: Point, to: Point) {
     held = undefined
-    const scale = limited((view.scale * distance(still, to)) / (distance(still, from) || 1))
-    for (const axis of ['x', 'y'] as const)
-      view[axis] = (still[axis] + to[axis]) / 2 - (((still[axis] + from[axis]) / 2 - view[axis]) * scale) / view.scale
-    view.scale = scale
+    rescale((view.scale * distance(still, to)) / (distance(still, from) || 1), midway(still, from), midway(still, to))
+  }
+
+  /** Where the map's corner stands at first. */
+  const middle = () => ({ x: area.value!.clientWidth / 2, y: innerHeight / 2 })
+
+  /** What is being looked at stays in the middle, however far the map was panned. */
+  function zoom(by: number) {
+    view.glides = false
+    rescale(round(view.scale + by, 1), middle())
   }
 
   function up({ pointerId }: PointerEvent) {
@@ -69,11 +83,19 @@ export function useMapView(area: Readonly<Ref<HTMLElement | null>>, root: MindNo
 
   return {
     view,
-    touches: { pointerdown: down, pointermove: move, pointerup: up, pointercancel: up, pointerleave: up },
+    touches: {
+      pointerdown: down,
+      pointermove: move,
+      pointerup: up,
+      pointercancel: up,
+      pointerleave: up,
+      // Left to the browser, a flick runs on unseen and swallows the next tap.
+      touchmove: (event: TouchEvent) => hasMoved && event.preventDefault(),
+    },
     /** The finger that is coming down drags this node, not the map. */
     hold: (node: MindNode) => void (held = node),
-    zoom: (by: number) => Object.assign(view, { scale: limited(round(view.scale + by, 1)), glides: false }),
-    reset: (glides = true) => Object.assign(view, { x: area.value!.clientWidth / 2, y: innerHeight / 2, scale: 1, glides }),
+    zoom,
+    reset: (glides = true) => Object.assign(view, { ...middle(), scale: 1, glides }),
     /** Pans as little as brings the node into sight. */
     reveal({ id }: MindNode) {
       const frame = area.value!.getBoundingClientRect()
