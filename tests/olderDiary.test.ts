@@ -58,6 +58,9 @@ test('blocks are inserted and read back, and the current editor keeps their word
   await dialog(page).getByRole('textbox').fill('javascript:alert(1)')
   await page.keyboard.press('Enter')
   await page.getByText('链接格式不正确').waitFor()
+  expect(await dialog(page).getByRole('textbox').inputValue()).toBe('javascript:alert(1)')
+  await page.goBack()
+  await dialog(page).getByRole('textbox').waitFor({ state: 'detached' })
   await use(page, '清空', '取消')
   await body(page).locator('td').tap()
   await page.keyboard.insertText('格子')
@@ -83,6 +86,37 @@ test('blocks are inserted and read back, and the current editor keeps their word
   expect(await addIn('addDiaryNew', '再写')).toBe(`${content}<p>再写</p>`)
   const words = (await addIn('addDiaryFinal', '结尾')).split(/<[^>]*>/).filter(Boolean)
   expect(words).toEqual(['开头', '标题', '引用', 'json code', 'more', '卡片', '正文', '格子', '再写', '结尾'])
+})
+
+test('a link gets another address, and a selected picture gives way to an uploaded one', async () => {
+  const { page, token } = await journey.signedIn()
+  const id = (await journey.call('updateDiary', { content: '<p><a href="https://example.com/a">一个很长的链接</a></p>' }, { token })).data
+  await page.goto(`/pages/diary/addDiaryNew?id=${id}`)
+  await body(page).getByText('一个很长的链接').tap()
+  await use(page, '链接地址')
+  await dialog(page).getByRole('textbox').fill('https://example.com/b')
+  await page.keyboard.press('Enter')
+  await button(page, '继续输入').tap()
+
+  const buffer = await page.screenshot({ clip: { x: 0, y: 0, width: 200, height: 60 } })
+  const sources = () =>
+    body(page)
+      .locator('img[src]')
+      .evaluateAll((all) => all.map((picture) => picture.getAttribute('src')))
+  async function upload() {
+    const chooser = page.waitForEvent('filechooser')
+    await use(page, '图片', '本地选取')
+    await (await chooser).setFiles({ name: 'a.png', mimeType: 'image/png', buffer })
+  }
+  await upload()
+  await body(page).locator('img[src]').tap()
+  const [first] = await sources()
+  await upload()
+  await expect.poll(sources, { timeout: 20_000 }).toEqual([expect.not.stringContaining(first!)])
+  const [second] = await sources()
+  await button(page, '完成').tap()
+  await expect.poll(() => entries(token)).toMatchObject([{ content: expect.stringContaining(second!) }])
+  expect((await entries(token))[0].content).toContain('<a href="https://example.com/b">一个很长的链接</a>')
 })
 
 test('a template replaces what was written only after a question, and formats are kept', async () => {

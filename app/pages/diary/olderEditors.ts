@@ -1,14 +1,13 @@
 import { type Editor, createDocument } from '@tiptap/core'
 import { pictureSource } from '@/common/html'
 import { blocks } from '@/components/cu-editor/blocks'
-import { insertLine, insertText, writeOn } from '@/components/cu-editor/commands'
+import { insertLine, insertText, picturesOf, writeOn } from '@/components/cu-editor/commands'
 import { isBlank, toDocumentHtml } from '@/components/cu-editor/document'
 import { type EditorVariant, type OwnTool, diaryEditor } from '@/components/cu-editor/variants'
 import type { GlyphName } from '@/components/glyphs'
 import TextSheet from '@/components/sheets/TextSheet.vue'
 import { clock } from '@/shell/clock'
 import { actionSheet, ask, modal } from '@/shell/dialogs'
-import { toast } from '@/shell/notice'
 import { pickNumbers } from '@/shell/pickers'
 import { router } from '@/shell/router'
 import BoxSheet from './BoxSheet.vue'
@@ -47,10 +46,23 @@ const script = (text: string, glyph: GlyphName, mark: string): OwnTool => ({
 /** Answers the key of the chosen text. */
 const chooseFrom = (texts: Record<string, string>) => actionSheet(Object.entries(texts).map(([key, text]) => ({ key, text })))
 
-async function askAddress(title: string, text: string | undefined, fits: (address: string) => unknown) {
-  const address = await ask<string>(TextSheet, { title, text, placeholder: 'https://', max: 8000, missing: '请输入链接' })
-  if (!address || fits(address)) return address
-  toast('链接格式不正确')
+const askAddress = (title: string, text: string | undefined, fits: (address: string) => unknown) =>
+  ask<string>(TextSheet, {
+    title,
+    text,
+    placeholder: 'https://',
+    max: 8000,
+    missing: '请输入链接',
+    complaint: (address: string) => !fits(address) && '链接格式不正确',
+  })
+
+/** The chosen picture takes the place of the selected one, once it is uploaded. */
+async function replacePicture(editor: Editor, choosePictures: (count: number) => unknown) {
+  const { from } = editor.state.selection
+  const [old, count] = [editor.state.doc.nodeAt(from), picturesOf(editor).length]
+  await choosePictures(1)
+  if (!editor.isDestroyed && picturesOf(editor).length > count && editor.state.doc.nodeAt(from) === old)
+    editor.commands.deleteRange({ from, to: from + 1 })
 }
 
 const picture: OwnTool = {
@@ -58,8 +70,8 @@ const picture: OwnTool = {
   glyph: 'image',
   async run(editor, choosePictures) {
     const from = await chooseFrom({ phone: '本地选取', web: '远程链接' })
-    if (from !== 'web') return from && choosePictures(9)
     const selected: string | undefined = editor.getAttributes('picture').src
+    if (from !== 'web') return from && (selected ? replacePicture(editor, choosePictures) : choosePictures(9))
     const src = await askAddress('图片链接', selected, pictureSource)
     if (!src || src === selected) return
     if (selected) editor.commands.updateAttributes('picture', { src, ratio: null })
