@@ -60,3 +60,6 @@ export const hexColour = (colour: string) =>
         .map((part) => (+part).toString(16).padStart(2, '0'))
         .join('')}`,
   )
+
+/** A colour so pale that a mark in it would be lost on a white card, made just deep enough; any other stays. */
+export const markColour = (colour: string) => (brightness(colour) > 205 ? darkenColor(colour, (brightness(colour) - 190) / 2.55) : colour)

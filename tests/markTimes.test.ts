@@ -195,6 +195,7 @@ test('trends count weeks and months and save as a picture; an archived type leav
   await list.getByText('理发').tap()
   await tap(detail, '全部记录')
   await detail.getByText('4条').waitFor()
+  await expect.poll(async () => (await detail.getByText('4条').boundingBox())!.y).toBeLessThan(450)
   await tap(detail, '事件设置')
   await tap(page, '归档事件')
   await list.getByText('暂无事件').waitFor()

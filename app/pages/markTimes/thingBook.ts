@@ -1,9 +1,10 @@
 import { type Thing, colourOf } from '@model/books/markTimes/thing'
-import { darkenColor, glyphOn } from '@model/colour'
+import { darkenColor, glyphOn, isDark, markColour } from '@model/colour'
 import { accent } from '@/components/accent'
 import type { GlyphName } from '@/components/glyphs'
 import { $api } from '@/utils/api'
 import { oneOf } from '@/utils/requset'
+import { pageBg } from '@/utils/theme'
 
 /** One type, active or archived, as the server holds it now. */
 export const loadThing = (id: number) => oneOf($api.listThing({}), id)
@@ -12,11 +13,11 @@ export const loadThing = (id: number) => oneOf($api.listThing({}), id)
 export function tintOf(thing?: Thing) {
   const colour = colourOf(thing)
   return {
-    ...accent(colour),
-    '--brand': colour,
+    ...accent(markColour(colour)),
+    '--brand': markColour(colour),
     '--on-brand': glyphOn(colour),
     '--button': `linear-gradient(135deg, ${colour}, ${darkenColor(colour, 15)})`,
-    '--shadow-button': `0 8px 20px ${colour}52`,
+    '--shadow-button': isDark(pageBg.value) ? 'none' : `0 8px 20px ${colour}52`,
   }
 }
 
