@@ -12,6 +12,8 @@ const FORMS = {
   minutes: (h, m) => some(h, '小时') + some(m, '分钟') || '0分钟',
   /** 7小时5分, 7小时, 0分 */
   shortMinutes: (h, m) => some(h, '小时') + some(m, '分') || '0分',
+  /** 7时5分, 7时, 0分 */
+  briefMinutes: (h, m) => some(h, '时') + some(m, '分') || '0分',
   /** 7h5m, 7h, 0m */
   letters: (h, m) => some(h, 'h') + some(m, 'm') || '0m',
   /** 2h5', 2h, 45' */

@@ -333,6 +333,10 @@ export const operations = {
   deleteBook: getId('book', 'appDelete'),
   updateBook: post('book', 'appUpdate'),
   appByCategoryBook: post('book', 'appByCategory'),
+  getBookByISBN: get('book', 'appIsbn'),
+  searchBooks: get('book', 'appSearch'),
+  getBookDetail: get('book', 'appWork'),
+  getBookCover: get('book', 'appCover'),
 
   listBookRecords: post('bookRecords', 'appList'),
   deleteBookRecords: getId('bookRecords', 'appDelete'),

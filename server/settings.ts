@@ -28,6 +28,13 @@ export interface Settings {
   visionModel: string
   /** Milliseconds; less than the app waits, which has sent the picture by then. */
   visionTimeout: number
+  /** The public book catalogue and a second books service, and where each keeps its covers. */
+  bookCatalogueUrl: string
+  bookCoversUrl: string
+  bookVolumesUrl: string
+  bookVolumeCoversUrl: string
+  /** Milliseconds. */
+  bookTimeout: number
 }
 
 export function readSettings(env: NodeJS.ProcessEnv = process.env): Settings {
@@ -55,5 +62,10 @@ export function readSettings(env: NodeJS.ProcessEnv = process.env): Settings {
     visionKey: env.VISION_KEY || '',
     visionModel: env.VISION_MODEL || '',
     visionTimeout: 25_000,
+    bookCatalogueUrl: env.BOOK_CATALOGUE_URL || 'https://openlibrary.org',
+    bookCoversUrl: env.BOOK_COVERS_URL || 'https://covers.openlibrary.org',
+    bookVolumesUrl: env.BOOK_VOLUMES_URL || 'https://www.googleapis.com/books/v1',
+    bookVolumeCoversUrl: env.BOOK_VOLUME_COVERS_URL || 'https://books.google.com/books',
+    bookTimeout: 10_000,
   }
 }

@@ -68,6 +68,7 @@ export interface Keys {
   listMainScore: unknown
   loveTime: unknown
   loveTimeViewMode: string
+  book_view_mode: 'grid' | 'list'
   /** "_" and the user's id, "_" and the record's; for a record without an id "_new_", the user's, "_" and a name of the text. */
   [draft: `${'diary' | 'memo'}_draft_${string}`]: TextDraft
   /** The paper of all memos, "#RRGGBB". */

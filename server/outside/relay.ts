@@ -22,6 +22,19 @@ export interface Question {
   body?: object
 }
 
+const MAX_REDIRECTS = 5
+
+/** Follows a redirect only while it stays on the service's host. */
+async function fetchOnHost(title: string, address: URL, request: RequestInit, redirects = 0): Promise<Response> {
+  const reply = await fetch(address, { ...request, redirect: 'manual' })
+  const location = [301, 302, 303, 307, 308].includes(reply.status) && reply.headers.get('location')
+  if (!location) return reply
+  await reply.body?.cancel()
+  const next = new URL(location, address)
+  if (next.origin !== address.origin || redirects === MAX_REDIRECTS) throw new Refusal(`${title}转向了其他地址`)
+  return fetchOnHost(title, next, reply.status < 307 ? { ...request, method: 'GET', body: undefined } : request, redirects + 1)
+}
+
 /** The service's answer, whatever its status. `path` lies below the service's address and can't leave it. */
 export async function relay(
   { title, url, timeout = 10_000, maxBytes = 1024 * 1024 }: Service,
@@ -35,7 +48,7 @@ export async function relay(
     const address = new URL(base + path.replace(/^\//, ''))
     if (!address.href.startsWith(base)) throw new Refusal(`${title}没有这个地址`)
     for (const [name, value] of Object.entries(query)) address.searchParams.set(name, value)
-    const reply = await fetch(address, {
+    const reply = await fetchOnHost(title, address, {
       signal,
       headers: { ...(body && { 'content-type': 'application/json' }), ...headers },
       ...(body && { method: 'POST', body: JSON.stringify(body) }),

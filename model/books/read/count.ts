@@ -1,0 +1,110 @@
+import { type BookCountReply, type BookGlance, type CountedBook, DROPPED, FINISHED, READING, WANTED, pagesOf, percentRead } from '.'
+import { average, fixed, sum } from '../../decimal'
+import { groupBy } from '../../group'
+
+/* What statistics, calendar and widget make of a period's count. */
+
+/** The pages that the period gets for a book as a whole, where no sitting tells of them. */
+const pagesInPeriod = ({ status, totalPage, currentPage, pagesElsewhere }: CountedBook) =>
+  Math.max(0, ((status === FINISHED && totalPage) || currentPage || 0) - pagesElsewhere)
+
+const typedSum = (texts: string[]) => sum(texts.map((text) => Number.parseFloat(text)).filter(Number.isFinite))
+
+const BUCKETS = [
+  [READING, '正在读'],
+  [FINISHED, '已读完'],
+  [WANTED, '想去读'],
+  [DROPPED, '已弃读'],
+] as const
+
+export function readingStatistics({ statusBookMap, timeBookMap, pageAll }: BookCountReply, year: string) {
+  const books = Object.values(statusBookMap).flat()
+  const [words, price] = [typedSum(books.map(({ wordCount }) => wordCount)), typedSum(books.map(({ price }) => price))]
+  return {
+    pages: pageAll + sum((pageAll ? statusBookMap[FINISHED] : books).map(pagesInPeriod)),
+    progress: average(books.map((book) => (book.status === FINISHED ? 100 : percentRead(book, 6)))),
+    /** In ten thousands. */
+    words: words ? fixed(words / 10_000, 1) : '0',
+    price: price ? fixed(price, 2) : '0',
+    distribution: BUCKETS.map(([status, name]) => ({ status, name, count: statusBookMap[status].length }))
+      .filter(({ count }) => count)
+      .map((row) => ({ ...row, percent: (100 * row.count) / books.length }))
+      .sort((a, b) => b.count - a.count),
+    added: Array.from({ length: 12 }, (_, i) => timeBookMap[`${year}-${String(i + 1).padStart(2, '0')}`]?.length ?? 0),
+  }
+}
+
+/** A sitting, or a book that was read in the month without any. */
+export interface ReadRecord {
+  key: string
+  book: BookGlance
+  time: string
+  pages: number
+  minutes: number
+  isSitting: boolean
+}
+
+/** Newest first. */
+export function monthRecords({ timeBookLogMap, timeBookMap, statusBookMap }: BookCountReply, month: string): ReadRecord[] {
+  const sittings = (timeBookLogMap[month] ?? []).map((log) => ({
+    key: `log-${log.id}`,
+    book: JSON.parse(log.remark) as BookGlance,
+    time: log.startTime,
+    pages: pagesOf(log),
+    minutes: log.time ?? 0,
+    isSitting: true,
+  }))
+  const told = new Set(sittings.map(({ book }) => book.id))
+  const books = new Map([...(timeBookMap[month] ?? []), ...statusBookMap[FINISHED]].map((book) => [book.id, book]))
+  const others = [...books.values()]
+    .filter((book) => !told.has(book.id) && (pagesInPeriod(book) || book.finishTime.startsWith(month)))
+    .sort((a, b) => a.id - b.id)
+    .map((book) => ({
+      key: `book-${book.id}`,
+      book,
+      time: [book.finishTime, book.updateTime, book.createTime].find((time) => time.startsWith(month)) ?? `${month}-01 09:00:00`,
+      pages: pagesInPeriod(book),
+      minutes: 0,
+      isSitting: false,
+    }))
+  return [...sittings, ...others].sort((a, b) => b.time.localeCompare(a.time))
+}
+
+/** The calendar tells how far a sitting got on: from page 21 to page 40 is 19. */
+export const calendarRecords = (count: BookCountReply, month: string) =>
+  monthRecords(count, month).map((record) => (record.isSitting ? { ...record, pages: record.pages - 1 } : record))
+
+const dayOfRecord = ({ time }: ReadRecord) => time.slice(0, 10)
+
+export const totalsOf = (records: readonly ReadRecord[]) => ({
+  books: new Set(records.map(({ book }) => book.id)).size,
+  pages: sum(records.map(({ pages }) => pages)),
+  days: new Set(records.map(dayOfRecord)).size,
+  hours: fixed(sum(records.map(({ minutes }) => minutes)) / 60, 1),
+})
+
+/** What the home-screen widget shows of a month. */
+export function readSnapshot(count: BookCountReply, month: string) {
+  const records = monthRecords(count, month).filter(({ isSitting, pages }) => isSitting || pages)
+  const { books, pages, days } = totalsOf(records)
+  return {
+    year: +month.slice(0, 4),
+    month: +month.slice(5),
+    readBooks: books,
+    readPages: pages,
+    readDays: days,
+    records: records.map(({ book, time, pages, minutes }) => ({
+      id: book.id,
+      title: book.name,
+      author: book.author,
+      date: time.slice(0, 10),
+      pages,
+      duration: minutes,
+      cover: book.images,
+    })),
+    days: [...groupBy(records, dayOfRecord)].reverse().map(([date, ofDay]) => {
+      const { books, pages } = totalsOf(ofDay)
+      return { date, books, pages }
+    }),
+  }
+}

@@ -1,0 +1,120 @@
+import { round } from '../../decimal'
+import { type RecordOf, code, flag, moment, ranged, record, ref, required, text, whole } from '../../fields'
+
+export const [READING, WANTED, FINISHED, DROPPED] = [0, 1, 2, 3] as const
+export const STATUS_NAMES = ['正在读', '想读', '已读', '弃读'] as const
+export const STATUS_COLOURS = ['#8BA4B4', '#9BBFB3', '#A89BC9', '#C9A99B'] as const
+export const LAST_PAGE = 999_999
+
+const page = (label: string) => ranged(whole(label, 0), 0, LAST_PAGE)
+
+export const book = record('book', {
+  /** An upload's path, or the address of an imported cover that couldn't be copied. */
+  images: text(1000, '封面'),
+  name: text(500, '书名'),
+  author: text(500, '作者'),
+  press: text(200, '出版社'),
+  /** No day: an import brings a year, or "未知". */
+  pressDate: text(60, '出版日期'),
+  wordCount: text(12, '字数'),
+  isbn: text(40, 'ISBN'),
+  price: text(12, '价格'),
+  translateAuthor: text(100, '译者'),
+  /** 0 e-book, 1 paper. */
+  type: flag('书籍类型'),
+  totalPage: page('总页码'),
+  currentPage: page('当前页码'),
+  status: code([READING, WANTED, FINISHED, DROPPED], '阅读状态'),
+  /** Its shelf. */
+  category: ref('type', '书架'),
+  /** Set by the server, and only while the book is finished. */
+  finishTime: moment(),
+})
+
+/** One sitting. Both its first and its last page were read. */
+export const bookLog = record('bookLog', {
+  bookId: required(ref('book', '书籍')),
+  /** Minutes. */
+  time: ranged(whole('阅读时长', 0), 0, 1440),
+  startTime: required(moment('阅读日期')),
+  startPage: required(page('开始页码')),
+  endPage: required(page('结束页码')),
+  isEnd: flag(),
+})
+
+/** An excerpt. */
+export const bookRecords = record('bookRecords', {
+  bookId: required(ref('book', '书籍')),
+  page: text(32, '页码'),
+  excerpt: text(500, '书摘内容'),
+  remark: text(500, '心得体会'),
+  isTop: flag(),
+})
+
+export type Book = RecordOf<typeof book>
+export type BookLog = RecordOf<typeof bookLog>
+export type Excerpt = RecordOf<typeof bookRecords>
+type Place = Pick<Book, 'currentPage' | 'totalPage'>
+
+export interface BookProgress {
+  book: Book
+  /** Minutes. */
+  readTime: number
+  readPage: number
+  /** Days. */
+  readNum: number
+}
+
+export interface CountedBook extends Book {
+  /** Those of its pages that other periods count. */
+  pagesElsewhere: number
+}
+
+export interface BookCountReply {
+  statusBookMap: Record<Book['status'], CountedBook[]>
+  /** By the month in which they were added. */
+  timeBookMap: Record<string, CountedBook[]>
+  /** By month; `remark` is the JSON text of a `BookGlance`. */
+  timeBookLogMap: Record<string, (BookLog & { remark: string })[]>
+  addTotal: number
+  /** Without the sittings of the books that were finished in the period: those count as whole books. */
+  pageAll: number
+  readBookNum: number
+  readDays: number
+}
+export type BookGlance = Pick<Book, 'id' | 'name' | 'author' | 'images' | 'status'> & Place
+
+export const pagesOf = ({ startPage, endPage }: Pick<BookLog, 'startPage' | 'endPage'>) => Math.max(0, endPage - startPage + 1)
+
+/** 0 without a page count, whatever the status. */
+export const percentRead = ({ currentPage, totalPage }: Place, decimals = 0) =>
+  totalPage ? Math.min(100, round((100 * (currentPage ?? 0)) / totalPage, decimals)) : 0
+
+/** A finished book is read to its end, and the pages before the present one are read, with or without sittings. */
+export function readingFigures({ book, readPage, readNum }: Omit<BookProgress, 'readTime'>) {
+  const isFinished = book.status === FINISHED
+  const currentPage = (isFinished && book.totalPage) || book.currentPage || 0
+  return {
+    currentPage,
+    percent: percentRead({ ...book, currentPage }, 2),
+    pages: Math.max(readPage, book.totalPage ? currentPage : 0),
+    days: Math.max(readNum, Number(isFinished)),
+  }
+}
+
+declare module '../../kinds' {
+  interface Kinds {
+    book: Book
+    bookLog: BookLog
+    bookRecords: Excerpt
+  }
+  interface Requests {
+    listBookCount: { userId?: Id; queryMonth?: string; queryYear?: string }
+  }
+  interface Answers {
+    appByCategoryBook: { type: { id: number; name: string }; books: Book[] }[]
+    appProgressBook: BookProgress
+    AppCountBook: { startTime: string; page: number }[]
+    listBookCount: BookCountReply
+  }
+}

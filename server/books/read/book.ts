@@ -1,0 +1,36 @@
+import { FINISHED, book } from '../../../model/books/read'
+import { momentOf } from '../../../model/day'
+import { groupBy } from '../../../model/group'
+import { Refusal } from '../../../model/refusal'
+import { ownedKind } from '../../ownedKind'
+import { contains, sql } from '../../store'
+import { countBooks } from './count'
+import { getBookByISBN, getBookCover, getBookDetail, searchBooks } from './lookup'
+
+export default ownedKind(book, {
+  children: { bookLog: 'bookId', bookRecords: 'bookId' },
+  filters: {
+    status: true,
+    category: true,
+    name: (text) => sql`("name" LIKE ${contains(text)} ESCAPE '\\' OR "author" LIKE ${contains(text)} ESCAPE '\\')`,
+  },
+  check({ name, author, totalPage, currentPage }) {
+    if (!name) throw new Refusal('请输入书名')
+    if (!author) throw new Refusal('请输入作者')
+    if (totalPage && (currentPage ?? 0) > totalPage) throw new Refusal('当前页码不能大于总页码')
+  },
+  ends: {
+    appUpdate(call, books) {
+      const { finishTime: _, ...values } = call.input
+      const { id, status, finishTime } = books.own(call, books.save(call, values))
+      return books.change(call, id, { finishTime: status === FINISHED ? finishTime || momentOf(call.now) : '' })
+    },
+    appByCategory(call, books) {
+      const shelved = groupBy(books.rows(call, sql`"category" > 0`), ({ category }) => category)
+      const shelves = call.house.kind('type').rows(call, sql`"category" = 'bookshelf'`)
+      return shelves.map(({ id, name }) => ({ type: { id, name }, books: shelved.get(id) ?? [] }))
+    },
+    appCount: countBooks,
+  },
+  awaited: { appIsbn: getBookByISBN, appSearch: searchBooks, appWork: getBookDetail, appCover: getBookCover },
+})

@@ -1,0 +1,91 @@
+import { afterAll, expect, test } from 'vitest'
+import { readingFigures } from '../../../model/books/read'
+import { calendarRecords, readSnapshot, readingStatistics } from '../../../model/books/read/count'
+import type { OperationName } from '../../../model/operations'
+import { openTestHouse } from '../../testHouse'
+
+const t = await openTestHouse()
+afterAll(() => t.close())
+
+function reader() {
+  t.at('2026-03-14 09:30:00')
+  const { token } = t.account()
+  const ask = async (name: OperationName, data: object = {}, id?: number) => {
+    const reply = await t.call(name, data, { token, id })
+    return reply.code === 200 ? reply.data : reply.msg
+  }
+  return {
+    ask,
+    add: (values: object) => ask('updateBook', { name: '边城', author: '沈从文', totalPage: 300, ...values }),
+    read: (bookId: number, day: string, startPage: number, endPage: number) =>
+      ask('updateBookLog', { bookId, time: 30, startTime: `2026-${day} 23:59:59`, startPage, endPage }),
+  }
+}
+
+test('sittings move a book, and deleting them moves it back', async () => {
+  const { ask, add, read } = reader()
+  const id = await add({ status: 1, currentPage: 10 })
+  const place = async () => {
+    const { status, currentPage, finishTime } = await ask('detailBook', { id })
+    return [status, currentPage, finishTime.slice(5, 10)]
+  }
+  const second = await read(id, '03-02', 51, 100)
+  const forgotten = await read(id, '03-01', 11, 50)
+  expect(await place()).toEqual([0, 100, ''])
+  const last = await read(id, '03-03', 101, 300)
+  await ask('updateBook', { id, press: '开明书店', finishTime: '2020-01-01 00:00:00' })
+  expect(await place()).toEqual([2, 300, '03-03'])
+  for (const [log, page] of [
+    [last, 100],
+    [second, 50],
+    [forgotten, 10],
+  ]) {
+    await ask('deleteBookLog', {}, log)
+    expect(await place()).toEqual([0, page, ''])
+  }
+  expect([await read(id, '03-04', 5, 4), await read(id, '03-04', 5, 301)]).toEqual(['结束页码需大于开始页码', '结束页码不能大于总页码'])
+})
+
+test('each page counts once: in one month, and in the year', async () => {
+  const { ask, add, read } = reader()
+  const [across, ticked] = [await add({ wordCount: '123456', price: '0.1' }), await add({ totalPage: 200, price: '免费' })]
+  await add({ currentPage: 0, status: 1, price: '0.2' })
+  await read(across, '03-31', 1, 60)
+  await read(across, '03-31', 61, 100)
+  t.at('2026-04-02 08:00:00')
+  await read(across, '04-01', 101, 300)
+  await ask('updateBook', { id: ticked, status: 2 })
+
+  const [march, april] = [await ask('listBookCount', { queryMonth: '2026-03' }), await ask('listBookCount', { queryMonth: '2026-04' })]
+  const year = readingStatistics(await ask('listBookCount', { queryYear: '2026' }), '2026')
+  expect([march, april].map((count) => readingStatistics(count, '2026').pages)).toEqual([100, 400])
+  expect(year).toMatchObject({ pages: 500, progress: 67, words: '12.3', price: '0.30', added: [0, 0, 3, 0, 0, 0, 0, 0, 0, 0, 0, 0] })
+  expect(year.distribution.map(({ name, count }) => name + count)).toEqual(['已读完2', '想去读1'])
+  expect(readSnapshot(march, '2026-03')).toMatchObject({
+    readBooks: 1,
+    readPages: 100,
+    days: [{ date: '2026-03-31', books: 1, pages: 100 }],
+  })
+  expect(readSnapshot(april, '2026-04')).toMatchObject({ readPages: 400, days: [{ pages: 200 }, { date: '2026-04-02', pages: 200 }] })
+  expect(calendarRecords(april, '2026-04').map(({ pages }) => pages)).toEqual([200, 199])
+  expect(await ask('AppCountBook', { bookId: across, queryTime: '2026-03' })).toMatchObject([{ page: 100 }])
+  expect(readingFigures(await ask('appProgressBook', { id: across }))).toMatchObject({ percent: 100, pages: 300, days: 2 })
+  expect(readingFigures(await ask('appProgressBook', { id: ticked }))).toMatchObject({ percent: 100, pages: 200, days: 1 })
+})
+
+test('books are found by status, shelf, title and author, and take their sittings and excerpts with them', async () => {
+  const { ask, add, read } = reader()
+  const category = await ask('updateTypeCommon', { name: '小说', category: 'bookshelf' })
+  await ask('updateTypeCommon', { name: '空的', category: 'bookshelf' })
+  const id = await add({ category })
+  await add({ name: '100%', author: 'Lu', status: 2 })
+  const found = async (filter: object) => (await ask('listBook', filter)).map(({ name }: { name: string }) => name).join()
+  const filters = [{ status: '' }, { status: 0 }, { category }, { name: '%' }, { name: 'lu' }]
+  expect(await Promise.all(filters.map(found))).toEqual(['100%,边城', '边城', '边城', '100%', '100%'])
+  expect(await ask('appByCategoryBook')).toMatchObject([{ books: [{ id }] }, { type: { name: '空的' }, books: [] }])
+
+  await read(id, '03-01', 1, 2)
+  await ask('updateBookRecords', { bookId: id, page: '1', excerpt: '渡船', remark: ' ' })
+  await ask('deleteBook', {}, id)
+  expect([await ask('listBookLog'), await ask('listBookRecords')]).toEqual([[], []])
+})
