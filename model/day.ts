@@ -48,6 +48,8 @@ export function addMonthsToDay(day: string, n: number): string {
 
 /** Weeks run from Monday to Sunday. */
 export const mondayOf = (day: string) => addDays(day, -((weekday(day) + 6) % 7))
+/** Weeks run from Monday. A 1st that is a Sunday belongs to the first week together with the seven days after it. */
+export const weekOfMonth = (day: string) => Math.ceil((weekday(`${monthOf(day)}-01`) + +day.slice(8, 10) - 1) / 7) || 1
 export const daysFrom = (first: string, count: number) => Array.from({ length: count }, (_, i) => addDays(first, i))
 export const weekDays = (day: string) => daysFrom(mondayOf(day), 7)
 export const monthDays = (month: string) => daysFrom(`${month.slice(0, 7)}-01`, daysInMonth(month))

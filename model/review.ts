@@ -3,18 +3,15 @@ import type { Mood } from './books/mood'
 import type { MatterLog } from './books/tarbar/matter'
 import { type Target, percentReached } from './books/target'
 import { type Weighing, dayEntries } from './books/weight'
-import { weekday } from './day'
+import { weekOfMonth } from './day'
 import { dayText } from './dayText'
 import { average, fixed } from './decimal'
 import type { Period } from './period'
 
 /* What the Review tab makes of the other books' summaries. */
 
-/** Weeks run from Monday. A 1st that is a Sunday belongs to the first week together with the seven days after it. */
-export const reviewWeekOf = (day: string) => Math.ceil((weekday(`${day.slice(0, 7)}-01`) + +day.slice(8, 10) - 1) / 7) || 1
-
 /** "3月第2周", "3月": by the day through which the period was reached. */
-export const reviewTitle = ({ queryType, day }: Period) => `${+day.slice(5, 7)}月${queryType === 1 ? `第${reviewWeekOf(day)}周` : ''}`
+export const reviewTitle = ({ queryType, day }: Period) => `${+day.slice(5, 7)}月${queryType === 1 ? `第${weekOfMonth(day)}周` : ''}`
 
 /** "2026年3月9日 - 3月15日"; across New Year with both years. */
 export const reviewDays = ({ from, to }: Period) =>

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
-import { archivedText, lastText, mergeOrder, weekOfMonth } from './thing'
+import { weekOfMonth } from '../../day'
+import { archivedText, lastText, mergeOrder } from './thing'
 import { type Content, type Definition, entriesOf, formContent, formValue, pictureOfDay, quickContent } from './values'
 
 const property = [{ name: 'A', color: '#111111' }, { name: 'B' }]
@@ -81,7 +82,7 @@ test.each([
 })
 
 test('weeks of months that begin on a Wednesday, a Monday and a Sunday', () => {
-  expect(['2026-04-05', '2026-04-06', '2026-06-07', '2026-06-08', '2026-03-01', '2026-03-02'].map(weekOfMonth)).toEqual([1, 2, 1, 2, 1, 2])
+  expect(['2026-04-05', '2026-04-06', '2026-06-07', '2026-06-08', '2026-03-01', '2026-03-09'].map(weekOfMonth)).toEqual([1, 2, 1, 2, 1, 2])
 })
 
 test("a category's new order fills the places that its rows held", () => {

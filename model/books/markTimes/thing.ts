@@ -1,5 +1,5 @@
 import { channelsOf } from '../../colour'
-import { daysBetween, weekday } from '../../day'
+import { daysBetween } from '../../day'
 import { type RecordOf, fitting, flag, jsonText, moment, record, ref, required, text, whole } from '../../fields'
 import { contentShape, definitionsShape } from './values'
 
@@ -55,9 +55,6 @@ export function archivedText(time: string, today: string): string {
   const days = Math.max(0, daysBetween(time, today))
   return `${['今天', '昨天'][days] ?? `${days}天前`}归档`
 }
-
-/** Weeks run from Monday, and the one that holds the 1st is the first. */
-export const weekOfMonth = (day: string) => Math.ceil((((weekday(`${day.slice(0, 7)}-01`) + 6) % 7) + +day.slice(8, 10)) / 7)
 
 /** The whole list after some of its rows were put in a new order: they fill the places that they held. */
 export function mergeOrder<T extends { id: number }>(all: readonly T[], moved: readonly T[]): T[] {
