@@ -62,6 +62,7 @@ export class Kind<R extends { id: number } = { id: number }> {
   private readonly table: Sql
   readonly fields: Fields
   private readonly names: string[]
+  private readonly sealed: string[]
   private readonly order: Sql
 
   constructor(
@@ -71,6 +72,7 @@ export class Kind<R extends { id: number } = { id: number }> {
     this.kind = record.kind
     this.fields = record.fields
     this.names = Object.keys(record.fields)
+    this.sealed = this.names.filter((field) => record.fields[field]!.sealed)
     this.table = name(record.kind)
     this.order = rules.order ?? (rules.sorted ? sql`"place", "id"` : sql`"id" DESC`)
     this.ends = {
@@ -259,9 +261,9 @@ export class Kind<R extends { id: number } = { id: number }> {
     return sealed
   }
   private open(call: Call, row: Row): Row {
+    if (!this.sealed.length) return row
     const plain = { ...row }
-    for (const field of this.names)
-      if (this.fields[field]!.sealed) plain[field] = call.house.seal.read((row[field] as string) ?? '', `${this.kind}.${field}`) ?? ''
+    for (const field of this.sealed) plain[field] = call.house.seal.read((row[field] as string) ?? '', `${this.kind}.${field}`) ?? ''
     return plain
   }
   private fromRow(row: Row, call: Call): R {
