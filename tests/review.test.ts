@@ -84,7 +84,7 @@ test('a week across New Year and its month, counted by hand', async () => {
   await shows(card('记事件'), '咖啡2天/3次')
   expect(await dotsOf(card('记事件'))).toBe('undone undone done done undone undone undone')
   await expect.poll(() => dotsOf(card('习惯打卡'))).toBe('done2 undone part1 done2 part1 skip skip')
-  await shows(card('体重记录'), '早上最高61最低60平均60.5晚上最高60.5最低60.5平均60.5')
+  await shows(card('体重记录'), '单位：kg早上最高61最低60平均60.5晚上最高60.5最低60.5平均60.5')
   await shows(card('收支记录'), '收入100.00支出120.50结余-20.50')
   const faces = () =>
     card('心情记录').evaluate((card) => [...card.querySelectorAll('.week > div')].map((day) => +!!day.querySelector('img')))

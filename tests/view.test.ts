@@ -160,3 +160,18 @@ test('switches and colours take effect, and leave the home grid alone', async ()
   await page.goto('/')
   await button(screen(page, 'index/index'), '习惯').waitFor()
 })
+
+test('left on today, the tab is on the new day next morning; a full month opens with today in sight', async () => {
+  const { page, ask, view, shown, box, mode } = await begin()
+  for (let i = 0; i < 6; i++) await ask('updateMatter', { title: `每天${i}`, startTime: '2024-01-01 ', matterRepeat: { type: 1 } })
+  await mode('月')
+  await shown.getByText('每天5').first().waitFor()
+  const bottomOf = async (part: Locator) => part.evaluate((part) => part.getBoundingClientRect().bottom)
+  await expect.poll(() => bottomOf(shown.locator('.today'))).toBeLessThan((await page.getByRole('navigation').boundingBox())!.y)
+
+  await mode('日')
+  await box('生日').waitFor()
+  await page.clock.fastForward('23:00:00')
+  await textOf(view.locator('h1')).toBe('3/1')
+  await box('生日').waitFor({ state: 'detached' })
+})

@@ -1,6 +1,7 @@
 import { addDays, dayOf } from '../../model/day'
 import habit from '../../server/books/habit/habit'
 import habitLog from '../../server/books/habit/habitLog'
+import matter from '../../server/books/tarbar/matter'
 import type { Call } from '../../server/call'
 import { timeUntil } from './longLists'
 import { type Bench, type Measure, asking, median } from './run'
@@ -8,7 +9,7 @@ import { type Bench, type Measure, asking, median } from './run'
 const HABITS = 30
 const DAYS = 3650
 
-/** The month of the View tab, with thirty habits that were kept for ten years. */
+/** The month of the View tab, with thirty habits that were kept for ten years, and a matter on each of their days. */
 export function view(bench: Bench) {
   // Asked only once the house has set the time zone.
   const today = () => dayOf(new Date())
@@ -18,6 +19,8 @@ export function view(bench: Bench) {
       const viewItemId = habit.insert(call, { name: `习惯${i}` })
       for (let ago = 0; ago < DAYS; ago++) habitLog.insert(call, { viewItemId, time: addDays(today(), -ago) })
     }
+    for (let ago = 0; ago < DAYS; ago++)
+      matter.insert(call, { title: `事项${ago}`, startTime: `${addDays(today(), -ago)} `, isComplete: 1 })
   })
 
   return async (): Promise<Measure[]> => {
@@ -26,7 +29,7 @@ export function view(bench: Bench) {
       const page = await bench.phone(account, 4)
       await page.goto('/pages/nav/view')
       await page.getByText(`${HABITS}/${HABITS}`).waitFor()
-      times.push(await timeUntil(page, `+${HABITS - 6}项`, () => page.getByRole('tab', { name: '月' }).tap()))
+      times.push(await timeUntil(page, `+${HABITS + 1 - 6}项`, () => page.getByRole('tab', { name: '月' }).tap()))
       await page.context().close()
     }
     return [

@@ -23,9 +23,9 @@ const kind = ownedKind(dayView, {
   },
 })
 
-/** The marks go with the record that they belong to. */
-export function forgetMarks(call: Call, type: 'matter' | 'event', id: number) {
-  call.store.run(sql`DELETE FROM "dayView" WHERE "userId" = ${call.user} AND "type" = ${type} AND "viewItemId" = ${id}`)
+/** The marks go with the record that they belong to; or those of them that meet a condition. */
+export function forgetMarks(call: Call, type: 'matter' | 'event', id: number, where = sql`1`) {
+  call.store.run(sql`DELETE FROM "dayView" WHERE "userId" = ${call.user} AND "type" = ${type} AND "viewItemId" = ${id} AND ${where}`)
 }
 
 export default kind

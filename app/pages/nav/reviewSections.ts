@@ -1,3 +1,4 @@
+import { type Member, unitOf } from '@model/books/weight'
 import type { Period } from '@model/period'
 import type { Component } from 'vue'
 import type { Drawing } from '@/components/drawings'
@@ -16,7 +17,7 @@ interface Question {
   userId: number
   reviewTime: Period['day']
   /** The member of the family whose weight is shown. */
-  personId?: number
+  member?: Member
 }
 
 /** One card of the review. */
@@ -30,7 +31,7 @@ export interface Section<T = unknown> {
   load(question: Question): Promise<Envelope<T>>
   hasRecords(summary: T): boolean
   /** Behind the title. */
-  note?(summary: T): string
+  note?(summary: T, member?: Member): string
   /** Draws the `summary`. */
   body: Component
 }
@@ -96,8 +97,10 @@ const sectionsOf = (queryType: 1 | 2): Section[] => [
     drawing: 'balance-scale',
     book: '记体重',
     stays: true,
-    load: (question) => $api.listWeightList({ ...question, queryType, unit: 'kg' }),
+    load: ({ userId, reviewTime, member }) => $api.listWeightList({ userId, reviewTime, personId: member?.id, queryType, unit: 'kg' }),
     hasRecords: hasRows,
+    // Always kilograms: who keeps his log in jin would read half his weight.
+    note: (_, member) => (member && unitOf(member) !== 'kg' ? '单位：kg' : ''),
     body: ReviewWeight,
   }),
   section({

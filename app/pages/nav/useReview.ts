@@ -1,3 +1,4 @@
+import type { Member } from '@model/books/weight'
 import { isSwitchedOn } from '@model/feature'
 import { type Period, periodAround } from '@model/period'
 import { computed, shallowReactive, watch } from 'vue'
@@ -13,6 +14,8 @@ export interface Card {
   /** Missing when it couldn't be had. */
   summary?: unknown
   hasRecords: boolean
+  /** Behind the title. */
+  note?: string
   /** Still of the period before. */
   isOld: boolean
 }
@@ -32,22 +35,22 @@ export function useReview() {
   })
 
   /** What came last for each section, and the first day of its period. */
-  const answers = shallowReactive(new Map<Section, { from: string; summary?: unknown }>())
+  const answers = shallowReactive(new Map<Section, { from: string; summary?: unknown; member?: Member }>())
   const newest = new Map<Section, object>()
-  let personId: number | undefined
+  let member: Member | undefined
 
   const sectionsOn = ({ sections }: Review) => sections.filter(({ book }) => !book || page.data.value?.books.includes(book))
 
   function load(sections = sectionsOn(REVIEWS[tab.value]!)) {
     if (!page.data.value) return
     const { day, from } = period.value
-    const question = { userId: page.data.value.userId, reviewTime: day, personId }
+    const question = { userId: page.data.value.userId, reviewTime: day, member }
     sections.forEach(async (section) => {
       newest.set(section, question)
       const reply = await section.load(question)
       if (newest.get(section) !== question) return
       // A failure leaves this period's figures standing, but never another's under this one's name.
-      if (isDone(reply)) answers.set(section, { from, summary: reply.data })
+      if (isDone(reply)) answers.set(section, { from, summary: reply.data, member: question.member })
       else if (answers.get(section)?.from !== from) answers.set(section, { from })
     })
   }
@@ -57,9 +60,9 @@ export function useReview() {
     if (now?.userId !== before?.userId) {
       answers.clear()
       newest.clear()
-      personId = undefined
+      member = undefined
     }
-    if (now?.members) personId = (now.members.find(({ checked }) => checked) ?? now.members.find(({ id }) => id === personId))?.id
+    if (now?.members) member = now.members.find(({ checked }) => checked) ?? now.members.find(({ id }) => id === member?.id)
     load()
   })
 
@@ -71,7 +74,10 @@ export function useReview() {
       const answer = answers.get(section)
       if (!answer) return []
       const { from, summary } = answer
-      return [{ section, summary, hasRecords: summary !== undefined && section.hasRecords(summary), isOld: from !== shown.from }]
+      const hasRecords = summary !== undefined && section.hasRecords(summary)
+      return [
+        { section, summary, hasRecords, note: hasRecords ? section.note?.(summary, answer.member) : undefined, isOld: from !== shown.from },
+      ]
     })
     const isAnswered = !!page.data.value && cards.length === sections.length
     return {

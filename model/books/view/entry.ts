@@ -2,7 +2,7 @@ import { weekday } from '../../day'
 import { record } from '../../fields'
 import type { Period } from '../../period'
 import type { MemorialDay } from '../countdownDay/event'
-import type { DayHabit } from '../habit'
+import type { DayHabit, HabitLog } from '../habit'
 import type { Matter } from '../tarbar/matter'
 import type { DaySchedule } from '../tarbar/schedule'
 import type { Target } from '../target'
@@ -10,9 +10,17 @@ import type { Target } from '../target'
 /** The View tab keeps nothing of its own: its days are gathered from five other books. */
 export const userView = record('userView', {})
 
+/** A month holds each habit some thirty times, so only what the tab reads of it. */
+interface ViewHabit extends Omit<
+  DayHabit,
+  'createTime' | 'updateTime' | 'remark' | 'warnTime' | 'type' | 'eventIds' | 'status' | 'habitLogs'
+> {
+  habitLogs: Pick<HabitLog, 'id' | 'time' | 'createTime' | 'remark'>[]
+}
+
 /** What the `item` of each kind of entry holds. */
 export interface Items {
-  habit: Omit<DayHabit, 'eventIds'>
+  habit: ViewHabit
   target: Omit<Target, 'progress' | 'startDate' | 'endDate'>
   matter: Matter
   schedule: Omit<DaySchedule, 'eventIds'>

@@ -1,8 +1,8 @@
 import { addDays, periodDays } from '../../../model/day'
 import { day } from '../../../model/fields'
 import { type Matter, type MatterLog, fallsOn, matter } from '../../../model/books/tarbar/matter'
-import type { Call } from '../../call'
-import { ownedKind } from '../../ownedKind'
+import { type Call, readId } from '../../call'
+import { type Kind, ownedKind } from '../../ownedKind'
 import { during } from '../../period'
 import { sql } from '../../store'
 import dayView, { forgetMarks } from '../../common/dayView'
@@ -20,8 +20,10 @@ export function mattersOn(call: Call, days: readonly string[]): { matter: Matter
   const marks = new Map(
     dayView.rows(call, sql`"type" = 'matter' AND ${during('time', { from, to })}`).map((mark) => [`${mark.viewItemId} ${mark.time}`, mark]),
   )
+  // Years of matters that happened once are not even read.
+  const mayReach = sql`"startTime" >= ${from} OR "endTime" >= ${from} OR "matterRepeat" ->> 'type' > 0`
   return kind
-    .rows(call, sql`"startTime" < ${addDays(to, 1)}`)
+    .rows(call, sql`"startTime" < ${addDays(to, 1)} AND (${mayReach})`)
     .map((matter) => ({
       matter,
       days: days
@@ -45,11 +47,26 @@ function review(call: Call): MatterLog[] {
   }))
 }
 
-const kind = ownedKind(matter, {
+/**
+ * The last tick holds, wherever it was made: completing a matter overrules the days that were unticked in the View
+ * tab, and reopening a matter of one day overrules that day's tick. The ticks of a longer one are its history, and stay.
+ */
+function save(call: Call, kind: Kind<Matter>): number {
+  const known = readId(call.input.id)
+  const before = known ? kind.own(call, known) : undefined
+  const id = kind.save(call, call.input)
+  const { isComplete, matterRepeat, startTime, endTime } = kind.own(call, id)
+  const isOfOneDay = !matterRepeat?.type && endTime <= startTime
+  if (before && before.isComplete !== isComplete && (isComplete || isOfOneDay))
+    forgetMarks(call, 'matter', id, sql`"status" <> ${isComplete}`)
+  return id
+}
+
+const kind: Kind<Matter> = ownedKind(matter, {
   // The board turns the list round, so that the newest stands on top.
   order: sql`"id"`,
   removed: (id, call) => forgetMarks(call, 'matter', id),
-  ends: { appMatterReview: review },
+  ends: { appUpdate: save, appMatterReview: review },
 })
 
 export default kind

@@ -1,6 +1,11 @@
 import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
+import type { CountedDay } from '../../../model/books/countdownDay/event'
+import type { DayHabit } from '../../../model/books/habit'
+import type { DaySchedule } from '../../../model/books/tarbar/schedule'
 import { type ViewEntry, readEntry } from '../../../model/books/view/entry'
+import { groupBy } from '../../../model/group'
 import type { OperationName } from '../../../model/operations'
+import { fillDemo } from '../../demo'
 import { type TestHouse, openTestHouse } from '../../testHouse'
 
 let t: TestHouse
@@ -77,4 +82,65 @@ test('a habit is done at its goal, a target by the last step of the day', async 
     { id: second, status: 1, record: { habitLogs: [{ id: second }, { id: first }] } },
     { id: down, status: 0 },
   ])
+})
+
+test("on each day of a full month, habits, schedules and memorial days are those of their books' own lists", async () => {
+  const account = t.account()
+  token = account.token
+  await fillDemo(t.house, account.id)
+  for (const remark of [0, 1, 2, 3])
+    for (const [type, time] of ['2020-02-29', '2023-12-30', '2024-01-12'].entries())
+      await ask('updateEvent', { eventName: `${time} ${remark}`, time, type: type ? 1 : 0, remark })
+
+  const seen = new Set<string>()
+  for (const [day, entries] of Object.entries(await view(3, '2024-02-01'))) {
+    // A memorial day's own list tells how far off it is.
+    t.at(`${day} 12:00:00`)
+    const books = {
+      habit: (await ask('listHabit', { searchValue: day })).map((row: DayHabit) => [row.name, +(row.habitLogs.length >= row.repeatNum)]),
+      schedule: (await ask('listSchedule', { time: day })).map((row: DaySchedule) => [row.name, row.scheduleLog?.status ?? 0]),
+      event: (await ask('listEvent', { status: 0 })).flatMap((row: CountedDay) => (row.days ? [] : [[row.eventName, 0]])),
+    }
+    const shown = groupBy(entries, ({ type }): string => type)
+    for (const [type, rows] of Object.entries(books)) {
+      expect(
+        shown
+          .get(type)
+          ?.map(({ name, status }) => [name, status])
+          .sort() ?? [],
+        `${type} ${day}`,
+      ).toEqual(rows.sort())
+      if (rows.length) seen.add(type)
+    }
+  }
+  expect(seen.size).toBe(3)
+})
+
+test('matters of long ago stand on a day only when they last or repeat until then', async () => {
+  const startTime = '2014-02-27 '
+  await ask('updateMatter', { title: '过去', startTime })
+  await ask('updateMatter', { title: '长期', startTime, endTime: '2024-02-27', matterRepeat: { type: 0 } })
+  await ask('updateMatter', { title: '每年', startTime, matterRepeat: { type: 4, repeatYear: '02-27' } })
+  await ask('updateMatter', { title: '当天', startTime: '2024-02-27 23:59:00' })
+  expect(await namesOf(1, '2024-02-27')).toEqual(['2024-02-27 当天 每年 长期'])
+  expect(await namesOf(1, '2024-02-28')).toEqual(['2024-02-28'])
+})
+
+test("a tick on the board overrules the day's earlier mark, but leaves the history of a repeating matter", async () => {
+  const time = '2024-02-26'
+  const daily = await ask('updateMatter', { title: '每天', startTime: `${time} `, matterRepeat: { type: 1 } })
+  const once = await ask('updateMatter', { title: '一次', startTime: `${time} `, matterRepeat: { type: 0 } })
+  const mark = (status: number) =>
+    Promise.all([once, daily].map((viewItemId) => ask('updateDayView', { type: 'matter', viewItemId, time, status })))
+  const change = (values: object) => Promise.all([once, daily].map((id) => ask('updateMatter', { id, ...values })))
+
+  await mark(0)
+  await change({ isComplete: 1, completeTime: `${time} 09:00:00` })
+  expect(await namesOf(1, time)).toEqual([`${time} 一次✓ 每天✓`])
+  await mark(1)
+  await change({ isComplete: 0, completeTime: '' })
+  expect(await namesOf(1, time)).toEqual([`${time} 一次 每天✓`])
+  await mark(1)
+  await change({ isComplete: 0, typeId: 2 })
+  expect(await namesOf(1, time)).toEqual([`${time} 一次✓ 每天✓`])
 })

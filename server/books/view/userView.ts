@@ -39,9 +39,12 @@ function lastOf<R extends { viewItemId: number | null; time: string }>(rows: R[]
 const habits: Source = (call, period, days) => {
   const habitsOn = habitsIn(call, period)
   return days.flatMap((day) =>
-    habitsOn(day).map(({ eventIds: _, ...habit }) =>
-      entry('habit', day, habit.name, habit, { id: habit.habitLogs[0]?.id, status: isReached(habit) ? 1 : 0 }),
-    ),
+    habitsOn(day).map((habit) => {
+      const { id, userId, name, background, checkedIcon, iconUrl, isLog, repeatType, repeatTime, repeatNum } = habit
+      const habitLogs = habit.habitLogs.map(({ id, time, createTime, remark }) => ({ id, time, createTime, remark }))
+      const item = { id, userId, name, background, checkedIcon, iconUrl, isLog, repeatType, repeatTime, repeatNum, habitLogs }
+      return entry('habit', day, name, item, { id: habitLogs[0]?.id, status: isReached(habit) ? 1 : 0 })
+    }),
   )
 }
 
