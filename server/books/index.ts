@@ -2,6 +2,7 @@
 export { default as asset } from './asset'
 export { default as auntie } from './auntie'
 export { default as bill } from './bill'
+export { default as billReimbursement } from './billReimbursement'
 export { default as bodyCircumference } from './bodyCircumference'
 export { default as competition } from './competition'
 export { default as countdownDay } from './countdownDay'

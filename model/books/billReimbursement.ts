@@ -1,0 +1,44 @@
+import { type RecordOf, day, flag, money, ranged, record, ref, required, text, whole } from '../fields'
+
+export const DEFAULT_EMOJI = 8
+
+export const expenseType = record('expenseType', {
+  name: required(text(20, '分类名称'), '请输入分类名称'),
+  /** The place of its emoji in the shared table. */
+  remark: ranged(whole('图标', DEFAULT_EMOJI), 0),
+  /** The picture of a class that the server gave. */
+  icon: text(200, '图标'),
+})
+
+export const expense = record('expense', {
+  typeId: required(ref('expenseType', '分类')),
+  amount: required(ranged(money('金额'), 0.01, 9_999_999.99), '请输入金额'),
+  time: required(day('日期')),
+  remark: text(200, '备注'),
+  /** 1 is reimbursed. */
+  isApply: flag('报销状态'),
+})
+
+export type ExpenseType = RecordOf<typeof expenseType>
+export type Expense = RecordOf<typeof expense> & { typeName: string }
+export interface ExpenseDayGroup {
+  time: string
+  amount: number
+  list: Expense[]
+}
+
+/** What stays of a typed amount: from its first digit on, up to seven digits and two decimals. */
+export const filterAmount = (typed: string) => /\d{1,7}(\.\d{0,2})?/.exec(typed)?.[0] ?? ''
+
+declare module '../kinds' {
+  interface Kinds {
+    expense: RecordOf<typeof expense>
+    expenseType: ExpenseType
+  }
+  interface Requests {
+    listExpense: { userId?: Id; queryYear?: string; isApply?: 0 | 1; id?: Id }
+  }
+  interface Answers {
+    listExpense: ExpenseDayGroup[]
+  }
+}

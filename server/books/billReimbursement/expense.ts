@@ -1,0 +1,21 @@
+import { expense } from '../../../model/books/billReimbursement'
+import { groupByDay } from '../../../model/group'
+import { addUp } from '../../../model/money'
+import { readId } from '../../call'
+import { ownedKind } from '../../ownedKind'
+import { during, readPeriod } from '../../period'
+import { sql } from '../../store'
+import expenseType from './expenseType'
+
+export default ownedKind(expense, {
+  order: sql`"time" DESC, "id" DESC`,
+  indexes: [['time']],
+  filters: { isApply: true, queryYear: (year) => during('time', readPeriod(3, year)), id: (id) => sql`"id" = ${readId(id)}` },
+  ends: {
+    appList(call, kind) {
+      const names = new Map(expenseType.rows(call).map(({ id, name }) => [id, name]))
+      const items = kind.rows(call, kind.filtered(call)).map((item) => ({ ...item, typeName: names.get(item.typeId) ?? '未分类' }))
+      return [...groupByDay(items)].map(([time, list]) => ({ time, amount: addUp(list.map(({ amount }) => amount)), list }))
+    },
+  },
+})

@@ -1,0 +1,37 @@
+import { expenseType } from '../../../model/books/billReimbursement'
+import { isGiven } from '../../call'
+import { iconUrl } from '../../common/iconCatalogue'
+import { ownedKind } from '../../ownedKind'
+import { sql } from '../../store'
+
+/** Each with its picture, and the emoji that shows the same. */
+const FIRST_CLASSES = [
+  ['交通', 'taxi', 23],
+  ['餐饮', 'steaming-bowl', 10],
+  ['住宿', 'bed', 33],
+  ['差旅', 'airplane', 27],
+  ['办公', 'printer', 45],
+  ['通讯', 'mobile-phone', 40],
+  ['医疗', 'pill', 75],
+  ['快递', 'package', 78],
+  ['其他', 'money-bag', 80],
+] as const
+
+export default ownedKind(expenseType, {
+  order: sql`"id"`,
+  hidden: true,
+  ends: {
+    /** An account gets its first classes when it first asks. Deleted ones are only hidden, so they don't come back. */
+    appList(call, kind) {
+      if (!call.store.one(sql`SELECT 1 FROM "expenseType" WHERE "userId" = ${call.user}`))
+        for (const [name, drawing, remark] of FIRST_CLASSES) kind.insert(call, { name, remark, icon: iconUrl(drawing) })
+      return kind.rows(call)
+    },
+    /** Another emoji takes the place of the picture. */
+    appUpdate(call, kind) {
+      const stored = call.id ? kind.own(call, call.id) : undefined
+      const isSame = !isGiven(call.input.remark) || Number(call.input.remark) === stored?.remark
+      return kind.save(call, { ...call.input, icon: isSame ? stored?.icon : '' })
+    },
+  },
+})

@@ -1,0 +1,72 @@
+import type { Locator, Page } from 'playwright-core'
+import { expect, test } from 'vitest'
+import { screen, useJourney } from './journey'
+import { longPress, swipe } from './touch'
+
+const journey = useJourney()
+const button = (within: Page | Locator, name: string) => within.getByRole('button', { name, exact: true })
+
+test('a new user saves an item at once, moves it to reimbursed and back, edits and deletes it', async () => {
+  const { page } = await journey.signedIn()
+  // The clock must run: while it stands, Vue gives a touch to its innermost listener alone, and the pager misses it.
+  await page.clock.setSystemTime('2026-03-05T10:00:00+08:00')
+  await button(page, '记报销').tap()
+  const list = screen(page, 'billReimbursement/billReimbursement')
+  const shown = list.locator('.page-frame:not([inert])')
+  const editor = screen(page, 'billReimbursement/addReimbursement')
+  await button(list, '添加报销').tap()
+  await editor.getByText('2026年03月05日').waitFor()
+  await editor.getByRole('button', { name: '交通', pressed: true }).waitFor()
+  await editor.getByLabel('报销金额').pressSequentially('12.505x')
+  expect(await editor.getByLabel('报销金额').inputValue()).toBe('12.50')
+  await editor.getByPlaceholder('添加备注').fill('A&B 100%')
+  await button(editor, '添加报销').tap()
+
+  await shown.getByText('¥12.50').waitFor()
+  await shown.getByRole('checkbox').tap()
+  await shown.getByText('0 笔待处理').waitFor()
+  await swipe(button(shown, '2026'), { x: -280 })
+  await shown.getByText('1 笔已完成').waitFor()
+  await shown.getByRole('checkbox', { checked: true }).tap()
+  await shown.getByText('暂无已报销记录').waitFor()
+  await list.getByRole('tab', { name: '未报销' }).tap()
+
+  await shown.getByText('A&B 100%').tap()
+  await editor.getByText('编辑报销').waitFor()
+  await page.reload()
+  expect(await editor.getByPlaceholder('添加备注').inputValue()).toBe('A&B 100%')
+  await button(editor, '餐饮').tap()
+  await button(editor, '保存').tap()
+  await longPress(shown.getByText('餐饮'))
+  await button(page, '删除记录').tap()
+  await button(page, '确定').tap()
+  await shown.getByText('¥0.00').waitFor()
+})
+
+test('a class is saved by leaving its editor, also slowly or at the second try; a deleted one is no longer chosen', async () => {
+  const { page } = await journey.signedIn()
+  await page.goto('/pages/billReimbursement/addReimbursement')
+  const editor = screen(page, 'billReimbursement/addReimbursement')
+  const classes = screen(page, 'billReimbursement/listClass')
+  const classEditor = screen(page, 'billReimbursement/addClass')
+  await button(editor, '管理分类').tap()
+  await button(classes, '添加').tap()
+  await classEditor.getByPlaceholder('请输入分类名称').fill('培训')
+  await classEditor.getByRole('radio', { name: '🎓' }).tap()
+  await page.route('**/expenseType/appUpdate', (route) => route.fulfill({ json: { code: 500, msg: '稍后再试' } }), { times: 1 })
+  await button(classEditor, '返回').tap()
+  await page.getByText('分类未保存').waitFor()
+  await classEditor.waitFor({ state: 'detached' })
+
+  await button(classes, '添加').tap()
+  await page.route('**/expenseType/appUpdate', (route) => void setTimeout(() => route.continue(), 600))
+  await button(classEditor, '返回').tap()
+  await classes.getByText('培训').waitFor()
+  await button(classes, '更多').first().tap()
+  await button(page, '删除').tap()
+  await button(page, '确定').tap()
+  await classes.getByText('交通').waitFor({ state: 'detached' })
+  await button(classes, '返回').tap()
+  await editor.getByRole('button', { name: '餐饮', pressed: true }).waitFor()
+  expect(await editor.getByRole('button', { name: /🎓\s*培训/ }).count()).toBe(1)
+})
