@@ -4,7 +4,7 @@ import { KNOWN_ISBN, openTestLibrary } from '../server/books/read/testLibrary'
 import { screen, useJourney } from './journey'
 import { longPress } from './touch'
 
-const journey = useJourney()
+const journey = useJourney({ clock: () => new Date('2026-03-14T09:30:00+08:00') })
 const button = (within: Pick<Locator, 'getByRole'>, name: string) => within.getByRole('button', { name, exact: true }).first()
 const shows = (within: Locator, text: RegExp) => expect.poll(async () => (await within.textContent())!.replace(/\s/g, '')).toMatch(text)
 
