@@ -64,6 +64,9 @@ test('two persons have their own radar and trend, and an edit keeps an exam’s 
   await button(list, '详情').tap()
   await drawn('能力雷达图').toEqual(expect.arrayContaining(['政治', '英语', '专业']))
   await page.goBack()
+  await button(list, '成绩统计').tap()
+  await drawn('专业成绩趋势').toContain('120')
+  await page.goBack()
 
   await button(list, '人员管理').tap()
   await button(page, '添加人员').tap()

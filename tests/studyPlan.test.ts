@@ -132,7 +132,7 @@ test('a run with pauses, sleep, a reload and a failed save logs its minutes, and
   await button(page, '保存修改').tap()
   await gone(on(page, 'studyCalTime'))
   const entries = await call('listPlanDetailLog', {})
-  expect(entries).toMatchObject([{ startTime: entry.startTime, remark: '第三单元' }])
+  expect(entries).toMatchObject([{ ...entry, remark: '第三单元' }])
 
   await page.goto(`/pages/studyPlan/studyPlanDetail?id=${planId}`)
   await longPress(page.getByText('背单词'))

@@ -69,15 +69,19 @@ export function useCycleDay(day: Ref<string>, marked: () => unknown) {
     }
   }
 
+  /** The mark that is on its way, with its day. */
   const turning = shallowRef<Partial<CycleDay>>()
-  const record = computed(() => ({ ...(loaded(day.value)?.record ?? bareDay(day.value)), ...turning.value }))
+  const record = computed(() => ({
+    ...(loaded(day.value)?.record ?? bareDay(day.value)),
+    ...(turning.value?.time === day.value && turning.value),
+  }))
   const offersEnd = computed(() => !!loaded(day.value)?.offersEnd)
 
   async function mark(on: 0 | 1) {
     if (turning.value) return
     const time = day.value
     const fields = offersEnd.value ? { goMenstrual: on } : { isMenstrual: on, ...(!on && { pain: 0, flowRate: 0 }) }
-    turning.value = fields
+    turning.value = { ...fields, time }
     const isSent = await inTurn(() => sendUnsent().then(() => send(time, fields)))
     turning.value = undefined
     if (isSent) await Promise.all([marked(), page.reload()])

@@ -14,8 +14,10 @@ const TASKS = [
 
 export async function demo({ call, day, days }: Demo) {
   const subjects: Record<string, number> = {}
+  // The grades share them.
+  const known = await call('listTypeCommonList', { category: SUBJECTS })
   for (const [name, remark] of Object.entries(COLOURS))
-    subjects[name] = await call('updateTypeCommon', { name, remark, category: SUBJECTS })
+    subjects[name] = await call('updateTypeCommon', { id: known.find((row) => row.name === name)?.id, name, remark, category: SUBJECTS })
 
   const finished = await call('updatePlan', { name: '英语六级', startTime: day(days + 90), endTime: day(days + 1) }, days)
   await call('updatePlan', { id: finished, status: 1 })

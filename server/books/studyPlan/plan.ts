@@ -3,6 +3,7 @@ import {
   type Plan,
   type Task,
   dueRule,
+  piecesOf,
   plan,
   planComplaint,
   planDays,
@@ -23,10 +24,20 @@ import { NO_SUBJECT, subjectsFor } from './subjects'
 
 const tasksOf = (call: Call, { id }: Plan) => planDetail.rows(call, sql`"planId" = ${id}`)
 
-const minutesByDay = (call: Call, { id }: Task, days: { from: string; to: string }) =>
-  call.store.all<{ time: string; minutes: number }>(sql`
-    SELECT "time", total("duration") AS "minutes" FROM "planDetailLog"
-    WHERE "userId" = ${call.user} AND "planDetailId" = ${id} AND ${during('time', days)} GROUP BY "time"`)
+const entriesOf = (call: Call, { id }: Task, days: { from: string; to: string }) =>
+  sql`"planDetailLog" WHERE "userId" = ${call.user} AND "planDetailId" = ${id} AND ${during('time', days)}`
+
+/** The plan's days on which the task was studied as long as planned. Joined in one text: years of rows take far longer to read. */
+function studiedDays(call: Call, task: Task, { startTime, endTime }: Plan) {
+  const [joined] = call.store.all<{ days: string | null }>(sql`
+    SELECT group_concat("time") AS "days" FROM (
+      SELECT "time" FROM ${entriesOf(call, task, { from: startTime, to: endTime })}
+      GROUP BY "time" HAVING total("duration") >= ${plannedMinutes(task)})`)
+  return piecesOf(joined!.days ?? '')
+}
+
+const minutesOf = (call: Call, task: Task, days: { from: string; to: string }) =>
+  call.store.all<{ minutes: number }>(sql`SELECT total("duration") AS "minutes" FROM ${entriesOf(call, task, days)}`)[0]!.minutes
 
 /** A task is done on a day on which it was ticked off, or studied as long as planned. */
 function listed(call: Call, plan: Plan): ListedPlan {
@@ -35,10 +46,7 @@ function listed(call: Call, plan: Plan): ListedPlan {
   const ticksOf = tickedDays(call, plan.id)
   const days = daysFrom(plan.startTime, planDays(plan) + 1)
   const marks = tasks.flatMap((task) => {
-    const studied = minutesByDay(call, task, { from: plan.startTime, to: plan.endTime }).filter(
-      ({ minutes }) => minutes >= plannedMinutes(task),
-    )
-    const done = new Set([...ticksOf(task), ...studied.map(({ time }) => time)])
+    const done = new Set([...ticksOf(task), ...studiedDays(call, task, plan)])
     return days.filter(dueRule(task, plan)).map((day) => done.has(day))
   })
   return {
@@ -64,7 +72,7 @@ export default ownedKind(plan, {
       const period = readPeriod(call.input.queryType ?? 0, call.input.queryDay || call.today)
       const subjectOf = subjectsFor(call, tasks)
       const shares = [...groupBy(tasks, (task) => subjectOf(task)?.name ?? NO_SUBJECT)].flatMap(([name, same], place) => {
-        const duration = sum(same.flatMap((task) => minutesByDay(call, task, period)).map(({ minutes }) => minutes))
+        const duration = sum(same.map((task) => minutesOf(call, task, period)))
         return duration ? [[name, { duration, typeColour: subjectOf(same[0]!)?.remark || studyColour(place) }] as const] : []
       })
       return { detail: Object.fromEntries(shares) }
