@@ -97,3 +97,19 @@ test('a note outlasts another screen, a bad temperature, a lost connection and a
   await button(list, '返回').tap()
   await stored().toMatchObject([{ remark: '没有网络' }, { remark: '离开时' }])
 })
+
+test('left open overnight, the calendar marks the new day', async () => {
+  const { page, list, type, stored } = await begin(true)
+  await page.clock.setFixedTime('2024-03-19T23:00:00+08:00')
+  await page.reload()
+  await type('心情记录', '晚安')
+  await list.getByRole('button', { name: '月经期 预测期' }).tap()
+  await page.clock.setFixedTime(NOW)
+  await button(screen(page, 'auntie/auntieIntro'), '返回').tap()
+  await list.getByText('0/100').waitFor()
+  await list.getByRole('switch').tap()
+  await stored().toMatchObject([
+    { time: '2024-03-19', remark: '晚安', isMenstrual: 0 },
+    { time: '2024-03-20', isMenstrual: 1 },
+  ])
+})

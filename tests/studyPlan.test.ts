@@ -143,7 +143,7 @@ test('a run with pauses, sleep, a reload and a failed save logs its minutes, and
   await page.getByText('这个故事还没有完结').waitFor()
 }, 240_000)
 
-test('a summary outlasts a failed save and a reload, and is saved by leaving', async () => {
+test('a summary outlasts a failed save, a reload and leaving without a connection, and is saved by leaving', async () => {
   const { page, call, planId } = await withPlan()
   await page.goto(`/pages/studyPlan/studyPlanDetail?id=${planId}`)
   await button(page, '2026-05-06').tap()
@@ -153,6 +153,11 @@ test('a summary outlasts a failed save and a reload, and is saved by leaving', a
   await page.getByPlaceholder('总结一下').tap()
   await page.getByText('网络请求失败').waitFor()
   await page.reload()
+  await page.getByText('4/600').waitFor()
+  await page.goBack()
+  await gone(on(page, 'todaySummary'))
+  await button(page, '2026-05-06').tap()
+  await button(page, '今日总结').tap()
   await page.getByText('4/600').waitFor()
   await page.unroute('**/planLog/appUpdate')
   await page.getByPlaceholder('总结一下').fill('太慢')
@@ -218,4 +223,12 @@ test('a plan is edited, archived, brought back and deleted', async () => {
   await act(list, '删除计划')
   await button(page, '删除').tap()
   await list.getByText('还没有学习计划').waitFor()
+})
+
+test('subjects are ordered by dragging', async () => {
+  const { page, call } = await withPlan()
+  await call('updateTypeCommon', { name: '数学', category: 803 })
+  await page.goto('/pages/studyPlan/listClass')
+  await swipe(page.getByText('英语'), { y: 80, hold: 700, rest: 200 })
+  await expect.poll(() => call('listTypeCommonList', { category: 803 })).toMatchObject([{ name: '数学' }, { name: '英语' }])
 })

@@ -73,6 +73,8 @@ export interface Keys {
   [draft: `${'diary' | 'memo'}_draft_${string}`]: TextDraft
   /** The paper of all memos, "#RRGGBB". */
   memo_editor_background: string
+  /** "_" and the user's id: the study summaries that were typed and haven't reached the server. */
+  [summaries: `study_unsent_${string}`]: { planId: number; time: string; achieve?: string; reflect?: string }[]
   /** "_" and the user's id: what was entered in the cycle calendar and hasn't reached the server, by day. */
   [unsent: `cycle_unsent_${string}`]: Record<
     string,

@@ -1,7 +1,7 @@
 import { addDays, readMoment } from '@model/day'
 import { type Ref, hasInjectionContext, inject, onScopeDispose, ref } from 'vue'
 import { clock } from '@/shell/clock'
-import { screenKey } from './useScreen'
+import { screenKey, useScreen } from './useScreen'
 
 /** Today, for what a screen shows: it changes at midnight, and when the screen is shown on a later day. */
 export function useToday(): Ref<string> {
@@ -23,4 +23,18 @@ export function useToday(): Ref<string> {
     shows?.delete(follow)
   }, true)
   return today
+}
+
+/** The day that a screen has chosen, today at first. Left on today, it is on today again when it is shown on a later day. */
+export function useChosenDay(): Ref<string> {
+  let today = clock.today()
+  const day = ref(today)
+  const { onShow, onHide } = useScreen()
+  onShow(() => {
+    if (day.value === today) day.value = clock.today()
+    today = clock.today()
+  })
+  // A day that was chosen after midnight was today as well.
+  onHide(() => day.value === clock.today() && (today = day.value))
+  return day
 }

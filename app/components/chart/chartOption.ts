@@ -130,7 +130,8 @@ function axes(chart: ChartData, colour: Colour): EChartsCoreOption {
       max,
       scale: fitted,
       show: axes === 'both',
-      splitNumber: 4,
+      // Quarters of 100 are no round steps: the last would be a short one.
+      splitNumber: max === 100 ? 5 : 4,
       axisLabel: { ...small, formatter: axisText },
       splitLine: { lineStyle: { color: colour('--line'), type: [4, 4] } },
     },
@@ -230,9 +231,12 @@ function radar({ categories = [], series = [], max = 100, filled = 0.3 }: ChartD
   // A value beyond the rim moves it, for all axes alike.
   const rim = Math.max(max, ...series.flatMap(({ values }) => values.map(Number)))
   const short = (name: string) => ([...name].length > 5 ? `${[...name].slice(0, 4).join('')}…` : name)
+  // Fewer than three axes span no web.
+  const blanks = Array<string>(Math.max(0, 3 - categories.length)).fill('')
   return {
+    ...(blanks.length > 0 && { tooltip: { show: false } }),
     radar: {
-      indicator: categories.map((name) => ({ name, max: rim })),
+      indicator: [...categories, ...blanks].map((name) => ({ name, max: rim })),
       radius: '70%',
       splitNumber: 4,
       splitArea: { show: false },
@@ -245,7 +249,7 @@ function radar({ categories = [], series = [], max = 100, filled = 0.3 }: ChartD
       symbolSize: 6,
       data: series.map(({ name, values, colour: own = '--brand' }) => ({
         name,
-        value: values,
+        value: [...values, ...blanks.map(() => 0)],
         itemStyle: { color: colour(own) },
         lineStyle: { width: 2 },
         areaStyle: { opacity: filled },

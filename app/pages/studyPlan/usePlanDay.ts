@@ -1,17 +1,17 @@
 import { type DueTask, daysLeft } from '@model/books/studyPlan'
-import { computed, ref } from 'vue'
-import { clock } from '@/shell/clock'
+import { computed } from 'vue'
 import { router } from '@/shell/router'
 import { recordActions } from '@/use/recordActions'
 import { usePeriodPage } from '@/use/usePeriodPage'
 import { useScreen } from '@/use/useScreen'
+import { useChosenDay } from '@/use/useToday'
 import { $api } from '@/utils/api'
 
 /** The plan that the screen was opened with, on a day that the user chooses, and what can be done with that day's tasks. */
 export function usePlanDay() {
   const { query, handed } = useScreen()
   const planId = Number(query.planId ?? query.id) || 0
-  const day = ref(clock.today())
+  const day = useChosenDay()
   const page = usePeriodPage(day, (user, queryTime) => $api.listPlanLogDetail({ userId: user.id, planId, queryTime }))
   const { data, shown } = page
 

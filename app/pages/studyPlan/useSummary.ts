@@ -1,42 +1,50 @@
 import type { PlanDayReply } from '@model/books/studyPlan'
 import { computed, ref, watch } from 'vue'
+import type { Keys } from '@/shell/keys'
 import { toast, toastDone } from '@/shell/notice'
+import { signedInUser, storage } from '@/shell/storage'
 import { useScreen } from '@/use/useScreen'
 import { $api } from '@/utils/api'
 import { isDone } from '@/utils/requset'
 
+type Body = Keys['study_unsent_0'][number]
 interface Typed {
-  body: { planId: number; time: string; achieve?: string; reflect?: string }
+  body: Body
   isSaved?: boolean
 }
 
+const isSameDay = (a: Body, b: Body) => a.planId === b.planId && a.time === b.time
+
 /**
  * The two texts of a day's summary, to be written in. What is typed stays with the day that it was typed for, and no
- * load replaces it. It is saved at the latest when the screen is left.
+ * load replaces it. It is saved at the latest when the screen is left, and stays on the phone until the server has it.
  */
 export function useSummary(shown: () => { time: string; day?: PlanDayReply | null }) {
-  const { note, onShow, onLeave } = useScreen()
-  const kept = note<Typed[]>('summary')
-  const typed = ref(kept.read() ?? [])
-  const unsaved = () => typed.value.filter(({ isSaved }) => !isSaved)
-  watch(typed, () => kept.write(unsaved()), { deep: true })
+  const { onShow, onLeave } = useScreen()
+  const keptKey = `study_unsent_${signedInUser()?.id ?? 0}` as const
+  const kept = () => storage.getSync(keptKey) ?? []
+  const typed = ref<Typed[]>(kept().map((body) => ({ body })))
 
   const key = () => ({ planId: shown().day?.plan.id ?? 0, time: shown().time })
-  const own = () => typed.value.find(({ body }) => body.planId === key().planId && body.time === key().time)
+  const own = () => typed.value.find(({ body }) => isSameDay(body, key()))
+  const unsaved = () => typed.value.filter(({ body, isSaved }) => !isSaved && body.planId === key().planId)
   const box = (name: 'achieve' | 'reflect') =>
     computed({
       get: () => own()?.body[name] ?? shown().day?.planLog[name] ?? '',
       set(text) {
         const before = own()
-        typed.value = [...typed.value.filter((other) => other !== before), { body: { ...key(), ...before?.body, [name]: text } }]
+        const body = { ...key(), ...before?.body, [name]: text }
+        typed.value = [...typed.value.filter((other) => other !== before), { body }]
+        storage.setSync(keptKey, [...kept().filter((other) => !isSameDay(other, body)), body])
       },
     })
 
   async function send(entry: Typed = own() ?? { body: key() }) {
     const reply = await $api.updatePlanLog(entry.body)
     entry.isSaved ||= isDone(reply)
-    // The screen may be gone by now, and its watcher with it.
-    kept.write(unsaved())
+    // More may have been typed since, even on a later visit.
+    const isOpen = (body: Body) => JSON.stringify(body) !== JSON.stringify(entry.body)
+    if (entry.isSaved) storage.setSync(keptKey, kept().filter(isOpen))
     return reply
   }
   /** Saves what isn't saved yet, and tells a failure. */

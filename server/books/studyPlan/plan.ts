@@ -29,7 +29,7 @@ const entriesOf = (call: Call, { id }: Task, days: { from: string; to: string })
 
 /** The plan's days on which the task was studied as long as planned. Joined in one text: years of rows take far longer to read. */
 function studiedDays(call: Call, task: Task, { startTime, endTime }: Plan) {
-  const [joined] = call.store.all<{ days: string | null }>(sql`
+  const joined = call.store.one<{ days: string | null }>(sql`
     SELECT group_concat("time") AS "days" FROM (
       SELECT "time" FROM ${entriesOf(call, task, { from: startTime, to: endTime })}
       GROUP BY "time" HAVING total("duration") >= ${plannedMinutes(task)})`)
@@ -37,7 +37,7 @@ function studiedDays(call: Call, task: Task, { startTime, endTime }: Plan) {
 }
 
 const minutesOf = (call: Call, task: Task, days: { from: string; to: string }) =>
-  call.store.all<{ minutes: number }>(sql`SELECT total("duration") AS "minutes" FROM ${entriesOf(call, task, days)}`)[0]!.minutes
+  call.store.one<{ minutes: number }>(sql`SELECT total("duration") AS "minutes" FROM ${entriesOf(call, task, days)}`)!.minutes
 
 /** A task is done on a day on which it was ticked off, or studied as long as planned. */
 function listed(call: Call, plan: Plan): ListedPlan {
