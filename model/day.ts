@@ -23,8 +23,9 @@ export const dayOf = (at: Date) => `${pad(at.getFullYear(), 4)}-${pad(at.getMont
 export const clockOf = (at: Date) => `${pad(at.getHours())}:${pad(at.getMinutes())}:${pad(at.getSeconds())}`
 export const momentOf = (at: Date) => `${dayOf(at)} ${clockOf(at)}`
 
-/** Not `Date.UTC`, which takes the year 1 for 1901. */
-const utc = (year: number, month: number, day: number) => new Date(0).setUTCFullYear(year, month, day)
+/** `Date.UTC` is the quicker, but takes the year 1 for 1901. */
+const utc = (year: number, month: number, day: number) =>
+  year < 100 ? new Date(0).setUTCFullYear(year, month, day) : Date.UTC(year, month, day)
 const toUtc = (day: string) => utc(+day.slice(0, 4), +day.slice(5, 7) - 1, +day.slice(8, 10))
 const fromUtc = (ms: number) => new Date(ms).toISOString().slice(0, 10)
 
@@ -50,7 +51,15 @@ export function addMonthsToDay(day: string, n: number): string {
 export const mondayOf = (day: string) => addDays(day, -((weekday(day) + 6) % 7))
 /** Weeks run from Monday. A 1st that is a Sunday belongs to the first week together with the seven days after it. */
 export const weekOfMonth = (day: string) => Math.ceil((weekday(`${monthOf(day)}-01`) + +day.slice(8, 10) - 1) / 7) || 1
-export const daysFrom = (first: string, count: number) => Array.from({ length: count }, (_, i) => addDays(first, i))
+export function daysFrom(first: string, count: number): string[] {
+  const days: string[] = []
+  for (let i = 0; i < count; i++) {
+    const before = days[i - 1]
+    // Up to the 28th no calendar is needed, which tells with years of days.
+    days.push(before && +before.slice(8) < 28 ? before.slice(0, 8) + pad(+before.slice(8) + 1) : addDays(first, i))
+  }
+  return days
+}
 export const weekDays = (day: string) => daysFrom(mondayOf(day), 7)
 export const monthDays = (month: string) => daysFrom(`${month.slice(0, 7)}-01`, daysInMonth(month))
 

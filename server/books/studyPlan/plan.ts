@@ -45,14 +45,16 @@ function listed(call: Call, plan: Plan): ListedPlan {
   const subjectOf = subjectsFor(call, tasks)
   const ticksOf = tickedDays(call, plan.id)
   const days = daysFrom(plan.startTime, planDays(plan) + 1)
-  const marks = tasks.flatMap((task) => {
+  const counts = tasks.map((task) => {
     const done = new Set([...ticksOf(task), ...studiedDays(call, task, plan)])
-    return days.filter(dueRule(task, plan)).map((day) => done.has(day))
+    const due = days.filter(dueRule(task, plan))
+    return { due: due.length, done: due.filter((day) => done.has(day)).length }
   })
+  const due = sum(counts.map(({ due }) => due))
   return {
     ...plan,
     detailCount: tasks.length,
-    process: marks.length && Math.round((marks.filter(Boolean).length * 100) / marks.length),
+    process: due && Math.round((sum(counts.map(({ done }) => done)) * 100) / due),
     typeName: [...new Set(tasks.flatMap((task) => subjectOf(task)?.name ?? []))].join(),
   }
 }
