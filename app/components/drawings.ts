@@ -64,6 +64,7 @@ export const drawings = [
   'tired-face',
   'two-hearts',
   'trophy',
+  'wrapped-gift',
 ] as const
 
 export type Drawing = (typeof drawings)[number]

@@ -1,0 +1,17 @@
+import type { Gift } from '@model/books/portionMoney'
+import { router } from '@/shell/router'
+import { recordActions } from '@/use/recordActions'
+import { $api } from '@/utils/api'
+
+/** A given gift, or one received in a book. */
+export const addGift = (bookId = 0) => router.open('/pages/portionMoney/addPortionMoney', { id: 0, bookId })
+export const editGift = (item: Gift) => router.open('/pages/portionMoney/addPortionMoney', { item })
+export const addGiftBook = () => router.open('/pages/portionMoney/addRitesBook', { id: 0 })
+
+export const askToDelete = (text: string) => ({ title: '确认删除', text, confirm: '删除' })
+
+export const giftActions = (
+  gift: Gift,
+  head: { title: string; text: string; changed: () => unknown },
+  question = '删除后数据将无法恢复，确定要删除这条记录吗？',
+) => recordActions({ edit: () => editGift(gift), remove: { ask: askToDelete(question), run: () => $api.deleteGift({}, gift.id) } }, head)

@@ -1,0 +1,64 @@
+import { round } from '../decimal'
+import { type RecordOf, code, day, money, ranged, record, ref, required, text } from '../fields'
+import { addUp } from '../money'
+
+export const GIVEN = 0
+export const RECEIVED = 1
+
+/** Money given to somebody, or received at the occasion of a gift book. */
+export const gift = record('gift', {
+  /** 0 for a given one. */
+  bookId: ref('giftBook', '礼簿'),
+  name: text(50, '姓名'),
+  amount: required(ranged(money(), 0), '请输入金额'),
+  time: required(day(), '请选择日期'),
+  remark: text(200, '附加信息'),
+  type: code([GIVEN, RECEIVED], '类型'),
+})
+export type Gift = RecordOf<typeof gift>
+
+/** An occasion at which gifts were received. */
+export const giftBook = record('giftBook', {
+  name: required(text(50, '礼簿名称'), '请输入礼簿名称'),
+  time: required(day(), '请选择日期'),
+  remark: text(200, '附加信息'),
+})
+export type GiftBook = RecordOf<typeof giftBook> & { num: number; amount: number }
+
+export interface GiftPersonTotals {
+  name: string
+  expend: number
+  income: number
+  expendCount: number
+  incomeCount: number
+}
+
+export const totalOf = (gifts: readonly Gift[]) => addUp(gifts.map(({ amount }) => amount))
+
+export function bothWays(gifts: readonly Gift[]): Omit<GiftPersonTotals, 'name'> {
+  const given = gifts.filter(({ type }) => type === GIVEN)
+  const received = gifts.filter(({ type }) => type === RECEIVED)
+  return { expend: totalOf(given), income: totalOf(received), expendCount: given.length, incomeCount: received.length }
+}
+
+/** A person's page counts in whole yuan. */
+export function balanceOf(gifts: readonly Gift[]) {
+  const totals = bothWays(gifts)
+  const [expend, income] = [round(totals.expend), round(totals.income)]
+  return { ...totals, expend, income, net: income - expend }
+}
+
+export const initialOf = (name: string) => ([...name.trim()][0] ?? '?').toUpperCase()
+
+declare module '../kinds' {
+  interface Kinds {
+    gift: Gift
+    giftBook: RecordOf<typeof giftBook>
+  }
+  interface Views {
+    giftBook: GiftBook
+  }
+  interface Answers {
+    appCountByNameGift: GiftPersonTotals[]
+  }
+}

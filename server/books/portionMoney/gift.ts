@@ -1,0 +1,23 @@
+import { GIVEN, RECEIVED, bothWays, gift } from '../../../model/books/portionMoney'
+import { groupBy } from '../../../model/group'
+import { Refusal } from '../../../model/refusal'
+import { ownedKind } from '../../ownedKind'
+import { during, readPeriod } from '../../period'
+import { contains, sql } from '../../store'
+
+export default ownedKind(gift, {
+  order: sql`"time" DESC, "id" DESC`,
+  filters: { type: true, bookId: true, name: true, queryYear: (year) => during('time', readPeriod(3, year)) },
+  indexes: [['time'], ['bookId'], ['name']],
+  check({ name, type, bookId }) {
+    if (!name) throw new Refusal('请输入姓名')
+    if (type !== (bookId ? RECEIVED : GIVEN)) throw new Refusal(bookId ? '礼簿只能记录收礼' : '请选择礼簿')
+  },
+  ends: {
+    /** The person of the newest gift comes first. */
+    appCountByName(call, kind) {
+      const gifts = kind.rows(call, sql`"name" LIKE ${contains(gift.fields.name.read(call.input.name) as string)} ESCAPE '\\'`)
+      return [...groupBy(gifts, ({ name }) => name)].map(([name, theirs]) => ({ name, ...bothWays(theirs) }))
+    },
+  },
+})
