@@ -6,7 +6,7 @@ const journey = useJourney()
 
 test('a series over several days and a film in one: list, detail, calendar and statistics agree', async () => {
   const { page, token } = await journey.signedIn()
-  await page.clock.setFixedTime('2024-02-28T21:00:00+08:00')
+  await page.clock.setSystemTime('2024-02-28T21:00:00+08:00')
   await button(page, '影音剧').tap()
   const list = screen(page, 'media/listMedia')
   const editor = screen(page, 'media/addMedia')
@@ -29,7 +29,7 @@ test('a series over several days and a film in one: list, detail, calendar and s
   await shows(detail, '在看')
 
   // The entry is stored but the show doesn't follow: the second try adds no second entry.
-  await page.clock.setFixedTime('2024-02-29T21:00:00+08:00')
+  await page.clock.setSystemTime('2024-02-29T21:00:00+08:00')
   await button(detail, '记录').tap()
   await sheet.getByRole('switch').tap()
   await page.route('**/video/appUpdate', (route) => route.fulfill({ json: { code: 500, msg: '稍后再试' } }), { times: 1 })

@@ -7,7 +7,7 @@ const journey = useJourney()
 
 test('gifts given and received add up by year, by book and by person', async () => {
   const { page, token } = await journey.signedIn()
-  await page.clock.setFixedTime('2024-01-01T09:00:00+08:00')
+  await page.clock.setSystemTime('2024-01-01T09:00:00+08:00')
   const name = '王&小%雨'
   await journey.call('updateGift', { name, amount: 100, time: '2023-12-31' }, { token })
   await button(page, '份子钱').tap()
