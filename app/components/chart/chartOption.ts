@@ -45,8 +45,8 @@ export interface ChartData {
   fitted?: boolean
   /** Lines run on across their gaps. */
   bridged?: boolean
-  /** A dashed line across the chart, with its name. */
-  mark?: { name: string; value: number; colour: string }
+  /** A dashed line across the chart, with its name, and what the legend calls it. */
+  mark?: { name: string; value: number; colour: string; legend?: string }
   /** Values as the value axis and as the touched point write them. */
   axisText?: (value: number) => string
   valueText?: (value: number) => string
