@@ -21,6 +21,7 @@ test('measurings are drawn at the age of the child, and survive a killed browser
   await button(page, '添加记录').tap()
   await page.getByText('请输入有效数字').waitFor()
   await page.getByLabel('身高 (cm)').fill('96')
+  await page.reload()
   await button(page, '添加记录').tap()
   await page.getByText('记录添加成功').waitFor()
   await expect.poll(() => points(page)).toEqual([1, 0, 0])
@@ -50,4 +51,5 @@ test('measurings are drawn at the age of the child, and survive a killed browser
   for (const reach of [50, 80, 120]) await hand.move({ x: x - reach, y }, { x: x + reach, y })
   await hand.up()
   await expect.poll(() => chart.evaluate((stage) => stage.scrollWidth / stage.clientWidth)).toBeGreaterThan(2)
+  expect(await chart.evaluate((stage) => (stage.scrollLeft + stage.clientWidth / 2) / stage.scrollWidth)).toBeCloseTo(0.5, 1)
 })

@@ -62,7 +62,7 @@ test('two members, in kg and in jin: trend, BMI, history and calendar agree', as
   await shows(log, '今日体重未记录')
   await weigh(page, button(log, '记录早上'), '118.4')
   await weigh(page, button(log, '记录晚上'), '119')
-  await shows(log, '目标111.0斤还差7.40斤BMI23.1当前118.4斤变化-1.6斤最低118.4斤最高120.0斤')
+  await shows(log, '目标111.0斤还差7.40斤BMI23.1当前118.4斤变化-1.6斤最低118.4斤最高120.0斤早上体重晚上体重目标体重')
 
   await log.getByText('历史记录').tap()
   const history = screen(page, 'weight/hisWeight')
@@ -128,7 +128,17 @@ test('a failed save keeps what was typed, and the next morning is a new day', as
   const { page, add, stored, log } = await signedIn()
   const a = await add({ name: '甲' })
   await page.goto('/pages/weight/listWeight')
+  await button(log, '记录早上').waitFor()
+  // A double tap's second half meets the keys while they rise, here for as long as the test needs.
+  const slow = await page.addStyleTag({ content: '.layer-enter-active { transition-duration: 600s !important }' })
   await button(log, '记录早上').tap()
+  await page.locator('.layer-enter-to').waitFor()
+  await page.locator('.sheet').evaluate((sheet) => sheet.getAnimations().forEach((rising) => rising.finish()))
+  await button(page.getByRole('dialog'), '1').tap({ force: true })
+  await slow.evaluate((style) => {
+    for (const fading of document.getAnimations()) if (fading instanceof CSSTransition) fading.finish()
+    style.parentNode!.removeChild(style)
+  })
   await type(page, '65.')
   await page.getByText('请输入有效数字').waitFor()
   await page.route('**/weight/appUpdate', (route) => route.fulfill({ json: { code: 500, msg: '' } }), { times: 1 })

@@ -4,6 +4,7 @@ import { computed, reactive, ref } from 'vue'
 import { clock } from '@/shell/clock'
 import { toast, toastDone } from '@/shell/notice'
 import { keptOnPhone } from '@/use/keptOnPhone'
+import { keptOverReload } from '@/use/keptOverReload'
 
 const useRecords = keptOnPhone<GrowthRecord[]>('growthRecords', [], { isSound: (records) => records.every(({ date }) => isDay(date)) })
 const useBirthDate = keptOnPhone<string>('growthBirthDate', DEFAULT_BIRTH_DATE, { isSound: isDay })
@@ -12,7 +13,7 @@ const useBirthDate = keptOnPhone<string>('growthBirthDate', DEFAULT_BIRTH_DATE, 
 export function useGrowth() {
   const page = useRecords()
   const birth = useBirthDate()
-  const form = reactive({ date: clock.today(), height: '', weight: '', headCircumference: '' })
+  const form = keptOverReload(reactive({ date: clock.today(), height: '', weight: '', headCircumference: '' }))
   const busy = ref(false)
 
   async function addGrowthData(done: string) {
@@ -26,7 +27,8 @@ export function useGrowth() {
     const record = { id: +clock.now(), date: form.date, height, weight, headCircumference }
     busy.value = true
     const isKept = await page.change((records) => aged([...records, record], birth.data.value))
-    busy.value = false
+    // The second half of a double tap would find the form empty, and complain.
+    setTimeout(() => (busy.value = false), isKept ? 500 : 0)
     if (!isKept) return
     for (const measure of GROWTH_MEASURES) form[measure] = ''
     toastDone(done)
