@@ -1,4 +1,3 @@
-import { round } from '../decimal'
 import { type RecordOf, code, day, money, ranged, record, ref, required, text } from '../fields'
 import { addUp } from '../money'
 
@@ -41,11 +40,9 @@ export function bothWays(gifts: readonly Gift[]): Omit<GiftPersonTotals, 'name'>
   return { expend: totalOf(given), income: totalOf(received), expendCount: given.length, incomeCount: received.length }
 }
 
-/** A person's page counts in whole yuan. */
 export function balanceOf(gifts: readonly Gift[]) {
   const totals = bothWays(gifts)
-  const [expend, income] = [round(totals.expend), round(totals.income)]
-  return { ...totals, expend, income, net: income - expend }
+  return { ...totals, net: addUp([totals.income, -totals.expend]) }
 }
 
 export const initialOf = (name: string) => ([...name.trim()][0] ?? '?').toUpperCase()
