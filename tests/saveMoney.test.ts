@@ -109,3 +109,22 @@ test('a week of free amounts takes a quick amount, and 0 empties it', async () =
   await button(page, '确认存入').tap()
   await week.getByText('累计 -').waitFor()
 })
+
+test('the second half of a double tap does not undo a check-in that is stored already', async () => {
+  const { page, token } = await journey.signedIn()
+  const plan = { name: '零钱', dayAmount: 10, targetAmount: 30, startDate: '2026-03-01', endDate: '2026-03-03' }
+  const { data: id } = await journey.call('updateSavePlan', plan, { token })
+  await page.clock.install({ time: '2026-03-01T10:00:00+08:00' })
+  await page.goto(`/pages/saveMoney/saveMoneyBookDetail?id=${id}`)
+  const detail = screen(page, 'saveMoney/saveMoneyBookDetail')
+  const first = tile(detail, '2026-03-01')
+  await first.waitFor()
+  await page.clock.pauseAt('2026-03-01T11:00:00+08:00')
+  await first.tap()
+  await first.getByText('实际 10').waitFor()
+  await detail.getByText('33.33%').waitFor()
+  await first.tap({ force: true })
+  await page.clock.resume()
+  await tile(detail, '2026-03-02').tap()
+  await tile(detail, '2026-03-02').getByText('实际 20').waitFor()
+})
