@@ -8,6 +8,14 @@ import { groupBy } from '../../group'
 const pagesInPeriod = ({ status, totalPage, currentPage, pagesElsewhere }: CountedBook) =>
   Math.max(0, ((status === FINISHED && totalPage) || currentPage || 0) - pagesElsewhere)
 
+/** A period's pages: those of its sittings, but a book that was finished in it, or has no sitting in it, counts as a whole. */
+export function pagesRead({ statusBookMap, timeBookLogMap, pageAll }: BookCountReply) {
+  const sittings = Object.values(timeBookLogMap).flat()
+  const told = new Set(sittings.map(({ bookId }) => bookId))
+  const books = Object.values(statusBookMap).flat()
+  return pageAll + sum(books.filter(({ id, status }) => status === FINISHED || !told.has(id)).map(pagesInPeriod))
+}
+
 const typedSum = (texts: string[]) => sum(texts.map((text) => Number.parseFloat(text)).filter(Number.isFinite))
 
 const BUCKETS = [
@@ -17,11 +25,12 @@ const BUCKETS = [
   [DROPPED, '已弃读'],
 ] as const
 
-export function readingStatistics({ statusBookMap, timeBookMap, pageAll }: BookCountReply, year: string) {
+export function readingStatistics(count: BookCountReply, year: string) {
+  const { statusBookMap, timeBookMap } = count
   const books = Object.values(statusBookMap).flat()
   const [words, price] = [typedSum(books.map(({ wordCount }) => wordCount)), typedSum(books.map(({ price }) => price))]
   return {
-    pages: pageAll + sum((pageAll ? statusBookMap[FINISHED] : books).map(pagesInPeriod)),
+    pages: pagesRead(count),
     progress: average(books.map((book) => (book.status === FINISHED ? 100 : percentRead(book, 6)))),
     /** In ten thousands. */
     words: words ? fixed(words / 10_000, 1) : '0',
@@ -69,10 +78,6 @@ export function monthRecords({ timeBookLogMap, timeBookMap, statusBookMap }: Boo
     }))
   return [...sittings, ...others].sort((a, b) => b.time.localeCompare(a.time))
 }
-
-/** The calendar tells how far a sitting got on: from page 21 to page 40 is 19. */
-export const calendarRecords = (count: BookCountReply, month: string) =>
-  monthRecords(count, month).map((record) => (record.isSitting ? { ...record, pages: record.pages - 1 } : record))
 
 const dayOfRecord = ({ time }: ReadRecord) => time.slice(0, 10)
 

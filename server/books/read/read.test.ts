@@ -1,6 +1,6 @@
 import { afterAll, expect, test } from 'vitest'
 import { readingFigures } from '../../../model/books/read'
-import { calendarRecords, readSnapshot, readingStatistics } from '../../../model/books/read/count'
+import { monthRecords, pagesRead, readSnapshot, readingStatistics } from '../../../model/books/read/count'
 import type { OperationName } from '../../../model/operations'
 import { openTestHouse } from '../../testHouse'
 
@@ -67,10 +67,23 @@ test('each page counts once: in one month, and in the year', async () => {
     days: [{ date: '2026-03-31', books: 1, pages: 100 }],
   })
   expect(readSnapshot(april, '2026-04')).toMatchObject({ readPages: 400, days: [{ pages: 200 }, { date: '2026-04-02', pages: 200 }] })
-  expect(calendarRecords(april, '2026-04').map(({ pages }) => pages)).toEqual([200, 199])
+  expect(monthRecords(april, '2026-04').map(({ pages }) => pages)).toEqual([200, 200])
   expect(await ask('AppCountBook', { bookId: across, queryTime: '2026-03' })).toMatchObject([{ page: 100 }])
   expect(readingFigures(await ask('appProgressBook', { id: across }))).toMatchObject({ percent: 100, pages: 300, days: 2 })
   expect(readingFigures(await ask('appProgressBook', { id: ticked }))).toMatchObject({ percent: 100, pages: 200, days: 1 })
+})
+
+test('a month keeps the pages that no sitting tells of', async () => {
+  const { ask, add, read } = reader()
+  t.at('2026-03-20 08:00:00')
+  const pages = async () => pagesRead(await ask('listBookCount', { queryMonth: '2026-03' }))
+  await add({ currentPage: 50 })
+  expect(await pages()).toBe(50)
+  const id = await add({ totalPage: 300 })
+  await read(id, '03-20', 1, 20)
+  expect(await pages()).toBe(70)
+  await ask('updateBook', { id, status: 2 })
+  expect(await pages()).toBe(350)
 })
 
 test('books are found by status, shelf, title and author, and take their sittings and excerpts with them', async () => {
