@@ -75,7 +75,7 @@ test('a book is entered, shelved, read, corrected, excerpted and finished', asyn
   await page.goto('/pages/read/bookCount')
   await shows(screen(page, 'read/bookCount'), /新增书籍1阅读页数300正在读0已读完1/)
   await page.goto('/pages/read/bookCalendar')
-  await shows(screen(page, 'read/bookCalendar'), /1\.3小时阅读书籍\(本\)1阅读页数300打卡天数1.*2本次记录·共读300页/)
+  await shows(screen(page, 'read/bookCalendar'), /阅读书籍\(本\)1阅读页数300打卡天数1本月累计专注阅读1\.3小时.*2本次记录·共读300页/)
 
   await page.goto('/pages/read/bookShelf')
   await shelf.getByRole('radio', { name: '已读' }).tap()
