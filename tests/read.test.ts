@@ -137,6 +137,10 @@ test('books are found by keyword and by bar code, and the phone asks nobody but 
   await addBy('扫码藏书')
   await button(page, '确定').tap()
   expect(await editor.getByLabel('ISBN').inputValue()).toBe('123')
+  await editor.getByLabel('书名').fill('无名')
+  await page.reload()
+  await expect.poll(() => editor.getByLabel('书名').inputValue()).toBe('无名')
+  expect(await editor.getByLabel('ISBN').inputValue()).toBe('123')
 
   expect((await journey.call('listBook', {}, { token })).data).toMatchObject([
     { name: '围城', isbn: KNOWN_ISBN, pressDate: '1991-01-01', totalPage: 359, status: 1, type: 1 },

@@ -1,4 +1,4 @@
-import { type BookCountReply, type BookGlance, type CountedBook, DROPPED, FINISHED, READING, WANTED, pagesOf, percentRead } from '.'
+import { type BookCountReply, type BookGlance, type CountedBook, DROPPED, FINISHED, READING, WANTED, percentRead } from '.'
 import { average, fixed, sum } from '../../decimal'
 import { groupBy } from '../../group'
 
@@ -59,7 +59,7 @@ export function monthRecords({ timeBookLogMap, timeBookMap, statusBookMap }: Boo
     key: `log-${log.id}`,
     book: JSON.parse(log.remark) as BookGlance,
     time: log.startTime,
-    pages: pagesOf(log),
+    pages: log.newPages,
     minutes: log.time ?? 0,
     isSitting: true,
   }))

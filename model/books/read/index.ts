@@ -70,12 +70,17 @@ export interface CountedBook extends Book {
   pagesElsewhere: number
 }
 
+export interface CountedLog extends BookLog {
+  /** Those of its pages that no earlier sitting has. */
+  newPages: number
+}
+
 export interface BookCountReply {
   statusBookMap: Record<Book['status'], CountedBook[]>
   /** By the month in which they were added. */
   timeBookMap: Record<string, CountedBook[]>
   /** By month; `remark` is the JSON text of a `BookGlance`. */
-  timeBookLogMap: Record<string, (BookLog & { remark: string })[]>
+  timeBookLogMap: Record<string, (CountedLog & { remark: string })[]>
   addTotal: number
   /** Without the sittings of the books that were finished in the period: those count as whole books. */
   pageAll: number

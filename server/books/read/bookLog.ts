@@ -1,11 +1,12 @@
-import { FINISHED, READING, WANTED, bookLog, pagesOf } from '../../../model/books/read'
+import { FINISHED, READING, WANTED, bookLog } from '../../../model/books/read'
 import { sum } from '../../../model/decimal'
 import { groupBy } from '../../../model/group'
 import { Refusal } from '../../../model/refusal'
 import { readId } from '../../call'
 import { ownedKind } from '../../ownedKind'
-import { inMonth } from '../../period'
+import { readPeriod } from '../../period'
 import { sql } from '../../store'
+import { newPagesOf, withNewPages } from './newPages'
 
 const ofBook = (id: number) => sql`"bookId" = ${id}`
 const dayOfLog = ({ startTime }: { startTime: string }) => startTime.slice(0, 10)
@@ -58,14 +59,16 @@ export default ownedKind(bookLog, {
       return {
         book,
         readTime: sum(rows.map(({ time }) => time)),
-        readPage: sum(rows.map(pagesOf)),
+        readPage: newPagesOf(withNewPages(book, rows)),
         readNum: new Set(rows.map(dayOfLog)).size,
       }
     },
     appCount(call, logs) {
       const { bookId, queryTime } = call.input
-      const rows = logs.rows(call, sql`${ofBook(readId(bookId))} AND ${inMonth('startTime')(queryTime || call.today)}`, sql`"startTime"`)
-      return [...groupBy(rows, dayOfLog).values()].map((day) => ({ startTime: day[0]!.startTime, page: sum(day.map(pagesOf)) }))
+      const book = call.house.kind('book').own(call, readId(bookId))
+      const { from, to } = readPeriod(2, queryTime || call.today)
+      const rows = withNewPages(book, logs.rows(call, ofBook(book.id))).filter((log) => dayOfLog(log) >= from && dayOfLog(log) <= to)
+      return [...groupBy(rows, dayOfLog).values()].map((day) => ({ startTime: day[0]!.startTime, page: newPagesOf(day) }))
     },
   },
 })

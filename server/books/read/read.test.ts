@@ -73,17 +73,43 @@ test('each page counts once: in one month, and in the year', async () => {
   expect(readingFigures(await ask('appProgressBook', { id: ticked }))).toMatchObject({ percent: 100, pages: 200, days: 1 })
 })
 
+test('a page that several sittings cover belongs to the earliest, in detail, calendar and statistics alike', async () => {
+  const { ask, add, read } = reader()
+  const id = await add({})
+  const figures = async () => {
+    const count = await ask('listBookCount', { queryMonth: '2026-03' })
+    const chart: { page: number }[] = await ask('AppCountBook', { bookId: id, queryTime: '2026-03' })
+    const calendar = monthRecords(count, '2026-03').map(({ pages }) => pages)
+    expect(chart.map(({ page }) => page).reverse()).toEqual(calendar)
+    const detail = readingFigures(await ask('appProgressBook', { id })).pages
+    return { detail, year: pagesRead(await ask('listBookCount', { queryYear: '2026' })), march: pagesRead(count), calendar }
+  }
+  await read(id, '03-01', 41, 100)
+  const february = await read(id, '02-28', 0, 50)
+  await read(id, '03-02', 121, 140)
+  await read(id, '03-03', 60, 70)
+  await read(id, '03-04', 91, 150)
+  expect(await figures()).toEqual({ detail: 150, year: 150, march: 100, calendar: [30, 0, 20, 50] })
+  await ask('deleteBookLog', {}, february)
+  await read(id, '03-05', 1, 300)
+  expect(await figures()).toEqual({ detail: 300, year: 300, march: 300, calendar: [190, 30, 0, 20, 60] })
+  await ask('updateBook', { id, totalPage: 200, currentPage: 200 })
+  expect(await figures()).toEqual({ detail: 200, year: 200, march: 200, calendar: [90, 30, 0, 20, 60] })
+})
+
 test('a month keeps the pages that no sitting tells of', async () => {
   const { ask, add, read } = reader()
   t.at('2026-03-20 08:00:00')
   const pages = async () => pagesRead(await ask('listBookCount', { queryMonth: '2026-03' }))
-  await add({ currentPage: 50 })
+  const begun = await add({ currentPage: 50 })
   expect(await pages()).toBe(50)
   const id = await add({ totalPage: 300 })
   await read(id, '03-20', 1, 20)
   expect(await pages()).toBe(70)
   await ask('updateBook', { id, status: 2 })
   expect(await pages()).toBe(350)
+  await read(begun, '03-20', 51, 60)
+  expect([await pages(), readingFigures(await ask('appProgressBook', { id: begun })).pages]).toEqual([360, 60])
 })
 
 test('books are found by status, shelf, title and author, and take their sittings and excerpts with them', async () => {
