@@ -140,6 +140,7 @@ test('books are found by keyword and by bar code, and the phone asks nobody but 
   await editor.getByLabel('书名').fill('无名')
   await page.reload()
   await expect.poll(() => editor.getByLabel('书名').inputValue()).toBe('无名')
+  await editor.getByText('添加书籍').waitFor()
   expect(await editor.getByLabel('ISBN').inputValue()).toBe('123')
 
   expect((await journey.call('listBook', {}, { token })).data).toMatchObject([
