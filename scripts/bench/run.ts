@@ -81,10 +81,9 @@ export function countScripts(page: Page, counts = (_path: string) => true) {
   return () => [...files].reduce((sum, path) => sum + gzipSync(readFileSync(`dist/app${path}`)).length, 0) / 1024
 }
 
-/** Shows the home grid, and lets it finish what it fetches after its tiles. */
+/** Shows the home grid, and lets the app finish what it fetches after the tiles: the day's reminders come last. */
 export async function openHome(page: Page) {
-  await Promise.all([page.waitForResponse(/userSet\/appList/), page.goto('/')])
-  await page.waitForTimeout(1000)
+  await Promise.all([page.waitForResponse(/calendarEvent\/appDay/), page.goto('/')])
 }
 
 export function openBench(): Bench {

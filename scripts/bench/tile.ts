@@ -4,7 +4,7 @@ import { type Account, type Bench, type Measure, type Sent, countScripts, median
 
 const TRIES = 3
 /** Files that hold a library for charts, rich text, maps or canvases. */
-const LIBRARIES = /\/(chartEngine|CuEditor|mapEngine|canvasEngine)-/
+const LIBRARIES = /\/(chartEngine|CuEditor|RichText|mapEngine|canvasEngine)-/
 
 /** From the tap on the tile until the frame after which the screen gains nothing more, by the page's own clock. */
 async function timeUntilUsable(page: Page, tile: string): Promise<number> {
