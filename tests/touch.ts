@@ -1,4 +1,5 @@
 import type { Locator, Page } from 'playwright-core'
+import { expect } from 'vitest'
 
 /* What a finger does beyond a tap, as real touch events. */
 
@@ -42,6 +43,9 @@ export async function swipe(target: Locator, { x = 0, y = 0, hold = 0, rest = 0 
   }
   await wait(rest)
   await finger.up()
+  // The driver scrolls whatever it can't tap yet, and would throw a pager that still glides back to its last page.
+  const glides = (pagers: Element[]) => pagers.some(({ scrollLeft, clientWidth }) => (scrollLeft + 2) % clientWidth > 4)
+  if (x) await expect.poll(() => page.locator('.pager').evaluateAll(glides)).toBe(false)
 }
 
 export const longPress = (target: Locator) => swipe(target, { hold: 700 })
