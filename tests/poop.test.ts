@@ -11,6 +11,7 @@ test('a visit is timed through a reload and a sleep, recorded once, and edited',
   await page.clock.setFixedTime(at('07:00:00'))
   await button('记便便').tap()
   await button('开始记录').tap()
+  await page.getByText('正在记录中...').waitFor()
   await page.reload()
   await page.getByText('正在记录中...').waitFor()
   expect(await button('快速记录').isDisabled()).toBe(true)
