@@ -20,7 +20,7 @@ const folders = {
   'pages/portionMoney': 'addPortionMoney addRitesBook count countDetail listRedBag listPortionMoney listRitesBook',
   'pages/habit': 'addHabit habitDetail archiveHabit listHabit count countDetail countYearDetail',
   'pages/tarbar':
-    'matterCount matterList addTimeLine timeLineDetail matterHistory matterDetail showFuncViewDay showFuncViewWeek showFuncViewMonth showFuncReplayWeek showFuncReplayMonth hisReplay setting',
+    'archiveTimeLine matterCount matterList addTimeLine timeLineDetail matterHistory matterDetail showFuncViewDay showFuncViewWeek showFuncViewMonth showFuncReplayWeek showFuncReplayMonth hisReplay setting',
   'pages/schoolTimetable': 'listSchoolTimetable schoolTimetableManager addCourse classSection remind addSchoolTimetable',
   'pages/me':
     'meFunction theme news newsDetail about meService meServiceHis deskList agreement remindSound meDetail avatarFix meWinScan userManual userManualList',
