@@ -24,13 +24,19 @@ function iconOf(set: IconSet, name: string) {
   return icon
 }
 
+function outlineOf(set: IconSet, name: string) {
+  const outline = /^<path fill="currentColor" d="([^"]+)"\/>$/.exec(iconOf(set, name).body)?.[1]
+  if (!outline) throw new Error(`The glyph "${name}" is more than one outline`)
+  return outline
+}
+
 /** Ships the drawings in use and no others: one sheet of glyphs, and a file for each picture. */
 function pictures(): Plugin {
   const phosphor = iconSet('ph')
-  const symbols = [...new Set(glyphs)].map((name) => `<symbol id="${name}" viewBox="0 0 256 256">${iconOf(phosphor, name).body}</symbol>`)
-  const sheet = `<svg xmlns="http://www.w3.org/2000/svg">${symbols.join('')}</svg>`
+  // Outlines by name, not an SVG document: a slow phone takes a tenth of a second to build one of this size.
+  const sheet = JSON.stringify(Object.fromEntries(glyphs.map((name) => [name, outlineOf(phosphor, name)])))
   // With its digest in the name the browser keeps it: a glyph drawn for the first time asks for nothing, and is there offline.
-  const sheetName = `assets/glyphs-${createHash('sha256').update(sheet).digest('hex').slice(0, 8)}.svg`
+  const sheetName = `assets/glyphs-${createHash('sha256').update(sheet).digest('hex').slice(0, 8)}.json`
   const picture = (set: IconSet, name: string) =>
     `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 ${set.width ?? 32} ${set.height ?? 32}">${iconOf(set, name).body}</svg>`
   return {
@@ -42,7 +48,7 @@ function pictures(): Plugin {
         const name = /\/profile\/icon\/([\w-]+)\.svg/.exec(request.url ?? '')?.[1]
         const isSheet = request.url === `/${sheetName}`
         if (!name && !isSheet) return next()
-        response.setHeader('content-type', 'image/svg+xml')
+        response.setHeader('content-type', isSheet ? 'application/json' : 'image/svg+xml')
         response.end(isSheet ? sheet : picture(set, name!))
       })
     },

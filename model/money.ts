@@ -14,10 +14,12 @@ export const addUp = (amounts: readonly number[]) => amounts.reduce((cents, amou
 /** Whether a typed text is an amount. */
 export const isAmount = (text: string | number) => String(text).trim() !== '' && Number.isFinite(Number(text))
 
-const twoDecimals = new Intl.NumberFormat('en-US', { minimumFractionDigits: 2, maximumFractionDigits: 2 })
-const asShort = new Intl.NumberFormat('en-US', { maximumFractionDigits: 2 })
-
-/** "1,234.50" */
-export const moneyText = (amount: number | null | undefined) => twoDecimals.format(amount || 0)
+/** "1,234.50". By hand: the browser's formatter takes a slow phone a tenth of a second to set up. */
+export function moneyText(amount: number | null | undefined) {
+  const cents = toCents(amount || 0)
+  if (!Number.isFinite(cents)) return '∞'
+  const digits = BigInt(Math.abs(cents)).toString().padStart(3, '0')
+  return `${cents < 0 ? '-' : ''}${digits.slice(0, -2).replace(/\B(?=(\d{3})+$)/g, ',')}.${digits.slice(-2)}`
+}
 /** "1,234.5": without trailing zeros. */
-export const shortMoney = (amount: number | null | undefined) => asShort.format(amount || 0)
+export const shortMoney = (amount: number | null | undefined) => moneyText(amount).replace(/\.00$|0$/, '')

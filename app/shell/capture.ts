@@ -14,19 +14,6 @@ const DRAWN =
 /** Without the logical twins of the sides and sizes. */
 const isDrawn = (name: string) => DRAWN.some((start) => name.startsWith(start)) && !/^border-(start|end)|-block|-inline/.test(name)
 
-/** A copy can't reach the sheet of glyphs: each gets its own drawing. */
-async function drawGlyphs(copy: Element) {
-  const uses = [...copy.querySelectorAll('svg.glyph > use')]
-  if (!uses.length) return
-  const text = await (await fetch(import.meta.env.VITE_GLYPHS)).text()
-  const sheet = new DOMParser().parseFromString(text, 'image/svg+xml')
-  for (const use of uses) {
-    const symbol = sheet.getElementById(use.getAttribute('href')!.split('#')[1]!)!
-    use.parentElement!.setAttribute('viewBox', symbol.getAttribute('viewBox')!)
-    use.replaceWith(...symbol.cloneNode(true).childNodes)
-  }
-}
-
 /** The page that the user sees, of several side by side too, and the title above it. */
 function shownPage() {
   const screen = [...document.querySelectorAll<HTMLElement>('.screen:not(.covered)')].at(-1)!
@@ -60,7 +47,6 @@ export async function capture(region?: HTMLElement | null): Promise<Blob> {
     timeout: 8000,
     style: { margin: '0' },
     filter: (node) => !(node instanceof Element && node.hasAttribute('data-unpictured')),
-    onCloneNode: (copy) => drawGlyphs(copy as Element),
   })
 
   const canvas = Object.assign(document.createElement('canvas'), { width: width * scale, height: height * scale })

@@ -63,7 +63,8 @@ export function useUserPage<T>(load: (user: User) => Promise<Envelope<T>> = load
     }
     if (!user.value) return void askToSignIn()
     clearTimeout(timer)
-    timer = setTimeout(reload, ms)
+    if (ms) timer = setTimeout(reload, ms)
+    else void reload()
   })
   onHide(() => clearTimeout(timer))
   onUnload(() => clearTimeout(timer))

@@ -1,3 +1,4 @@
+import type { Page } from 'playwright-core'
 import link from '../../server/books/website/link'
 import { type Account, type Bench, type Measure, asking, countScripts, median, openHome } from './run'
 
@@ -13,6 +14,19 @@ async function requestsPerSecond(bench: Bench, account: Account): Promise<number
     }),
   )
   return count / 4
+}
+
+/** From asking for the address until the frame that shows the tiles, by the page's own clock: a watcher from outside would slow it. */
+async function timeUntilGrid(page: Page): Promise<number> {
+  await page.addInitScript(() => {
+    new MutationObserver((_, observer) => {
+      if (!document.querySelector('.tile')) return
+      observer.disconnect()
+      requestAnimationFrame(() => setTimeout(() => console.info('grid', performance.now())))
+    }).observe(document, { subtree: true, childList: true })
+  })
+  const [told] = await Promise.all([page.waitForEvent('console', (message) => message.text().startsWith('grid')), page.goto('/')])
+  return Number(told.text().split(' ')[1])
 }
 
 /** First screen, start, and the server's pace with a plain list. */
@@ -33,10 +47,7 @@ export function ground(bench: Bench) {
     const starts: number[] = []
     for (let i = 0; i < 5; i++) {
       const slow = await bench.phone(account, 4)
-      const start = performance.now()
-      await slow.goto('/', { waitUntil: 'commit' })
-      await slow.getByRole('button', { name: '网址' }).waitFor()
-      starts.push(performance.now() - start)
+      starts.push(await timeUntilGrid(slow))
       await slow.context().close()
     }
     return [
