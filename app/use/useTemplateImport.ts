@@ -1,0 +1,67 @@
+import { computed, reactive } from 'vue'
+import { modal } from '@/shell/dialogs'
+import { toast } from '@/shell/notice'
+import type { Envelope } from '@/utils/requset'
+import { useSave } from './useSave'
+
+interface Options<T> {
+  /** Every template that can be imported. A tick on one that is no longer among them doesn't count. */
+  templates: () => readonly T[] | undefined
+  /** The search and the filter: "select all" works on what passes, and hidden ticks are kept. */
+  isShown?: (template: T) => boolean
+  /** Gets the ticked templates in the order of the list. */
+  send: (ticked: T[]) => Promise<Envelope<unknown> | undefined>
+  /** Asked first. */
+  question?: (count: number) => string
+  done?: (count: number) => string
+  backAfter?: number
+  /** After success. */
+  imported?: () => unknown
+}
+
+/**
+ * Ready-made rows, of which the user ticks some to make them his own.
+ *
+ *   const ticks = useTemplateImport({ templates: () => page.data.value, send: (rows) => $api.importSportTypeTemplate(rows) })
+ *
+ *   <TickCard v-for="row in ticks.shown" :key="row.id" :title="row.name" :ticked="ticks.has(row)" @tick="ticks.toggle(row)" />
+ *   <ImportBar :ticks="ticks" />
+ */
+export function useTemplateImport<T extends { id: number }>(options: Options<T>) {
+  const { templates, isShown = () => true, send, question, done, backAfter, imported } = options
+  const ids = reactive(new Set<number>())
+  const has = ({ id }: T) => ids.has(id)
+  const shown = computed(() => templates()?.filter(isShown) ?? [])
+  const ticked = computed(() => templates()?.filter(has) ?? [])
+  const isAll = computed(() => shown.value.length > 0 && shown.value.every(has))
+  const { save, busy } = useSave()
+
+  function toggleAll() {
+    const untick = isAll.value
+    for (const { id } of shown.value) ids[untick ? 'delete' : 'add'](id)
+  }
+
+  async function run() {
+    if (busy.value) return
+    const count = ticked.value.length
+    if (!count) return toast('请先选择要导入的模板')
+    if (question && !(await modal({ title: '确认导入', text: question(count) }))) return
+    if (!(await save({ send: () => send(ticked.value), during: '导入中...', done: done?.(count) ?? '导入成功', backAfter }))) return
+    ids.clear()
+    await imported?.()
+  }
+
+  return reactive({
+    shown,
+    count: computed(() => ticked.value.length),
+    isAll,
+    // After success the screen may only be waiting to go.
+    busy: computed(() => busy.value && ids.size > 0),
+    has,
+    toggle: ({ id }: T) => void (ids.delete(id) || ids.add(id)),
+    toggleAll,
+    run,
+  })
+}
+
+export type Ticks = Pick<ReturnType<typeof useTemplateImport>, 'count' | 'isAll' | 'busy' | 'toggleAll' | 'run'>
