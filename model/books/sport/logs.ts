@@ -1,0 +1,136 @@
+import { type QueryType, addDays, daysBetween } from '../../day'
+import { round, sum } from '../../decimal'
+import { durationText } from '../../duration'
+import { type RecordOf, day, decimal, flag, jsonText, moment, ranged, record, ref, required, text } from '../../fields'
+import { slashed } from '../../period'
+import { is, readJson } from '../../shape'
+import { type PlanItem, TARGETS } from './plans'
+import type { Sport } from './types'
+
+const MOST = 9_999_999
+const amount = is.optional(is.either(is.number(0, MOST), is.numberText(0, MOST)))
+const values = is.object({
+  duration: amount,
+  distance: amount,
+  pace: amount,
+  heartRate: amount,
+  count: amount,
+  sets: amount,
+  weight: amount,
+  startDate: is.optional(is.day),
+  endDate: is.optional(is.day),
+  startClock: is.optional(is.clock),
+  endClock: is.optional(is.clock),
+})
+
+export const sportLog = record('sportLog', {
+  /** The plan item that it fulfils. */
+  planDetailId: ref('sportPlanDetail', '计划项目'),
+  sportId: required(ref('sportType', '运动类型')),
+  startTime: required(moment('开始时间')),
+  endTime: moment('结束时间'),
+  configValue: jsonText(values, '运动数据'),
+  /** kcal. */
+  heat: ranged(decimal('热量'), 0, MOST),
+  remark: text(50, '备注'),
+  status: flag('状态'),
+  /** The day on which it counts; the server notes it. */
+  time: day(),
+})
+export type SportLog = RecordOf<typeof sportLog>
+export type ShownLog = SportLog & { sportType: Sport }
+type Timed = Pick<SportLog, 'startTime' | 'endTime' | 'configValue'>
+
+export interface SportCount {
+  hours: number
+  days: number
+  heats: number
+  nums: number
+  dateGroup: Record<string, SportLog[]>
+  /** By the type's id. */
+  typeGroup: Record<string, ShownLog[]>
+}
+
+export const valuesOf = ({ configValue }: Pick<SportLog, 'configValue'>) => readJson(values, configValue) ?? {}
+
+export interface Span {
+  startDate: string
+  startClock: string
+  endDate: string
+  endClock: string
+}
+
+/** A check-in without an end ends as it starts. */
+export function spanOf(log: Timed): Span {
+  const stored = valuesOf(log)
+  const end = log.endTime || log.startTime
+  return {
+    startDate: stored.startDate || log.startTime.slice(0, 10),
+    startClock: stored.startClock || log.startTime.slice(11, 16),
+    endDate: stored.endDate || end.slice(0, 10),
+    endClock: stored.endClock || end.slice(11, 16),
+  }
+}
+
+const DAY_MINUTES = 24 * 60
+const minuteOf = (clock: string) => +clock.slice(0, 2) * 60 + +clock.slice(3, 5)
+
+/** Below 0 when the end comes first. */
+export const spanMinutes = ({ startDate, startClock, endDate, endClock }: Span) =>
+  daysBetween(startDate, endDate) * DAY_MINUTES + minuteOf(endClock) - minuteOf(startClock)
+
+export function endAfter({ startDate, startClock }: Pick<Span, 'startDate' | 'startClock'>, minutes: number) {
+  const end = minuteOf(startClock) + Math.max(0, round(minutes))
+  const parts = [Math.floor(end / 60) % 24, end % 60]
+  return {
+    endDate: addDays(startDate, Math.floor(end / DAY_MINUTES)),
+    endClock: parts.map((part) => String(part).padStart(2, '0')).join(':'),
+  }
+}
+
+/** One that runs over midnight counts whole on the day of its start. */
+export const getLogDate = (log: Timed) => spanOf(log).startDate
+export const logMinutes = (log: Timed) => Number(valuesOf(log).duration) || Math.max(0, spanMinutes(spanOf(log)))
+
+export const totalOf = (logs: readonly SportLog[]) => ({
+  count: logs.length,
+  minutes: sum(logs.map(logMinutes)),
+  heat: sum(logs.map(({ heat }) => heat)),
+  days: new Set(logs.map(({ time }) => time)).size,
+})
+
+/** Of a day's check-ins, the first that fulfils the item. */
+export const logOf = <L extends SportLog>({ id }: PlanItem, logs: readonly L[]) => logs.find(({ planDetailId }) => planDetailId === id)
+
+/** What was done of an item's target: "5公里". */
+export function actualText({ targetType }: Pick<PlanItem, 'targetType'>, log: Timed) {
+  const { key, unit } = TARGETS[targetType]
+  const value = valuesOf(log)[key] ?? ''
+  return value === '' ? '已记录' : value + unit
+}
+
+/** "07:00-07:45 · 45分钟", "05/03 23:30-05/04 00:30 · 1小时". */
+export function timesText(log: Timed) {
+  const { startDate, startClock, endDate, endClock } = spanOf(log)
+  const range = startDate === endDate ? `${startClock}-${endClock}` : `${slashed(startDate)} ${startClock}-${slashed(endDate)} ${endClock}`
+  const minutes = logMinutes(log)
+  return `${range} · ${minutes ? durationText(minutes * 60, 'minutes') : '未填时长'}`
+}
+
+/** For a calendar's cell: "45分钟", "1时30分", "2小时". */
+export const compactMinutes = (minutes: number) => durationText(minutes * 60, minutes > 60 && minutes % 60 ? 'briefMinutes' : 'minutes')
+
+declare module '../../kinds' {
+  interface Kinds {
+    sportLog: SportLog
+  }
+  interface Views {
+    sportLog: ShownLog
+  }
+  interface Requests {
+    countSportLog: { queryTime: string; queryType: QueryType }
+  }
+  interface Answers {
+    countSportLog: SportCount
+  }
+}

@@ -1,0 +1,120 @@
+import { WEEK_CHARS, daysFrom } from '../../day'
+import { type RecordOf, clock, code, day, decimal, flag, ranged, record, ref, required, text } from '../../fields'
+import { type RepeatCodes, occursOn, readRepeat } from '../../repeat'
+import type { Sport } from './types'
+
+export const [RUNNING, PAUSED, ENDED] = [0, 1, 2] as const
+export const STATUS_TEXTS = ['进行中', '已暂停', '已结束'] as const
+export const [DAILY, WEEKLY, MONTHLY] = [0, 1, 2] as const
+
+/** By an item's `targetType`. */
+export const TARGETS = [
+  { key: 'duration', unit: '分钟', label: '时长(分钟)' },
+  { key: 'distance', unit: '公里', label: '距离(公里)' },
+  { key: 'count', unit: '次', label: '次数' },
+] as const
+
+export const sportPlan = record('sportPlan', {
+  name: required(text(30, '计划名称'), '请输入计划名称'),
+  /** "" leaves that end open. */
+  startDate: day('开始日期'),
+  endDate: day('结束日期'),
+  repeatType: code([DAILY, WEEKLY, MONTHLY], '重复频率'),
+  /** Week days (0 Sunday) or days of the month, joined by ",". */
+  repeatTime: text(100, '重复日期'),
+  remark: text(80, '备注'),
+  status: code([RUNNING, PAUSED, ENDED], '状态'),
+  /** The day on which it was ended; the server notes it. */
+  endedDate: day(),
+})
+
+export const sportPlanDetail = record('sportPlanDetail', {
+  planId: required(ref('sportPlan', '计划')),
+  sportId: required(ref('sportType', '运动类型')),
+  targetType: code([0, 1, 2], '目标类型'),
+  targetValue: ranged(decimal('目标值'), 0, 9_999_999),
+  startTime: clock('开始时间'),
+  endTime: clock('结束时间'),
+  remark: text(80, '备注'),
+  status: flag('状态'),
+})
+
+export type SportPlan = RecordOf<typeof sportPlan>
+export type PlanItem = RecordOf<typeof sportPlanDetail> & { sportType: Sport }
+export type WholePlan = SportPlan & { planDetailList: PlanItem[] }
+type Schedule = Pick<SportPlan, 'startDate' | 'endDate' | 'repeatType' | 'repeatTime' | 'status' | 'endedDate'>
+
+const CODES: RepeatCodes = { codes: { [DAILY]: 'day', [WEEKLY]: 'week', [MONTHLY]: 'month' }, sunday: 0 }
+const repeatOf = ({ repeatType, repeatTime }: Pick<Schedule, 'repeatType' | 'repeatTime'>) => readRepeat(CODES, repeatType, repeatTime)
+
+/** The week days or days of the month that the plan names. */
+export function daysOf(plan: Pick<Schedule, 'repeatType' | 'repeatTime'>): number[] {
+  const repeat = repeatOf(plan)
+  return 'days' in repeat ? repeat.days : []
+}
+
+/** An ended plan keeps its days up to the one on which it was ended. */
+export function isPlanForDate(plan: Schedule, date: string) {
+  if (plan.status === PAUSED || (plan.status === ENDED && date > plan.endedDate)) return false
+  return occursOn(repeatOf(plan), date, plan.startDate, plan.endDate)
+}
+
+/** The day on which to show a plan: the one in view, else its next, else its first. */
+export function getNearestPlanDate(plan: Schedule, shown: string, today: string) {
+  const coming = daysFrom(plan.startDate > today ? plan.startDate : today, 366)
+  return [shown, ...coming].find((date) => isPlanForDate(plan, date)) ?? (plan.startDate || today)
+}
+
+export const hasExpired = ({ endDate }: Pick<Schedule, 'endDate'>, today: string) => !!endDate && endDate < today
+
+export const planColour = ({ planDetailList: [first] }: WholePlan) => first?.sportType.colour || '#7AB746'
+
+/** "30分钟"; "" without a target. */
+export const targetAmount = ({ targetType, targetValue }: Pick<PlanItem, 'targetType' | 'targetValue'>) =>
+  targetValue === null ? '' : `${targetValue}${TARGETS[targetType].unit}`
+export const targetText = (item: PlanItem, none = '未设置目标') => (item.targetValue === null ? none : `目标 ${targetAmount(item)}`)
+export const clocksText = ({ startTime, endTime }: PlanItem, none = '--:--') =>
+  [startTime, endTime].map((time) => time.slice(0, 5) || none).join('-')
+
+/** "周一、周五". */
+export const weekDaysText = (days: readonly number[], prefix = '周') => days.map((day) => prefix + WEEK_CHARS[day]).join('、')
+
+/** Each screen words a plan in its own way. */
+type Where = 'home' | 'calendar' | 'manager'
+
+/** When a plan is due: its frequency and its period. */
+export function scheduleText(plan: Omit<Schedule, 'status' | 'endedDate'>, where: Where) {
+  const { startDate: from, endDate: to } = plan
+  const frequency = [
+    where === 'home' ? '每天' : '每日',
+    where === 'calendar' ? weekDaysText(daysOf(plan), '') || '未设置重复' : weekDaysText(daysOf(plan)) || '每周',
+    `每月${plan.repeatTime || '-'}日`,
+  ][plan.repeatType]
+  if (where === 'home') {
+    const short = (date: string) => `${+date.slice(5, 7)}/${+date.slice(8)}`
+    return `${frequency} · ${from ? short(from) + (to ? `-${short(to)}` : '开始') : '长期计划'}`
+  }
+  const period = from ? `${from} ${to ? `至 ${to}` : '开始'}` : to && where === 'calendar' ? `${to} 结束` : '未设置周期'
+  return `${period} · ${frequency}`
+}
+
+/** "跑步、游泳等3项". */
+export function sportsText({ planDetailList: items }: WholePlan, where: Exclude<Where, 'home'>) {
+  const [most, none] = where === 'calendar' ? [2, '无运动项目'] : [3, '暂无运动项目']
+  const names = items.slice(0, most).map(({ sportType }) => sportType.name)
+  return (names.join('、') || none) + (items.length > most ? `等${items.length}项` : '')
+}
+
+declare module '../../kinds' {
+  interface Kinds {
+    sportPlan: SportPlan
+    sportPlanDetail: RecordOf<typeof sportPlanDetail>
+  }
+  interface Views {
+    sportPlan: WholePlan
+    sportPlanDetail: PlanItem
+  }
+  interface Answers {
+    listSportPlanAll: WholePlan[]
+  }
+}

@@ -1,0 +1,116 @@
+import { type RecordOf, code, fitting, flag, jsonText, ranged, record, required, text, whole } from '../../fields'
+import { is, readJson } from '../../shape'
+
+/** A type's `type` is its category's place here, from 1. */
+export const CATEGORIES = [
+  { key: 'aerobic', label: '有氧(心肺)运动' },
+  { key: 'strength', label: '力量(抗阻)练习' },
+  { key: 'ball', label: '球类运动' },
+  { key: 'traditional', label: '中国传统运动' },
+  { key: 'flexibility', label: '牵拉(柔韧性)练习' },
+  { key: 'other', label: '其他' },
+] as const
+
+/** What a check-in can record, in the order of its form. */
+export const MEASURES = [
+  { key: 'duration', label: '运动时长', unit: '分钟', keys: 'numeric' },
+  { key: 'distance', label: '运动距离', unit: '公里', keys: 'decimal' },
+  { key: 'pace', label: '平均配速', unit: '分/公里', keys: 'decimal' },
+  { key: 'heartRate', label: '平均心率', unit: '次/分', keys: 'numeric' },
+  { key: 'count', label: '运动次数', unit: '次', keys: 'numeric' },
+  { key: 'sets', label: '训练组数', unit: '组', keys: 'numeric' },
+  { key: 'weight', label: '训练重量', unit: 'kg', keys: 'decimal' },
+] as const
+export type Measure = (typeof MEASURES)[number]['key']
+
+export const COLOURS = ['#3B82F6', '#22C55E', '#F59E0B', '#EF4444', '#8B5CF6', '#06B6D4', '#F97316', '#64748B'] as const
+export const ICONS = '🏃 🚶 🚴 🏊 🏋️ 🤸 🧘 🧗 ⛹️ 🤾 ⚽ 🏀 🏸 🏓 🎾 🥊 🥋 ⛷️ 🏂 🛹 💪 🏌️ 🚣 🤽 🏇 🥏'.split(' ')
+
+const config = is.object({
+  fields: is.optional(is.list(is.text(20), 20)),
+  category: is.optional(is.text(20)),
+  unit: is.optional(is.text(10)),
+})
+
+export const sportType = record('sportType', {
+  type: code([1, 2, 3, 4, 5, 6], '运动分类'),
+  name: required(text(20, '类型名称'), '请输入类型名称'),
+  colour: fitting(text(7, '颜色', COLOURS[0]), (colour) => /^#[\da-f]{6}$/i.test(colour)),
+  /** An emoji, a picture's path, or a name of the former icon font. */
+  icon: text(200, '图标', '🏃'),
+  config: jsonText(config, '类型设置'),
+  seq: ranged(whole('顺序', 0), 0, 1_000_000),
+  remark: text(100, '备注'),
+  status: flag('状态'),
+})
+export type SportType = RecordOf<typeof sportType>
+/** A type as plan items and check-ins carry it, also after it was deleted. */
+export type Sport = Pick<SportType, 'id' | 'name' | 'colour' | 'icon' | 'config'>
+export type SportTemplate = Sport & Pick<SportType, 'type' | 'seq'>
+
+const CATEGORY_WORDS = [
+  [/跑|步行|走|游泳|骑|单车|椭圆|登山|爬楼/, 'aerobic'],
+  [/力量|俯卧撑|深蹲|卧推|硬拉|训练|哑铃|杠铃|引体|卷腹/, 'strength'],
+  [/球|乒乓/, 'ball'],
+  [/太极|八段锦|五禽戏|传统/, 'traditional'],
+  [/瑜伽|拉伸|牵拉|柔韧/, 'flexibility'],
+] as const
+const UNIT_WORDS = [
+  [/跑|走|步行|游泳|骑|单车|距离/, '公里'],
+  [/俯卧撑|深蹲|引体|次数/, '次'],
+  [/力量|训练|哑铃|杠铃/, '组'],
+] as const
+export const getDefaultCategory = (name: string) => CATEGORY_WORDS.find(([words]) => words.test(name))?.[1] ?? 'aerobic'
+export const getDefaultUnit = (name: string) => UNIT_WORDS.find(([words]) => words.test(name))?.[1] ?? '分钟'
+
+/** A type's settings; what it doesn't say follows from its name. */
+export function configOf({ name, config: stored }: Pick<Sport, 'name' | 'config'>) {
+  const { fields, category, unit } = readJson(config, stored) ?? {}
+  return {
+    fields: fields?.length ? [...new Set(fields.map((key) => (key === 'calories' ? 'count' : key)))] : ['duration'],
+    category: category || getDefaultCategory(name),
+    unit: unit || getDefaultUnit(name),
+  }
+}
+
+export const measuresText = (sport: Sport) =>
+  configOf(sport)
+    .fields.map((key) => MEASURES.find((measure) => measure.key === key)?.label ?? key)
+    .join('、')
+
+/** The types screen goes by a type's code. */
+export const groupByCode = <T extends Pick<SportType, 'type'>>(types: readonly T[]) =>
+  CATEGORIES.map(({ label }, i) => ({ label, types: types.filter(({ type }) => type === i + 1) })).filter(({ types }) => types.length)
+
+/** The check-in form goes by its settings, and has labels of its own. */
+export function groupByConfig<T extends Sport>(types: readonly T[]) {
+  const placeOf = (sport: T) => CATEGORIES.findIndex(({ key }) => key === configOf(sport).category || key === 'other')
+  return CATEGORIES.map(({ key, label }, i) => ({
+    label: key === 'other' ? '其他运动' : label.replace('(', '（').replace(')', '）'),
+    types: types.filter((sport) => placeOf(sport) === i),
+  })).filter(({ types }) => types.length)
+}
+
+const FONT_ICONS: Record<string, string> = {
+  'tn-icon-sport-jog': '🚶',
+  'tn-icon-sport-cycle': '🚴',
+  'tn-icon-sport-swim': '🏊',
+  'tn-icon-like': '💪',
+  'tn-icon-fire': '🔥',
+  'tn-icon-star': '⭐',
+  'tn-icon-flag': '🏁',
+}
+export const isImageIcon = (icon: string) => /^(\/|http)/.test(icon)
+export const getDisplayIcon = (icon = '') => (icon.startsWith('tn-icon-') ? FONT_ICONS[icon] : icon) || '🏃'
+
+declare module '../../kinds' {
+  interface Kinds {
+    sportType: SportType
+  }
+  interface Requests {
+    importSportTypeTemplate: readonly { id: number }[]
+  }
+  interface Answers {
+    listSportTypeTemplate: SportTemplate[]
+  }
+}

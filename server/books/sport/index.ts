@@ -1,0 +1,15 @@
+import type { Book } from '../../book'
+import { demo } from './demo'
+import sportLog from './sportLog'
+import sportPlan from './sportPlan'
+import sportPlanDetail from './sportPlanDetail'
+import sportType from './sportType'
+
+export default {
+  tile: '记运动',
+  kinds: [sportType, sportPlan, sportPlanDetail, sportLog],
+  demo,
+  manual: `<p>记下每一次运动，也可以先排好计划，再照着打卡。</p>
+<ol><li>在“运动类型”里导入常做的运动，或者自己添加一个。</li><li>点“去记录”，选运动、填时间；时长和结束时间会互相跟着变。</li><li>在“运动计划”里定好每日、每周或每月的项目和目标，当天点项目就能打卡。</li><li>暂停或结束的计划在右上角的“计划管理”里，可以重新开启。</li><li>在“提醒设置”里选好星期和时间，到点由日历提醒你。</li></ol>
+<p>首页的“本周运动”是最近七天，统计里的一周则从周一算起。跨过午夜的一次运动，整个算作开始的那天。删除运动类型或计划，已有的记录都会保留。提醒列表只保存在这台设备上。</p>`,
+} satisfies Book

@@ -1,0 +1,74 @@
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { type TestHouse, openTestHouse } from '../../testHouse'
+
+let t: TestHouse
+beforeAll(async () => void (t = await openTestHouse()))
+afterAll(() => t.close())
+
+async function athlete() {
+  const { token } = t.account()
+  const send = (name: Parameters<TestHouse['call']>[0], body: object = {}) => t.call(name, body, { token })
+  const call = async (...request: Parameters<typeof send>) => (await send(...request)).data
+  const sportId = await call('updateSportType', { name: '夜跑', seq: 7 })
+  const planId = await call('updateSportPlan', { name: '每天跑', startDate: '2026-03-01' })
+  return { send, call, sportId, planId }
+}
+
+test('every template can be imported, in the order sent and behind the own types; an unknown one imports nothing', async () => {
+  const { send, call } = await athlete()
+  const templates = (await call('listSportTypeTemplate')).reverse()
+  expect((await send('importSportTypeTemplate', [{ id: 1 }, { id: 999 }])).msg).toBe('模板不存在')
+  await call('importSportTypeTemplate', templates)
+  const copies = templates.map(({ id: _, ...template }: { id: number }, i: number) => ({ ...template, seq: 8 + i }))
+  expect(await call('listSportType')).toMatchObject([{ name: '夜跑' }, ...copies])
+})
+
+test('a plan keeps the day on which it was ended until it runs again', async () => {
+  const { call, planId: id } = await athlete()
+  for (const [today, change, endedDate] of [
+    ['2026-03-14', { status: 2, endedDate: '2030-01-01' }, '2026-03-14'],
+    ['2026-03-16', { status: 2, name: '改名' }, '2026-03-14'],
+    ['2026-03-17', { status: 0 }, ''],
+    ['2026-03-18', { status: 2 }, '2026-03-18'],
+  ] as const) {
+    t.at(`${today} 00:10:00`)
+    await call('updateSportPlan', { id, ...change })
+    expect(await call('listSportPlanAll')).toMatchObject([{ startDate: '2026-03-01', endedDate }])
+  }
+})
+
+test('check-ins count on the day of their start, and outlive their plan and their type', async () => {
+  const { call, sportId, planId } = await athlete()
+  const planDetailId = await call('updateSportPlanDetail', { planId, sportId })
+  for (const [startTime, endTime, configValue, heat] of [
+    ['2028-12-31 23:30:00', '2029-01-01 00:30:00', {}, 0.1],
+    ['2028-12-31 08:00:00', '2028-12-31 09:00:00', { duration: '45' }, 0.2],
+    ['2029-01-01 08:00:00', '', { startDate: '2028-02-29', endDate: '2028-02-29' }, null],
+    ['2029-01-01 08:00:00', '2029-01-01 08:30:00', {}, 100],
+  ] as const)
+    await call('updateSportLog', { planDetailId, sportId, startTime, endTime, configValue, heat })
+  await call('deleteSportPlan', { id: planId })
+  await call('deleteSportType', { id: sportId })
+
+  for (const [queryTime, queryType, totals] of [
+    ['2028-12-25', 1, { hours: 1.75, days: 1, heats: 0.3, nums: 2 }],
+    ['2028-02-01', 2, { hours: 0, days: 1, heats: 0, nums: 1, dateGroup: { '2028-02-29': [{}] } }],
+    ['2029-06-01', 3, { hours: 0.5, nums: 1, typeGroup: { [sportId]: [{ sportType: { name: '夜跑' } }] } }],
+  ] as const)
+    expect(await call('countSportLog', { queryTime, queryType })).toMatchObject(totals)
+  expect(await call('listSportLog', { queryTime: '2028-12-31' })).toMatchObject([{ heat: 0.2, planDetailId: 0 }, { heat: 0.1 }])
+  expect([await call('listSportType'), await call('listSportPlanDetail')]).toEqual([[], []])
+})
+
+test('what could not be shown or counted is refused', async () => {
+  const { send, sportId, planId } = await athlete()
+  const log = { sportId, startTime: '2026-03-14 08:00:00' }
+  for (const [name, body, msg] of [
+    ['updateSportType', { name: '跑', config: '{"fields":"duration"}' }, '类型设置格式不正确'],
+    ['updateSportPlan', { id: planId, endDate: '2026-02-28' }, '结束日期不能早于开始日期'],
+    ['updateSportPlanDetail', { planId, sportId, targetValue: 0 }, '请检查项目时间和目标值'],
+    ['updateSportLog', { ...log, endTime: '2026-03-14 07:59:00' }, '结束时间不能早于开始时间'],
+    ['updateSportLog', { ...log, configValue: '{"duration":"-5"}' }, '运动数据格式不正确'],
+  ] as const)
+    expect(await send(name, body)).toMatchObject({ code: 500, msg })
+})

@@ -1,0 +1,35 @@
+import { type Sport, sportType } from '../../../model/books/sport/types'
+import { Refusal } from '../../../model/refusal'
+import { type Call, readId } from '../../call'
+import { ownedKind } from '../../ownedKind'
+import { sql } from '../../store'
+import { templates } from './templates'
+
+const kind = ownedKind(sportType, {
+  order: sql`"seq", "id"`,
+  hidden: true,
+  ends: {
+    appTemplateList: () => templates,
+    appImportTemplate(call, kind) {
+      const ids = new Set(call.list.map((row) => readId((row as { id?: unknown } | null)?.id)))
+      if (!ids.size) throw new Refusal('请选择要导入的运动类型')
+      let seq = kind.rows(call).at(-1)?.seq ?? 0
+      for (const id of ids) {
+        const template = templates.find((template) => template.id === id)
+        if (!template) throw new Refusal('模板不存在')
+        kind.insert(call, { ...template, seq: ++seq })
+      }
+    },
+  },
+})
+export default kind
+
+/** Gives each row its type, a deleted one too. */
+export function withSport<R extends { sportId: number }>(rows: R[], call: Call): (R & { sportType: Sport })[] {
+  const sports = new Map<number, Sport>()
+  for (const sportId of new Set(rows.map(({ sportId }) => sportId))) {
+    const { id, name, colour, icon, config } = kind.read(call, sportId)
+    sports.set(id, { id, name, colour, icon, config })
+  }
+  return rows.map((row) => ({ ...row, sportType: sports.get(row.sportId)! }))
+}
