@@ -1,0 +1,89 @@
+import { DAILY, MONTHLY, type PlanItem, WEEKLY, type WholePlan, daysOf } from '@model/books/sport/plans'
+import { WEEK_CHARS, addMonthsToDay, weekday } from '@model/day'
+import { numbered } from '@/shell/pickers'
+import { $api } from '@/utils/api'
+import { type Envelope, isDone } from '@/utils/requset'
+
+export const WEEK_CHOICES = numbered(WEEK_CHARS)
+
+/** A plan or an item as it is typed. `written` is what the server last took of it. */
+interface Written {
+  id?: number
+  written?: string
+}
+type ItemDraft = Written & Pick<PlanItem, 'sportId' | 'startTime' | 'endTime'> & { targetType: number; targetValue: string }
+export type PlanDraft = Written &
+  Pick<WholePlan, 'name' | 'startDate' | 'endDate' | 'repeatType' | 'remark'> & {
+    repeatDays: number[]
+    monthDay: string
+    items: ItemDraft[]
+    removedIds: number[]
+  }
+
+export const newItem = (sportId = 0): ItemDraft => ({ sportId, startTime: '08:00', endTime: '08:30', targetType: 0, targetValue: '' })
+
+export function draftOf(plan: WholePlan | undefined, day: string, firstSport?: number): PlanDraft {
+  const items = plan?.planDetailList.map(({ id, sportId, startTime, endTime, targetType, targetValue }) => ({
+    id,
+    sportId,
+    startTime: startTime.slice(0, 5) || '08:00',
+    endTime: endTime.slice(0, 5) || '08:30',
+    targetType,
+    targetValue: String(targetValue ?? ''),
+  }))
+  return {
+    id: plan?.id,
+    name: plan?.name ?? '',
+    startDate: plan?.startDate || day,
+    endDate: plan?.endDate || addMonthsToDay(day, 1),
+    repeatType: plan?.repeatType ?? DAILY,
+    repeatDays: !plan ? [weekday(day)] : plan.repeatType === WEEKLY ? daysOf(plan) : [],
+    monthDay: String((plan?.repeatType === MONTHLY && daysOf(plan)[0]) || +day.slice(8)),
+    remark: plan?.remark ?? '',
+    items: items?.length ? items : [newItem(firstSport)],
+    removedIds: [],
+  }
+}
+
+const itemsOf = (draft: PlanDraft) => draft.items.filter(({ sportId }) => sportId)
+
+export const complaintsOf = (draft: PlanDraft) => [
+  !draft.name.trim() && '请输入计划名称',
+  draft.endDate < draft.startDate && '结束日期不能早于开始日期',
+  !itemsOf(draft).length && '请至少添加一个运动项目',
+  draft.repeatType === WEEKLY && !draft.repeatDays.length && '请至少选择一个重复星期',
+  draft.repeatType === MONTHLY && !/^(0?[1-9]|[12]\d|3[01])$/.test(draft.monthDay) && '每月日期应为1至31日',
+  itemsOf(draft).some(({ startTime, endTime, targetValue }) => endTime <= startTime || !(+targetValue > 0)) && '请检查项目时间和目标值',
+]
+
+/** Answers the reply only when the write has failed. */
+async function write<B>(part: Written, body: B, send: (body: B & { id?: number }) => Promise<Envelope<number>>) {
+  const written = JSON.stringify(body)
+  if (part.written === written) return
+  const reply = await send({ ...body, id: part.id })
+  if (!isDone(reply)) return reply
+  Object.assign(part, { id: reply.data, written })
+}
+
+/**
+ * The plan, then its items, one by one. The draft notes each step that is done, so that another try begins with the
+ * very request that failed: the server knows that one again if only its reply was lost.
+ */
+export async function sendPlan(draft: PlanDraft): Promise<Envelope<unknown>> {
+  const { name, startDate, endDate, repeatType, remark } = draft
+  const repeatTime = ['', draft.repeatDays.toSorted().join(), String(+draft.monthDay)][repeatType]
+  const refusal = await write(draft, { name: name.trim(), startDate, endDate, repeatType, repeatTime, remark }, $api.updateSportPlan)
+  if (refusal) return { ...refusal, msg: refusal.msg || '计划保存失败' }
+
+  const failed = { code: 500, msg: 'detail save failed', data: undefined }
+  for (const item of itemsOf(draft)) {
+    const { sportId, targetType, targetValue, startTime, endTime } = item
+    const body = { planId: draft.id, sportId, targetType: targetType as PlanItem['targetType'], targetValue, startTime, endTime }
+    if (await write(item, body, $api.updateSportPlanDetail)) return failed
+  }
+  while (draft.removedIds.length) {
+    if (!isDone(await $api.deleteSportPlanDetail({ id: draft.removedIds[0]! }))) return failed
+    draft.removedIds.shift()
+  }
+  return { code: 200, msg: '', data: undefined }
+}

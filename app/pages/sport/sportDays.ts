@@ -1,0 +1,31 @@
+import { type ShownLog, logOf } from '@model/books/sport/logs'
+import { type PlanItem, isPlanForDate } from '@model/books/sport/plans'
+import { router } from '@/shell/router'
+import { useMonthRecords } from '@/use/useMonthRecords'
+import { useUserPage } from '@/use/useUserPage'
+import { $api } from '@/utils/api'
+import { computed } from 'vue'
+
+export const openCheckin = (values: { id?: number; planDetailId?: number; sportId?: number; date?: string } = {}) =>
+  router.open('/pages/sport/sportCheckin', values)
+
+/** The item's check-in among those of the day, or a new one for it. */
+export function checkInItem(item: PlanItem, date: string, logs: readonly ShownLog[]) {
+  const log = logOf(item, logs)
+  return openCheckin(log ? { id: log.id } : { planDetailId: item.id, sportId: item.sportId, date })
+}
+
+/** What both calendars show: all plans, and the check-ins of the month in view. */
+export function useSportMonth() {
+  const page = useUserPage(() => $api.listSportPlanAll(), 0)
+  const month = useMonthRecords((queryMonth) => $api.listSportLog({ queryMonth }))
+  const plans = computed(() => page.data.value ?? [])
+  return {
+    page,
+    month,
+    plans,
+    day: month.day,
+    plansOn: (date: string) => plans.value.filter((plan) => isPlanForDate(plan, date)),
+    logsOn: (date: string) => month.days.value.get(date) ?? [],
+  }
+}
