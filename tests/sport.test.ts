@@ -1,0 +1,218 @@
+import type { Locator, Page } from 'playwright-core'
+import { expect, test } from 'vitest'
+import { screen, useJourney } from './journey'
+import { button, shows } from './reading'
+import { doubleTap, swipe } from './touch'
+
+/** A Sunday, the last day of a week and of a month. */
+const NOW = '2026-05-31T23:40:00+08:00'
+const journey = useJourney({ clock: () => new Date(NOW) })
+
+const on = (page: Page, name: string) => screen(page, `sport/${name}`)
+const gone = (target: Locator) => target.waitFor({ state: 'detached' })
+const entry = (page: Page, name: string) => on(page, 'listSport').getByRole('button', { name }).tap()
+const dayCell = (within: Locator, day: string) => within.locator(`.day[data-day="${day}"]:enabled`)
+async function back(page: Page, from: string) {
+  await button(on(page, from), '返回').tap()
+  await gone(on(page, from))
+}
+
+async function athlete(...names: string[]) {
+  const { page, token } = await journey.signedIn()
+  await page.clock.setFixedTime(NOW)
+  const call = async (name: Parameters<typeof journey.call>[0], body: object = {}) => (await journey.call(name, body, { token })).data
+  const sports: number[] = []
+  for (const name of names) sports.push(await call('updateSportType', { name, seq: sports.length + 1 }))
+  return { page, call, sports }
+}
+
+test('a new user imports types, plans a week, checks in with and without the plan; home, calendar and statistics agree', async () => {
+  const { page } = await athlete()
+  const [home, plans, types, form] = [on(page, 'listSport'), on(page, 'sportPlans'), on(page, 'sportTypes'), on(page, 'sportCheckin')]
+  await button(page, '记运动').tap()
+  await entry(page, '运动计划')
+  await button(plans, '点这里创建一个计划').tap()
+  await plans.getByLabel('计划名称').fill('晨练')
+  await plans.getByText('还没有运动类型，去添加').tap()
+  for (const name of ['瑜伽', '跑步']) await types.getByRole('checkbox', { name }).tap()
+  await doubleTap(button(types, '批量导入（2）'))
+  await shows(types, '我的运动类型·2个')
+  await page.goBack()
+  await shows(plans, '项目1跑步')
+  await plans.getByRole('tab', { name: '每周' }).tap()
+  await plans.getByRole('checkbox', { name: '三' }).tap()
+  await button(plans, '保存').tap()
+  await page.getByText('请检查项目时间和目标值').waitFor()
+  await plans.getByLabel('目标值').fill('40')
+  await button(plans, '保存').tap()
+  await shows(plans, '2026-05-31至2026-06-30·日、三')
+
+  await plans.getByText('去打卡').tap()
+  await form.getByLabel('实际时长').fill('45')
+  await form.getByLabel('热量').fill('300.1')
+  await shows(form, '结束日期2026-06-01结束时间00:25')
+  await doubleTap(button(form, '保存'))
+  await gone(form)
+  await shows(plans, '已打卡45分钟')
+  await back(page, 'sportPlans')
+
+  await button(home, '去记录').tap()
+  await form.getByRole('button', { name: '瑜伽' }).tap()
+  await form.getByLabel('热量').fill('99.2')
+  await button(form, '保存').tap()
+  await gone(form)
+  await shows(home, '75分钟去记录次数2千卡399.3活跃天1')
+  await shows(home, '05/3123:40-06/0100:25·45分钟')
+  await shows(home, '目标40分钟·实际45分钟')
+
+  await entry(page, '日历视图')
+  const calendar = on(page, 'sportCalendar')
+  await shows(dayCell(calendar, '2026-05-31'), '晨练2次1时15分')
+  await button(calendar, '下个月').tap()
+  await shows(calendar, '6月1日记录0条')
+  await dayCell(calendar, '2026-06-03').tap()
+  await shows(calendar, '08:00-08:30·目标40分钟去打卡')
+  await back(page, 'sportCalendar')
+
+  await entry(page, '数据统计')
+  const stats = on(page, 'sportStats')
+  await shows(stats, '5月25日-5月31日')
+  await shows(stats, '1.3小时运动次数2活跃天数1消耗千卡399.3日均小时1.3单次千卡200')
+  expect(await button(stats, '下一个').isDisabled()).toBe(true)
+  await button(stats, '上一个').tap()
+  await shows(stats, '当前周期暂无运动数据')
+  await stats.getByRole('tab', { name: '本年' }).tap()
+  await shows(stats, '4月25月6月')
+})
+
+test('a save that fails half way, or whose replies get lost, makes one plan with each item once', async () => {
+  const { page, call } = await athlete('跑步')
+  await page.goto('/pages/sport/sportPlans')
+  const plans = on(page, 'sportPlans')
+  await button(plans, '创建计划').tap()
+  await plans.getByLabel('计划名称').fill('减脂')
+  await button(plans, '添加').tap()
+  for (const place of [0, 1]) await plans.getByLabel('目标值').nth(place).fill(`${place + 1}0`)
+
+  const fates = ['reply lost', 'done', 'done', 'not sent', 'reply lost']
+  await page.route('**/sportPlan*/appUpdate', async (route) => {
+    const fate = fates.shift() ?? 'done'
+    if (fate === 'reply lost') await route.fetch()
+    await (fate === 'done' ? route.continue() : route.abort())
+  })
+  for (const left of [4, 1, 0]) {
+    await button(plans, '保存').tap()
+    await expect.poll(() => fates.length).toBe(left)
+  }
+  await button(plans, '保存').tap()
+  await gone(plans.getByRole('dialog'))
+  expect(await call('listSportPlanAll')).toMatchObject([{ planDetailList: [{ targetValue: 10 }, { targetValue: 20 }] }])
+
+  await button(plans, '编辑').tap()
+  await button(plans, '删除项目').first().tap()
+  await page.reload()
+  await button(plans, '保存').tap()
+  await gone(plans.getByRole('dialog'))
+  expect(await call('listSportPlanAll')).toMatchObject([{ planDetailList: [{ targetValue: 20 }] }])
+})
+
+test('an ended plan stays ended, until the manager hands it back to the editor', async () => {
+  const { page, call, sports } = await athlete('跑步')
+  const planId = await call('updateSportPlan', { name: '每天跑', startDate: '2026-05-01', endDate: '2026-06-02' })
+  await call('updateSportPlanDetail', { planId, sportId: sports[0] })
+  await page.goto('/pages/sport/sportPlans')
+  const plans = on(page, 'sportPlans')
+  await button(plans, '结束').tap()
+  await button(page, '确定').tap()
+  await shows(plans, '每天跑已结束')
+
+  await page.clock.setFixedTime('2026-06-01T08:00:00+08:00')
+  await page.goto('/pages/sport/listSport')
+  await shows(on(page, 'listSport'), '今天没有计划')
+
+  await page.clock.setFixedTime('2026-06-03T08:00:00+08:00')
+  await page.goto('/pages/sport/sportPlans')
+  await button(plans, '计划管理').tap()
+  await shows(on(page, 'sportPlanManager'), '计划日期已过')
+  await button(page, '重新开启').tap()
+  await shows(plans.getByRole('dialog'), '编辑计划')
+  await button(plans, '取消').tap()
+  await shows(plans, '5月1日的计划1个')
+})
+
+test('an edited check-in keeps what was typed while types are added and sorted, and can be deleted', async () => {
+  const { page, call, sports } = await athlete('跑步', '游泳')
+  const id = await call('updateSportLog', { sportId: sports[0], startTime: '2026-05-30 08:00:00', endTime: '2026-05-30 09:00:00' })
+  await page.goto(`/pages/sport/sportCheckin?id=${id}`)
+  const [form, types] = [on(page, 'sportCheckin'), on(page, 'sportTypes')]
+  await form.getByLabel('运动时长').fill('90')
+  await button(form, '添加').tap()
+  await button(types, '新增运动类型').tap()
+  await types.getByLabel('类型名称').fill('壶铃')
+  for (const name of ['运动时长', '训练重量']) await types.getByRole('dialog').getByRole('checkbox', { name }).tap()
+  await button(types, '保存').tap()
+  await shows(types, '壶铃有氧(心肺)运动·分钟运动时长、训练重量')
+  await button(types, '拖动排序').tap()
+  await swipe(types.locator('.drag-handle').last(), { y: -150, hold: 100, rest: 300 })
+  await page.getByText('排序已保存').waitFor()
+  expect((await call('listSportType')).at(-1).name).toBe('游泳')
+  await back(page, 'sportTypes')
+
+  await form.getByRole('button', { name: '壶铃' }).tap()
+  await form.getByLabel('训练重量').fill('12')
+  await page.reload()
+  await button(form, '保存').tap()
+  await gone(form)
+  const saved = { id, sportType: { name: '壶铃' }, endTime: '2026-05-30 09:30:00', configValue: expect.stringContaining('"weight":"12"') }
+  expect(await call('listSportLog')).toMatchObject([saved])
+
+  await page.goto(`/pages/sport/sportCheckin?id=${id}`)
+  await button(form, '删除记录').tap()
+  await button(page, '确定').tap()
+  await gone(form)
+  expect(await call('listSportLog')).toEqual([])
+})
+
+test('a weekly reminder rings through the feed on its days, until it is deleted', async () => {
+  const { page, call } = await athlete()
+  const address = `${journey.url}/prod-api/${await call('calendarFeed')}`
+  const feed = async () => (await (await fetch(address)).text()).match(/^(SUMMARY:.*|RRULE:FREQ=WEEKLY.*|DTSTART;.*)/gm)?.sort()
+  await page.goto('/pages/sport/sportReminders')
+  await button(page, '新增').tap()
+  await button(page, '保存').tap()
+  await gone(page.getByRole('dialog'))
+  await page.reload()
+  await button(page, '编辑').tap()
+  await page.getByLabel('标题').fill('去跑步')
+  for (const name of '一二三四二') await page.getByRole('checkbox', { name }).tap()
+  await button(page, '保存').tap()
+  await shows(on(page, 'sportReminders'), '去跑步08:00·周二、周五')
+  expect(await feed()).toEqual(['DTSTART;TZID=Asia/Shanghai:20260602T080000', 'RRULE:FREQ=WEEKLY;INTERVAL=1;WKST=SU;BYDAY=TU,FR', 'SUMMARY:去跑步'])
+
+  await button(page, '删除').tap()
+  await button(page, '确定').tap()
+  await page.getByText('还没有提醒').waitFor()
+  expect(await feed()).toBeUndefined()
+})
+
+test("a phone's calendar that writes nothing keeps the reminder from being saved", async () => {
+  const { page } = await athlete()
+  await page.addInitScript(() => {
+    let tries = 0
+    window.tessalyPlugins = {
+      TimelineWidget: {
+        addHabitCalendarEvents: (_, done) => done({ code: 0, eventIds: tries++ ? ['7'] : [] }),
+        deleteCalendarEvents: (_, done) => done({ code: 0 }),
+      },
+    }
+    Object.defineProperty(navigator, 'userAgent', { value: 'iPhone' })
+  })
+  await page.goto('/pages/sport/sportReminders')
+  await button(page, '新增').tap()
+  await button(page, '保存').tap()
+  await page.getByText('系统日历写入失败，请检查日历权限').waitFor()
+  await button(page, '确定').tap()
+  await shows(on(page, 'sportReminders'), '还没有提醒')
+  await button(page, '保存').tap()
+  await shows(on(page, 'sportReminders'), '08:00·周一、周二、周三、周四、周五')
+})
