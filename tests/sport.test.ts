@@ -92,7 +92,11 @@ test('a save that fails half way, or whose replies get lost, makes one plan with
   await button(plans, '创建计划').tap()
   await plans.getByLabel('计划名称').fill('减脂')
   await button(plans, '添加').tap()
-  for (const place of [0, 1]) await plans.getByLabel('目标值').nth(place).fill(`${place + 1}0`)
+  for (const place of [0, 1])
+    await plans
+      .getByLabel('目标值')
+      .nth(place)
+      .fill(`${place + 1}0`)
 
   const fates = ['reply lost', 'done', 'done', 'not sent', 'reply lost']
   await page.route('**/sportPlan*/appUpdate', async (route) => {
@@ -187,7 +191,11 @@ test('a weekly reminder rings through the feed on its days, until it is deleted'
   for (const name of '一二三四二') await page.getByRole('checkbox', { name }).tap()
   await button(page, '保存').tap()
   await shows(on(page, 'sportReminders'), '去跑步08:00·周二、周五')
-  expect(await feed()).toEqual(['DTSTART;TZID=Asia/Shanghai:20260602T080000', 'RRULE:FREQ=WEEKLY;INTERVAL=1;WKST=SU;BYDAY=TU,FR', 'SUMMARY:去跑步'])
+  expect(await feed()).toEqual([
+    'DTSTART;TZID=Asia/Shanghai:20260602T080000',
+    'RRULE:FREQ=WEEKLY;INTERVAL=1;WKST=SU;BYDAY=TU,FR',
+    'SUMMARY:去跑步',
+  ])
 
   await button(page, '删除').tap()
   await button(page, '确定').tap()
@@ -205,9 +213,8 @@ test("a phone's calendar that writes nothing keeps the reminder from being saved
         deleteCalendarEvents: (_, done) => done({ code: 0 }),
       },
     }
-    Object.defineProperty(navigator, 'userAgent', { value: 'iPhone' })
   })
-  await page.goto('/pages/sport/sportReminders')
+  await page.goto('/pages/sport/sportReminders?platform=ios')
   await button(page, '新增').tap()
   await button(page, '保存').tap()
   await page.getByText('系统日历写入失败，请检查日历权限').waitFor()
