@@ -103,7 +103,6 @@ export const operations = {
 
   updateCalendarEvent: post('calendarEvent', 'appUpdate'),
   listDayRings: get('calendarEvent', 'appDay'),
-  clearCalendarEvents: post('calendarEvent', 'appClear'),
   calendarFeed: get('calendarFeed', 'appAddress'),
   renewCalendarFeed: post('calendarFeed', 'appRenew'),
 

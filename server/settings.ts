@@ -1,3 +1,4 @@
+import { commaList } from '../model/commaList'
 import { mkdirSync } from 'node:fs'
 import { resolve } from 'node:path'
 
@@ -49,7 +50,7 @@ export function readSettings(env: NodeJS.ProcessEnv = process.env): Settings {
     mailUrl: env.MAIL_URL || '',
     mailFrom: env.MAIL_FROM || '',
     trustProxy: env.TRUST_PROXY === '1',
-    allowedOrigins: (env.ALLOWED_ORIGINS || '').split(',').filter(Boolean),
+    allowedOrigins: commaList(env.ALLOWED_ORIGINS),
     tlsCert: env.TLS_CERT || '',
     tlsKey: env.TLS_KEY || '',
     uploadQuota: Number(env.UPLOAD_QUOTA_MB || 2048) * 1024 * 1024,

@@ -1,4 +1,5 @@
 import { channelsOf } from '../colour'
+import { commaList } from '../commaList'
 import { type QueryType, isClock, monthDays } from '../day'
 import { type Field, type RecordOf, code, day, fitting, flag, ranged, record, ref, required, text, whole } from '../fields'
 import { occursOn, readRepeat } from '../repeat'
@@ -6,9 +7,7 @@ import { occursOn, readRepeat } from '../repeat'
 /** The times of day by which habits are grouped; a habit's `type` is the place here. */
 export const HABIT_GROUPS = ['全天', '上午', '下午', '晚上'] as const
 
-/** The entries of a comma list. */
-export const entriesOf = (list: string) => list.split(',').filter(Boolean)
-const listThat = (fits: (entry: string) => boolean) => (list: string) => entriesOf(list).every(fits)
+const listThat = (fits: (entry: string) => boolean) => (list: string) => commaList(list).every(fits)
 
 const count = ranged(whole('打卡次数', 1), 0)
 /** Nothing and 0 count as once a day. */

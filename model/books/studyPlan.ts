@@ -1,3 +1,4 @@
+import { commaList } from '../commaList'
 import { WEEK_CHARS, daysBetween, isDay } from '../day'
 import { sum } from '../decimal'
 import { type RecordOf, clock, day, fitting, flag, moment, ranged, record, ref, required, text, whole } from '../fields'
@@ -98,8 +99,7 @@ interface Times {
 }
 type Rule = Pick<Task, 'repeatType' | 'repeatTime'>
 
-export const piecesOf = (list = '') => list.split(',').filter(Boolean)
-export const subjectsOf = ({ typeName }: ListedPlan) => piecesOf(typeName).filter((name) => name !== 'null')
+export const subjectsOf = ({ typeName }: ListedPlan) => commaList(typeName).filter((name) => name !== 'null')
 
 export const planDays = ({ startTime, endTime }: Times) => Math.max(0, daysBetween(startTime, endTime))
 export const daysLeft = ({ total, current }: Pick<PlanDayReply, 'total' | 'current'>) => Math.min(total, Math.max(0, total - current))
@@ -157,7 +157,7 @@ export function ruleComplaint({ repeatType, repeatTime }: Rule) {
 export const weekName = (id: number | string) => `周${WEEK_CHARS[+id - 1]}`
 
 export function ruleText({ repeatType, repeatTime }: Rule) {
-  const listed = (name: (piece: string) => string) => piecesOf(repeatTime).map(name).join('、')
+  const listed = (name: (piece: string) => string) => commaList(repeatTime).map(name).join('、')
   switch (repeatType) {
     case 0:
       return repeatTime ? `执行日期: ${repeatTime}` : '不重复'

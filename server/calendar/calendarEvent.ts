@@ -2,7 +2,6 @@ import { calendarEvent } from '../../model/calendarEvent'
 import { Refusal } from '../../model/refusal'
 import { ringsOfDay } from './feed'
 import { ownedKind } from '../ownedKind'
-import { sql } from '../store'
 
 export default ownedKind(calendarEvent, {
   indexes: [
@@ -16,6 +15,5 @@ export default ownedKind(calendarEvent, {
     appDay: (call) => ringsOfDay(call, String(call.input.day)),
     /** Reminders of what only the phone keeps come alone, and are kept like those that come with a record. */
     appUpdate: () => 0,
-    appClear: (call) => void call.store.run(sql`DELETE FROM "calendarEvent" WHERE "userId" = ${call.user}`),
   },
 })

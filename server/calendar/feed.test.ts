@@ -97,8 +97,6 @@ test('reminders come, move and go with their record; a refused save leaves them 
   expect(await rings(token)).toEqual({ ...both, 甲到了: ['2026-03-15T01:30'] })
   await t.call('deleteMatter', {}, { token, id })
   expect(await rings(token)).toEqual({ 乙到了: ['2026-03-14T00:00'] })
-  await t.call('clearCalendarEvents', {}, { token })
-  expect(await rings(token)).toEqual({})
 })
 
 test("only the feed's own address opens it, and a new one ends the old", async () => {

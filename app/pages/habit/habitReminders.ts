@@ -1,4 +1,5 @@
-import { type Habit, entriesOf, isHabitDue, repeatOf } from '@model/books/habit'
+import { type Habit, isHabitDue, repeatOf } from '@model/books/habit'
+import { commaList } from '@model/commaList'
 import { nextDay, rrule } from '@model/repeat'
 import { clock } from '@/shell/clock'
 import { $api } from '@/utils/api'
@@ -18,7 +19,7 @@ type Ringing = Pick<Habit, 'userId' | 'name' | 'repeatType' | 'repeatTime' | 'wa
 export function remindedOf(habit: Ringing): Reminded {
   const today = clock.today()
   const { userId, id, name, eventIds, repeatType, repeatTime, createTime = today } = habit
-  const times = entriesOf(habit.warnTime)
+  const times = commaList(habit.warnTime)
   const day = nextDay(today, (day) => isHabitDue({ repeatType, repeatTime, createTime }, day)) ?? today
   const rules = [rrule(repeatOf(habit)).replace('WEEKLY;', 'WEEKLY;INTERVAL=1;')]
   return { kind, userId, id, name, eventIds, series: times.length ? [{ day, times, rules, repeatType, repeatTime }] : [] }

@@ -4,11 +4,10 @@ import { reactive } from 'vue'
 import { clock } from '@/shell/clock'
 import { ask } from '@/shell/dialogs'
 import { toast } from '@/shell/notice'
+import { DOUBLE_TAP_MS } from '@/use/useTurns'
 import { $api } from '@/utils/api'
 import { isDone } from '@/utils/requset'
 import CheckInSheet, { type CheckInTexts } from './CheckInSheet.vue'
-
-const DOUBLE_TAP_MS = 300
 
 /** Checks a habit in for a day, one step at a time. `logged` hears of each check-in that the server has kept. */
 export function useCheckIn(logged: (log: HabitLog) => unknown) {

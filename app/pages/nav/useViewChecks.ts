@@ -1,33 +1,20 @@
 import { type Entry, keyOf } from '@model/books/view/entry'
 import { clockOf } from '@model/day'
-import { reactive } from 'vue'
 import { NOTE, colourOf } from '@/pages/target/look'
 import { clock } from '@/shell/clock'
 import { ask } from '@/shell/dialogs'
 import { toast } from '@/shell/notice'
 import { removeFlow } from '@/use/removeFlow'
+import { useTurns } from '@/use/useTurns'
 import { $api } from '@/utils/api'
 import { type Envelope, isDone } from '@/utils/requset'
 import ViewNoteSheet from './ViewNoteSheet.vue'
 
-const DOUBLE_TAP_MS = 300
-
 /** Checks entries off and undoes that, each in its own book's records. What is shown afterwards comes from `refresh`. */
 export function useViewChecks(refresh: () => Promise<void>) {
   /** From the tap until the entry is drawn anew: every write of a habit or target is one more step. */
-  const busy = reactive(new Set<string>())
-  let last = { key: '', at: 0 }
-
-  async function inTurn(key: string, run: () => Promise<unknown>) {
-    if (busy.has(key) || (last.key === key && performance.now() - last.at < DOUBLE_TAP_MS)) return
-    last = { key, at: performance.now() }
-    busy.add(key)
-    try {
-      if (await run()) await refresh()
-    } finally {
-      busy.delete(key)
-    }
-  }
+  const turns = useTurns<string>()
+  const inTurn = (key: string, run: () => Promise<unknown>) => turns.inTurn(key, async () => (await run()) && refresh())
 
   /** The steps below answer whether something was written. */
   async function written(request: Promise<Envelope<unknown>>) {
@@ -91,7 +78,7 @@ export function useViewChecks(refresh: () => Promise<void>) {
   return {
     inTurn,
     written,
-    isBusy: (entry: Entry) => busy.has(keyOf(entry)),
+    isBusy: (entry: Entry) => turns.isBusy(keyOf(entry)),
     check: (entry: Entry) => inTurn(keyOf(entry), () => toggle(entry)),
     deleteSingleHabitLog: (entry: Entry, id: number) => inTurn(keyOf(entry), () => takenBack(id, '确定要撤销这条打卡记录吗？')),
   }

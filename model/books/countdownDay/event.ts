@@ -1,3 +1,4 @@
+import { commaList } from '../../commaList'
 import { type RecordOf, code, day, flag, longText, record, ref, required, text } from '../../fields'
 
 /** The pictures that come with the app; a new day has the first. */
@@ -55,7 +56,7 @@ export const eventRecord = record('eventRecord', {
 })
 export type EventRecord = RecordOf<typeof eventRecord>
 
-export const photosOf = ({ imgs }: Pick<EventRecord, 'imgs'>) => imgs.split(',').filter(Boolean)
+export const photosOf = ({ imgs }: Pick<EventRecord, 'imgs'>) => commaList(imgs)
 
 declare module '../../kinds' {
   interface Kinds {

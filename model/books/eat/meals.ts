@@ -1,3 +1,4 @@
+import { commaList } from '../../commaList'
 import { sum } from '../../decimal'
 import { type RecordOf, code, decimal, longText, moment, money, ranged, record, text } from '../../fields'
 
@@ -33,7 +34,7 @@ export const meals = record('meals', {
 })
 export type Meal = RecordOf<typeof meals>
 
-export const photosOf = ({ remark }: Pick<Meal, 'remark'>) => remark.split(',').filter((path) => path.trim())
+export const photosOf = ({ remark }: Pick<Meal, 'remark'>) => commaList(remark)
 
 export const heatOf = (eaten: readonly Pick<Meal, 'heat'>[]) => sum(eaten.map(({ heat }) => heat))
 

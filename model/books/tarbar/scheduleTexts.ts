@@ -1,9 +1,8 @@
+import { commaList } from '../../commaList'
 import { WEEK_CHARS } from '../../day'
 import { type Schedule, hourOf } from './schedule'
 
 type Rule = Pick<Schedule, 'repeatType' | 'repeatTime' | 'startDate' | 'endDate'>
-
-const list = (detail: string) => (detail ?? '').split(',').filter((part) => part.trim())
 
 /** "每周 周一、周三", "每月 1号、15号", "间隔 2 天". */
 export function repeatSentence({ repeatType, repeatTime }: Pick<Rule, 'repeatType' | 'repeatTime'>): string {
@@ -13,11 +12,11 @@ export function repeatSentence({ repeatType, repeatTime }: Pick<Rule, 'repeatTyp
     case 1:
       return '每天'
     case 2: {
-      const days = list(repeatTime).flatMap((id) => (WEEK_CHARS[+id - 1] ? `周${WEEK_CHARS[+id - 1]}` : []))
+      const days = commaList(repeatTime).flatMap((id) => (WEEK_CHARS[+id - 1] ? `周${WEEK_CHARS[+id - 1]}` : []))
       return `每周 ${days.join('、')}`.trim()
     }
     case 3:
-      return `每月 ${list(repeatTime)
+      return `每月 ${commaList(repeatTime)
         .map((day) => `${+day}号`)
         .join('、')}`.trim()
     case 4:

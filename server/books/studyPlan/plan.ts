@@ -3,13 +3,13 @@ import {
   type Plan,
   type Task,
   dueRule,
-  piecesOf,
   plan,
   planComplaint,
   planDays,
   plannedMinutes,
   studyColour,
 } from '../../../model/books/studyPlan'
+import { commaList } from '../../../model/commaList'
 import { daysFrom } from '../../../model/day'
 import { sum } from '../../../model/decimal'
 import { groupBy } from '../../../model/group'
@@ -33,7 +33,7 @@ function studiedDays(call: Call, task: Task, { startTime, endTime }: Plan) {
     SELECT group_concat("time") AS "days" FROM (
       SELECT "time" FROM ${entriesOf(call, task, { from: startTime, to: endTime })}
       GROUP BY "time" HAVING total("duration") >= ${plannedMinutes(task)})`)
-  return piecesOf(joined!.days ?? '')
+  return commaList(joined!.days ?? '')
 }
 
 const minutesOf = (call: Call, task: Task, days: { from: string; to: string }) =>
