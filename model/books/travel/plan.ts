@@ -1,0 +1,83 @@
+import { addDays, daysBetween, daysFrom } from '../../day'
+import { round } from '../../decimal'
+import { groupBy } from '../../group'
+import { addUp } from '../../money'
+import { readJson } from '../../shape'
+import { type Entry, FOOD, HOLDER, LODGING, SIGHT, type Span, TRANSPORT, extras, lengthOf, pathsOf } from './trip'
+
+export const TYPE_NAMES = { [TRANSPORT]: '交通', [SIGHT]: '景点', [FOOD]: '餐饮', [LODGING]: '住宿', [HOLDER]: '其他' }
+export const WAYS = ['高铁', '飞机', '骑行', '步行', '出租车', '地铁', '公交', '自驾'].map((text, i) => ({ value: i + 1, text }))
+
+type Priced = Pick<Entry, 'price' | 'otherItem'>
+
+export const extrasOf = ({ otherItem }: Priced) => readJson(extras, otherItem) ?? []
+/** What the entries cost with all their extras. */
+export const totalOf = (...entries: Priced[]) =>
+  addUp(entries.flatMap((entry) => [entry, ...extrasOf(entry)].map(({ price }) => price ?? 0)))
+
+export const titleOf = (entry: Entry) =>
+  entry.type === TRANSPORT ? `${WAYS[entry.travelWay - 1]!.text}：${entry.startAddress} → ${entry.endAddress}` : entry.name || '未命名项目'
+/** "09:00~10:30" */
+export const hoursOf = ({ startTime, endTime }: Span) => `${startTime.slice(11, 16)}~${endTime.slice(11, 16)}`
+
+/** Each day of a trip with its entries, which come in the order of their starts. */
+export function daysOf(trip: Span, entries: Entry[]) {
+  const byDay = groupBy(entries, ({ day }) => day)
+  return daysFrom(trip.startTime, lengthOf(trip)).map((date, i) => {
+    const all = byDay.get(date) ?? []
+    return { id: i + 1, date, all, items: all.filter(({ type }) => type !== HOLDER), images: all.flatMap(({ images }) => pathsOf(images)) }
+  })
+}
+export type TripDay = ReturnType<typeof daysOf>[number]
+
+/** The dates of an entry so many days later, at the same times of day. */
+export function moved({ day, startTime, endTime }: Pick<Entry, 'day' | 'startTime' | 'endTime'>, days: number) {
+  const later = (moment: string) => addDays(moment, days) + moment.slice(10)
+  return { day: later(day), startTime: later(startTime), endTime: later(endTime) }
+}
+
+/** The day of the last entry once the trip starts on another day: it can't end before that. */
+export const earliestEnd = (trip: Span, entries: Pick<Entry, 'day'>[], start: string) =>
+  addDays(start, Math.max(0, ...entries.map(({ day }) => daysBetween(trip.startTime, day))))
+
+/** When an entry that starts then will probably end. */
+export function likelyEnd(type: Entry['type'], start: string) {
+  if (type === LODGING) return `${addDays(start, 1)} 08:00:00`
+  const hour = +start.slice(11, 13) + (type === SIGHT ? 3 : 1)
+  return `${addDays(start, Math.floor(hour / 24))} ${String(hour % 24).padStart(2, '0')}${start.slice(13)}`
+}
+
+/** An entry as it is typed: a new one on that day, or a stored one. */
+export function entryForm(entry: Pick<Entry, 'type' | 'day'> & Partial<Entry>) {
+  const { id, type, day, startTime = `${day} 09:00:00`, endTime = `${day} 10:00:00`, price = 0, otherItem = '' } = entry
+  const { name = '', startAddress = '', endAddress = '', remark = '' } = entry
+  const typed = (price: number | null) => String(price || '')
+  const lines = extrasOf({ price, otherItem }).map(({ name, price }) => ({ name, price: typed(price) }))
+  const travelWay: number = entry.travelWay ?? 1
+  return { id, type, startTime, endTime, travelWay, name, startAddress, endAddress, remark, price: typed(price), lines }
+}
+export type EntryForm = ReturnType<typeof entryForm>
+
+export function entryComplaint(form: EntryForm, trip: Span) {
+  const day = form.startTime.slice(0, 10)
+  if (form.startTime > form.endTime) return '结束时间不能早于开始时间'
+  if (day < trip.startTime || day > trip.endTime) return '选择的日期不在行程范围内'
+  if (form.type === TRANSPORT && !(form.startAddress.trim() && form.endAddress.trim())) return '请填写出发地和目的地'
+  if (form.type !== TRANSPORT && !form.name.trim()) return `请填写${TYPE_NAMES[form.type]}名称`
+  return [form, ...form.lines].some(({ price }) => !/^-?\d{0,8}(\.\d*)?$/.test(price.trim()) || isNaN(+price)) && '请输入正确的价格'
+}
+
+/** What is saved of a form. Its day's pictures are left as they are. */
+export function entryBody({ lines, price, travelWay, ...form }: EntryForm) {
+  const { startTime, endTime } = form
+  const minutesOf = (moment: string) => daysBetween(startTime, moment) * 1440 + +moment.slice(11, 13) * 60 + +moment.slice(14, 16)
+  const kept = lines.map(({ name, price }) => ({ name, price: round(+price, 2) })).filter(({ name, price }) => name.trim() || price > 0)
+  return {
+    ...form,
+    travelWay: travelWay as Entry['travelWay'],
+    day: startTime.slice(0, 10),
+    price: +price,
+    otherItem: JSON.stringify(kept),
+    duration: form.type === TRANSPORT ? `${minutesOf(endTime) - minutesOf(startTime)}分钟` : '',
+  }
+}

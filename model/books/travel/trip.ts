@@ -1,0 +1,118 @@
+import { daysBetween } from '../../day'
+import { fixed } from '../../decimal'
+import { type RecordOf, code, day, flag, jsonText, moment, money, ranged, record, ref, required, text, whole, GREATEST } from '../../fields'
+import { groupBy } from '../../group'
+import type { Save } from '../../kinds'
+import { addUp } from '../../money'
+import { is } from '../../shape'
+
+/** Of a trip, and of each of its days. */
+export const MOST_PICTURES = 6
+/** Each day is drawn, so a slip of the year's wheel must not make thousands. */
+const MOST_DAYS = 1000
+export const MOST_EXTRAS = 50
+
+export const travel = record('travel', {
+  name: required(text(50, '行程名称')),
+  englishName: text(100, '英文名称'),
+  startCity: text(30, '出发地'),
+  endCity: text(30, '目的地'),
+  peopleNum: ranged(whole('人数'), 1, 9999),
+  startTime: required(day('开始时间')),
+  endTime: required(day('结束时间')),
+  remark: text(2000, '行程备注'),
+  images: text(2000, '行程图片'),
+  budget: money('预算'),
+  /** What all entries cost when the plan was last finished. */
+  totalBudget: money('总花费'),
+})
+
+export const TRANSPORT = 1
+export const SIGHT = 2
+export const FOOD = 3
+export const LODGING = 4
+/** Carries the pictures of a day that had no entry, and is never shown itself. */
+export const HOLDER = 6
+
+export const extras = is.list(is.object({ name: is.text(30), price: is.number(-GREATEST, GREATEST) }), MOST_EXTRAS)
+
+/** An entry of a day's plan. */
+export const travelDetail = record('travelDetail', {
+  travelId: required(ref('travel', '行程')),
+  type: code([TRANSPORT, SIGHT, FOOD, LODGING, HOLDER], '类型'),
+  day: required(day()),
+  startTime: required(moment('开始时间')),
+  endTime: required(moment('结束时间')),
+  price: money('基础价格'),
+  otherItem: jsonText(extras, '附加项'),
+  images: text(2000, '当日图片'),
+  remark: text(500, '备注'),
+  travelWay: code([1, 2, 3, 4, 5, 6, 7, 8], '出行方式'),
+  startAddress: text(50, '出发地'),
+  endAddress: text(50, '目的地'),
+  duration: text(20, '时长'),
+  name: text(50, '名称'),
+  location: text(100, '位置'),
+})
+
+/** A row of the packing list. */
+export const travelItem = record('travelItem', {
+  travelId: required(ref('travel', '行程')),
+  type: code([1, 2, 3, 4, 5, 6], '分类'),
+  name: text(30, '物品名称'),
+  status: flag(),
+  images: text(2000, '图片'),
+  remark: text(200, '备注'),
+})
+
+export const PACKING = ['证件', '衣服', '化妆品', '洗漱用品', '电子设备', '其他'].map((name, i) => ({ type: i + 1, name }))
+
+export type Trip = RecordOf<typeof travel>
+export type Entry = RecordOf<typeof travelDetail>
+export type PackingRow = RecordOf<typeof travelItem>
+export type Span = Pick<Trip, 'startTime' | 'endTime'>
+
+export const lengthOf = ({ startTime, endTime }: Span) => daysBetween(startTime, endTime) + 1
+export const pathsOf = (images: string) => images.split(',').flatMap((path) => path.trim() || [])
+
+/** What is wrong with a trip's dates, if anything. */
+export function spanComplaint(span: Span) {
+  if (!span.startTime || !span.endTime) return '请选择行程时间'
+  if (span.startTime > span.endTime) return '开始时间不能晚于结束时间'
+  return lengthOf(span) > MOST_DAYS && `行程最长${MOST_DAYS}天`
+}
+
+/** A trip belongs to the year in which it starts. */
+export function countByYear(travels: Trip[]) {
+  const costOf = (trips: Trip[]) => addUp(trips.map(({ totalBudget }) => totalBudget ?? 0))
+  const years = [...groupBy(travels, ({ startTime }) => startTime.slice(0, 4))]
+  return {
+    travels,
+    travelsTotalAmount: costOf(travels),
+    amountList: Object.fromEntries(years.map(([year, trips]) => [year, costOf(trips)])),
+    numList: Object.fromEntries(years.map(([year, trips]) => [year, trips.length])),
+  }
+}
+
+/** The year of the most trips; of several, the earliest. */
+export const busiestYear = (counts: Record<string, number>) => Object.keys(counts).sort((a, b) => counts[b]! - counts[a]! || +a - +b)[0]
+
+/** "7500", "1.2w" */
+export const formatMoney = (value: number) => (value < 10_000 ? fixed(value, 0) : `${fixed(value / 10_000, 1)}w`)
+
+declare module '../../kinds' {
+  interface Kinds {
+    travel: Trip
+    travelDetail: Entry
+    travelItem: PackingRow
+  }
+  interface Requests {
+    /** With `droppedDay`, the entries after that day move up as the trip gets a day shorter. */
+    updateTravel: Save<'travel'> & { droppedDay?: string }
+    updateTravelDay: { travelId: Id; day: string }
+  }
+  interface Answers {
+    detailsTravel: { travel: Trip; travelDetails: Entry[]; travelItems: PackingRow[] }
+    listTravelCountByYear: ReturnType<typeof countByYear>
+  }
+}

@@ -1,0 +1,76 @@
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import type { Entry } from '../../../model/books/travel/trip'
+import type { OperationName } from '../../../model/operations'
+import { type TestHouse, openTestHouse } from '../../testHouse'
+
+let t: TestHouse
+beforeAll(async () => void (t = await openTestHouse()))
+afterAll(() => t.close())
+
+/** Four days over a leap day, with a night's lodging on each. */
+async function planned() {
+  const { token } = t.account()
+  const call = (name: OperationName, data: object) => t.call(name, data, { token })
+  const { data: id } = await call('updateTravel', { name: '春游', startTime: '2024-02-27', endTime: '2024-03-01' })
+  const days = ['2024-02-27', '2024-02-28', '2024-02-29', '2024-03-01', '2024-03-02']
+  const nights: number[] = []
+  for (const [i, day] of days.slice(0, 4).entries()) {
+    const times = { startTime: `${day} 22:00:00`, endTime: `${days[i + 1]} 08:00:00` }
+    nights.push((await call('updateTravelDetail', { travelId: id, type: 4, name: `夜${i + 1}`, day, ...times })).data)
+  }
+  async function plan() {
+    const { travel, travelDetails } = (await call('detailsTravel', { id })).data
+    return [`${travel.startTime} ${travel.endTime}`, ...travelDetails.map(({ name, day }: Entry) => `${name} ${day.slice(5)}`)]
+  }
+  return { call, id, nights, plan }
+}
+
+test('a new start moves the trip and its entries once, however often it is sent', async () => {
+  const { call, id, plan } = await planned()
+  for (const _ of [1, 2]) expect((await call('updateTravelDay', { travelId: id, day: '2024-12-30' })).code).toBe(200)
+  expect(await plan()).toEqual(['2024-12-30 2025-01-02', '夜1 12-30', '夜2 12-31', '夜3 01-01', '夜4 01-02'])
+  expect((await call('detailsTravel', { id })).data.travelDetails[1]).toMatchObject({
+    startTime: '2024-12-31 22:00:00',
+    endTime: '2025-01-01 08:00:00',
+  })
+})
+
+test('the days after a dropped one move up once', async () => {
+  const { call, id, nights, plan } = await planned()
+  await call('deleteTravelDetail', { id: nights[1] })
+  const drop = { id, startTime: '2024-02-27', endTime: '2024-02-29', droppedDay: '2024-02-28' }
+  for (const _ of [1, 2]) expect((await call('updateTravel', drop)).code).toBe(200)
+  expect(await plan()).toEqual(['2024-02-27 2024-02-29', '夜1 02-27', '夜3 02-28', '夜4 02-29'])
+})
+
+test('what would leave an entry outside its trip is refused, and changes nothing', async () => {
+  const { call, id, nights, plan } = await planned()
+  const before = await plan()
+  for (const [name, data, msg] of [
+    ['updateTravel', { id, endTime: '2024-02-29' }, '有行程安排不在所选日期内'],
+    ['updateTravel', { id, startTime: '2024-03-02' }, '开始时间不能晚于结束时间'],
+    ['updateTravel', { id, startTime: '2024-02-26', endTime: '2024-02-29', droppedDay: '2024-02-28' }, '行程已有变化，请重试'],
+    ['updateTravelDetail', { id: nights[0], day: '2024-03-02' }, '选择的日期不在行程范围内'],
+    ['updateTravelDay', { travelId: id, day: '2024-02-30' }, '日期格式不正确'],
+    ['updateTravelDay', { travelId: id, day: '9999-12-28' }, '结束时间格式不正确'],
+  ] as const)
+    expect((await call(name, data)).msg).toBe(msg)
+  expect(await plan()).toEqual(before)
+})
+
+test('the years add up, and a deleted trip takes its rows along', async () => {
+  const { call, id, nights } = await planned()
+  const { data: row } = await call('updateTravelItem', { travelId: id, type: 1, name: '' })
+  await call('updateTravel', { id, totalBudget: 0.1 })
+  await call('updateTravel', { name: '跨年', startTime: '2024-12-31', endTime: '2025-01-02', totalBudget: 0.2 })
+  await call('updateTravel', { name: '元旦', startTime: '2025-01-01', endTime: '2025-01-01', totalBudget: 234.5 })
+  expect((await call('listTravelCountByYear', {})).data).toMatchObject({
+    travels: [{ name: '元旦' }, { name: '跨年' }, { name: '春游' }],
+    travelsTotalAmount: 234.8,
+    amountList: { 2024: 0.3, 2025: 234.5 },
+    numList: { 2024: 2, 2025: 1 },
+  })
+  await call('deleteTravel', { id })
+  expect((await call('deleteTravelDetail', { id: nights[0] })).msg).toBe('记录不存在')
+  expect((await call('deleteTravelItem', { id: row })).msg).toBe('记录不存在')
+})

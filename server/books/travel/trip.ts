@@ -1,0 +1,69 @@
+import { moved } from '../../../model/books/travel/plan'
+import { type Trip, countByYear, spanComplaint, travel, travelDetail, travelItem } from '../../../model/books/travel/trip'
+import { addDays, daysBetween, isDay } from '../../../model/day'
+import { Refusal } from '../../../model/refusal'
+import { type Call, isGiven, readId } from '../../call'
+import { ownedKind } from '../../ownedKind'
+import { sql } from '../../store'
+
+/* Every entry lies on a day of its trip, whatever fails in between: what is counted can be seen. */
+
+export const entries = ownedKind(travelDetail, {
+  order: sql`"startTime", "id"`,
+  indexes: [['travelId']],
+  check({ travelId, day, startTime, endTime }, call) {
+    const trip = call.house.kind('travel').own(call, travelId)
+    if (startTime > endTime) throw new Refusal('结束时间不能早于开始时间')
+    if (day < trip.startTime || day > trip.endTime) throw new Refusal('选择的日期不在行程范围内')
+  },
+})
+
+export const packing = ownedKind(travelItem, { order: sql`"id"`, indexes: [['travelId']] })
+
+const entriesOf = (call: Call, id: number, where = sql`1`) => entries.rows(call, sql`"travelId" = ${id} AND (${where})`)
+
+function readDay(value: unknown) {
+  if (typeof value !== 'string' || !isDay(value)) throw new Refusal('日期格式不正确')
+  return value
+}
+
+/** The days after the dropped one move up. The new end tells a repeat, and a phone that knows an older plan. */
+function closeGap(call: Call, trip: Trip) {
+  const { droppedDay, startTime, endTime } = call.input
+  const lost = daysBetween(readDay(endTime), trip.endTime)
+  if (startTime !== trip.startTime || (lost !== 0 && lost !== 1)) throw new Refusal('行程已有变化，请重试')
+  if (lost)
+    for (const entry of entriesOf(call, trip.id, sql`"day" > ${readDay(droppedDay)}`)) entries.change(call, entry.id, moved(entry, -1))
+}
+
+export const trips = ownedKind(travel, {
+  order: sql`"startTime" DESC, "id" DESC`,
+  children: { travelDetail: 'travelId', travelItem: 'travelId' },
+  check(trip) {
+    const complaint = spanComplaint(trip)
+    if (complaint) throw new Refusal(complaint)
+  },
+  ends: {
+    appDetail: (call, kind) => ({
+      travel: kind.own(call, call.id),
+      travelDetails: entriesOf(call, call.id),
+      travelItems: packing.rows(call, sql`"travelId" = ${call.id}`),
+    }),
+    appUpdate(call, kind) {
+      if (isGiven(call.input.droppedDay)) closeGap(call, kind.own(call, readId(call.input.id)))
+      const { id, startTime, endTime } = kind.own(call, kind.save(call, call.input))
+      if (entriesOf(call, id, sql`"day" NOT BETWEEN ${startTime} AND ${endTime}`).length) throw new Refusal('有行程安排不在所选日期内')
+      return id
+    },
+    /** The whole trip moves with its entries, so a repeat moves nothing. */
+    appUpdateDay(call, kind) {
+      const { id, startTime, endTime } = kind.own(call, readId(call.input.travelId))
+      const day = readDay(call.input.day)
+      const days = daysBetween(startTime, day)
+      kind.change(call, id, { startTime: day, endTime: addDays(endTime, days) })
+      for (const entry of entriesOf(call, id)) entries.change(call, entry.id, moved(entry, days))
+      return id
+    },
+    appCountByYear: (call, kind) => countByYear(kind.rows(call)),
+  },
+})

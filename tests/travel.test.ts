@@ -1,0 +1,180 @@
+import { readFileSync } from 'node:fs'
+import type { Locator, Page } from 'playwright-core'
+import { expect, test } from 'vitest'
+import type { Entry } from '../model/books/travel/trip'
+import { screen, useJourney } from './journey'
+import { button, shows } from './reading'
+import { doubleTap, longPress } from './touch'
+
+const journey = useJourney()
+const PICTURE = 'app/public/static/logo.png'
+
+const sheet = (page: Page, name: string) => page.getByRole('dialog', { name, exact: true })
+const confirm = (page: Page, name = '确定') => button(page.getByRole('alertdialog'), name).tap()
+
+/** Turns the day's wheel, one tap a day. */
+async function pickDay(row: Locator, ...days: number[]) {
+  const page = row.page()
+  await row.tap()
+  const wheels = page.getByRole('dialog').filter({ has: page.locator('.wheels') })
+  for (const day of days) await wheels.getByText(`${day}日`, { exact: true }).tap()
+  await button(wheels, '确定').tap()
+  await wheels.waitFor({ state: 'detached' })
+}
+
+async function addPictures(card: Locator, count: number) {
+  const [chooser] = await Promise.all([card.page().waitForEvent('filechooser'), button(card, '添加图片').tap()])
+  await chooser.setFiles(Array<string>(count).fill(PICTURE))
+}
+
+/** The nth request to the path from now on fails; with `done`, after the server has carried it out. */
+async function failOnce(page: Page, path: string, { nth = 1, done = false } = {}) {
+  let count = 0
+  await page.route(
+    ({ pathname }) => pathname.endsWith(path),
+    async (route) => {
+      if (++count !== nth) return route.fallback()
+      if (done) await route.fetch()
+      await route.abort()
+    },
+  )
+}
+
+test('a five-day trip is planned, moved, shortened and lengthened through failures, and nothing is lost', async () => {
+  const { page, token } = await journey.signedIn()
+  await page.clock.setSystemTime(new Date('2026-05-10T10:00:00+08:00'))
+  await page.getByRole('button', { name: '记旅行' }).tap()
+  const [list, editor] = [screen(page, 'travel/listTravel'), screen(page, 'travel/tripPlan')]
+  const tab = (name: string) => editor.getByRole('tab', { name }).tap()
+  const row = (within: Locator, name: string) => within.getByRole('button', { name })
+
+  await button(list, '开启新旅程').tap()
+  await editor.getByLabel('行程名称').fill('云南五日')
+  await pickDay(row(editor, '开始时间'))
+  await pickDay(row(editor, '结束时间'), 12, 14)
+  for (const [label, text] of Object.entries({ 出发地: '上海', 目的地: '大理', 人数: '2' })) await editor.getByLabel(label).fill(text)
+  await doubleTap(button(editor, '进入行程规划'))
+  await shows(editor, '2026-05-10~2026-05-14（共5天）')
+  const trips = (await journey.call('listTravel', {}, { token })).data
+  expect(trips.length).toBe(1)
+  async function stored() {
+    const { travel, travelDetails } = (await journey.call('detailsTravel', { id: trips[0].id }, { token })).data
+    const entries = travelDetails.map(({ day, name, endAddress }: Entry) => `${day.slice(8)}${name || endAddress || '图'}`)
+    return [`${travel.startTime.slice(8)}~${travel.endTime.slice(8)}`, ...entries].join(' ')
+  }
+
+  // The note and the trip's pictures wait for "完成", through every load and a reload.
+  await editor.getByLabel('行程备注').fill('带外套')
+  const pictures = (name: string) => editor.getByRole('region', { name })
+  await failOnce(page, 'common/upload', { nth: 2 })
+  await addPictures(pictures('行程图片'), 3)
+  await page.getByText('1张图片上传失败').waitFor()
+  await addPictures(pictures('Day5'), 1)
+  await shows(pictures('Day5'), '当日小计：¥0')
+  await page.reload()
+
+  await tab('每日计划')
+  async function add(day: number, type: string, fields: Record<string, string>, before?: (form: Locator) => Promise<void>) {
+    await tab(`Day ${day}`)
+    await button(editor, '添加安排').tap()
+    await button(page.getByRole('dialog'), type).tap()
+    const form = sheet(page, `添加${type}`)
+    for (const [label, text] of Object.entries(fields)) await form.getByLabel(label).fill(text)
+    await before?.(form)
+    await button(form, '确认').tap()
+    await form.waitFor({ state: 'detached' })
+  }
+  await add(1, '交通', { 出发地: '上海', 目的地: '大理', 基础价格: '100' }, async (form) => {
+    await button(form, '添加附加项').tap()
+    await form.getByLabel('附加项名称').fill('托运')
+    await form.getByLabel('附加项价格').fill('20.1')
+    await failOnce(page, 'travelDetail/appUpdate', { done: true })
+    await button(form, '确认').tap()
+    await page.getByText('添加失败').waitFor()
+  })
+  await add(3, '景点', { 景点名称: '苍山', 基础价格: '70' })
+  await add(3, '餐饮', { 餐饮名称: '米线', 基础价格: '15' })
+  await add(4, '住宿', { 住宿名称: '小院', 基础价格: '300.2' }, async (form) => {
+    await pickDay(row(form, '开始时间'))
+    await shows(form, '结束时间2026-05-1408:00')
+  })
+  expect(await stored()).toBe('10~14 10大理 12苍山 12米线 13小院 14图')
+
+  await tab('物品清单')
+  await button(editor, '添加证件').tap()
+  await editor.getByLabel('物品名称').fill('身份证')
+  await editor.getByRole('checkbox').tap()
+  await tab('总览')
+  await shows(editor, '证件身份证✓总花费¥505.3')
+
+  // The start moves; the second of its two steps fails.
+  await button(editor, '修改').tap()
+  const info = sheet(page, '编辑行程信息')
+  await pickDay(row(info, '开始时间'), 12)
+  await button(info, '确认修改').tap()
+  await page.getByText('行程已安排到5月16日，结束时间不能更早').waitFor()
+  await pickDay(row(info, '结束时间'), 16)
+  await failOnce(page, 'travel/appUpdate')
+  await button(info, '确认修改').tap()
+  await confirm(page)
+  await page.getByText('网络请求失败').waitFor()
+  await button(info, '确认修改').tap()
+  await page.getByText('修改成功').waitFor()
+  expect(await stored()).toBe('12~16 12大理 14苍山 14米线 15小院 16图')
+
+  // The middle day goes, at the third try.
+  await tab('每日计划')
+  await tab('Day 3')
+  async function drop(told: string) {
+    await button(editor, '删除当天').tap()
+    await confirm(page)
+    await page.getByText(told).waitFor()
+    return stored()
+  }
+  await failOnce(page, 'travelDetail/appDelete', { nth: 2 })
+  expect(await drop('删除失败')).toBe('12~16 12大理 14米线 15小院 16图')
+  await failOnce(page, 'travel/appUpdate')
+  expect(await drop('更新失败')).toBe('12~16 12大理 15小院 16图')
+  expect(await drop('更新成功')).toBe('12~15 12大理 14小院 15图')
+  await button(editor, '新增一天').tap()
+  await shows(editor, '共5天')
+
+  await longPress(editor.getByText('小院'))
+  await button(page, '编辑').tap()
+  await sheet(page, '编辑住宿').getByLabel('基础价格').fill('310.2')
+  await button(page, '确认').tap()
+  await shows(editor, '基础价：¥310.2')
+
+  // A holder goes with its last picture.
+  await tab('总览')
+  await button(pictures('Day4'), '移除图片').tap()
+  await confirm(page)
+  await shows(pictures('Day4'), '未安排行程')
+  await shows(editor, '总花费¥430.3')
+  await button(editor, '完成').tap()
+  await shows(list, '5月12日出发预算¥430.3')
+  expect(await stored()).toBe('12~16 12大理 14小院')
+  const [trip] = (await journey.call('listTravel', {}, { token })).data
+  expect([trip.remark, trip.images.split(',').length]).toEqual(['带外套', 2])
+
+  await button(list, '预览').tap()
+  const preview = screen(page, 'travel/tripPreview')
+  await shows(preview, '高铁：上海→大理总价：¥120.1（基础：¥100+托运：¥20.1）')
+  const [download] = await Promise.all([page.waitForEvent('download'), button(preview, '保存图片').tap()])
+  const png = readFileSync(await download.path())
+  const { width, height } = (await preview.locator('#render-sub').boundingBox())!
+  expect(png.readUInt32BE(20) / png.readUInt32BE(16)).toBeCloseTo((height + 32) / (width + 32), 1)
+  await page.goBack()
+
+  await journey.call('updateTravel', { name: '去年', startTime: '2025-12-31', endTime: '2026-01-01', totalBudget: 12000 }, { token })
+  await button(list, '旅行统计').tap()
+  for (const text of ['¥1.2w', '¥6215', '2025年', '共2个年度数据']) await shows(screen(page, 'travel/tripCount'), text)
+  await page.goBack()
+
+  await list.getByRole('searchbox').fill('大理')
+  await shows(list, '全部行程1个')
+  await longPress(list.getByText('云南五日'))
+  await page.getByRole('button', { name: '删除行程' }).tap()
+  await confirm(page, '删除')
+  await list.getByText('没有找到相关行程').waitFor()
+}, 180_000)
