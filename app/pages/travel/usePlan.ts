@@ -48,6 +48,7 @@ function openPlan() {
 
   const trip = computed(() => page.data.value!.travel)
   const entries = computed(() => page.data.value!.travelDetails)
+  const packing = computed(() => page.data.value?.travelItems ?? [])
   const days = computed(() => daysOf(trip.value, entries.value))
 
   let last: Promise<unknown> = Promise.resolve()
@@ -78,13 +79,24 @@ function openPlan() {
     return isWritten
   }
 
+  /** An emptied field gets its name back; one that couldn't be saved stays as typed. Answers whether none is left. */
+  async function saveNames() {
+    const saved = packing.value.map(async ({ id }) => {
+      const name = draft.names[id]
+      if (name?.trim() && !(await write(() => $api.updateTravelItem({ id, name }), '保存失败'))) return false
+      if (draft.names[id] === name) delete draft.names[id]
+      return true
+    })
+    return (await Promise.all(saved)).every(Boolean)
+  }
+
   return {
     id,
     page,
     draft,
     trip,
     entries,
-    packing: computed(() => page.data.value!.travelItems),
+    packing,
     days,
     /** The day that the daily plan shows: the last, once the trip is too short for the chosen one. */
     chosenDay: computed(() => days.value[draft.day] ?? days.value.at(-1)!),
@@ -93,6 +105,7 @@ function openPlan() {
     busy,
     write,
     writeOnce,
+    saveNames,
     /** Once all writes so far have ended. */
     settled: () => last,
   }
