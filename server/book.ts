@@ -1,4 +1,4 @@
-import type { House } from './call'
+import type { Call, House } from './call'
 import type { TileName } from './common/tiles'
 import type { Demo } from './demo'
 import type { Kind } from './ownedKind'
@@ -11,6 +11,8 @@ export interface Book {
   kinds?: readonly Kind<any>[]
   /** Puts the rows in place that every database holds, with fixed ids. Runs at each start, so it may be changed and extended. */
   seed?(house: House): void
+  /** Before an account's rows are deleted with it: ends what ties the rows of other accounts to it. */
+  release?(call: Call): void
   /** Believable records for the demo account. */
   demo?(demo: Demo): Promise<void>
   /** Its page of the user manual. Plain HTML: short paragraphs, an ordered list for what is done step by step. */

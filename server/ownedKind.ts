@@ -30,6 +30,8 @@ export interface Rules<R extends { id: number }> {
   unique?: (keyof R & string)[]
   /** Further indexes; each begins with the account. */
   indexes?: (keyof R & string)[][]
+  /** Fields by which rows are found across accounts; each gets an index. */
+  lookups?: (keyof R & string)[]
   /** The first id that a row of an account may get; those below are for the server's own rows. */
   firstId?: number
   /** Kinds whose rows go with theirs, and the field that names the parent. */
@@ -99,8 +101,9 @@ export class Kind<R extends { id: number } = { id: number }> {
     for (const [field, { column, empty }] of Object.entries(this.fields)) columns[field] = `${column} DEFAULT ${literal(empty)}`
     if (this.rules.sorted) columns.place = 'INTEGER'
     if (this.rules.hidden) columns.hidden = 'INTEGER NOT NULL DEFAULT 0'
-    const { unique, indexes = [] } = this.rules
-    store.table(this.kind, columns, [['userId'], ...indexes.map((fields) => ['userId', ...fields])], unique ? [['userId', ...unique]] : [])
+    const { unique, indexes = [], lookups = [] } = this.rules
+    const indexed = [['userId'], ...indexes.map((fields) => ['userId', ...fields]), ...lookups.map((field) => [field])]
+    store.table(this.kind, columns, indexed, unique ? [['userId', ...unique]] : [])
     if (this.rules.firstId) store.startIdsAt(this.kind, this.rules.firstId)
   }
 

@@ -48,6 +48,7 @@ export const deleteAccount: AsyncHandler = async (call) => {
   store.transaction(() => {
     store.run(sql`DELETE FROM "mailCode" WHERE "mail" = ${signInOf(call, user).mail}`)
     abandonFiles(store, user)
+    for (const book of house.books) book.release?.(call)
     for (const table of store.tablesWith('userId')) store.run(sql`DELETE FROM ${name(table)} WHERE "userId" = ${user}`)
   })
   await removeAbandonedFiles(house)
