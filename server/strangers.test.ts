@@ -96,6 +96,8 @@ beforeAll(async () => {
     const kind = house.kinds.find(({ kind }) => kind === operation.kind)
     // The ways into and out of an account have tests of their own.
     if (!kind || operation.signedOut || (kind.kind === 'serviceUser' && kind.awaited[operation.end])) continue
+    // An invite code is meant to let another account in: the family points test what it opens.
+    if (operation === operations.getEventByCode) continue
     const found = await findRequests(house, operation, { token: owner.token, rows, sent: demo.get(pathOf(operation))! })
     for (const { sent, ok, wrote } of found) {
       if (ok) owners.push({ operation, token: owner.token, sent, wrote })

@@ -1,0 +1,146 @@
+import { weekDays } from '../day'
+import { type RecordOf, day, flag, ranged, record, ref, required, text, whole } from '../fields'
+import type { Id } from '../kinds'
+
+export const TASK_CATEGORIES = '801'
+export const PRIZE_CATEGORIES = '802'
+export const USUAL_TASK_ICON = 220
+export const MOST_POINTS = 999_999
+/** The refusal by which the home knows that there is no activity, and not just no connection. */
+export const NO_ACTIVITY = '暂无活动'
+
+/** One family's chart. Whoever created it owns it, with its people and their points. */
+export const pointsEvents = record('pointsEvents', {
+  name: required(text(32, '活动名称'), '请输入活动名称'),
+  /** The invite code, drawn by the server. */
+  code: text(8, '识别码'),
+  /** The chosen tasks and prizes: ids joined by commas. */
+  pointsId: text(20_000, '任务'),
+  goodsId: text(20_000, '奖品'),
+})
+
+export const pointsPerson = record('pointsPerson', {
+  eventsId: required(ref('pointsEvents', '活动')),
+  /** As long as an account's name may be. */
+  name: required(text(50, '姓名'), '请输入姓名'),
+  /** The account that joined as this person. */
+  shareUserId: whole('账号'),
+})
+
+/** A task. Its mark gives the score a sign. */
+export const points = record('points', {
+  typeId: ref('type', '分类'),
+  name: required(text(20, '名称'), '请输入名称'),
+  score: required(ranged(whole('分数'), 1, MOST_POINTS), '请输入分数'),
+  /** Its picture in the catalogue. */
+  remark: whole('图标', USUAL_TASK_ICON),
+})
+
+/** A prize: `num` in stock, for `score` each. */
+export const pointsGoods = record('pointsGoods', {
+  typeId: ref('type', '分类'),
+  name: text(30, '名称'),
+  num: required(ranged(whole('数量'), 0, 999), '请输入数量'),
+  score: required(ranged(whole('积分'), 1, MOST_POINTS), '请输入积分'),
+  icon: text(300, '图片'),
+})
+
+/** A mark of a task on a day, or the exchange of a prize. */
+export const pointsRecord = record('pointsRecord', {
+  eventsId: required(ref('pointsEvents', '活动')),
+  personId: required(ref('pointsPerson', '人员')),
+  pointsId: ref('points', '任务'),
+  goodsId: ref('pointsGoods', '奖品'),
+  score: required(whole('分数')),
+  time: required(day()),
+})
+
+/** How an account stands to an activity, which may be another's. No request reads or writes it as such. */
+export const pointsSeat = record('pointsSeat', {
+  eventsId: whole('活动', 0),
+  isHome: flag(),
+  /** It has given the invite code, and may join once. */
+  isInvited: flag(),
+  /** The person whom its home shows. */
+  shownId: whole('人员', 0),
+  /** The person that it joined as, kept for a return. */
+  joinedId: whole('人员', 0),
+})
+
+export type Activity = RecordOf<typeof pointsEvents> & { personNum: number }
+/** What those may know of an activity who don't own it. */
+export type Invitation = Pick<Activity, 'id' | 'userId' | 'name'>
+export type Person = RecordOf<typeof pointsPerson> & { checked: 0 | 1 }
+export type Task = RecordOf<typeof points> & { iconUrl: string }
+export type Prize = RecordOf<typeof pointsGoods>
+export type Movement = Pick<RecordOf<typeof pointsRecord>, 'id' | 'score' | 'time' | 'createTime'> & {
+  points?: Pick<Task, 'name' | 'remark' | 'iconUrl'>
+  pointsGoods?: Pick<Prize, 'name' | 'icon' | 'score'>
+}
+
+export interface Cell {
+  id: number | null
+  time: string
+  score: number | null
+}
+/** A task with its seven cells, Monday first. */
+export type GridRow = Pick<Task, 'id' | 'name' | 'iconUrl' | 'score'> & { pointsRecords: Cell[] }
+
+export interface Balances {
+  /** Over all time: what is left, what the marks gave, and how many they are. */
+  pointsPerson: { residueScore: number; totalScore: number; markNum: number }
+  /** Over the week's marks. */
+  total: number
+  award: number
+  punishment: number
+}
+export const NO_BALANCES: Balances = { pointsPerson: { residueScore: 0, totalScore: 0, markNum: 0 }, total: 0, award: 0, punishment: 0 }
+
+export const idsIn = (list: string) => [...new Set(list.split(',').map(Number))].filter((id) => id > 0)
+export const signed = (score: number) => (score > 0 ? `+${score}` : String(score))
+/** "2025.03.03 - 2025.03.09". */
+export const weekRangeOf = (day: string) => [0, 6].map((i) => weekDays(day)[i]!.replaceAll('-', '.')).join(' - ')
+
+type OfActivity = { userId?: Id; eventsId: Id }
+type OfPerson = OfActivity & { personId: Id }
+
+declare module '../kinds' {
+  interface Kinds {
+    pointsEvents: RecordOf<typeof pointsEvents>
+    pointsPerson: RecordOf<typeof pointsPerson>
+    points: RecordOf<typeof points>
+    pointsGoods: Prize
+    pointsRecord: RecordOf<typeof pointsRecord>
+    pointsSeat: RecordOf<typeof pointsSeat>
+  }
+  interface Views {
+    pointsEvents: Activity
+    pointsPerson: Person
+    points: Task
+    pointsRecord: Movement
+  }
+  interface Requests {
+    getEventByCode: { userId?: Id; code: string }
+    listEventsAppById: { id: Id }
+    eventsAppChecked: OfActivity
+    listEventsAppPointsList: OfPerson & { queryDay: string }
+    eventsAppPointsCount: OfPerson & { queryDay?: string }
+    listLeftPersonList: OfActivity
+    appCheckedLeftPerson: { pointsPersonId: Id }
+    exitLeftPerson: OfActivity & { shareUserId?: Id }
+    listLeftScoreAppByEvents: OfActivity
+    listPointsGoodsAppByEvents: OfActivity
+    appExchange: OfPerson & { goodsId: Id; score: number }
+    appExchangeList: OfPerson & { type: 0 | 1; pageNum?: number; pageSize?: number }
+  }
+  interface Answers {
+    listAppJoinList: Invitation[]
+    getEventByCode: Invitation | null
+    listEventsAppByCheck: Pick<Activity, 'id' | 'userId'>
+    listEventsAppById: RecordOf<typeof pointsEvents>
+    listEventsAppPointsList: GridRow[]
+    eventsAppPointsCount: Balances
+    listLeftScoreAppByEvents: (Task & { checked: number })[]
+    listPointsGoodsAppByEvents: (Prize & { checked: number })[]
+  }
+}

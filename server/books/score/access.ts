@@ -1,0 +1,43 @@
+import type { Invitation } from '../../../model/books/score'
+import type { Kinds } from '../../../model/kinds'
+import { Refusal } from '../../../model/refusal'
+import { type Call, readId } from '../../call'
+import { sql } from '../../store'
+
+/*
+ * All rows of an activity are its owner's. This file alone decides who else reaches them: an account that has joined,
+ * for its own person. It goes by the token; the `userId` of a request counts for nothing.
+ */
+
+export interface Access {
+  activity: Kinds['pointsEvents']
+  /** The request as if the owner had sent it. */
+  asOwner: Call
+  /** The people whom the account may see. */
+  people: Kinds['pointsPerson'][]
+}
+
+/** Nothing for a stranger, as for an activity that doesn't exist. */
+export function accessTo(call: Call, eventsId: unknown): Access | undefined {
+  const id = readId(eventsId)
+  const owner = call.store.one<{ userId: number }>(sql`SELECT "userId" FROM "pointsEvents" WHERE "id" = ${id}`)?.userId
+  if (!owner) return undefined
+  const asOwner = { ...call, user: owner }
+  const everybody = call.house.kind('pointsPerson').rows(asOwner, sql`"eventsId" = ${id}`)
+  const people = everybody.filter(({ shareUserId }) => call.user === owner || call.user === shareUserId)
+  if (call.user !== owner && !people.length) return undefined
+  return { activity: call.house.kind('pointsEvents').own(asOwner, id), asOwner, people }
+}
+
+/** For a request that names an activity and one of its people. */
+export function accessToPerson(call: Call, { eventsId, personId }: Record<string, unknown> = call.input): Access & { personId: number } {
+  const access = accessTo(call, eventsId)
+  const person = access?.people.find(({ id }) => id === readId(personId))
+  if (!access || !person) throw new Refusal('无权限')
+  return { ...access, personId: person.id }
+}
+
+/** Oldest first. */
+export const joinedBy = ({ store, user }: Call) =>
+  store.all<Invitation>(sql`SELECT "id", "userId", "name" FROM "pointsEvents"
+    WHERE "id" IN (SELECT "eventsId" FROM "pointsPerson" WHERE "shareUserId" = ${user}) ORDER BY "id"`)

@@ -1,0 +1,63 @@
+import { type Activity, NO_ACTIVITY, idsIn, pointsEvents } from '../../../model/books/score'
+import { Refusal } from '../../../model/refusal'
+import { type Call, readId } from '../../call'
+import { ownedKind } from '../../ownedKind'
+import { sql } from '../../store'
+import { accessTo, joinedBy } from './access'
+import { drawCode, findByCode } from './invite'
+import { balances, weekGrid } from './movement'
+import { seats } from './seat'
+
+/** Of the list that was sent, the ids that stand in the account's own catalogue. */
+function ownIds(call: Call, field: 'pointsId' | 'goodsId', catalogue: 'points' | 'pointsGoods') {
+  if (!(field in call.input)) return {}
+  const own = new Set(
+    call.house
+      .kind(catalogue)
+      .rows(call)
+      .map(({ id }) => id),
+  )
+  const sent = idsIn(pointsEvents.fields[field].read(call.input[field]) as string)
+  return { [field]: sent.filter((id) => own.has(id)).join() }
+}
+
+export default ownedKind(pointsEvents, {
+  lookups: ['code'],
+  children: { pointsPerson: 'eventsId' },
+  removed: (id, { store }) => store.run(sql`DELETE FROM "pointsSeat" WHERE "eventsId" = ${id}`),
+  view: (rows, { store, user }): Activity[] =>
+    rows.map((row) => ({
+      ...row,
+      ...store.one<{ personNum: number }>(
+        sql`SELECT count(*) AS "personNum" FROM "pointsPerson" WHERE "userId" = ${user} AND "eventsId" = ${row.id}`,
+      )!,
+    })),
+  ends: {
+    appUpdate(call, kind) {
+      const { code: _, ...sent } = call.input
+      const values = { ...sent, ...ownIds(call, 'pointsId', 'points'), ...ownIds(call, 'goodsId', 'pointsGoods') }
+      return kind.save(call, readId(sent.id) ? values : { ...values, code: drawCode(call) })
+    },
+    appById: (call, kind) => kind.own(call, call.id),
+    appJoinList: (call) => joinedBy(call).reverse(),
+    appByCode: findByCode,
+
+    // The chosen one stays also when its owner has removed the account's person: the home is then empty.
+    appByCheck(call, kind) {
+      const chosen = call.store.one<Pick<Activity, 'id' | 'userId'>>(sql`SELECT "id", "userId" FROM "pointsEvents"
+        WHERE "id" IN (SELECT "eventsId" FROM "pointsSeat" WHERE "userId" = ${call.user} AND "isHome" = 1)`)
+      const home = chosen ?? kind.rows(call).at(-1) ?? joinedBy(call)[0]
+      if (!home) throw new Refusal(NO_ACTIVITY)
+      return { id: home.id, userId: home.userId }
+    },
+    appChecked(call) {
+      const access = accessTo(call, call.input.eventsId)
+      if (!access) throw new Refusal('无权限')
+      call.store.run(sql`UPDATE "pointsSeat" SET "isHome" = 0 WHERE "userId" = ${call.user}`)
+      seats.save(call, { eventsId: access.activity.id, isHome: 1 })
+    },
+
+    appPointsList: weekGrid,
+    appPointsCount: balances,
+  },
+})

@@ -1,0 +1,41 @@
+import { randomInt } from 'node:crypto'
+import type { Invitation } from '../../../model/books/score'
+import { Refusal } from '../../../model/refusal'
+import { Limit } from '../../account/limit'
+import type { Call, House } from '../../call'
+import { sql } from '../../store'
+import { seats } from './seat'
+
+/** Without those that are mistaken for one another. Eight of them make a million million codes. */
+const LETTERS = '23456789ABCDEFGHJKLMNPQRSTUVWXYZ'
+const QUARTER = 15 * 60_000
+
+const withCode = ({ store }: Call, code: string) =>
+  store.one<Invitation>(sql`SELECT "id", "userId", "name" FROM "pointsEvents" WHERE "code" = ${code}`)
+
+export function drawCode(call: Call): string {
+  const code = Array.from({ length: 8 }, () => LETTERS[randomInt(LETTERS.length)]).join('')
+  return withCode(call, code) ? drawCode(call) : code
+}
+
+/** Each server counts for itself. */
+const misses = new WeakMap<House, Record<'user' | 'address', Limit>>()
+
+/** A hit lets the account join. After too many misses nothing is looked up, so that a hit can't be told from them. */
+export function findByCode(call: Call): Invitation | null {
+  const { house, address, now } = call
+  const user = String(call.user)
+  if (!misses.has(house)) misses.set(house, { user: new Limit(10, QUARTER), address: new Limit(30, QUARTER) })
+  const limits = misses.get(house)!
+  if (limits.user.reached(user, now) || limits.address.reached(address, now)) throw new Refusal('尝试次数过多，请稍后再试')
+
+  const code = String(call.input.code ?? '').trim()
+  const found = code && withCode(call, code.toUpperCase())
+  if (found) {
+    seats.save(call, { eventsId: found.id, isInvited: 1 })
+    return found
+  }
+  limits.user.count(user, now)
+  limits.address.count(address, now)
+  return null
+}

@@ -1,0 +1,106 @@
+import { type Balances, type GridRow, type Movement, NO_BALANCES, idsIn, pointsRecord } from '../../../model/books/score'
+import { isDay, weekDays } from '../../../model/day'
+import { Refusal } from '../../../model/refusal'
+import { type Call, isGiven, readId } from '../../call'
+import { ownedKind, pageOf } from '../../ownedKind'
+import { sql, within } from '../../store'
+import { accessToPerson } from './access'
+import { prizes, tasks, withIcon } from './catalogue'
+
+const MARKS = sql`"goodsId" = 0`
+
+export const movements = ownedKind(pointsRecord, {
+  order: sql`"time" DESC, "id" DESC`,
+  indexes: [['personId', 'time']],
+  ends: {
+    appList(call, kind): Movement[] {
+      if (!readId(call.input.personId)) return []
+      const { asOwner, personId } = accessToPerson(call)
+      const ofType = readId(call.input.type) === 1 ? sql`NOT ${MARKS}` : MARKS
+      const rows = kind.rows(asOwner, sql`"personId" = ${personId} AND ${ofType}`, undefined, pageOf(call))
+      return rows.map(({ id, time, createTime, score, pointsId, goodsId }) => {
+        const task = pointsId ? tasks.own(asOwner, pointsId) : undefined
+        const prize = goodsId ? prizes.own(asOwner, goodsId) : undefined
+        return {
+          id,
+          time,
+          createTime,
+          score,
+          points: task && withIcon({ name: task.name, remark: task.remark }),
+          pointsGoods: prize && { name: prize.name, icon: prize.icon, score: prize.score },
+        }
+      })
+    },
+
+    // A mark takes the place of the cell's last one. The request gives its sign, the task its worth.
+    appUpdate(call, kind) {
+      const { activity, personId } = accessToPerson(call)
+      if (activity.userId !== call.user) throw new Refusal('非活动创建者，无法操作')
+      const pointsId = readId(call.input.pointsId)
+      if (!idsIn(activity.pointsId).includes(pointsId)) throw new Refusal('任务不在该活动中')
+      const time = pointsRecord.fields.time.read(call.input.time)
+      const sign = Math.sign(pointsRecord.fields.score.read(call.input.score) as number)
+      if (!sign) throw new Refusal('分数不能为0')
+      kind.removeAll(call, sql`"personId" = ${personId} AND "time" = ${time} AND "pointsId" = ${pointsId}`)
+      return kind.insert(call, { eventsId: activity.id, personId, pointsId, time, score: sign * tasks.own(call, pointsId).score })
+    },
+    appDelete(call, kind) {
+      if (kind.own(call, call.id).goodsId) throw new Refusal('兑换记录不能删除')
+      return kind.remove(call, call.id)
+    },
+
+    // Checks and writes are one transaction, and requests run one after another: nothing is spent twice.
+    appExchange(call, kind) {
+      const { activity, asOwner, personId } = accessToPerson(call)
+      const goodsId = readId(call.input.goodsId)
+      if (!idsIn(activity.goodsId).includes(goodsId)) throw new Refusal('奖品已下架')
+      const { num, score: cost } = prizes.own(asOwner, goodsId)
+      if (num < 1) throw new Refusal('库存不足')
+      if (Number(call.input.score) !== -cost) throw new Refusal('所需积分已变化，请刷新')
+      if (pointsOf(asOwner, personId).residueScore < cost) throw new Refusal('积分不足')
+      prizes.change(asOwner, goodsId, { num: num - 1 })
+      return kind.insert(asOwner, { eventsId: activity.id, personId, goodsId, score: -cost, time: call.today })
+    },
+  },
+})
+
+function pointsOf({ store, user }: Call, personId: number) {
+  return store.one<Balances['pointsPerson']>(sql`SELECT total("score") AS "residueScore",
+    total("score") FILTER (WHERE ${MARKS}) AS "totalScore", count(*) FILTER (WHERE ${MARKS}) AS "markNum"
+    FROM "pointsRecord" WHERE "userId" = ${user} AND "personId" = ${personId}`)!
+}
+
+/** The asked person's marks in the week of `queryDay`, or in this one. */
+function weekOf(call: Call) {
+  const access = accessToPerson(call)
+  const day = isGiven(call.input.queryDay) ? String(call.input.queryDay) : call.today
+  if (!isDay(day)) throw new Refusal('日期格式不正确')
+  const days = weekDays(day)
+  const inWeek = sql`"personId" = ${access.personId} AND "time" BETWEEN ${days[0]!} AND ${days[6]!} AND ${MARKS}`
+  return { ...access, days, marks: call.house.kind('pointsRecord').rows(access.asOwner, inWeek) }
+}
+
+export function weekGrid(call: Call): GridRow[] {
+  if (!readId(call.input.personId)) return []
+  const { activity, asOwner, days, marks } = weekOf(call)
+  const byCell = new Map(marks.map((mark) => [`${mark.pointsId} ${mark.time}`, mark]))
+  const chosen = tasks.rows(asOwner, within(sql`"id"`, idsIn(activity.pointsId)))
+  return chosen.map(withIcon).map(({ id, name, iconUrl, score }) => ({
+    id,
+    name,
+    iconUrl,
+    score,
+    pointsRecords: days.map((time) => {
+      const mark = byCell.get(`${id} ${time}`)
+      return { id: mark?.id ?? null, time, score: mark?.score ?? null }
+    }),
+  }))
+}
+
+export function balances(call: Call): Balances {
+  if (!readId(call.input.personId)) return NO_BALANCES
+  const { asOwner, personId, marks } = weekOf(call)
+  const award = marks.reduce((sum, { score }) => sum + Math.max(score, 0), 0)
+  const punishment = marks.reduce((sum, { score }) => sum + Math.min(score, 0), 0)
+  return { pointsPerson: pointsOf(asOwner, personId), total: award + punishment, award, punishment }
+}

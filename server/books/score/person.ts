@@ -1,0 +1,63 @@
+import { type Person, pointsPerson } from '../../../model/books/score'
+import type { Kinds } from '../../../model/kinds'
+import { Refusal } from '../../../model/refusal'
+import { type Call, readId } from '../../call'
+import { type Kind, ownedKind } from '../../ownedKind'
+import { sql } from '../../store'
+import { accessTo, accessToPerson } from './access'
+import { seatAt, seats } from './seat'
+
+/** Who has left and comes back is the same person again, with the same points. */
+function join(call: Call, people: Kind<Kinds['pointsPerson']>): number {
+  const { user, input, store } = call
+  if (readId(input.shareUserId) !== user) throw new Refusal('无权限')
+  const eventsId = readId(input.eventsId)
+  const access = accessTo(call, eventsId)
+  if (access) throw new Refusal(access.activity.userId === user ? '不能加入自己创建的活动' : '你已加入该活动')
+  const seat = seatAt(call, eventsId)
+  const activity = store.one<{ userId: number }>(sql`SELECT "userId" FROM "pointsEvents" WHERE "id" = ${eventsId}`)
+  if (!seat?.isInvited || !activity) throw new Refusal('请先用识别码搜索活动')
+
+  const asOwner = { ...call, user: activity.userId }
+  const [former] = people.rows(asOwner, sql`"id" = ${seat.joinedId}`)
+  const joinedId = former
+    ? people.change(asOwner, former.id, { shareUserId: user })
+    : people.insert(asOwner, { eventsId, name: String(input.name ?? '').trim() ? input.name : '新成员', shareUserId: user })
+  seats.change(call, seat.id, { isInvited: 0, joinedId })
+  return joinedId
+}
+
+export default ownedKind(pointsPerson, {
+  order: sql`"id"`,
+  indexes: [['eventsId']],
+  lookups: ['shareUserId'],
+  children: { pointsRecord: 'personId' },
+  ends: {
+    appList(call): Person[] {
+      const access = accessTo(call, call.input.eventsId)
+      if (!access) return []
+      const shownId = seatAt(call, access.activity.id)?.shownId
+      return access.people.map((person) => ({ ...person, checked: person.id === shownId ? 1 : 0 }))
+    },
+    appUpdate(call, kind) {
+      const { id, name, eventsId, shareUserId } = call.input
+      if (readId(id)) return kind.change(call, readId(id), { name })
+      return readId(shareUserId) ? join(call, kind) : kind.insert(call, { name, eventsId })
+    },
+    // Kept for each account: a child's choice doesn't move the parent's screen.
+    appChecked(call) {
+      const id = readId(call.input.pointsPersonId)
+      const person = call.store.one(sql`SELECT "eventsId", "id" AS "personId" FROM "pointsPerson" WHERE "id" = ${id}`)
+      const { activity, personId } = accessToPerson(call, person ?? {})
+      seats.save(call, { eventsId: activity.id, shownId: personId })
+    },
+    leave({ store, user, input }) {
+      const eventsId = readId(input.eventsId)
+      const { changes } = store.run(
+        sql`UPDATE "pointsPerson" SET "shareUserId" = NULL WHERE "shareUserId" = ${user} AND "eventsId" = ${eventsId}`,
+      )
+      if (changes)
+        store.run(sql`UPDATE "pointsSeat" SET "isHome" = 0, "isInvited" = 0 WHERE "userId" = ${user} AND "eventsId" = ${eventsId}`)
+    },
+  },
+})
