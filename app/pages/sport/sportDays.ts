@@ -1,10 +1,10 @@
 import { type ShownLog, logOf } from '@model/books/sport/logs'
 import { type PlanItem, isPlanForDate } from '@model/books/sport/plans'
+import { computed } from 'vue'
 import { router } from '@/shell/router'
 import { useMonthRecords } from '@/use/useMonthRecords'
 import { useUserPage } from '@/use/useUserPage'
 import { $api } from '@/utils/api'
-import { computed } from 'vue'
 
 export const openCheckin = (values: { id?: number; planDetailId?: number; sportId?: number; date?: string } = {}) =>
   router.open('/pages/sport/sportCheckin', values)

@@ -5,10 +5,10 @@ import type { Demo } from '../../demo'
 
 /** Name, week days, and its items: sport, start, end, target type and value, kcal, and what is recorded. */
 const PLANS = [
-  ['晨跑五公里', '1,3,6', [['跑步', '07:00', '07:35', 1, 5, 320, { distance: '5.2', pace: '6.7', heartRate: '148' }]]],
+  ['晨跑五公里', '0,1,3,5', [['跑步', '07:00', '07:35', 1, 5, 320, { distance: '5.2', pace: '6.7', heartRate: '148' }]]],
   [
     '力量与拉伸',
-    '2,4,6',
+    '0,2,4,6',
     [
       ['俯卧撑', '19:30', '19:45', 2, 60, 90, { count: '60', sets: '4' }],
       ['瑜伽', '19:50', '20:20', 0, 30, 110, {}],

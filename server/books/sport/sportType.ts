@@ -3,6 +3,7 @@ import { Refusal } from '../../../model/refusal'
 import { type Call, readId } from '../../call'
 import { ownedKind } from '../../ownedKind'
 import { sql } from '../../store'
+import { importedRows } from '../../templates'
 import { templates } from './templates'
 
 const kind = ownedKind(sportType, {
@@ -11,8 +12,7 @@ const kind = ownedKind(sportType, {
   ends: {
     appTemplateList: () => templates,
     appImportTemplate(call, kind) {
-      const ids = new Set(call.list.map((row) => readId((row as { id?: unknown } | null)?.id)))
-      if (!ids.size) throw new Refusal('请选择要导入的运动类型')
+      const ids = new Set(importedRows(call).map(({ id }) => readId(id)))
       let seq = kind.rows(call).at(-1)?.seq ?? 0
       for (const id of ids) {
         const template = templates.find((template) => template.id === id)

@@ -1,4 +1,5 @@
 import { CATEGORIES, COLOURS, type Measure, type SportTemplate } from '../../../model/books/sport/types'
+import { numberTemplates } from '../../templates'
 
 const [BLUE, GREEN, AMBER, RED, VIOLET, CYAN, ORANGE, SLATE] = COLOURS
 const PACED: Measure[] = ['duration', 'distance', 'pace', 'heartRate']
@@ -56,12 +57,14 @@ const GROUPS: [name: string, icon: string, colour: string, unit: string, fields:
 ]
 
 /** No record keeps a template's id: an import copies it. */
-export const templates: SportTemplate[] = GROUPS.flatMap((group, i) =>
-  group.map(([name, icon, colour, unit, fields]) => ({
-    type: (i + 1) as SportTemplate['type'],
-    name,
-    icon,
-    colour,
-    config: JSON.stringify({ fields, category: CATEGORIES[i]!.key, unit }),
-  })),
-).map((template, i) => ({ id: i + 1, seq: i + 1, ...template }))
+export const templates: SportTemplate[] = numberTemplates(
+  GROUPS.flatMap((group, i) =>
+    group.map(([name, icon, colour, unit, fields]) => ({
+      type: (i + 1) as SportTemplate['type'],
+      name,
+      icon,
+      colour,
+      config: JSON.stringify({ fields, category: CATEGORIES[i]!.key, unit }),
+    })),
+  ),
+)
