@@ -136,7 +136,11 @@ test('a five-day trip is planned, moved, shortened and lengthened through failur
   await failOnce(page, 'travel/appUpdate')
   expect(await drop('更新失败')).toBe('12~16 12大理 15小院 16图')
   expect(await drop('更新成功')).toBe('12~15 12大理 14小院 15图')
+  // A plan that couldn't be read after a write isn't shown as it was.
+  await button(editor, '新增一天').tap({ trial: true })
+  await failOnce(page, 'travel/appDetail')
   await button(editor, '新增一天').tap()
+  await button(editor, '重新加载').tap()
   await shows(editor, '共5天')
 
   await longPress(editor.getByText('小院'))
