@@ -60,6 +60,7 @@ export const drawings = [
   'persevering-face',
   'pile-of-poo',
   'restroom',
+  'round-pushpin',
   'school',
   'seedling',
   'smiling-face-with-smiling-eyes',

@@ -175,6 +175,7 @@ export const glyphs = [
   'moon-stars-fill',
   'mouse-simple',
   'music-notes',
+  'navigation-arrow',
   'note-pencil',
   'note-pencil-fill',
   'notebook',

@@ -16,7 +16,7 @@ export function webAddress(typed: string): string {
 export const storeLink: string =
   (system.platform === 'android' ? import.meta.env.VITE_ANDROID_STORE_URL : import.meta.env.VITE_APP_STORE_URL) || ''
 
-/** Opens a web page or a telephone number outside the app, or the store; nothing else. */
+/** Opens a web page, a telephone number or a place outside the app, or the store; nothing else. */
 export function openUrl(address: string) {
-  if (/^(https?|tel):/i.test(address) || (address && address === storeLink)) window.open(address, '_blank', 'noopener,noreferrer')
+  if (/^(https?|tel|geo|maps):/i.test(address) || (address && address === storeLink)) window.open(address, '_blank', 'noopener,noreferrer')
 }
