@@ -392,6 +392,7 @@ export const operations = {
   listAddress: get('address', 'appList'),
   updateAddress: post('address', 'appUpdate'),
   deleteAddress: postId('address', 'appDelete'),
+  mapTiles: get('address', 'appTiles'),
 
   updateLink: post('link', 'appUpdate'),
   listLink: get('link', 'appList'),

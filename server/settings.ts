@@ -23,6 +23,10 @@ export interface Settings {
   /** A map service that names positions. */
   geocoderUrl: string
   geocoderKey: string
+  /** Where the phone fetches a map's tiles, whether they are drawn in GCJ-02, and whose they are. */
+  mapTileUrl: string
+  mapTilesShifted: boolean
+  mapCredit: string
   /** A vision model that recognises food. */
   visionUrl: string
   visionKey: string
@@ -59,6 +63,9 @@ export function readSettings(env: NodeJS.ProcessEnv = process.env): Settings {
     qqAppId: env.QQ_APP_ID || '',
     geocoderUrl: env.GEOCODER_URL || '',
     geocoderKey: env.GEOCODER_KEY || '',
+    mapTileUrl: env.MAP_TILE_URL || '',
+    mapTilesShifted: env.MAP_TILE_SYSTEM?.toLowerCase() === 'gcj02',
+    mapCredit: env.MAP_CREDIT || '',
     visionUrl: env.VISION_URL || '',
     visionKey: env.VISION_KEY || '',
     visionModel: env.VISION_MODEL || '',

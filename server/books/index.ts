@@ -1,6 +1,9 @@
 /* Every record book; one line a book, sorted. */
+export { default as account } from './account'
+export { default as address } from './address'
 export { default as asset } from './asset'
 export { default as auntie } from './auntie'
+export { default as bankCard } from './bankCard'
 export { default as bill } from './bill'
 export { default as billReimbursement } from './billReimbursement'
 export { default as bodyCircumference } from './bodyCircumference'

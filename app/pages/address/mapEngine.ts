@@ -1,0 +1,50 @@
+import { type MapTiles, type Point, fromWgs84, pointAt, toWgs84 } from '@model/books/address'
+import { map, tileLayer } from 'leaflet'
+import 'leaflet/dist/leaflet.css'
+
+const STREET_ZOOM = 16
+const COUNTRY = { lat: 35, lng: 105 }
+
+/** A map around a point, or the whole country without one. With `moved` the user can move it, and it tells its new middle. */
+export function drawMap(element: HTMLElement, tiles: MapTiles, point: Point | undefined, moved?: (middle: Point) => void) {
+  const around = moved ? 'center' : false
+  const view = map(element, {
+    zoomControl: !!moved,
+    dragging: !!moved,
+    keyboard: !!moved,
+    touchZoom: around,
+    scrollWheelZoom: around,
+    doubleClickZoom: false,
+    boxZoom: false,
+    inertia: false,
+    attributionControl: false,
+    minZoom: 3,
+  })
+  tileLayer(tiles.url).addTo(view)
+
+  let shown: Point | undefined
+  function show(point: Point) {
+    if (point.latitude === shown?.latitude && point.longitude === shown.longitude) return
+    shown = point
+    const { latitude, longitude } = tiles.shifted ? point : toWgs84(point)
+    view.setView([latitude, longitude], STREET_ZOOM, { animate: false })
+  }
+  function tell() {
+    const { lat, lng } = view.getCenter().wrap()
+    shown = tiles.shifted ? pointAt(lat, lng) : fromWgs84(pointAt(lat, lng))
+    moved?.(shown)
+  }
+
+  if (point) show(point)
+  else view.setView(COUNTRY, 4)
+  if (moved) {
+    view.on('dragend', tell)
+    view.on('click', ({ latlng }) => {
+      view.panTo(latlng, { animate: false })
+      tell()
+    })
+    // Two fingers and the arrow keys may shift it too.
+    view.on('zoomend keyup', () => shown && tell())
+  }
+  return { show, remove: () => void view.remove() }
+}

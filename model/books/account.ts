@@ -1,0 +1,26 @@
+import { type RecordOf, flag, record, ref, required, sealed, text } from '../fields'
+
+/** The user's login at another service. */
+export const account = record('account', {
+  name: text(32, '账户名称'),
+  account: required(text(32, '账号'), '请输入账号'),
+  password: sealed(text(32, '密码')),
+  remark: text(100, '备注信息'),
+  /** One picture. */
+  images: text(500, '账户图片'),
+  type: ref('type', '分类'),
+  isTop: flag(),
+})
+export type Login = RecordOf<typeof account>
+
+/** Never by its password. */
+export function isFound({ name, account, remark }: Pick<Login, 'name' | 'account' | 'remark'>, search: string) {
+  const key = search.trim().toLowerCase()
+  return [name, account, remark].some((text) => text.toLowerCase().includes(key))
+}
+
+declare module '../kinds' {
+  interface Kinds {
+    account: Login
+  }
+}

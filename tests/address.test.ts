@@ -1,0 +1,102 @@
+import { once } from 'node:events'
+import { createServer } from 'node:http'
+import type { AddressInfo } from 'node:net'
+import type { Page } from 'playwright-core'
+import { expect, onTestFinished, test } from 'vitest'
+import { screen, useJourney } from './journey'
+import { button, shows } from './reading'
+import { swipe } from './touch'
+
+const journey = useJourney()
+
+const AT_THE_LAKE = { permissions: ['geolocation'], geolocation: { latitude: 30.25, longitude: 120.15 } }
+const SHIFTED = { latitude: 30.247678, longitude: 120.154707 }
+const placesOf = async (token: string) => (await journey.call('listAddress', {}, { token })).data
+
+async function pickHere(page: Page) {
+  await button(page, '地址').tap()
+  await page.getByText('空空如也').waitFor()
+  await button(page, '增加地址').tap()
+  await page.getByPlaceholder('请选择地址').tap()
+  await button(page, '使用当前位置').tap()
+  await expect.poll(() => page.getByLabel('坐标').inputValue()).toBe('30.247678, 120.154707')
+}
+
+test('without a map a place is the phone’s position; closing saves it, and a failed save is offered again', async () => {
+  const { page, token } = await journey.signedIn({ ...AT_THE_LAKE, userAgent: 'Android' })
+  const [list, editor] = [screen(page, 'address/listAddress'), screen(page, 'address/addAddress')]
+  await pickHere(page)
+  await page.getByLabel('名称').fill('湖边 #1')
+  await button(page, '确定').tap()
+  await editor.getByPlaceholder('请输入附加信息').fill('a&b=?')
+  await page.context().setOffline(true)
+  await button(editor, '返回').tap()
+  await page.getByText('地址未保存').waitFor()
+  await page.context().setOffline(false)
+  await button(list, '增加地址').tap()
+  await expect.poll(() => editor.getByPlaceholder('请选择地址').inputValue()).toBe('湖边 #1')
+  await page.reload()
+  await editor.getByText('重选').waitFor()
+  await page.goBack()
+  await shows(list, '湖边#1a&b=?')
+  expect(await placesOf(token)).toMatchObject([SHIFTED])
+
+  await page.evaluate(() => void (window.open = (address) => ((document.title = String(address)), null)))
+  await button(list, '导航').tap()
+  await expect.poll(() => page.title()).toMatch(/^geo:30.25,120.15\?/)
+
+  await list.getByText('湖边 #1').tap()
+  await editor.getByPlaceholder('请选择地址').fill('')
+  await button(editor, '返回').tap()
+  await page.getByText('没有填写名称').waitFor()
+  await editor.waitFor({ state: 'detached' })
+  await list.getByText('湖边 #1').tap()
+  await editor.getByPlaceholder('请选择地址').fill('断桥')
+  await button(editor, '返回').tap()
+  await shows(list, '断桥a&b=?')
+  expect(await placesOf(token)).toMatchObject([SHIFTED])
+  await button(list, '更多').tap()
+  await button(page, '删除').tap()
+  await button(page, '确定').tap()
+  await list.getByText('空空如也').waitFor()
+})
+
+// The two systems lie most of a tile apart here.
+test.each([
+  { mapTilesShifted: false, middle: '/16/54640/26985' },
+  { mapTilesShifted: true, middle: '/16/54641/26986' },
+])('a place is picked by moving a real map, and stays GCJ-02 (tiles shifted: $mapTilesShifted)', async ({ mapTilesShifted, middle }) => {
+  const tiles = createServer((_, reply) =>
+    reply.setHeader('content-type', 'image/svg+xml').end('<svg xmlns="http://www.w3.org/2000/svg"/>'),
+  )
+  await once(tiles.listen(0, '127.0.0.1'), 'listening')
+  const origin = `http://127.0.0.1:${(tiles.address() as AddressInfo).port}`
+  Object.assign(journey.house.settings, { mapTileUrl: `${origin}/{z}/{x}/{y}`, mapTilesShifted })
+  onTestFinished(() => {
+    journey.house.settings.mapTileUrl = ''
+    tiles.close().closeAllConnections()
+  })
+
+  const { page, token } = await journey.signedIn(AT_THE_LAKE)
+  await pickHere(page)
+  const map = page.getByRole('dialog').locator('.leaflet-container')
+  const tileUnderMarker = () =>
+    map.evaluate((map) => {
+      const { x, y, width, height } = map.getBoundingClientRect()
+      const holds = ({ left, right, top, bottom }: DOMRect) =>
+        left <= x + width / 2 && x + width / 2 < right && top <= y + height / 2 && y + height / 2 < bottom
+      return [...map.querySelectorAll<HTMLImageElement>('.leaflet-tile-loaded')].find((tile) => holds(tile.getBoundingClientRect()))?.src
+    })
+  await expect.poll(tileUnderMarker).toBe(origin + middle)
+
+  await swipe(map, { x: -100, rest: 100 })
+  await expect.poll(() => page.getByLabel('坐标').inputValue()).not.toContain('120.154707')
+  await button(page, '确定').tap()
+  await page.getByRole('dialog').waitFor({ state: 'detached' })
+  await page.goBack()
+  await screen(page, 'address/listAddress').locator('.leaflet-tile-loaded').first().waitFor()
+  const [{ latitude, longitude }] = await placesOf(token)
+  // A hundred points at this zoom are 0.0021 degrees.
+  expect(longitude - SHIFTED.longitude).toBeCloseTo(0.002, 3)
+  expect(latitude).toBeCloseTo(SHIFTED.latitude, 3)
+})
