@@ -1,0 +1,109 @@
+import { isClock } from '../day'
+import { type Shape, type Shaped, is } from '../shape'
+
+/* The roster: who works which shift on which day. It lives on the phone. */
+
+const id = is.number(0, Number.MAX_SAFE_INTEGER)
+const person = is.object({ id, name: is.text(), role: is.optional(is.text()), avatarColor: is.text() })
+const shift = is.object({ id, name: is.text(), type: is.text(), color: is.text(), startTime: is.text(), endTime: is.text() })
+/** A person's shift on a day, as the calendar writes it. */
+const dayEntry = is.object({ userId: id, date: is.day, shiftId: id })
+/** A named employee's shift, as the entry editor writes it. It shares the list with the day entries, and never meets them. */
+const staffEntry = is.object({
+  id,
+  date: is.day,
+  staffName: is.text(),
+  department: is.text(),
+  shiftType: is.whole(1, 4),
+  startTime: is.text(),
+  endTime: is.text(),
+})
+
+export type Person = Shaped<typeof person>
+export type Shift = Shaped<typeof shift>
+export type DayEntry = Shaped<typeof dayEntry>
+export type StaffEntry = Shaped<typeof staffEntry>
+type Entry = DayEntry | StaffEntry
+
+export interface Roster {
+  users: Person[]
+  shifts: Shift[]
+  schedules: Entry[]
+}
+export const ROSTER_SHAPES: Record<string, Shape<unknown>> = {
+  users: is.list(person, Infinity),
+  shifts: is.list(shift, Infinity),
+  schedules: is.list(is.either(dayEntry, staffEntry), Infinity),
+}
+
+/** Each list stands in until one of its own is stored. */
+export const SAMPLE_ROSTER: Roster = {
+  users: [
+    { id: 1, name: '张三', role: '管理员', avatarColor: '#4cd964' },
+    { id: 2, name: '李四', role: '员工', avatarColor: '#ff9500' },
+    { id: 3, name: '王五', role: '员工', avatarColor: '#5856d6' },
+  ],
+  shifts: [
+    { id: 1, name: '白班', type: 'day', color: '#4cd964', startTime: '08:00', endTime: '16:00' },
+    { id: 2, name: '夜班', type: 'night', color: '#5856d6', startTime: '00:00', endTime: '08:00' },
+    { id: 3, name: '早班', type: 'morning', color: '#ff9500', startTime: '06:00', endTime: '14:00' },
+    { id: 4, name: '休息', type: 'rest', color: '#34aadc', startTime: '', endTime: '' },
+    { id: 5, name: '中班', type: 'afternoon', color: '#ff2d55', startTime: '14:00', endTime: '22:00' },
+    { id: 6, name: '值班', type: 'oncall', color: '#007aff', startTime: '18:00', endTime: '24:00' },
+  ],
+  schedules: [],
+}
+
+export const AVATAR_COLOURS = ['#4cd964', '#ff9500', '#5856d6', '#007aff', '#ff2d55', '#34aadc', '#af52de', '#ffcc00']
+export const SHIFT_COLOURS = [...AVATAR_COLOURS, '#8e8e93', '#5ac8fa', '#ff7043']
+export const DEPARTMENTS = ['销售部', '技术部', '客服部', '行政部']
+export const STAFF_SHIFTS = [
+  { value: 1, text: '早班', startTime: '08:00', endTime: '16:00' },
+  { value: 2, text: '中班', startTime: '12:00', endTime: '20:00' },
+  { value: 3, text: '晚班', startTime: '16:00', endTime: '24:00' },
+  { value: 4, text: '休息', startTime: '00:00', endTime: '00:00' },
+]
+
+/** On the calendar the samples' type words have their fixed colours; any other has that of its shift. */
+export const fillOf = ({ type, color }: Shift) => SAMPLE_ROSTER.shifts.find((sample) => sample.type === type)?.color ?? color
+
+export function shiftComplaint({ name, type, startTime, endTime }: Shift): string | undefined {
+  const isWrong = (time: string) => time && !(time.length === 5 && isClock(time))
+  if (!name.trim()) return '请输入班次名称'
+  if (!type.trim()) return '请输入班次类型标识'
+  if (isWrong(startTime)) return '开始时间格式错误'
+  if (isWrong(endTime)) return '结束时间格式错误'
+}
+
+const isDayEntry = (entry: Entry): entry is DayEntry => 'userId' in entry
+const isOf = (entry: Entry, userId: number): entry is DayEntry => isDayEntry(entry) && entry.userId === userId
+
+/** A person's shifts by day. */
+export function shiftsOf({ shifts, schedules }: Roster, userId: number): Map<string, Shift | undefined> {
+  return new Map(
+    schedules.filter((entry) => isOf(entry, userId)).map(({ date, shiftId }) => [date, shifts.find(({ id }) => id === shiftId)]),
+  )
+}
+
+/** Without a shift the day is cleared. */
+export function withDay(entries: Entry[], userId: number, date: string, shiftId?: number): Entry[] {
+  const isIt = (entry: Entry) => isOf(entry, userId) && entry.date === date
+  if (shiftId === undefined) return entries.filter((entry) => !isIt(entry))
+  const filled = { userId, date, shiftId }
+  return entries.some(isIt) ? entries.map((entry) => (isIt(entry) ? filled : entry)) : [...entries, filled]
+}
+
+export const withoutPerson = ({ users, schedules }: Roster, userId: number) => ({
+  users: users.filter(({ id }) => id !== userId),
+  schedules: schedules.filter((entry) => !isOf(entry, userId)),
+})
+
+export const isInUse = ({ schedules }: Roster, shiftId: number) => schedules.some((entry) => isDayEntry(entry) && entry.shiftId === shiftId)
+
+export const idOf = (row: object) => ('id' in row ? Number(row.id) : undefined)
+
+/** In place of the row of its id, else at the end. The id 0 asks for a new one: the time, or past all ids that stand. */
+export function withRow<T extends object>(rows: T[], row: T & { id: number }, now: Date): T[] {
+  if (rows.some((other) => idOf(other) === row.id)) return rows.map((other) => (idOf(other) === row.id ? row : other))
+  return [...rows, { ...row, id: row.id || rows.reduce((id, other) => Math.max(id, (idOf(other) ?? 0) + 1), +now) }]
+}

@@ -1,0 +1,93 @@
+import type { Locator } from 'playwright-core'
+import { expect, test } from 'vitest'
+import { screen, useJourney } from './journey'
+import { killablePhone } from './killablePhone'
+import { button, shows } from './reading'
+
+const journey = useJourney()
+
+const NOW = '2026-01-30T09:00:00+08:00'
+/** The shifts of the month in view: "30白班". */
+const filledDays = (calendar: Locator, month: string) =>
+  calendar
+    .locator(`.day:not(.pre, .next)[data-day^="${month}"]:has(.filled)`)
+    .evaluateAll((days) => days.map((day) => day.dataset.day!.slice(8) + day.querySelector('.filled')!.textContent!.trim()))
+
+test('several people are rostered; day entries and staff entries never harm each other, and outlast a killed browser', async () => {
+  const phone = killablePhone(journey, journey.account())
+  let page = await phone.start(NOW)
+  const calendar = () => screen(page, 'work/workCalendar')
+  const fill = async (...names: string[]) => {
+    for (const name of names) await button(calendar(), name).tap()
+  }
+  const choose = async (name: string) => {
+    await button(calendar(), '选择人员').tap()
+    await page.getByRole('dialog').getByRole('button', { name }).tap()
+    await page.getByRole('dialog').waitFor({ state: 'detached' })
+  }
+  const january = () => expect.poll(() => filledDays(calendar(), '2026-01'))
+
+  await page.goto('/pages/work/workAdd')
+  await page.getByLabel('员工').fill('赵六')
+  await button(page, '保存').tap()
+  await page.getByText('类别').waitFor()
+
+  await button(page, '排班表').tap()
+  await fill('编辑排班')
+  await calendar().getByText('周期轮班').tap()
+  await fill('白班', '夜班', '休息')
+  await shows(calendar(), '今日1.30周五白班')
+  await shows(calendar(), '2026年1月')
+  await fill('下个月')
+  await expect.poll(() => filledDays(calendar(), '2026-02')).toEqual(['01休息'])
+  await fill('上个月')
+  await shows(calendar(), '2026年1月')
+  await choose('李四')
+  await fill('早班', '中班')
+  await january().toEqual(['01早班', '02中班'])
+
+  // A shift in use stays; a new one is offered at once.
+  await fill('班次管理')
+  const shifts = screen(page, 'work/classManager')
+  await button(shifts, '删除').first().tap()
+  await page.getByText('该班次已被使用，无法删除').waitFor()
+  await button(page, '确定').tap()
+  await page.getByRole('alertdialog').waitFor({ state: 'detached' })
+  await button(shifts, '添加班次').tap()
+  await page.getByLabel('班次名称').fill('培训')
+  await page.getByLabel('班次类型标识').fill('study')
+  await button(page, '确定').tap()
+  await shifts.getByText('培训').waitFor()
+  await button(shifts, '返回').tap()
+  await fill('培训')
+
+  // The first person goes, and with him his days; the calendar's next write doesn't bring them back.
+  await choose('张三')
+  await january().toEqual(['30白班', '31夜班'])
+  await choose('人员管理')
+  const people = screen(page, 'work/userManager')
+  await button(people, '删除').first().tap()
+  await button(page.getByRole('alertdialog'), '删除').tap()
+  await page.getByText('删除成功').waitFor()
+  await button(people, '返回').tap()
+  await shows(calendar(), '李四的排班')
+  await fill('值班')
+  await january().toEqual(['01早班', '02中班', '03培训', '04值班'])
+
+  await phone.kill()
+  page = await phone.start(NOW)
+  await page.goto('/pages/work/listWork')
+  await button(page, '编辑排班').tap()
+  await button(page, '休息').tap()
+  await shows(screen(page, 'work/listWork'), '今日1.30周五休息')
+  await page.goto(`/pages/work/workAdd?id=${+new Date(NOW)}`)
+  await expect.poll(() => page.getByLabel('员工').inputValue()).toBe('赵六')
+  await button(page, '删除排班').tap()
+  await button(page, '删除').tap()
+  await page.getByText('已删除').waitFor()
+  await page.goto('/pages/work/workCalendar')
+  await january().toEqual(['01早班', '02中班', '03培训', '04值班', '30休息'])
+  await page.goto('/pages/work/classManager')
+  await button(page, '删除').first().tap()
+  await page.getByText('确定要删除该班次吗？').waitFor()
+}, 120_000)
