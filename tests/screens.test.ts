@@ -74,7 +74,7 @@ test('an expired sign-in leads to the sign-in screen', async () => {
 
 test('built files are fetched once and for all, the page that names them each time', async () => {
   const page = await fetch(journey.url)
-  const script = /\/assets\/[\w-]+\.js/.exec(await page.text())![0]
+  const script = /\/assets\/[\w-]+\.js\b/.exec(await page.text())![0]
   const kept = (await fetch(journey.url + script)).headers.get('cache-control')
   expect([page.headers.get('cache-control'), kept]).toEqual(['no-cache', 'public, max-age=31536000, immutable'])
 })
