@@ -288,6 +288,7 @@ export const glyphs = [
   'wifi-high',
   'wifi-slash',
   'x',
+  'x-bold',
   'x-circle-fill',
   'yin-yang',
 ] as const

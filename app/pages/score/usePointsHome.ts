@@ -1,0 +1,75 @@
+import { type Balances, type GridRow, NO_ACTIVITY, type Person } from '@model/books/score'
+import { mondayOf } from '@model/day'
+import { computed, ref, shallowRef, watch } from 'vue'
+import { clock } from '@/shell/clock'
+import { toast } from '@/shell/notice'
+import type { User } from '@/shell/storage'
+import { latestOnly } from '@/use/latestOnly'
+import { useScreen } from '@/use/useScreen'
+import { useUserPage } from '@/use/useUserPage'
+import { $api } from '@/utils/api'
+import { type Envelope, isDone, together } from '@/utils/requset'
+
+interface Home {
+  /** 0: the account has no activity. */
+  eventsId: number
+  /** Its owner. */
+  userId: number
+  people: Person[]
+}
+
+/** A grid knows whose week it is: under another name or another week it is neither shown as theirs nor marked. */
+interface Week {
+  personId: number
+  day: string
+  grid: GridRow[]
+  balances: Balances
+}
+
+async function loadHome(user: User): Promise<Envelope<Home>> {
+  const id = Number(user.id)
+  const home = await $api.listEventsAppByCheck({ userId: id })
+  if (!isDone(home)) return { ...home, ...(home.msg === NO_ACTIVITY && { code: 200 }), data: { eventsId: 0, userId: id, people: [] } }
+  const activity = { eventsId: home.data.id, userId: home.data.userId }
+  const people = await $api.listLeftPersonList(activity)
+  return { ...people, data: { ...activity, people: people.data } }
+}
+
+/** The home activity, the person who is shown, and that person's week around `day`. */
+export function usePointsHome(loaded: (week: Week) => void) {
+  const page = useUserPage(loadHome)
+  const { data: home, user } = page
+  const personId = ref(0)
+  const day = ref(clock.today())
+  const last = shallowRef<Week>()
+  /** Why the week in view isn't there. */
+  const failure = ref('')
+  useScreen().onShow(() => (day.value = clock.today()))
+
+  const whose = computed(() => ({ userId: home.value?.userId, eventsId: home.value?.eventsId ?? 0, personId: personId.value }))
+  const isInView = (week?: Week) => week?.personId === personId.value && mondayOf(week.day) === mondayOf(day.value)
+  const week = computed(() => (isInView(last.value) ? last.value : undefined))
+
+  const latest = latestOnly()
+  async function loadWeek() {
+    failure.value = ''
+    if (!personId.value) return void (last.value = undefined)
+    const asked = { ...whose.value, queryDay: day.value }
+    const reply = await latest(together({ grid: $api.listEventsAppPointsList(asked), balances: $api.eventsAppPointsCount(asked) }))
+    if (!reply || asked.personId !== personId.value) return
+    if (isDone(reply)) loaded((last.value = { personId: asked.personId, day: asked.queryDay, ...reply.data }))
+    else if (week.value) toast(reply.msg || '加载失败')
+    else failure.value = reply.msg || '加载失败'
+  }
+  watch(home, (home) => (personId.value = (home?.people.find(({ checked }) => checked) ?? home?.people[0])?.id ?? 0), { flush: 'sync' })
+  watch([home, personId, day], loadWeek)
+
+  async function showPerson(id: number) {
+    const reply = await $api.appCheckedLeftPerson({ pointsPersonId: id })
+    if (isDone(reply)) personId.value = id
+    else toast(reply.msg || '切换失败')
+  }
+
+  const isOwner = computed(() => home.value?.userId === user.value?.id)
+  return { page, home, whose, isOwner, day, week, last, failure, loadWeek, showPerson }
+}
