@@ -73,6 +73,7 @@ export const drawings = [
   'taxi',
   'teacup-without-handle',
   'thermometer',
+  'ticket',
   'tired-face',
   'two-hearts',
   'trophy',

@@ -80,6 +80,8 @@ export const glyphs = [
   'clock-countdown-fill',
   'clock-counter-clockwise',
   'cloud',
+  'cloud-arrow-down',
+  'cloud-arrow-up',
   'cloud-rain',
   'code',
   'cooking-pot-fill',

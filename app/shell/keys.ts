@@ -88,6 +88,8 @@ export interface Keys {
   grade_selected_person_name: string
   /** The hour and minute of start and end that the next study task is offered. */
   timePlan: { start: number[]; end: number[] }
+  /** The last backup or restore of the address book, whoever made it: "3月5日 08:07". */
+  lastSyncTime: string
   habitGridCols: number
   showRemarksHabitPage: boolean
   memoListViewMode: string

@@ -9,6 +9,7 @@ export interface Plugins extends Record<AndroidWidgetName, AndroidWidget> {
   }
   TimelineWidget: Record<string, (data: object, done: (answer: unknown) => void) => void>
   CalendarProvider: CalendarProvider
+  Contacts: ContactsProvider
   SignIn: SignInProviders
 }
 export const ANDROID_WIDGETS = ['Habit', 'Schedule', 'Points', 'Calendarlibrary', 'Drink', 'Event', 'Matter'] as const
@@ -26,6 +27,12 @@ interface CalendarProvider {
   insert(address: string, row: Record<string, string | number>): string
   /** Answers the number of rows deleted. */
   remove(address: string): number
+}
+/** The phone's own address book, never the SIM card's. Without access, a call rejects with a "NotAllowedError". */
+interface ContactsProvider {
+  requestPermission(): Promise<boolean>
+  readAll(): Promise<{ displayName?: string; phoneNumbers?: { value: string }[] }[]>
+  create(contact: { givenName: string; phoneNumbers: { type: string; value: string; preferred: boolean }[] }): Promise<void>
 }
 /** QQ and WeChat. Each answers with fields of its own; a refusal or a cancel rejects. */
 interface SignInProviders {

@@ -8,9 +8,13 @@ import { useUserPage } from './useUserPage'
  * The user's own categories of one code, read each time the screen is shown. Call it in the screen and hand it
  * to `CategoryRow` or `CategoryTabs`: `const categories = useCategories('804')`.
  *
- * The id 0 stands for none, or for all, under the name `none`; "" offers no such choice.
+ * The id 0 stands for none, or for all, under the name `none`; "" offers no such choice. `standing` ones, which
+ * everybody has, come before the user's.
  */
-export function useCategories(code: MaybeRefOrGetter<string>, { none = '全部', title = '' } = {}) {
+export function useCategories(
+  code: MaybeRefOrGetter<string>,
+  { none = '全部', title = '', standing = [] as { id: number; name: string }[] } = {},
+) {
   const { data, state, reload } = useUserPage(async (user) => {
     const category = toValue(code)
     const reply = await $api.listTypeCommonList({ userId: user.id, category })
@@ -28,9 +32,9 @@ export function useCategories(code: MaybeRefOrGetter<string>, { none = '全部',
     reload,
     choices: computed(() => [
       ...(none ? [{ value: 0, text: none }] : []),
-      ...rows.value.map(({ id, name }) => ({ value: id, text: name })),
+      ...[...standing, ...rows.value].map(({ id, name }) => ({ value: id, text: name })),
     ]),
-    nameOf: (id: number | string | null | undefined) => rows.value.find((row) => row.id === Number(id))?.name ?? none,
+    nameOf: (id: number | string | null | undefined) => [...standing, ...rows.value].find((row) => row.id === Number(id))?.name ?? none,
     /** Opens the screen that adds, renames and orders them. */
     manage: () => router.open('/pages/common/listClass', { type: toValue(code), ...(title && { title }) }),
   })

@@ -24,10 +24,6 @@ function send(operation: Operation, data: object = {}, id?: Id) {
 }
 
 /** Every operation of the server as a function of its name. Its reply is an envelope, also when it failed. */
-export const $api = {
-  ...(Object.fromEntries(
-    Object.entries(operations).map(([name, operation]) => [name, (data?: object, id?: Id) => send(operation, data, id)]),
-  ) as { [N in OperationName]: Call<N> }),
-
-  batchDeleteCard: (ids: unknown) => send(operations.batchDeleteCard, { ids: Array.isArray(ids) ? ids : [] }),
-}
+export const $api = Object.fromEntries(
+  Object.entries(operations).map(([name, operation]) => [name, (data?: object, id?: Id) => send(operation, data, id)]),
+) as { [N in OperationName]: Call<N> }

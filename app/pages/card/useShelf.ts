@@ -1,0 +1,33 @@
+import { reactive, ref, watch } from 'vue'
+import type { Categories } from '@/use/useCategories'
+import { useUserPage } from '@/use/useUserPage'
+import type { Envelope } from '@/utils/requset'
+
+/** One tab of the card home: its classes, its search, what that finds, and the overview of the chosen class. */
+export function useShelf<R, O>(
+  categories: Categories,
+  list: (search: string) => Promise<Envelope<R[]>>,
+  count: (classId?: number) => Promise<Envelope<O>>,
+) {
+  const choice = reactive({ classId: 0, search: '' })
+  const searched = ref('')
+  const page = useUserPage(() => list((searched.value = choice.search)))
+  const overview = useUserPage(async () => {
+    const { classId } = choice
+    const reply = await count(classId || undefined)
+    return { ...reply, data: { classId, figures: reply.data } }
+  })
+  watch(() => choice.classId, overview.reload)
+  watch(
+    () => choice.search,
+    (search) => search || page.reload(),
+  )
+  return {
+    categories,
+    choice,
+    searched,
+    page: { ...page, retry: () => Promise.all([page.retry(), overview.reload(), categories.reload()]) },
+    /** None while another class's are all that is known. */
+    figuresOf: (classId: number) => (overview.data.value?.classId === classId ? overview.data.value.figures : undefined),
+  }
+}

@@ -1,0 +1,96 @@
+import { type Contact, numbersOf } from '@model/books/businessCard'
+import { shallowRef } from 'vue'
+import { type SheetRow, actionSheet, modal } from './dialogs'
+import { saveFile } from './files'
+import { toast } from './notice'
+import { asInternalAction, chooseFiles } from './pictures'
+import { plugin } from './plugins'
+import { system } from './system'
+
+/*
+ * The phone's address book. The phone's own part of the app reads and writes it. A browser gets only what the
+ * user hands it, in its contact picker or as a vCard file, and can only hand a file back.
+ */
+
+interface ContactPicker {
+  select(fields: string[], options: { multiple: boolean }): Promise<{ name?: string[]; tel?: string[] }[]>
+}
+const picker = () => (navigator as { contacts?: ContactPicker }).contacts
+
+export const isDirect = () => !!plugin('Contacts')
+
+/** Those with a number, as they were last read; in memory only. Undefined while they aren't known. */
+export const phoneContacts = shallowRef<Contact[]>()
+
+let isExplained = false
+/** Android's users are told why, before the phone asks them. */
+export async function mayOpen(): Promise<boolean> {
+  const why = { title: '通讯录权限说明', text: '用于把联系人备份到云端，以及从云端恢复。', confirm: '继续' }
+  isExplained ||= system.platform !== 'android' || (await modal(why))
+  return isExplained && plugin('Contacts')!.requestPermission()
+}
+
+async function readDirectly(): Promise<Contact[]> {
+  if (!(await mayOpen())) throw new DOMException('no access', 'NotAllowedError')
+  const all = await plugin('Contacts')!.readAll()
+  return all.map(({ displayName, phoneNumbers }) => ({
+    name: displayName ?? '',
+    phone: phoneNumbers?.map(({ value }) => value).join(';') ?? '',
+  }))
+}
+
+interface Reading {
+  /** Says what the contacts are needed for. */
+  title?: string
+  /** A choice that needs no reading, and the contacts that it stands for. */
+  otherwise?: Omit<SheetRow, 'key'> & { contacts: Contact[] }
+  refused?: string
+}
+
+async function askForContacts({ title = '读取手机通讯录', otherwise }: Reading): Promise<Contact[] | undefined> {
+  const rows: (SheetRow | undefined)[] = [
+    picker() && { key: 'picker', glyph: 'users', text: '从通讯录选择', about: '在弹出的列表里点“全选”' },
+    { key: 'file', glyph: 'file-text', text: '选择 vCard 文件', about: '先在手机通讯录里导出 .vcf 文件' },
+    otherwise && { key: 'otherwise', ...otherwise },
+  ]
+  const source = await actionSheet(
+    rows.filter((row) => !!row),
+    { title, text: '浏览器不能直接读取通讯录，需要你来选择' },
+  )
+  if (source === 'otherwise') return otherwise!.contacts
+  if (source === 'picker') {
+    const picked = await asInternalAction(() => picker()!.select(['name', 'tel'], { multiple: true }))
+    return picked.length ? picked.map(({ name, tel }) => ({ name: name?.[0] ?? '', phone: tel?.join(';') ?? '' })) : undefined
+  }
+  const [file] = source ? await chooseFiles({ accept: '.vcf,.vcard,text/vcard,text/x-vcard' }) : []
+  return file && (await import('./vCard')).readVCards(new Uint8Array(await file.arrayBuffer()))
+}
+
+/** Reads it afresh. Undefined when that didn't come about; the user then knows why. */
+export async function readAddressBook(reading: Reading = {}): Promise<Contact[] | undefined> {
+  try {
+    const all = await (isDirect() ? readDirectly() : askForContacts(reading))
+    return all && (phoneContacts.value = all.filter(({ phone }) => numbersOf(phone).length))
+  } catch (error) {
+    if (isDirect()) phoneContacts.value = []
+    toast((error as Error).name === 'NotAllowedError' ? (reading.refused ?? '无法访问通讯录') : '获取联系人失败')
+  }
+}
+
+/** Writes one into the phone's own book; answers whether it was saved. */
+export async function createContact({ name, phone }: Contact): Promise<boolean> {
+  const phoneNumbers = numbersOf(phone).map((number) => ({ type: '手机', value: number.trim(), preferred: true }))
+  try {
+    await plugin('Contacts')!.create({ givenName: name, phoneNumbers })
+    return true
+  } catch {
+    return false
+  }
+}
+
+/** Whether the phone imports the file can't be known, and so neither can what its book holds from now on. */
+export async function handOverContacts(contacts: readonly Contact[], fileName: string) {
+  const { writeVCards } = await import('./vCard')
+  saveFile(new Blob([writeVCards(contacts)], { type: 'text/vcard' }), fileName)
+  phoneContacts.value = undefined
+}

@@ -1,0 +1,55 @@
+import { expect, test } from 'vitest'
+import { readVCards, writeVCards } from './vCard'
+
+const read = (text: string) => readVCards(new TextEncoder().encode(text))
+const card = (version: string, ...lines: string[]) => ['BEGIN:VCARD', `VERSION:${version}`, ...lines, 'END:VCARD', ''].join('\r\n')
+
+test.each([
+  [
+    '2.1 with a quoted-printable name that breaks inside a character, and a photo',
+    card(
+      '2.1',
+      'FN;CHARSET=UTF-8;ENCODING=QUOTED-PRINTABLE:=E5=BC=A0=E4=',
+      '=B8=89',
+      'PHOTO;ENCODING=BASE64;JPEG:/9j/4A',
+      ' AQSk==',
+      '',
+      'TEL;CELL;PREF:138-0013-8000',
+      'TEL;HOME:2',
+    ),
+    { name: '张三', phone: '138-0013-8000;2' },
+  ],
+  [
+    '2.1 in GBK, without a whole name',
+    card('2.1', 'N;CHARSET=GBK;QUOTED-PRINTABLE:=D5=C5;=C8=FD;;;', 'TEL:1'),
+    { name: '张三', phone: '1' },
+  ],
+  [
+    '3.0 with a byte order mark, bare line feeds, a folded line and a grouped number',
+    `\ufeff${card('3.0', 'FN:Smith\\, J', ' ohn', 'item1.TEL;type=CELL;type=pref:+86 1', 'item1.X-ABLabel:工作')}\n`.replaceAll('\r', ''),
+    { name: 'Smith, John', phone: '+86 1' },
+  ],
+  [
+    '4.0 of a firm',
+    card('4.0', 'FN:', 'ORG:面包房;前台', 'TEL;VALUE=uri;TYPE="voice,work":tel:+1-555', 'TEL:'),
+    { name: '面包房', phone: '+1-555' },
+  ],
+])('reads %s', (_, text, contact) => {
+  expect(read(text + text.replace('\ufeff', ''))).toEqual([contact, contact])
+})
+
+test.each(['', 'name,phone\n张三,1', card('3.0', 'FN:甲') + 'BEGIN:VCARD\r\nVERSION:3.0\r\nFN:乙'])(
+  '%j is not taken for an address book',
+  (text) => {
+    expect(() => read(text)).toThrow()
+  },
+)
+
+test('what is written reads the same, and no name adds lines of its own', () => {
+  const contacts = [
+    { name: 'A;B,C\\n', phone: '138 0013 8000;*100#' },
+    { name: `${'很长的 名字'.repeat(30)}${'😀'.repeat(80)}`, phone: '1' },
+  ]
+  expect(read(writeVCards(contacts))).toEqual(contacts)
+  expect(read(writeVCards([{ name: '甲\r\nTEL:9', phone: '1; ;2\nFN:乙' }]))).toEqual([{ name: '甲 TEL:9', phone: '1;2FN:乙' }])
+})

@@ -1,0 +1,41 @@
+import { expect, test } from 'vitest'
+import { distinct, initialOf, missingFrom, searchContacts, sortContacts, syncStatus } from './businessCard'
+
+test('names are filed by pinyin, surnames as surnames, and no Chinese one under I, U or V', () => {
+  const names = ['曾明', '单田', '解放', '张三', '阿姨', '尉迟恭', '万里', '万俟东', 'zoe', 'Ivy', '12306', '😀', 'Ａ', '']
+  expect(names.map(initialOf).join('')).toBe('ZSXZAYWMZI####')
+  const letters = new Set(Array.from({ length: 0x9fa6 - 0x4e00 }, (_, i) => initialOf(String.fromCharCode(0x4e00 + i))))
+  expect([...letters].sort().join('')).toBe('ABCDEFGHJKLMNOPQRSTWXYZ')
+})
+
+test('groups keep the order of their source; the search reads names in any case and numbers without blanks', () => {
+  const groups = sortContacts(
+    [
+      ['', '10086'],
+      ['张三', '138 0013'],
+      ['Zoe', '1'],
+      ['安', '2'],
+    ].map(([name, phone]) => ({ name: name!, phone: phone! })),
+  )
+  const found = (text: string) => searchContacts(groups, text).map(({ initial, data }) => initial + data.map(({ name }) => name))
+  expect(['', 'zO', '80013', '8 0', 'zhang'].map(found)).toEqual([['A安', 'Z张三,Zoe', '#'], ['ZZoe'], ['Z张三'], [], []])
+})
+
+test('blanks make no other contact, the order of the numbers does, and a restored one is known again', () => {
+  const [first, spaced, turned] = [
+    { name: '张三', phone: '1;2' },
+    { name: '张\u3000三', phone: '1 ; 2' },
+    { name: '张三', phone: '2;1' },
+  ]
+  expect(distinct([first, spaced, turned])).toEqual([first, turned])
+  expect(missingFrom([{ name: '李四', phone: '138-0013-8000;2' }], [{ name: '李四', phone: '13800138000; ;2;' }, first])).toEqual([first])
+})
+
+test.each([
+  [10, 12, '✓已同步'],
+  [10, 7, '3待备份'],
+  [0, 5, '+5云端较新'],
+  [0, 0, '0待备份'],
+])('%i on the phone and %i in the cloud: %s', (phone, cloud, status) => {
+  expect(Object.values(syncStatus(phone, cloud)).join('')).toBe(status)
+})

@@ -1,0 +1,95 @@
+import { type RecordOf, flag, record, text } from '../fields'
+import { groupBy } from '../group'
+import type { Id } from '../kinds'
+
+/** A contact in the cloud. A backup brings longer names and more numbers than the editor takes. */
+export const card = record('card', {
+  name: text(500, '姓名'),
+  /** Numbers joined by ";". */
+  phone: text(5000, '电话'),
+  email: text(32, '邮箱'),
+  address: text(32, '地址'),
+  remark: text(50, '备注'),
+  isTop: flag(),
+})
+
+export interface Contact {
+  name: string
+  phone: string
+}
+
+export const numbersOf = (phone: string) => phone.split(';').filter((number) => number.trim())
+export const formatPhone = (number: string) => number.replace(/^(\d{3})(\d{4})(\d{4})$/, '$1 $2 $3')
+export const firstNumber = ({ phone }: Contact) => formatPhone(phone.split(';')[0]!)
+export const getAvatarText = (name: string) => [...name.trim()][0] ?? '#'
+
+export const generateContactKey = ({ name, phone }: Contact) => `${name}_${phone}`.replace(/\s/g, '')
+
+/** The first of each identity. */
+export const distinct = <C extends Contact>(contacts: readonly C[]) =>
+  [...groupBy(contacts, generateContactKey).values()].map(([first]) => first!)
+
+/** The identity after a trip through an address book, which drops empty numbers and puts dashes and brackets into the others. */
+const lastingKey = ({ name, phone }: Contact) => generateContactKey({ name, phone: numbersOf(phone.replace(/[-()]/g, '')).join(';') })
+
+export function missingFrom<C extends Contact>(present: readonly Contact[], contacts: readonly C[]): C[] {
+  const keys = new Set(present.map(lastingKey))
+  return contacts.filter((contact) => !keys.has(lastingKey(contact)))
+}
+
+export const isRestorable = ({ name, phone }: Contact) => !!name.trim() && numbersOf(phone).length > 0
+
+export function syncStatus(phone: number, cloud: number) {
+  if (phone > 0 && cloud >= phone) return { mark: '✓', label: '已同步' }
+  return cloud > phone ? { mark: `+${cloud - phone}`, label: '云端较新' } : { mark: `${phone - cloud}`, label: '待备份' }
+}
+
+const LETTERS = 'ABCDEFGHJKLMNOPQRSTWXYZ'
+/** The first character of each of those letters in the order of pinyin. */
+const BORDERS = [...'吖八嚓哒妸发旮哈讥咔垃呣拏噢妑七呥扨它穵夕丫帀']
+/** Surnames that are read otherwise than the word, each with its letter. */
+const SURNAMES = '曾Z 单S 解X 区O 仇Q 查Z 覃Q 翟Z 朴P 乐Y 缪M 盖G 沈S 种C 折S 秘B 繁P 万俟M 尉迟Y 长孙Z'.split(' ')
+
+let collator: Intl.Collator | undefined
+
+/** The letter under which a name is filed. */
+export function initialOf(name: string): string {
+  const char = name[0] ?? ''
+  if (/[a-z]/i.test(char)) return char.toUpperCase()
+  if (!/[\u4e00-\u9fa5]/.test(char)) return '#'
+  const known = SURNAMES.find((entry) => name.startsWith(entry.slice(0, -1)))
+  if (known) return known.at(-1)!
+  const { compare } = (collator ??= new Intl.Collator('zh-Hans-CN-u-co-pinyin'))
+  return LETTERS[BORDERS.findLastIndex((border) => compare(border, char) <= 0)] ?? 'A'
+}
+
+export interface LetterGroup<C> {
+  initial: string
+  data: C[]
+}
+
+/** A to Z, then "#"; within a letter as they came. */
+export function sortContacts<C extends Contact>(contacts: readonly C[]): LetterGroup<C>[] {
+  const groups = groupBy(contacts, ({ name, phone }) => initialOf(name || phone))
+  return [...'ABCDEFGHIJKLMNOPQRSTUVWXYZ#'].flatMap((initial) => (groups.has(initial) ? { initial, data: groups.get(initial)! } : []))
+}
+
+export function searchContacts<C extends Contact>(groups: readonly LetterGroup<C>[], search: string): LetterGroup<C>[] {
+  const text = search.toLowerCase()
+  const matches = ({ name, phone }: C) => name.toLowerCase().includes(text) || phone.replace(/\s/g, '').includes(text)
+  return groups.map(({ initial, data }) => ({ initial, data: data.filter(matches) })).filter(({ data }) => data.length)
+}
+
+declare module '../kinds' {
+  interface Kinds {
+    card: RecordOf<typeof card>
+  }
+  interface Requests {
+    batchAddCard: readonly Contact[]
+    batchDeleteCard: { ids: readonly Id[] }
+  }
+  interface Answers {
+    /** How many were new. */
+    batchAddCard: number
+  }
+}

@@ -1,0 +1,158 @@
+import { addDays, addMonths, isDay, monthOf } from '../day'
+import { round } from '../decimal'
+import { type RecordOf, code, day, fitting, flag, moment, money, ranged, record, ref, required, sealed, text, whole } from '../fields'
+import type { Id } from '../kinds'
+import { addUp } from '../money'
+
+export const CARD_CLASSES = 'cardType'
+export const TYPE_CLASSES = 'membertype'
+
+export const [COUNT, STORED, TERM] = [0, 1, 2] as const
+export const CARD_KINDS = ['次数卡', '储值卡', '期限卡'] as const
+export const [CONSUMPTION, RECHARGE] = [1, 2] as const
+export const [MONTH, QUARTER, YEAR, PERMANENT] = [0, 1, 2, 3] as const
+
+const vouchers = fitting(text(1000, '凭证图片'), (paths) => paths.split(',').length <= 3, '最多3张图片')
+
+/** A shop's card. `category` is its kind, `type` its class. */
+export const memberCard = record('memberCard', {
+  name: text(50, '卡名称'),
+  cardNum: text(50, '卡号'),
+  type: ref('type', '分类'),
+  category: code([COUNT, STORED, TERM], '卡类型'),
+  amount: required(ranged(money('充值金额'), 0), '请输入金额'),
+  totalTimes: whole('总次数'),
+  /** Like the balance, it falls below 0 when a recharge that was used up is deleted. */
+  residueTimes: whole('剩余次数'),
+  residueAmount: money('剩余金额'),
+  startDate: day('开始时间'),
+  endDate: day('结束时间'),
+  remark: text(200, '备注'),
+  /** The server's: the end that the user entered, which holds again when no record moves it. */
+  ownEndDate: day(),
+})
+
+/** A consumption or a recharge. */
+export const memberCardLog = record('memberCardLog', {
+  cardId: required(ref('memberCard', '会员卡')),
+  type: code([CONSUMPTION, RECHARGE]),
+  time: required(moment(), '请选择时间'),
+  num: ranged(whole('次数', 1), 0, 999_999),
+  price: ranged(money(), 0),
+  remark: text(200, '描述'),
+  images: vouchers,
+  expireDate: day('到期时间'),
+  /** The server's: what it did to its card, so that it is undone exactly also when the card is of another kind by then. */
+  timesChange: whole('次数', 0),
+  amountChange: money(),
+  movesEnd: flag(),
+})
+
+/** A service that one subscribes to. Those of account 0 are the system's. */
+export const memberType = record('memberType', {
+  name: text(20, '类型名称'),
+  /** One of the user's classes, or below 0 one of `SYSTEM_CLASSES`. */
+  classify: required(whole('所属分类'), '请选择所属分类'),
+  icon: text(300, '图标'),
+  color: text(20, '颜色'),
+})
+
+/** Everybody has them, before his own. */
+export const SYSTEM_CLASSES = ['影音', '阅读', '工具', '生活'].map((name, i) => ({ id: -1 - i, name }))
+export const USUAL_TYPE_COLOUR = '#C9A0A0'
+
+/** A subscription. */
+export const memberAccount = record('memberAccount', {
+  type: required(ref('memberType', '分类')),
+  paymentCycle: code([MONTH, QUARTER, YEAR, PERMANENT], '付费周期'),
+  amount: required(ranged(money('费用金额'), 0), '请输入金额'),
+  startDate: required(day('开始时间'), '请输入开始时间'),
+  endDate: required(day('结束时间'), '请输入结束时间'),
+  autoRenew: flag(),
+  accountName: text(100, '账户名称'),
+  accountPassword: sealed(text(100, '账户密码')),
+  remark: text(200, '备注'),
+  /** The server's, as on a card. */
+  ownEndDate: day(),
+})
+
+/** A purchase or a renewal. */
+export const memberAccountLog = record('memberAccountLog', {
+  accountId: required(ref('memberAccount', '订阅')),
+  time: required(moment(), '请选择消费时间'),
+  startDate: required(day('开始时间'), '请选择开始时间'),
+  endDate: required(day('结束时间'), '请选择结束时间'),
+  price: required(ranged(money(), 0.01), '请输入消费金额'),
+  remark: text(200, '备注'),
+  images: vouchers,
+  /** The server's. */
+  movesEnd: flag(),
+})
+
+export type MemberCard = RecordOf<typeof memberCard>
+export type CardLog = RecordOf<typeof memberCardLog>
+export type MemberType = RecordOf<typeof memberType>
+type Account = RecordOf<typeof memberAccount>
+export type Renewal = RecordOf<typeof memberAccountLog>
+export type Subscription = Account & { typeName: string; typeIcon: string; typeColor: string; classify: number }
+export type ListedSubscription = Omit<Subscription, 'accountPassword'> & { totalAmount: number }
+
+/** The last day of so many months. A day that the last month lacks runs over into the next one. */
+export function endOfMonths(start: string, months: number): string {
+  const end = addDays(`${addMonths(monthOf(start), months)}-01`, +start.slice(8, 10) - 2)
+  return isDay(end) ? end : ''
+}
+/** A subscription's first month is one of the calendar … */
+export const subscriptionEnd = (start: string, cycle: number) => endOfMonths(start, [1, 3, 12, 1200][cycle] ?? 12)
+/** … and a renewed one has 30 days. */
+export const renewalEnd = (start: string, cycle: number) =>
+  cycle === QUARTER || cycle === YEAR ? subscriptionEnd(start, cycle) : addDays(start, 29)
+
+/** The period that a subscription's next record pays for. */
+export function nextPeriod({ paymentCycle, startDate, endDate }: Pick<Account, 'paymentCycle' | 'startDate' | 'endDate'>) {
+  if (paymentCycle === PERMANENT) return { startDate, endDate }
+  const start = addDays(endDate, 1)
+  return isDay(start) ? { startDate: start, endDate: renewalEnd(start, paymentCycle) } : { startDate: '', endDate: '' }
+}
+
+export interface Payment {
+  time: string
+  price: number | null
+}
+
+/** Its records, and its own amount on its first day unless one of them is that purchase. */
+export function paymentsOf(account: Account, records: readonly Renewal[]): readonly Payment[] {
+  const isRecorded = records.some(({ startDate }) => account.paymentCycle === PERMANENT || startDate === account.startDate)
+  return isRecorded ? records : [{ time: account.startDate, price: account.amount }, ...records]
+}
+
+export const totalOf = (payments: readonly Payment[]) => addUp(payments.map(({ price }) => price ?? 0))
+
+/** This month, a day of it so far, and all time. */
+export function spending(payments: readonly Payment[], today: string) {
+  const month = totalOf(payments.filter(({ time }) => monthOf(time) === monthOf(today)))
+  return { month, daily: round(month / +today.slice(8, 10), 2), all: totalOf(payments) }
+}
+
+declare module '../kinds' {
+  interface Kinds {
+    memberCard: MemberCard
+    memberCardLog: CardLog
+    memberType: MemberType
+    memberAccount: Account
+    memberAccountLog: Renewal
+  }
+  interface Requests {
+    appRechargeMemberCardLog: Save<'memberCardLog'>
+    listMemberCardLog: { cardId: Id }
+    listMemberAccountLog: { accountId: Id }
+  }
+  interface Answers {
+    appRechargeMemberCardLog: number
+    appShowCountMemberCard: { totalPrice: number; dayPrice: number; allNum: number; allPrice: number }
+    appShowCountMemberAccount: { monthTotalAmount: number; dayAmount: number; allNum: number; allTotalAmount: number }
+    detailsMemberCard: { memberCard: MemberCard }
+    detailsMemberAccount: { memberAccount: Subscription }
+    listMemberAccount: ListedSubscription[]
+  }
+}

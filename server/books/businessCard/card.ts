@@ -1,0 +1,31 @@
+import { card, distinct, missingFrom } from '../../../model/books/businessCard'
+import { Refusal } from '../../../model/refusal'
+import { readId } from '../../call'
+import { ownedKind } from '../../ownedKind'
+import { sql, within } from '../../store'
+
+const MOST_AT_ONCE = 20_000
+
+export default ownedKind(card, {
+  order: sql`"isTop" DESC, "id"`,
+  check({ phone }) {
+    if (!phone) throw new Refusal('请输入号码')
+  },
+  ends: {
+    /** Adds those that the cloud lacks; what it has stays as it is. */
+    batchAdd(call, kind) {
+      if (call.list.length > MOST_AT_ONCE) throw new Refusal(`一次最多备份${MOST_AT_ONCE}个联系人`)
+      const sent = (call.list as (Record<string, unknown> | null)[]).map((row) => ({
+        name: card.fields.name.read(row?.name) as string,
+        phone: card.fields.phone.read(row?.phone) as string,
+      }))
+      const added = missingFrom(kind.rows(call), distinct(sent))
+      for (const { name, phone } of added) kind.insert(call, { name, phone })
+      return added.length
+    },
+    appDeleteMore(call, kind) {
+      const ids = String(call.input.ids ?? call.input['ids[]'] ?? '').split(/[[\]",]/)
+      kind.removeAll(call, within(sql`"id"`, ids.map(readId)))
+    },
+  },
+})

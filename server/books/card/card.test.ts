@@ -1,0 +1,117 @@
+import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
+import type { OperationName } from '../../../model/operations'
+import { type TestHouse, openTestHouse } from '../../testHouse'
+
+let t: TestHouse
+let token: string
+beforeAll(async () => void (t = await openTestHouse()))
+beforeEach(() => void ({ token } = t.account()))
+afterAll(() => t.close())
+
+async function ok(name: OperationName, data: object = {}, id?: number) {
+  const reply = await t.call(name, data, { token, id })
+  expect(reply.msg).toBe('操作成功')
+  return reply.data
+}
+const refusal = async (name: OperationName, data: object, id?: number) => (await t.call(name, data, { token, id })).msg
+const time = '2026-03-10 08:00:00'
+const card = async (id: number) => (await ok('detailsMemberCard', { id })).memberCard
+const consume = (values: object) => ok('updateMemberCardLog', { time, ...values })
+const recharge = (values: object) => ok('appRechargeMemberCardLog', { time, price: 50, ...values })
+
+test('a count card follows adding, editing, converting and deleting, also after it has become another kind', async () => {
+  const cardId = await ok('updateMemberCard', { name: '游泳', amount: '300', totalTimes: '10', residueTimes: '8' })
+  const times = () => card(cardId).then(({ residueTimes, totalTimes }) => [residueTimes, totalTimes])
+  const [used, added] = [await consume({ cardId, num: 3, timesChange: 99 }), await recharge({ cardId, num: 5, type: 1 })]
+  expect(await times()).toEqual([10, 15])
+  expect(await refusal('updateMemberCardLog', { id: used, num: 14 })).toBe('剩余次数不足')
+  await consume({ id: used, num: 13 })
+  expect(await times()).toEqual([0, 15])
+  await recharge({ id: used, num: 2 })
+  expect(await times()).toEqual([15, 17])
+  await consume({ id: added })
+  expect(await times()).toEqual([5, 12])
+
+  await ok('updateMemberCard', { id: cardId, category: 1, residueAmount: '' })
+  for (const id of [used, added]) await ok('deleteMemberCardLog', {}, id)
+  expect(await card(cardId)).toMatchObject({ residueTimes: 8, totalTimes: 10, residueAmount: 300 })
+})
+
+test('a stored-value card counts in cents, and the overview counts its consumptions by class and month', async () => {
+  const type = await ok('updateTypeCommon', { name: '餐饮', category: 'cardType' })
+  const cardId = await ok('updateMemberCard', { name: '面包', category: 1, amount: 0.3, type })
+  const other = await ok('updateMemberCard', { name: '100%', amount: 1, totalTimes: 1, residueTimes: 1 })
+  await consume({ cardId: other, num: 1, price: '' })
+  const logs = [await consume({ cardId, price: 0.1, time: '2026-02-28 23:59:59' }), await recharge({ cardId })]
+  expect(await refusal('updateMemberCardLog', { cardId, time, price: 50.21 })).toBe('余额不足')
+  logs.push(await consume({ cardId, price: 50.2, time: '2026-03-01 00:00:00' }))
+  await consume({ id: logs[0], cardId: other })
+  expect((await card(cardId)).residueAmount).toBe(0)
+  expect(await ok('appShowCountMemberCard', { type })).toEqual({ totalPrice: 50.2, dayPrice: 3.59, allNum: 2, allPrice: 50.3 })
+  expect((await ok('appShowCountMemberCard')).allNum).toBe(3)
+  expect(await ok('listMemberCard', { name: '%' })).toMatchObject([{ id: other }])
+
+  for (const id of logs) await ok('deleteMemberCardLog', {}, id)
+  expect((await card(cardId)).residueAmount).toBe(0.3)
+  await ok('deleteMemberCard', {}, other)
+  expect((await ok('appShowCountMemberCard')).allNum).toBe(0)
+})
+
+test.each([
+  [
+    [0, 1, 2],
+    ['2028-12-31', '2026-12-31', '2026-12-31'],
+  ],
+  [
+    [1, 2, 0],
+    ['2027-12-31', '2027-12-31', '2026-12-31'],
+  ],
+])('a term card ends where it began when its records go in the order %j', async (order, ends) => {
+  const cardId = await ok('updateMemberCard', { name: '健身', category: 2, amount: 1, startDate: '2026-01-01', endDate: '2026-12-31' })
+  const logs = []
+  for (const expireDate of ['2027-12-31', '2028-12-31', '']) logs.push(await recharge({ cardId, expireDate }))
+  await consume({ id: logs[0], remark: '改个备注' })
+  await ok('updateMemberCard', await card(cardId))
+  expect((await card(cardId)).endDate).toBe('2028-12-31')
+  for (const [i, place] of order.entries()) {
+    await ok('deleteMemberCardLog', {}, logs[place])
+    expect((await card(cardId)).endDate).toBe(ends[i])
+  }
+})
+
+test('subscriptions renew and sum; an end entered by hand holds over earlier renewals', async () => {
+  const accountId = await ok('updateMemberAccount', { type: 1, amount: 19.9, startDate: '2026-01-01', endDate: '2026-01-31' })
+  const end = async () => (await ok('detailsMemberAccount', { id: accountId })).memberAccount.endDate
+  const pay = (startDate: string, endDate: string, more = {}) =>
+    ok('updateMemberAccountLog', { accountId, time: `${startDate} 09:00:00`, startDate, endDate, price: 20.1, ...more })
+  const [february, march] = [await pay('2026-02-01', '2026-03-02'), await pay('2026-03-03', '2026-04-01')]
+  expect(await end()).toBe('2026-04-01')
+  expect(await ok('appShowCountMemberAccount')).toEqual({ monthTotalAmount: 20.1, dayAmount: 1.44, allNum: 1, allTotalAmount: 60.1 })
+
+  // The record of the first period, and that of something bought for good, is the purchase itself.
+  await pay('2026-01-01', '2026-01-31', { price: 9.9 })
+  const forGood = await ok('updateMemberAccount', { type: 6, paymentCycle: 3, amount: 68, startDate: '2025-05-10', endDate: '2125-05-09' })
+  await pay('2025-05-11', '2125-05-09', { accountId: forGood, price: 60 })
+  expect(await ok('listMemberAccount', { typeName: '' })).toMatchObject([{ totalAmount: 60 }, { totalAmount: 50.1, typeName: '视频会员' }])
+  expect(await ok('appShowCountMemberAccount', { classify: -3 })).toMatchObject({ allNum: 1, allTotalAmount: 60 })
+
+  for (const id of [february, march]) await ok('deleteMemberAccountLog', {}, id)
+  expect(await end()).toBe('2026-01-31')
+  const again = await pay('2026-02-01', '2026-03-02')
+  await ok('updateMemberAccount', { id: accountId, endDate: '2026-02-15' })
+  await ok('updateMemberAccountLog', { id: again, remark: '退订了' })
+  expect(await end()).toBe('2026-02-15')
+})
+
+test("a deleted type still names its subscriptions, and the system's can't be changed", async () => {
+  const type = await ok('updateMemberType', { name: '修图', classify: -3 })
+  await ok('updateMemberAccount', { type, amount: 0, startDate: '2026-01-01', endDate: '2026-01-31', accountPassword: 'x' })
+  await ok('deleteMemberType', {}, type)
+  const [listed] = await ok('listMemberAccount', { typeName: '修' })
+  expect([listed.typeName, listed.accountPassword]).toEqual(['修图', undefined])
+  expect(await ok('listMemberType', { classify: -3 })).toHaveLength(3)
+  expect([await refusal('updateMemberType', { id: 1, name: '我的' }), await refusal('deleteMemberType', {}, 1)]).toEqual([
+    '记录不存在',
+    '记录不存在',
+  ])
+})

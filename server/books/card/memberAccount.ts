@@ -1,0 +1,49 @@
+import { type Subscription, memberAccount, paymentsOf, spending, totalOf } from '../../../model/books/card'
+import { groupBy } from '../../../model/group'
+import type { Kinds } from '../../../model/kinds'
+import { Refusal } from '../../../model/refusal'
+import type { Call } from '../../call'
+import { ownedKind } from '../../ownedKind'
+import { type Sql, contains, sql } from '../../store'
+import { saveWithOwnEnd } from './ownEnd'
+
+type Account = Kinds['memberAccount']
+
+const ofTypes = (call: Call, where: Sql) => sql`"type" IN (SELECT "id" FROM "memberType" WHERE "userId" IN (0, ${call.user}) AND ${where})`
+
+function withType(call: Call, account: Account): Subscription {
+  const { name, icon, color, classify } = call.house.kind('memberType').read(call, account.type)
+  return { ...account, typeName: name, typeIcon: icon, typeColor: color, classify }
+}
+
+function readPayments(call: Call) {
+  const records = groupBy(call.house.kind('memberAccountLog').rows(call), ({ accountId }) => accountId)
+  return (account: Account) => paymentsOf(account, records.get(account.id) ?? [])
+}
+
+export default ownedKind(memberAccount, {
+  filters: {
+    typeName: (text, call) => ofTypes(call, sql`"name" LIKE ${contains(text)} ESCAPE '\\'`),
+    classify: (id, call) => (Number(id) ? ofTypes(call, sql`"classify" = ${Number(id)}`) : sql`1`),
+  },
+  children: { memberAccountLog: 'accountId' },
+  check({ startDate, endDate }) {
+    if (endDate <= startDate) throw new Refusal('结束时间小于开始')
+  },
+  ends: {
+    appUpdate: (call) => saveWithOwnEnd(call, 'memberAccount'),
+    appDetail: (call, kind) => ({ memberAccount: withType(call, kind.read(call, call.id)) }),
+    appList(call, kind) {
+      const payments = readPayments(call)
+      return kind.rows(call, kind.filtered(call)).map((account) => {
+        const { accountPassword: _, ...shown } = withType(call, account)
+        return { ...shown, totalAmount: totalOf(payments(account)) }
+      })
+    },
+    appShowCount(call, kind) {
+      const accounts = kind.rows(call, kind.filtered(call))
+      const { month, daily, all } = spending(accounts.flatMap(readPayments(call)), call.today)
+      return { monthTotalAmount: month, dayAmount: daily, allNum: accounts.length, allTotalAmount: all }
+    },
+  },
+})

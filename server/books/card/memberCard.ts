@@ -1,0 +1,32 @@
+import { CONSUMPTION, COUNT, STORED, TERM, memberCard, spending } from '../../../model/books/card'
+import { Refusal } from '../../../model/refusal'
+import { readId } from '../../call'
+import { ownedKind } from '../../ownedKind'
+import { contains, sql } from '../../store'
+import { saveWithOwnEnd } from './ownEnd'
+
+export default ownedKind(memberCard, {
+  filters: { type: true, name: (text) => sql`"name" LIKE ${contains(text)} ESCAPE '\\'` },
+  children: { memberCardLog: 'cardId' },
+  check({ name, category, totalTimes, residueTimes, startDate, endDate }) {
+    if (!name) throw new Refusal('请输入名称')
+    if (category === COUNT && (totalTimes === null || residueTimes === null)) throw new Refusal('请输入次数')
+    if (category === TERM && !(startDate && endDate)) throw new Refusal('请选择有效期')
+    if (category === TERM && endDate <= startDate) throw new Refusal('结束时间小于开始')
+  },
+  ends: {
+    appDetail: (call, kind) => ({ memberCard: kind.read(call, call.id) }),
+    appUpdate(call, kind) {
+      const { id, category, amount, residueAmount } = kind.own(call, saveWithOwnEnd(call, 'memberCard'))
+      // Its records need a balance to change.
+      return category === STORED && residueAmount === null ? kind.change(call, id, { residueAmount: amount }) : id
+    },
+    appShowCount(call) {
+      const type = readId(call.input.type)
+      const cards = sql`SELECT "id" FROM "memberCard" WHERE "userId" = ${call.user} AND ${type} IN (0, "type")`
+      const spent = call.house.kind('memberCardLog').rows(call, sql`"type" = ${CONSUMPTION} AND "cardId" IN (${cards})`)
+      const { month, daily, all } = spending(spent, call.today)
+      return { totalPrice: month, dayPrice: daily, allNum: spent.length, allPrice: all }
+    },
+  },
+})

@@ -1,0 +1,67 @@
+import { CONSUMPTION, COUNT, type CardLog, RECHARGE, STORED, TERM, memberCardLog } from '../../../model/books/card'
+import { addUp } from '../../../model/money'
+import { Refusal } from '../../../model/refusal'
+import { type Call, readId } from '../../call'
+import { type Kind, ownedKind } from '../../ownedKind'
+import { sql } from '../../store'
+
+type Change = Pick<CardLog, 'timesChange' | 'amountChange'>
+
+/** Takes one record's change back from the card and makes another's. Its end is that of the last record that moves it. */
+function follow(call: Call, logs: Kind<CardLog>, cardId: number, undone?: Change, made?: Change) {
+  const cards = call.house.kind('memberCard')
+  const card = cards.own(call, cardId)
+  const [timesBefore, timesNow] = [undone?.timesChange ?? 0, made?.timesChange ?? 0]
+  const [times, added] = [timesNow - timesBefore, Math.max(timesNow, 0) - Math.max(timesBefore, 0)]
+  const amount = addUp([made?.amountChange ?? 0, -(undone?.amountChange ?? 0)])
+  const residueTimes = (card.residueTimes ?? 0) + times
+  const residueAmount = addUp([card.residueAmount ?? 0, amount])
+  if (timesNow < 0 && times < 0 && residueTimes < 0) throw new Refusal('剩余次数不足')
+  if ((made?.amountChange ?? 0) < 0 && amount < 0 && residueAmount < 0) throw new Refusal('余额不足')
+
+  const [last] = logs.rows(call, sql`"cardId" = ${cardId} AND "movesEnd" = 1`, sql`"id" DESC`, sql`LIMIT 1`)
+  const endDate = last?.expireDate ?? card.ownEndDate
+  cards.change(call, cardId, {
+    ...(times && { residueTimes }),
+    ...(added && { totalTimes: (card.totalTimes ?? 0) + added }),
+    ...(amount && { residueAmount }),
+    // The start may have been moved since; no record is kept from going by that.
+    ...((card.category !== TERM || endDate > card.startDate) && { endDate }),
+  })
+}
+
+const saveAs = (type: CardLog['type']) => (call: Call, logs: Kind<CardLog>) => {
+  const before = readId(call.input.id) ? logs.own(call, readId(call.input.id)) : undefined
+  const { id, cardId, num, price, expireDate } = logs.own(
+    call,
+    logs.save(call, { ...call.input, type, ...(before && { cardId: before.cardId }) }),
+  )
+  const { category, startDate } = call.house.kind('memberCard').own(call, cardId)
+  if (category === COUNT && !num) throw new Refusal('请输入次数')
+  if ((category === STORED || type === RECHARGE) && !price) throw new Refusal(type === RECHARGE ? '请输入充值金额' : '请输入消费金额')
+  const isNewEnd = expireDate !== before?.expireDate
+  const movesEnd = isNewEnd ? Number(category === TERM && !!expireDate) : before.movesEnd
+  if (isNewEnd && movesEnd && expireDate <= startDate) throw new Refusal('到期时间需大于开始时间')
+
+  const sign = type === RECHARGE ? 1 : -1
+  const made = { timesChange: category === COUNT ? sign * num! : 0, amountChange: category === STORED ? sign * price! : 0 }
+  logs.change(call, id, { ...made, movesEnd })
+  follow(call, logs, cardId, before, made)
+  return id
+}
+
+export default ownedKind(memberCardLog, {
+  order: sql`"time" DESC, "id" DESC`,
+  filters: { cardId: true },
+  indexes: [['cardId', 'movesEnd']],
+  ends: {
+    appUpdate: saveAs(CONSUMPTION),
+    appRecharge: saveAs(RECHARGE),
+    appDelete(call, logs) {
+      const log = logs.own(call, call.id)
+      logs.remove(call, log.id)
+      follow(call, logs, log.cardId, log)
+      return log.id
+    },
+  },
+})
