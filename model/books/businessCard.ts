@@ -1,6 +1,5 @@
 import { type RecordOf, flag, record, text } from '../fields'
 import { groupBy } from '../group'
-import type { Id } from '../kinds'
 
 /** A contact in the cloud. A backup brings longer names and more numbers than the editor takes. */
 export const card = record('card', {

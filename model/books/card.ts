@@ -1,7 +1,6 @@
 import { addDays, addMonths, isDay, monthOf } from '../day'
 import { round } from '../decimal'
 import { type RecordOf, code, day, fitting, flag, moment, money, ranged, record, ref, required, sealed, text, whole } from '../fields'
-import type { Id } from '../kinds'
 import { addUp } from '../money'
 
 export const CARD_CLASSES = 'cardType'

@@ -45,7 +45,7 @@ test('a stored-value card counts in cents, and the overview counts its consumpti
   const logs = [await consume({ cardId, price: 0.1, time: '2026-02-28 23:59:59' }), await recharge({ cardId })]
   expect(await refusal('updateMemberCardLog', { cardId, time, price: 50.21 })).toBe('余额不足')
   logs.push(await consume({ cardId, price: 50.2, time: '2026-03-01 00:00:00' }))
-  await consume({ id: logs[0], cardId: other })
+  await ok('updateMemberCardLog', { id: logs[0], cardId: other })
   expect((await card(cardId)).residueAmount).toBe(0)
   expect(await ok('appShowCountMemberCard', { type })).toEqual({ totalPrice: 50.2, dayPrice: 3.59, allNum: 2, allPrice: 50.3 })
   expect((await ok('appShowCountMemberCard')).allNum).toBe(3)
