@@ -1,8 +1,7 @@
-import { readFileSync, readdirSync } from 'node:fs'
-import { join } from 'node:path'
 import { expect, test } from 'vitest'
 import { screen, useJourney } from './journey'
 import { button, shows } from './reading'
+import { watchForMarks } from './secretMarks'
 import { doubleTap, swipe } from './touch'
 
 const journey = useJourney()
@@ -10,11 +9,12 @@ const journey = useJourney()
 test('a first count card follows its records, and is as it began when they are gone', async () => {
   const { page, token } = await journey.signedIn()
   await journey.call('updateTypeCommon', { name: '餐饮', category: 'cardType' }, { token })
+  const placesOf = watchForMarks(journey, page)
   await page.getByRole('button', { name: '记会员' }).tap()
   const [home, detail] = [screen(page, 'card/listCard'), screen(page, 'card/detailCard')]
   const [editor, log] = [screen(page, 'card/addCard'), screen(page, 'card/addCardLog')]
   await button(home, '添加卡片').tap()
-  for (const [label, text] of Object.entries({ 卡名称: '游泳馆', 充值金额: '300', 总次数: '10', 剩余次数: '2' }))
+  for (const [label, text] of Object.entries({ 卡名称: '游泳馆', 卡号: 'Marker8', 充值金额: '300', 总次数: '10', 剩余次数: '2' }))
     await editor.getByLabel(label).fill(text)
   await doubleTap(button(editor, '保存'))
 
@@ -28,7 +28,7 @@ test('a first count card follows its records, and is as it began when they are g
   await shows(home, '剩余次数0')
   await shows(home, '消费笔数1')
 
-  await swipe(home.getByText('本月消费概览').first(), { x: -200 })
+  await swipe(home.getByText('累计消费').first(), { x: -260 })
   await home.getByRole('tab', { name: '餐饮', selected: true }).waitFor()
   await shows(home.locator('.page-frame:not([inert])'), '消费笔数0累计消费¥0暂无数据')
   await home.getByRole('tab', { name: '全部' }).tap()
@@ -42,17 +42,17 @@ test('a first count card follows its records, and is as it began when they are g
   await button(detail, '删除').tap()
   await button(page, '确定').tap()
   await shows(detail, '总次数10剩余次数2使用记录0条')
+  await shows(detail, '卡号Marker8')
+  expect(await placesOf('Marker8')).toEqual([])
 })
 
 test('a subscription renews, and its password is nowhere in the clear and outlasts a reloaded editor', async () => {
   const SECRET = 'Marker7&word'
   const { page } = await journey.signedIn()
   await page.clock.setSystemTime(new Date('2024-01-31T10:00:00+08:00'))
-  const addresses: string[] = []
-  page.on('request', (request) => addresses.push(request.url()))
+  const placesOf = watchForMarks(journey, page)
   const [home, detail] = [screen(page, 'card/listCard'), screen(page, 'card/detailXnCard')]
   const [editor, log, type] = [screen(page, 'card/addXnCard'), screen(page, 'card/addXnCardLog'), screen(page, 'card/addMemberType')]
-  const onPhone = () => page.evaluate(() => JSON.stringify([location.href, history.state, { ...localStorage }, { ...sessionStorage }]))
   await page.goto('/pages/card/listCard')
   await home.getByRole('tab', { name: '虚拟' }).tap()
   await button(home, '添加订阅').tap()
@@ -67,7 +67,7 @@ test('a subscription renews, and its password is nowhere in the clear and outlas
   await editor.getByText('请选择开始时间').tap()
   await button(page, '确定').tap()
   await editor.getByPlaceholder('请输入账户密码').fill(SECRET)
-  expect(await onPhone()).not.toContain('Marker7')
+  expect(await placesOf('Marker7')).toEqual([])
   await button(editor, '保存').tap()
 
   await home.getByText('2024-03-01').first().tap()
@@ -79,7 +79,7 @@ test('a subscription renews, and its password is nowhere in the clear and outlas
   await button(detail, '操作').tap()
   await button(page, '编辑订阅').tap()
   await editor.getByLabel('备注信息').fill('a&b=#')
-  expect(await onPhone()).not.toContain('Marker7')
+  expect(await placesOf('Marker7')).toEqual([])
   await page.reload()
   await button(editor, '保存').tap()
   await shows(detail, '账户密码••••••••备注信息a&b=#')
@@ -87,8 +87,5 @@ test('a subscription renews, and its password is nowhere in the clear and outlas
   await detail.getByText(SECRET).waitFor()
   await page.goBack()
   await shows(home, '累计金额¥39.80')
-
-  const files = readdirSync(journey.house.settings.dataDir, { recursive: true, withFileTypes: true }).filter((entry) => entry.isFile())
-  const stored = files.map(({ parentPath, name }) => readFileSync(join(parentPath, name), 'latin1'))
-  expect([...stored, ...addresses].filter((text) => text.includes('Marker7'))).toHaveLength(0)
+  expect(await placesOf('Marker7')).toEqual([])
 })

@@ -61,6 +61,7 @@ export const writeVCards = (contacts: readonly Contact[]): string =>
     .map(({ name, phone }) => {
       const card = new VCard().set('n', `;${escaped(name)};;;`).set('fn', escaped(name))
       for (const number of numbersOf(phone)) card.add('tel', number.replace(/[\r\n]/g, '').trim(), { type: ['cell', 'pref'] })
-      return `${card.toString('3.0')}\r\n`
+      // Unfolded again: the library folds in the middle of an emoji, and phones read lines of any length.
+      return `${card.toString('3.0').replaceAll('\r\n ', '')}\r\n`
     })
     .join('')

@@ -16,7 +16,7 @@ const vouchers = fitting(text(1000, '凭证图片'), (paths) => paths.split(',')
 /** A shop's card. `category` is its kind, `type` its class. */
 export const memberCard = record('memberCard', {
   name: text(50, '卡名称'),
-  cardNum: text(50, '卡号'),
+  cardNum: sealed(text(50, '卡号')),
   type: ref('type', '分类'),
   category: code([COUNT, STORED, TERM], '卡类型'),
   amount: required(ranged(money('充值金额'), 0), '请输入金额'),

@@ -37,7 +37,7 @@ export function useContactSync(backedUp: () => unknown) {
   async function backUp() {
     const known = phoneContacts.value
     const otherwise = known?.length
-      ? ({ glyph: 'check', text: `使用刚读取的 ${distinct(known).length} 个联系人`, contacts: known } as const)
+      ? ({ glyph: 'check', text: `使用已读取的 ${distinct(known).length} 个联系人`, contacts: known } as const)
       : undefined
     const read = await readAddressBook({ title: '选择要备份的联系人', otherwise })
     if (!read) return
