@@ -59,6 +59,7 @@ export const glyphs = [
   'caret-left',
   'caret-right',
   'caret-up',
+  'carrot',
   'cell-signal-full',
   'chart-bar',
   'chart-line-up-fill',

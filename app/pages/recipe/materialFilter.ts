@@ -1,0 +1,15 @@
+import { MATERIAL_GROUPS, type MaterialTemplate } from '@model/books/recipe/materials'
+import { reactive } from 'vue'
+
+export const groupChoices = MATERIAL_GROUPS.map((text, i) => ({ value: i + 1, text: text as string }))
+
+/** The search and the chosen group of a list of ingredients; the group 0 is all. */
+export function useMaterialFilter() {
+  const filter = reactive({
+    keyword: '',
+    category: 0,
+    passes: ({ content, category }: MaterialTemplate): boolean =>
+      (!filter.category || category === filter.category) && content.toLowerCase().includes(filter.keyword.trim().toLowerCase()),
+  })
+  return filter
+}

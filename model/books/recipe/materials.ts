@@ -1,0 +1,58 @@
+import { type RecordOf, code, flag, record, required, text } from '../../fields'
+
+/** The groups of ingredients; a group's code is its place, counted from 1. */
+export const MATERIAL_GROUPS = ['蔬菜', '肉类', '海鲜', '禽蛋', '豆制品', '主食', '调味料', '其他'] as const
+export const groupName = (category: number) => MATERIAL_GROUPS[category - 1] ?? '其他'
+
+/** An ingredient of the user's library. */
+export const recipeMaterials = record('recipeMaterials', {
+  content: required(text(20, '主材名称'), '请输入主材名称'),
+  category: code([1, 2, 3, 4, 5, 6, 7, 8], '分类'),
+  remark: text(50, '备注'),
+  /** 1 is out of use. */
+  status: flag('状态'),
+})
+export type Material = RecordOf<typeof recipeMaterials>
+export type MaterialTemplate = Pick<Material, 'id' | 'content' | 'category' | 'remark' | 'status'>
+
+/** Rows of the same key are the same ingredient. */
+export const getMaterialKey = ({ category, content }: Pick<Material, 'category' | 'content'>) =>
+  `${category}__${content.trim().toLowerCase()}`
+
+/** An ingredient of a recipe, with its amount as it was typed. */
+export interface Portion {
+  content: string
+  weight: string
+}
+
+/** The two signs that part a recipe's ingredient text stand in names and amounts in their wide forms. */
+export const widened = (typed: string) => typed.replaceAll(':', '：').replaceAll('|', '｜')
+
+/** "番茄:2个|盐:" */
+export const buildMainMaterial = (portions: readonly Portion[]) =>
+  portions.map(({ content, weight }) => `${widened(content)}:${widened(weight)}`).join('|')
+
+/** For editing: blanks stay. */
+export const parseMainMaterial = (mainMaterial: string): Portion[] =>
+  mainMaterial.split('|').flatMap((entry) => {
+    const [content, weight = ''] = entry.split(':')
+    return content ? [{ content, weight }] : []
+  })
+
+/** For showing and summing. */
+export const parseMaterialList = (mainMaterial: string): Portion[] =>
+  parseMainMaterial(mainMaterial)
+    .map(({ content, weight }) => ({ content: content.trim(), weight: weight.trim() }))
+    .filter(({ content }) => content)
+
+declare module '../../kinds' {
+  interface Kinds {
+    recipeMaterials: Material
+  }
+  interface Requests {
+    appBatchUpdateRecipeMaterials: readonly Save<'recipeMaterials'>[]
+  }
+  interface Answers {
+    appTemplateRecipeMaterials: MaterialTemplate[]
+  }
+}

@@ -1,0 +1,49 @@
+import { sum } from '../../decimal'
+import { type RecordOf, code, day, flag, record, ref, required, text } from '../../fields'
+import type { MealType } from '../eat/meals'
+import type { Recipe } from './recipe'
+
+/** One dish, planned for one meal of a day. */
+export const recipePlan = record('recipePlan', {
+  recipeId: required(ref('recipe', '菜谱')),
+  time: required(day('日期')),
+  type: code([0, 1, 2, 3, 4], '餐次'),
+  /** 1 is done. */
+  status: flag('状态'),
+  /** It was copied into the meal log when it was done. */
+  syncFlag: flag('同步'),
+  remark: text(200, '备注'),
+  /** That copy. Only the server writes it. */
+  mealId: ref('meals'),
+})
+/** It has no recipe once that is deleted. */
+export type Dish = RecordOf<typeof recipePlan> & { recipe: Recipe | null }
+
+export const MEAL_WINDOWS: Record<MealType, readonly [from: string, to: string]> = {
+  0: ['07:00', '09:00'],
+  1: ['11:30', '13:30'],
+  4: ['14:30', '16:00'],
+  2: ['18:00', '20:00'],
+  3: ['21:00', '22:30'],
+}
+
+export const ofMeal = (dishes: readonly Dish[], meal: number) => dishes.filter(({ type }) => type === meal)
+
+export const plannedHeat = (dishes: readonly Dish[]) => sum(dishes.map(({ recipe }) => recipe?.heat))
+export const doneHeat = (dishes: readonly Dish[]) => plannedHeat(dishes.filter(({ status }) => status))
+/** "260/780", what is done of what is planned; "" without any kilocalories. */
+export const heatPair = (dishes: readonly Dish[]) => (plannedHeat(dishes) ? `${doneHeat(dishes)}/${plannedHeat(dishes)}` : '')
+
+declare module '../../kinds' {
+  interface Kinds {
+    recipePlan: RecordOf<typeof recipePlan>
+  }
+  interface Views {
+    recipePlan: Dish
+  }
+  interface Requests {
+    listRecipePlan: { time: string; pageNum?: number; pageSize?: number }
+    appDoneRecipePlan: { id: Id; syncFlag: number }
+    appCancelRecipePlan: { id: Id }
+  }
+}

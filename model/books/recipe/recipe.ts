@@ -1,0 +1,89 @@
+import { type RecordOf, decimal, flag, longText, money, ranged, record, ref, required, text, whole } from '../../fields'
+import { MOST_HEAT, MOST_PRICE } from '../eat/meals'
+
+/** What an imported row keeps of its template. */
+const fromTemplate = { seq: whole('序号'), colour: text(20, '颜色'), icon: text(200, '图标') }
+
+/** A category of recipes. */
+export const recipeType = record('recipeType', {
+  name: required(text(20, '分类名称'), '请输入分类名称'),
+  /** Parts several lists of categories; the recipes' own has none. */
+  category: text(40, '范围'),
+  remark: text(200, '备注'),
+  status: flag('状态'),
+  ...fromTemplate,
+})
+
+export const recipe = record('recipe', {
+  name: required(text(30, '菜名'), '请输入菜名'),
+  /** None for an imported dish whose category the user lacks. */
+  type: ref('recipeType', '分类'),
+  coverImage: text(500, '封面'),
+  score: ranged(whole('评分', 5), 0, 5),
+  price: ranged(money('价格'), 0, MOST_PRICE),
+  /** Kilocalories. */
+  heat: ranged(decimal('热量'), 0, MOST_HEAT),
+  /** How often it was made. */
+  num: ranged(whole('制作次数', 0), 0, 999_999),
+  /** Words between blanks. */
+  tag: text(100, '标签'),
+  link: text(500, '参考链接'),
+  content: longText('制作步骤'),
+  /** See `buildMainMaterial`. */
+  mainMaterial: text(10_000, '主材'),
+  remark: text(500, '备注'),
+  /** 1 is out of use. */
+  status: flag('状态'),
+  ...fromTemplate,
+})
+export type Recipe = RecordOf<typeof recipe> & { typeName: string }
+
+/** A ready-made category or recipe, as it is offered. */
+export interface Template {
+  id: number
+  seq: number
+  name: string
+  remark: string
+  status: 0 | 1
+  icon?: string
+  createTime?: string
+}
+
+export const parseTagList = (tag: string) => tag.split(/\s+/).filter(Boolean)
+
+/** A cover that is one of the app's drawings stands on a tinted ground; a photo fills its place. */
+export const isPhoto = (coverImage: string) => !!coverImage && !coverImage.startsWith('/profile/icon/')
+
+export type SortField = 'num' | 'score' | 'price' | 'heat'
+
+/** The recipes that hold the keyword in their name, ingredients or tags. Equal ones keep their order. */
+export function findRecipes<R extends Pick<Recipe, 'name' | 'mainMaterial' | 'tag' | SortField>>(
+  recipes: readonly R[],
+  keyword: string,
+  { field, rising }: { field: SortField | ''; rising: boolean },
+): R[] {
+  const wanted = keyword.toLowerCase()
+  const found = recipes.filter(({ name, mainMaterial, tag }) =>
+    [name, mainMaterial, tag].some((text) => text.toLowerCase().includes(wanted)),
+  )
+  return field ? found.sort((a, b) => ((a[field] ?? 0) - (b[field] ?? 0)) * (rising ? 1 : -1)) : found
+}
+
+declare module '../../kinds' {
+  interface Kinds {
+    recipeType: RecordOf<typeof recipeType>
+    recipe: RecordOf<typeof recipe>
+  }
+  interface Views {
+    recipe: Recipe
+  }
+  interface Requests {
+    appBatchUpdateRecipeType: readonly Save<'recipeType'>[]
+    /** A row with the `name` and `seq` of a template gets that template's cover, figures, ingredients and steps. */
+    appBatchUpdateRecipe: readonly Save<'recipe'>[]
+  }
+  interface Answers {
+    appTemplateListRecipeType: Template[]
+    appTemplateListRecipe: Template[]
+  }
+}

@@ -1,0 +1,13 @@
+import type { Book } from '../../book'
+import { demo } from './demo'
+import { plans } from './plan'
+import { materials, recipes, types } from './recipe'
+
+export default {
+  tile: '菜谱',
+  kinds: [types, materials, recipes, plans],
+  demo,
+  manual: `<p>收好拿手菜，排好一周吃什么，再照着清单去买菜。</p>
+<ol><li>在“菜谱”里点加号写一道菜，或点右上角导入现成的家常菜。分类和主材也都有模板；先导入分类，导入的菜就会自动归类。</li><li>点“添加计划”，选好日期，在某一餐点“添加”并勾选菜谱。右上角的“周”可以一次看七天。</li><li>“今日采购”把当天所有菜的主材按单位加在一起，也可以换一天看。</li><li>做完点菜后面的圆圈。打开“同步三餐”，这道菜会记进记三餐；撤销完成时，那条记录也一起删除。</li></ol>
+<p>用量以数字开头（如 200g、2个）才能相加。</p>`,
+} satisfies Book

@@ -1,0 +1,75 @@
+import { afterAll, expect, test } from 'vitest'
+import { parseMaterialList } from '../../../model/books/recipe/materials'
+import type { OperationName } from '../../../model/operations'
+import { openTestHouse } from '../../testHouse'
+import { recipeTemplates } from './dishes'
+import { materialTemplates, typeTemplates } from './templates'
+
+const t = await openTestHouse()
+afterAll(() => t.close())
+
+function user() {
+  const { token } = t.account()
+  return async (name: OperationName, data: object = {}) => {
+    const reply = await t.call(name, data, { token })
+    return reply.code === 200 ? reply.data : reply.msg
+  }
+}
+
+test('the ready-made dishes use ready-made categories and ingredients, in amounts that can be summed', () => {
+  const names = materialTemplates.map(({ content }) => content)
+  expect(new Set(names).size).toBe(names.length)
+  for (const { typeName, mainMaterial } of recipeTemplates) {
+    expect(typeTemplates.map(({ name }) => name)).toContain(typeName)
+    for (const { content, weight } of parseMaterialList(mainMaterial)) {
+      expect(names).toContain(content)
+      expect(weight).toMatch(/^[\d.]+\D+$/)
+    }
+  }
+})
+
+test('an import brings whole recipes, into the category of their name where the user has it, or nothing at all', async () => {
+  const call = user()
+  await call('appBatchUpdateRecipeType', (await call('appTemplateListRecipeType')).slice(0, 1))
+  const [eggs, , , pork] = await call('appTemplateListRecipe')
+  expect(await call('appBatchUpdateRecipe', [{ name: ' ' }, eggs])).toBe('请输入菜名')
+  expect(await call('appBatchUpdateRecipe', [null])).toBe('导入数据有误')
+  await call('appBatchUpdateRecipe', [eggs, pork])
+  const list = await call('listRecipe')
+  expect(list).toMatchObject([
+    {
+      name: '番茄炒蛋',
+      typeName: '家常菜',
+      heat: 250,
+      mainMaterial: expect.stringContaining('鸡蛋:3个'),
+      content: expect.stringContaining('<li>'),
+    },
+    { name: '红烧肉', type: 0, typeName: '' },
+  ])
+  await call('deleteRecipeType', { id: list[0].type })
+  expect(await call('detailsRecipe', { id: list[0].id })).toMatchObject({ type: list[0].type, typeName: '' })
+})
+
+test('a dish is planned once a meal and stands in the meal log once, however often it is done and undone', async () => {
+  const call = user()
+  const recipeId = await call('updateRecipe', { name: '鱼<b>&', heat: 320.5 })
+  const other = await call('updateMeals', { time: '2028-02-28 12:00:00' })
+  const dish = { recipeId, time: '2028-02-29', type: 4, mealId: other }
+  const id = await call('updateRecipePlan', dish)
+  const logged = () => call('listMeals', { time: dish.time })
+
+  await call('appDoneRecipePlan', { id, syncFlag: 0 })
+  expect(await logged()).toEqual([])
+  for (const step of ['appCancelRecipePlan', 'appDoneRecipePlan', 'appDoneRecipePlan'] as const) await call(step, { id, syncFlag: 1 })
+  expect(await call('updateRecipePlan', { ...dish, status: 0 })).toBe(id)
+  expect(await call('listRecipePlan', { time: dish.time })).toMatchObject([{ status: 1, syncFlag: 1, recipe: { heat: 320.5 } }])
+  expect(await logged()).toMatchObject([{ type: 4, time: '2028-02-29 14:30:00', heat: 320.5, content: '鱼&lt;b&gt;&amp;' }])
+
+  await call('appCancelRecipePlan', { id })
+  expect(await call('listMeals')).toMatchObject([{ id: other }])
+  await call('appDoneRecipePlan', { id, syncFlag: 1 })
+  await call('deleteRecipe', { id: recipeId })
+  expect(await call('listRecipePlan', { time: dish.time })).toMatchObject([{ recipe: null }])
+  await call('deleteRecipePlan', { id })
+  expect(await logged()).toHaveLength(1)
+})

@@ -1,0 +1,49 @@
+import { recipeMaterials } from '../../../model/books/recipe/materials'
+import { type Recipe, recipe, recipeType } from '../../../model/books/recipe/recipe'
+import type { Kinds } from '../../../model/kinds'
+import type { Call } from '../../call'
+import { ownedKind } from '../../ownedKind'
+import { importedRows } from '../../templates'
+import { recipeTemplates } from './dishes'
+import { materialTemplates, typeTemplates } from './templates'
+
+export const types = ownedKind(recipeType, {
+  sorted: true,
+  filters: { category: true },
+  ends: {
+    appTemplateList: () => typeTemplates,
+    appBatchUpdate: (call, kind) => importedRows(call).map((row) => kind.insert(call, row)),
+  },
+})
+
+/** Lists are newest first: written from its end, an import stands in them in the order sent. */
+const lastFirst = (call: Call) => [...importedRows(call)].reverse()
+
+export const materials = ownedKind(recipeMaterials, {
+  filters: { status: true },
+  ends: {
+    appTemplateList: () => materialTemplates,
+    appBatchUpdate: (call, kind) => lastFirst(call).map((row) => kind.insert(call, row)),
+  },
+})
+
+export function withTypeNames(rows: Kinds['recipe'][], call: Call): Recipe[] {
+  const names = new Map(types.rows(call).map(({ id, name }) => [id, name]))
+  return rows.map((row) => ({ ...row, typeName: names.get(row.type) ?? '' }))
+}
+
+export const recipes = ownedKind(recipe, {
+  filters: { type: true },
+  view: withTypeNames,
+  ends: {
+    appTemplateList: () =>
+      recipeTemplates.map(({ id, seq, name, remark, coverImage }) => ({ id, seq, name, remark, icon: coverImage, status: 0 })),
+    appBatchUpdate(call, kind) {
+      const own = types.rows(call)
+      return lastFirst(call).map((row) => {
+        const template = recipeTemplates.find(({ name, seq }) => name === row.name && seq === Number(row.seq))
+        return kind.insert(call, { ...template, type: own.find(({ name }) => name === template?.typeName)?.id, ...row })
+      })
+    },
+  },
+})

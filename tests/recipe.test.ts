@@ -1,0 +1,169 @@
+import type { Locator, Page } from 'playwright-core'
+import { expect, test } from 'vitest'
+import { TEST_PHOTO } from '../server/outside/testVision'
+import { screen, useJourney } from './journey'
+import { button, shows } from './reading'
+import { swipe } from './touch'
+
+const journey = useJourney()
+
+const tick = (within: Locator, name: string) => within.getByRole('checkbox', { name, exact: true }).tap()
+const back = (from: Locator) => from.locator('.bar').getByRole('button', { name: '返回' }).tap()
+async function choosePhoto(opener: Locator) {
+  const chooser = opener.page().waitForEvent('filechooser')
+  await opener.tap()
+  await (await chooser).setFiles({ name: 'dish.png', mimeType: 'image/png', buffer: TEST_PHOTO })
+}
+async function importTicked(page: Page, from: Locator, count: number) {
+  await button(from, `导入 (${count})`).tap()
+  await button(page, '确定').tap()
+  await from.waitFor({ state: 'detached' })
+}
+const drawnPictures = (within: Locator) =>
+  within.locator('img').evaluateAll((all) => all.filter((img) => (img as HTMLImageElement).naturalWidth).length)
+
+test('a new user writes a recipe with pictures, imported categories and ingredients, and it reopens whole', async () => {
+  const { page } = await journey.signedIn()
+  await page.goto('/')
+  await button(page, '菜谱').tap()
+  await button(screen(page, 'recipe/listPlan'), '菜谱').tap()
+  const list = screen(page, 'recipe/listRecipe')
+  await button(list, '添加菜谱').first().tap()
+  const editor = screen(page, 'recipe/addRecipe')
+  await editor.getByLabel('菜名').fill('糖醋蛋')
+  await button(editor, '立即创建').tap()
+  await editor.getByText('请选择分类').tap()
+  await button(editor, '添加分类').tap()
+  const types = screen(page, 'recipe/listClass')
+  await button(types, '导入常用分类').tap()
+  await tick(screen(page, 'recipe/listClassTemp'), '家常菜')
+  await importTicked(page, screen(page, 'recipe/listClassTemp'), 1)
+  await button(types, '添加分类').tap()
+  await screen(page, 'recipe/addClass').getByLabel('分类名称').fill('妈妈&我')
+  await button(page, '保存分类').tap()
+  await shows(types, '家常菜妈妈&我')
+  await back(types)
+  await editor.getByRole('radio', { name: '妈妈&我' }).tap()
+
+  // A tick that the filter hides is imported too, and what is imported can't be ticked again.
+  await button(editor, '主材库').tap()
+  const library = screen(page, 'recipe/materials')
+  await button(library, '导入模板').tap()
+  const templates = screen(page, 'recipe/materialsTemp')
+  await tick(templates, '番茄')
+  await templates.getByRole('radio', { name: '禽蛋' }).tap()
+  await templates.getByText('全选').tap()
+  await shows(templates, '已选11/10种')
+  await importTicked(page, templates, 11)
+  await button(library, '导入模板').tap()
+  await tick(templates, '番茄')
+  await page.getByText('该主材已导入').waitFor()
+  await back(templates)
+  await button(library, '添加主材').tap()
+  await library.getByPlaceholder('请输入主材名称').fill('糖:醋')
+  await button(library, '确认保存').tap()
+  await shows(library, '12种食材')
+  await back(library)
+
+  for (const [name, amount] of [
+    ['糖:醋', '1:2|各3勺'],
+    ['鸡蛋', '3个'],
+  ] as const) {
+    await button(editor, '添加').tap()
+    await editor.getByRole('dialog').getByText(name, { exact: true }).tap()
+    await editor.getByPlaceholder('用量').last().fill(amount)
+  }
+  await choosePhoto(button(editor, '封面'))
+  await page.getByText('上传成功').waitFor()
+  await editor.getByLabel('正文').tap()
+  await button(editor, '加粗').tap()
+  await page.keyboard.type('先煎蛋')
+  await choosePhoto(button(editor, '插入图片'))
+  await editor.getByAltText('步骤图片').waitFor()
+  await editor.getByLabel('价格').fill('12.50')
+
+  await page.reload()
+  await button(editor, '立即创建').tap()
+  await editor.waitFor({ state: 'detached' })
+  await list.getByText('糖醋蛋').tap()
+  const detail = screen(page, 'recipe/detailRecipe')
+  await shows(detail, '¥12.5')
+  await shows(detail, '所需主材2种1糖：醋1：2｜各3勺2鸡蛋3个')
+  await shows(detail.locator('.rich-view strong'), '先煎蛋')
+  await detail.getByAltText('步骤图片').scrollIntoViewIfNeeded()
+  await expect.poll(() => drawnPictures(detail)).toBe(2)
+
+  await button(detail, '编辑菜谱').tap()
+  await expect.poll(() => editor.getByPlaceholder('用量').first().inputValue()).toBe('1：2｜各3勺')
+  await button(editor, '添加').tap()
+  await editor.getByRole('dialog').getByText('糖:醋').tap()
+  await page.getByText('已添加该主材').waitFor()
+  await button(editor, '关闭').tap()
+  await button(editor, '移除').first().tap()
+  await button(editor, '保存修改').tap()
+  await shows(detail, '所需主材1种1鸡蛋3个制作步骤先煎蛋')
+})
+
+test('imported dishes are planned over a week, summed for shopping, and logged once as a meal', async () => {
+  const { page, token } = await journey.signedIn()
+  await page.clock.setSystemTime(new Date('2028-02-29T10:00:00+08:00'))
+  await page.goto('/pages/recipe/listPlan')
+  const home = screen(page, 'recipe/listPlan')
+  await shows(home, '2028.02.28-2028.03.05')
+  await button(home, '添加计划').last().tap()
+  const plan = screen(page, 'recipe/viewPlan')
+  await plan.getByText('点击添加午餐计划').tap()
+  const list = screen(page, 'recipe/listRecipe')
+  await button(list, '导入家常菜').tap()
+  const templates = screen(page, 'recipe/listRecipeTemp')
+  await tick(templates, '番茄炒蛋')
+  await templates.getByRole('searchbox').fill('蛋花汤')
+  await templates.getByText('全选').tap()
+  await importTicked(page, templates, 2)
+
+  async function choose(...names: string[]) {
+    for (const name of names) await tick(list, name)
+    await shows(list, `已选${names.length}道菜`)
+    await button(list, '完成').tap()
+    await list.waitFor({ state: 'detached' })
+  }
+  await choose('番茄炒蛋', '紫菜蛋花汤')
+  await shows(plan, '午餐0/350kcal')
+  await plan.getByRole('tab', { name: '周' }).tap()
+  for (const day of ['2028-02-29', '2028-03-05']) {
+    await button(plan.getByRole('group', { name: day }), '添加晚餐').tap()
+    await choose('番茄炒蛋')
+  }
+  await shows(plan.getByRole('group', { name: '2028-03-05' }), '0卡0/250番茄炒蛋')
+  await back(plan)
+
+  await button(home, '今日采购').tap()
+  const shopping = screen(page, 'recipe/shopping')
+  await shopping.getByText('鸡蛋', { exact: true }).tap()
+  await shows(shopping, '番茄4个●鸡蛋8个')
+  await shows(shopping, '番茄炒蛋6个')
+  await back(shopping)
+
+  const mark = home.getByRole('region', { name: '晚餐' }).getByRole('checkbox')
+  const logged = async () => (await journey.call('listMeals', {}, { token })).data
+  async function finish() {
+    await mark.tap()
+    await page.getByRole('switch', { name: '同步三餐' }).tap()
+    await button(page, '确认完成').tap()
+    await shows(home, '250/600kcal')
+  }
+  await finish()
+  await mark.tap()
+  await shows(home, '星期二0/600kcal')
+  expect(await logged()).toEqual([])
+  await finish()
+  expect(await logged()).toMatchObject([{ content: '番茄炒蛋', type: 2, time: '2028-02-29 18:00:00', heat: 250 }])
+
+  // A day that can't be read shows neither another day's dishes nor an empty plan.
+  await page.route('**/recipePlan/appList', (route) => route.abort())
+  await swipe(home.locator('.ring'), { x: -220 })
+  await shows(home, '03月06日星期一加载失败')
+  await page.unroute('**/recipePlan/appList')
+  await button(home, '回本周').tap()
+  await shows(home, '02月29日星期二250/600kcal')
+})
