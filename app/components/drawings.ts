@@ -27,6 +27,7 @@ export const drawings = [
   'cut-of-meat',
   'desktop-computer',
   'droplet',
+  'egg',
   'fish',
   'footprints',
   'fork-and-knife-with-plate',

@@ -219,7 +219,7 @@ const dishes = [
   {
     name: '紫菜蛋花汤',
     typeName: '汤羹',
-    drawing: 'bowl-with-spoon',
+    drawing: 'egg',
     tag: '快手 清淡',
     price: 4,
     heat: 100,
@@ -287,7 +287,7 @@ const dishes = [
   {
     name: '南瓜小米粥',
     typeName: '早餐',
-    drawing: 'sunrise',
+    drawing: 'bowl-with-spoon',
     tag: '清甜 软糯',
     price: 4,
     heat: 190,
@@ -308,6 +308,6 @@ export const recipeTemplates = numberTemplates(
     ...dish,
     coverImage: iconUrl(drawing),
     content: `<ol>${steps.map((step) => `<li><p>${step}</p></li>`).join('')}</ol>`,
-    remark: `两人份，约 ${minutes} 分钟，热量按一人份估算。${tip}`,
+    remark: `两人份，约 ${minutes} 分钟。${tip}热量按一人份估算。`,
   })),
 )
