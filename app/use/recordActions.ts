@@ -61,7 +61,7 @@ async function perform(key: string, { run, ask, done }: Action<unknown>) {
  */
 export async function recordActions<K extends string>(
   actions: Actions<K>,
-  { changed, ...head }: { title?: string; text?: string; changed?: () => unknown } = {},
+  { changed, ...head }: { title?: string; text?: string; picture?: string; changed?: () => unknown } = {},
 ): Promise<boolean> {
   const rows = Object.entries(actions as Record<string, Known>).flatMap(([key, entry]) => {
     if (!entry) return []
