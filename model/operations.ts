@@ -514,6 +514,7 @@ export const operations = {
   deleteRecipePlan: get('recipePlan', 'appDelete'),
 
   listSpace: get('space', 'appList'),
+  updateSpace: post('space', 'appUpdate'),
 
   listAgreement: get('agreementManager', 'getList'),
 

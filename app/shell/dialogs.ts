@@ -52,5 +52,7 @@ export interface SheetRow {
   danger?: boolean
 }
 /** The key of the row that was chosen; undefined when none was. `chosen` marks the row that holds now. */
-export const actionSheet = <const R extends SheetRow>(rows: readonly R[], head: { title?: string; text?: string; chosen?: string; picture?: string } = {}) =>
-  ask<R['key']>(layers.actionSheet, { rows, ...head })
+export const actionSheet = <const R extends SheetRow>(
+  rows: readonly R[],
+  head: { title?: string; text?: string; chosen?: string; picture?: string } = {},
+) => ask<R['key']>(layers.actionSheet, { rows, ...head })

@@ -93,6 +93,9 @@ export interface Keys {
   habitGridCols: number
   showRemarksHabitPage: boolean
   memoListViewMode: string
+  /** Layout and order of the stored goods. */
+  viewMode: 'single' | 'grid'
+  spaceOrderType: number
   media_view_mode: 'grid' | 'list'
   /** The event types as a grid (0) or a list (1). */
   markStatus: 0 | 1

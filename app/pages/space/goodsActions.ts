@@ -1,0 +1,42 @@
+import { ARCHIVED, type Goods } from '@model/books/space'
+import { ask, modal } from '@/shell/dialogs'
+import { toast, toastDone } from '@/shell/notice'
+import { previewImages } from '@/shell/pictures'
+import { router } from '@/shell/router'
+import { useSave } from '@/use/useSave'
+import { $api } from '@/utils/api'
+import { pictureUrl } from '@/utils/pictures'
+import { isDone } from '@/utils/requset'
+import StockSheet from './StockSheet.vue'
+
+export const edit = (item: Goods) => router.open('/pages/space/addSpaceGoods', { item })
+export const openLog = ({ id }: Goods) => router.open('/pages/space/goodsLog', { goodsId: id })
+export const preview = (path: string) => previewImages([pictureUrl(path)])
+
+/** Answers whether it was archived. */
+export async function archive({ id }: Goods) {
+  if (!(await modal({ title: '归档物品', text: '归档后将不再显示在物品列表中，可在物品归档中恢复。' }))) return false
+  const reply = await $api.appChangeStatusGoods({ id, status: ARCHIVED })
+  if (isDone(reply)) toastDone('已归档')
+  else toast(reply.msg || '归档失败')
+  return isDone(reply)
+}
+
+/** Movements of stock, one at a time; `moved` hears of each that the server has recorded, with the new stock. */
+export function useStock(moved: (goods: Goods, stock: number) => unknown) {
+  const { save, busy } = useSave()
+
+  const move = (goods: Goods, change: number) =>
+    save({
+      checks: [!change && '请输入有效数量', -change > goods.num && '出库数量不能超过库存'],
+      send: () => $api.updateGoodsLog({ goodsId: goods.id, num: change }),
+      done: change > 0 ? '入库成功' : '出库成功',
+      then: () => moved(goods, goods.num + change),
+    })
+
+  /** Asks how many go in (1) or out (-1). */
+  const askAmount = (goods: Goods, sign: 1 | -1) =>
+    ask(StockSheet, { name: goods.name, word: sign > 0 ? '入库' : '出库', move: (amount: number) => move(goods, sign * amount) })
+
+  return { move, askAmount, busy }
+}

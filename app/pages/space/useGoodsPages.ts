@@ -1,0 +1,96 @@
+import type { Goods, GoodsPage, GoodsQuery } from '@model/books/space'
+import { type Ref, computed, watch } from 'vue'
+import { toast } from '@/shell/notice'
+import { latestOnly } from '@/use/latestOnly'
+import { useUserPage } from '@/use/useUserPage'
+import { useWidget } from '@/use/useWidget'
+import { $api } from '@/utils/api'
+import { type Envelope, isDone } from '@/utils/requset'
+import { takesSnapshots } from '@/utils/widgetFeed'
+import { spaceWidget } from './spaceWidget'
+
+/** What a list of goods shows; replaced as a whole. */
+export interface Choice {
+  spaceId: number
+  status: number
+  name: string
+  orderType: number
+}
+
+export const queryOf = ({ spaceId, status, name }: Choice): GoodsQuery => ({ status: status || '', name, ...(spaceId ? { spaceId } : {}) })
+
+const SIZE = 10
+const ALL = 9999
+
+interface Loaded extends GoodsPage {
+  choice: Choice
+  /** How many rows were asked for so far. */
+  size: number
+  hasMore: boolean
+}
+
+/** The goods of a choice, page by page. Rows are kept with the choice that asked for them, and shown under no other. */
+export function useGoodsPages(choice: Ref<Choice>) {
+  const ask = (of: Choice, pageNum: number, pageSize: number) =>
+    $api.listGoodsListPage({ ...queryOf(of), orderType: of.orderType, pageNum, pageSize })
+
+  /** A changed stock may have moved a row out of the list or along it, and the pages' borders with it. */
+  let isShifted = false
+  /** The rows whose next page is on its way. */
+  let extending: Goods[] | undefined
+
+  // Each show reads as many rows as stand, so the user keeps his place.
+  const page = useUserPage(async (): Promise<Envelope<Loaded>> => {
+    const asked = choice.value
+    const size = Math.min(loaded.value?.size ?? SIZE, ALL)
+    const reply = await ask(asked, 1, size)
+    if (isDone(reply) && takesSnapshots()) void loadSummary()
+    return { ...reply, data: { ...reply.data, choice: asked, size, hasMore: reply.data?.rows.length === size } }
+  })
+  const { data } = page
+  const loaded = computed((): Loaded | undefined => (data.value?.choice === choice.value ? data.value : undefined))
+  watch(choice, page.retry)
+  useWidget(spaceWidget)
+
+  async function loadNext() {
+    const before = loaded.value
+    if (!before || extending === before.rows) return
+    const size = before.size + SIZE
+    const isAnew = isShifted && size <= ALL
+    extending = before.rows
+    const reply = await (isAnew ? ask(before.choice, 1, size) : ask(before.choice, size / SIZE, SIZE))
+    if (extending === before.rows) extending = undefined
+    if (loaded.value?.rows !== before.rows) return
+    if (!isDone(reply)) return toast('加载失败')
+    if (isAnew) isShifted = false
+    const known = new Set(isAnew ? [] : before.rows.map(({ id }) => id))
+    const fresh = reply.data.rows.filter(({ id }) => !known.has(id))
+    const rows = isAnew ? fresh : [...before.rows, ...fresh]
+    data.value = { ...before, size, rows, counts: reply.data.counts, hasMore: reply.data.rows.length === (isAnew ? size : SIZE) }
+  }
+
+  const latest = latestOnly()
+  /** The counts, and where a widget takes them all goods of the space and the search. */
+  async function loadSummary() {
+    const asked = choice.value
+    const reply = await latest(ask({ ...asked, status: 0 }, 1, takesSnapshots() ? ALL : 1))
+    if (!reply || !isDone(reply)) return
+    if (data.value?.choice === asked) data.value = { ...data.value, counts: reply.data.counts }
+    spaceWidget.sync({ user: page.user.value, items: reply.data.rows })
+  }
+
+  function showStock({ id }: Goods, num: number) {
+    isShifted = true
+    data.value = { ...data.value!, rows: data.value!.rows.map((row) => (row.id === id ? { ...row, num } : row)) }
+  }
+
+  return {
+    page,
+    rows: computed(() => loaded.value?.rows ?? []),
+    counts: computed(() => data.value?.counts),
+    /** Undefined once all have come. */
+    more: computed(() => (loaded.value?.hasMore ? loadNext : undefined)),
+    showStock,
+    loadSummary,
+  }
+}

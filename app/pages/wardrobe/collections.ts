@@ -1,0 +1,58 @@
+import type { Id } from '@model/kinds'
+import { router } from '@/shell/router'
+import { $api } from '@/utils/api'
+import type { Envelope } from '@/utils/requset'
+
+/** What lists, searches and choosers know of a piece or an outfit. */
+export interface Item {
+  id: number
+  name: string
+  img?: string
+  imgs?: string
+  season?: number
+  price?: number | null
+}
+
+export const pictureOf = (item: Item) => item.img ?? item.imgs ?? ''
+
+/** Pieces and outfits have the same screens, in these words and with these operations. */
+export interface Collection {
+  noun: string
+  unit: string
+  /** As in "衣服名称". */
+  thing: string
+  /** Where they are kept, as in "从衣橱中移除". */
+  home: string
+  category: string
+  drawing: 't-shirt' | 'dress'
+  list: (filter: { type?: number; name?: string }) => Promise<Envelope<Item[]>>
+  remove: (id: Id) => Promise<Envelope<unknown>>
+  open: (item: Item) => unknown
+  edit: (item?: Item) => unknown
+}
+
+export const pieces: Collection = {
+  noun: '单品',
+  unit: '件',
+  thing: '衣服',
+  home: '衣橱',
+  category: 'wardclass',
+  drawing: 't-shirt',
+  list: (filter) => $api.listClothes(filter),
+  remove: (id) => $api.deleteClothes({}, id),
+  open: (item) => router.open('/pages/wardrobe/wardrobeDetail', { item }),
+  edit: (item) => router.open('/pages/wardrobe/addWardrobeList', { item }),
+}
+
+export const outfits: Collection = {
+  noun: '搭配',
+  unit: '套',
+  thing: '搭配',
+  home: '搭配库',
+  category: 'matchclass',
+  drawing: 'dress',
+  list: (filter) => $api.listClothesMatch(filter),
+  remove: (id) => $api.deleteClothesMatch({}, id),
+  open: (item) => router.open('/pages/wardrobe/matchDetail', { item }),
+  edit: (item) => router.open('/pages/wardrobe/addMatchList', { item }),
+}

@@ -1,0 +1,148 @@
+import { addDays, daysBetween, isDay } from '../day'
+import { type RecordOf, code, day, money, ranged, record, ref, required, text, whole } from '../fields'
+import type { Id } from '../kinds'
+
+export const MOST_STOCK = 999_999
+export const MOST_SHELF_DAYS = 99_999
+export const ARCHIVED = -1
+/** Goods with fewer days left are near their expiry. */
+export const NEAR_DAYS = 30
+
+/** Something that is stored at home. Its space and its tag are rows of the user's lists "space" and "goodsType". */
+export const goods = record('goods', {
+  name: required(text(50, '名称'), '请输入名称'),
+  spaceId: ref('type', '存放空间'),
+  type: ref('type', '物品标签'),
+  num: required(ranged(whole('数量'), 0, MOST_STOCK), '请输入有效数量'),
+  price: ranged(money('价格'), 0),
+  produceTime: day('生产日期'),
+  expireTime: day('到期日期'),
+  qualityTime: ranged(whole('保质期'), 0, MOST_SHELF_DAYS),
+  images: text(300, '图片'),
+  location: text(100, '位置'),
+  remark: text(200, '备注'),
+  status: code([0, ARCHIVED], '状态'),
+})
+
+/** A movement of stock: in above 0, out below. */
+export const goodsLog = record('goodsLog', {
+  goodsId: required(ref('goods', '物品')),
+  num: required(ranged(whole('数量'), -MOST_STOCK, MOST_STOCK), '请输入有效数量'),
+  remark: text(200, '备注'),
+})
+
+/** A space on a floor, counted from 0. It has nothing to do with the spaces that goods lie in. */
+export const space = record('space', {
+  name: text(20, '空间名称'),
+  level: ranged(whole('楼层', 0), 0, 199),
+  remark: text(200, '备注'),
+})
+
+export interface Goods extends RecordOf<typeof goods> {
+  /** Until the expiry: 0 on its day, negative after it, null without one. */
+  days: number | null
+  typeName: string
+  spaceName: string
+}
+export interface GoodsLog extends RecordOf<typeof goodsLog> {
+  goods: Pick<Goods, 'name' | 'images' | 'num'>
+  goodsName: string
+}
+
+/** The codes of the list's filters. What is near its expiry is still good as well. */
+export const FILTER = { all: 0, near: 1, expired: 2, good: 3, used: 9 } as const
+export interface GoodsPage {
+  rows: Goods[]
+  /** Of the space and the search, whichever filter is asked for. */
+  counts: { near: number; expired: number; used: number }
+}
+export interface GoodsQuery {
+  userId?: Id
+  status?: number | ''
+  name?: string
+  spaceId?: number
+}
+
+type Stocked = Pick<Goods, 'num' | 'days'>
+
+export function getStatusClass({ num, days }: Stocked) {
+  if (num <= 0) return 'used'
+  if (days === null || days >= NEAR_DAYS) return 'normal'
+  return days < 0 ? 'expired' : 'warning'
+}
+
+export function getStatusText({ num, days }: Stocked): string {
+  if (num <= 0) return '已消耗'
+  if (days === null) return '正常'
+  return days < 0 ? `已过期 ${-days} 天` : days ? `${days} 天后过期` : '今天过期'
+}
+
+/** The older list looks at the days alone, and warns later. */
+export function olderExpiry(days: number): { text: string; colour?: string } {
+  if (days < 0) return { text: `已过期${-days}天`, colour: 'danger' }
+  return { text: days ? `${days}天后过期` : '今天过期', colour: days < 10 ? '#FF9F14' : undefined }
+}
+
+interface Dates {
+  produceTime: string
+  expireTime: string
+  /** As typed. */
+  qualityTime: string
+}
+
+export function syncExpireByShelfLife(dates: Dates) {
+  const days = Number.parseInt(dates.qualityTime)
+  if (isDay(dates.produceTime) && days > 0) dates.expireTime = addDays(dates.produceTime, days)
+}
+
+export function syncShelfLifeByExpire(dates: Dates) {
+  if (!isDay(dates.produceTime) || !isDay(dates.expireTime)) return
+  const days = daysBetween(dates.produceTime, dates.expireTime)
+  dates.qualityTime = days > 0 ? String(days) : ''
+}
+
+const LEVELS = { expired: 0, warning: 1, lowStock: 2, used: 3, normal: 4 }
+
+function widgetEntry(item: Goods) {
+  const { id, name, typeName, num, days, expireTime, images } = item
+  const state = getStatusClass(item)
+  const statusType = state === 'normal' && num <= 1 ? 'lowStock' : state
+  const statusText = statusType === 'lowStock' ? '低库存' : statusType === 'normal' ? '正常' : getStatusText(item)
+  return { id, name, typeName, num, days: days ?? 9999, expireTime, images, statusType, statusText, level: LEVELS[statusType] }
+}
+
+/** What the home-screen widget shows: the counts, and the twelve goods that need attention most. */
+export function spaceSnapshot(items: readonly Goods[], date: string) {
+  const entries = items.map(widgetEntry)
+  const count = (type: keyof typeof LEVELS) => entries.filter(({ statusType }) => statusType === type).length
+  const pending = entries.filter(({ level }) => level <= LEVELS.lowStock).toSorted((a, b) => a.level - b.level || a.days - b.days)
+  return {
+    date,
+    total: items.length,
+    warning: count('warning'),
+    expired: count('expired'),
+    lowStock: count('lowStock'),
+    pendingItems: pending.slice(0, 12),
+  }
+}
+
+declare module '../kinds' {
+  interface Kinds {
+    goods: RecordOf<typeof goods>
+    goodsLog: RecordOf<typeof goodsLog>
+    space: RecordOf<typeof space>
+  }
+  interface Views {
+    goods: Goods
+    goodsLog: GoodsLog
+  }
+  interface Requests {
+    listGoodsList: GoodsQuery
+    listGoodsListPage: GoodsQuery & { orderType?: number; pageNum: number; pageSize: number }
+    appChangeStatusGoods: { id: Id; status: 0 | typeof ARCHIVED }
+  }
+  interface Answers {
+    listGoodsListPage: GoodsPage
+    listGoodsArchive: Goods[]
+  }
+}

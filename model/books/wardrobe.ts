@@ -1,0 +1,89 @@
+import { type RecordOf, day, money, ranged, record, ref, required, text, whole } from '../fields'
+
+/** A piece of clothing. Each attribute is the id of a row in one of the user's own lists; 0 is none. */
+export const clothes = record('clothes', {
+  name: text(10, '名称'),
+  img: text(300, '照片'),
+  type: ref('type', '分类'),
+  color: ref('type', '颜色'),
+  brand: ref('type', '品牌'),
+  fabric: ref('type', '面料'),
+  size: ref('type', '尺码'),
+  tag: ref('type', '标签'),
+  location: ref('type', '存放位置'),
+  season: ref('type', '季节'),
+  price: ranged(money('价格'), 0),
+  num: ranged(whole('数量', 1), 0),
+  buyTime: day('购买时间'),
+  remark: text(200, '备注'),
+})
+
+/** An outfit; `imgs` is the one picture that was composed of its pieces. */
+export const clothesMatch = record('clothesMatch', {
+  name: text(10, '名称'),
+  type: ref('type', '分类'),
+  tag: ref('type', '标签'),
+  imgs: text(300, '图片'),
+  clothesIds: text(2000, '单品'),
+  num: ranged(whole('数量'), 0),
+  remark: text(200, '备注'),
+})
+
+/** What was worn on a day: picture paths joined by ",", in the order of adding. */
+export const clothesRecord = record('clothesRecord', { time: required(day()), imgs: text(20_000, '图片') })
+
+export const CLOTHES_ATTRIBUTES = [
+  { field: 'type', category: 'wardclass', label: '分类', title: '分类' },
+  { field: 'color', category: 'wardcolor', label: '颜色', title: '颜色' },
+  { field: 'season', category: 'wardjijie', label: '季节', title: '季节' },
+  { field: 'location', category: 'wardweizhi', label: '存放位置', title: '位置' },
+  { field: 'brand', category: 'wardpinpai', label: '品牌', title: '品牌' },
+  { field: 'fabric', category: 'wardmianliao', label: '面料', title: '面料' },
+  { field: 'size', category: 'wardchima', label: '尺码', title: '尺码' },
+  { field: 'tag', category: 'wardbiaoqian', label: '标签', title: '标签' },
+] as const
+
+export const OUTFIT_ATTRIBUTES = [
+  { field: 'type', category: 'matchclass', label: '分类', title: '分类' },
+  { field: 'tag', category: 'matchbiaoqian', label: '标签', title: '标签' },
+] as const
+
+export const picturesOf = (imgs: string) => imgs.split(',').filter(Boolean)
+
+/** A remark is typed as plain text: only a bare formatting tag counts as markup, any other "<" stays visible. */
+export const remarkHtml = (remark: string) =>
+  remark
+    .replaceAll('&', '&amp;')
+    .replace(/<(?!\/?(b|i|u|s|em|strong|p|br|ul|ol|li) ?\/?>)/gi, '&lt;')
+    .replaceAll('\n', '<br>')
+
+/** A picture on the outfit canvas: its size, the place of its middle, and its turn in degrees. */
+export interface CanvasItem {
+  url: string
+  w: number
+  h: number
+  x: number
+  y: number
+  rotate: number
+}
+
+/** The canvas's side in its own units, however large it is shown. */
+export const CANVAS_SIDE = 300
+const BOX = 100
+/** Of three by three boxes: the middle one first, then below and above it, then the sides. */
+const PLACES = [4, 7, 1, 3, 5, 6, 8, 0, 2]
+
+/** The item for a picture that joins `count` others: fitted into a box, and where it covers none of the last eight. */
+export function newItem(url: string, { width, height }: { width: number; height: number }, count: number): CanvasItem {
+  const factor = BOX / Math.max(width, height)
+  const place = PLACES[count % PLACES.length]!
+  return { url, w: width * factor, h: height * factor, x: ((place % 3) + 0.5) * BOX, y: (Math.floor(place / 3) + 0.5) * BOX, rotate: 0 }
+}
+
+declare module '../kinds' {
+  interface Kinds {
+    clothes: RecordOf<typeof clothes>
+    clothesMatch: RecordOf<typeof clothesMatch>
+    clothesRecord: RecordOf<typeof clothesRecord>
+  }
+}

@@ -1,0 +1,93 @@
+import { ARCHIVED, FILTER, type Goods, type GoodsPage, NEAR_DAYS, goods } from '../../../model/books/space'
+import { addDays, daysBetween } from '../../../model/day'
+import type { Kinds } from '../../../model/kinds'
+import { Refusal } from '../../../model/refusal'
+import { type Call, readId } from '../../call'
+import { type Kind, ownedKind } from '../../ownedKind'
+import { type Sql, contains, sql, within } from '../../store'
+
+type Kept = Kinds['goods']
+
+function shown(rows: Kept[], call: Call): Goods[] {
+  const lists = call.house.kind('type').rows(call, sql`"category" IN ('space', 'goodsType')`)
+  const names = new Map(lists.map(({ id, name }) => [id, name]))
+  return rows.map((row) => ({
+    ...row,
+    days: row.expireTime ? daysBetween(call.today, row.expireTime) : null,
+    typeName: names.get(row.type) ?? '',
+    spaceName: names.get(row.spaceId) ?? '',
+  }))
+}
+
+/** Lists and counts ask the same condition, so they can't disagree. */
+function inState(filter: number, today: string): Sql {
+  const conditions: Record<number, Sql> = {
+    [FILTER.used]: sql`"num" <= 0`,
+    [FILTER.expired]: sql`"num" > 0 AND "expireTime" <> '' AND "expireTime" < ${today}`,
+    [FILTER.near]: sql`"num" > 0 AND "expireTime" >= ${today} AND "expireTime" < ${addDays(today, NEAR_DAYS)}`,
+    [FILTER.good]: sql`"num" > 0 AND ("expireTime" = '' OR "expireTime" >= ${today})`,
+  }
+  return conditions[filter] ?? sql`1`
+}
+
+const searched = (call: Call, kind: Kind<Kept>) => sql`"status" = 0 AND ${kind.filtered(call)}`
+const listed = (call: Call, kind: Kind<Kept>) => sql`${searched(call, kind)} AND ${inState(readId(call.input.status), call.today)}`
+
+// Each order ends in the id, so that pages don't overlap.
+const ORDERS: Record<number, Sql> = { 2: sql`"expireTime" = '', "expireTime", "id" DESC`, 3: sql`"num" DESC, "id" DESC` }
+const BY_NAME = 4
+const bySound = new Intl.Collator('zh', { numeric: true })
+const MOST_ROWS = 9999
+
+function pageRows(call: Call, kind: Kind<Kept>): Kept[] {
+  const order = readId(call.input.orderType)
+  const size = Math.min(Math.max(readId(call.input.pageSize), 0) || 10, MOST_ROWS)
+  const from = (Math.min(Math.max(readId(call.input.pageNum), 1), 1e6) - 1) * size
+  if (order !== BY_NAME) return kind.rows(call, listed(call, kind), ORDERS[order], sql`LIMIT ${size} OFFSET ${from}`)
+
+  // The database would order Chinese names by their codes.
+  const compare = (a: Pick<Kept, 'id' | 'name'>, b: typeof a) => bySound.compare(a.name, b.name) || b.id - a.id
+  const all = call.store.all<Pick<Kept, 'id' | 'name'>>(
+    sql`SELECT "id", "name" FROM "goods" WHERE "userId" = ${call.user} AND ${listed(call, kind)}`,
+  )
+  const ids = all
+    .toSorted(compare)
+    .slice(from, from + size)
+    .map(({ id }) => id)
+  return kind.rows(call, within(sql`"id"`, ids)).toSorted(compare)
+}
+
+function counts(call: Call, kind: Kind<Kept>) {
+  const count = (filter: number) => sql`COUNT(*) FILTER (WHERE ${inState(filter, call.today)})`
+  return call.store.one<GoodsPage['counts']>(
+    sql`SELECT ${count(FILTER.near)} AS "near", ${count(FILTER.expired)} AS "expired", ${count(FILTER.used)} AS "used"
+      FROM "goods" WHERE "userId" = ${call.user} AND ${searched(call, kind)}`,
+  )!
+}
+
+export default ownedKind(goods, {
+  children: { goodsLog: 'goodsId' },
+  filters: {
+    name: (text) => sql`"name" LIKE ${contains(text)} ESCAPE '\\'`,
+    spaceId: (id) => (readId(id) ? sql`"spaceId" = ${readId(id)}` : sql`1`),
+  },
+  view: shown,
+  check({ produceTime, expireTime }) {
+    if (expireTime && expireTime < produceTime) throw new Refusal('到期日期不能早于生产日期')
+  },
+  ends: {
+    appList: (call, kind) => shown(kind.rows(call, listed(call, kind)), call),
+    appPage: (call, kind) => ({ rows: shown(pageRows(call, kind), call), counts: counts(call, kind) }),
+    appArchiveList: (call, kind) => shown(kind.rows(call, sql`"status" = ${ARCHIVED}`), call),
+    appChangeStatus: (call, kind) => kind.change(call, call.id, { status: call.input.status }),
+    appUpdate(call, kind) {
+      const { status: _, ...values } = call.input
+      const before = call.id ? kind.own(call, call.id).num : 0
+      const goodsId = kind.save(call, values)
+      const num = kind.own(call, goodsId).num - before
+      // What the editor sets is logged, so that the log adds up to the stock. The older list sends a bare stock, and keeps no log.
+      if (num && 'name' in values) call.house.kind('goodsLog').insert(call, { goodsId, num, remark: call.id ? '编辑时调整' : '初始库存' })
+      return goodsId
+    },
+  },
+})

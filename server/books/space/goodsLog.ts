@@ -1,0 +1,39 @@
+import { type GoodsLog, MOST_STOCK, goodsLog } from '../../../model/books/space'
+import { Refusal } from '../../../model/refusal'
+import type { Call } from '../../call'
+import { ownedKind } from '../../ownedKind'
+import { sql, within } from '../../store'
+
+const stockOf = (call: Call, goodsId: number) => call.house.kind('goods').own(call, goodsId).num
+
+function setStock(call: Call, goodsId: number, num: number) {
+  if (num < 0) throw new Refusal('出库数量不能超过库存')
+  if (num > MOST_STOCK) throw new Refusal(`库存不能超过${MOST_STOCK}`)
+  call.house.kind('goods').change(call, goodsId, { num })
+}
+
+export default ownedKind(goodsLog, {
+  filters: { goodsId: true },
+  indexes: [['goodsId']],
+  view(rows, call): GoodsLog[] {
+    const moved = call.house.kind('goods').rows(call, within(sql`"id"`, [...new Set(rows.map(({ goodsId }) => goodsId))]))
+    const byId = new Map(moved.map(({ id, name, images, num }) => [id, { name, images, num }]))
+    return rows.map((row) => ({ ...row, goods: byId.get(row.goodsId)!, goodsName: byId.get(row.goodsId)!.name }))
+  },
+  ends: {
+    /** A movement is recorded or deleted, never changed. */
+    appUpdate(call, kind) {
+      const { id, goodsId, num } = kind.own(call, kind.insert(call, call.input))
+      setStock(call, goodsId, stockOf(call, goodsId) + num)
+      return id
+    },
+    appDelete(call, kind) {
+      const { id, goodsId, num } = kind.own(call, call.id)
+      const left = stockOf(call, goodsId) - num
+      setStock(call, goodsId, Math.max(left, 0))
+      // What was taken out since did come in once: the log keeps that much, and still adds up.
+      if (left < 0) kind.insert(call, { goodsId, num: -left, remark: '删除入库记录后补齐已出库的数量' })
+      return kind.remove(call, id)
+    },
+  },
+})

@@ -1,0 +1,21 @@
+import { clothesRecord } from '../../../model/books/wardrobe'
+import { ownedKind } from '../../ownedKind'
+import { inMonth } from '../../period'
+import { sql } from '../../store'
+
+export default ownedKind(clothesRecord, {
+  order: sql`"time"`,
+  unique: ['time'],
+  filters: { queryTime: inMonth('time') },
+  ends: {
+    /** With an id the day's pictures are replaced; without one they are added to what the day has. */
+    appUpdate(call, kind) {
+      const { time, imgs } = clothesRecord.fields
+      const added = imgs.read(call.input.imgs)
+      if (call.id) return kind.change(call, call.id, 'imgs' in call.input ? { imgs: added } : {})
+      const day = time.read(call.input.time)
+      const [standing] = kind.rows(call, sql`"time" = ${day}`)
+      return kind.save(call, { time: day, imgs: [standing?.imgs, added].filter(Boolean).join(',') })
+    },
+  },
+})
