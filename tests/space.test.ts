@@ -1,0 +1,138 @@
+import type { Locator } from 'playwright-core'
+import { expect, test } from 'vitest'
+import { screen, useJourney } from './journey'
+import { button, shows } from './reading'
+import { doubleTap, longPress, swipe } from './touch'
+
+const journey = useJourney()
+const names = (list: Locator) => list.locator('article h2').allTextContents()
+
+function hold() {
+  let release!: () => void
+  return { held: new Promise<void>((done) => (release = done)), release }
+}
+
+test('goods are stored, go in and out, are used up, archived and restored', async () => {
+  const { page } = await journey.signedIn()
+  await button(page, '收纳储物').tap()
+  const list = screen(page, 'space/listSpacePageSize')
+  await shows(list, '这里空空如也')
+  await button(list, '添加物品').tap()
+  const editor = screen(page, 'space/addSpaceGoods')
+  await editor.getByLabel('物品名称').fill('牛奶')
+  await button(editor, '增加').tap()
+  await editor.getByText('生产日期').tap()
+  await button(page, '确定').tap()
+  await editor.getByText('7天').tap()
+  await button(editor, '添加物品').tap()
+  await shows(list, '7天后过期')
+  await shows(list, '临期1过期0最近已消耗0')
+
+  // A second tap while the first is on its way moves nothing.
+  const { held, release } = hold()
+  await page.route('**/goodsLog/appUpdate', (route) => held.then(() => route.continue()))
+  await button(list, 'x2').tap()
+  await doubleTap(button(list, '减少'))
+  await shows(list.getByRole('group', { name: '库存' }), '1')
+  release()
+  await button(list, 'x1').tap()
+
+  await page.route('**/goodsLog/appUpdate', (route) => route.fulfill({ json: { code: 500, msg: '稍后再试' } }), { times: 1 })
+  await button(list, '增加').tap()
+  await page.getByText('稍后再试').waitFor()
+  await button(list, 'x1').waitFor()
+
+  await longPress(list.getByText('牛奶'))
+  await button(page, '出库记录').tap()
+  await page.getByPlaceholder('请输入数量').fill('2')
+  await button(page, '确认出库').tap()
+  await page.getByText('出库数量不能超过库存').waitFor()
+  await page.getByPlaceholder('请输入数量').fill('1')
+  await button(page, '确认出库').tap()
+  await shows(list, '临期0过期0最近已消耗1')
+  await list.getByRole('radio', { name: '已消耗' }).tap()
+  await list.getByText('牛奶').tap()
+
+  const detail = screen(page, 'space/goodsDetail')
+  await button(detail, '日志').tap()
+  const log = screen(page, 'space/goodsLog')
+  await shows(log, '入库+2出库-2')
+  await button(log, '删除').first().tap()
+  await button(page, '确定').tap()
+  await shows(log, '牛奶1件')
+  await page.goBack()
+  await shows(detail, '1库存')
+  await button(detail, '归档').tap()
+  await button(page, '确定').tap()
+  await shows(list, '已消耗0')
+  await button(list, '管理菜单').tap()
+  await button(page, '物品归档').tap()
+  await button(page, '恢复').tap()
+  await page.getByText('暂无归档物品').waitFor()
+  await page.goBack()
+  await shows(list, '临期1')
+})
+
+test('pages leave out no goods, and a late one never lands in another space', async () => {
+  const { page, token } = await journey.signedIn()
+  const { data: spaceId } = await journey.call('updateTypeTime', { name: '厨房', category: 'space' }, { token })
+  await journey.call('updateGoods', { name: '盐', num: 1, spaceId }, { token })
+  const boxes = Array.from({ length: 60 }, (_, i) => `箱${i}`)
+  for (const name of boxes) await journey.call('updateGoods', { name, num: 1 }, { token })
+
+  const { held, release } = hold()
+  const isLate = (body: { pageNum: number }) => body.pageNum === 2
+  await page.route('**/goods/appPage', async (route) => {
+    if (isLate(route.request().postDataJSON())) await held
+    await route.continue()
+  })
+  const asked = page.waitForRequest((request) => request.url().endsWith('appPage') && isLate(request.postDataJSON()))
+  await button(page, '收纳储物').tap()
+  const late = await asked
+  const list = screen(page, 'space/listSpacePageSize')
+  await swipe(list.locator('article').nth(2), { x: -185 })
+  await expect.poll(() => names(list)).toEqual(['盐'])
+  release()
+  await (await late.response())!.finished()
+  await button(list, '切换布局').tap()
+  expect(await names(list)).toEqual(['盐'])
+  await button(list, '切换布局').tap()
+
+  // What is used up leaves the server's list, and moves all later goods one place up.
+  await list.getByRole('tab', { name: '全部' }).tap()
+  await longPress(list.getByText('箱59'))
+  await button(page, '设为已消耗').tap()
+  await shows(list, '已消耗1')
+  await expect
+    .poll(
+      async () => {
+        await list
+          .locator('main')
+          .first()
+          .evaluate((main) => main.scrollTo(0, main.scrollHeight))
+        return (await names(list)).filter((name) => name !== '箱59')
+      },
+      { timeout: 20_000 },
+    )
+    .toEqual([...boxes.toReversed().slice(1), '盐'])
+})
+
+test('the older screens: a space is named, a stock stepped, and a floor saved by going back', async () => {
+  const { page, token } = await journey.signedIn()
+  await journey.call('updateGoods', { name: '盐', num: 1 }, { token })
+  await page.goto('/pages/space/listSpace')
+  const list = screen(page, 'space/listSpace')
+  await button(list, '增加').tap()
+  await shows(list, '盐2')
+  await button(list, '管理分类').tap()
+  await button(page, '增加空间').tap()
+  await page.getByPlaceholder('请输入分类名称').fill('A&B=100%')
+  await button(page, '保存').tap()
+  await shows(screen(page, 'space/listHome'), 'A&B=100%')
+
+  await page.goto('/pages/space/listSpaceList')
+  await button(page, '增加空间').tap()
+  await page.getByPlaceholder('请输入空间名称').fill('阁楼')
+  await page.goBack()
+  await shows(screen(page, 'space/listSpaceList'), '阁楼楼层：1F')
+})
