@@ -42,7 +42,7 @@ export function useGoodsPages(choice: Ref<Choice>) {
   // Each show reads as many rows as stand, so the user keeps his place.
   const page = useUserPage(async (): Promise<Envelope<Loaded>> => {
     const asked = choice.value
-    const size = Math.min(loaded.value?.size ?? SIZE, ALL)
+    const size = Math.min(loaded.value?.size ?? SIZE, ALL - (ALL % SIZE))
     const reply = await ask(asked, 1, size)
     if (isDone(reply) && takesSnapshots()) void loadSummary()
     return { ...reply, data: { ...reply.data, choice: asked, size, hasMore: reply.data?.rows.length === size } }
