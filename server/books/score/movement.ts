@@ -7,11 +7,16 @@ import { sql, within } from '../../store'
 import { accessToPerson } from './access'
 import { prizes, tasks, withIcon } from './catalogue'
 
-const MARKS = sql`"goodsId" = 0`
+/** The plus keeps a search for a few marks on the index of days. */
+const MARKS = sql`+"goodsId" = 0`
 
 export const movements = ownedKind(pointsRecord, {
   order: sql`"time" DESC, "id" DESC`,
-  indexes: [['personId', 'time']],
+  // The second one holds all that a balance is summed from.
+  indexes: [
+    ['personId', 'time'],
+    ['personId', 'goodsId', 'score'],
+  ],
   ends: {
     appList(call, kind): Movement[] {
       if (!readId(call.input.personId)) return []
