@@ -46,7 +46,8 @@ export function useTemplateImport<T extends { id: number }>(options: Options<T>)
     const count = ticked.value.length
     if (!count) return toast('请先选择要导入的模板')
     if (question && !(await modal({ title: '确认导入', text: question(count) }))) return
-    if (!(await save({ send: () => send(ticked.value), during: '导入中...', done: done?.(count) ?? '导入成功', backAfter }))) return
+    const sendTicked = () => send(ticked.value).then((reply) => reply && { ...reply, msg: reply.msg || '导入失败' })
+    if (!(await save({ send: sendTicked, during: '导入中...', done: done?.(count) ?? '导入成功', backAfter }))) return
     ids.clear()
     await imported?.()
   }
