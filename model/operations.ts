@@ -582,6 +582,6 @@ export type OperationName = keyof Operations
 export const operationPath = ({ kind, end }: Operation) => `modules/${kind}/${end}`
 
 const WRITES =
-  /update|add$|edit|delete|remove|sort|change|checked|copy|clear|renew|reset|transfer|recharge|import|done|cancel|bind|leave|exchange/i
+  /update|add$|edit|delete|remove|sort|change|checked|copy|clear|renew|reset|transfer|recharge|import|done|cancel|bind|leave|exchange|calculate/i
 /** Whether it changes records. The end of its path tells; the verb doesn't, since lists are posted and deletes are got. */
 export const isWrite = ({ end }: Operation) => WRITES.test(end)

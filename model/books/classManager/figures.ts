@@ -1,0 +1,95 @@
+import { sum } from '../../decimal'
+import { type DayRow, type Hours, REST, type Shift, type ShiftCount, USUAL_COLOUR, colourOf, isWeekend } from '.'
+
+export function totalsOf(records: readonly Pick<Hours, 'hours' | 'totalPrice'>[]) {
+  const [hours, pay] = [sum(records.map(({ hours }) => hours)), sum(records.map(({ totalPrice }) => totalPrice))]
+  return { hours, pay, hoursText: hours.toFixed(1), payText: pay.toFixed(2) }
+}
+const shareOf = (part: number, all: number) => (all ? Math.round((part / all) * 100) : 0)
+
+const WORK = { text: '班', colour: '#7DA87D' }
+const FREE = { text: '假', colour: '#F5A97B' }
+
+function entryTag({ type, data }: DayRow, named: (shiftName: string) => typeof WORK) {
+  if (!data) return undefined
+  if (data.type === 1) return type === 2 ? FREE : { text: '休', colour: REST.color }
+  return data.shiftName && data.shiftName !== REST.name ? named(data.shiftName) : WORK
+}
+
+/** The calendar has room for whole names. */
+export const calendarTag = (row: DayRow, shifts: readonly Pick<Shift, 'name' | 'color'>[]) =>
+  entryTag(row, (text) => ({ text, colour: colourOf(shifts.find(({ name }) => name === text)) })) ??
+  (row.type ? { ...FREE, text: row.typeDes.slice(0, 3) || FREE.text } : WORK)
+
+/** The widget has room for two letters. */
+export const widgetTag = (row: DayRow) =>
+  entryTag(row, (name) => ({ text: [...name].slice(0, 2).join(''), colour: row.shiftColor || USUAL_COLOUR })) ??
+  [WORK, { ...FREE, text: '休' }, FREE][row.type]!
+
+/** A holiday or a make-up day, which the tag of a scheduled shift would hide. */
+export const specialDay = ({ date, type, typeDes }: DayRow) =>
+  type === 2 ? { ...FREE, name: typeDes } : type === 0 && isWeekend(date) ? { ...WORK, name: '调休上班' } : undefined
+
+/** A day without an entry counts as what the calendar makes it. */
+export function monthTotals(rows: readonly DayRow[]) {
+  const restDays = rows.filter(({ data, type }) => (data ? data.type : type)).length
+  return { workDays: rows.length - restDays, restDays, ...totalsOf(rows.flatMap(({ hours }) => hours)) }
+}
+
+export const widgetSnapshot = (rows: readonly DayRow[], month: string, today: string) => ({
+  year: +month.slice(0, 4),
+  month: +month.slice(5, 7),
+  days: rows.map((row) => ({
+    date: row.date,
+    day: +row.date.slice(8),
+    shiftName: row.data?.shiftName || null,
+    type: row.type,
+    displayTag: widgetTag(row).text,
+    displayColor: widgetTag(row).colour,
+    isToday: row.date === today,
+    isWeekend: isWeekend(row.date),
+    hoursData: row.hours.length ? totalsOf(row.hours).hoursText : null,
+  })),
+})
+
+type Coloured = Pick<Shift, 'name' | 'color'>
+const SPARE_COLOURS = ['#4A90E2', '#5BA8C8', '#6B7ED4', '#8B6ED4', '#E2A35A', '#5ABD7E', '#F06292', '#26C6DA']
+
+const hourGroupsOf = (count: ShiftCount, colours: Map<string, string>) =>
+  Object.entries(count.shiftWorkHourGroup).map(([name, records]) => ({
+    name,
+    records,
+    colour: colours.get(name) || USUAL_COLOUR,
+    ...totalsOf(records),
+  }))
+const grandTotals = (count: ShiftCount) => totalsOf(Object.values(count.shiftWorkHourGroup).flat())
+
+/** Of the scheduled days only. Shifts without a colour take the spare ones in turn. */
+export function dayStatistics(count: ShiftCount, shifts: readonly Coloured[]) {
+  let spare = 0
+  const colours = new Map(shifts.map(({ name, color }) => [name, color || SPARE_COLOURS[spare++ % SPARE_COLOURS.length]!]))
+  colours.set(REST.name, REST.color)
+  const groups = Object.entries(count.shiftWorkDayGroup)
+  const totalDays = sum(groups.map(([, days]) => days.length))
+  const restDays = sum(groups.map(([name, days]) => (name === REST.name || days[0]?.type === 1 ? days.length : 0)))
+  return {
+    totalDays,
+    restDays,
+    workDays: totalDays - restDays,
+    ...grandTotals(count),
+    shiftGroups: groups
+      .map(([name, days]) => ({ name, days, colour: colours.get(name) ?? USUAL_COLOUR, pct: shareOf(days.length, totalDays) }))
+      .sort((a, b) => b.days.length - a.days.length),
+    hourGroups: hourGroupsOf(count, colours)
+      .map((group) => ({ ...group, avgPrice: (group.hours && group.pay / group.hours).toFixed(1) }))
+      .sort((a, b) => +b.hoursText - +a.hoursText),
+  }
+}
+
+export function hourStatistics(count: ShiftCount, shifts: readonly Coloured[]) {
+  const totals = grandTotals(count)
+  const groups = hourGroupsOf(count, new Map(shifts.map(({ name, color }) => [name, color])))
+    .map((group) => ({ ...group, pct: shareOf(group.hours, totals.hours), avgHours: (group.hours / group.records.length).toFixed(1) }))
+    .sort((a, b) => b.hours - a.hours)
+  return { ...totals, groups }
+}

@@ -1,0 +1,114 @@
+import { addDays, weekday } from '../../day'
+import { type RecordOf, clock, day, decimal, fitting, flag, moment, money, ranged, record, ref, required, text } from '../../fields'
+
+export const SHIFT_COLOURS = ['#4A90E2', '#5BA8C8', '#6B7ED4', '#8B6ED4', '#E27A7A', '#E2A35A', '#5ABD7E', '#B0BEC5', '#F06292', '#26C6DA']
+export const USUAL_COLOUR = '#4A90E2'
+/** The shift that every account has, and none can change. */
+export const REST = { id: 1, name: '休息', color: '#B0BEC5' }
+/** For how many months a rule can be written onto the days. */
+export const DURATIONS = [1, 2, 3, 6, 12]
+
+const pay = { hours: ranged(decimal('工时'), 0, 1000), price: ranged(decimal('单价'), 0, 1_000_000), totalPrice: ranged(money('总价'), 0) }
+
+export const workShift = record('workShift', {
+  name: required(text(50, '班次名称')),
+  color: fitting(text(7, '班次颜色'), (colour) => /^#[\da-f]{6}$/i.test(colour)),
+  startTime: clock('开始时间'),
+  endTime: clock('结束时间'),
+  ...pay,
+})
+
+/** A cycle of shifts; `content` is their ids in order: "2,2,3,1". */
+export const workRule = record('workRule', {
+  name: required(text(50, '规则名称')),
+  remark: text(200, '备注'),
+  content: required(
+    fitting(text(4000, '班次序列'), (content) => content.split(',').every((id) => /^\d{1,15}$/.test(id))),
+    '请添加班次序列',
+  ),
+})
+
+/** What is scheduled for a day: `type` 0 a shift, 1 rest. */
+export const workDay = record('workDay', { day: required(day()), type: flag(), shiftId: required(ref('workShift', '班次')) })
+
+export const workHours = record('workHours', {
+  day: required(day()),
+  shiftId: required(ref('workShift', '班次')),
+  startTime: moment('开始时间'),
+  endTime: moment('结束时间'),
+  ...pay,
+  remark: text(500, '备注'),
+})
+
+export type Shift = RecordOf<typeof workShift>
+export type Rule = RecordOf<typeof workRule>
+export type Hours = RecordOf<typeof workHours>
+export type Segment = typeof REST
+
+/** A day of the calendar. */
+export interface DayRow {
+  date: string
+  /** 0 working day, 1 weekend, 2 public holiday. */
+  type: 0 | 1 | 2
+  typeDes: string
+  data: { id: number; type: 0 | 1; shiftId: number; shiftName: string } | null
+  hours: Hours[]
+  shiftColor: string | null
+}
+
+/** A period's scheduled days and worked hours, by the names of their shifts. */
+export interface ShiftCount {
+  shiftWorkDayGroup: Record<string, { day: string; type: 0 | 1 }[]>
+  shiftWorkHourGroup: Record<string, Hours[]>
+}
+
+export const isWeekend = (day: string) => weekday(day) % 6 === 0
+export const isBuiltIn = ({ userId }: Pick<Rule, 'userId'>) => userId <= 0
+export const colourOf = (shift?: { color: string }) => shift?.color || USUAL_COLOUR
+export const ownShifts = (shifts: readonly Shift[] = []) => shifts.filter(({ name }) => name !== REST.name)
+
+/** A rule's shifts in order, without those that are gone. */
+export function cycleOf(content: string, shifts: readonly Shift[]): Segment[] {
+  const known = new Map<number, Segment>([REST, ...ownShifts(shifts)].map((shift) => [shift.id, shift]))
+  return content.split(',').flatMap((id) => known.get(Number(id)) ?? [])
+}
+export const contentOf = (cycle: readonly Segment[]) => cycle.map(({ id }) => id).join(',')
+
+/** "09:30", of a clock time or a moment. */
+export const clockIn = (time: string) => time.slice(time.indexOf(' ') + 1).slice(0, 5)
+export const spanText = ({ startTime, endTime }: Pick<Shift, 'startTime' | 'endTime'>) =>
+  startTime || endTime ? `${clockIn(startTime)} - ${clockIn(endTime)}` : ''
+
+/** An end before the start lies on the next day. */
+export function hoursBetween(start: string, end: string): string {
+  const minutes = (time: string) => +time.slice(0, 2) * 60 + +time.slice(3, 5)
+  return (((minutes(end) - minutes(start) + 1440) % 1440) / 60).toFixed(1)
+}
+export const momentsOf = (day: string, start: string, end: string) => ({
+  startTime: start && `${day} ${start}:00`,
+  endTime: end && `${end < start ? addDays(day, 1) : day} ${end}:00`,
+})
+
+/** Hours times price, as they were typed; without both, the total stays. */
+export function payOf({ hours, price, totalPrice }: Record<keyof typeof pay, string>): string {
+  const [time, rate] = [parseFloat(hours), parseFloat(price)]
+  return time > 0 && rate > 0 ? (time * rate).toFixed(2) : totalPrice
+}
+
+declare module '../../kinds' {
+  interface Kinds {
+    workShift: Shift
+    workRule: Rule
+    workDay: RecordOf<typeof workDay>
+    workHours: Hours
+  }
+  interface Requests {
+    listWorkDay: { userId?: Id; queryMonth: string }
+    listWorkDayCalculate: { day: string; ruleId: number; duration: number }
+    listWorkDayCount: { userId?: Id; queryType: number; queryTime: string }
+  }
+  interface Answers {
+    listWorkDay: DayRow[]
+    listWorkDayCount: ShiftCount
+  }
+}

@@ -1,0 +1,69 @@
+import { DURATIONS, type DayRow, REST, type Shift, cycleOf, isWeekend, workDay } from '../../../model/books/classManager'
+import { addMonthsToDay, daysBetween, daysFrom, isDay, monthDays } from '../../../model/day'
+import { groupBy } from '../../../model/group'
+import { holidaysOf } from '../../../model/lunar'
+import type { Period } from '../../../model/period'
+import { Refusal } from '../../../model/refusal'
+import { type Call, readId } from '../../call'
+import { ownedKind } from '../../ownedKind'
+import { during, readDay, readPeriod } from '../../period'
+import { sql } from '../../store'
+
+const entry = (day: unknown, shiftId: number) => ({ day, shiftId, type: shiftId === REST.id ? 1 : 0 })
+const hoursOf = (call: Call, period: Period) => call.house.kind('workHours').rows(call, during('day', period), sql`"day", "id"`)
+
+/** Finds deleted shifts too: their days keep the name. */
+function shiftFinder(call: Call) {
+  const found = new Map<number, Shift>()
+  return (id: number) => found.get(id) ?? found.set(id, call.house.kind('workShift').read(call, id)).get(id)!
+}
+
+export default ownedKind(workDay, {
+  order: sql`"day"`,
+  unique: ['day'],
+  ends: {
+    appList(call, kind) {
+      const month = readPeriod(2, call.input.queryMonth ?? call.today)
+      const { holidays, makeUpDays } = holidaysOf(+month.from.slice(0, 4))
+      const entries = new Map(kind.rows(call, during('day', month)).map((row) => [row.day, row]))
+      const hours = groupBy(hoursOf(call, month), ({ day }) => day)
+      const shiftOf = shiftFinder(call)
+      return monthDays(month.from).map((date): DayRow => {
+        const row = entries.get(date)
+        const type = holidays.has(date) ? 2 : isWeekend(date) && !makeUpDays.has(date) ? 1 : 0
+        return {
+          date,
+          type,
+          typeDes: holidays.get(date) ?? (type ? '休息日' : ''),
+          data: row ? { id: row.id, type: row.type, shiftId: row.shiftId, shiftName: shiftOf(row.shiftId).name } : null,
+          hours: hours.get(date) ?? [],
+          shiftColor: (row && shiftOf(row.shiftId).color) || null,
+        }
+      })
+    },
+
+    // The day names the entry, whatever id comes along.
+    appUpdate: (call, kind) => kind.save(call, entry(call.input.day, readId(call.input.shiftId))),
+
+    appCalculate(call, kind) {
+      const [first, months] = [readDay(call.input.day), Number(call.input.duration)]
+      if (!DURATIONS.includes(months) || !isDay(addMonthsToDay(first, months))) throw new Refusal('重复时长不正确')
+      const rule = call.house.kind('workRule').read(call, readId(call.input.ruleId))
+      const cycle = cycleOf(rule.content, call.house.kind('workShift').rows(call))
+      if (!cycle.length) throw new Refusal('规则中的班次已被删除')
+      const days = daysFrom(first, daysBetween(first, addMonthsToDay(first, months)))
+      days.forEach((day, i) => kind.save(call, entry(day, cycle[i % cycle.length]!.id)))
+      return days.length
+    },
+
+    appCount(call, kind) {
+      const period = readPeriod(call.input.queryType, call.input.queryTime ?? call.today)
+      const shiftOf = shiftFinder(call)
+      const byName = <R extends { shiftId: number }>(rows: R[]) => Object.fromEntries(groupBy(rows, ({ shiftId }) => shiftOf(shiftId).name))
+      return {
+        shiftWorkDayGroup: byName(kind.rows(call, during('day', period)).map(({ day, type, shiftId }) => ({ day, type, shiftId }))),
+        shiftWorkHourGroup: byName(hoursOf(call, period)),
+      }
+    },
+  },
+})
