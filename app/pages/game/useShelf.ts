@@ -1,0 +1,58 @@
+import { type GameKind, type ListName, type Row, type Shelf, picturesOf, readList, withRecord, withoutRecord } from '@model/books/game'
+import { groupBy } from '@model/group'
+import { computed, watch } from 'vue'
+import { clock } from '@/shell/clock'
+import { dropPictures } from '@/shell/keptPictures'
+import { keptTogether } from '@/use/keptOnPhone'
+import { useScreen } from '@/use/useScreen'
+
+const isSound = (_: string, rows: unknown) => Array.isArray(rows) && rows.every((row) => typeof row?.id === 'string')
+const SHELVES = { otome: keptTogether<Shelf>('otome_', isSound), mobile: keptTogether<Shelf>('mobile_', isSound) }
+
+/** The games of one kind, with their characters and journals. A write answers like the server, or nothing when it was refused. */
+export function useShelf(kind: GameKind) {
+  const kept = SHELVES[kind]()
+  const { onUnload } = useScreen()
+  let writing: Promise<unknown> | undefined
+
+  async function dropUnused(paths: Iterable<string>) {
+    await writing
+    if (kept.state.value !== 'ready') return
+    const used = picturesOf(kept.data.value)
+    await dropPictures([...paths].filter((path) => !used.has(path)))
+  }
+  async function write(next: (shelf: Shelf) => Shelf) {
+    const before = picturesOf(kept.data.value)
+    if (!(await (writing = kept.change(next)))) return undefined
+    void dropUnused(before)
+    return { code: 200, msg: '', data: null }
+  }
+
+  const cast = computed(() => groupBy(readList(kept.data.value, 'characters'), ({ gameId }) => gameId))
+  return {
+    ...kept,
+    games: computed(() => readList(kept.data.value, 'games')),
+    charactersOf: (gameId = '') => cast.value.get(gameId) ?? [],
+    save: (list: ListName, form: Row) => write((shelf) => withRecord(shelf, kind, list, form, clock.now(), Math.random())),
+    remove: (id: string) => write((shelf) => withoutRecord(shelf, id)),
+    /** A form's picture is on the phone from the moment it is chosen: one that no record came to name gives its space back. */
+    followPicture(path: () => string) {
+      watch(path, (_, old) => dropUnused([old]))
+      onUnload(() => void dropUnused([path()]))
+    },
+  }
+}
+
+/** For a screen about one game, which fails when there is none. */
+export function useGame(kind: GameKind, id = '') {
+  const shelf = useShelf(kind)
+  const game = computed(() => shelf.games.value.find((game) => game.id === id))
+  const isMissing = computed(() => shelf.state.value === 'ready' && !game.value)
+  return {
+    ...shelf,
+    game,
+    characters: computed(() => shelf.charactersOf(id)),
+    state: computed(() => (isMissing.value ? 'failed' : shelf.state.value)),
+    message: computed(() => (isMissing.value ? '游戏不存在' : shelf.message.value)),
+  }
+}

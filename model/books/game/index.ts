@@ -1,0 +1,159 @@
+/* Games live on the phone. The records below give each kind its fields, their order and their defaults. */
+
+export type GameKind = 'otome' | 'mobile'
+const words = (): string[] => []
+
+const otomeGame = {
+  id: '',
+  name: '',
+  coverUrl: '',
+  price: 0,
+  version: '日版',
+  platforms: words(),
+  status: '未开始',
+  purchaseDate: '',
+  startDate: '',
+  clearDate: '',
+  playDuration: 0,
+  commonRouteDuration: 0,
+  completion: 0,
+  screenwriter: '',
+  artist: '',
+  publisher: '',
+  cvCast: '',
+  genreTags: words(),
+  rating: 0,
+  storyRating: 0,
+  artRating: 0,
+  musicRating: 0,
+  systemRating: 0,
+  recommend: '',
+  routeOrder: '',
+  oneLiner: '',
+  review: '',
+  createTime: 0,
+}
+const mobileGame = {
+  id: '',
+  name: '',
+  coverUrl: '',
+  server: '国服',
+  status: '未开始',
+  startDate: '',
+  uid: '',
+  mainProgress: '',
+  mainCompletion: 0,
+  eventProgress: '',
+  dailyHabit: '',
+  playDuration: 0,
+  totalSpent: 0,
+  spendLevel: '',
+  rating: 0,
+  recommend: '',
+  review: '',
+  createTime: 0,
+}
+const otomeCharacter = {
+  id: '',
+  gameId: '',
+  name: '',
+  cv: '',
+  attributes: words(),
+  identity: '',
+  progress: '未攻略',
+  routeCompletion: 0,
+  playDuration: 0,
+  startDate: '',
+  clearDate: '',
+  endings: words(),
+  cgCurrent: 0,
+  cgTotal: 0,
+  routeOrder: 0,
+  loveLevel: '',
+  bestScene: '',
+  review: '',
+  createTime: 0,
+}
+const mobileCharacter = {
+  id: '',
+  gameId: '',
+  name: '',
+  cv: '',
+  attributes: words(),
+  favorProgress: '',
+  pool: '',
+  ownedCards: '',
+  loveLevel: '',
+  bestScene: '',
+  review: '',
+  createTime: 0,
+}
+const playNode = {
+  id: '',
+  type: 'moment',
+  charId: '',
+  charName: '',
+  date: '',
+  mood: '',
+  content: '',
+  imageUrl: '',
+  gameId: '',
+  createTime: 0,
+}
+
+/** A record is read with the fields of both kinds of game, so that one kit shows both, and stored with those of its own. */
+export const BLANK = { games: { ...otomeGame, ...mobileGame }, characters: { ...otomeCharacter, ...mobileCharacter }, play_nodes: playNode }
+export type Records = typeof BLANK
+export type ListName = keyof Records
+export type Game = Records['games']
+export type Character = Records['characters']
+export type PlayNode = Records['play_nodes']
+
+export type Row = { id: string } & Record<string, unknown>
+/** What is stored of one kind of game: each list under the kind's name, "_" and its own. */
+export type Shelf = Partial<Record<ListName, Row[]>>
+
+const STORED: Record<GameKind, Partial<Record<ListName, [prefix: string, fields: object]>>> = {
+  otome: { games: ['otome_', otomeGame], characters: ['ochar_', otomeCharacter], play_nodes: ['node_', playNode] },
+  mobile: { games: ['mobile_', mobileGame], characters: ['mchar_', mobileCharacter] },
+}
+
+/** Each field in the type of its default; a typed amount counts as the number at its start. */
+function fitted<R extends object>(fields: R, row: Record<string, unknown>): R {
+  const fit = (usual: unknown, value: unknown) => {
+    if (Array.isArray(usual)) return Array.isArray(value) ? value.map(String) : []
+    if (typeof usual === 'string') return typeof value === 'string' ? value : usual
+    const number = parseFloat(String(value))
+    return Math.abs(number) < Number.MAX_SAFE_INTEGER ? number : 0
+  }
+  return Object.fromEntries(Object.entries(fields).map(([name, usual]) => [name, fit(usual, row[name])])) as R
+}
+
+export const readList = <L extends ListName>(shelf: Shelf, list: L) =>
+  (shelf[list] ?? []).map((row) => fitted<Records[L]>(BLANK[list], row))
+
+/** An edited record keeps its place and the fields that it had besides; one that is new, or gone meanwhile, comes last. */
+export function withRecord(shelf: Shelf, kind: GameKind, list: ListName, form: Row, now: Date, random: number): Shelf {
+  const [prefix, fields] = STORED[kind][list]!
+  const rows = shelf[list] ?? []
+  const old = rows.find(({ id }) => id === form.id)
+  const made = old ? {} : { id: `${prefix}${+now}_${random.toString(36).slice(2, 8)}`, createTime: +now }
+  const own = fitted(fields, { ...form, ...made })
+  const row = { ...own, ...old, ...own } as Row
+  if ('mainProgress' in fields) row.mainProgress = progressText(...readProgress(String(row.mainProgress)))
+  return { ...shelf, [list]: old ? rows.map((other) => (other === old ? row : other)) : [...rows, row] }
+}
+
+/** A game takes its characters and its journal along. */
+export const withoutRecord = (shelf: Shelf, id: string): Shelf =>
+  Object.fromEntries(Object.entries(shelf).map(([list, rows]) => [list, rows?.filter((row) => row.id !== id && row.gameId !== id)]))
+
+export const picturesOf = (shelf: Shelf) =>
+  new Set([...(shelf.games ?? []), ...(shelf.play_nodes ?? [])].map((row) => String(row.coverUrl ?? row.imageUrl)))
+
+export const progressText = (chapter: number, section: number) => `第${chapter}章 第${section}节`
+/** Of several sections the last one counts. */
+export function readProgress(text: string): [chapter: number, section: number] {
+  const [, chapter, section] = /第(\d+)章.*第(\d+)节/.exec(text) ?? []
+  return [Number(chapter) || 1, Number(section) || 1]
+}

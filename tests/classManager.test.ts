@@ -1,0 +1,113 @@
+import { expect, test } from 'vitest'
+import { screen, useJourney } from './journey'
+import { button, shows } from './reading'
+
+const journey = useJourney()
+
+test('from a first shift to a filled October, a changed day and a paid night', async () => {
+  const { page } = await journey.signedIn()
+  await page.clock.setSystemTime('2026-10-01T09:00:00+08:00')
+  await page.reload()
+  await button(page, '排班').tap()
+  const calendar = screen(page, 'classManager/workCalendar')
+  const [day, sheet] = [(date: string) => calendar.locator(`[data-day="2026-${date}"]`), page.getByRole('dialog')]
+  await shows(day('10-01'), '国庆节')
+  await shows(day('10-10'), '班')
+  await shows(calendar, '上班天18休息天13')
+  await button(calendar, '批量排班').tap()
+  await page.getByText('请先创建排班规则').waitFor()
+
+  await button(calendar, '班次管理').tap()
+  await button(page, '添加班次').tap()
+  await sheet.getByLabel('班次名称').fill('夜班')
+  await sheet.getByLabel('工时（小时）').fill('8')
+  await sheet.getByLabel('单价（元/时）').fill('12.5')
+  await button(sheet, '保存').tap()
+  await shows(screen(page, 'classManager/listWorkShift'), '总价¥100')
+  await page.goBack()
+
+  await button(calendar, '排班规则').tap()
+  await button(page, '添加规则').tap()
+  await sheet.getByLabel('规则名称').fill('上二休一')
+  for (const name of ['休息', '夜班', '夜班', '休息']) await button(sheet, name).tap()
+  await button(sheet, '移除第1天的休息').tap()
+  await button(sheet, '保存').tap()
+  await shows(screen(page, 'classManager/listWorkRule').locator('article'), '夜班夜班休息')
+  const rules = page.waitForResponse(/workRule\/appList/)
+  await page.goBack()
+  await (await rules).finished()
+
+  await button(calendar, '批量排班').tap()
+  await button(sheet, '确定排班').tap()
+  await shows(calendar, '上班天21休息天10')
+  await shows(day('10-01'), '假夜班')
+  await shows(day('10-10'), '班夜班')
+  await day('10-30').tap()
+  await button(calendar, '单日排班').tap()
+  await button(sheet, '夜班').tap()
+  await button(sheet, '确定').tap()
+  await shows(calendar, '上班天22休息天9')
+
+  // 09:00 to 06:00 runs into November, and is paid in October.
+  await day('10-31').tap()
+  await button(calendar, '工时记录').tap()
+  const editor = screen(page, 'classManager/addWorkHours')
+  await button(editor, '夜班').tap()
+  await editor.getByText('结束时间').tap()
+  for (const hour of ['16', '14', '12', '10', '08', '06']) {
+    const wheel = sheet.locator('.van-picker-column').first()
+    await wheel.getByText(hour).tap()
+    await wheel.locator('.van-picker-column__item--selected', { hasText: hour }).waitFor()
+  }
+  await button(sheet, '确定').tap()
+  await shows(editor, '预计收入¥262.50')
+  const saved = page.waitForRequest(/workHours\/appUpdate/)
+  await button(editor, '记录工时').tap()
+  expect((await saved).postDataJSON()).toMatchObject({ startTime: '2026-10-31 09:00:00', endTime: '2026-11-01 06:00:00' })
+  await shows(calendar, '工时(h)21.0金额(¥)262.50')
+
+  await button(calendar, '排班统计').tap()
+  await shows(screen(page, 'classManager/countWorkDay'), '上班天22休息天9合计31总工时(h)21.0总金额(¥)262.50')
+  await button(page, '+16').tap()
+  await shows(screen(page, 'classManager/countWorkDay'), '10/3010/31')
+  await page.goBack()
+  await button(calendar, '工时统计').tap()
+  const hours = screen(page, 'classManager/countWorkHours')
+  await shows(hours, '总工时21.0h预计收入262.50元')
+  await button(hours, '工时记录').tap()
+  const list = screen(page, 'classManager/listWorkHours')
+  await shows(list, '10月31日夜班09:00-06:0021h¥262.5')
+  await button(list, '删除').tap()
+  await page.getByRole('button', { name: /^确[定认]$/ }).tap()
+  await list.getByText('本月暂无工时记录').waitFor()
+})
+
+test('the widget gets the month that was loaded, and never a late one', async () => {
+  const { page } = await journey.signedIn({ userAgent: 'Mozilla/5.0 (iPhone; CPU iPhone OS 17_0 like Mac OS X)' })
+  await page.clock.setSystemTime('2026-09-15T09:00:00+08:00')
+  await page.addInitScript(() => {
+    const told: unknown[] = []
+    Object.assign(window, { told })
+    window.tessalyPlugins = {
+      TimelineWidget: { syncWorkCalendarData: (sent) => void told.push(JSON.parse((sent as { data: string }).data)) },
+    }
+  })
+  const months = () => page.evaluate('told.map(({ month, days }) => `${month} ${days[0].displayTag}`)')
+  await page.goto('/pages/classManager/workCalendar')
+  await expect.poll(months).toEqual(['9 班'])
+
+  let release = () => {}
+  const held = new Promise<void>((done) => (release = done))
+  await page.route(/workDay\/appList/, async (route) => {
+    if (route.request().postData()!.includes('2026-10')) await held
+    await route.continue()
+  })
+  await button(page, '下一个').tap()
+  await button(page, '下一个').tap()
+  await expect.poll(months).toEqual(['9 班', '11 休'])
+  const late = page.waitForResponse(/workDay\/appList/)
+  release()
+  await (await late).finished()
+  await button(page, '回到今天').tap()
+  await expect.poll(months).toEqual(['9 班', '11 休', '9 班'])
+})

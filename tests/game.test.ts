@@ -1,0 +1,130 @@
+import type { Locator, Page } from 'playwright-core'
+import { expect, test } from 'vitest'
+import { screen, useJourney } from './journey'
+import { killablePhone } from './killablePhone'
+import { button, shows } from './reading'
+import { longPress } from './touch'
+
+const journey = useJourney()
+
+const PICTURE = Buffer.from('iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mP8z8BQDwAEhQGAhKmMIQAAAABJRU5ErkJggg==', 'base64')
+async function choosePicture(within: Locator) {
+  const chooser = within.page().waitForEvent('filechooser')
+  await button(within, '选择图片').tap()
+  await (await chooser).setFiles({ name: 'a.png', mimeType: 'image/png', buffer: PICTURE })
+  await within.locator('img[src^="blob:"]').waitFor()
+}
+const choose = (within: Locator, group: string, name: string) =>
+  within.getByRole('radiogroup', { name: group }).getByRole('radio', { name, exact: true }).tap()
+const keptPictures = (page: Page) =>
+  page.evaluate(
+    () =>
+      new Promise((done) => {
+        const opening = indexedDB.open('tessaly-books')
+        opening.onsuccess = () => {
+          const count = opening.result.transaction('kept').objectStore('kept').count(IDBKeyRange.bound('_doc/', '_doc/~'))
+          count.onsuccess = () => done(count.result)
+        }
+      }),
+  )
+
+test('a game, its character and its journal outlast a reload and a killed browser, and go together', async () => {
+  const phone = killablePhone(journey, journey.account())
+  let page = await phone.start()
+  await page.goto('/')
+  await button(page, '记游戏').tap()
+  await button(page, '添加游戏').tap()
+  const editor = screen(page, 'game/otomeEdit')
+  await editor.getByLabel('购买金额').fill('19.9元')
+  await button(editor, '保存').tap()
+  await page.getByText('请输入游戏名称').waitFor()
+  await editor.getByLabel('游戏名称').fill('月下长安')
+  await choosePicture(editor)
+  await choose(editor, '游戏总时长', '10h')
+  await choose(editor, '共通线耗时', '2h')
+  await shows(editor, '手动填写总时长(10小时)')
+  await page.reload()
+  await shows(editor, '共10小时')
+  await button(editor, '保存').tap()
+  await editor.waitFor({ state: 'detached' })
+  await shows(screen(page, 'game/gameIndex'), '收录1在玩0通关0花费¥19.9')
+
+  await page.getByText('月下长安').tap()
+  await button(page, '添加可攻略角色').tap()
+  const character = screen(page, 'game/otomeCharEdit')
+  await character.getByLabel('角色名').fill('沈砚')
+  await choose(character, '攻略状态', '✅ 已通')
+  await choose(character, '线路耗时', '3h')
+  await character.getByRole('textbox', { name: '线路耗时分钟' }).fill('75')
+  for (const order of ['2', '3', '3']) await choose(character, '攻略顺序', order)
+  await expect.poll(() => character.getByRole('radiogroup', { name: '攻略顺序' }).getByRole('radio', { checked: true }).count()).toBe(0)
+  await button(character, '保存').tap()
+  await character.waitFor({ state: 'detached' })
+
+  await button(page, '记录新的时刻').tap()
+  const sheet = page.getByRole('dialog')
+  await choose(sheet, '关联角色', '沈砚')
+  await sheet.getByLabel('记录内容').fill('灯会')
+  await choosePicture(sheet)
+  await button(sheet, '保存').tap()
+  await sheet.waitFor({ state: 'detached' })
+  await phone.kill()
+
+  page = await phone.start()
+  await page.goto('/pages/game/gameIndex')
+  await page.getByText('月下长安').tap()
+  const detail = screen(page, 'game/otomeDetail')
+  await shows(detail, '合计10h共通线2h角色线3h59m其他4h1m')
+  await shows(detail, '随记沈砚今天灯会')
+  await expect
+    .poll(() => detail.locator('img').evaluateAll((all: HTMLImageElement[]) => all.map((one) => one.src.startsWith('blob:'))))
+    .toEqual([true, true])
+
+  await button(detail, '管理').tap()
+  await longPress(screen(page, 'game/otomeCharList').getByText('沈砚'))
+  await button(page.getByRole('dialog'), '删除').tap()
+  await page.getByRole('button', { name: /^确[定认]$/ }).tap()
+  await page.getByText('暂无角色').waitFor()
+  await page.goBack()
+  await shows(detail, '随记沈砚')
+  await page.goBack()
+  await detail.waitFor({ state: 'detached' })
+  expect(await keptPictures(page)).toBe(2)
+  await longPress(page.getByText('月下长安'))
+  await button(page.getByRole('dialog'), '删除').tap()
+  await page.getByRole('button', { name: /^确[定认]$/ }).tap()
+  await page.getByText('还没有记录哦~').waitFor()
+  await expect.poll(() => keptPictures(page)).toBe(0)
+})
+
+test('a full store says so and loses nothing; a picture that was never saved gives its space back', async () => {
+  const { page } = await journey.signedIn()
+  await page.goto('/pages/game/gameIndex')
+  await page.getByRole('tab', { name: '剧情手游' }).tap()
+  await button(page, '添加游戏').tap()
+  const [home, editor] = [screen(page, 'game/gameIndex'), screen(page, 'game/mobileEdit')]
+  await editor.getByLabel('游戏名称').fill('星海旅人')
+  await button(editor.getByRole('group', { name: '章' }), '增加').tap()
+  await choose(editor, '评分 (1-10)', '8星')
+  await page.evaluate(() => {
+    const { put } = IDBObjectStore.prototype
+    IDBObjectStore.prototype.put = () => {
+      IDBObjectStore.prototype.put = put
+      throw new DOMException('No room', 'QuotaExceededError')
+    }
+  })
+  await button(editor, '保存').tap()
+  await page.getByText('保存失败').waitFor()
+  await button(editor, '保存').tap()
+  await editor.waitFor({ state: 'detached' })
+  await shows(home, '记录1在玩0均分8.0')
+  await shows(home, '星海旅人第2章第1节')
+
+  await longPress(home.getByText('星海旅人'))
+  await button(page.getByRole('dialog'), '编辑').tap()
+  await shows(editor, '第2章第1节')
+  await choosePicture(editor)
+  expect(await keptPictures(page)).toBe(1)
+  await page.goBack()
+  await expect.poll(() => keptPictures(page)).toBe(0)
+})
