@@ -33,9 +33,7 @@ test('from a first shift to a filled October, a changed day and a paid night', a
   await button(sheet, '移除第1天的休息').tap()
   await button(sheet, '保存').tap()
   await shows(screen(page, 'classManager/listWorkRule').locator('article'), '夜班夜班休息')
-  const rules = page.waitForResponse(/workRule\/appList/)
   await page.goBack()
-  await (await rules).finished()
 
   await button(calendar, '批量排班').tap()
   await button(sheet, '确定排班').tap()
@@ -77,6 +75,15 @@ test('from a first shift to a filled October, a changed day and a paid night', a
   await button(hours, '工时记录').tap()
   const list = screen(page, 'classManager/listWorkHours')
   await shows(list, '10月31日夜班09:00-06:0021h¥262.5')
+
+  // What was typed outlasts a visit to the shifts, and the night keeps its end.
+  await button(list, '编辑').tap()
+  await editor.getByLabel('单价（元/时）').fill('10')
+  await button(editor, '添加班次').tap()
+  await page.getByText('我的班次').waitFor()
+  await page.goBack()
+  await button(editor, '保存修改').tap()
+  await shows(list, '记录条数110月31日夜班09:00-06:0021h¥210')
   await button(list, '删除').tap()
   await page.getByRole('button', { name: /^确[定认]$/ }).tap()
   await list.getByText('本月暂无工时记录').waitFor()
