@@ -1,4 +1,4 @@
-import { CONSUMPTION, COUNT, STORED, TERM, memberCard, spending } from '../../../model/books/card'
+import { CONSUMPTION, COUNT, type Payment, STORED, TERM, memberCard, spending } from '../../../model/books/card'
 import { Refusal } from '../../../model/refusal'
 import { readId } from '../../call'
 import { ownedKind } from '../../ownedKind'
@@ -24,7 +24,8 @@ export default ownedKind(memberCard, {
     appShowCount(call) {
       const type = readId(call.input.type)
       const cards = sql`SELECT "id" FROM "memberCard" WHERE "userId" = ${call.user} AND ${type} IN (0, "type")`
-      const spent = call.house.kind('memberCardLog').rows(call, sql`"type" = ${CONSUMPTION} AND "cardId" IN (${cards})`)
+      const spent = call.store.all<Payment>(sql`SELECT "time", "price" / 100.0 AS "price" FROM "memberCardLog"
+        WHERE "userId" = ${call.user} AND "type" = ${CONSUMPTION} AND "cardId" IN (${cards})`)
       const { month, daily, all } = spending(spent, call.today)
       return { totalPrice: month, dayPrice: daily, allNum: spent.length, allPrice: all }
     },
