@@ -35,6 +35,23 @@ export const daysBetween = (from: string, to: string) => Math.round((toUtc(to) -
 /** 0 Sunday to 6 Saturday. */
 export const weekday = (day: string) => new Date(toUtc(day)).getUTCDay()
 
+const DAY_MINUTES = 24 * 60
+/** Of a clock time, since midnight. */
+export const minuteOf = (clock: string) => +clock.slice(0, 2) * 60 + +clock.slice(3, 5)
+/** "23:50" and 25 minutes are "00:15". */
+export function addMinutes(clock: string, minutes: number) {
+  const minute = (minuteOf(clock) + minutes) % DAY_MINUTES
+  return `${pad(Math.floor(minute / 60))}:${pad(minute % 60)}`
+}
+/** The moment so many whole minutes later, without its seconds. */
+export function minutesAfter(moment: string, minutes: number) {
+  const clock = moment.slice(11)
+  return `${addDays(moment, Math.floor((minuteOf(clock) + minutes) / DAY_MINUTES))} ${addMinutes(clock, minutes)}`
+}
+/** From one moment to another, as the clock shows them; negative when `to` is earlier. */
+export const minutesBetween = (from: string, to: string) =>
+  daysBetween(from, to) * DAY_MINUTES + minuteOf(to.slice(11)) - minuteOf(from.slice(11))
+
 export const monthOf = (day: string) => day.slice(0, 7)
 export const daysInMonth = (month: string) => new Date(utc(+month.slice(0, 4), +month.slice(5, 7), 0)).getUTCDate()
 export function addMonths(month: string, n: number): string {

@@ -1,5 +1,5 @@
 import { commaList } from '../commaList'
-import { WEEK_CHARS, daysBetween, isDay } from '../day'
+import { WEEK_CHARS, daysBetween, isDay, minuteOf } from '../day'
 import { sum } from '../decimal'
 import { type RecordOf, clock, day, fitting, flag, moment, ranged, record, ref, required, text, whole } from '../fields'
 import { type RepeatCodes, occursOn, readRepeat } from '../repeat'
@@ -110,16 +110,9 @@ export function planComplaint(dates: Times) {
   return planDays(dates) > 20 * 366 ? '计划周期不能超过20年' : ''
 }
 
-const minuteOf = (time: string) => +time.slice(0, 2) * 60 + +time.slice(3, 5)
 /** 0 for a task without a time of day, and for an end that isn't after its start. */
 export const plannedMinutes = ({ startTime, endTime }: Times) =>
   startTime && endTime ? Math.max(0, minuteOf(endTime) - minuteOf(startTime)) : 0
-
-/** "23:50" and 25 minutes are "00:15". */
-export function addMinutes(time: string, minutes: number) {
-  const minute = (minuteOf(time) + minutes) % 1440
-  return [Math.floor(minute / 60), minute % 60].map((part) => String(part).padStart(2, '0')).join(':')
-}
 
 export const loggedMinutes = (entries: readonly Pick<StudyEntry, 'duration'>[]) => sum(entries.map(({ duration }) => duration))
 

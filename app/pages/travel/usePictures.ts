@@ -1,5 +1,6 @@
 import type { TripDay } from '@model/books/travel/plan'
-import { HOLDER, MOST_PICTURES, pathsOf } from '@model/books/travel/trip'
+import { HOLDER, MOST_PICTURES } from '@model/books/travel/trip'
+import { commaList } from '@model/commaList'
 import { modal } from '@/shell/dialogs'
 import { hideLoading, showLoading, toast } from '@/shell/notice'
 import { chooseImages, upload } from '@/shell/pictures'
@@ -39,15 +40,15 @@ export function usePictures() {
 
   const addToDay = ({ date, images, all: [first] }: TripDay) =>
     choose(images, (paths) => {
-      if (first) return write(() => store(first.id, [...pathsOf(first.images), ...paths]), '图片保存失败')
+      if (first) return write(() => store(first.id, [...commaList(first.images), ...paths]), '图片保存失败')
       const times = { day: date, startTime: `${date} 00:00:00`, endTime: `${date} 00:00:00` }
       const holder = { type: HOLDER, price: 0, otherItem: '[]', remark: '自动创建的图片存储项', images: paths.join() } as const
       return write(() => $api.updateTravelDetail({ travelId: id.value, ...times, ...holder }), '创建图片项失败')
     })
 
   async function removeFromDay({ all }: TripDay, path: string) {
-    const entry = all.find(({ images }) => pathsOf(images).includes(path))!
-    const others = pathsOf(entry.images).filter((other) => other !== path)
+    const entry = all.find(({ images }) => commaList(images).includes(path))!
+    const others = commaList(entry.images).filter((other) => other !== path)
     if (!(await mayRemove())) return
     if (entry.type === HOLDER && !others.length) await writeOnce(() => $api.deleteTravelDetail({ id: entry.id }), '删除失败')
     else await writeOnce(() => store(entry.id, others), '图片保存失败')

@@ -1,5 +1,5 @@
 import { type EntryForm, daysOf, totalOf } from '@model/books/travel/plan'
-import { pathsOf } from '@model/books/travel/trip'
+import { commaList } from '@model/commaList'
 import type { Answer } from '@model/kinds'
 import { type InjectionKey, computed, inject, provide, reactive, ref } from 'vue'
 import { toast, toastDone } from '@/shell/notice'
@@ -101,7 +101,7 @@ function openPlan() {
     /** The day that the daily plan shows: the last, once the trip is too short for the chosen one. */
     chosenDay: computed(() => days.value[draft.day] ?? days.value.at(-1)!),
     total: computed(() => totalOf(...entries.value)),
-    pictures: computed(() => [...new Set([...pathsOf(trip.value.images), ...draft.pictures])]),
+    pictures: computed(() => [...new Set([...commaList(trip.value.images), ...draft.pictures])]),
     busy,
     write,
     writeOnce,

@@ -1,4 +1,4 @@
-import { type QueryType, addDays, daysBetween } from '../../day'
+import { type QueryType, minutesAfter, minutesBetween } from '../../day'
 import { round, sum } from '../../decimal'
 import { durationText } from '../../duration'
 import { type RecordOf, day, decimal, flag, jsonText, moment, ranged, record, ref, required, text } from '../../fields'
@@ -72,20 +72,13 @@ export function spanOf(log: Timed): Span {
   }
 }
 
-const DAY_MINUTES = 24 * 60
-const minuteOf = (clock: string) => +clock.slice(0, 2) * 60 + +clock.slice(3, 5)
-
 /** Below 0 when the end comes first. */
 export const spanMinutes = ({ startDate, startClock, endDate, endClock }: Span) =>
-  daysBetween(startDate, endDate) * DAY_MINUTES + minuteOf(endClock) - minuteOf(startClock)
+  minutesBetween(`${startDate} ${startClock}`, `${endDate} ${endClock}`)
 
 export function endAfter({ startDate, startClock }: Pick<Span, 'startDate' | 'startClock'>, minutes: number) {
-  const end = minuteOf(startClock) + Math.max(0, round(minutes))
-  const parts = [Math.floor(end / 60) % 24, end % 60]
-  return {
-    endDate: addDays(startDate, Math.floor(end / DAY_MINUTES)),
-    endClock: parts.map((part) => String(part).padStart(2, '0')).join(':'),
-  }
+  const end = minutesAfter(`${startDate} ${startClock}`, Math.max(0, round(minutes)))
+  return { endDate: end.slice(0, 10), endClock: end.slice(11) }
 }
 
 /** One that runs over midnight counts whole on the day of its start. */

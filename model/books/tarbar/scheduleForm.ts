@@ -1,4 +1,4 @@
-import { WEEK_CHARS } from '../../day'
+import { WEEK_CHARS, addMinutes, minuteOf } from '../../day'
 import { type Part, type Schedule, type Version, hourOf, readParts, scheduleCodes } from './schedule'
 import { readRepeat } from '../../repeat'
 
@@ -44,19 +44,11 @@ export const repeats = [
 /** Monday first, Sunday last: also the order in which they are stored. */
 export const weekChoices = [2, 3, 4, 5, 6, 7, 1].map((value) => ({ value, text: `周${WEEK_CHARS[value - 1]}` }))
 
-const minutesOf = (time: string) => +time.slice(0, 2) * 60 + +time.slice(3, 5)
-const pad = (n: number) => String(n).padStart(2, '0')
-/** The clock after so many minutes; past midnight it begins anew. */
-function addMinutesToTime(time: string, minutes: number): string {
-  const total = (minutesOf(time) + minutes) % 1440
-  return `${pad(Math.floor(total / 60))}:${pad(total % 60)}`
-}
-
 /** A quarter of an hour from now, or what is left of the day: no schedule crosses midnight. */
 function firstTimes(now: string) {
   const startTime = now < '23:59' ? now : '23:58'
-  const duration = Math.min(15, minutesOf('23:59') - minutesOf(startTime))
-  return { startTime, endTime: addMinutesToTime(startTime, duration), duration }
+  const duration = Math.min(15, minuteOf('23:59') - minuteOf(startTime))
+  return { startTime, endTime: addMinutes(startTime, duration), duration }
 }
 
 export const newSchedule = (now: string, day: string): ScheduleForm => ({
@@ -102,11 +94,11 @@ export function setStart(form: ScheduleForm, time: string) {
   form.startTime = time
   // An end that had slipped past midnight leaves no length to keep.
   if (form.duration <= 0) form.duration = 15
-  form.endTime = addMinutesToTime(time, form.duration)
+  form.endTime = addMinutes(time, form.duration)
 }
 export function setEnd(form: ScheduleForm, time: string) {
   form.endTime = time
-  form.duration = minutesOf(time) - minutesOf(form.startTime)
+  form.duration = minuteOf(time) - minuteOf(form.startTime)
 }
 
 /** What the choice of days says beside its title: "每周一、周三", "每月1、15号", "间隔2天". */

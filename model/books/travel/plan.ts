@@ -1,9 +1,10 @@
-import { addDays, daysBetween, daysFrom } from '../../day'
+import { commaList } from '../../commaList'
+import { addDays, daysBetween, daysFrom, minutesAfter, minutesBetween } from '../../day'
 import { round } from '../../decimal'
 import { groupBy } from '../../group'
 import { addUp } from '../../money'
 import { readJson } from '../../shape'
-import { type Entry, FOOD, HOLDER, LODGING, SIGHT, type Span, TRANSPORT, extras, lengthOf, pathsOf } from './trip'
+import { type Entry, FOOD, HOLDER, LODGING, SIGHT, type Span, TRANSPORT, extras, lengthOf } from './trip'
 
 export const TYPE_NAMES = { [TRANSPORT]: '交通', [SIGHT]: '景点', [FOOD]: '餐饮', [LODGING]: '住宿', [HOLDER]: '其他' }
 export const WAYS = ['高铁', '飞机', '骑行', '步行', '出租车', '地铁', '公交', '自驾'].map((text, i) => ({ value: i + 1, text }))
@@ -25,7 +26,13 @@ export function daysOf(trip: Span, entries: Entry[]) {
   const byDay = groupBy(entries, ({ day }) => day)
   return daysFrom(trip.startTime, lengthOf(trip)).map((date, i) => {
     const all = byDay.get(date) ?? []
-    return { id: i + 1, date, all, items: all.filter(({ type }) => type !== HOLDER), images: all.flatMap(({ images }) => pathsOf(images)) }
+    return {
+      id: i + 1,
+      date,
+      all,
+      items: all.filter(({ type }) => type !== HOLDER),
+      images: all.flatMap(({ images }) => commaList(images)),
+    }
   })
 }
 export type TripDay = ReturnType<typeof daysOf>[number]
@@ -41,11 +48,8 @@ export const earliestEnd = (trip: Span, entries: Pick<Entry, 'day'>[], start: st
   addDays(start, Math.max(0, ...entries.map(({ day }) => daysBetween(trip.startTime, day))))
 
 /** When an entry that starts then will probably end. */
-export function likelyEnd(type: Entry['type'], start: string) {
-  if (type === LODGING) return `${addDays(start, 1)} 08:00:00`
-  const hour = +start.slice(11, 13) + (type === SIGHT ? 3 : 1)
-  return `${addDays(start, Math.floor(hour / 24))} ${String(hour % 24).padStart(2, '0')}${start.slice(13)}`
-}
+export const likelyEnd = (type: Entry['type'], start: string) =>
+  type === LODGING ? `${addDays(start, 1)} 08:00:00` : `${minutesAfter(start, type === SIGHT ? 180 : 60)}:00`
 
 /** An entry as it is typed: a new one on that day, or a stored one. */
 export function entryForm(entry: Pick<Entry, 'type' | 'day'> & Partial<Entry>) {
@@ -70,7 +74,6 @@ export function entryComplaint(form: EntryForm, trip: Span) {
 /** What is saved of a form. Its day's pictures are left as they are. */
 export function entryBody({ lines, price, travelWay, ...form }: EntryForm) {
   const { startTime, endTime } = form
-  const minutesOf = (moment: string) => daysBetween(startTime, moment) * 1440 + +moment.slice(11, 13) * 60 + +moment.slice(14, 16)
   const kept = lines.map(({ name, price }) => ({ name, price: round(+price, 2) })).filter(({ name, price }) => name.trim() || price > 0)
   return {
     ...form,
@@ -78,6 +81,6 @@ export function entryBody({ lines, price, travelWay, ...form }: EntryForm) {
     day: startTime.slice(0, 10),
     price: +price,
     otherItem: JSON.stringify(kept),
-    duration: form.type === TRANSPORT ? `${minutesOf(endTime) - minutesOf(startTime)}分钟` : '',
+    duration: form.type === TRANSPORT ? `${minutesBetween(startTime, endTime)}分钟` : '',
   }
 }

@@ -73,7 +73,6 @@ export type PackingRow = RecordOf<typeof travelItem>
 export type Span = Pick<Trip, 'startTime' | 'endTime'>
 
 export const lengthOf = ({ startTime, endTime }: Span) => daysBetween(startTime, endTime) + 1
-export const pathsOf = (images: string) => images.split(',').flatMap((path) => path.trim() || [])
 
 /** What is wrong with a trip's dates, if anything. */
 export function spanComplaint(span: Span) {

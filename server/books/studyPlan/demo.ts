@@ -1,4 +1,5 @@
-import { SUBJECTS, addMinutes, dueRule } from '../../../model/books/studyPlan'
+import { SUBJECTS, dueRule } from '../../../model/books/studyPlan'
+import { addMinutes } from '../../../model/day'
 import type { Demo } from '../../demo'
 
 const COLOURS = { 英语: '#7AB7EE', 数学: '#F19280', 专业课: '#8ACE93' }

@@ -1,11 +1,11 @@
+import { minuteOf } from '../../../model/day'
 import type { Demo } from '../../demo'
 
 const parts = (...names: string[]) => JSON.stringify(names.map((name) => ({ name })))
 
 export async function schedules({ call, day, days }: Demo) {
   const add = (name: string, startTime: string, endTime: string, values: object) => {
-    const minutes = (time: string) => +time.slice(0, 2) * 60 + +time.slice(3)
-    const block = { name, startTime: `${startTime}:00`, endTime: `${endTime}:00`, duration: minutes(endTime) - minutes(startTime) }
+    const block = { name, startTime: `${startTime}:00`, endTime: `${endTime}:00`, duration: minuteOf(endTime) - minuteOf(startTime) }
     return call('appAddSchedule', { ...block, repeatType: 0, startDate: day(0), subInfo: '[]', ...values })
   }
   const started = { startDate: day(days + 10) }

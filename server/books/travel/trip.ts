@@ -1,9 +1,10 @@
 import { moved } from '../../../model/books/travel/plan'
 import { type Trip, countByYear, spanComplaint, travel, travelDetail, travelItem } from '../../../model/books/travel/trip'
-import { addDays, daysBetween, isDay } from '../../../model/day'
+import { addDays, daysBetween } from '../../../model/day'
 import { Refusal } from '../../../model/refusal'
 import { type Call, isGiven, readId } from '../../call'
 import { ownedKind } from '../../ownedKind'
+import { readDay } from '../../period'
 import { sql } from '../../store'
 
 /* Every entry lies on a day of its trip, whatever fails in between: what is counted can be seen. */
@@ -21,11 +22,6 @@ export const entries = ownedKind(travelDetail, {
 export const packing = ownedKind(travelItem, { order: sql`"id"`, indexes: [['travelId']] })
 
 const entriesOf = (call: Call, id: number, where = sql`1`) => entries.rows(call, sql`"travelId" = ${id} AND (${where})`)
-
-function readDay(value: unknown) {
-  if (typeof value !== 'string' || !isDay(value)) throw new Refusal('日期格式不正确')
-  return value
-}
 
 /** The days after the dropped one move up. The new end tells a repeat, and a phone that knows an older plan. */
 function closeGap(call: Call, trip: Trip) {
