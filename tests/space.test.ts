@@ -136,3 +136,17 @@ test('the older screens: a space is named, a stock stepped, and a floor saved by
   await page.goBack()
   await shows(screen(page, 'space/listSpaceList'), '阁楼楼层：1F')
 })
+
+test("an iPhone's widget hears of goods in every state, and of each movement", async () => {
+  const { page, token } = await journey.signedIn()
+  await journey.call('updateGoods', { name: '药', num: 3, expireTime: '2001-01-01' }, { token })
+  await journey.call('updateGoods', { name: '盐', num: 2 }, { token })
+  const heard: unknown[] = []
+  await page.exposeFunction('hear', (text: string) => heard.push(JSON.parse(text)))
+  await page.addInitScript(`window.tessalyPlugins = { TimelineWidget: { syncSpaceData: ({ data }) => hear(data) } }`)
+  await page.goto('/pages/space/listSpacePageSize?platform=ios')
+  await expect.poll(() => heard.at(-1)).toMatchObject({ total: 2, expired: 1, lowStock: 0 })
+  await button(page, 'x2').tap()
+  await button(page, '减少').tap()
+  await expect.poll(() => heard.at(-1)).toMatchObject({ lowStock: 1, pendingItems: [{ name: '药' }, { name: '盐' }] })
+})
