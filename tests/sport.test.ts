@@ -37,6 +37,9 @@ test('a new user imports types, plans a week, checks in with and without the pla
   for (const name of ['瑜伽', '跑步']) await types.getByRole('checkbox', { name }).tap()
   await doubleTap(button(types, '批量导入（2）'))
   await shows(types, '我的运动类型·2个')
+  await button(types, '批量导入（0）').waitFor()
+  await types.getByRole('checkbox', { name: '跑步' }).tap()
+  await page.getByText('已有这个运动类型').waitFor()
   await page.goBack()
   await shows(plans, '项目1跑步')
   await plans.getByRole('tab', { name: '每周' }).tap()
@@ -144,6 +147,55 @@ test('an ended plan stays ended, until the manager hands it back to the editor',
   await shows(plans, '5月1日的计划1个')
 })
 
+test('an open-ended plan stays so when it is edited, also through a lost reply to the removal of an item', async () => {
+  const { page, call, sports } = await athlete('跑步')
+  const planId = await call('updateSportPlan', { name: '一直跑' })
+  for (const targetValue of [10, 20]) await call('updateSportPlanDetail', { planId, sportId: sports[0], targetValue })
+  await page.goto(`/pages/sport/sportPlans?id=${planId}`)
+  const plans = on(page, 'sportPlans')
+  await button(plans, '删除项目').first().tap()
+  await page.route('**/sportPlanDetail/appDelete**', (route) => route.fetch().then(() => route.abort()), { times: 1 })
+  await button(plans, '保存').tap()
+  await page.getByText('detail save failed').waitFor()
+  await button(plans, '保存').tap()
+  await gone(plans.getByRole('dialog'))
+  expect(await call('listSportPlanAll')).toMatchObject([{ startDate: '', endDate: '', planDetailList: [{ targetValue: 20 }] }])
+})
+
+test.each([
+  { name: 'sportPlans', status: 0, role: 'switch', label: '启用计划' },
+  { name: 'sportPlanManager', status: 1, role: 'button', label: '重新开启' },
+] as const)('on $name the second half of a double tap spares the plan that has moved up', async ({ name, status, role, label }) => {
+  const { page, call } = await athlete()
+  for (const name of ['早', '晚']) await call('updateSportPlan', { name, status })
+  await page.goto(`/pages/sport/${name}`)
+  const controls = on(page, name).getByRole(role, { name: label })
+  await controls.first().tap({ trial: true })
+  await page.clock.pauseAt('2026-05-31T23:41:00+08:00')
+  await controls.first().tap()
+  await expect.poll(() => controls.count()).toBe(1)
+  await controls.tap()
+  await page.clock.resume()
+  await page.reload()
+  await controls.waitFor()
+  expect((await call('listSportPlanAll')).filter((plan: { status: number }) => plan.status === status)).toHaveLength(1)
+})
+
+test('a new check-in lets go of a type that was deleted meanwhile', async () => {
+  const { page, call } = await athlete('跑步', '游泳')
+  await page.goto('/pages/sport/sportCheckin')
+  const [form, types] = [on(page, 'sportCheckin'), on(page, 'sportTypes')]
+  await button(form, '添加').tap()
+  await button(types, '删除').first().tap()
+  await button(page, '确定').tap()
+  await shows(types, '我的运动类型·1个')
+  await back(page, 'sportTypes')
+  await gone(form.getByRole('button', { name: '跑步' }))
+  await button(form, '保存').tap()
+  await gone(form)
+  expect(await call('listSportLog')).toMatchObject([{ sportType: { name: '游泳' } }])
+})
+
 test('an edited check-in keeps what was typed while types are added and sorted, and can be deleted', async () => {
   const { page, call, sports } = await athlete('跑步', '游泳')
   const id = await call('updateSportLog', { sportId: sports[0], startTime: '2026-05-30 08:00:00', endTime: '2026-05-30 09:00:00' })
@@ -209,7 +261,10 @@ test("a phone's calendar that writes nothing keeps the reminder from being saved
     let tries = 0
     window.tessalyPlugins = {
       TimelineWidget: {
-        addHabitCalendarEvents: (_, done) => done({ code: 0, eventIds: tries++ ? ['7'] : [] }),
+        addHabitCalendarEvents(event, done) {
+          sessionStorage.setItem('event', JSON.stringify(event))
+          done({ code: 0, eventIds: tries++ ? ['7'] : [] })
+        },
         deleteCalendarEvents: (_, done) => done({ code: 0 }),
       },
     }
@@ -222,4 +277,6 @@ test("a phone's calendar that writes nothing keeps the reminder from being saved
   await shows(on(page, 'sportReminders'), '还没有提醒')
   await button(page, '保存').tap()
   await shows(on(page, 'sportReminders'), '08:00·周一、周二、周三、周四、周五')
+  // Not on this Sunday.
+  expect(await page.evaluate(() => sessionStorage.getItem('event'))).toContain('"startDate":"2026-06-01"')
 })

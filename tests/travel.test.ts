@@ -111,6 +111,7 @@ test('a five-day trip is planned, moved, shortened and lengthened through failur
   await button(editor, '修改').tap()
   const info = sheet(page, '编辑行程信息')
   await pickDay(row(info, '开始时间'), 12)
+  await page.reload()
   await button(info, '确认修改').tap()
   await page.getByText('行程已安排到5月16日，结束时间不能更早').waitFor()
   await pickDay(row(info, '结束时间'), 16)
@@ -182,3 +183,26 @@ test('a five-day trip is planned, moved, shortened and lengthened through failur
   await confirm(page, '删除')
   await list.getByText('没有找到相关行程').waitFor()
 }, 180_000)
+
+test('the second half of a double tap does nothing, also when it comes after the reply', async () => {
+  const { page, token } = await journey.signedIn()
+  const id = (await journey.call('updateTravel', { name: '周末', startTime: '2026-05-09', endTime: '2026-05-10' }, { token })).data
+  await page.clock.install({ time: '2026-05-01T10:00:00+08:00' })
+  await page.goto(`/pages/travel/tripPlan?type=edit&id=${id}`)
+  const editor = screen(page, 'travel/tripPlan')
+  await editor.getByRole('tab', { name: '每日计划' }).tap()
+  await page.clock.pauseAt('2026-05-01T11:00:00+08:00')
+  async function twice(target: Locator) {
+    await Promise.all([page.waitForResponse('**/travel/appDetail**'), target.tap()])
+    await target.tap()
+  }
+  await twice(button(editor, '新增一天'))
+  await editor.getByRole('tab', { name: '物品清单' }).tap()
+  await twice(button(editor, '添加证件'))
+  await twice(editor.getByRole('checkbox'))
+  await page.clock.resume()
+  await button(editor, '完成').tap()
+  await page.getByText('保存成功').waitFor()
+  const stored = (await journey.call('detailsTravel', { id }, { token })).data
+  expect(stored).toMatchObject({ travel: { endTime: '2026-05-11' }, travelItems: [{ status: 1 }] })
+})

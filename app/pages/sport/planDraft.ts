@@ -34,8 +34,8 @@ export function draftOf(plan: WholePlan | undefined, day: string, firstSport?: n
   return {
     id: plan?.id,
     name: plan?.name ?? '',
-    startDate: plan?.startDate || day,
-    endDate: plan?.endDate || addMonthsToDay(day, 1),
+    startDate: plan?.startDate ?? day,
+    endDate: plan?.endDate ?? addMonthsToDay(day, 1),
     repeatType: plan?.repeatType ?? DAILY,
     repeatDays: !plan ? [weekday(day)] : plan.repeatType === WEEKLY ? daysOf(plan) : [],
     monthDay: String((plan?.repeatType === MONTHLY && daysOf(plan)[0]) || +day.slice(8)),
@@ -49,7 +49,7 @@ const itemsOf = (draft: PlanDraft) => draft.items.filter(({ sportId }) => sportI
 
 export const complaintsOf = (draft: PlanDraft) => [
   !draft.name.trim() && '请输入计划名称',
-  draft.endDate < draft.startDate && '结束日期不能早于开始日期',
+  draft.endDate && draft.endDate < draft.startDate && '结束日期不能早于开始日期',
   !itemsOf(draft).length && '请至少添加一个运动项目',
   draft.repeatType === WEEKLY && !draft.repeatDays.length && '请至少选择一个重复星期',
   draft.repeatType === MONTHLY && !/^(0?[1-9]|[12]\d|3[01])$/.test(draft.monthDay) && '每月日期应为1至31日',

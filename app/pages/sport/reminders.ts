@@ -1,5 +1,7 @@
-import { DAY_CODES } from '@model/repeat'
+import { weekday } from '@model/day'
+import { DAY_CODES, nextDay } from '@model/repeat'
 import { type Shaped, is } from '@model/shape'
+import { clock } from '@/shell/clock'
 import { modal } from '@/shell/dialogs'
 import { hideLoading } from '@/shell/notice'
 import { signedInUser } from '@/shell/storage'
@@ -34,7 +36,9 @@ const kind: ReminderKind = {
 function remindedOf({ id, title, time, days, eventIds }: Reminder): Reminded {
   const key = kind.prefix + id
   const rules = [`FREQ=WEEKLY;INTERVAL=1;WKST=SU;BYDAY=${days.map((day) => DAY_CODES[day])}`]
-  const series = [{ day: '', times: [time], rules, repeatType: 0, repeatTime: days.join() }]
+  // A calendar rings on an event's first day, whatever its rule says.
+  const day = nextDay(clock.today(), (date) => days.includes(weekday(date))) ?? ''
+  const series = [{ day, times: [time], rules, repeatType: 0, repeatTime: days.join() }]
   return { kind, key, id: key, userId: '', name: title, eventIds, series }
 }
 

@@ -1,4 +1,5 @@
 import { type EntryForm, daysOf, totalOf } from '@model/books/travel/plan'
+import type { Trip } from '@model/books/travel/trip'
 import { commaList } from '@model/commaList'
 import type { Answer } from '@model/kinds'
 import { type InjectionKey, computed, inject, provide, reactive, ref } from 'vue'
@@ -29,6 +30,7 @@ function openPlan() {
       day: 0,
       remark: undefined as string | undefined,
       pictures: [] as string[],
+      info: undefined as Pick<Trip, 'name' | 'startTime' | 'endTime'> | undefined,
       entry: undefined as EntryForm | undefined,
       /** Of packing rows, by their ids. */
       names: {} as Record<number, string>,

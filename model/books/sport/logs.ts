@@ -99,7 +99,7 @@ export const logOf = <L extends SportLog>({ id }: PlanItem, logs: readonly L[]) 
 export function actualText({ targetType }: Pick<PlanItem, 'targetType'>, log: Timed) {
   const { key, unit } = TARGETS[targetType]
   const value = valuesOf(log)[key] ?? ''
-  return value === '' ? '已记录' : value + unit
+  return value === '' ? '已记录' : Number(value) + unit
 }
 
 /** "07:00-07:45 · 45分钟", "05/03 23:30-05/04 00:30 · 1小时". */

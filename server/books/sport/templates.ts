@@ -15,9 +15,11 @@ const GROUPS: [name: string, icon: string, colour: string, unit: string, fields:
     ['骑行', '🚴', ORANGE, '公里', ['duration', 'distance', 'heartRate']],
     ['游泳', '🏊', CYAN, '公里', ['duration', 'distance']],
     ['跳绳', '🤾', RED, '次', ['duration', 'heartRate', 'count', 'sets']],
-    ['登山徒步', '🧗', AMBER, '公里', ['duration', 'distance', 'heartRate']],
+    ['登山徒步', '🥾', AMBER, '公里', ['duration', 'distance', 'heartRate']],
     ['划船机', '🚣', SLATE, '公里', ['duration', 'distance', 'heartRate']],
+    ['动感单车', '🚴', RED, '分钟', ['duration', 'distance', 'heartRate']],
     ['健身操', '🤸', VIOLET, '分钟', PULSE],
+    ['舞蹈', '💃', AMBER, '分钟', PULSE],
   ],
   [
     ['器械训练', '🏋️', SLATE, '组', LOADED],
