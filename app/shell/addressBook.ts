@@ -1,11 +1,11 @@
 import { type Contact, numbersOf } from '@model/books/businessCard'
 import { shallowRef } from 'vue'
-import { type SheetRow, actionSheet, modal } from './dialogs'
+import { type SheetRow, actionSheet } from './dialogs'
 import { saveFile } from './files'
 import { toast } from './notice'
+import { goesOnTo } from './permissions'
 import { asInternalAction, chooseFiles } from './pictures'
 import { plugin } from './plugins'
-import { system } from './system'
 
 /*
  * The phone's address book. The phone's own part of the app reads and writes it. A browser gets only what the
@@ -22,13 +22,7 @@ export const isDirect = () => !!plugin('Contacts')
 /** Those with a number, as they were last read; in memory only. Undefined while they aren't known. */
 export const phoneContacts = shallowRef<Contact[]>()
 
-let isExplained = false
-/** Android's users are told why, before the phone asks them. */
-export async function mayOpen(): Promise<boolean> {
-  const why = { title: '通讯录权限说明', text: '用于把联系人备份到云端，以及从云端恢复。', confirm: '继续' }
-  isExplained ||= system.platform !== 'android' || (await modal(why))
-  return isExplained && plugin('Contacts')!.requestPermission()
-}
+export const mayOpen = async () => (await goesOnTo('READ_CONTACTS')) && plugin('Contacts')!.requestPermission()
 
 async function readDirectly(): Promise<Contact[]> {
   if (!(await mayOpen())) throw new DOMException('no access', 'NotAllowedError')

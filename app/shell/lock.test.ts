@@ -5,6 +5,8 @@ import { keepLock, lockAtStart, lockOnHide, lockOnShow, unlock } from './lock'
 import { asInternalAction } from './pictures'
 import { storage } from './storage'
 
+vi.mock('./permissions', () => ({}))
+
 const START = new Date('2026-03-14T09:30:00+08:00').getTime()
 let now = START
 clock.now = () => new Date(now)

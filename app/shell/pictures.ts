@@ -2,6 +2,7 @@ import { globalData } from './globalData'
 import { saveFile } from './files'
 import { signedInUser } from './storage'
 import { hideLoading, showLoading, toast, toastDone } from './notice'
+import { goesOnTo } from './permissions'
 import { BASE_URL } from '@/utils/requset'
 
 /*
@@ -33,8 +34,9 @@ export interface ChooseOptions {
 }
 
 /** The chosen files; an empty list when the user thought better of it. */
-export const chooseFiles = ({ count = 1, source, accept = 'image/*' }: ChooseOptions = {}): Promise<File[]> =>
-  asInternalAction(
+export async function chooseFiles({ count = 1, source, accept = 'image/*' }: ChooseOptions = {}): Promise<File[]> {
+  if (accept.startsWith('image/') && !(await goesOnTo(source === 'camera' ? 'CAMERA' : 'WRITE_EXTERNAL_STORAGE'))) return []
+  return asInternalAction(
     () =>
       new Promise((done) => {
         const input = Object.assign(document.createElement('input'), { type: 'file', accept, multiple: count > 1 })
@@ -50,6 +52,7 @@ export const chooseFiles = ({ count = 1, source, accept = 'image/*' }: ChooseOpt
         input.click()
       }),
   )
+}
 
 const MAX_SIDE = 2048
 const SMALL_ENOUGH = 600_000
@@ -181,6 +184,7 @@ export async function previewImages(images: string[], startPosition = 0) {
 
 /** Gives a picture to the phone's album; in a browser that is a download. */
 export async function saveToAlbum(picture: Blob, name = `tessaly-${Date.now()}.png`, done = '已保存'): Promise<boolean> {
+  if (!(await goesOnTo('WRITE_EXTERNAL_STORAGE'))) return false
   try {
     saveFile(picture, name)
     toastDone(done)

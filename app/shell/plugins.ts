@@ -10,6 +10,8 @@ export interface Plugins extends Record<AndroidWidgetName, AndroidWidget> {
   TimelineWidget: Record<string, (data: object, done: (answer: unknown) => void) => void>
   CalendarProvider: CalendarProvider
   Contacts: ContactsProvider
+  /** Android: whether the app holds a permission, such as "android.permission.CAMERA". */
+  Permissions: { has(permission: string): boolean | Promise<boolean> }
   SignIn: SignInProviders
 }
 export const ANDROID_WIDGETS = ['Habit', 'Schedule', 'Points', 'Calendarlibrary', 'Drink', 'Event', 'Matter'] as const

@@ -9,6 +9,12 @@ export interface ShareTarget {
   scene?: string
 }
 
+export const SHARE_TARGETS = [
+  { text: '微信', provider: 'weixin', scene: 'WXSceneSession', glyph: 'wechat-logo-fill', colour: 'green' },
+  { text: '朋友圈', provider: 'weixin', scene: 'WXSceneTimeline', glyph: 'aperture-fill', colour: 'teal' },
+  { text: 'QQ', provider: 'qq', scene: undefined, glyph: 'chat-circle-dots-fill', colour: 'blue' },
+] as const
+
 /**
  * Hands a page to the phone's share service. A browser shows its own choice of apps; one that has none gets
  * the page's text on the clipboard. A cancel is told apart from a failure.
@@ -38,13 +44,13 @@ const asDataUrl = (file: Blob) =>
   })
 
 /** The same for a picture. Not every browser can hand one on. */
-export async function shareImage(picture: Blob, target: ShareTarget): Promise<'shared' | 'cancelled' | 'unable' | 'failed'> {
+export async function shareImage(picture: Blob, { provider, scene }: ShareTarget): Promise<'shared' | 'cancelled' | 'unable' | 'failed'> {
   const service = plugin('Share')
   const files = [new File([picture], 'tessaly.png', { type: picture.type })]
   try {
     if (service) {
       const imageUrl = await asDataUrl(picture)
-      return (await new Promise<boolean>((done) => service.share({ type: 'image', imageUrl, ...target }, done))) ? 'shared' : 'failed'
+      return (await new Promise<boolean>((done) => service.share({ type: 'image', imageUrl, provider, scene }, done))) ? 'shared' : 'failed'
     }
     if (!navigator.canShare?.({ files })) return 'unable'
     await navigator.share({ files })

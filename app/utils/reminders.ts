@@ -5,6 +5,7 @@ import { clock } from '@/shell/clock'
 import { modal } from '@/shell/dialogs'
 import { hideLoading, toast } from '@/shell/notice'
 import { notifications } from '@/shell/notifications'
+import { goesOnTo } from '@/shell/permissions'
 import { storage } from '@/shell/storage'
 import { type Door, openDoor } from './calendarDoors'
 import { listOf } from './iosCalendar'
@@ -227,23 +228,6 @@ export async function removeWithReminders<T>(record: Reminded, send: () => Promi
   return reply
 }
 
-let isAsking = false
-
-/**
- * Whether the user lets the app write into the calendar; asks only where the phone would ask next.
- * Comes before a save, since its answer may be to go back to the form. The second tap of a double tap gets a no.
- */
-export async function mayWriteCalendar(): Promise<boolean> {
-  if (!isCalendarReminderEnabled() || openDoor()?.name !== 'android') return true
-  if (isAsking) return false
-  isAsking = true
-  const isAllowed =
-    (await hasPermission()) ||
-    (await modal({
-      title: '日历权限说明',
-      text: '用于把提醒写入手机日历，到时间由系统提醒你。接下来请在系统弹窗中选择“允许”。',
-      confirm: '继续',
-    }))
-  isAsking = false
-  return isAllowed
-}
+/** Whether the user lets the app write into the calendar. Comes before a save, since its answer may be to go back to the form. */
+export const mayWriteCalendar = async () =>
+  !isCalendarReminderEnabled() || openDoor()?.name !== 'android' || goesOnTo('WRITE_CALENDAR', hasPermission)
