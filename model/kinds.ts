@@ -53,6 +53,7 @@ export interface Requests {
 
 /** Operations that answer something else than is usual for their end. */
 export interface Answers {
+  accountExists: boolean
   appQrCode: { uuid: string; secret: string }
   appQrCodeResult: SignedInUser | null
   appView: ViewRow[]

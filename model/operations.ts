@@ -78,6 +78,7 @@ export const operations = {
   registerUser: post('serviceUser', 'registerUser', { signedOut: true }),
   appQrCode: post('serviceUser', 'appQrCode', { signedOut: true }),
   appQrCodeResult: post('serviceUser', 'appQrCodeResult', { signedOut: true }),
+  accountExists: get('serviceUser', 'appExists', { signedOut: true }),
   bindMail: post('serviceUser', 'bindMail'),
   bindQq: post('serviceUser', 'bindQq'),
   bindWx: post('serviceUser', 'bindWx'),

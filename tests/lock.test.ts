@@ -229,6 +229,40 @@ test('a forgotten PIN: the account that set the lock opens it, no other does', a
   await me(page).getByText('ming').waitFor()
 })
 
+test('an account deleted elsewhere: its lock yields to the PIN, or goes with all that the phone holds', async () => {
+  async function orphaned() {
+    const { page, token, id } = await lockable()
+    await page.evaluate(async () => {
+      localStorage.setItem('tessaly:loveTimeViewMode', '"list"')
+      const opening = indexedDB.open('tessaly-kept-by-hand')
+      await new Promise((done) => (opening.onsuccess = done))
+      opening.result.close()
+    })
+    await journey.call('deleteUser', {}, { token, id })
+    await leave(page)
+    return page
+  }
+  async function left(page: Page) {
+    await page.reload()
+    await page.getByRole('button', { name: '登 录' }).waitFor()
+    return page.evaluate(async () => [
+      localStorage.getItem('tessaly:loveTimeViewMode'),
+      (await indexedDB.databases()).some(({ name }) => name === 'tessaly-kept-by-hand'),
+    ])
+  }
+
+  const owner = await orphaned()
+  await lock(owner).getByLabel('密码').pressSequentially(PIN)
+  await expect.poll(() => owner.evaluate(() => localStorage.getItem('tessaly:app_lock_password')), { timeout: 20_000 }).toBeNull()
+  expect(await left(owner)).toEqual(['"list"', true])
+
+  const finder = await orphaned()
+  await lock(finder).getByRole('button', { name: '忘记密码?' }).tap()
+  await lock(finder).getByRole('button', { name: '清除数据' }).tap()
+  await finder.getByRole('button', { name: '登 录' }).waitFor()
+  expect(await left(finder)).toEqual([null, false])
+})
+
 test('the lock goes with its account', async () => {
   const { page } = await lockable()
   await me(page).getByText('小明').tap()

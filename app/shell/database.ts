@@ -11,6 +11,10 @@ export function database(name: string, table: string): () => Promise<IDBDatabase
       request.onupgradeneeded = () => request.result.createObjectStore(table)
       request.onsuccess = () => {
         request.result.onclose = forget
+        request.result.onversionchange = () => {
+          request.result.close()
+          forget()
+        }
         done(request.result)
       }
       request.onerror = () => fail(request.error)
@@ -18,4 +22,11 @@ export function database(name: string, table: string): () => Promise<IDBDatabase
       forget()
       throw error
     }))
+}
+
+/** Removes all of the app's, with all that they hold. */
+export async function removeDatabases() {
+  for (const { name } of await indexedDB.databases())
+    if (name?.startsWith('tessaly'))
+      await new Promise((onsuccess, onerror) => Object.assign(indexedDB.deleteDatabase(name), { onsuccess, onerror }))
 }

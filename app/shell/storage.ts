@@ -26,6 +26,9 @@ export const storage = {
   removeSync(key: keyof Keys) {
     localStorage.removeItem(PREFIX + key)
   },
+  clearSync() {
+    for (const key of storage.keys('')) localStorage.removeItem(PREFIX + key)
+  },
   /** What follows `start` in the keys that begin with it. */
   keys: (start: string): string[] =>
     Object.keys(localStorage).flatMap((key) => (key.startsWith(PREFIX + start) ? key.slice(PREFIX.length + start.length) : [])),

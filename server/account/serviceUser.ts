@@ -39,6 +39,8 @@ export default ownedKind(serviceUser, {
     appUpdate: (call, kind) => kind.change(call, call.id || call.user, call.input),
     appUnBindAccount: unbind,
     signOut: ({ store, token }) => void endToken(store, token),
+    // A phone asks for the account that set its lock.
+    appExists: ({ store, id }) => !!store.one(sql`SELECT 1 FROM "signIn" WHERE "userId" = ${id}`),
     appQrCode: showCode,
     appQrCodeLogin: grant,
     appQrCodeResult(call) {
