@@ -3,6 +3,7 @@ import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { expect, test } from 'vitest'
 import { screen, useJourney } from './journey'
+import { button, shows } from './reading'
 import { doubleTap } from './touch'
 
 const journey = useJourney()
@@ -34,6 +35,45 @@ test('feedback with a picture is sent once and stands in the history', async () 
         .evaluate((image: HTMLImageElement) => image.naturalWidth),
     )
     .toBe(1)
+})
+
+test('the history of feedback comes page by page, and by its state', async () => {
+  const { page, token } = await journey.signedIn()
+  for (let i = 1; i <= 23; i++) await journey.call('updateUserSuggest', { issue: `第${i}条` }, { token })
+  await page.goto('/pages/me/meServiceHis')
+  const history = screen(page, 'me/meServiceHis')
+  await expect
+    .poll(
+      async () => {
+        await history.locator('main').evaluate((list) => list.scrollTo(0, list.scrollHeight))
+        return history.locator('article').count()
+      },
+      { timeout: 20_000 },
+    )
+    .toBe(23)
+  await shows(history, '没有更多了')
+  await history.getByRole('radio', { name: '已处理' }).tap()
+  await shows(history, '暂无反馈记录')
+})
+
+test('on Android the album is explained until the phone has allowed it, and a no opens nothing', async () => {
+  const { page } = await journey.signedIn()
+  await page.addInitScript('tessalyPlugins = { Permissions: { has: (name) => name === window.held } }')
+  await page.goto('/pages/me/meService?platform=android')
+  let opened = 0
+  page.on('filechooser', () => opened++)
+  const why = page.getByRole('alertdialog', { name: '存储权限说明' })
+  for (const answer of ['取消', '继续']) {
+    await button(page, '添加图片').tap()
+    await why.waitFor()
+    expect(opened).toBe(0)
+    await button(why, answer).tap()
+    await why.waitFor({ state: 'detached' })
+  }
+  await expect.poll(() => opened).toBe(1)
+  await page.evaluate('window.held = "android.permission.WRITE_EXTERNAL_STORAGE"')
+  await button(page, '添加图片').tap()
+  await expect.poll(() => opened).toBe(2)
 })
 
 test('a desktop browser is signed in by the phone that scans its code', async () => {

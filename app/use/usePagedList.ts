@@ -3,7 +3,7 @@ import { toast } from '@/shell/notice'
 import { type Envelope, isDone } from '@/utils/requset'
 import { useUserPage } from './useUserPage'
 
-const SIZE = 50
+const noFigures = async () => ({ code: 200, msg: '', data: undefined as never })
 
 /**
  * A screen that lists the records of many years: they come page by page, for `<LongList :list="rows" :more="more">`,
@@ -11,11 +11,12 @@ const SIZE = 50
  */
 export function usePagedList<T extends { id: number }, F>(
   loadRows: (page: { pageNum: number; pageSize: number }, search: string) => Promise<Envelope<T[]>>,
-  loadFigures: (search: string) => Promise<Envelope<F>>,
+  loadFigures: (search: string) => Promise<Envelope<F>> = noFigures,
   ms?: number,
+  pageSize = 50,
 ) {
   type Loaded = { search: string; figures: F; pages: T[][] }
-  const loadPage = (i: number, search: string) => loadRows({ pageNum: i + 1, pageSize: SIZE }, search)
+  const loadPage = (i: number, search: string) => loadRows({ pageNum: i + 1, pageSize }, search)
 
   let wanted = ''
   async function load(): Promise<Envelope<Loaded>> {
@@ -50,6 +51,6 @@ export function usePagedList<T extends { id: number }, F>(
     // A record added on another phone pushes one page's last row into the next.
     rows: computed(() => [...new Map(data.value?.pages.flat().map((row) => [row.id, row])).values()]),
     /** Undefined once all have come. */
-    more: computed(() => (data.value?.pages.at(-1)!.length === SIZE ? loadNext : undefined)),
+    more: computed(() => (data.value?.pages.at(-1)!.length === pageSize ? loadNext : undefined)),
   }
 }

@@ -1,4 +1,4 @@
-import { computed, ref, watchEffect } from 'vue'
+import { ref, watchEffect } from 'vue'
 import { storage } from '@/shell/storage'
 
 export interface Theme {
@@ -7,8 +7,6 @@ export interface Theme {
   title: string
   description: string
   pageColor: string
-  /** "" takes the usual white. */
-  tabBarBackground: string
   swatch: [string, string]
 }
 
@@ -18,7 +16,6 @@ const themes: readonly Theme[] = [
     title: '日间模式',
     description: '明亮清晰，适合日间',
     pageColor: '#F5F6F8',
-    tabBarBackground: '#FFFFFF',
     swatch: ['#9BB59D', '#7A9A7C'],
   },
   {
@@ -26,7 +23,6 @@ const themes: readonly Theme[] = [
     title: '夜间模式',
     description: '深色护眼，适合夜间',
     pageColor: '#2A2A2A',
-    tabBarBackground: '#000000',
     swatch: ['#2C2C2C', '#1A1A1A'],
   },
   {
@@ -34,7 +30,6 @@ const themes: readonly Theme[] = [
     title: '浅红模式',
     description: '温柔浅红，温馨舒适',
     pageColor: '#eea2a4',
-    tabBarBackground: '',
     swatch: ['#F9D9DA', '#E8B4B5'],
   },
   {
@@ -42,7 +37,6 @@ const themes: readonly Theme[] = [
     title: '鹅黄模式',
     description: '暖黄色调，柔和护眼',
     pageColor: '#FFE451',
-    tabBarBackground: '',
     swatch: ['#FFF4B9', '#F5E088'],
   },
   {
@@ -50,7 +44,6 @@ const themes: readonly Theme[] = [
     title: '绿柔模式',
     description: '自然绿意，清新养眼',
     pageColor: '#DFECD3',
-    tabBarBackground: '',
     swatch: ['#DFECD3', '#B8D4A8'],
   },
   {
@@ -58,30 +51,12 @@ const themes: readonly Theme[] = [
     title: '紫萦模式',
     description: '淡雅紫色，浪漫优雅',
     pageColor: '#EFE2EB',
-    tabBarBackground: '',
     swatch: ['#EFE2EB', '#D4C1D4'],
   },
 ]
 
 export const themeList = () => themes
 export const systemThemeBg = (name: string) => themes.find((theme) => theme.name === name)?.pageColor ?? ''
-
-/** Colours of the bars that the system draws around the app. */
-const bars = ref({ text: '#000000', background: '#FFFFFF', tabBar: '#ffffff', tabSelected: '#7a9a7c', tabText: '#7A7E83' })
-
-export function setNavigationColor(name: string, background?: string) {
-  bars.value = { ...bars.value, text: name === 'day-theme' ? '#000000' : '#ffffff', background: background || '#FFFFFF' }
-}
-export function setTabBarColor(background?: string, selected?: string, text?: string) {
-  bars.value = { ...bars.value, tabBar: background || '#ffffff', tabSelected: selected || '#7a9a7c', tabText: text || '#7A7E83' }
-}
-export function setSystemTheme(name: string) {
-  const theme = themes.find((theme) => theme.name === name)
-  if (!theme) return
-  setNavigationColor(name, theme.tabBarBackground)
-  setTabBarColor(theme.tabBarBackground)
-}
-export const barColors = computed(() => bars.value)
 
 /** The theme in force. `cueTheme` is its class name, `pageBg` the page colour; every screen follows them. */
 export const cueTheme = ref(storage.getSync('themeType') || 'day-theme')
@@ -110,7 +85,6 @@ export function changeTheme(name: string) {
 export function applyTheme() {
   const stored = storage.getSync('themeType')
   if (stored) cueGetTheme(stored)
-  setSystemTheme(cueTheme.value)
   if (storage.getSync('pageColor')) getSystemBg()
 }
 
