@@ -1,6 +1,6 @@
 /*
  * Every screen that has an address. A screen's file stands at its address (pages/website/listWebsite.vue)
- * and is loaded when it is first opened; addresses without a file show that the screen is being built.
+ * and is loaded when it is first opened.
  */
 
 const folders = {
@@ -109,5 +109,3 @@ export const canPull = (path: string) => pullable.has(path)
 /** Screens that a swipe from the edge doesn't close. */
 export const keepsSwipe = (path: string) =>
   path === LOCK || /^\/pages\/studyPlan\/(studyCalTime|todaySummary|timeList|count|countMap)$/.test(path)
-
-export const unbuiltScreen = () => import('./components/screen/UnbuiltScreen.vue')

@@ -1,5 +1,5 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
-import { type OperationName, operations } from '../model/operations'
+import { type Operation, type OperationName, operations } from '../model/operations'
 import { issueToken } from './account/signIn'
 import { name, sql } from './store'
 import { type TestHouse, openTestHouse } from './testHouse'
@@ -7,6 +7,11 @@ import { type TestHouse, openTestHouse } from './testHouse'
 let t: TestHouse
 beforeAll(async () => void (t = await openTestHouse()))
 afterAll(() => t.close())
+
+test('every operation has its handler', () => {
+  const isServed = ({ kind, end }: Operation) => t.house.kinds.some((one) => one.kind === kind && (end in one.ends || end in one.awaited))
+  expect(Object.entries(operations).flatMap(([name, operation]) => (isServed(operation) ? [] : name))).toEqual([])
+})
 
 const MARK = '甲的秘密'
 

@@ -61,11 +61,10 @@ const boundId = ({ kind, end }: Operation, { requestId, id, query, body }: Reque
 export async function run(house: House, operation: Operation, request: Request): Promise<string | FileReply> {
   const { store } = house
   const call = callOf(house, operation, request)
-  const kind = house.kinds.find(({ kind }) => kind === operation.kind)
-  const awaited = kind?.awaited[operation.end]
+  const kind = house.kinds.find(({ kind }) => kind === operation.kind)!
+  const awaited = kind.awaited[operation.end]
   if (awaited) return reply(await awaited(call))
-  const handler = kind?.ends[operation.end]
-  if (!handler) throw new Refusal('功能建设中')
+  const handler = kind.ends[operation.end]!
   return store.transaction(() => {
     // A save whose reply got lost is sent again with the same id, and answered again, not done again.
     const requestId = request.requestId && call.user ? boundId(operation, request) : ''

@@ -144,7 +144,6 @@ test('a sign-out ends the token and keeps the phone’s settings; a deletion is 
 })
 
 test('record books are put in order and switched off for the home grid', async () => {
-  journey.house.store.run(sql`UPDATE "feature" SET "androidShow" = 1 WHERE "id" < 5`)
   const { page } = await journey.signedIn()
   const tiles = () => screen(page, 'index/index').locator('.tile').allTextContents()
   await expect.poll(async () => (await tiles()).slice(0, 4)).toEqual(['习惯', '目标', '愿望清单', '记事件'])

@@ -19,7 +19,6 @@ export const drawings = [
   'clipboard',
   'cloud-with-rain',
   'coat',
-  'construction',
   'cooked-rice',
   'cooking',
   'credit-card',

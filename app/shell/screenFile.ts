@@ -1,6 +1,5 @@
 import rooms from 'virtual:screens'
 import type { Component } from 'vue'
-import { unbuiltScreen } from '../pages'
 import { toast } from './notice'
 
 /** Stylesheets that couldn't be had. The bundler's loader asks for each one only once. */
@@ -19,9 +18,8 @@ function askAgain(link: HTMLLinkElement): Promise<unknown> {
 export const screensAtHand = new Map<string, Component>()
 
 async function componentOf(path: string): Promise<Component> {
-  const room = await rooms[path.slice(0, path.lastIndexOf('/'))]?.()
-  const load = room?.default[`/app${path}.vue`]
-  return (await (load ?? unbuiltScreen)()).default
+  const room = await rooms[path.slice(0, path.lastIndexOf('/'))]!()
+  return (await room.default[`/app${path}.vue`]!()).default
 }
 
 /** A screen's file comes when it is first opened. Where it can't be had, the user hears why nothing opens. */
