@@ -19,8 +19,17 @@ test('a login is kept in the class in view, found, revealed and copied; its pass
   await button(list, '添加账户').last().tap()
   await editor.getByLabel('账户名称').fill('Mail & 邮箱')
   await editor.getByPlaceholder('手机号/邮箱/用户名').fill('ming')
+  await editor.getByPlaceholder('请输入密码').tap()
+  await page.evaluate(() => navigator.clipboard.writeText('x'.repeat(33)))
+  await page.keyboard.press('Control+V')
+  await page.getByText('最多32个字符').waitFor()
   await editor.getByPlaceholder('请输入密码').fill(password)
   await button(editor, '显示').tap()
+  for (const name of ['手机号/邮箱/用户名', '请输入密码'])
+    expect(await editor.getByPlaceholder(name).evaluate((input: HTMLElement) => [input.autocapitalize, input.spellcheck])).toEqual([
+      'none',
+      false,
+    ])
   expect(await placesWith('zebraMark')).toEqual([])
   await button(editor, '添加账户').tap()
   await shows(list, '共1个账户')
