@@ -1,4 +1,4 @@
-import { type Component, shallowReactive } from 'vue'
+import { type VNode, type Component, shallowReactive } from 'vue'
 import { type GlyphName, layers } from '../layers'
 
 /*
@@ -39,6 +39,8 @@ export interface ModalTexts {
   confirm?: string
   /** Draws the confirming button in the warning colour. */
   danger?: boolean
+  /** Stands above the title. */
+  sign?: 'warning' | 'done'
 }
 /** Whether the second button was pressed. */
 export const modal = async (texts: ModalTexts = {}) => (await ask<boolean>(layers.modal, texts)) === true
@@ -51,8 +53,14 @@ export interface SheetRow {
   glyph?: GlyphName
   danger?: boolean
 }
+/** Which record the rows are about. */
+export interface SheetHead {
+  title?: string
+  text?: string
+  picture?: string
+  /** Draws what stands for the record where it has no picture. */
+  tile?: () => VNode
+}
 /** The key of the row that was chosen; undefined when none was. `chosen` marks the row that holds now. */
-export const actionSheet = <const R extends SheetRow>(
-  rows: readonly R[],
-  head: { title?: string; text?: string; chosen?: string; picture?: string } = {},
-) => ask<R['key']>(layers.actionSheet, { rows, ...head })
+export const actionSheet = <const R extends SheetRow>(rows: readonly R[], head: SheetHead & { chosen?: string } = {}) =>
+  ask<R['key']>(layers.actionSheet, { rows, ...head })

@@ -1,4 +1,4 @@
-import { type ModalTexts, type SheetRow, actionSheet, modal } from '@/shell/dialogs'
+import { type ModalTexts, type SheetHead, type SheetRow, actionSheet, modal } from '@/shell/dialogs'
 import { toast, toastDone } from '@/shell/notice'
 import { type Envelope, isDone } from '@/utils/requset'
 import { removeFlow } from './removeFlow'
@@ -61,7 +61,7 @@ async function perform(key: string, { run, ask, done }: Action<unknown>) {
  */
 export async function recordActions<K extends string>(
   actions: Actions<K>,
-  { changed, ...head }: { title?: string; text?: string; picture?: string; changed?: () => unknown } = {},
+  { changed, ...head }: SheetHead & { changed?: () => unknown } = {},
 ): Promise<boolean> {
   const rows = Object.entries(actions as Record<string, Known>).flatMap(([key, entry]) => {
     if (!entry) return []

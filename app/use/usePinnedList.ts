@@ -1,5 +1,5 @@
 import { ref } from 'vue'
-import type { ModalTexts } from '@/shell/dialogs'
+import type { ModalTexts, SheetHead } from '@/shell/dialogs'
 import type { Envelope } from '@/utils/requset'
 import { recordActions } from './recordActions'
 
@@ -26,7 +26,7 @@ export function usePinnedList(
   changed: () => unknown,
 ) {
   const chosenId = ref(0)
-  function showActions({ id, isTop }: { id: number; isTop: number }, own: OwnActions, head: { title?: string; text?: string } = {}) {
+  function showActions({ id, isTop }: { id: number; isTop: number }, own: OwnActions, head: SheetHead = {}) {
     chosenId.value = id
     const pin = { on: isTop, run: () => update({ id, isTop: isTop ? 0 : 1 }) }
     return recordActions({ ...own, pin, remove: { ...own.remove, run: () => remove({}, id) } }, { ...head, changed })
