@@ -89,14 +89,15 @@ test.each([
     })
   await expect.poll(tileUnderMarker).toBe(origin + middle)
 
-  await swipe(map, { x: -100, rest: 100 })
+  // Downwards the finger moves the map, and not the sheet around it.
+  await swipe(map, { x: -100, y: 100, rest: 100 })
   await expect.poll(() => page.getByLabel('坐标').inputValue()).not.toContain('120.154707')
   await button(page, '确定').tap()
   await page.getByRole('dialog').waitFor({ state: 'detached' })
   await page.goBack()
   await screen(page, 'address/listAddress').locator('.leaflet-tile-loaded').first().waitFor()
   const [{ latitude, longitude }] = await placesOf(token)
-  // A hundred points at this zoom are 0.0021 degrees.
+  // A hundred points at this zoom are 0.0021 degrees of longitude, and 0.0018 of latitude.
   expect(longitude - SHIFTED.longitude).toBeCloseTo(0.002, 3)
-  expect(latitude).toBeCloseTo(SHIFTED.latitude, 3)
+  expect(latitude - SHIFTED.latitude).toBeCloseTo(0.0018, 3)
 })
