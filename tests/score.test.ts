@@ -58,7 +58,7 @@ test('a parent sets up an activity and marks the week; the child joins on a seco
   await parent.getByPlaceholder('请输入所需积分').fill('30')
   await button(parent, '增加').tap()
   await button(parent, '保存').tap()
-  await prizes.getByRole('checkbox', { name: '冰淇淋' }).tap()
+  await doubleTap(prizes.getByRole('checkbox', { name: '冰淇淋' }))
   await prizes.getByRole('checkbox', { checked: true }).waitFor()
   await button(prizes, '返回').tap()
   await shows(list, '我创建的活动1暑假&100%当前显示人员管理0人任务配置2项奖品配置1个')
@@ -155,6 +155,16 @@ test('a mark lands on the week in view, whatever the replies do; the order and t
   expect(await call('appExchangeList', { eventsId, personId, type: 0 })).toMatchObject([{ time: '2026-03-02' }, { time: '2026-03-01' }])
   await button(page, '回本周').tap()
   await cell(page, '刷牙', '周一 加分').waitFor()
+
+  // A cell takes no second choice while its first is on the way: "clear" would find nothing to clear.
+  const late = gate()
+  await page.route(/pointsRecord\/appUpdate/, (route) => late.opened.then(() => route.continue()), { times: 1 })
+  await doubleTap(cell(page, '作业', '周三 未记录'))
+  await button(page, '√ 加分').tap()
+  await expect.poll(() => cell(page, '作业', '周三 未记录').isDisabled()).toBe(true)
+  late.open()
+  await mark(page, '作业', '周三 加分', '○ 清空')
+  await cell(page, '作业', '周三 未记录').waitFor()
 
   await button(page, '排序').tap()
   await swipe(page.locator('.drag-handle').first(), { y: 90, hold: 100, rest: 400 })

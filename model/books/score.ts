@@ -1,3 +1,4 @@
+import { commaList } from '../commaList'
 import { weekDays } from '../day'
 import { type RecordOf, day, flag, ranged, record, ref, required, text, whole } from '../fields'
 import type { Id } from '../kinds'
@@ -96,7 +97,7 @@ export interface Balances {
 }
 export const NO_BALANCES: Balances = { pointsPerson: { residueScore: 0, totalScore: 0, markNum: 0 }, total: 0, award: 0, punishment: 0 }
 
-export const idsIn = (list: string) => [...new Set(list.split(',').map(Number))].filter((id) => id > 0)
+export const idsIn = (list: string) => [...new Set(commaList(list).map(Number))].filter((id) => id > 0)
 export const signed = (score: number) => (score > 0 ? `+${score}` : String(score))
 /** "2025.03.03 - 2025.03.09". */
 export const weekRangeOf = (day: string) => [0, 6].map((i) => weekDays(day)[i]!.replaceAll('-', '.')).join(' - ')

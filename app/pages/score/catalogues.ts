@@ -33,4 +33,5 @@ export const catalogues = {
   },
 } as const
 
-export const deleteQuestion = ({ name }: { name: string }) => ({ title: '确认删除', text: `确定要删除「${name}」吗？`, confirm: '删除' })
+export const deleteQuestion = ({ name }: { name: string }) =>
+  ({ sign: 'warning', title: '确认删除', text: `确定要删除「${name}」吗？`, confirm: '删除' }) as const
