@@ -8,6 +8,7 @@ import { addUp } from '../model/money'
 import type { OperationName } from '../model/operations'
 import { fillDemo } from '../server/demo'
 import { screen, useJourney } from './journey'
+import { button } from './reading'
 import { swipe } from './touch'
 
 const NOW = new Date('2026-01-02T21:00:00+08:00')
@@ -16,7 +17,6 @@ const journey = useJourney({ clock: () => now })
 
 const textOf = async (part: Locator) => (await part.innerText()).replace(/\s+/g, '')
 const shows = (part: Locator, text: string) => expect.poll(() => textOf(part), { timeout: 20_000 }).toContain(text)
-const button = (within: Page | Locator, name: string) => within.getByRole('button', { name, exact: true })
 const openTab = (page: Page, name = '复盘') => button(page.getByRole('navigation'), name).tap()
 const dotsOf = (card: Locator) =>
   card.locator('.dot').evaluateAll((dots) => dots.map((dot) => dot.classList[1]! + dot.textContent).join(' '))

@@ -3,6 +3,7 @@ import { expect, test } from 'vitest'
 import { addDays } from '../model/day'
 import type { OperationName } from '../model/operations'
 import { screen, useJourney } from './journey'
+import { button } from './reading'
 import { doubleTap, longPress, swipe } from './touch'
 
 /** A leap day, a Thursday. */
@@ -27,7 +28,6 @@ async function begin() {
   await box('喝水').waitFor()
   return { page, ask, habit, target, view, shown, box, mode: (name: string) => view.getByRole('tab', { name }).tap() }
 }
-const button = (within: Page | Locator, name: string) => within.getByRole('button', { name, exact: true })
 const tab = (page: Page, name: string) => button(page.getByRole('navigation'), name).tap()
 const textOf = (within: Locator) => expect.poll(async () => (await within.innerText()).replace(/\s+/g, ' '))
 const settled = (box: Locator, checked: boolean) => box.and(box.page().locator(`[aria-checked=${checked}][aria-busy=false]`)).waitFor()
