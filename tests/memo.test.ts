@@ -20,7 +20,7 @@ test('a memo is written, found, put into a category, read in its history and del
   const { page, token } = await journey.signedIn()
   await page.goto('/pages/memo/listMemo')
   await list(page).getByText('珍惜本心').waitFor()
-  await list(page).getByRole('button', { name: '分类管理' }).tap()
+  await list(page).getByRole('button', { name: '管理分类' }).tap()
   await page.getByRole('button', { name: '添加分类' }).first().tap()
   await page.getByLabel('分类名称').fill('家里')
   await page.getByRole('radio', { name: '#D4B8B8' }).tap()
