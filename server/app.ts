@@ -8,12 +8,13 @@ import Fastify, { type FastifyReply, type FastifyRequest } from 'fastify'
 import { MATTER_PICTURE } from '../model/books/loveTime/time'
 import type { Operation } from '../model/operations'
 import { Refusal } from '../model/refusal'
+import { MAX_UPLOAD_BYTES } from '../model/upload'
 import { MALFORMED, SMALL_BODY, TOO_LARGE, bodyLimitOf, readFormBody, readJsonBody } from './body'
 import { accountOfFeed, feedOf } from './calendar/feed'
 import { FileReply, type House } from './call'
 import { BASE, SIGNED_OUT, routes, run } from './operations'
 import { accountOf } from './account/signIn'
-import { MAX_PICTURE_BYTES, keepPicture } from './uploads'
+import { keepPicture, videoEndingOf } from './uploads'
 
 const shrink = promisify(gzip)
 const YEAR = 365 * 86_400_000
@@ -30,8 +31,8 @@ function refusalOf(error: Error & { statusCode?: number; code?: unknown }): Refu
 
 /** All parts of the form are read: fields may stand before or behind the file, and mean nothing here. */
 async function fileOf(request: FastifyRequest) {
-  let file: Buffer | undefined
-  for await (const part of request.parts()) if (part.type === 'file') file = await part.toBuffer()
+  let file: { bytes: Buffer; type: string } | undefined
+  for await (const part of request.parts()) if (part.type === 'file') file = { bytes: await part.toBuffer(), type: part.mimetype }
   return file
 }
 
@@ -58,7 +59,7 @@ export async function buildApp(house: House, appDir?: string) {
 
   for (const [type, read] of Object.entries({ 'application/json': readJsonBody, 'application/x-www-form-urlencoded': readFormBody }))
     app.addContentTypeParser(type, { parseAs: 'string' }, async (_request: FastifyRequest, body: string | Buffer) => read(body as string))
-  await app.register(multipart, { limits: { files: 1, fileSize: MAX_PICTURE_BYTES, fields: 50, fieldSize: SMALL_BODY } })
+  await app.register(multipart, { limits: { files: 1, fileSize: MAX_UPLOAD_BYTES, fields: 50, fieldSize: SMALL_BODY } })
 
   const json = async (reply: FastifyReply, text: string) => {
     reply.header('content-type', 'application/json; charset=utf-8').header('cache-control', 'no-store')
@@ -99,7 +100,7 @@ export async function buildApp(house: House, appDir?: string) {
         id: (request.params as { id?: string }).id,
         query: request.query as Record<string, unknown>,
         body: request.body,
-        picture: operation.picture && request.isMultipart() ? await fileOf(request) : undefined,
+        picture: operation.picture && request.isMultipart() ? (await fileOf(request))?.bytes : undefined,
       })
       if (!(answer instanceof FileReply)) return json(reply, answer)
       return reply
@@ -122,9 +123,10 @@ export async function buildApp(house: House, appDir?: string) {
     app.post(`${BASE}/common/${path}`, async (request, reply) => {
       const user = accountOf(house.store, request.headers.token, house.clock())
       if (!user) throw SIGNED_OUT
-      const picture = await fileOf(request)
-      if (!picture?.length) throw new Refusal('请选择图片')
-      const fileName = await keepPicture(house, user, picture)
+      const file = await fileOf(request)
+      if (!file?.bytes.length) throw new Refusal('请选择图片')
+      // A video has to be sent as one: under a picture's name it would stand in a record as a broken picture.
+      const fileName = await keepPicture(house, user, file.bytes, file.type.startsWith('video/') ? videoEndingOf(file.bytes) : undefined)
       return json(reply, JSON.stringify({ code: 200, msg: '上传成功', fileName }))
     })
 

@@ -8,7 +8,6 @@ import { pictureSize } from './pictureSize'
 import type { Settings } from './settings'
 import { type Store, sql } from './store'
 
-export const MAX_PICTURE_BYTES = 15 * 1024 * 1024
 const MAX_PIXELS = 50_000_000
 const ENDINGS: Record<string, string> = { jpg: 'jpg', png: 'png', gif: 'gif', webp: 'webp', bmp: 'bmp' }
 
@@ -51,9 +50,22 @@ export function endingOf(bytes: Buffer): string {
   return ending
 }
 
-/** Keeps a picture under a name that can't be guessed: it is later fetched without a sign-in. */
-export async function keepPicture({ store, settings, clock }: House, user: number, bytes: Buffer): Promise<string> {
-  const ending = endingOf(bytes)
+/** The same for a video, by its container. Still pictures come in the first of them too, under brands of their own. */
+export function videoEndingOf(bytes: Buffer): string {
+  const start = bytes.toString('latin1', 0, 64)
+  if (/^ftyp(iso[m2-9]|mp4[12]|avc1|M4V )/.test(start.slice(4))) return 'mp4'
+  if (start.startsWith('ftypqt  ', 4)) return 'mov'
+  if (start.startsWith('\x1a\x45\xdf\xa3') && start.includes('webm')) return 'webm'
+  throw new Refusal('不支持这种视频格式')
+}
+
+/** Keeps a picture or a video under a name that can't be guessed: it is later fetched without a sign-in. */
+export async function keepPicture(
+  { store, settings, clock }: House,
+  user: number,
+  bytes: Buffer,
+  ending = endingOf(bytes),
+): Promise<string> {
   function checkRoom() {
     if (!store.one(sql`SELECT 1 FROM "signIn" WHERE "userId" = ${user}`)) throw new Refusal('登录失效', 300)
     const { used } = store.one<{ used: number }>(sql`SELECT total("size") AS "used" FROM "upload" WHERE "userId" = ${user}`)!

@@ -1,10 +1,10 @@
-import type { Locator, Page } from 'playwright-core'
+import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { screen, useJourney } from './journey'
+import { button } from './reading'
 
 const journey = useJourney()
 
-const button = (within: Locator | Page, name: string) => within.getByRole('button', { name, exact: true })
 const body = (page: Page) => page.getByRole('textbox', { name: '正文' })
 const dialog = (page: Page) => page.locator('#layers')
 const entries = async (token: string) => (await journey.call('listDiary', {}, { token })).data
@@ -153,4 +153,66 @@ test('a template replaces what was written only after a question, and formats ar
     .toMatchObject([
       { content: '<p dir="rtl" style="margin-top: 20px;"><span style="letter-spacing: 2em;"><sup>已经写的</sup></span></p>' },
     ])
+})
+
+test('a video is uploaded and a sound linked; both outlast the current editor, and are played in the reader', async () => {
+  const { page, token } = await journey.signedIn()
+  await page.goto('/pages/diary/addDiaryNew')
+  const film = await page.evaluate(async () => {
+    const canvas = document.createElement('canvas')
+    const drawing = setInterval(() => canvas.getContext('2d')!.fillRect(0, 0, 9, 9), 20)
+    const recorder = new MediaRecorder(canvas.captureStream(), { mimeType: 'video/webm' })
+    const parts: Blob[] = []
+    recorder.start(50)
+    await new Promise((done) => (recorder.ondataavailable = ({ data }) => parts.push(data) > 5 && new Blob(parts).size > 500 && done(0)))
+    clearInterval(drawing)
+    return [...new Uint8Array(await new Blob(parts).arrayBuffer())]
+  })
+  async function upload(buffer: Buffer) {
+    const chooser = page.waitForEvent('filechooser')
+    await use(page, '视频', '本地选取')
+    await (await chooser).setFiles({ name: 'a.webm', mimeType: 'video/webm', buffer })
+  }
+  async function link(address: string) {
+    await use(page, '音频')
+    await dialog(page).getByRole('textbox').fill(address)
+    await page.keyboard.press('Enter')
+    await dialog(page).getByRole('textbox').waitFor({ state: 'detached' })
+  }
+  await body(page).tap()
+  await upload(Buffer.from('<script>alert(1)</script>'))
+  await page.getByText('不支持这种视频格式').waitFor()
+  await upload(Buffer.from(film))
+  await body(page).locator('video').waitFor()
+  await link('http://localhost:1/a.mp3')
+  await body(page).locator('.player:has(audio)').tap()
+  await link('http://localhost:1/b.mp3')
+  await button(page, '完成').tap()
+  const players =
+    '<video src="[^"]+/profile/upload/[^"]+.webm" controls=""></video><audio src="http://localhost:1/b.mp3" controls=""></audio>'
+  await expect.poll(() => entries(token)).toMatchObject([{ content: expect.stringMatching(`^${players}$`) }])
+
+  const [{ id }] = await entries(token)
+  await expect.poll(() => hasDraft(page), { timeout: 20_000 }).toBe(false)
+  await page.goto(`/pages/diary/addDiaryFinal?id=${id}`)
+  await button(page, '继续输入').tap()
+  await page.keyboard.insertText('结尾')
+  await button(page, '完成').tap()
+  await expect.poll(() => entries(token)).toMatchObject([{ content: expect.stringMatching(`^${players}<p.*结尾`) }])
+
+  await page.goto('/pages/diary/listDiary')
+  await page.getByText('[视频]').tap()
+  await expect.poll(() => page.locator('video[controls]').evaluate((video: HTMLVideoElement) => video.videoWidth)).toBe(300)
+})
+
+test('a stored player neither starts by itself nor runs anything', async () => {
+  const { page, token } = await journey.signedIn()
+  const content =
+    '<p>甲</p><video autoplay onerror="alert(1)" poster="x"><source src="http://localhost:1/a.mp4"></video>' +
+    '<audio src="javascript:alert(1)"></audio><video src="data:image/png;base64,AA"></video>'
+  const id = (await journey.call('updateDiary', { content }, { token })).data
+  await page.goto(`/pages/diary/diaryDetail?id=${id}`)
+  expect(await page.locator('.rich-view').innerHTML()).toBe(
+    '<p>甲</p><video src="http://localhost:1/a.mp4" controls="" playsinline="" preload="metadata"></video>',
+  )
 })

@@ -4,8 +4,8 @@ import { BASE_URL } from '@/utils/requset'
 
 const words = (text: string) => text.trim().split(/\s+/)
 const TAGS = words(`
-  a b blockquote br code del div em font h1 h2 h3 h4 h5 h6 hr i img li ol p pre s small span strong sub sup
-  table tbody td th thead tr u ul
+  a audio b blockquote br code del div em font h1 h2 h3 h4 h5 h6 hr i img li ol p pre s small span strong sub sup
+  table tbody td th thead tr u ul video
 `)
 const ATTRIBUTES = words(
   'align alt class color colspan data-box data-checked data-list dir height href rowspan size src start style title type width',
@@ -19,6 +19,9 @@ export function pictureSource(address: string): string {
   const path = address.replace(/^\/+/, '')
   return path.startsWith('profile/') ? BASE_URL + path : ''
 }
+
+/** The same for a video or a sound, which never stand in the text itself. */
+export const playerSource = (address: string) => (/^data:/i.test(address) ? '' : pictureSource(address))
 
 /** Leaves with an element the colour that its text takes on dark paper. Text on a coloured ground keeps its own. */
 export function addLightInk({ style }: HTMLElement) {
@@ -43,6 +46,12 @@ DOMPurify.addHook('afterSanitizeAttributes', (node) => {
     if (!source) return element.remove()
     element.setAttribute('src', source)
     element.setAttribute('loading', 'lazy')
+  }
+  if (element.tagName === 'VIDEO' || element.tagName === 'AUDIO') {
+    const source = playerSource(element.getAttribute('src') ?? element.querySelector('source')?.getAttribute('src') ?? '')
+    if (!source) return element.remove()
+    for (const [name, value] of Object.entries({ src: source, controls: '', playsinline: '', preload: 'metadata' }))
+      element.setAttribute(name, value)
   }
 })
 

@@ -35,8 +35,17 @@ export function firstPicture(html: string): string {
   })
   return address
 }
-/** The text as a card shows it: rich, but without the tags of pictures and tables. */
-export const withoutPictures = (html: string) => replaceTags(html, (name, tag) => (/^\/?(img|table)$/.test(name) ? '' : tag))
+/** What stands for a player where nothing can be played, by its tag. */
+export const PLAYER_TEXTS = new Map([
+  ['video', '[视频]'],
+  ['audio', '[音频]'],
+])
+
+/** The text as a card shows it: rich, but without the tags of pictures and tables, and with a word for each player. */
+export const withoutPictures = (html: string) =>
+  replaceTags(html, (name, tag) =>
+    PLAYER_TEXTS.has(name) ? `<p>${PLAYER_TEXTS.get(name)}</p>` : /^\/?(img|table|video|audio)$/.test(name) ? '' : tag,
+  )
 
 declare module '../kinds' {
   interface Kinds {

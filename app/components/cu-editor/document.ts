@@ -198,9 +198,9 @@ export class Content {
     const { doc } = this
     return `${doc.textBetween(0, doc.content.size, '\n', (leaf) => (leaf.type.name === 'hardBreak' ? '\n' : ''))}\n`
   }
-  /** Not even a blank or a picture. */
+  /** Not even a blank, a picture, a video or a sound. */
   get isEmpty(): boolean {
-    return this.text === '\n' && !/<img /i.test(this.html)
+    return this.text === '\n' && !/<(img|video|audio) /i.test(this.html)
   }
 }
 export const contentOf = (editor: Editor) => new Content(editor.state.doc)

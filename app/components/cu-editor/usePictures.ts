@@ -12,7 +12,10 @@ export interface Batch {
 }
 
 /** The road of a picture into the text: chosen, made smaller, uploaded, inserted; one after the other, in the chosen order. */
-export function usePictures(variant: EditorVariant, insert: (picture: { src: string; width: string; ratio?: string }) => void) {
+export function usePictures(
+  variant: EditorVariant,
+  insert: (picture: { src: string; width: string; ratio?: string; alt?: string }) => void,
+) {
   const batch = shallowRef<Batch>()
   const gone = new AbortController()
   onBeforeUnmount(() => gone.abort())
@@ -27,8 +30,10 @@ export function usePictures(variant: EditorVariant, insert: (picture: { src: str
       onProgress: (percent) => (batch.value = { current, total, percent }),
     })
     if (gone.signal.aborted) return false
-    if (fileName) insert({ src: pictureUrl(fileName), width: '100%', ratio: width ? `${width} / ${height}` : undefined })
-    else {
+    if (fileName) {
+      insert({ src: pictureUrl(fileName), width: '100%', ratio: width ? `${width} / ${height}` : undefined, alt: variant.pictureAlt })
+      if (variant.pictureAlt) toast('上传成功')
+    } else {
       console.error('图片上传失败:', error)
       if (variant.tellsEachFailure) toast('图片上传失败')
     }

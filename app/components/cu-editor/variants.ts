@@ -39,7 +39,7 @@ export interface EditorVariant {
   start?: LineStyle
   insertions: readonly Insertion[]
   tools?: readonly OwnTool[]
-  /** What its documents may hold beyond the usual: `blocks`. */
+  /** What its documents may hold beyond the usual: `blocks`, `players`. */
   more?: Extensions
   stylesTitle: string
   quickTitle: string
@@ -57,95 +57,8 @@ export interface EditorVariant {
   uploadBlocks?: boolean
   /** Tells of each picture that fails, not of their number. */
   tellsEachFailure?: boolean
+  /** Each picture gets this alternative text, and the user hears that it has arrived. */
+  pictureAlt?: string
   /** The quality (0 to 1) at which a picture with this longer side is encoded anew; none leaves it as it is. */
   quality(longSide: number): number | undefined
-}
-
-export const memoEditor: EditorVariant = {
-  placeholder: '开始记录...',
-  insertions: ['album', 'camera', 'divider', 'date', 'paste', 'copy'],
-  stylesTitle: '文字样式',
-  quickTitle: '快捷样式',
-  quickStyles: [
-    {
-      title: '标题',
-      formats: [
-        ['fontSize', '22px'],
-        ['bold', true],
-      ],
-      look: 'font-size: 17px; font-weight: 600',
-    },
-    {
-      title: '小标题',
-      formats: [
-        ['fontSize', '18px'],
-        ['bold', true],
-      ],
-      look: 'font-size: 15px; font-weight: 600',
-    },
-    {
-      title: '正文',
-      formats: [
-        ['fontSize', '16px'],
-        ['bold', false],
-      ],
-      look: 'font-size: 15px',
-    },
-    {
-      title: '注释',
-      formats: [
-        ['fontSize', '14px'],
-        ['color', '#888888'],
-      ],
-      look: 'font-size: 13px',
-    },
-  ],
-  sizes: [22, 20, 18, 16, 14],
-  colours: ['#000000', '#333333', '#666666', '#888888', '#A8C8B0', '#7BA088', '#f6de41', '#f68c41', '#fd3136', '#5ad8a6', '#5677fc'],
-  lineHeights: [1, 1.5, 2, 2.5],
-  pictureList: '当前备忘录没有图片',
-  uploadBlocks: true,
-  quality: (longSide) => (longSide > 3000 ? 0.4 : longSide > 2000 ? 0.6 : longSide > 1200 ? 0.8 : undefined),
-}
-
-export const diaryEditor: EditorVariant = {
-  placeholder: '开始记录今天的故事...',
-  start: { size: '14px', lineHeight: '1.5' },
-  insertions: ['album', 'camera', 'divider', 'date'],
-  stylesTitle: '文字格式',
-  quickTitle: '预设样式',
-  quickStyles: [
-    {
-      title: '大标题',
-      formats: [
-        ['fontSize', '20px'],
-        ['bold', true],
-      ],
-      look: 'font-size: 20px; font-weight: 600',
-    },
-    {
-      title: '小标题',
-      formats: [
-        ['fontSize', '17px'],
-        ['bold', true],
-      ],
-      look: 'font-size: 17px; font-weight: 600',
-    },
-    { title: '正文', formats: [['fontSize', '15px']], look: 'font-size: 15px' },
-    {
-      title: '注释',
-      formats: [
-        ['fontSize', '13px'],
-        ['color', '#999999'],
-      ],
-      look: 'font-size: 13px; color: #999999',
-    },
-  ],
-  quickClears: true,
-  sizes: [12, 14, 16, 18, 20],
-  colours: ['#000000', '#888888', '#C9B99A', '#f6de41', '#f68c41', '#fd3136', '#5ad8a6'],
-  lineHeights: [1, 1.5, 2, 2.5, 3],
-  spelledOut: true,
-  tellsEachFailure: true,
-  quality: () => 0.6,
 }

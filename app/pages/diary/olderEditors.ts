@@ -1,20 +1,26 @@
 import { type Editor, createDocument } from '@tiptap/core'
-import { pictureSource } from '@/common/html'
+import { MAX_UPLOAD_BYTES, MAX_UPLOAD_MB } from '@model/upload'
+import { pictureSource, playerSource } from '@/common/html'
 import { blocks } from '@/components/cu-editor/blocks'
 import { insertLine, insertText, picturesOf, writeOn } from '@/components/cu-editor/commands'
 import { isBlank, toDocumentHtml } from '@/components/cu-editor/document'
-import { type EditorVariant, type OwnTool, diaryEditor } from '@/components/cu-editor/variants'
+import { players } from '@/components/cu-editor/players'
+import type { EditorVariant, OwnTool } from '@/components/cu-editor/variants'
 import type { GlyphName } from '@/components/glyphs'
 import TextSheet from '@/components/sheets/TextSheet.vue'
 import { clock } from '@/shell/clock'
 import { actionSheet, ask, modal } from '@/shell/dialogs'
+import { hideLoading, showLoading, toast } from '@/shell/notice'
 import { pickNumbers } from '@/shell/pickers'
+import { chooseFiles, upload } from '@/shell/pictures'
 import { router } from '@/shell/router'
+import { pictureUrl } from '@/utils/pictures'
 import BoxSheet from './BoxSheet.vue'
+import { diaryEditor } from './variant'
 
 /* The two older editors are the diary's editor with further tools. Undo takes back whatever one of them does. */
 
-const older: EditorVariant = { ...diaryEditor, placeholder: '开始输入...', start: undefined, more: blocks }
+const older: EditorVariant = { ...diaryEditor, placeholder: '开始输入...', start: undefined, more: [...blocks, ...players] }
 
 /** A tool that puts in the block that `make` answers. */
 const inserting = (text: string, glyph: GlyphName, make: () => string | undefined | Promise<string | undefined>): OwnTool => ({
@@ -65,11 +71,13 @@ async function replacePicture(editor: Editor, choosePictures: (count: number) =>
     editor.commands.deleteRange({ from, to: from + 1 })
 }
 
+const chooseSource = () => chooseFrom({ phone: '本地选取', web: '远程链接' })
+
 const picture: OwnTool = {
   text: '图片',
   glyph: 'image',
   async run(editor, choosePictures) {
-    const from = await chooseFrom({ phone: '本地选取', web: '远程链接' })
+    const from = await chooseSource()
     const selected: string | undefined = editor.getAttributes('picture').src
     if (from !== 'web') return from && (selected ? replacePicture(editor, choosePictures) : choosePictures(9))
     const src = await askAddress('图片链接', selected, pictureSource)
@@ -78,6 +86,35 @@ const picture: OwnTool = {
     else insertLine(editor, editor.schema.nodes.picture!.create({ src, width: '100%' }))
   },
 }
+
+/** A tool that puts in a player for the address that `find` answers; a selected one gets the new address. */
+const playing = (text: string, glyph: GlyphName, type: string, find: (selected?: string) => Promise<string | undefined>): OwnTool => ({
+  text,
+  glyph,
+  async run(editor) {
+    const selected: string | undefined = editor.getAttributes(type).src
+    const src = playerSource((await find(selected)) ?? '')
+    if (!src || editor.isDestroyed) return
+    if (selected) editor.commands.updateAttributes(type, { src })
+    else insertLine(editor, editor.schema.nodes[type]!.create({ src }))
+  },
+})
+
+async function uploadVideo() {
+  const [file] = await chooseFiles({ accept: 'video/mp4,video/quicktime,video/webm' })
+  if (!file) return
+  if (file.size > MAX_UPLOAD_BYTES) return void toast(`视频不能超过${MAX_UPLOAD_MB}MB`)
+  showLoading('上传中', true)
+  const sent = await upload(file)
+  hideLoading()
+  return sent.error === undefined ? pictureUrl(sent.fileName) : void toast(sent.msg || '视频上传失败')
+}
+
+const video = playing('视频', 'video-camera', 'video', async (selected) => {
+  const from = await chooseSource()
+  return from && (from === 'web' ? askAddress('视频链接', selected, playerSource) : uploadVideo())
+})
+const audio = playing('音频', 'speaker-high', 'audio', (selected) => askAddress('音频链接', selected, playerSource))
 
 const link: OwnTool = {
   text: '链接地址',
@@ -109,6 +146,8 @@ export function blockEditor(): EditorVariant {
     tools: [
       link,
       picture,
+      video,
+      audio,
       { text: '文本', glyph: 'text-t', run: writeOn },
       inserting('标题', 'text-h', async () => {
         const tag = await chooseFrom({ h1: '大标题', h3: '中标题', h5: '小标题' })
@@ -136,6 +175,7 @@ export const formatEditor: EditorVariant = {
   insertions: ['album', 'divider'],
   sizes: [...older.sizes, 24],
   colours: [...older.colours, '#0000ff'],
+  pictureAlt: '图像',
   quality: () => undefined,
   tools: [
     { text: '模板', glyph: 'article', run: () => router.open('/pages/diary/template') },

@@ -83,7 +83,7 @@ async function exportWord({ store, user, input, house }: Call) {
   let size = 0
   /** Only what the user has uploaded here: no address is ever fetched. */
   function pictureOf(address: string): Buffer | undefined {
-    const path = /\/profile\/upload\/\d{4}\/\d\d\/\d\d\/[\da-f]{32}\.\w+$/.exec(address)?.[0]
+    const path = /\/profile\/upload\/\d{4}\/\d\d\/\d\d\/[\da-f]{32}\.(jpg|png|gif|webp|bmp)$/.exec(address)?.[0]
     if (!path || !isOwnFile(store, user, path)) return undefined
     try {
       const bytes = readFileSync(pictureFile(house.settings, path))

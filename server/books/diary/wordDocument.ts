@@ -2,6 +2,7 @@ import { createRequire } from 'node:module'
 import { createContext, runInContext } from 'node:vm'
 import { Worker } from 'node:worker_threads'
 import { type HTMLElement, type Node, NodeType, parse } from 'node-html-parser'
+import { PLAYER_TEXTS } from '../../../model/books/diary'
 import { hexColour } from '../../../model/colour'
 import { Refusal } from '../../../model/refusal'
 import { FileReply } from '../../call'
@@ -192,12 +193,16 @@ export function richParagraphs(html: string, pictureOf: (address: string) => Buf
     if (node.nodeType !== NodeType.ELEMENT_NODE) return
     const element = node as HTMLElement
     const { tagName } = element
+    const playerText = PLAYER_TEXTS.get(tagName?.toLowerCase())
     if (tagName === 'BR') {
       // The last line break of a paragraph only gives it its height.
       if (element !== element.parentNode?.lastChild) runs.push(part('TextRun', { break: 1 }))
     } else if (tagName === 'HR') {
       end()
       made.push(paragraph([], { border: { bottom: { style: 'single', size: 6, color: 'bbbbbb', space: 1 } } }))
+    } else if (playerText) {
+      end()
+      made.push(paragraph([textRun(playerText, { color: '999999' })], { alignment: 'center' }))
     } else if (tagName === 'IMG') {
       end()
       const bytes = pictureOf(element.getAttribute('src') ?? '')
