@@ -97,6 +97,40 @@ test('a game, its character and its journal outlast a reload and a killed browse
   await expect.poll(() => keptPictures(page)).toBe(0)
 })
 
+test('a reload just after saving offers nothing twice; search, filter and order work together', async () => {
+  const { page } = await journey.signedIn()
+  const [home, editor] = [screen(page, 'game/gameIndex'), screen(page, 'game/otomeEdit')]
+  for (const [name, status, price] of [
+    ['月下长安', '在玩', '300'],
+    ['星轨', '在玩', '50'],
+    ['月影', '搁置', '120'],
+  ] as const) {
+    await page.goto('/pages/game/otomeEdit')
+    await editor.getByLabel('游戏名称').fill(name)
+    await editor.getByLabel('购买金额').fill(price)
+    await choose(editor, '游戏状态', status)
+    // The way back never comes, so the reload meets the editor.
+    await page.evaluate(() => {
+      const { setTimeout } = window
+      Object.assign(window, { setTimeout: (run: () => void, ms: number) => ms !== 800 && setTimeout(run, ms) })
+    })
+    await button(editor, '保存').tap()
+    await page.getByText('保存成功').waitFor()
+    await page.reload()
+    expect(await editor.getByLabel('游戏名称').inputValue()).toBe('')
+  }
+  await page.goto('/pages/game/gameIndex')
+  const names = () => expect.poll(() => home.locator('article h2').allInnerTexts())
+  await names().toEqual(['月影', '星轨', '月下长安'])
+  for (const order of ['最新', '评分']) await button(home, order).tap()
+  await names().toEqual(['月下长安', '月影', '星轨'])
+  await button(home, '搜索').tap()
+  await home.locator('input:focus').fill('月')
+  await names().toEqual(['月下长安', '月影'])
+  await choose(home, '状态', '在玩')
+  await names().toEqual(['月下长安'])
+})
+
 test('a full store says so and loses nothing; a picture that was never saved gives its space back', async () => {
   const { page } = await journey.signedIn()
   await page.goto('/pages/game/gameIndex')

@@ -91,3 +91,17 @@ test('several people are rostered; day entries and staff entries never harm each
   await button(page, '删除').first().tap()
   await page.getByText('确定要删除该班次吗？').waitFor()
 }, 120_000)
+
+test('on a low screen the day that is filled next stays in sight', async () => {
+  const { page } = await journey.signedIn({ viewport: { width: 320, height: 568 } })
+  await page.clock.setSystemTime(NOW)
+  await page.goto('/pages/work/workCalendar')
+  await button(page, '编辑排班').tap()
+  await page.getByText('周期轮班').tap()
+  await button(page, '白班').tap()
+  const isInSight = (day: Element) => {
+    const { x, y, width, height } = day.getBoundingClientRect()
+    return day.contains(document.elementFromPoint(x + width / 2, y + height - 4))
+  }
+  await expect.poll(() => page.locator('.day.active[data-day="2026-01-31"]').evaluate(isInSight)).toBe(true)
+})

@@ -9,6 +9,8 @@ import { LOVE_LEVELS, RECOMMENDS, ROUTE_COLOURS, SPEND_LEVELS, SUB_RATINGS, VERS
 
 export interface Card {
   title: string
+  /** Behind the title, also where that is cut. */
+  mark?: string
   line?: string
   facts: Fact[]
 }
@@ -169,7 +171,7 @@ export const GAME_DETAILS: OfGame<Detail> = {
   },
 }
 
-const loved = ({ name, loveLevel }: Character) => `${name} ${LOVE_LEVELS[loveLevel] ?? ''}`
+const loved = ({ name, loveLevel }: Character) => ({ title: name, mark: LOVE_LEVELS[loveLevel] })
 const route = ({ progress, endings }: Character) => [tag(progress, ROUTE_COLOURS[progress]), tag(endings.join(' '), '#E888A0')]
 const followed = (one: Character) => [led('💕 ', one.favorProgress), led('🎴 ', one.pool), one.ownedCards]
 
@@ -182,7 +184,7 @@ export const CHARACTER_CARDS: Record<
     detail: (all) =>
       inRouteOrder(all).map((one) => ({
         id: one.id,
-        title: loved(one),
+        ...loved(one),
         line: joined(one.routeOrder && `第${one.routeOrder}个攻略`, shortDuration(one.playDuration)),
         facts: [bar('', one.routeCompletion, ROUTE_COLOURS[one.progress]), route(one)],
       })),
@@ -195,11 +197,11 @@ export const CHARACTER_CARDS: Record<
       })),
   },
   mobile: {
-    detail: (all) => all.map((one) => ({ id: one.id, title: loved(one), facts: followed(one) })),
+    detail: (all) => all.map((one) => ({ id: one.id, ...loved(one), facts: followed(one) })),
     list: (all) =>
       all.map((one) => ({
         id: one.id,
-        title: loved(one),
+        ...loved(one),
         line: led('CV: ', one.cv),
         facts: [tags(one.attributes.slice(0, 4)), ...followed(one)],
       })),
