@@ -1,4 +1,4 @@
-import { type Contact, numbersOf } from '@model/books/businessCard'
+import { type Contact, numbersOf, storable } from '@model/books/businessCard'
 import { shallowRef } from 'vue'
 import { type SheetRow, actionSheet } from './dialogs'
 import { saveFile } from './files'
@@ -64,7 +64,7 @@ async function askForContacts({ title = '读取手机通讯录', otherwise }: Re
 export async function readAddressBook(reading: Reading = {}): Promise<Contact[] | undefined> {
   try {
     const all = await (isDirect() ? readDirectly() : askForContacts(reading))
-    return all && (phoneContacts.value = all.filter(({ phone }) => numbersOf(phone).length))
+    return all && (phoneContacts.value = all.map(storable).filter(({ phone }) => numbersOf(phone).length))
   } catch (error) {
     if (isDirect()) phoneContacts.value = []
     toast((error as Error).name === 'NotAllowedError' ? (reading.refused ?? '无法访问通讯录') : '获取联系人失败')

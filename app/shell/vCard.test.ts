@@ -34,8 +34,26 @@ test.each([
     card('4.0', 'FN:', 'ORG:面包房;前台', 'TEL;VALUE=uri;TYPE="voice,work":tel:+1-555', 'TEL:'),
     { name: '面包房', phone: '+1-555' },
   ],
+  [
+    'odd parameters, an extension and an escaped semicolon',
+    card('4.0', 'N:甲\\;乙;丙', 'TEL;;CELL;:1', 'TEL;LABEL="a:b";VALUEOF=x;ENCODING=a;ENCODING=b:tel:2;ext=3;phone-context=cn'),
+    { name: '甲;乙丙', phone: '1;2,3' },
+  ],
+  ['files joined without a break', card('3.0', 'FN:甲', 'TEL:1').trim(), { name: '甲', phone: '1' }],
+  ['no version, and a mark of the end', 'BEGIN:VCARD\nFN:甲\nTEL:1\nEND:VCARD\n\x1a\n', { name: '甲', phone: '1' }],
+  ["a card that holds an assistant's", card('2.1', 'FN:甲', 'AGENT:', card('2.1', 'FN:乙', 'TEL:2'), 'TEL:1'), { name: '甲', phone: '1' }],
+  ['a million blanks', card('3.0', `FN:甲${' '.repeat(1e6)}x`, `NOTE:${' '.repeat(1e6)}x`, 'TEL:1'), { name: '甲', phone: '1' }],
 ])('reads %s', (_, text, contact) => {
-  expect(read(text + text.replace('\ufeff', ''))).toEqual([contact, contact])
+  expect(read(text + text)).toEqual([contact, contact])
+})
+
+test.each([
+  ['folded within a character', 'FN:\xe5\xbc\xa0\xe4\r\n \xb8\x89'],
+  ['beside a note that was cut within one', 'FN:\xe5\xbc\xa0\xe4\xb8\x89\r\nNOTE:\xe4\xb8'],
+  ['in GBK that nothing declares', 'FN:\xd5\xc5\xc8\xfd'],
+  ['in Big5', 'FN;CHARSET=BIG5:\xb1\x69\xa4\x54', '張三'],
+])('reads a name %s', (_, lines, name = '张三') => {
+  expect(readVCards(Uint8Array.from(card('2.1', lines), (char) => char.charCodeAt(0)))).toEqual([{ name, phone: '' }])
 })
 
 test.each(['', 'name,phone\n张三,1', card('3.0', 'FN:甲') + 'BEGIN:VCARD\r\nVERSION:3.0\r\nFN:乙'])(

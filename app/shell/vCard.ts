@@ -3,33 +3,71 @@ import VCard from 'vcf'
 
 /* Names and numbers in vCard files. The library reads the structure; encodings are left to its caller. */
 
-function decode(bytes: Uint8Array, charset = 'utf-8'): string {
-  try {
-    return new TextDecoder(charset, { fatal: true }).decode(bytes)
-  } catch {
-    // What older Chinese phones write without saying so.
-    return new TextDecoder('gb18030').decode(bytes)
+const [TAB, LF, CR, SPACE] = [9, 10, 13, 32]
+
+/** Lines are folded after so many bytes, also within a character. Those folds must go before the bytes are read as text. */
+function withWholeCharacters(bytes: Uint8Array): Uint8Array {
+  const whole = new Uint8Array(bytes.length)
+  let size = 0
+  for (const byte of bytes) {
+    if (byte > 127 && whole[size - 2] === LF && (whole[size - 1] === SPACE || whole[size - 1] === TAB))
+      size -= whole[size - 3] === CR ? 3 : 2
+    whole[size++] = byte
   }
+  return whole.subarray(0, size)
 }
 
-/** The library wants CRLF, and knows nothing of the "=" with which a quoted-printable line goes on in the next. */
-function withWholeLines(text: string): string {
+function decodeAs(bytes: Uint8Array, charset: string | undefined): string {
+  try {
+    if (charset && !/utf-?8/i.test(charset)) return new TextDecoder(charset).decode(bytes)
+  } catch {
+    // A name that means nothing.
+  }
+  // What older Chinese phones write without saying so.
+  return new TextDecoder('gb18030').decode(bytes)
+}
+
+/** A few broken characters, as in a note that was cut short, don't make it another encoding. */
+function decode(bytes: Uint8Array, charset?: string): string {
+  const text = new TextDecoder().decode(bytes)
+  const foreign = text.replace(/[\0-\x7f]+/g, '')
+  const broken = foreign.split('\ufffd').length - 1
+  if (charset ? /utf-?8/i.test(charset) : broken * 3 <= foreign.length) return text
+  return decodeAs(bytes, charset ?? /^[^:\n]{0,99};CHARSET=([\w-]+)/im.exec(text)?.[1])
+}
+
+function textOf(bytes: Uint8Array): string {
+  const wide = { '255,254': 'utf-16le', '254,255': 'utf-16be' }[bytes.subarray(0, 2).join()]
+  return wide ? new TextDecoder(wide).decode(bytes) : decode(withWholeCharacters(bytes))
+}
+
+/** Unfolded. The library knows nothing of the "=" with which a quoted-printable line goes on in the next. */
+function linesOf(text: string): string[] {
   const lines: string[] = []
   let goesOn = false
-  for (const line of text.trim().split(/\r\n|\r|\n/)) {
+  // Files that were joined bring a byte order mark each, and may lack the break between them.
+  for (const line of text.replaceAll('\ufeff', '').split(/\r\n|\r|\n|(?<=END:VCARD)(?=BEGIN:VCARD)/i)) {
     const isRest: boolean = goesOn && !/^END:VCARD/i.test(line)
     goesOn = line.endsWith('=') && (isRest || /^[^:]*QUOTED-PRINTABLE/i.test(line))
     const piece = goesOn ? line.slice(0, -1) : line
     if (isRest) lines[lines.length - 1] += piece
-    else if (piece.trim()) lines.push(piece)
+    else if (lines.length && /^[ \t]/.test(line)) lines[lines.length - 1] += piece.slice(1)
+    else if (piece) lines.push(piece)
   }
-  return lines.join('\r\n')
+  return lines
+}
+
+/** A name or a number with no parameters but those of its encoding: the library stumbles over others, and drops the line. */
+function neededOf(line: string): string | undefined {
+  const [, name, parameters = '', value = ''] = /^(?:[\w-]+\.)?(N|FN|ORG|TEL)(;(?:"[^"]*"|[^":])*)?:(.*)/is.exec(line.slice(0, 5000)) ?? []
+  const encoding = /QUOTED-PRINTABLE/i.test(parameters) ? ';ENCODING=QUOTED-PRINTABLE' : ''
+  return name && `${name.toLowerCase()}${encoding}${/;CHARSET=[\w-]+/i.exec(parameters)?.[0] ?? ''}:${value.replace(/\s{2,}/g, ' ')}`
 }
 
 function valueOf(property: VCard.Property): string {
   const { encoding, charset } = property as { encoding?: string; charset?: string }
   const value = property.valueOf() ?? ''
-  if (encoding?.toLowerCase() !== 'quoted-printable' && !property.is('quoted-printable')) return value
+  if (!encoding) return value
   const bytes = (value.match(/=[\da-f]{2}|[^]/giu) ?? []).flatMap((piece) =>
     piece.length === 3 ? parseInt(piece.slice(1), 16) : [...new TextEncoder().encode(piece)],
   )
@@ -37,23 +75,40 @@ function valueOf(property: VCard.Property): string {
 }
 
 const unescaped = (value: string) => value.replace(/\\([\\,;:n])/gi, (_, char: string) => (/n/i.test(char) ? ' ' : char)).trim()
+const partsOf = (value = '') => value.split(/(?<!\\);/).map(unescaped)
 const escaped = (value: string) => value.replace(/[\\,;]/g, '\\$&').replace(/[\r\n]+/g, ' ')
 
 function contactOf(card: VCard): Contact {
   const all = (name: string) => [card.data[name] ?? []].flat().map(valueOf)
-  const [family = '', given = '', middle = ''] = (all('n')[0] ?? '').split(';').map(unescaped)
+  const [family = '', given = '', middle = ''] = partsOf(all('n')[0])
   const composed = /[a-z]/i.test(family + given) ? [given, middle, family].filter(Boolean).join(' ') : family + middle + given
-  const name = unescaped(all('fn')[0] ?? '') || composed || unescaped(all('org')[0]?.split(';')[0] ?? '')
-  const numbers = all('tel').map((number) => unescaped(number).replace(/^tel:/i, ''))
+  const name = unescaped(all('fn')[0] ?? '') || composed || partsOf(all('org')[0])[0]!
+  // An extension is dialled after a pause; ";" would make a number of its own of it.
+  const numbers = all('tel').map((number) =>
+    unescaped(number)
+      .replace(/^tel:/i, '')
+      .replace(/;(ext=|(?=\d))/gi, ',')
+      .replace(/;.*/s, ''),
+  )
   return { name, phone: numbers.filter(Boolean).join(';') }
 }
 
 /** Throws when it is no vCard file, or a damaged one. */
 export function readVCards(bytes: Uint8Array): Contact[] {
-  const charset = { '255,254': 'utf-16le', '254,255': 'utf-16be' }[bytes.subarray(0, 2).join()]
-  return withWholeLines(decode(bytes, charset))
-    .split(/^(?=BEGIN:VCARD)/im)
-    .map((text) => contactOf(new VCard().parse(text)))
+  const contacts: Contact[] = []
+  // A card may hold another, of an assistant, whose lines are not its own.
+  const open: string[][] = []
+  for (const line of linesOf(textOf(bytes))) {
+    if (/^BEGIN:VCARD/i.test(line)) open.push([])
+    else if (/^END:VCARD/i.test(line)) {
+      const needed = open.pop()
+      if (!needed) throw new SyntaxError('a card lacks its beginning')
+      if (!open.length)
+        contacts.push(contactOf(new VCard().parse(['BEGIN:VCARD', 'VERSION:3.0', ...needed.filter(Boolean), 'END:VCARD'].join('\r\n'))))
+    } else open.at(-1)?.push(neededOf(line) ?? '')
+  }
+  if (open.length || !contacts.length) throw new SyntaxError('no whole cards')
+  return contacts
 }
 
 export const writeVCards = (contacts: readonly Contact[]): string =>

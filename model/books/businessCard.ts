@@ -1,11 +1,13 @@
 import { type RecordOf, flag, record, text } from '../fields'
 import { groupBy } from '../group'
 
+const [LONGEST_NAME, LONGEST_PHONE] = [500, 5000]
+
 /** A contact in the cloud. A backup brings longer names and more numbers than the editor takes. */
 export const card = record('card', {
-  name: text(500, '姓名'),
+  name: text(LONGEST_NAME, '姓名'),
   /** Numbers joined by ";". */
-  phone: text(5000, '电话'),
+  phone: text(LONGEST_PHONE, '电话'),
   email: text(32, '邮箱'),
   address: text(32, '地址'),
   remark: text(50, '备注'),
@@ -21,6 +23,12 @@ export const numbersOf = (phone: string) => phone.split(';').filter((number) => 
 export const formatPhone = (number: string) => number.replace(/^(\d{3})(\d{4})(\d{4})$/, '$1 $2 $3')
 export const firstNumber = ({ phone }: Contact) => formatPhone(phone.split(';')[0]!)
 export const getAvatarText = (name: string) => [...name.trim()][0] ?? '#'
+
+/** As the cloud can hold it, so that one monstrous entry doesn't keep a whole address book from its backup. */
+export const storable = ({ name, phone }: Contact): Contact => ({
+  name: [...name].slice(0, LONGEST_NAME).join(''),
+  phone: phone.length > LONGEST_PHONE ? phone.slice(0, Math.max(0, phone.lastIndexOf(';', LONGEST_PHONE))) : phone,
+})
 
 export const generateContactKey = ({ name, phone }: Contact) => `${name}_${phone}`.replace(/\s/g, '')
 
