@@ -90,7 +90,7 @@ test('pages leave out no goods, and a late one never lands in another space', as
   await button(page, '收纳储物').tap()
   const late = await asked
   const list = screen(page, 'space/listSpacePageSize')
-  await swipe(list.locator('article').nth(2), { x: -185 })
+  await swipe(list.locator('article').nth(2), { x: -260 })
   await expect.poll(() => names(list)).toEqual(['盐'])
   release()
   await (await late.response())!.finished()
