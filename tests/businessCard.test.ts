@@ -138,3 +138,24 @@ test("the phone's own part writes what its book lacks when the restore starts, a
   await page.getByText('查看手机通讯录').tap()
   await shows(screen(page, 'businessCard/localBussinessCard'), '2人')
 })
+
+test('a monstrous entry keeps no other from its backup, and the last of 27 letters is reached on a small phone', async () => {
+  const { page } = await journey.signedIn()
+  await page.setViewportSize({ width: 320, height: 568 })
+  await page.addInitScript(() => {
+    const letters = [...'ABCDEFGHIJKLMNOPQRSTUVWXYZ#'].map((letter) => ({ name: [`${letter}先生`], tel: ['1'] }))
+    const monster = { name: ['长'.repeat(900)], tel: Array.from({ length: 900 }, () => '13800138000') }
+    Object.assign(navigator, { contacts: { select: async () => [...letters, monster] } })
+  })
+  await page.goto(HUB)
+  await page.getByText('备份到云端').tap()
+  await page.getByText('从通讯录选择').tap()
+  await button(page, '确定').tap()
+  await shows(screen(page, 'businessCard/listBusinessCard'), '28云端联系人')
+  await page.getByText('查看已备份的联系人').tap()
+  const list = screen(page, 'businessCard/cloudBussinessCard')
+  await list.getByRole('navigation').getByText('#').tap()
+  await list.getByText('#先生').waitFor()
+  const { y, height } = (await list.getByRole('navigation').getByText('#').boundingBox())!
+  expect(y + height).toBeLessThan((await button(list, '添加联系人').boundingBox())!.y + 1)
+})

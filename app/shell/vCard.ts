@@ -76,7 +76,7 @@ function valueOf(property: VCard.Property): string {
 
 const unescaped = (value: string) => value.replace(/\\([\\,;:n])/gi, (_, char: string) => (/n/i.test(char) ? ' ' : char)).trim()
 const partsOf = (value = '') => value.split(/(?<!\\);/).map(unescaped)
-const escaped = (value: string) => value.replace(/[\\,;]/g, '\\$&').replace(/[\r\n]+/g, ' ')
+const escaped = (value: string) => value.replace(/[\\,;]/g, '\\$&').replace(/\p{Cc}+/gu, ' ')
 
 function contactOf(card: VCard): Contact {
   const all = (name: string) => [card.data[name] ?? []].flat().map(valueOf)
@@ -115,7 +115,7 @@ export const writeVCards = (contacts: readonly Contact[]): string =>
   contacts
     .map(({ name, phone }) => {
       const card = new VCard().set('n', `;${escaped(name)};;;`).set('fn', escaped(name))
-      for (const number of numbersOf(phone)) card.add('tel', number.replace(/[\r\n]/g, '').trim(), { type: ['cell', 'pref'] })
+      for (const number of numbersOf(phone)) card.add('tel', number.replace(/\p{Cc}/gu, '').trim(), { type: ['cell', 'pref'] })
       // Unfolded again: the library folds in the middle of an emoji, and phones read lines of any length.
       return `${card.toString('3.0').replaceAll('\r\n ', '')}\r\n`
     })
