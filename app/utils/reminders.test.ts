@@ -161,6 +161,11 @@ describe.each([
     await settled(saveWithReminders({ ...run('晨跑', '07:30:00'), id: 5 }, answer(200), record))
     expect(texts()).toEqual(saved)
   })
+  test('a saved record takes its events out of the feed, where a browser has left them', async () => {
+    const send = answer(200)
+    await settled(saveWithReminders({ ...run('晨跑', '07:30:00'), id: 5 }, send, record))
+    expect(send.mock.calls).toMatchObject([[{ calendarEvents: { id: 5, events: [] } }]])
+  })
   test('a refused save changes nothing, and its reminders can still be found', async () => {
     expect(await settled(saveWithReminders({ ...run('晨跑', '07:30:00'), id: 5 }, answer(500), record))).toMatchObject({ code: 500 })
     expect(texts()).toEqual(refused)

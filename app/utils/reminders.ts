@@ -192,7 +192,9 @@ export async function saveWithReminders<T>(next: Reminded, send: Send<T>, before
     }
   }
 
-  const reply = await send(door.byKey ? {} : { eventIds: written.eventIds! })
+  // Saved in a browser before, it would go on ringing through the feed as it was then.
+  const feed = before || next.id ? { calendarEvents: { id: next.id, events: [] } } : {}
+  const reply = await send({ ...feed, ...(!door.byKey && { eventIds: written.eventIds! }) })
   if (isDone(reply)) {
     const gone = removeFirst || (await quietly(door.remove(old)))
     keepIds(old, gone ? [] : listOf(old.eventIds))

@@ -3,7 +3,7 @@ import { getCalendarJurisdiction } from '@/common/sysCalender'
 import { $api } from '@/utils/api'
 import { type Door, openDoor } from '@/utils/calendarDoors'
 import { isCalendarReminderEnabled } from '@/utils/reminderSettings'
-import { type Reminded, saveWithReminders } from '@/utils/reminders'
+import { type Reminded, type ReminderFields, saveWithReminders } from '@/utils/reminders'
 import { isDone } from '@/utils/requset'
 
 /* Each time of the water target is a daily event of its own: one that can't be written doesn't hold up the others. */
@@ -26,7 +26,8 @@ const eventOf = (target: Target, { time, eventId }: DrinkReminder): Reminded => 
   eventIds: eventId,
 })
 
-const send = ({ capacity, reminders }: Target, fields = {}) =>
+/** Without events for the feed, those that a browser has left there go. */
+const send = ({ capacity, reminders }: Target, fields: ReminderFields = { calendarEvents: { events: [] } }) =>
   $api.updateDrinkTarget({ capacity, warnTime: serializeWarnTime(reminders), ...fields })
 
 /** Without a calendar on this device, the server keeps the events. */
@@ -83,8 +84,7 @@ export async function saveTarget(target: Target) {
 /** Saves the target that is `left` without a reminder; its event goes once the server has agreed. */
 export async function removeReminder(left: Target, reminder: DrinkReminder) {
   const door = openDoor()
-  if (!door) return sendWithEvents(left)
-  const reply = await send(left)
-  if (isDone(reply)) await erase(door, eventOf(left, reminder))
+  const { reply } = await saveTarget(left)
+  if (door && reply && isDone(reply)) await erase(door, eventOf(left, reminder))
   return reply
 }

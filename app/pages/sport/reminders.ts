@@ -53,7 +53,7 @@ const outcome = (isKept: boolean): Envelope<unknown> => ({ code: isKept ? 200 : 
 
 /** Where no calendar can be written, the account's feed carries the events. */
 const tellFeed = async (fields: ReminderFields) =>
-  fields.calendarEvents && signedInUser() ? $api.updateCalendarEvent({ ...fields, id: undefined }) : outcome(true)
+  !openDoor() && signedInUser() ? $api.updateCalendarEvent({ ...fields, id: undefined }) : outcome(true)
 
 /** The list, and the ways to change it together with the calendar. They answer nothing when the user knows why not. */
 export function useReminders() {
@@ -79,7 +79,7 @@ export function useReminders() {
   function remove(gone: Reminder) {
     const reminded = remindedOf(gone)
     return removeWithReminders(reminded, async () => {
-      const reply = await tellFeed(openDoor() ? {} : { calendarEvents: { id: reminded.id, events: [] } })
+      const reply = await tellFeed({ calendarEvents: { id: reminded.id, events: [] } })
       return isDone(reply) ? outcome(await page.change((list) => list.filter(({ id }) => id !== gone.id))) : reply
     })
   }
