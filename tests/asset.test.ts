@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
 import { screen, useJourney } from './journey'
+import { button } from './reading'
 import { doubleTap } from './touch'
 
 const journey = useJourney()
@@ -40,6 +41,23 @@ test('goods are added with what they cost besides, edited twice, and deleted', a
   await page.getByRole('button', { name: '删除资产' }).tap()
   await page.getByRole('button', { name: '确定' }).tap()
   await list.getByText('暂无资产').waitFor()
+})
+
+test('a filter narrows the goods, and is cleared while its sheet stays', async () => {
+  const { page, token } = await journey.signedIn()
+  for (const [status, name] of ['相机', '旧伞'].entries()) await journey.call('updateAssets', { name, price: 10, status }, { token })
+  await page.goto('/pages/asset/listAssetPageSize')
+  const list = screen(page, 'asset/listAssetPageSize')
+  const sheet = page.getByRole('dialog', { name: '筛选条件' })
+  await list.getByText('相机').waitFor()
+  await button(list, '筛选').tap()
+  await sheet.getByRole('radio', { name: '已损坏' }).tap()
+  await button(sheet, '搜索').tap()
+  await list.getByText('相机').waitFor({ state: 'detached' })
+  await button(list, '筛选').tap()
+  await button(sheet, '清空').tap()
+  await list.getByText('相机').waitFor()
+  expect(await sheet.getByRole('radio', { name: '已损坏' }).isChecked()).toBe(false)
 })
 
 test('a deposit works out its income and comes back to the account when it matures', async () => {

@@ -4,7 +4,7 @@ import { reactive } from 'vue'
 import { clock } from '@/shell/clock'
 import { ask } from '@/shell/dialogs'
 import { toast } from '@/shell/notice'
-import { DOUBLE_TAP_MS } from '@/use/useTurns'
+import { useTurns } from '@/use/useTurns'
 import { $api } from '@/utils/api'
 import { isDone } from '@/utils/requset'
 import CheckInSheet, { type CheckInTexts } from './CheckInSheet.vue'
@@ -13,7 +13,7 @@ import CheckInSheet, { type CheckInTexts } from './CheckInSheet.vue'
 export function useCheckIn(logged: (log: HabitLog) => unknown) {
   const keyOf = (habit: Habit, day: string) => `${habit.id} ${day}`
   const underWay = reactive(new Set<string>())
-  let last = { key: '', at: 0 }
+  const { inTurn, isBusy } = useTurns<string>()
 
   async function send(habit: Habit, time: string, remark: string) {
     const log = { viewItemId: habit.id, userId: habit.userId, remark, time, status: 1 as const }
@@ -29,14 +29,13 @@ export function useCheckIn(logged: (log: HabitLog) => unknown) {
   return {
     isUnderWay,
     /** Whether a tap is to be passed over: the second of a double tap, or one that comes before the server has answered. */
-    isTooSoon: (habit: Habit, day: string) =>
-      isUnderWay(habit, day) || (last.key === keyOf(habit, day) && performance.now() - last.at < DOUBLE_TAP_MS),
+    isTooSoon: (habit: Habit, day: string) => isUnderWay(habit, day) || isBusy(keyOf(habit, day)),
     /** `texts` are for the note that some habits ask for. */
-    async checkIn(habit: Habit & { iconUrl: string }, day: string, texts: CheckInTexts) {
-      last = { key: keyOf(habit, day), at: performance.now() }
-      if (habit.isLog) return void (await ask(CheckInSheet, { habit, texts, save: (note: string) => send(habit, day, note) }))
-      const reply = await send(habit, day, '')
-      if (!isDone(reply)) toast(reply.msg ? `打卡失败：${reply.msg}` : '打卡失败')
-    },
+    checkIn: (habit: Habit & { iconUrl: string }, day: string, texts: CheckInTexts) =>
+      inTurn(keyOf(habit, day), async () => {
+        if (habit.isLog) return void (await ask(CheckInSheet, { habit, texts, save: (note: string) => send(habit, day, note) }))
+        const reply = await send(habit, day, '')
+        if (!isDone(reply)) toast(reply.msg ? `打卡失败：${reply.msg}` : '打卡失败')
+      }),
   }
 }
