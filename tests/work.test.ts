@@ -104,4 +104,7 @@ test('on a low screen the day that is filled next stays in sight', async () => {
     return day.contains(document.elementFromPoint(x + width / 2, y + height - 4))
   }
   await expect.poll(() => page.locator('.day.active[data-day="2026-01-31"]').evaluate(isInSight)).toBe(true)
+  await button(page, '下个月').tap()
+  await expect.poll(() => page.locator('.day.active[data-day="2026-02-01"]').evaluate(isInSight)).toBe(true)
+  expect(await page.locator('.ring').evaluate(({ scrollLeft }) => scrollLeft)).toBe(0)
 })
