@@ -40,6 +40,8 @@ export interface Rules<R extends { id: number }> {
   check?: (row: R, call: Call) => void
   /** Adds computed fields to rows that are about to be answered. */
   view?: (rows: R[], call: Call) => object[]
+  /** Rows whose reminders are kept, but don't ring. */
+  silent?: Sql
   /** After a row was deleted or hidden. */
   removed?: (id: number, call: Call) => void
   /** Further operations, or other ones in place of the usual, by the end of their path. */

@@ -4,7 +4,7 @@ import { tzlib_get_ical_block, tzlib_get_offset } from 'timezones-ical-library'
 import { type CalendarEvent, type DayRing, firstDay, ringsOn } from '../../model/calendarEvent'
 import { addDays, dayOf } from '../../model/day'
 import type { Call, House } from '../call'
-import { type Store, sql } from '../store'
+import { name, sql } from '../store'
 
 /*
  * The account's reminders as a calendar that other programs subscribe to (iCalendar). Its address is
@@ -34,20 +34,31 @@ function zoneOf(name: string, fallback: string): { name: string; rules: string }
   return { name: block[1]!.replace('TZID=', ''), rules: block[0]! }
 }
 
+const silentRecords = ({ store, kinds }: House, userId: number) =>
+  kinds.flatMap(({ kind, rules: { silent } }) => {
+    const rows = silent && store.all<{ id: number }>(sql`SELECT "id" FROM ${name(kind)} WHERE "userId" = ${userId} AND (${silent})`)
+    return rows?.map(({ id }) => `${kind} ${id}`) ?? []
+  })
+
 /** What may still ring from the day on. Asked in two halves, each by the index: ten years of single events lie between them. */
-const eventsSince = (store: Store, userId: number, day: string) =>
-  store.all<CalendarEvent>(sql`SELECT * FROM "calendarEvent" WHERE "userId" = ${userId} AND "rrule" = '' AND "startTime" >= ${day}
+function eventsSince(house: House, userId: number, day: string) {
+  const silent = new Set(silentRecords(house, userId))
+  const events = house.store.all<CalendarEvent>(sql`
+    SELECT * FROM "calendarEvent" WHERE "userId" = ${userId} AND "rrule" = '' AND "startTime" >= ${day}
     UNION ALL SELECT * FROM "calendarEvent" WHERE "userId" = ${userId} AND "rrule" > '' AND ("endDate" = '' OR "endDate" >= ${day})`)
+  return events.filter(({ recordKind, recordId }) => !silent.has(`${recordKind} ${recordId}`))
+}
 
 const DAY_MINUTES = 24 * 60
 
 /** What rings on a day, also for an event that is days away: the open app rings, too. */
-export const ringsOfDay = ({ store, user }: Call, day: string): DayRing[] =>
-  eventsSince(store, user, day)
+export const ringsOfDay = ({ house, user }: Call, day: string): DayRing[] =>
+  eventsSince(house, user, day)
     .filter((event) => ringsOn(event, addDays(day, Math.floor((event.lead ?? 1) / DAY_MINUTES))))
     .map(({ body, startTime, lead }) => ({ text: body, time: startTime.slice(11), lead: (lead ?? 1) % DAY_MINUTES }))
 
-export function feedOf({ store, settings, clock }: House, userId: number): string {
+export function feedOf(house: House, userId: number): string {
+  const { settings, clock } = house
   const zones = new Map<string, ReturnType<typeof zoneOf>>()
   const zone = (name: string) => zones.get(name) ?? zones.set(name, zoneOf(name, settings.timeZone)).get(name)!
   const calendar = ical({
@@ -56,7 +67,7 @@ export function feedOf({ store, settings, clock }: House, userId: number): strin
     ttl: 3600,
     timezone: { name: null, generator: (name) => zone(name).rules },
   })
-  for (const event of eventsSince(store, userId, addDays(dayOf(clock()), -KEPT_DAYS))) {
+  for (const event of eventsSince(house, userId, addDays(dayOf(clock()), -KEPT_DAYS))) {
     const day = firstDay(event)
     if (!day) continue
     const timezone = zone(event.zone).name

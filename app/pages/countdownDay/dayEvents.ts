@@ -23,6 +23,13 @@ export function forgetOlderEvent({ eventIds }: Pick<MemorialDay, 'eventIds'>) {
   if (id && openDoor()?.name === 'android') void sysCalender.deleteEvent(String(id))
 }
 
+/** An archived day keeps its events, and the server passes them over. */
+export async function setStatus(id: number, status: MemorialDay['status']) {
+  const reply = await $api.updateEvent({ id, status })
+  void ringToday()
+  return reply
+}
+
 /** The record first: a day that the server keeps still rings, and no calendar's trouble keeps one from going. */
 export async function removeDay(day: MemorialDay) {
   const reply = await $api.deleteEvent({}, day.id)

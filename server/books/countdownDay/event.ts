@@ -11,6 +11,7 @@ const byNearness = (a: CountedDay, b: CountedDay) => +!a.nextTime - +!b.nextTime
 
 export default ownedKind(event, {
   filters: { status: true, id: (id) => sql`"id" = ${readId(id)}` },
+  silent: sql`"status" = 1`,
   children: { eventRecord: 'eventId' },
   check(row) {
     if (!solarDayOf(row)) throw new Refusal('日期不存在')
