@@ -1,5 +1,8 @@
 /* Figures as a person works them out on paper: no binary tails. Amounts of money have `money.ts`. */
 
+/** "07" */
+export const twoDigits = (n: number | string) => String(n).padStart(2, '0')
+
 /** Moves the point in the number's text: 1.005 times 100 would be 100.49999… */
 function shift(value: number, places: number): number {
   const [digits, exponent = '0'] = String(value).split('e')

@@ -2,13 +2,13 @@ import type { Locator, Page } from 'playwright-core'
 import { afterAll, expect, test } from 'vitest'
 import { TEST_PHOTO, openTestVision } from '../server/outside/testVision'
 import { screen, useJourney } from './journey'
+import { button } from './reading'
 import { doubleTap, swipe } from './touch'
 
 const journey = useJourney()
 const vision = await openTestVision()
 afterAll(vision.close)
 
-const button = (within: Locator | Page, name: string) => within.getByRole('button', { name, exact: true })
 const shows = (within: Locator | Page, text: string) => within.getByText(text, { exact: true }).first().waitFor()
 const stored = async (token: string) => (await journey.call('listMeals', {}, { token })).data
 

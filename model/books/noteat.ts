@@ -1,4 +1,5 @@
 import { mondayOf } from '../day'
+import { twoDigits } from '../decimal'
 
 /** Hours of the daily eating window; the rest of the day is the fast. */
 export const MODES = {
@@ -25,7 +26,7 @@ const secondsAt = (clock: string) => hourOf(clock) * 3600 + +clock.split(':')[1]
 export function windowOf(mode: Mode, preset: Preset, customStart: string) {
   const { eating } = MODES[mode]
   const start = PRESETS[preset].start || customStart
-  const end = `${String((hourOf(start) + eating) % 24).padStart(2, '0')}${start.slice(-3)}`
+  const end = `${twoDigits((hourOf(start) + eating) % 24)}${start.slice(-3)}`
   // After a window that reaches midnight, the fast ends on the day on which it began.
   const nextDay = hourOf(start) + eating < 24 ? '次日' : ''
   return { start, end, eating, fasting: 24 - eating, nextDay, text: `${start} – ${end}` }

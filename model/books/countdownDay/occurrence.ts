@@ -1,5 +1,6 @@
 import { addDays, daysBetween, isDay, weekday } from '../../day'
 import { dayText } from '../../dayText'
+import { twoDigits } from '../../decimal'
 import { lunarDayText, lunarMonthText, lunarMonths } from '../../lunar'
 import { type Repeat, nextDay, occursOn } from '../../repeat'
 import { type Count, type EventDate, FIRST_YEAR, LAST_YEAR, type MemorialDay } from './event'
@@ -14,7 +15,6 @@ export type EventRule = EventDate & Pick<MemorialDay, 'remark'>
 /** Some leap months take more than a century to come again. */
 const HORIZON = '2299-12-31'
 
-const pad = (n: number) => String(n).padStart(2, '0')
 const yearOf = (day: string) => +day.slice(0, 4)
 
 /** The solar day of a lunar date's month and day in a lunar year, if that has them. */
@@ -35,7 +35,7 @@ export function solarDayOf(date: EventDate): string | undefined {
 export function lunarDateOf(day: string): EventDate {
   const year = yearOf(day) - (day < lunarMonths(yearOf(day))[0]!.first ? 1 : 0)
   const { month, isLeap, first } = lunarMonths(year).findLast(({ first }) => first <= day)!
-  return { time: `${year}-${pad(month)}-${pad(daysBetween(first, day) + 1)}`, type: 1, countdown: isLeap ? 1 : 0 }
+  return { time: `${year}-${twoDigits(month)}-${twoDigits(daysBetween(first, day) + 1)}`, type: 1, countdown: isLeap ? 1 : 0 }
 }
 
 /** "农历八月十五" */

@@ -33,7 +33,7 @@ function parsed(text: string): unknown {
 }
 
 /** The first figure in an answer of unknown form. How sure the answer is of itself is no such figure. */
-export function extractCalories(value: unknown, depth = 0): number | undefined {
+function extractCalories(value: unknown, depth = 0): number | undefined {
   if (depth > 6 || value === undefined || value === null) return undefined
   if (typeof value === 'number') return amountOf(value)
   if (typeof value === 'string')

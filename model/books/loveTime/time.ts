@@ -1,4 +1,5 @@
 import { daysBetween } from '../../day'
+import { twoDigits } from '../../decimal'
 import { type RecordOf, day, fitting, moment, record, required, text, whole } from '../../fields'
 import { groupBy } from '../../group'
 import type { Id } from '../../kinds'
@@ -64,9 +65,8 @@ export interface TimeCount {
 
 export const DAY_MINUTES = 1440
 
-const two = (n: number) => String(n).padStart(2, '0')
 /** "09:30"; the day's end is "24:00". */
-export const minuteLabel = (minute: number) => `${two(Math.floor(minute / 60))}:${two(minute % 60)}`
+export const minuteLabel = (minute: number) => `${twoDigits(Math.floor(minute / 60))}:${twoDigits(minute % 60)}`
 
 /** Seconds on the wall clock from the day's beginning to a moment, which may lie on any day. */
 export const secondsInto = (day: string, moment: string) =>

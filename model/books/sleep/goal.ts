@@ -1,3 +1,5 @@
+import { twoDigits } from '../../decimal'
+
 export interface SleepGoal {
   /** A main sleep that starts no later is on time. */
   targetSleepTime: string
@@ -23,7 +25,7 @@ export function sleepMinute(clock: string): number {
 
 export function formatSleepMinute(value: number): string {
   const minute = Math.round(value) % 1440
-  return [Math.floor(minute / 60), minute % 60].map((part) => String(part).padStart(2, '0')).join(':')
+  return [Math.floor(minute / 60), minute % 60].map(twoDigits).join(':')
 }
 
 /** The goal that a form means: what is no number takes the default, and neither bound is stricter than its target. */
