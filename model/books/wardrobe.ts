@@ -48,8 +48,6 @@ export const OUTFIT_ATTRIBUTES = [
   { field: 'tag', category: 'matchbiaoqian', label: '标签', title: '标签' },
 ] as const
 
-export const picturesOf = (imgs: string) => imgs.split(',').filter(Boolean)
-
 /** A remark is typed as plain text: only a bare formatting tag counts as markup, any other "<" stays visible. */
 export const remarkHtml = (remark: string) =>
   remark

@@ -1,4 +1,5 @@
 import type { Id } from '@model/kinds'
+import type { Address } from '@/pages'
 import { router } from '@/shell/router'
 import { $api } from '@/utils/api'
 import type { Envelope } from '@/utils/requset'
@@ -28,8 +29,10 @@ export interface Collection {
   list: (filter: { type?: number; name?: string }) => Promise<Envelope<Item[]>>
   remove: (id: Id) => Promise<Envelope<unknown>>
   open: (item: Item) => unknown
-  edit: (item?: Item) => unknown
+  editor: Address
 }
+
+export const edit = (of: Collection, item: Item) => router.open(of.editor, { item })
 
 export const pieces: Collection = {
   noun: '单品',
@@ -41,7 +44,7 @@ export const pieces: Collection = {
   list: (filter) => $api.listClothes(filter),
   remove: (id) => $api.deleteClothes({}, id),
   open: (item) => router.open('/pages/wardrobe/wardrobeDetail', { item }),
-  edit: (item) => router.open('/pages/wardrobe/addWardrobeList', { item }),
+  editor: '/pages/wardrobe/addWardrobeList',
 }
 
 export const outfits: Collection = {
@@ -54,5 +57,5 @@ export const outfits: Collection = {
   list: (filter) => $api.listClothesMatch(filter),
   remove: (id) => $api.deleteClothesMatch({}, id),
   open: (item) => router.open('/pages/wardrobe/matchDetail', { item }),
-  edit: (item) => router.open('/pages/wardrobe/addMatchList', { item }),
+  editor: '/pages/wardrobe/addMatchList',
 }
