@@ -146,14 +146,15 @@ test('imported dishes are planned over a week, summed for shopping, and logged o
 
   const mark = home.getByRole('region', { name: '晚餐' }).getByRole('checkbox')
   const logged = async () => (await journey.call('listMeals', {}, { token })).data
+  const freeMark = mark.and(page.locator('[aria-busy=false]'))
   async function finish() {
-    await mark.tap()
+    await freeMark.tap()
     await page.getByRole('switch', { name: '同步三餐' }).tap()
     await button(page, '确认完成').tap()
     await shows(home, '250/600kcal')
   }
   await finish()
-  await mark.tap()
+  await freeMark.tap()
   await shows(home, '星期二0/600kcal')
   expect(await logged()).toEqual([])
   await finish()
@@ -166,4 +167,35 @@ test('imported dishes are planned over a week, summed for shopping, and logged o
   await page.unroute('**/recipePlan/appList')
   await button(home, '回本周').tap()
   await shows(home, '02月29日星期二250/600kcal')
+})
+
+test('recipes are sorted, taken out of a meal and deleted', async () => {
+  const { page, token } = await journey.signedIn()
+  for (const [name, price] of Object.entries({ 汤: 9, 鱼: 30, 粥: 4 })) await journey.call('updateRecipe', { name, price }, { token })
+  await page.goto('/pages/recipe/viewPlan')
+  const plan = screen(page, 'recipe/viewPlan')
+  await plan.getByText('点击添加午餐计划').tap()
+  const list = screen(page, 'recipe/listRecipe')
+  const names = () => list.locator('article h2').allTextContents()
+  for (const order of ['鱼汤粥', '粥汤鱼']) {
+    await list.getByRole('radio', { name: '价格' }).tap()
+    await expect.poll(names).toEqual([...order])
+  }
+  await tick(list, '粥')
+  await tick(list, '汤')
+  await shows(list, '已选2道菜')
+  await expect.poll(() => list.locator('[aria-busy=true]').count()).toBe(0)
+  await tick(list, '粥')
+  await button(page, '确定').tap()
+  await shows(list, '已选1道菜')
+  await button(list, '完成').tap()
+
+  await plan.getByText('汤', { exact: true }).tap()
+  await button(screen(page, 'recipe/detailRecipe'), '删除').tap()
+  await button(page, '确定').tap()
+  await shows(plan, '13:30添加未命名菜谱')
+  await button(plan, '删除').tap()
+  await button(page, '确定').tap()
+  await plan.getByText('点击添加午餐计划').tap()
+  await expect.poll(names).toEqual(['粥', '鱼'])
 })

@@ -4,6 +4,7 @@ import type { Recipe } from '@model/books/recipe/recipe'
 import { reactive, watch } from 'vue'
 import { modal } from '@/shell/dialogs'
 import { toast, toastDone } from '@/shell/notice'
+import { useTurns } from '@/use/useTurns'
 import { useUserPage } from '@/use/useUserPage'
 import { $api } from '@/utils/api'
 import { isDone } from '@/utils/requset'
@@ -13,7 +14,7 @@ export function useMealChoice(time: string, type: MealType) {
   const label = MEAL_TYPES.find((meal) => meal.type === type)?.name ?? ''
   /** The planned dish's id by its recipe's. */
   const planned = reactive(new Map<number, number>())
-  const submitting = reactive(new Set<number>())
+  const { inTurn, isBusy } = useTurns<number>()
 
   const page = useUserPage(() => $api.listRecipePlan({ time }), 0)
   watch(page.data, (dishes = []) => {
@@ -34,12 +35,7 @@ export function useMealChoice(time: string, type: MealType) {
     planned.delete(id)
     toastDone('已移除')
   }
-  async function toggle(recipe: Recipe) {
-    if (submitting.has(recipe.id)) return
-    submitting.add(recipe.id)
-    await (planned.has(recipe.id) ? remove(recipe) : add(recipe))
-    submitting.delete(recipe.id)
-  }
+  const toggle = (recipe: Recipe) => inTurn(recipe.id, () => (planned.has(recipe.id) ? remove(recipe) : add(recipe)))
 
-  return { label, time, page, planned, submitting, toggle }
+  return { label, time, page, planned, isBusy, toggle }
 }

@@ -6,6 +6,7 @@ import { router } from '@/shell/router'
 import { latestOnly } from '@/use/latestOnly'
 import { useSave } from '@/use/useSave'
 import { useScreen } from '@/use/useScreen'
+import { useTurns } from '@/use/useTurns'
 import type { PageState } from '@/use/useUserPage'
 import { $api } from '@/utils/api'
 import { type Envelope, isDone } from '@/utils/requset'
@@ -40,11 +41,13 @@ export function usePlans(days: () => string[]) {
   const { save } = useSave()
   const change = async (send: () => Promise<Envelope<unknown>>, done: string) =>
     (await save({ send, done, during: '处理中...' })) && reload()
-  async function toggleDone({ id, status }: Dish) {
+  async function turn({ id, status }: Dish) {
     if (status) return change(() => $api.appCancelRecipePlan({ id }), '')
     const syncFlag = await ask<number>(DoneDialog)
     return syncFlag !== undefined && change(() => $api.appDoneRecipePlan({ id, syncFlag }), '已完成')
   }
+  const { inTurn, isBusy } = useTurns<number>()
+  const toggleDone = (dish: Dish) => inTurn(dish.id, () => turn(dish))
 
   return {
     state,
@@ -55,5 +58,6 @@ export function usePlans(days: () => string[]) {
     /** Of those that have been read. */
     plannedDays: computed(() => [...known].flatMap(([day, dishes]) => (dishes.length ? [day] : []))),
     toggleDone,
+    isBusy,
   }
 }

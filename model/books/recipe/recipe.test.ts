@@ -25,6 +25,11 @@ test.each([
   [['适量', '适量', '少许'], '2适量+1少许'],
   [['g', '100g'], '101g'],
   [['0.1kg', '0.2kg'], '0.3kg'],
+  [['1-2个', '1-2个'], '2-4个'],
+  [['1～2勺', '1勺', '半勺'], '2.5-3.5勺'],
+  [['1/2个', '1/2个', '两个'], '3个'],
+  [['1斤半', '1斤半', '1：2', '1/0个'], '1斤半×2+1：2+1/0个'],
+  [['一小把', '一小把', '3两'], '一小把×2+3两'],
   [['.', ''], '1.'],
   [[''], ''],
 ])('%j sum to %j', (amounts, total) => expect(formatAmount(amounts)).toBe(total))
@@ -40,6 +45,8 @@ test('the shopping list has each ingredient once a category, with the recipes th
   expect(lines([dish(7, '番茄:2个|鸡蛋:3个|盐:适量'), dish(3, '鸡蛋:2|盐:5g')])).toEqual([
     ['家常菜', '番茄 2个 = 菜7 2个', '鸡蛋 5个 = 菜3 2, 菜7 3个', '盐 1适量+5g = 菜3 5g, 菜7 适量'],
   ])
+  const loose = dish(1, '蒜:2-3瓣|肉:1斤半')
+  expect(lines([loose, loose])).toEqual([['家常菜', '蒜 4-6瓣 = 菜1 4-6瓣', '肉 1斤半×2 = 菜1 1斤半×2']])
   const twice = dish(1, '鸡蛋:2|盐:适量|葱', '')
   expect(lines([{ recipe: null }, dish(2, ' ', '汤'), twice, twice])).toEqual([
     ['未分类', '鸡蛋 4个 = 菜1 4', '盐 2适量 = 菜1 适量', '葱  = 菜1 '],

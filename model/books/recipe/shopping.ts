@@ -5,27 +5,58 @@ import type { Recipe } from './recipe'
 
 type Cooked = Pick<Recipe, 'id' | 'name' | 'typeName' | 'mainMaterial'>
 
-/** "150g" is 150 and "g"; "适量" has no number. */
-function measure(amount: string): { number: number; unit: string } | undefined {
-  const digits = /^[\d.]+/.exec(amount)?.[0] ?? ''
-  const number = Number.parseFloat(digits)
-  return Number.isNaN(number) ? undefined : { number, unit: amount.slice(digits.length) }
+/** So much of a unit: from `least` to `most` where the cook may choose. */
+interface Measure {
+  least: number
+  most: number
+  unit: string
 }
 
-/** Sums by unit: "150g+1个". An amount without a number counts as one of itself. */
+/** "1.5", "1/2", and a range of two such. */
+const FIGURES = /^([\d.]+(?:\/\d+)?)(?: ?[-－—~～到至] ?([\d.]+(?:\/\d+)?))?/
+const IN_WORDS = /^([半一两二三四五六七八九十])([个只根片块瓣颗粒条棵把张勺匙杯碗盒袋包斤])$/
+/** Behind the number stands more than a unit: "1：2", "1斤半", "2个约200g". */
+const FURTHER_NUMBER = /[\d半]/
+
+function numberOf(figures: string): number {
+  const [above, below = 1] = figures.split('/').map(Number.parseFloat)
+  return above! / below
+}
+
+/** "150g" is 150 of "g", "1-2个" one or two, "半勺" a half; "适量" can't be measured. */
+function measure(amount: string): Measure | undefined {
+  const [, word, counted] = IN_WORDS.exec(amount) ?? []
+  if (word) {
+    const number = '一二三四五六七八九十'.indexOf(word.replace('两', '二')) + 1 || 0.5
+    return { least: number, most: number, unit: counted! }
+  }
+  const [figures = '', from = '', to = from] = FIGURES.exec(amount) ?? []
+  const [least, most, unit] = [numberOf(from), numberOf(to), amount.slice(figures.length)]
+  return Number.isFinite(least + most) && !FURTHER_NUMBER.test(unit) ? { least, most, unit } : undefined
+}
+
+const written = ({ least, most, unit }: Measure) => [...new Set([least, most].map((end) => round(end, 4)))].join('-') + unit
+/** A number before such an amount would run into its own. */
+const holdsNumber = (amount: string) => /\d|^[半一两二三四五六七八九十]/.test(amount)
+const times = (amount: string, count: number) => (count > 1 ? `${amount}×${count}` : amount)
+
+/** Sums by unit: "150g+1个". An amount that can't be measured counts as one of itself: "2适量", "1斤半×2". */
 export function formatAmount(amounts: readonly string[]): string {
-  const sums = new Map<string, number>()
+  const sums = new Map<string, Measure>()
   for (const amount of amounts.filter(Boolean)) {
     const measured = measure(amount)
     const unit = measured ? measured.unit.toLowerCase() || '个' : amount
-    sums.set(unit, (sums.get(unit) ?? 0) + (measured?.number ?? 1))
+    const { least, most } = sums.get(unit) ?? { least: 0, most: 0 }
+    sums.set(unit, { least: least + (measured?.least ?? 1), most: most + (measured?.most ?? 1), unit })
   }
-  return [...sums].map(([unit, total]) => `${round(total, 4)}${unit}`).join('+')
+  const isWhole = (unit: string) => holdsNumber(unit) && amounts.includes(unit)
+  return [...sums.values()].map((total) => (isWhole(total.unit) ? times(total.unit, total.least) : written(total))).join('+')
 }
 
 function calculateTotalWeight(single: string, count: number): string {
   const measured = measure(single)
-  return measured ? `${round(measured.number * count, 4)}${measured.unit}` : single
+  if (measured) return written({ ...measured, least: measured.least * count, most: measured.most * count })
+  return holdsNumber(single) ? times(single, count) : single
 }
 
 /** What to buy for these dishes: by the recipes' categories each ingredient once, and under it the recipes that need it. */
