@@ -2,7 +2,7 @@ import type { Locator } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { screen, useJourney } from './journey'
 import { button, shows } from './reading'
-import { doubleTap, longPress, swipe } from './touch'
+import { doubleTap, longPress, middleOf, swipe } from './touch'
 
 const journey = useJourney()
 const names = (list: Locator) => list.locator('article h2').allTextContents()
@@ -59,7 +59,7 @@ test('goods are stored, go in and out, are used up, archived and restored', asyn
   await shows(log, '入库+2出库-2')
   await button(log, '删除').first().tap()
   await button(page, '确定').tap()
-  await shows(log, '牛奶1件')
+  await shows(log, '出入库日志牛奶当前库存1件')
   await page.goBack()
   await shows(detail, '1库存')
   await button(detail, '归档').tap()
@@ -149,4 +149,27 @@ test("an iPhone's widget hears of goods in every state, and of each movement", a
   await button(page, 'x2').tap()
   await button(page, '减少').tap()
   await expect.poll(() => heard.at(-1)).toMatchObject({ lowStock: 1, pendingItems: [{ name: '药' }, { name: '盐' }] })
+})
+
+test('a double tap restores one of the archived goods, not also the one that moves up', async () => {
+  const { page, token } = await journey.signedIn()
+  for (const name of ['灯', '伞']) {
+    const { data: id } = await journey.call('updateGoods', { name, num: 1 }, { token })
+    await journey.call('appChangeStatusGoods', { id, status: -1 }, { token })
+  }
+  await page.clock.install()
+  await page.goto('/pages/space/archiveGoods')
+  const archive = screen(page, 'space/archiveGoods')
+  await shows(archive, '2件物品')
+  // With the clock at rest both taps are one double tap, however long the reply takes.
+  await page.clock.pauseAt(Date.now() + 3_600_000)
+  const { x, y } = await middleOf(button(archive, '恢复').first())
+  const restored: string[] = []
+  page.on('request', (request) => request.url().includes('appChangeStatus') && restored.push(request.url()))
+  await page.touchscreen.tap(x, y)
+  await shows(archive, '1件物品')
+  await page.touchscreen.tap(x, y)
+  await page.clock.resume()
+  await Promise.all([page.waitForResponse('**/appArchiveList'), button(archive, '刷新').tap()])
+  expect(restored).toHaveLength(1)
 })
