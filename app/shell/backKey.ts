@@ -1,16 +1,19 @@
 /*
  * What the back key closes before it closes a screen: sheets and dialogs, the newest first, and screens
- * that keep it for themselves for a while.
+ * that keep it for themselves for a while. Components ask for it with `useBackKey`.
  */
-const holders: (() => void)[] = []
+interface Holder {
+  close: () => void
+  /** The key of the screen that it stands on; a dialog stands above them all. */
+  screen?: string
+}
+const holders = new Set<Holder>()
 
-/** Calls `close` instead of going back, until the answered function is called. */
-export function holdBack(close: () => void): () => void {
-  holders.push(close)
-  return () => {
-    const place = holders.lastIndexOf(close)
-    if (place >= 0) holders.splice(place, 1)
-  }
+/** Holds the back key until the answered function is called. */
+export function addHolder(holder: Holder): () => void {
+  holders.add(holder)
+  return () => void holders.delete(holder)
 }
 
-export const backHolder = () => holders.at(-1)
+/** What stands on a covered screen waits there. */
+export const backHolder = (top?: string) => [...holders].findLast(({ screen }) => !screen || screen === top)?.close

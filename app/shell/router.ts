@@ -123,7 +123,7 @@ let triedToLeave = 0
 async function onHistory(entry: Entry | null) {
   if (!entry) return
   if (globalData.isLocked) return travel(here - entry.place)
-  const holder = backHolder()
+  const holder = backHolder(topScreen.value?.key)
   if (holder && entry.place < here) {
     await travel(here - entry.place)
     holder()
