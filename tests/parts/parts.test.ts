@@ -1,0 +1,107 @@
+import type { Page } from 'playwright-core'
+import { type Rollup, build } from 'vite'
+import { beforeAll, expect, test } from 'vitest'
+import { useJourney } from '../journey'
+import { button } from '../reading'
+import type { Stage } from './stage'
+
+/* What parts can do beyond what a screen asks of them. */
+
+declare const stage: Stage
+const journey = useJourney()
+
+let code = ''
+beforeAll(async () => {
+  const built = await build({
+    logLevel: 'error',
+    // What is loaded later, every screen among it, is never asked for here.
+    plugins: [{ name: 'nothing-later', enforce: 'pre', resolveDynamicImport: () => false }],
+    build: { write: false, minify: false, rollupOptions: { input: 'tests/parts/stage.ts' } },
+  })
+  code = (built as Rollup.RollupOutput).output[0].code
+}, 120_000)
+
+async function show(...part: Parameters<Stage['show']>) {
+  const page = await journey.phone()
+  await page.clock.install({ time: '2026-03-14T09:00:00+08:00' })
+  await page.route('**/stage', (route) => route.fulfill({ contentType: 'text/html', body: '<meta charset="utf-8">' }))
+  await page.route('**/stage.js', (route) => route.fulfill({ contentType: 'text/javascript', body: code }))
+  await page.goto('/stage')
+  await page.addScriptTag({ url: '/stage.js', type: 'module' })
+  if (part[0] === 'CountUpClock') await page.clock.pauseAt('2026-03-14T10:00:00+08:00')
+  await page.evaluate((part) => stage.show(...part), part)
+  return page
+}
+
+/** "<" is the backspace key. Answers the pad's text. */
+async function type(page: Page, keys: Iterable<string>) {
+  for (const key of keys) await button(page, key === '<' ? '删除' : key).tap()
+  return page.evaluate(() => stage.props.modelValue)
+}
+const keysOf = async (page: Page) => (await page.getByRole('button').allInnerTexts()).join('').replace(/\s/g, '')
+
+test("an identity card's number keeps its zeros, may end in X, and has 18 places", async () => {
+  const page = await show('Keypad', { mode: 'card', modelValue: '' })
+  await page.getByRole('status', { name: '身份证键盘' }).waitFor()
+  expect(await keysOf(page)).toBe('789456123X0')
+  expect(await type(page, '001<')).toBe('00')
+  await page.evaluate(() => (stage.props.modelValue = '11010519491231002'))
+  expect(await type(page, 'X7')).toBe('11010519491231002X')
+})
+
+test('a plate begins with a province, and the letters follow', async () => {
+  const page = await show('Keypad', { mode: 'car', modelValue: '' })
+  expect(await type(page, '京<粤Z012')).toBe('粤Z012')
+  expect(await type(page, ['省份', '港', 'ABC', '1', '2', '3'])).toBe('粤Z012港12')
+})
+
+test('shuffled keys type what they show and stay in place; a pad may have no point', async () => {
+  const page = await show('Keypad', { random: true, dotEnabled: false, plain: true, modelValue: '' })
+  const keys = await keysOf(page)
+  expect(keys).not.toBe('7894561230')
+  expect([...keys].sort().join('')).toBe('0123456789')
+  expect(await type(page, '1234567890')).toBe('1234567890')
+  expect(await keysOf(page)).toBe(keys)
+})
+
+const call = (page: Page, name: 'start' | 'pause' | 'reset') => page.evaluate((name) => stage.part.value![name](), name)
+const reads = (page: Page, text: string) => expect.poll(() => page.getByRole('timer').textContent()).toBe(text)
+
+test('the clock adds the whole seconds of each stretch, and catches up with time in which nothing ticked', async () => {
+  const page = await show('CountUpClock', {})
+  await call(page, 'start')
+  await page.clock.runFor(3500)
+  await call(page, 'start')
+  await page.clock.runFor(7400)
+  await call(page, 'pause')
+  await page.clock.runFor(60_000)
+  await reads(page, '00:10')
+  await call(page, 'start')
+  await page.clock.runFor(5400)
+  await call(page, 'pause')
+  await reads(page, '00:15')
+  await call(page, 'start')
+  await page.clock.fastForward(3710_000)
+  await reads(page, '01:02:05')
+  const changes = await page.evaluate(() => stage.changes)
+  expect(changes.at(-1)).toEqual({ hour: 1, minute: 2, second: 5, seconds: 3725 })
+  expect(changes.map(({ seconds }) => seconds)).toEqual([...Array(16).keys(), 3725])
+  await call(page, 'reset')
+  await page.clock.runFor(5000)
+  await reads(page, '00:00:00')
+})
+
+test('the clock may run from a start value by itself, and takes only the first change of that', async () => {
+  const page = await show('CountUpClock', { minute: 1, second: 3, showColon: false, autoStart: true })
+  async function after(props: object, text: string) {
+    await page.evaluate((props) => void Object.assign(stage.props, props), props)
+    await page.clock.runFor(2000)
+    await reads(page, text)
+  }
+  await after({}, '01分05秒')
+  await after({ minute: 10 }, '10分05秒')
+  await after({ minute: 20 }, '10分07秒')
+  await call(page, 'reset')
+  await after({}, '00分02秒')
+  await after({ autoStart: false }, '00分02秒')
+})
