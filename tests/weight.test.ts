@@ -154,6 +154,12 @@ test('a failed save keeps what was typed, and the next morning is a new day', as
     ['2026-03-01', 65.5, null],
     ['2026-03-02', 65, null],
   ])
+
+  // Stored, but not to be read back: the old value must not stand there without a word.
+  await shows(log, '早上65kg')
+  await page.route('**/weight/appList*', (route) => route.abort())
+  await Promise.all([page.getByText('获取记录失败').waitFor(), weigh(page, button(log, '记录早上'), '.2')])
+  expect((await stored(a)).at(-1)).toEqual(['2026-03-02', 65.2, null])
 })
 
 test('the widget gets the member, his month and the chosen trend', async () => {

@@ -1,4 +1,5 @@
 import { type Ref, type ShallowRef, ref, shallowRef } from 'vue'
+import { toast } from '@/shell/notice'
 import type { User } from '@/shell/storage'
 import { storage } from '@/shell/storage'
 import { askToSignIn } from '@/shell/router'
@@ -34,7 +35,7 @@ export function useUserPage<T>(load: (user: User) => Promise<Envelope<T>> = load
   const latest = latestOnly()
   let timer: ReturnType<typeof setTimeout> | undefined
 
-  async function reload() {
+  async function ask(failed?: string) {
     const asker = user.value
     if (!asker) return
     const reply = await latest(load(asker))
@@ -45,8 +46,11 @@ export function useUserPage<T>(load: (user: User) => Promise<Envelope<T>> = load
     } else if (state.value !== 'ready') {
       state.value = 'failed'
       message.value = reply.msg
-    }
+    } else if (failed) toast(failed)
   }
+  const reload = () => ask()
+  /** After a write: what stays on the screen when this load fails is no longer true, and `failed` tells so. */
+  const refresh = (failed: string) => ask(failed)
   /** Asked again after a failure. */
   function retry() {
     state.value = 'loading'
@@ -69,5 +73,5 @@ export function useUserPage<T>(load: (user: User) => Promise<Envelope<T>> = load
   onHide(() => clearTimeout(timer))
   onUnload(() => clearTimeout(timer))
 
-  return { user, data, state, message, reload, retry }
+  return { user, data, state, message, reload, refresh, retry }
 }

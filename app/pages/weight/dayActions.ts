@@ -6,8 +6,13 @@ import { $api } from '@/utils/api'
 import { TIMES } from './look'
 import UKeyboardQv from './UKeyboardQv.vue'
 
-/** What can be done with the days of the member who is shown. `changed` is called after each write. */
-export function dayActions(shown: () => { member: Member; days: readonly DayEntry[] } | undefined, changed: () => unknown) {
+/** What can be done with the days of the member who is shown. The page is loaded anew after each write. */
+export function dayActions(
+  shown: () => { member: Member; days: readonly DayEntry[] } | undefined,
+  page: { refresh: (failed: string) => unknown },
+) {
+  const changed = () => page.refresh('获取记录失败')
+
   /** The keyboard keeps the member for whom it opened. */
   function enter(field: WeightField | 'height' | 'targetWeight', day?: string) {
     const of = shown()
