@@ -1,11 +1,10 @@
-import type { Locator, Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import type { OperationName } from '../model/operations'
 import { screen, useJourney } from './journey'
+import { button } from './reading'
 
 const NOW = new Date('2024-03-20T09:00:00+08:00')
 const journey = useJourney({ clock: () => NOW })
-const button = (within: Page | Locator, name: string) => within.getByRole('button', { name, exact: true })
 
 async function begin(isSetUp: boolean) {
   const { page, token } = await journey.signedIn()

@@ -1,12 +1,12 @@
-import type { Locator, Page } from 'playwright-core'
+import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { screen, useJourney } from './journey'
 import { killablePhone } from './killablePhone'
+import { button } from './reading'
 import { doubleTap } from './touch'
 
 const journey = useJourney()
 
-const button = (within: Page | Locator, name: string) => within.getByRole('button', { name, exact: true })
 const team = (page: Page, name: string) => screen(page, 'competition/listCompetition').getByRole('group', { name })
 
 async function start(page: Page) {

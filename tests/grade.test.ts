@@ -1,11 +1,10 @@
-import type { Locator, Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import type { OperationName } from '../model/operations'
 import { screen, useJourney } from './journey'
+import { button } from './reading'
 
 const NOW = new Date('2024-06-20T09:00:00+08:00')
 const journey = useJourney({ clock: () => NOW })
-const button = (within: Page | Locator, name: string) => within.getByRole('button', { name, exact: true })
 const PICTURE = Buffer.from('iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mP8z8BQDwAEhQGAhKmMIQAAAABJRU5ErkJggg==', 'base64')
 
 async function begin() {

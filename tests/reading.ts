@@ -6,3 +6,14 @@ export const button = (within: Page | Locator, name: string) => within.getByRole
 /** Waits until the text stands there, however it is spread over lines and elements: write it without blanks. */
 export const shows = (part: Locator, text: string) =>
   expect.poll(async () => (await part.innerText()).replace(/\s+/g, ''), { timeout: 20_000 }).toContain(text)
+
+/** Notes the page's toasts from now on, and answers a wait for one of them: on a busy machine it is gone before it is looked for. */
+export async function toasts(page: Page) {
+  const seen = await page.evaluateHandle(() => {
+    const texts = new Set<string | undefined>()
+    const note = () => texts.add(document.querySelector('.toast')?.textContent?.trim())
+    new MutationObserver(note).observe(document.body, { subtree: true, childList: true, characterData: true })
+    return texts
+  })
+  return (text: string) => expect.poll(() => seen.evaluate((texts) => [...texts]), { timeout: 20_000 }).toContain(text)
+}

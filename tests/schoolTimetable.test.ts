@@ -3,11 +3,11 @@ import type { Locator, Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { useJourney } from './journey'
 import { killablePhone } from './killablePhone'
+import { button, toasts } from './reading'
 import { doubleTap } from './touch'
 
 const journey = useJourney()
 
-const button = (within: Page | Locator, name: string) => within.getByRole('button', { name, exact: true })
 const sheet = (page: Page, name: string) => page.getByRole('dialog', { name, exact: true })
 const block = (page: Page, name: string) => page.locator('.course', { hasText: name })
 const closed = (page: Page) => expect.poll(() => page.getByRole('dialog').count()).toBe(0)
@@ -56,6 +56,7 @@ test('odd and even weeks share a cell; no course moves when sections go or the b
   const phone = killablePhone(journey, journey.account())
   let page = await phone.start('2025-09-30T09:00:00+08:00')
   await page.goto('/')
+  let told = await toasts(page)
   await page.getByRole('button', { name: '课程表' }).tap()
   await select(page, '周一 第3节', '周一 第2节')
   await page.getByText('周一 第2-3节').waitFor()
@@ -66,7 +67,7 @@ test('odd and even weeks share a cell; no course moves when sections go or the b
   const time = sheet(page, '选择星期和节次范围')
   await pick(button(time, '第1节').first(), '第2节')
   await button(time, '确定').tap()
-  await page.getByText('结束节次不能小于开始节次').waitFor()
+  await told('结束节次不能小于开始节次')
   await pick(button(time, '第1节'), '第3节')
   await button(time, '确定').tap()
   await addCourse(page, '物理实验', '双周')
@@ -90,25 +91,26 @@ test('odd and even weeks share a cell; no course moves when sections go or the b
   await button(page, '课节设置').tap()
   const section = (n: number) => page.getByRole('group', { name: `第${n}节` })
   await button(section(2), '删除').tap()
-  await page.getByText('该课节有课程，不能删除').waitFor()
+  await told('该课节有课程，不能删除')
   await section(4).getByPlaceholder('结束时间').fill('')
   await button(section(1), '删除').tap()
   await section(1).getByPlaceholder('开始时间').fill('')
   await button(page, '保存设置').tap()
   await section(1).getByPlaceholder('开始时间').fill('9:05')
   await button(page, '保存设置').tap()
-  await page.getByText('课节设置已保存').waitFor()
+  await told('课节设置已保存')
   await phone.kill()
 
   page = await phone.start()
   await page.goto('/pages/schoolTimetable/listSchoolTimetable')
+  told = await toasts(page)
   await shows(page, '高等数学 9:05')
   expect(await page.locator('.section').count()).toBe(8)
   const download = page.waitForEvent('download')
   await button(page, '导出').tap()
   const picture = readFileSync(await (await download).path())
   expect([picture.toString('latin1', 1, 4), picture.length > 20_000]).toEqual(['PNG', true])
-  await page.getByText('已导出《我的课表》').waitFor()
+  await told('已导出《我的课表》')
   await button(page, '我的课表').tap()
   await page.getByText('辅修').tap()
   await shows(page, '法语 15:20')
@@ -116,18 +118,20 @@ test('odd and even weeks share a cell; no course moves when sections go or the b
 
 test('a refused write keeps the form; after the last timetable is deleted, new courses still have a place', async () => {
   const { page } = await journey.signedIn()
+  const told = await toasts(page)
   await page.getByRole('button', { name: '课程表' }).tap()
   await select(page, '周二 第1节')
   await page.getByPlaceholder('课程名字').fill('语文')
   await page.evaluate(() => {
     const { put } = IDBObjectStore.prototype
-    IDBObjectStore.prototype.put = () => {
+    IDBObjectStore.prototype.put = function (value, key) {
+      if (!String(key).includes('courses_')) return put.call(this, value, key)
       IDBObjectStore.prototype.put = put
       throw new Error('No room')
     }
   })
   await button(page, '添加').tap()
-  await page.getByText('保存失败').waitFor()
+  await told('保存失败')
   await button(page, '添加').tap()
   await shows(page, '语文 8:10')
 

@@ -2,7 +2,7 @@ import type { Locator, Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import type { Weighing } from '../model/books/weight'
 import { screen, useJourney } from './journey'
-import { button, shows } from './reading'
+import { button, shows, toasts } from './reading'
 import { longPress } from './touch'
 
 let now = new Date('2026-03-01T21:00:00+08:00')
@@ -158,7 +158,9 @@ test('a failed save keeps what was typed, and the next morning is a new day', as
   // Stored, but not to be read back: the old value must not stand there without a word.
   await shows(log, '早上65kg')
   await page.route('**/weight/appList*', (route) => route.abort())
-  await Promise.all([page.getByText('获取记录失败').waitFor(), weigh(page, button(log, '记录早上'), '.2')])
+  const told = await toasts(page)
+  await weigh(page, button(log, '记录早上'), '.2')
+  await told('获取记录失败')
   expect((await stored(a)).at(-1)).toEqual(['2026-03-02', 65.2, null])
 })
 
