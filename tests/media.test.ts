@@ -71,13 +71,14 @@ test('a poster that fails to upload leaves the old one', async () => {
   const { data: id } = await journey.call('updateVideo', { name: '长街灯火' }, { token })
   const editor = screen(page, 'media/addMedia')
   const picture = await page.screenshot()
-  async function changePoster(told: string) {
+  async function changePoster(told: string, meanwhile?: () => Promise<unknown>) {
     await page.goto(`/pages/media/addMedia?id=${id}`)
     const chooser = page.waitForEvent('filechooser')
     await button(editor, '选择图片').tap()
     await (await chooser).setFiles({ name: 'poster.png', mimeType: 'image/png', buffer: picture })
     await page.locator('.cropper-crop-box').waitFor()
     await button(page, '完成').tap()
+    await meanwhile?.()
     await page.getByText(told).waitFor()
     await button(editor, '保存记录').tap()
     await page.getByText('保存成功').waitFor()
@@ -87,4 +88,14 @@ test('a poster that fails to upload leaves the old one', async () => {
   expect(poster).not.toBe('')
   await page.route('**/common/upload', (route) => route.fulfill({ json: { code: 500, msg: '空间已满' } }))
   expect(await changePoster('空间已满')).toBe(poster)
+  await page.route('**/common/upload', (route) => route.fulfill({ body: '<html>' }))
+  expect(await changePoster('服务器返回异常，请重试')).toBe(poster)
+
+  // An upload that is never answered doesn't hold up the save for ever.
+  await page.route('**/common/upload', () => {})
+  const standStill = async () => {
+    await editor.getByText('上传中', { exact: true }).waitFor()
+    await page.clock.runFor(32_000)
+  }
+  expect(await changePoster('上传超时，请检查网络后重试', standStill)).toBe(poster)
 })

@@ -56,6 +56,8 @@ export async function chooseFiles({ count = 1, source, accept = 'image/*' }: Cho
 
 const MAX_SIDE = 2048
 const SMALL_ENOUGH = 600_000
+const COMPRESS_MS = 10_000
+const STANDSTILL_MS = 32_000
 
 /** Draws a picture anew as JPEG, at most `maxSide` a side. */
 async function redraw(picture: ImageBitmap, quality: number, maxSide: number): Promise<Blob | null> {
@@ -93,9 +95,13 @@ export async function reencode(
   }
 }
 
-/** A picture of at most 2048 a side. Small ones stay as they are. */
-export const compress = async (file: Blob, quality = 0.85): Promise<Blob> =>
-  file.size < SMALL_ENOUGH ? file : (await reencode(file, () => quality, MAX_SIDE)).blob
+/** A picture of at most 2048 a side. Small ones stay as they are, and so does one that the phone doesn't get done with. */
+export const compress = (file: Blob, quality = 0.85) =>
+  new Promise<Blob>((done) => {
+    if (file.size < SMALL_ENOUGH) return done(file)
+    setTimeout(done, COMPRESS_MS, file)
+    void reencode(file, () => quality, MAX_SIDE).then(({ blob }) => done(blob))
+  })
 
 export async function chooseImages(options?: ChooseOptions): Promise<Blob[]> {
   const files = await chooseFiles(options)
@@ -165,15 +171,29 @@ export function postPicture<T>(
 
 /**
  * The one way to store a picture. Answers its stored path, or why it isn't stored: an upload is done only
- * when the reply names the file.
+ * when the reply names the file. One that stands still for half a minute is broken off.
  */
 export async function upload(picture: Blob, options: UploadOptions = {}): Promise<{ fileName: string; error?: undefined } | UploadFailure> {
-  const { status, reply } = await postPicture<UploadReply>(`common/${options.end ?? 'upload'}`, picture, options)
-  if (!status) return { error: options.signal?.aborted ? '已取消' : '图片上传失败', status }
-  const { code = 200, msg = '', data } = reply ?? {}
-  const places = [reply?.fileName, reply?.url, ...(data && typeof data === 'object' ? [data.fileName, data.url] : [data])]
+  const stop = new AbortController()
+  const breakOff = () => stop.abort()
+  options.signal?.addEventListener('abort', breakOff)
+  let watchdog = setTimeout(breakOff, STANDSTILL_MS)
+  function onProgress(percent: number) {
+    clearTimeout(watchdog)
+    watchdog = setTimeout(breakOff, STANDSTILL_MS)
+    options.onProgress?.(percent)
+  }
+  const path = `common/${options.end ?? 'upload'}`
+  const { status, reply } = await postPicture<UploadReply>(path, picture, { ...options, onProgress, signal: stop.signal })
+  clearTimeout(watchdog)
+
+  if (options.signal?.aborted && !status) return { error: '已取消', status }
+  if (!status) return { error: stop.signal.aborted ? '上传超时，请检查网络后重试' : '图片上传失败，请检查网络', status }
+  if (!reply) return { error: '服务器返回异常，请重试', status }
+  const { code = 200, msg = '', data } = reply
+  const places = [reply.fileName, reply.url, ...(data && typeof data === 'object' ? [data.fileName, data.url] : [data])]
   const fileName = places.find((place) => typeof place === 'string' && place)
-  return fileName && String(code) === '200' ? { fileName } : { error: msg || '图片上传失败', status, msg: reply ? msg : undefined }
+  return fileName && status < 300 && String(code) === '200' ? { fileName } : { error: msg || '图片上传失败', status, msg }
 }
 
 /** Shows pictures full screen, starting with one of them. */
