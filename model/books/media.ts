@@ -97,7 +97,7 @@ export function filterList(shows: readonly Video[], filter: MediaFilter): Video[
   return shows
     .filter((show) => (['status', 'type', 'myScore'] as const).every((key) => filter[key] < 0 || show[key] === filter[key]))
     .filter(({ name, director, leadActor }) => [name, director, leadActor].some((text) => text.toLowerCase().includes(search)))
-    .sort((a, b) => (filter.bestFirst ? b.myScore - a.myScore : b.createTime.localeCompare(a.createTime)))
+    .sort((a, b) => (filter.bestFirst ? b.myScore - a.myScore : Number(a.createTime < b.createTime) - Number(a.createTime > b.createTime)))
 }
 
 export const getEstimatedDuration = ({ type, duration, totalEpisodes, currentEpisode }: Video) =>
