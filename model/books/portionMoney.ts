@@ -45,8 +45,6 @@ export function balanceOf(gifts: readonly Gift[]) {
   return { ...totals, net: addUp([totals.income, -totals.expend]) }
 }
 
-export const initialOf = (name: string) => ([...name.trim()][0] ?? '?').toUpperCase()
-
 declare module '../kinds' {
   interface Kinds {
     gift: Gift

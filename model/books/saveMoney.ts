@@ -33,7 +33,7 @@ export const saveMoney = record('saveMoney', {
   time: required(day('存入日期')),
   amount: required(ranged(money('金额'), 0), '请输入金额'),
   /** The yearly rate in percent, as typed. */
-  remark: fitting(text(10, '年化利率'), (rate) => Number.isFinite(Number(rate)), '年化利率不是有效的数字'),
+  remark: fitting(text(10, '年化利率'), (rate) => /^(\d+\.?\d*|\.\d+)$/.test(rate.trim()), '年化利率不是有效的数字'),
 })
 
 type StoredPlan = RecordOf<typeof savePlan>

@@ -1,5 +1,5 @@
 import { round } from '../../decimal'
-import { type RecordOf, code, flag, moment, ranged, record, ref, required, text, whole } from '../../fields'
+import { type RecordOf, code, fitting, flag, moment, ranged, record, ref, required, text, whole } from '../../fields'
 
 export const [READING, WANTED, FINISHED, DROPPED] = [0, 1, 2, 3] as const
 export const STATUS_NAMES = ['正在读', '想读', '已读', '弃读'] as const
@@ -7,6 +7,8 @@ export const STATUS_COLOURS = ['#8BA4B4', '#9BBFB3', '#A89BC9', '#C9A99B'] as co
 export const LAST_PAGE = 999_999
 
 const page = (label: string) => ranged(whole(label, 0), 0, LAST_PAGE)
+/** Words such as "免费" count as 0 in the sums. */
+const typedNumber = (label: string) => fitting(text(12, label), (typed) => !(Number.parseFloat(typed) < 0), `${label}不能小于0`)
 
 export const book = record('book', {
   /** An upload's path, or the address of an imported cover that couldn't be copied. */
@@ -16,9 +18,9 @@ export const book = record('book', {
   press: text(200, '出版社'),
   /** No day: an import brings a year, or "未知". */
   pressDate: text(60, '出版日期'),
-  wordCount: text(12, '字数'),
+  wordCount: typedNumber('字数'),
   isbn: text(40, 'ISBN'),
-  price: text(12, '价格'),
+  price: typedNumber('价格'),
   translateAuthor: text(100, '译者'),
   /** 0 e-book, 1 paper. */
   type: flag('书籍类型'),

@@ -128,3 +128,9 @@ test('books are found by status, shelf, title and author, and take their sitting
   await ask('deleteBook', {}, id)
   expect([await ask('listBookLog'), await ask('listBookRecords')]).toEqual([[], []])
 })
+
+test('a negative price or word count is refused', async () => {
+  const { token } = t.account()
+  const refusal = async (sent: object) => (await t.call('updateBook', { name: '论语', author: '孔子', ...sent }, { token })).msg
+  expect([await refusal({ price: '-5' }), await refusal({ wordCount: '-1' })]).toEqual(['价格不能小于0', '字数不能小于0'])
+})

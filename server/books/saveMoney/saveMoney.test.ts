@@ -62,3 +62,11 @@ test.each([
   expect(await call('updateSavePlan', { id, ...change })).toMatchObject({ code: 500, msg })
   expect(await plan()).toEqual(before)
 })
+
+test('a yearly rate is a plain number from 0 on', async () => {
+  const { id: planId, call } = await owner()
+  const codes = []
+  for (const remark of ['', '2.5', '-1', '0x10'])
+    codes.push((await call('updateSaveMoney', { planId, time: '2026-03-02', amount: 1, remark })).code)
+  expect(codes).toEqual([200, 200, 500, 500])
+})
