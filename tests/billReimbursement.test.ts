@@ -38,7 +38,7 @@ test('a new user saves an item at once, moves it to reimbursed and back, edits a
   await button(editor, '餐饮').tap()
   await button(editor, '保存').tap()
   await longPress(shown.getByText('餐饮'))
-  await button(page, '删除记录').tap()
+  await page.getByText('删除记录').tap()
   await button(page, '确定').tap()
   await shown.getByText('¥0.00').waitFor()
 })

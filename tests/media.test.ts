@@ -71,6 +71,7 @@ test('a poster that fails to upload leaves the old one', async () => {
   const { data: id } = await journey.call('updateVideo', { name: '长街灯火' }, { token })
   const editor = screen(page, 'media/addMedia')
   const picture = await page.screenshot()
+  await page.clock.install()
   async function changePoster(told: string, meanwhile?: () => Promise<unknown>) {
     await page.goto(`/pages/media/addMedia?id=${id}`)
     const chooser = page.waitForEvent('filechooser')
@@ -95,7 +96,7 @@ test('a poster that fails to upload leaves the old one', async () => {
   await page.route('**/common/upload', () => {})
   const standStill = async () => {
     await editor.getByText('上传中', { exact: true }).waitFor()
-    await page.clock.runFor(32_000)
+    await page.clock.fastForward(32_000)
   }
   expect(await changePoster('上传超时，请检查网络后重试', standStill)).toBe(poster)
 })
