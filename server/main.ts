@@ -1,4 +1,6 @@
 import { mkdirSync } from 'node:fs'
+import type { AddressInfo } from 'node:net'
+import { networkInterfaces } from 'node:os'
 import { join } from 'node:path'
 import { fileURLToPath } from 'node:url'
 import { buildApp } from './app'
@@ -12,7 +14,12 @@ const house = openHouseOrExit(settings)
 if (process.env.DEMO) await makeDemoAccount(house)
 const app = await buildApp(house, fileURLToPath(new URL('../app', import.meta.url)))
 await app.listen({ port: settings.port, host: settings.host })
-console.log(`Tessaly: ${settings.tlsCert ? 'https' : 'http'}://localhost:${(app.server.address() as { port: number }).port}`)
+const { port, address } = app.server.address() as AddressInfo
+const at = (host: string) => `${settings.tlsCert ? 'https' : 'http'}://${host}:${port}`
+console.log(`Tessaly: ${at('localhost')}`)
+if (['0.0.0.0', '::'].includes(address))
+  for (const own of Object.values(networkInterfaces()).flat())
+    if (own?.family === 'IPv4' && !own.internal) console.log(`From a phone: ${at(own.address)}`)
 
 for (const signal of ['SIGINT', 'SIGTERM'] as const)
   process.on(signal, () => {
