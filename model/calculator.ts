@@ -13,7 +13,7 @@ export interface Entry {
   /** An operator waits for its result: the confirm key calculates. */
   pending: boolean
 }
-export type Operator = '+' | '-'
+type Operator = '+' | '-'
 
 export const emptyEntry: Entry = { number: '', expression: '', pending: false }
 
@@ -27,7 +27,7 @@ export interface KeyRules {
   /** "=" right after an operator calculates what stands before it; otherwise it waits for a number. */
   dropsOperator: boolean
 }
-export const MONEY_KEYS: KeyRules = { decimals: 2, replacesZero: true, beginsWithPoint: true, dropsOperator: false }
+const MONEY_KEYS: KeyRules = { decimals: 2, replacesZero: true, beginsWithPoint: true, dropsOperator: false }
 export const WATER_KEYS: KeyRules = { decimals: Infinity, replacesZero: false, beginsWithPoint: false, dropsOperator: true }
 
 /** A result that is no number gives way to the next key. */

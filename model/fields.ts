@@ -50,7 +50,7 @@ export function record<K extends string, F extends Fields>(kind: K, fields: F): 
   return { kind, fields }
 }
 
-export interface Base {
+interface Base {
   id: number
   userId: number
   createTime: string

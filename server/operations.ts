@@ -6,7 +6,7 @@ import { keepEvents } from './calendar/events'
 import { type Call, FileReply, type House, isGiven, readId } from './call'
 import { accountOf, keepReply, repeatedReply } from './account/signIn'
 
-export interface Request {
+interface Request {
   token: unknown
   requestId: unknown
   address: string
@@ -27,7 +27,7 @@ export const routes = [
   ).values(),
 ]
 
-export const done = (data: unknown) => JSON.stringify({ code: 200, msg: '操作成功', data: data ?? null })
+const done = (data: unknown) => JSON.stringify({ code: 200, msg: '操作成功', data: data ?? null })
 
 function callOf(house: House, operation: Operation, request: Request): Call {
   const now = house.clock()

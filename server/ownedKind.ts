@@ -15,7 +15,7 @@ import { type Row, type Sql, type Store, join, name, sql, within } from './store
 
 type Values = Record<string, unknown>
 
-export interface Rules<R extends { id: number }> {
+interface Rules<R extends { id: number }> {
   /** Order of its lists; newest first unless told. */
   order?: Sql
   /** The user sorts these rows himself; new ones go last. */

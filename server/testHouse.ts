@@ -27,7 +27,7 @@ export interface TestHouse {
   call(name: OperationName, data?: object, options?: { token?: string; id?: number | string; headers?: object }): Promise<Reply>
   close(): Promise<void>
 }
-export interface Reply {
+interface Reply {
   code: number
   msg: string
   // Tests look at what they expect to find.

@@ -14,7 +14,7 @@ import { type Sql, type Store, sql } from './store'
 export type Values = Record<string, unknown>
 export type Sent = Values | Values[]
 
-export interface Known {
+interface Known {
   /** The account whose rows these are. */
   token: string
   rows: Map<string, Values[]>

@@ -96,7 +96,7 @@ export async function reencode(
 }
 
 /** A picture of at most 2048 a side. Small ones stay as they are, and so does one that the phone doesn't get done with. */
-export const compress = (file: Blob, quality = 0.85) =>
+const compress = (file: Blob, quality = 0.85) =>
   new Promise<Blob>((done) => {
     if (file.size < SMALL_ENOUGH) return done(file)
     setTimeout(done, COMPRESS_MS, file)
@@ -112,7 +112,7 @@ export async function chooseImages(options?: ChooseOptions): Promise<Blob[]> {
   return pictures
 }
 
-export interface UploadOptions {
+interface UploadOptions {
   fields?: Record<string, string>
   onProgress?: (percent: number) => void
   signal?: AbortSignal

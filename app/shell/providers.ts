@@ -9,7 +9,7 @@ export const providers = {
 export type ProviderName = keyof typeof providers
 
 /** What a provider tells about its user; the server asks it with the code who that really is. */
-export interface Vouched {
+interface Vouched {
   code: string
   name: string
   avatar: string

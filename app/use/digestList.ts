@@ -5,7 +5,7 @@ import { type Envelope, isDone } from '@/utils/requset'
 import { useUserPage } from './useUserPage'
 
 /** What a list asks for: the rows changed since then whole, of the others only what ties them to the list. */
-export interface DigestQuery {
+interface DigestQuery {
   userId: number
   digest: 1
   since: string

@@ -4,7 +4,7 @@ import { router } from '@/shell/router'
 import { type Envelope, isDone } from '@/utils/requset'
 import { useScreen } from './useScreen'
 
-export interface Save<T> {
+interface Save<T> {
   /** The first text that isn't empty is shown, and nothing is sent. */
   checks?: (string | false | undefined | 0)[]
   /** Answers nothing when it wasn't sent, and the user knows why. */

@@ -51,7 +51,7 @@ function pause(run: () => void, after: number, atLatest: number) {
   }
 }
 
-export type Outcome = 'nothing' | 'refused' | 'saved' | { failed: string }
+type Outcome = 'nothing' | 'refused' | 'saved' | { failed: string }
 
 type DraftKey = `${TextBook<Written>['kind']}_draft_${string}`
 

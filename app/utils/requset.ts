@@ -30,7 +30,7 @@ export async function oneOf<R extends { id: number }>(list: Promise<Envelope<R[]
   return isDone(reply) && !data ? { code: 500, msg: '记录不存在', data } : { ...reply, data }
 }
 
-export interface HttpRequest {
+interface HttpRequest {
   /** Below the server's address, without a leading "/". */
   url: string
   method?: string

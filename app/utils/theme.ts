@@ -1,7 +1,7 @@
 import { ref, watchEffect } from 'vue'
 import { storage } from '@/shell/storage'
 
-export interface Theme {
+interface Theme {
   name: string
   /** What the picker shows. */
   title: string

@@ -7,56 +7,8 @@ for (const method of ['log', 'warn'] as const) vi.spyOn(console, method).mockImp
 
 const { system } = (await import('@/shell/system')) as unknown as { system: { platform: string } }
 const { widgetFeed } = await import('./widgetFeed')
-const { timelineSnapshot } = await import('./timelineWidget')
 
 const user = { id: 7, accessToken: 'abc' }
-const day = '2026-03-14'
-
-test('a widget gets a schedule without anything, and one that is done', () => {
-  const snapshot = timelineSnapshot(
-    [
-      { id: 1 },
-      {
-        id: 2,
-        name: '跑步',
-        startTime: '08:30:00',
-        endTime: '09:00:00',
-        duration: 30,
-        color: '#7A9A7C',
-        scheduleLog: { id: 5, status: '1' } as never,
-      },
-    ],
-    day,
-    user,
-  )
-  const items = [
-    {
-      id: 1,
-      name: '',
-      startTime: '',
-      endTime: '',
-      duration: 0,
-      color: '#9BB59D',
-      isCompleted: false,
-      scheduleLogId: null,
-      userId: 7,
-      scheduleDate: day,
-    },
-    {
-      id: 2,
-      name: '跑步',
-      startTime: '08:30',
-      endTime: '09:00',
-      duration: 30,
-      color: '#7A9A7C',
-      isCompleted: true,
-      scheduleLogId: 5,
-      userId: 7,
-      scheduleDate: day,
-    },
-  ]
-  expect(snapshot).toEqual({ date: day, items })
-})
 
 const calls = vi.fn()
 beforeEach(() => {

@@ -13,7 +13,7 @@ export const menstrual = record('menstrual', {
   /** The start of a period from before anything was recorded. */
   lastDay: day('上次经期'),
 })
-export type CycleSettings = Pick<RecordOf<typeof menstrual>, 'days' | 'intervalDays' | 'lastDay'>
+type CycleSettings = Pick<RecordOf<typeof menstrual>, 'days' | 'intervalDays' | 'lastDay'>
 
 export const menstrualRecords = record('menstrualRecords', {
   time: required(day()),

@@ -95,7 +95,7 @@ export type MemberType = RecordOf<typeof memberType>
 type Account = RecordOf<typeof memberAccount>
 export type Renewal = RecordOf<typeof memberAccountLog>
 export type Subscription = Account & { typeName: string; typeIcon: string; typeColor: string; classify: number }
-export type ListedSubscription = Omit<Subscription, 'accountPassword'> & { totalAmount: number }
+type ListedSubscription = Omit<Subscription, 'accountPassword'> & { totalAmount: number }
 
 /** The last day of so many months. A day that the last month lacks runs over into the next one. */
 export function endOfMonths(start: string, months: number): string {

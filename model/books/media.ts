@@ -37,7 +37,7 @@ export const videoLog = record('videoLog', {
 })
 export type VideoLog = RecordOf<typeof videoLog>
 
-export interface VideoCountReply {
+interface VideoCountReply {
   /** The shows with an entry in the period, or marked as watched in it. `hasEntries` is about all time. */
   videos: (Video & { hasEntries: boolean })[]
   videoLogs: VideoLog[]
@@ -84,7 +84,7 @@ export const rollUp = ({ type, status }: Video, { episode, isEnd }: { episode: n
 })
 
 /** -1 stands for all. */
-export interface MediaFilter {
+interface MediaFilter {
   search: string
   status: number
   type: number

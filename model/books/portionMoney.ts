@@ -24,7 +24,7 @@ export const giftBook = record('giftBook', {
 })
 export type GiftBook = RecordOf<typeof giftBook> & { num: number; amount: number }
 
-export interface GiftPersonTotals {
+interface GiftPersonTotals {
   name: string
   expend: number
   income: number

@@ -37,7 +37,7 @@ export const saveMoney = record('saveMoney', {
 })
 
 type StoredPlan = RecordOf<typeof savePlan>
-export type Deposit = Pick<RecordOf<typeof saveMoney>, 'id' | 'time' | 'amount' | 'remark'>
+type Deposit = Pick<RecordOf<typeof saveMoney>, 'id' | 'time' | 'amount' | 'remark'>
 /** What a schedule follows from. */
 export type Terms = Pick<StoredPlan, 'planType' | 'planWay' | 'dayAmount' | 'stepAmount' | 'startDate' | 'endDate'>
 

@@ -75,7 +75,7 @@ export function courseAt(courses: readonly Course[], slot: Slot, week: number): 
 }
 
 /** Sections that follow each other on one day. */
-export interface Run {
+interface Run {
   weekIndex: number
   first: number
   last: number

@@ -3,7 +3,7 @@ import { type RecordOf, code, day, money, ranged, record, ref, required, text, w
 import type { Id } from '../kinds'
 
 export const MOST_STOCK = 999_999
-export const MOST_SHELF_DAYS = 99_999
+const MOST_SHELF_DAYS = 99_999
 export const ARCHIVED = -1
 /** Goods with fewer days left are near their expiry. */
 export const NEAR_DAYS = 30

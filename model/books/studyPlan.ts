@@ -62,7 +62,7 @@ export const planLog = record('planLog', {
 export type Plan = RecordOf<typeof plan>
 export type Task = RecordOf<typeof planDetail>
 export type StudyEntry = RecordOf<typeof planDetailLog>
-export type PlanLog = RecordOf<typeof planLog>
+type PlanLog = RecordOf<typeof planLog>
 
 export interface ListedPlan extends Plan {
   detailCount: number

@@ -6,7 +6,7 @@ import { type Shaped, is } from '../shape'
 
 /* A year in 36 cycles of ten days. Goals, check-ins and summaries live on the phone only. */
 
-export const CYCLES = 36
+const CYCLES = 36
 export const DAYS = 10
 /** A cycle that has come so far counts as reached. */
 const BAR = 60

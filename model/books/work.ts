@@ -21,8 +21,8 @@ const staffEntry = is.object({
 
 export type Person = Shaped<typeof person>
 export type Shift = Shaped<typeof shift>
-export type DayEntry = Shaped<typeof dayEntry>
-export type StaffEntry = Shaped<typeof staffEntry>
+type DayEntry = Shaped<typeof dayEntry>
+type StaffEntry = Shaped<typeof staffEntry>
 type Entry = DayEntry | StaffEntry
 
 export interface Roster {

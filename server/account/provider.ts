@@ -2,7 +2,7 @@ import { Refusal } from '../../model/refusal'
 import type { Settings } from '../settings'
 
 /** Whom a sign-in provider vouches for. */
-export interface Identity {
+interface Identity {
   openId: string
   unionId: string
 }

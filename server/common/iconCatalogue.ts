@@ -99,7 +99,7 @@ const groups: [type: number, firstId: number, pictures: string][] = [
   ],
 ]
 
-export interface IconRow {
+interface IconRow {
   id: number
   type: number
   name: string

@@ -15,7 +15,7 @@ export interface Service {
   maxBytes?: number
 }
 
-export interface Question {
+interface Question {
   query?: Record<string, string>
   headers?: Record<string, string>
   /** Makes it a POST, and travels as JSON. */

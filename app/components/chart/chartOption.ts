@@ -15,7 +15,7 @@ export interface Series {
   /** Columns: what stands above each of them; "" leaves it out. */
   texts?: readonly string[]
 }
-export interface Slice {
+interface Slice {
   name: string
   value: number
   colour: string

@@ -4,7 +4,7 @@ import { type ChooseOptions, chooseFiles, reencode, upload } from '@/shell/pictu
 import { pictureUrl } from '@/utils/pictures'
 import type { EditorVariant } from './variants'
 
-export interface Batch {
+interface Batch {
   /** The picture in work, counted from 1. */
   current: number
   total: number

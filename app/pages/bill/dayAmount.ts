@@ -1,5 +1,5 @@
 /** Day "YYYY-MM-DD" to what went out, came in and was left on it. */
-export interface DayMaps {
+interface DayMaps {
   outList: Record<string, number | string>
   inList: Record<string, number | string>
   balance: Record<string, string>

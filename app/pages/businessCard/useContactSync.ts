@@ -2,13 +2,13 @@ import { type Contact, distinct, isRestorable, missingFrom } from '@model/books/
 import { momentOf } from '@model/day'
 import { dayText } from '@model/dayText'
 import { ref } from 'vue'
-import { createContact, handOverContacts, isDirect, phoneContacts, readAddressBook } from '@/shell/addressBook'
 import { clock } from '@/shell/clock'
 import { modal } from '@/shell/dialogs'
 import { toast, toastDone } from '@/shell/notice'
 import { storage } from '@/shell/storage'
 import { $api } from '@/utils/api'
 import { isDone } from '@/utils/requset'
+import { createContact, handOverContacts, isDirect, phoneContacts, readAddressBook } from './addressBook'
 
 const FILE_NAME = '恢复的联系人.vcf'
 

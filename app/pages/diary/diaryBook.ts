@@ -1,7 +1,7 @@
 import type { TextBook } from '@/use/writing'
 import { $api } from '@/utils/api'
 
-export interface DiaryText {
+interface DiaryText {
   readonly content: string
   readonly time: string
   readonly address: string

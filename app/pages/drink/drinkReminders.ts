@@ -8,7 +8,7 @@ import { isDone } from '@/utils/requset'
 
 /* Each time of the water target is a daily event of its own: one that can't be written doesn't hold up the others. */
 
-export interface Target {
+interface Target {
   userId: number | string
   capacity: number
   reminders: readonly DrinkReminder[]

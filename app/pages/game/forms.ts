@@ -5,7 +5,7 @@ import { ENDINGS, LOVE_LEVELS, MOODS, NODE_TYPES, ROUTE_STATES, STATUSES, SUB_RA
 
 /* Every form of the book, as the table that `FormItems` draws. */
 
-export interface Option {
+interface Option {
   value: string | number
   text: string
   emoji?: string
@@ -25,7 +25,7 @@ export type Item<R> = Control & {
   /** What follows from the form: it stands below the control. An item of facts alone is there only while it has any. */
   facts?: (form: R, characters: readonly Character[]) => Fact[]
 }
-export type Form<R> = Record<string, Item<R>[]>
+type Form<R> = Record<string, Item<R>[]>
 
 const plain = (words: string | string[]) => (Array.isArray(words) ? words : words.split(' ')).map((value) => ({ value, text: value }))
 const coloured = (colours: Record<string, string>) => Object.entries(colours).map(([value, colour]) => ({ value, text: value, colour }))

@@ -1,7 +1,7 @@
 import { type TextBook, isBlankHtml } from '@/use/writing'
 import { $api } from '@/utils/api'
 
-export interface MemoText {
+interface MemoText {
   readonly title: string
   readonly content: string
   readonly typeId: number

@@ -7,7 +7,7 @@ import { useUserPage } from '@/use/useUserPage'
 import { useWidget } from '@/use/useWidget'
 import { $api } from '@/utils/api'
 import { isDone } from '@/utils/requset'
-import { timelineWidget } from '@/utils/timelineWidget'
+import { timelineWidget } from './timelineWidget'
 
 /** The schedules of the chosen day, with their marks and ticks. */
 export function useTimeline(day: Ref<string>) {

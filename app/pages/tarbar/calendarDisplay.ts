@@ -7,7 +7,7 @@ export const units = [
   { value: 'range', text: '时段' },
   { value: 'week', text: '整周' },
 ] as const
-export type Unit = (typeof units)[number]['value']
+type Unit = (typeof units)[number]['value']
 
 /** What the user has chosen so far. It outlives the pop-up. */
 export interface CalendarState {

@@ -57,7 +57,7 @@ export interface BillItemTotal {
   /** The first day of the period. */
   time: string
 }
-export interface BillItemTotals {
+interface BillItemTotals {
   disburseList: BillItemTotal[]
   incomeList: BillItemTotal[]
 }

@@ -39,7 +39,7 @@ export function lunarDateOf(day: string): EventDate {
 }
 
 /** "农历八月十五" */
-export const lunarText = ({ time, countdown }: EventDate) =>
+const lunarText = ({ time, countdown }: EventDate) =>
   `农历${lunarMonthText({ month: +time.slice(5, 7), isLeap: !!countdown })}${lunarDayText(+time.slice(8))}`
 
 /** How it repeats in the solar calendar, as weekly and monthly lunar days do too. Undefined for a yearly lunar day. */

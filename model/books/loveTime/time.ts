@@ -75,7 +75,7 @@ export const secondsInto = (day: string, moment: string) =>
 export const secondsBetween = ({ startTime, endTime }: Times) => secondsInto(startTime, endTime) - secondsInto(startTime, startTime)
 
 /** Minutes from the first day's beginning. */
-export interface Stretch {
+interface Stretch {
   startMinute: number
   endMinute: number
   duration: number
@@ -97,11 +97,11 @@ export function partWithin(entry: Times & { duration?: number }, from: string, t
   return { ...part, duration: minutesUntil(end) - minutesUntil(start) }
 }
 
-export interface Segment extends Stretch {
+interface Segment extends Stretch {
   entry: TimeEntry
 }
 /** Without an entry, a stretch that nothing was recorded for. */
-export type DayItem = Stretch & { entry?: TimeEntry }
+type DayItem = Stretch & { entry?: TimeEntry }
 
 export const isCrossDay = ({ startTime, endTime }: Times) => startTime.slice(0, 10) !== endTime.slice(0, 10)
 

@@ -33,7 +33,7 @@ export type Value = Shaped<typeof value>
 export type Content = Shaped<typeof contentShape>
 
 export const readDefinitions = (text?: string | null) => readJson(definitionsShape, text ?? '') ?? []
-export const readContent = (text?: string | null) => readJson(contentShape, text ?? '') ?? []
+const readContent = (text?: string | null) => readJson(contentShape, text ?? '') ?? []
 
 export const topOf = (rating: Definition) => Math.min(SCALE.most, Math.max(SCALE.least, Math.round(Number(rating.default)) || SCALE.usual))
 
@@ -83,7 +83,7 @@ export const quickContent = (definitions: Definition[]): Content =>
     type === SWITCH ? { [name]: required === 1 } : (start ?? '') === '' ? {} : { [name]: start! },
   )
 
-export interface Entry {
+interface Entry {
   name: string
   text?: string
   pictures?: string[]

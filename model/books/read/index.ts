@@ -58,7 +58,7 @@ export type BookLog = RecordOf<typeof bookLog>
 export type Excerpt = RecordOf<typeof bookRecords>
 type Place = Pick<Book, 'currentPage' | 'totalPage'>
 
-export interface BookProgress {
+interface BookProgress {
   book: Book
   /** Minutes. */
   readTime: number

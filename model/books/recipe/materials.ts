@@ -2,7 +2,6 @@ import { type RecordOf, code, flag, record, required, text } from '../../fields'
 
 /** The groups of ingredients; a group's code is its place, counted from 1. */
 export const MATERIAL_GROUPS = ['蔬菜', '肉类', '海鲜', '禽蛋', '豆制品', '主食', '调味料', '其他'] as const
-export const groupName = (category: number) => MATERIAL_GROUPS[category - 1] ?? '其他'
 
 /** An ingredient of the user's library. */
 export const recipeMaterials = record('recipeMaterials', {

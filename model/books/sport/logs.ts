@@ -41,7 +41,7 @@ export type SportLog = RecordOf<typeof sportLog>
 export type ShownLog = SportLog & { sportType: Sport }
 type Timed = Pick<SportLog, 'startTime' | 'endTime' | 'configValue'>
 
-export interface SportCount {
+interface SportCount {
   hours: number
   days: number
   heats: number

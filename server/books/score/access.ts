@@ -9,7 +9,7 @@ import { sql } from '../../store'
  * for its own person. It goes by the token; the `userId` of a request counts for nothing.
  */
 
-export interface Access {
+interface Access {
   activity: Kinds['pointsEvents']
   /** The request as if the owner had sent it. */
   asOwner: Call

@@ -8,7 +8,7 @@ import { sql } from '../../store'
 import dayView, { forgetMarks } from '../../common/dayView'
 
 /** One day of a matter; `markId` is the View tab's mark of that day, which decides whether it was done. */
-export interface MatterDay {
+interface MatterDay {
   time: string
   status: 0 | 1
   markId: number | ''

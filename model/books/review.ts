@@ -1,12 +1,12 @@
-import type { HabitDay } from './books/habit'
-import type { Mood } from './books/mood'
-import type { MatterLog } from './books/tarbar/matter'
-import { type Target, percentReached } from './books/target'
-import { type Weighing, dayEntries } from './books/weight'
-import { weekOfMonth } from './day'
-import { dayText } from './dayText'
-import { average, fixed } from './decimal'
-import type { Period } from './period'
+import { weekOfMonth } from '../day'
+import { dayText } from '../dayText'
+import { average, fixed } from '../decimal'
+import type { Period } from '../period'
+import type { HabitDay } from './habit'
+import type { Mood } from './mood'
+import type { MatterLog } from './tarbar/matter'
+import { type Target, percentReached } from './target'
+import { type Weighing, dayEntries } from './weight'
 
 /* What the Review tab makes of the other books' summaries. */
 

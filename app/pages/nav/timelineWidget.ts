@@ -1,5 +1,5 @@
 import type { DaySchedule } from '@model/books/tarbar/schedule'
-import { type WidgetUser, widgetFeed } from './widgetFeed'
+import { type WidgetUser, widgetFeed } from '@/utils/widgetFeed'
 
 type Item = Pick<DaySchedule, 'id' | 'name' | 'startTime' | 'endTime' | 'duration' | 'color'> & { scheduleLog?: DaySchedule['scheduleLog'] }
 

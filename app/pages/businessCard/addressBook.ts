@@ -1,11 +1,11 @@
 import { type Contact, numbersOf, storable } from '@model/books/businessCard'
 import { shallowRef } from 'vue'
-import { type SheetRow, actionSheet } from './dialogs'
-import { saveFile } from './files'
-import { toast } from './notice'
-import { goesOnTo } from './permissions'
-import { asInternalAction, chooseFiles } from './pictures'
-import { plugin } from './plugins'
+import { type SheetRow, actionSheet } from '@/shell/dialogs'
+import { saveFile } from '@/shell/files'
+import { toast } from '@/shell/notice'
+import { goesOnTo } from '@/shell/permissions'
+import { asInternalAction, chooseFiles } from '@/shell/pictures'
+import { plugin } from '@/shell/plugins'
 
 /*
  * The phone's address book. The phone's own part of the app reads and writes it. A browser gets only what the

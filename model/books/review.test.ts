@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { periodAround } from './period'
+import { periodAround } from '../period'
 import { habitDot, matterResult, moodCounts, reviewDays, reviewTitle, targetPercent, weightFigures, weightSeries } from './review'
 
 test.each([
