@@ -1,3 +1,5 @@
+import { clamp, twoDigits } from './decimal'
+
 /* Colours are texts: "#" and six hexadecimal digits. */
 
 type Channels = [red: number, green: number, blue: number]
@@ -7,14 +9,9 @@ export function channelsOf(colour: string): Channels | undefined {
   const digits = /^#([\da-f]{6})$/i.exec(colour)?.[1]
   return digits ? ([0, 2, 4].map((at) => parseInt(digits.slice(at, at + 2), 16)) as Channels) : undefined
 }
-const toText = (channels: number[]) =>
-  `#${channels
-    .map((channel) =>
-      Math.min(255, Math.max(0, Math.round(channel)))
-        .toString(16)
-        .padStart(2, '0'),
-    )
-    .join('')}`
+/** "#rrggbb" */
+export const colourText = (channels: number[]) =>
+  `#${channels.map((channel) => twoDigits(clamp(Math.round(channel), 0, 255).toString(16))).join('')}`
 
 /** How bright the eye finds a colour, 0 to 255. */
 function brightness(colour: string): number {
@@ -31,7 +28,7 @@ export const glyphOn = (square: string) => (brightness(square) > 185 ? '#3D4A42'
 /** Every channel raised by so many hundredths of its range; lowered when negative. */
 export function adjustColor(colour: string, percent: number): string {
   const channels = channelsOf(colour)
-  return channels ? toText(channels.map((channel) => channel + Math.sign(percent) * Math.round(2.55 * Math.abs(percent)))) : colour
+  return channels ? colourText(channels.map((channel) => channel + Math.sign(percent) * Math.round(2.55 * Math.abs(percent)))) : colour
 }
 
 /** The same for a colour that has to be one: white for any other text. */
@@ -47,19 +44,12 @@ export function lightInk(colour: string): string {
   const wanted = Math.max(lightness, 0.94 - lightness / 2)
   // Towards white, by the part of the way that reaches the wanted lightness.
   const way = lightness < 1 ? (wanted - lightness) / (1 - lightness) : 0
-  return toText(channels.map((channel) => channel + (255 - channel) * way))
+  return colourText(channels.map((channel) => channel + (255 - channel) * way))
 }
 
 /** A colour as "#rrggbb"; names and other forms stay as they are. */
 export const hexColour = (colour: string) =>
-  colour.toLowerCase().replace(
-    /^rgb\((\d+), ?(\d+), ?(\d+)\)$/,
-    (_, ...parts) =>
-      `#${parts
-        .slice(0, 3)
-        .map((part) => (+part).toString(16).padStart(2, '0'))
-        .join('')}`,
-  )
+  colour.toLowerCase().replace(/^rgb\((\d+), ?(\d+), ?(\d+)\)$/, (_, ...parts) => colourText(parts.slice(0, 3).map(Number)))
 
 /** A colour so pale that a mark in it would be lost on a white card, made just deep enough; any other stays. */
 export const markColour = (colour: string) => (brightness(colour) > 205 ? darkenColor(colour, (brightness(colour) - 190) / 2.55) : colour)

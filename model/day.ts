@@ -5,6 +5,7 @@
  */
 
 export const WEEK_CHARS = ['日', '一', '二', '三', '四', '五', '六'] as const
+export const WEEK_CHARS_FROM_MONDAY = [...WEEK_CHARS.slice(1), WEEK_CHARS[0]]
 
 const pad = (n: number, width = 2) => String(n).padStart(width, '0')
 const DAY_MS = 86_400_000

@@ -1,13 +1,14 @@
-const two = (n: number) => String(n).padStart(2, '0')
+import { twoDigits } from './decimal'
+
 /** Nothing for 0. */
 const some = (n: number, unit: string) => (n ? `${n}${unit}` : '')
 
 /** The books write a length of time in different ways on purpose. */
 const FORMS = {
   /** 01:02:05 */
-  clock: (h, m, s) => `${two(h)}:${two(m)}:${two(s)}`,
+  clock: (h, m, s) => `${twoDigits(h)}:${twoDigits(m)}:${twoDigits(s)}`,
   /** 02:05, 01:02:05 */
-  shortClock: (h, m, s) => `${h ? `${two(h)}:` : ''}${two(m)}:${two(s)}`,
+  shortClock: (h, m, s) => `${h ? `${twoDigits(h)}:` : ''}${twoDigits(m)}:${twoDigits(s)}`,
   /** 7小时5分钟, 7小时, 0分钟 */
   minutes: (h, m) => some(h, '小时') + some(m, '分钟') || '0分钟',
   /** 7小时5分, 7小时, 0分 */
@@ -23,7 +24,7 @@ const FORMS = {
   /** 1小时0分5秒, 1分0秒, 0秒 */
   seconds: (h, m, s) => `${some(h, '小时')}${h || m ? `${m}分` : ''}${s}秒`,
   /** 1时02分05秒, 1分05秒, 7秒 */
-  paddedSeconds: (h, m, s) => (h ? `${h}时${two(m)}分${two(s)}秒` : m ? `${m}分${two(s)}秒` : `${s}秒`),
+  paddedSeconds: (h, m, s) => (h ? `${h}时${twoDigits(m)}分${twoDigits(s)}秒` : m ? `${m}分${twoDigits(s)}秒` : `${s}秒`),
   /** 1小时5秒, 2分0秒, 0秒 */
   spareSeconds: (h, m, s) => `${some(h, '小时')}${some(m, '分')}${s}秒`,
   /** 66分40秒, 5分0秒, 7秒, 0分 */

@@ -1,4 +1,5 @@
 import { WEEK_CHARS, addDays, daysBetween, weekday } from './day'
+import { twoDigits } from './decimal'
 
 /*
  * When something repeats. Every record kind writes its rules in codes of its own; read once, they are
@@ -31,7 +32,6 @@ const numbers = (detail: unknown, from: number, to: number) =>
   list(detail)
     .map(Number)
     .filter((n) => Number.isInteger(n) && n >= from && n <= to)
-const pad = (n: string) => n.padStart(2, '0')
 
 /** The rule behind a code and its detail. An unknown code happens once. */
 export function readRepeat({ codes, sunday, interval = 'from' }: RepeatCodes, code: unknown, detail: unknown): Repeat {
@@ -52,7 +52,7 @@ export function readRepeat({ codes, sunday, interval = 'from' }: RepeatCodes, co
         each,
         dates: list(detail)
           .filter((date) => /^\d{1,2}-\d{1,2}$/.test(date))
-          .map((date) => date.split('-').map(pad).join('-')),
+          .map((date) => date.split('-').map(twoDigits).join('-')),
       }
   }
 }

@@ -1,4 +1,5 @@
 import { isDay, isMonth } from '../model/day'
+import { twoDigits } from '../model/decimal'
 import { type Period, type PeriodType, periodAround } from '../model/period'
 import { Refusal } from '../model/refusal'
 import type { Call } from './call'
@@ -40,4 +41,4 @@ export const inMonth = (column: string) => (month: unknown) => {
 
 /** The filter `queryYear` of a request that names its month apart, as `queryMonth`: "2026" and "03". */
 export const inYearAndMonth = (column: string) => (year: string, call: Call) =>
-  inMonth(column)(`${year}-${String(call.input.queryMonth).padStart(2, '0')}`)
+  inMonth(column)(`${year}-${twoDigits(String(call.input.queryMonth))}`)

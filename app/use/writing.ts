@@ -1,3 +1,4 @@
+import { clamp } from '@model/decimal'
 import { shallowRef } from 'vue'
 import { drafts } from '@/shell/drafts'
 import { events } from '@/shell/events'
@@ -46,7 +47,7 @@ function pause(run: () => void, after: number, atLatest: number) {
     restart(wait = after) {
       clearTimeout(timer)
       first ||= Date.now()
-      timer = setTimeout(end, Math.max(0, Math.min(wait, first + atLatest - Date.now())))
+      timer = setTimeout(end, clamp(first + atLatest - Date.now(), 0, wait))
     },
   }
 }

@@ -1,4 +1,5 @@
 import { momentOf } from '../day'
+import { sum } from '../decimal'
 import { type Shaped, is } from '../shape'
 
 /* Matches of two teams, scored game by game. They live on the phone only. */
@@ -42,7 +43,7 @@ export const endCurrentRound = (board: Board): Board => ({ ...endMatch(board), c
 
 /** The points of all games decide, not the games won. */
 export function resultOf({ type, teamA, teamB, roundHistory }: Board): Omit<Match, 'id' | 'date'> {
-  const [a, b] = TEAMS.map((team) => roundHistory.reduce((sum, scores) => sum + scores[team], 0)) as [number, number]
+  const [a, b] = TEAMS.map((team) => sum(roundHistory.map((scores) => scores[team]))) as [number, number]
   const winner = a === b ? '平局' : a > b ? teamA : teamB
   return { type, teamA, teamB, totalRounds: roundHistory.length, roundHistory, totalScores: { teamA: a, teamB: b }, winner }
 }

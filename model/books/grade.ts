@@ -1,4 +1,4 @@
-import { average, sum } from '../decimal'
+import { average, clamp, sum } from '../decimal'
 import { type RecordOf, day, decimal, jsonText, ranged, record, ref, required, text } from '../fields'
 import { groupBy } from '../group'
 import { type Shaped, is, readJson } from '../shape'
@@ -68,7 +68,7 @@ export function subjectsOf(exams: readonly Pick<Exam, 'name' | 'time' | 'subject
     const { best, weakest } = extremesOf(rows)
     const [highest, lowest, mean] = [pointsOf(best!), pointsOf(weakest!), meanOf(rows)]
     // The rounded mean may lie beside a narrow range.
-    const meanAt = highest === lowest ? 50 : Math.min(100, Math.max(0, ((mean - lowest) * 100) / (highest - lowest)))
+    const meanAt = highest === lowest ? 50 : clamp(((mean - lowest) * 100) / (highest - lowest), 0, 100)
     return { name, rows, highest, lowest, mean, meanAt }
   })
 }

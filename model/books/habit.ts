@@ -1,6 +1,7 @@
 import { channelsOf } from '../colour'
 import { commaList } from '../commaList'
 import { type QueryType, isClock, monthDays } from '../day'
+import { twoDigits } from '../decimal'
 import { type Field, type RecordOf, code, day, fitting, flag, ranged, record, ref, required, text, whole } from '../fields'
 import { occursOn, readRepeat } from '../repeat'
 
@@ -101,7 +102,7 @@ export function habitDay(habit: Begun & Pick<Habit, 'repeatNum'>, time: string, 
 /** A year day by day. Any day that falls short of the goal ends a run, whether the habit was due or not. */
 export function habitYear(year: string, logs: LogsByMonth, goal: number) {
   const months = Array.from({ length: 12 }, (_, i) => {
-    const days = monthDays(`${year}-${String(i + 1).padStart(2, '0')}`).map((day) => ({ day, count: logs[i + 1]?.[day]?.length ?? 0 }))
+    const days = monthDays(`${year}-${twoDigits(i + 1)}`).map((day) => ({ day, count: logs[i + 1]?.[day]?.length ?? 0 }))
     return { month: i + 1, days, reached: days.filter(({ count }) => count >= goal).length }
   })
   const days = months.flatMap(({ days }) => days)

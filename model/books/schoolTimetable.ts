@@ -1,10 +1,11 @@
+import { WEEK_CHARS_FROM_MONDAY } from '../day'
 import { type Shaped, is } from '../shape'
 
 /* Timetables of a school week. They live on the phone only, and all share one list of sections. */
 
 export const WEEKS = 20
 /** By `weekIndex`. */
-export const WEEKDAYS = ['周一', '周二', '周三', '周四', '周五', '周六', '周日']
+export const WEEKDAYS = WEEK_CHARS_FROM_MONDAY.map((char) => `周${char}`)
 export const COURSE_COLOURS = ['#4cd964', '#ff9500', '#5856d6', '#34aadc', '#ff2d55', '#007aff', '#ab47bc'] as const
 export const WEEK_MODES = [
   { value: 'all', text: '全部周' },

@@ -1,5 +1,5 @@
 import { addDays, daysBetween } from '../day'
-import { average } from '../decimal'
+import { average, sum } from '../decimal'
 import { groupBy } from '../group'
 import { newId } from '../newId'
 import { type Shaped, is } from '../shape'
@@ -100,7 +100,7 @@ export function getAllCycles(year: number, goals: readonly Goal[], checkins: rea
   function track(goal: Goal): TrackedGoal {
     const days = Array<DayStatus>(DAYS).fill('none')
     for (const { dayIndex, status } of byGoal.get(goal.id) ?? []) days[dayIndex - 1] = status
-    return { ...goal, days, progress: days.reduce((total, status) => total + PERCENT[status], 0) }
+    return { ...goal, days, progress: sum(days.map((status) => PERCENT[status])) }
   }
   const byCycle = groupBy(goals.filter((goal) => goal.year === year).map(track), ({ cycleIndex }) => cycleIndex)
   return Array.from({ length: CYCLES }, (_, i) => {

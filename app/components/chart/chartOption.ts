@@ -1,3 +1,4 @@
+import { clamp } from '@model/decimal'
 import type { EChartsCoreOption } from 'echarts/core'
 
 export interface Series {
@@ -280,7 +281,7 @@ function gauge({ value = 0, bands = [[1, '--brand']], width = 16 }: ChartData, c
       splitLine: { show: false },
       axisLabel: { show: false },
       detail: { show: false },
-      data: [{ value: Math.min(1, Math.max(0, value)) }],
+      data: [{ value: clamp(value, 0, 1) }],
     },
   }
 }

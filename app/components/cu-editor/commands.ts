@@ -1,3 +1,4 @@
+import { clamp } from '@model/decimal'
 import type { Editor } from '@tiptap/core'
 import { redoDepth, undoDepth } from '@tiptap/pm/history'
 import { type Node as DocumentNode, Fragment, Slice } from '@tiptap/pm/model'
@@ -65,7 +66,7 @@ export function applyFormat(editor: Editor, name: FormatName, value?: Format) {
       if (item) void (step > 0 ? commands.sinkListItem(item) : commands.liftListItem(item))
       else {
         const { indent } = state.selection.$from.parent.attrs
-        commands.updateAttributes('paragraph', { indent: Math.min(MAX_INDENT, Math.max(0, indent + step)) })
+        commands.updateAttributes('paragraph', { indent: clamp(indent + step, 0, MAX_INDENT) })
       }
     }
   }

@@ -1,3 +1,4 @@
+import { clamp } from '@model/decimal'
 import { type Editor, Extension, Mark, Node, mergeAttributes } from '@tiptap/core'
 import { Bold } from '@tiptap/extension-bold'
 import { Document } from '@tiptap/extension-document'
@@ -77,7 +78,7 @@ const ParagraphStyle = Extension.create({
         indent: {
           default: 0,
           parseHTML: (element: HTMLElement) =>
-            Math.min(MAX_INDENT, Math.max(0, Math.round(parseFloat(/^[\d.]+em$/.exec(element.style.marginLeft)?.[0] ?? '0') / INDENT_EM))),
+            clamp(Math.round(parseFloat(/^[\d.]+em$/.exec(element.style.marginLeft)?.[0] ?? '0') / INDENT_EM), 0, MAX_INDENT),
           renderHTML: ({ indent }) => (indent ? { style: `margin-left: ${indent * INDENT_EM}em` } : {}),
         },
       },

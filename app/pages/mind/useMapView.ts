@@ -1,5 +1,5 @@
 import type { MindNode } from '@model/books/mind'
-import { round } from '@model/decimal'
+import { clamp, round } from '@model/decimal'
 import { type Ref, reactive } from 'vue'
 import { keyboardHeight } from '@/shell/keyboard'
 
@@ -14,7 +14,6 @@ const TAP = 5
 const LEAST_GAP = 50
 const MARGIN = 12
 
-const limited = (scale: number) => Math.min(2, Math.max(0.5, scale))
 const distance = (a: Point, b: Point) => Math.hypot(a.x - b.x, a.y - b.y)
 const midway = (a: Point, b: Point) => ({ x: (a.x + b.x) / 2, y: (a.y + b.y) / 2 })
 
@@ -56,7 +55,7 @@ export function useMapView(area: Readonly<Ref<HTMLElement | null>>, root: MindNo
 
   /** What lay at `from` comes to lie at `to`. */
   function rescale(wanted: number, from: Point, to = from) {
-    const scale = limited(wanted)
+    const scale = clamp(wanted, 0.5, 2)
     for (const axis of ['x', 'y'] as const) view[axis] = to[axis] - ((from[axis] - view[axis]) * scale) / view.scale
     view.scale = scale
   }
@@ -102,7 +101,7 @@ export function useMapView(area: Readonly<Ref<HTMLElement | null>>, root: MindNo
       const box = area.value!.querySelector(`[data-node="${id}"]`)!.getBoundingClientRect()
       // Measured from the map's corner, which may still be gliding.
       const corner = area.value!.firstElementChild!.getBoundingClientRect()
-      const within = (pan: number, start: number, end: number, room: number) => Math.max(MARGIN - start, Math.min(pan, room - MARGIN - end))
+      const within = (pan: number, start: number, end: number, room: number) => clamp(pan, MARGIN - start, room - MARGIN - end)
       view.x = within(view.x, box.left - corner.left, box.right - corner.left, frame.width)
       view.y = within(view.y, box.top - corner.top, box.bottom - corner.top, frame.height - keyboardHeight.value)
       view.glides = true

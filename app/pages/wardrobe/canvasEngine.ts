@@ -1,4 +1,5 @@
 import { CANVAS_SIDE, type CanvasItem, newItem } from '@model/books/wardrobe'
+import { clamp } from '@model/decimal'
 import Konva from 'konva/lib/Core'
 import { Image as Picture } from 'konva/lib/shapes/Image'
 import { Rect } from 'konva/lib/shapes/Rect'
@@ -8,8 +9,6 @@ import { Transformer } from 'konva/lib/shapes/Transformer'
 const PICTURE_SIDE = 1200
 /** An item's longer side stays within these, and its middle on the canvas: it can always be got hold of again. */
 const [SMALLEST, LARGEST] = [24, CANVAS_SIDE * 2]
-
-const between = (value: number, least: number, most: number) => Math.min(most, Math.max(least, value))
 
 const load = (url: string) =>
   new Promise<HTMLImageElement>((done, fail) => {
@@ -71,8 +70,7 @@ export function openCanvas(container: HTMLDivElement, changed: (items: CanvasIte
   const pictures = () => sheet.find<Picture>('Image')
   const chosen = () => handles.nodes()[0] as Picture | undefined
   const tell = () => changed(pictures().map(itemOf), !!chosen())
-  const moveTo = (picture: Picture, x: number, y: number) =>
-    picture.position({ x: between(x, 0, CANVAS_SIDE), y: between(y, 0, CANVAS_SIDE) })
+  const moveTo = (picture: Picture, x: number, y: number) => picture.position({ x: clamp(x, 0, CANVAS_SIDE), y: clamp(y, 0, CANVAS_SIDE) })
 
   function choose(picture?: Picture) {
     picture?.moveToTop()
@@ -106,7 +104,7 @@ export function openCanvas(container: HTMLDivElement, changed: (items: CanvasIte
     handles.stopTransform()
     if (!before) return
     const side = Math.max(picture.width(), picture.height())
-    const scale = between((picture.scaleX() * grip.span) / before.span, SMALLEST / side, LARGEST / side)
+    const scale = clamp((picture.scaleX() * grip.span) / before.span, SMALLEST / side, LARGEST / side)
     picture.scale({ x: scale, y: scale }).rotate(grip.angle - before.angle)
     moveTo(picture, picture.x() + (grip.x - before.x) / stage.scaleX(), picture.y() + (grip.y - before.y) / stage.scaleX())
   }

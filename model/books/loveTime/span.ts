@@ -1,4 +1,5 @@
 import { addDays } from '../../day'
+import { clamp } from '../../decimal'
 import { DAY_MINUTES, type Times, minuteLabel, secondsBetween, secondsInto } from './time'
 
 /** Start and end as they are entered by hand: two days and two times "HH:mm". */
@@ -42,8 +43,7 @@ export function untilNow(span: Span, now: string): Span {
 }
 
 /** To fill in these minutes of a day. It ends at 23:59, unless that is where it begins. */
-export const spanToFill = (day: string, start: number, end: number) =>
-  spanOn(day, start, Math.max(start + 1, Math.min(end, DAY_MINUTES - 1)))
+export const spanToFill = (day: string, start: number, end: number) => spanOn(day, start, clamp(end, start + 1, DAY_MINUTES - 1))
 
 /** An end that isn't after the start means the next day. The end day never moves back. */
 export function withEndDay(span: Span): Span {

@@ -1,3 +1,4 @@
+import { clamp } from '../../decimal'
 import { type Shaped, is, readJson } from '../../shape'
 
 /*
@@ -35,7 +36,7 @@ export type Content = Shaped<typeof contentShape>
 export const readDefinitions = (text?: string | null) => readJson(definitionsShape, text ?? '') ?? []
 const readContent = (text?: string | null) => readJson(contentShape, text ?? '') ?? []
 
-export const topOf = (rating: Definition) => Math.min(SCALE.most, Math.max(SCALE.least, Math.round(Number(rating.default)) || SCALE.usual))
+export const topOf = (rating: Definition) => clamp(Math.round(Number(rating.default)) || SCALE.usual, SCALE.least, SCALE.most)
 
 /** Older records hold a list as one text. */
 const partsOf = (value?: Value) => (Array.isArray(value) ? value : typeof value === 'string' ? value.split(',').filter(Boolean) : [])

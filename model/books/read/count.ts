@@ -1,5 +1,5 @@
 import { type BookCountReply, type BookGlance, type CountedBook, DROPPED, FINISHED, READING, WANTED, percentRead } from '.'
-import { average, fixed, sum } from '../../decimal'
+import { average, fixed, sum, twoDigits } from '../../decimal'
 import { groupBy } from '../../group'
 
 /* What statistics, calendar and widget make of a period's count. */
@@ -39,7 +39,7 @@ export function readingStatistics(count: BookCountReply, year: string) {
       .filter(({ count }) => count)
       .map((row) => ({ ...row, percent: (100 * row.count) / books.length }))
       .sort((a, b) => b.count - a.count),
-    added: Array.from({ length: 12 }, (_, i) => timeBookMap[`${year}-${String(i + 1).padStart(2, '0')}`]?.length ?? 0),
+    added: Array.from({ length: 12 }, (_, i) => timeBookMap[`${year}-${twoDigits(i + 1)}`]?.length ?? 0),
   }
 }
 

@@ -1,4 +1,4 @@
-import { channelsOf } from '../../colour'
+import { channelsOf, colourText } from '../../colour'
 import type { ViewRow } from '../../feature'
 import { ENTRY_TYPES, type EntryType, KIND_NAMES } from './entry'
 
@@ -37,10 +37,6 @@ export function buildColorMap(rows: readonly ViewRow[], choice: ColourChoice) {
 
 /** Four fifths of each channel. */
 export function darkenHex(colour: string): string {
-  const digits = channelsOf(colour)?.map((channel) =>
-    Math.floor((channel * 80) / 100)
-      .toString(16)
-      .padStart(2, '0'),
-  )
-  return digits ? `#${digits.join('')}` : colour
+  const channels = channelsOf(colour)
+  return channels ? colourText(channels.map((channel) => Math.floor((channel * 80) / 100))) : colour
 }

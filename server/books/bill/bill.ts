@@ -1,5 +1,6 @@
 import { type Bill, type BillDayGroup, NO_CATEGORY, bill } from '../../../model/books/bill/bill'
 import { addMonths, daysBetween, daysFrom, monthOf } from '../../../model/day'
+import { twoDigits } from '../../../model/decimal'
 import type { RecordOf } from '../../../model/fields'
 import { addUp } from '../../../model/money'
 import type { Period } from '../../../model/period'
@@ -13,7 +14,7 @@ import { writeWorkbook } from './workbook'
 /** The year that a request asks for, or one month of it. */
 function askedPeriod({ input, today }: Call): Period {
   const { year, month } = input
-  const day = `${isGiven(year) ? year : today.slice(0, 4)}-${isGiven(month) ? String(month).padStart(2, '0') : '01'}-01`
+  const day = `${isGiven(year) ? year : today.slice(0, 4)}-${isGiven(month) ? twoDigits(String(month)) : '01'}-01`
   return readPeriod(isGiven(month) ? 2 : 3, day)
 }
 

@@ -4,6 +4,7 @@ import { Worker } from 'node:worker_threads'
 import { type HTMLElement, type Node, NodeType, parse } from 'node-html-parser'
 import { PLAYER_TEXTS } from '../../../model/books/diary'
 import { hexColour } from '../../../model/colour'
+import { clamp } from '../../../model/decimal'
 import { Refusal } from '../../../model/refusal'
 import { FileReply } from '../../call'
 import { pictureSize } from '../../pictureSize'
@@ -107,7 +108,7 @@ function letterLook(element: HTMLElement): object {
   return {
     ...TAG_LOOKS[element.tagName],
     // Half points: a pixel is three quarters of a point.
-    ...(pixels && { size: Math.min(144, Math.max(8, Math.round(+pixels * 1.5))) }),
+    ...(pixels && { size: clamp(Math.round(+pixels * 1.5), 8, 144) }),
     ...(colour && { color: colour }),
     ...(ground && { shading: { type: 'clear', fill: ground } }),
   }

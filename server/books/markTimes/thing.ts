@@ -1,5 +1,6 @@
 import { type Thing, type ThingCount, thing } from '../../../model/books/markTimes/thing'
 import { daysBetween, daysFrom } from '../../../model/day'
+import { sum } from '../../../model/decimal'
 import { Refusal } from '../../../model/refusal'
 import { iconUrlOf } from '../../common/iconCatalogue'
 import { ownedKind } from '../../ownedKind'
@@ -33,7 +34,7 @@ export default ownedKind(thing, {
         const byDay = new Map(counts.map(({ day, count }) => [day, count]))
         return {
           ...row,
-          recordsNum: counts.reduce((sum, { count }) => sum + count, 0),
+          recordsNum: sum(counts.map(({ count }) => count)),
           thingRecords: days.map((day) => byDay.get(day) ?? null),
         }
       })

@@ -1,5 +1,6 @@
 import { type Balances, type GridRow, type Movement, NO_BALANCES, idsIn, pointsRecord } from '../../../model/books/score'
 import { isDay, weekDays } from '../../../model/day'
+import { sum } from '../../../model/decimal'
 import { Refusal } from '../../../model/refusal'
 import { type Call, isGiven, readId } from '../../call'
 import { ownedKind, pageOf } from '../../ownedKind'
@@ -105,7 +106,7 @@ export function weekGrid(call: Call): GridRow[] {
 export function balances(call: Call): Balances {
   if (!readId(call.input.personId)) return NO_BALANCES
   const { asOwner, personId, marks } = weekOf(call)
-  const award = marks.reduce((sum, { score }) => sum + Math.max(score, 0), 0)
-  const punishment = marks.reduce((sum, { score }) => sum + Math.min(score, 0), 0)
+  const award = sum(marks.map(({ score }) => Math.max(score, 0)))
+  const punishment = sum(marks.map(({ score }) => Math.min(score, 0)))
   return { pointsPerson: pointsOf(asOwner, personId), total: award + punishment, award, punishment }
 }

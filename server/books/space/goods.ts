@@ -1,5 +1,6 @@
 import { ARCHIVED, FILTER, type Goods, type GoodsPage, NEAR_DAYS, goods } from '../../../model/books/space'
 import { addDays, daysBetween } from '../../../model/day'
+import { clamp } from '../../../model/decimal'
 import type { Kinds } from '../../../model/kinds'
 import { Refusal } from '../../../model/refusal'
 import { type Call, readId } from '../../call'
@@ -42,7 +43,7 @@ const MOST_ROWS = 9999
 function pageRows(call: Call, kind: Kind<Kept>): Kept[] {
   const order = readId(call.input.orderType)
   const size = Math.min(Math.max(readId(call.input.pageSize), 0) || 10, MOST_ROWS)
-  const from = (Math.min(Math.max(readId(call.input.pageNum), 1), 1e6) - 1) * size
+  const from = (clamp(readId(call.input.pageNum), 1, 1e6) - 1) * size
   if (order !== BY_NAME) return kind.rows(call, listed(call, kind), ORDERS[order], sql`LIMIT ${size} OFFSET ${from}`)
 
   // The database would order Chinese names by their codes.
