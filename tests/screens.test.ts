@@ -42,6 +42,17 @@ test('tabs stay as they are; the back key asks before it leaves the app', async 
   await page.locator(`[data-path="${tabs[4].path}"]:not(.covered)`).waitFor()
 })
 
+test('an app that was open while the server got a newer one starts anew, and its screens open again', async () => {
+  const { page } = await journey.signedIn()
+  const tile = page.getByRole('button', { name: '资产管理' })
+  await tile.waitFor()
+  await page.locator('script[type=module]').evaluate((start) => start.setAttribute('src', '/assets/older.js'))
+  await page.route('**/assets/*.js', (route) => route.fulfill({ status: 404 }), { times: 1 })
+  await Promise.all([page.waitForEvent('load'), tile.tap()])
+  await tile.tap()
+  await page.getByText('暂无资产').waitFor()
+})
+
 test('a screen that could not be fetched says so, and opens whole once there is a connection', async () => {
   const { page } = await journey.signedIn()
   const tile = page.getByRole('button', { name: '资产管理' })

@@ -22,6 +22,16 @@ async function componentOf(path: string): Promise<Component> {
   return (await room.default[`/app${path}.vue`]!()).default
 }
 
+/** Whether the server has got a newer app since this one started: then the files that this one asks for are gone. */
+async function isOutdated(): Promise<boolean> {
+  const start = document.querySelector('script[type=module]')!.getAttribute('src')!
+  const page = await fetch('/').then(
+    (reply) => reply.text(),
+    () => '',
+  )
+  return page.includes('type="module"') && !page.includes(start)
+}
+
 /** A screen's file comes when it is first opened. Where it can't be had, the user hears why nothing opens. */
 export async function screenFile(path: string): Promise<Component> {
   try {
@@ -29,6 +39,7 @@ export async function screenFile(path: string): Promise<Component> {
     return screensAtHand.get(path) ?? (await componentOf(path))
   } catch (error) {
     toast('网络请求失败')
+    void isOutdated().then((outdated) => outdated && location.reload())
     throw error
   }
 }
