@@ -169,7 +169,7 @@ function curve(
     color,
     smooth: 0.35,
     smoothMonotone: 'x',
-    data: values.map((value, i) => ({ value, symbolSize: points || (isAlone(i) ? 6 : 0) })),
+    data: values.map((value, i) => ({ value, symbolSize: Math.max(points || 0, isAlone(i) ? 8 : 0) })),
     symbol: 'circle',
     showAllSymbol: true,
     connectNulls: bridged,
