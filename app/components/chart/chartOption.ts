@@ -162,7 +162,8 @@ function curve(
 ) {
   const color = colour(own)
   // A value between two gaps has no line to either side: without its point it would be unseen.
-  const isAlone = (i: number) => (values[i - 1] ?? null) === null && (values[i + 1] ?? null) === null
+  const isOnly = values.filter((value) => value !== null).length === 1
+  const isAlone = (i: number) => (bridged ? isOnly : (values[i - 1] ?? null) === null && (values[i + 1] ?? null) === null)
   return {
     type: 'line',
     name,
