@@ -99,6 +99,6 @@ test('a long list comes page by page, with the figures of it all and no day cut 
   // Back from the editor, the rows that had come are still there.
   await list.getByText('10:00').last().tap()
   await page.getByRole('button', { name: '公司' }).tap()
-  await page.getByRole('button', { name: '保存' }).tap()
+  await page.getByRole('button', { name: '保存', exact: true }).tap()
   await list.getByText('1秒 · 一般 · 公司').waitFor()
 })
