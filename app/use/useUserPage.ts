@@ -17,6 +17,8 @@ export interface Page {
   reload?: () => unknown
 }
 
+const SLIDE_BEGUN_MS = 50
+
 /** For screens that only have to know who the user is. */
 const loadNothing = async () => ({ code: 200, msg: '', data: undefined as never })
 
@@ -24,7 +26,8 @@ const loadNothing = async () => ({ code: 200, msg: '', data: undefined as never 
  * A screen of the signed-in user: each time it is shown it reads the user record (without one the
  * sign-in opens) and loads a moment later. What was loaded stays when a later load fails.
  *
- * `ms` gives the opening animation its time: 400 where a month calendar is drawn, 0 where told.
+ * `ms` is the wait on coming back, while the screen above slides away and what it saved on closing arrives: 400 where
+ * a month calendar is drawn, 0 where told. A screen that has nothing to show yet waits only until its slide has begun.
  */
 export function useUserPage<T>(load: (user: User) => Promise<Envelope<T>> = loadNothing, ms = 200) {
   const { onShow, onHide, onUnload } = useScreen()
@@ -67,7 +70,7 @@ export function useUserPage<T>(load: (user: User) => Promise<Envelope<T>> = load
     }
     if (!user.value) return void askToSignIn()
     clearTimeout(timer)
-    if (ms) timer = setTimeout(reload, ms)
+    if (ms) timer = setTimeout(reload, before ? ms : SLIDE_BEGUN_MS)
     else void reload()
   })
   onHide(() => clearTimeout(timer))
