@@ -106,6 +106,33 @@ test("the browser's picker fills the backup; a contact is edited, pinned and rea
   await shows(detail, '张&三%云端存储·2个号码联系方式13800138000手机号码1010-1手机号码2')
 })
 
+test('the next account on the phone sees nothing of the contacts that were read', async () => {
+  const mail = 'hong@example.cn'
+  await journey.call('getMailCode', { mail })
+  await journey.call('registerUser', { mail, password: 'abc123', code: /\d{6}/.exec(journey.mails.at(-1)!.text)![0] })
+  const { page } = await journey.signedIn()
+  const hub = screen(page, 'businessCard/listBusinessCard')
+  await button(page, '通讯录备份').tap()
+  await hub.getByText('备份到云端').tap()
+  const [chooser] = await Promise.all([page.waitForEvent('filechooser'), page.getByText('选择 vCard 文件').tap()])
+  await chooser.setFiles({ name: '联系人.vcf', mimeType: 'text/vcard', buffer: Buffer.from(exported(3)) })
+  await button(page.getByRole('alertdialog'), '取消').tap()
+  await shows(hub, '3本地联系人')
+  await button(hub, '返回').tap()
+
+  await page.getByText('我的', { exact: true }).tap()
+  await page.locator('button.profile').tap()
+  await button(page, '退出登录').tap()
+  await button(page, '确定').tap()
+  const signIn = screen(page, 'login/login')
+  await signIn.getByLabel('邮箱').fill(mail)
+  await signIn.getByLabel('密码', { exact: true }).fill('abc123')
+  await signIn.getByRole('checkbox').tap()
+  await button(signIn, '登 录').tap()
+  await button(page, '通讯录备份').tap()
+  await shows(hub, '–本地联系人')
+})
+
 test("the phone's own part writes what its book lacks when the restore starts, and tells what failed", async () => {
   const { page, token } = await journey.signedIn()
   await journey.call(

@@ -1,5 +1,7 @@
 /** What the whole app may hear of. */
 interface Events {
+  /** Somebody signed in or out: what is held in memory for the last one goes. */
+  accountChanged: void
   /** The lock is about to cover the screen: unsaved text is kept now. */
   'app-lock-before-show': void
   'calendar-reminder-changed': boolean

@@ -1,3 +1,4 @@
+import { events } from './events'
 import type { Keys } from './keys'
 
 export type { Guest, User } from './keys'
@@ -32,6 +33,13 @@ export const storage = {
   /** What follows `start` in the keys that begin with it. */
   keys: (start: string): string[] =>
     Object.keys(localStorage).flatMap((key) => (key.startsWith(PREFIX + start) ? key.slice(PREFIX.length + start.length) : [])),
+}
+
+/** Signs somebody in on this phone, or nobody. */
+export function changeUser(user?: Keys['user']) {
+  if (user) storage.setSync('user', user)
+  else storage.removeSync('user')
+  events.emit('accountChanged')
 }
 
 /** The signed-in account; undefined for a guest and for nobody. */

@@ -1,4 +1,4 @@
-import { signedInUser, storage } from '@/shell/storage'
+import { changeUser, signedInUser, storage } from '@/shell/storage'
 import { hideLoading, showLoading } from '@/shell/notice'
 import { askToSignIn } from '@/shell/router'
 
@@ -117,6 +117,6 @@ function read<T>(status: number, text: string, token: string | undefined): Envel
 /** A late reply to an old token must not throw out the user who has signed in again since. */
 function signOutIfStill(token: string) {
   if ((signedInUser()?.accessToken ?? '') !== token) return
-  storage.removeSync('user')
+  changeUser()
   void askToSignIn('replace')
 }

@@ -1,7 +1,7 @@
 import { SIGN_IN } from '@/pages'
 import { keepLock } from '@/shell/lock'
 import { router } from '@/shell/router'
-import { storage } from '@/shell/storage'
+import { changeUser, storage } from '@/shell/storage'
 import { $api } from './api'
 import { clearWidgets } from './widgetAuth'
 
@@ -9,14 +9,15 @@ import { clearWidgets } from './widgetAuth'
 export async function signOut() {
   void $api.signOut()
   clearWidgets()
-  for (const key of ['user', 'listMainScore', 'loveTime', 'modeltips'] as const) storage.removeSync(key)
+  changeUser()
+  for (const key of ['listMainScore', 'loveTime', 'modeltips'] as const) storage.removeSync(key)
   await router.replace(SIGN_IN)
 }
 
 /** The account is gone from the server. Its lock goes too: no sign-in could open it any more. */
 export async function forgetAccount() {
   clearWidgets()
-  storage.removeSync('user')
+  changeUser()
   await keepLock(false)
   await router.replace(SIGN_IN)
 }

@@ -1,6 +1,7 @@
 import { type Contact, numbersOf, storable } from '@model/books/businessCard'
 import { shallowRef } from 'vue'
 import { type SheetRow, actionSheet } from '@/shell/dialogs'
+import { events } from '@/shell/events'
 import { saveFile } from '@/shell/files'
 import { toast } from '@/shell/notice'
 import { goesOnTo } from '@/shell/permissions'
@@ -21,6 +22,7 @@ export const isDirect = () => !!plugin('Contacts')
 
 /** Those with a number, as they were last read; in memory only. Undefined while they aren't known. */
 export const phoneContacts = shallowRef<Contact[]>()
+events.on('accountChanged', () => (phoneContacts.value = undefined))
 
 export const mayOpen = async () => (await goesOnTo('READ_CONTACTS')) && plugin('Contacts')!.requestPermission()
 

@@ -2,7 +2,7 @@ import type { SignedInUser } from '@model/account'
 import { HOME } from '@/pages'
 import { keepLock } from '@/shell/lock'
 import { router } from '@/shell/router'
-import { type Guest, storage } from '@/shell/storage'
+import { type Guest, changeUser } from '@/shell/storage'
 
 /** A visitor without an account; `token` is a placeholder that nothing reads. */
 export const guestUser: Guest = {
@@ -16,11 +16,11 @@ export const guestUser: Guest = {
 /** Keeps the signed-in user and the account's lock, and opens the home grid. */
 export async function enter({ lockPassword, ...user }: SignedInUser) {
   await keepLock(Number(user.lockStatus) === 1, lockPassword, user.id)
-  storage.setSync('user', user)
+  changeUser(user)
   await router.switchTab(HOME)
 }
 
 export async function enterAsGuest() {
-  storage.setSync('user', guestUser)
+  changeUser(guestUser)
   await router.switchTab(HOME)
 }
