@@ -61,6 +61,25 @@ test('without a map a place is the phone’s position; closing saves it, and a f
   await list.getByText('空空如也').waitFor()
 })
 
+test('a note typed without a position waits for the next opening, until it is emptied', async () => {
+  const { page } = await journey.signedIn()
+  const [list, editor] = [screen(page, 'address/listAddress'), screen(page, 'address/addAddress')]
+  const note = editor.getByPlaceholder('请输入附加信息')
+  await button(page, '地址').tap()
+  for (const [found, typed] of [
+    ['', '后门进'],
+    ['后门进', '后门进'],
+    ['后门进', ''],
+    ['', ''],
+  ] as const) {
+    await button(list, '增加地址').tap()
+    expect(await note.inputValue()).toBe(found)
+    await note.fill(typed)
+    await button(editor, '返回').tap()
+    await editor.waitFor({ state: 'detached' })
+  }
+})
+
 // The two systems lie most of a tile apart here.
 test.each([
   { mapTilesShifted: false, middle: '/16/54640/26985' },

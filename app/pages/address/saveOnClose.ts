@@ -11,10 +11,12 @@ let saving: Promise<unknown> = Promise.resolve()
 export function saveOnClose(userId: number, id: number, changes: Save<'address'>) {
   saving = $api.updateAddress({ userId, ...changes, ...(id && { id }) }).then((reply) => {
     if (isDone(reply)) return
-    unsent.set(`${userId}-${id}`, changes)
+    keepUnsent(userId, id, changes)
     toast(`地址未保存：${reply.msg}`)
   })
 }
+
+export const keepUnsent = (userId: number, id: number, changes: Save<'address'>) => void unsent.set(`${userId}-${id}`, changes)
 
 export function takeUnsent(userId: number, id: number) {
   const changes = unsent.get(`${userId}-${id}`)
