@@ -3,6 +3,8 @@ import { reactive } from 'vue'
 
 export const groupChoices = MATERIAL_GROUPS.map((text, i) => ({ value: i + 1, text: text as string }))
 
+export const groupName = ({ category }: MaterialTemplate) => MATERIAL_GROUPS[category - 1]
+
 /** The search and the chosen group of a list of ingredients; the group 0 is all. */
 export function useMaterialFilter() {
   const filter = reactive({

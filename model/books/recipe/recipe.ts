@@ -46,6 +46,7 @@ export interface Template {
   remark: string
   status: 0 | 1
   icon?: string
+  createTime?: string
 }
 
 export const parseTagList = (tag: string) => tag.split(/\s+/).filter(Boolean)

@@ -303,6 +303,9 @@ const dishes = [
   },
 ]
 
+/** When the dishes were written down. */
+export const WRITTEN = '2026-12-26 18:21:45'
+
 export const recipeTemplates = numberTemplates(
   dishes.map(({ drawing, steps, minutes, tip, ...dish }) => ({
     ...dish,

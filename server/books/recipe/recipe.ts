@@ -4,7 +4,7 @@ import type { Kinds } from '../../../model/kinds'
 import type { Call } from '../../call'
 import { ownedKind } from '../../ownedKind'
 import { importedRows } from '../../templates'
-import { recipeTemplates } from './dishes'
+import { WRITTEN, recipeTemplates } from './dishes'
 import { materialTemplates, typeTemplates } from './templates'
 
 export const types = ownedKind(recipeType, {
@@ -37,7 +37,15 @@ export const recipes = ownedKind(recipe, {
   view: withTypeNames,
   ends: {
     appTemplateList: () =>
-      recipeTemplates.map(({ id, seq, name, remark, coverImage }) => ({ id, seq, name, remark, icon: coverImage, status: 0 })),
+      recipeTemplates.map(({ id, seq, name, remark, coverImage }) => ({
+        id,
+        seq,
+        name,
+        remark,
+        icon: coverImage,
+        status: 0,
+        createTime: WRITTEN,
+      })),
     appBatchUpdate(call, kind) {
       const own = types.rows(call)
       return lastFirst(call).map((row) => {
