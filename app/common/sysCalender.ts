@@ -112,6 +112,7 @@ export function addEvent_tabel(request: EventRequest): string {
     store.remove(`${STORE}/events/${id}`)
     throw error
   }
+  console.log('设置提醒成功')
   return id
 }
 

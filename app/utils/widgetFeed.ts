@@ -23,6 +23,8 @@ interface FeedOptions<A extends unknown[]> {
   userOf?: (...data: A) => WidgetUser | undefined
   /** The account's id travels as it is stored, not as text. */
   plainId?: boolean
+  /** The feed's own words in the log for a snapshot that wasn't taken, and for a refresh that failed. */
+  warnings?: { sync: string; refresh: string }
 }
 
 export const takesSnapshots = () => system.platform === 'ios' || system.platform === 'mac'
@@ -32,21 +34,21 @@ export function widgetFeed<A extends unknown[]>(
   name: string,
   call: `sync${string}`,
   build: (...data: A) => object,
-  { android, userOf, plainId = false }: FeedOptions<A> = {},
+  { android, userOf, plainId = false, warnings }: FeedOptions<A> = {},
 ) {
   let kept: WidgetUser | undefined
 
   /** A widget's trouble is never the screen's. */
-  function attempt(method: string, step: () => void) {
+  function attempt(method: string, step: () => void, warning = `[${name}] ${method} failed:`) {
     try {
       step()
     } catch (error) {
-      console.warn(`[${name}] ${method} failed:`, error)
+      console.warn(warning, error)
     }
   }
-  function push(method: string, data: () => object) {
+  function push(method: string, data: () => object, warning?: string) {
     if (!takesSnapshots()) return
-    attempt(method, () => plugin('TimelineWidget')?.[method]?.(data(), (reply) => console.log(`[${name}]`, method, reply)))
+    attempt(method, () => plugin('TimelineWidget')?.[method]?.(data(), (reply) => console.log(`[${name}]`, method, reply)), warning)
   }
   const authOf = (user?: WidgetUser) => ({ token: user?.accessToken || '', userId: plainId ? user?.id || '' : String(user?.id || '') })
 
@@ -58,9 +60,9 @@ export function widgetFeed<A extends unknown[]>(
     },
     reload: () => push('reload', () => ({})),
     sync(...data: A) {
-      if (android && system.platform === 'android') attempt('refreshData', () => plugin(android)?.refreshData?.())
+      if (android && system.platform === 'android') attempt('refreshData', () => plugin(android)?.refreshData?.(), warnings?.refresh)
       const user = userOf ? userOf(...data) : kept
-      if (user || !userOf) push(call, () => ({ data: JSON.stringify(build(...data)), ...authOf(user) }))
+      if (user || !userOf) push(call, () => ({ data: JSON.stringify(build(...data)), ...authOf(user) }), warnings?.sync)
     },
   }
 }
