@@ -128,3 +128,18 @@ test('the second half of a double tap does not undo a check-in that is stored al
   await tile(detail, '2026-03-02').tap()
   await tile(detail, '2026-03-02').getByText('实际 20').waitFor()
 })
+
+test('months into a daily plan, today stands in sight below the summary, and the first day can still be reached', async () => {
+  const { page, token } = await journey.signedIn()
+  const plan = { name: '零钱', dayAmount: 10, targetAmount: 3650, startDate: '2026-01-01', endDate: '2026-12-31' }
+  const { data: id } = await journey.call('updateSavePlan', plan, { token })
+  await page.clock.setFixedTime('2026-05-20T10:00:00+08:00')
+  await page.goto(`/pages/saveMoney/saveMoneyBookDetail?id=${id}`)
+  const detail = screen(page, 'saveMoney/saveMoneyBookDetail')
+  const today = (await tile(detail, '2026-05-20').boundingBox())!
+  expect(today.y + today.height).toBeLessThan(844)
+  expect((await detail.getByText('已存金额').boundingBox())!.y).toBeGreaterThan(0)
+  for (const earlier of [135, 126, 90]) await button(detail, `更早的 ${earlier} 期`).tap()
+  await tile(detail, '2026-01-01').tap()
+  await tile(detail, '2026-01-01').getByText('实际 10').waitFor()
+})
