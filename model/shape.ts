@@ -45,13 +45,15 @@ export const is = {
   list: <T>(item: Shape<T>, most = 1000) =>
     shape<T[]>((value) => Array.isArray(value) && value.length <= most && value.every((one) => item(one))),
   /** Further names may stand beside the declared ones, as older records have them, but hold no structure. */
-  object: <S extends Shapes>(shapes: S) =>
-    shape<ObjectOf<S>>(
+  object<S extends Shapes>(shapes: S) {
+    const names = Object.keys(shapes)
+    return shape<ObjectOf<S>>(
       (value) =>
         isObject(value) &&
-        Object.entries(shapes).every(([name, fits]) => fits(value[name])) &&
-        Object.entries(value).every(([name, part]) => Object.hasOwn(shapes, name) || isPlain(part)),
-    ),
+        names.every((name) => shapes[name]!(value[name])) &&
+        Object.keys(value).every((name) => isPlain(value[name]) || Object.hasOwn(shapes, name)),
+    )
+  },
   /** Values by names that aren't known beforehand, such as days. */
   map: <T>(key: Shape<string>, item: Shape<T>, most = 1000) =>
     shape<Record<string, T>>(

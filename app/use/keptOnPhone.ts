@@ -7,7 +7,15 @@ import type { PageState } from './useUserPage'
 
 /** The stored text of each key that was read, for all screens; undefined where none is stored. */
 const texts = shallowReactive(new Map<string, unknown>())
-const read = async (key: string) => void texts.set(key, await phoneStore.read(key))
+async function read(key: string) {
+  const stored = await phoneStore.read(key)
+  if (!isSameGroup(stored, texts.get(key))) texts.set(key, stored)
+}
+/** Texts that are kept together come in a new object at each read. */
+const isSameGroup = (one: unknown, other: unknown) =>
+  one instanceof Object &&
+  other instanceof Object &&
+  Object.keys({ ...one, ...other }).every((name) => Reflect.get(one, name) === Reflect.get(other, name))
 
 const otherTabs = globalThis.BroadcastChannel && new BroadcastChannel('tessaly-books')
 otherTabs?.addEventListener('message', ({ data: key }) => texts.has(key) && read(key).catch(console.error))
@@ -17,6 +25,22 @@ interface Options<T> {
   perAccount?: boolean
   /** Whether a stored value can be shown; unless given, whether it is of the same sort as `empty`. */
   isSound?: (value: NonNullable<T>) => boolean
+}
+
+/** Answers undefined for a text that can't be read. Ten years of records take a while, so the last text isn't read twice. */
+function parser<T>(isSound: (value: T) => boolean) {
+  let last: { text: unknown; value?: T } | undefined
+  return (text: unknown) => {
+    if (last && last.text === text) return last.value
+    last = { text }
+    try {
+      const value = JSON.parse(text as string)
+      if (isSound(value)) last.value = value
+    } catch {
+      // It stays without a value.
+    }
+    return last.value
+  }
 }
 
 const sortOf = (value: unknown) => (Array.isArray(value) ? 'list' : typeof value)
@@ -32,20 +56,16 @@ const sortOf = (value: unknown) => (Array.isArray(value) ? 'list' : typeof value
  *
  * `data` is `empty` until it is read (a form awaits `goals.reload()` before it copies from it), and changes only when
  * a write is on the disk. A refused write says "保存失败" and answers false. Text that can't be read counts as
- * `empty`, and is set aside under "<key>:unreadable:…" by the write that takes its place.
+ * `empty`, and is set aside under "<key>:unreadable:…" by the write that takes its place. All screens
+ * share one value: make a new one, never alter it.
  */
 export function keptOnPhone<T>(name: string, empty: T, { perAccount, isSound }: Options<T> = {}) {
   const keyNow = () => (perAccount ? `${name}:${storage.getSync('user')?.id ?? 'guest'}` : name)
 
-  function parse(text: unknown): T | undefined {
-    try {
-      const value = JSON.parse(text as string)
-      if (value === null) return empty === null ? value : undefined
-      return (isSound ? isSound(value) : empty === null || sortOf(value) === sortOf(empty)) ? value : undefined
-    } catch {
-      return undefined
-    }
-  }
+  const parse = parser<T>((value) => {
+    if (value === null) return empty === null
+    return isSound ? isSound(value!) : empty === null || sortOf(value) === sortOf(empty)
+  })
   const valueOf = (text: unknown) => parse(text) ?? (JSON.parse(JSON.stringify(empty)) as T)
 
   return kept(keyNow, valueOf, (value, key, stored, table) => put(table, key, stored, value, parse))
@@ -56,16 +76,17 @@ export function keptOnPhone<T>(name: string, empty: T, { perAccount, isSound }: 
  * writes all of them or none. Otherwise like `keptOnPhone`; a value that is absent or can't be read is missing.
  */
 export function keptTogether<T extends object>(start: string, isSound: (name: string, value: unknown) => boolean) {
-  const parser = (name: string) => (text: unknown) => {
-    try {
-      const value: unknown = JSON.parse(text as string)
-      return isSound(name, value) ? value : undefined
-    } catch {
-      return undefined
-    }
+  const parsers = new Map<string, (text: unknown) => unknown>()
+  function parserOf(name: string) {
+    if (!parsers.has(name))
+      parsers.set(
+        name,
+        parser((value) => isSound(name, value)),
+      )
+    return parsers.get(name)!
   }
   const valueOf = (stored: unknown) =>
-    Object.fromEntries(Object.entries(stored ?? {}).map(([name, text]) => [name, parser(name)(text)])) as Partial<T>
+    Object.fromEntries(Object.entries(stored ?? {}).map(([name, text]) => [name, parserOf(name)(text)])) as Partial<T>
 
   return kept(
     () => `${start}*`,
@@ -73,7 +94,7 @@ export function keptTogether<T extends object>(start: string, isSound: (name: st
     (values, _, stored, table) => {
       const [before, after] = [stored, values ?? {}] as [Record<string, unknown>, Record<string, unknown>]
       const names = Object.keys({ ...before, ...after }).filter((name) => !name.includes(':unreadable:'))
-      return Object.fromEntries(names.map((name) => [name, put(table, start + name, before[name], after[name], parser(name))]))
+      return Object.fromEntries(names.map((name) => [name, put(table, start + name, before[name], after[name], parserOf(name))]))
     },
   )
 }
