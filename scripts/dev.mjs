@@ -29,7 +29,12 @@ for (const folder of ['server', 'model'])
     waiting = setTimeout(restart, 200)
   })
 
-const vite = await createServer({ server: { port, proxy: { '/prod-api': `http://localhost:${port + 1}` } } })
+// The build knows nothing of this script.
+const demoPhone = {
+  name: 'demo-phone',
+  transformIndexHtml: () => [{ tag: 'script', attrs: { type: 'module', src: '/scripts/demoPhone.ts' } }],
+}
+const vite = await createServer({ plugins: [demoPhone], server: { port, proxy: { '/prod-api': `http://localhost:${port + 1}` } } })
 await vite.listen()
 vite.printUrls()
 for (const signal of ['SIGINT', 'SIGTERM'])

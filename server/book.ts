@@ -1,9 +1,10 @@
 import type { Call, House } from './call'
 import type { TileName } from './common/tiles'
 import type { Demo } from './demo'
+import type { PhoneDemo } from './demo/phone'
 import type { Kind } from './ownedKind'
 
-/** What a record book brings to the server. One that lives on the phone brings only its tile and its manual. */
+/** What a record book brings to the server. One that lives on the phone brings only its tile, its manual and `phoneDemo`. */
 export interface Book {
   /** Its tile on the home grid, which is there because the book is. */
   tile?: TileName
@@ -15,6 +16,8 @@ export interface Book {
   release?(call: Call): void
   /** Believable records for the demo account. */
   demo?(demo: Demo): Promise<void>
+  /** The same, of a book that lives on the phone. */
+  phoneDemo?: PhoneDemo
   /** Its page of the user manual. Plain HTML: short paragraphs, an ordered list for what is done step by step. */
   manual?: string
 }

@@ -4,7 +4,7 @@ import { networkInterfaces } from 'node:os'
 import { join } from 'node:path'
 import { fileURLToPath } from 'node:url'
 import { buildApp } from './app'
-import { makeDemoAccount } from './demo/account'
+import { makeDemoAccount, serveDemoPhone } from './demo/account'
 import { openHouseOrExit } from './house'
 import { readSettings } from './settings'
 
@@ -13,6 +13,7 @@ mkdirSync(join(settings.dataDir, 'profile/upload'), { recursive: true })
 const house = openHouseOrExit(settings)
 if (process.env.DEMO) await makeDemoAccount(house)
 const app = await buildApp(house, fileURLToPath(new URL('../app', import.meta.url)))
+if (process.env.DEMO) serveDemoPhone(app, house)
 await app.listen({ port: settings.port, host: settings.host })
 const { port, address } = app.server.address() as AddressInfo
 const at = (host: string) => `${settings.tlsCert ? 'https' : 'http'}://${host}:${port}`

@@ -1,7 +1,9 @@
 import { expect, test } from 'vitest'
 import { isScreen, isTab, routes, tabs } from '../app/pages'
+import { putOnPhone } from '../scripts/putOnPhone'
 import { fillDemo } from '../server/demo'
-import { useJourney } from './journey'
+import { phoneRecords } from '../server/demo/phone'
+import { screen, useJourney } from './journey'
 
 const journey = useJourney()
 
@@ -11,6 +13,7 @@ const NEED_ID = ['/pages/common/recordReader', '/pages/memo/memoDetail']
 test('every address opens its screen, after a reload too, and the back key leads home', async () => {
   const { page, id } = await journey.signedIn()
   await fillDemo(journey.house, id)
+  await page.evaluate(putOnPhone, phoneRecords(journey.house.books, new Date()))
   const open = [...routes].filter((path) => isScreen(path) && !isTab(path))
   const pages = [page, ...(await Promise.all(Array.from({ length: 5 }, () => page.context().newPage())))]
   await Promise.all(
@@ -30,6 +33,36 @@ test('every address opens its screen, after a reload too, and the back key leads
   await expect.poll(() => page.locator(`[data-path="${last}"]`).count()).toBe(0)
   await page.getByText('类别').waitFor()
 }, 300_000)
+
+test('the demo records of the books on the phone show on their screens, and leave a book alone that holds anything', async () => {
+  const { page } = await journey.signedIn()
+  const now = new Date('2027-01-01T10:00:00+08:00')
+  await page.clock.setFixedTime(now)
+  await page.goto('/pages/noteat/noteat')
+  await page.getByText('早起型').tap()
+  await page.getByText('进食窗口 7:00').waitFor()
+  const books = phoneRecords(journey.house.books, now)
+  await page.evaluate(putOnPhone, books)
+  const shows = async (path: string, text: string) => {
+    await page.goto(`/pages/${path}`)
+    await expect.poll(() => screen(page, path.split('?')[0]!).innerText()).toContain(text)
+  }
+  await shows('noteat/noteat', '进食窗口 7:00')
+  expect(await page.getByText('已完成').count()).toBe(0)
+
+  await page.evaluate(() => new Promise((onsuccess) => Object.assign(indexedDB.deleteDatabase('tessaly-books'), { onsuccess })))
+  await page.evaluate(putOnPhone, books)
+  await shows('noteat/noteat', '进食窗口 10:30')
+  await page.getByText('未完成').waitFor()
+  await shows('tenday/tendayList', '读书 30 页')
+  await shows('tenday/review?year=2026', '最佳周期')
+  await shows('growth/indexGrowth', '2021-10-')
+  await shows('schoolTimetable/listSchoolTimetable', '一教')
+  await shows('competition/hisCompetition', '老周')
+  await shows('game/otomeDetail?id=otome_games_0', '烟火大会')
+  await shows('game/mobileDetail?id=mobile_games_0', '沈砚')
+  await shows('work/workCalendar', '夜班')
+})
 
 test('tabs stay as they are; the back key asks before it leaves the app', async () => {
   const { page } = await journey.signedIn()

@@ -41,6 +41,13 @@ export function phaseOf({ start, eating }: { start: string; eating: number }, cl
   return { isFasting, elapsed, remaining: length - elapsed, percent: (100 * elapsed) / length }
 }
 
+/** `date` is the day of the last save: "Sun Dec 20 2026". */
+export interface WeekHistory {
+  data: number[]
+  date: string
+  mode?: Mode
+}
+
 /** The seven days of today's week, Monday first: 1 done, 0 missed, -1 pending. Marks saved in another week don't count. */
 export function weekOf(marks: readonly unknown[], savedOn: string, today: string): (1 | 0 | -1)[] {
   const isThisWeek = !!savedOn && mondayOf(savedOn) === mondayOf(today)

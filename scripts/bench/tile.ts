@@ -1,6 +1,8 @@
 import type { Page } from 'playwright-core'
 import type { Book } from '../../server/book'
-import { type Account, type Bench, type Measure, type Sent, countScripts, median, openHome } from './run'
+import { phoneRecords } from '../../server/demo/phone'
+import { putOnPhone } from '../putOnPhone'
+import { type Bench, type Measure, type Sent, countScripts, median, openHome } from './run'
 
 const TRIES = 3
 /** Files that hold a library for charts, rich text, maps or canvases. */
@@ -35,12 +37,14 @@ async function timeUntilUsable(page: Page, tile: string): Promise<number> {
 /** What is measured of every record book, from its demo records alone: ten years of them beside a month. */
 export async function tile(bench: Bench, book: Book) {
   const name = book.tile!
-  const month = await bench.prepareDemo(book, 30)
-  const decade = await bench.prepareDemo(book, 3650)
+  const prepare = async (days: number) => ({ ...(await bench.prepareDemo(book, days)), onPhone: phoneRecords([book], new Date(), days) })
+  const month = await prepare(30)
+  const decade = await prepare(3650)
 
-  async function open(account: Account) {
+  async function open(account: typeof month) {
     const page = await bench.phone(account, 4)
     await openHome(page)
+    await page.evaluate(putOnPhone, account.onPhone)
     const scripts = countScripts(page, (path) => !LIBRARIES.test(path))
     const requests = new Map<string, Sent>()
     page.on('request', (request) => {

@@ -1,11 +1,13 @@
 import { randomBytes } from 'node:crypto'
 import { writeFileSync } from 'node:fs'
 import { join } from 'node:path'
+import type { FastifyInstance } from 'fastify'
 import { createAccount } from '../account/account'
 import type { House } from '../call'
 import { digestPassword } from '../account/signIn'
 import { sql } from '../store'
 import { fillDemo } from '.'
+import { phoneRecords } from './phone'
 
 const MAIL = 'demo@example.com'
 
@@ -23,4 +25,12 @@ export async function makeDemoAccount(house: House) {
   await fillDemo(house, user)
   writeFileSync(join(settings.dataDir, 'demo-account.txt'), `${MAIL}\n${password}\n`, { mode: 0o600 })
   console.log(`The demo account's mail and password: ${join(settings.dataDir, 'demo-account.txt')}`)
+}
+
+/** What `npm run dev` puts on a phone, and whose sign-in it waits for. */
+export function serveDemoPhone(app: FastifyInstance, { store, books, clock }: House) {
+  app.get('/prod-api/demoPhone', async () => ({
+    ...store.one<{ userId: number }>(sql`SELECT "userId" FROM "signIn" WHERE "mail" = ${MAIL}`),
+    books: phoneRecords(books, clock()),
+  }))
 }

@@ -118,19 +118,24 @@ const STORED: Record<GameKind, Partial<Record<ListName, [prefix: string, fields:
   mobile: { games: ['mobile_', mobileGame], characters: ['mchar_', mobileCharacter] },
 }
 
-/** Each field in the type of its default; a typed amount counts as the number at its start. */
+/** A field in the type of its default; a typed amount counts as the number at its start. */
+function fit(usual: unknown, value: unknown) {
+  if (Array.isArray(usual)) return Array.isArray(value) ? value.map(String) : []
+  if (typeof usual === 'string') return typeof value === 'string' ? value : usual
+  const number = typeof value === 'number' ? value : parseFloat(String(value))
+  return Math.abs(number) < Number.MAX_SAFE_INTEGER ? number : 0
+}
 function fitted<R extends object>(fields: R, row: Record<string, unknown>): R {
-  const fit = (usual: unknown, value: unknown) => {
-    if (Array.isArray(usual)) return Array.isArray(value) ? value.map(String) : []
-    if (typeof usual === 'string') return typeof value === 'string' ? value : usual
-    const number = parseFloat(String(value))
-    return Math.abs(number) < Number.MAX_SAFE_INTEGER ? number : 0
-  }
-  return Object.fromEntries(Object.entries(fields).map(([name, usual]) => [name, fit(usual, row[name])])) as R
+  const record = { ...fields } as Record<string, unknown>
+  for (const name in record) record[name] = fit(record[name], row[name])
+  return record as R
 }
 
 export const readList = <L extends ListName>(shelf: Shelf, list: L) =>
   (shelf[list] ?? []).map((row) => fitted<Records[L]>(BLANK[list], row))
+
+/** With the fields of its own kind of game, and no others. */
+export const storedRow = (kind: GameKind, list: ListName, form: Row) => fitted(STORED[kind][list]![1], form) as Row
 
 /** An edited record keeps its place and the fields that it had besides; one that is new, or gone meanwhile, comes last. */
 export function withRecord(shelf: Shelf, kind: GameKind, list: ListName, form: Row, now: Date, random: number): Shelf {
@@ -138,8 +143,8 @@ export function withRecord(shelf: Shelf, kind: GameKind, list: ListName, form: R
   const rows = shelf[list] ?? []
   const old = rows.find(({ id }) => id === form.id)
   const made = old ? {} : { id: `${prefix}${+now}_${random.toString(36).slice(2, 8)}`, createTime: +now }
-  const own = fitted(fields, { ...form, ...made })
-  const row = { ...own, ...old, ...own } as Row
+  const own = storedRow(kind, list, { ...form, ...made })
+  const row = { ...own, ...old, ...own }
   if ('mainProgress' in fields) row.mainProgress = progressText(...readProgress(String(row.mainProgress)))
   return { ...shelf, [list]: old ? rows.map((other) => (other === old ? row : other)) : [...rows, row] }
 }

@@ -1,7 +1,9 @@
 import type { Book } from '../../book'
+import { phoneDemo } from './demo'
 
 export default {
   tile: '记比赛',
+  phoneDemo,
   manual: `<p>给两支队伍一局一局地记分。</p>
 <ol><li>选好类型和局数，填上队名，点“开始比赛”。</li><li>用加减号记分，打完一局点“结束本局”，最后一局点“结束比赛”。</li><li>点“保存记录”，之后可以在“历史记录”里查看。</li></ol>
 <p>胜负按各局的总得分计算，总分相同为平局。退出记分器时，没有保存的比赛不会保留。</p>

@@ -1,0 +1,20 @@
+import type { phoneRecords } from '../server/demo/phone'
+
+/**
+ * Stores each book's demo records where `phoneStore` reads them, unless the phone holds anything of that book.
+ * It runs in the page and uses nothing from outside itself, so that `page.evaluate` can take it.
+ */
+export async function putOnPhone(books: ReturnType<typeof phoneRecords>) {
+  const opening = indexedDB.open('tessaly-books', 1)
+  opening.onupgradeneeded = () => opening.result.createObjectStore('kept')
+  await new Promise((onsuccess, onerror) => Object.assign(opening, { onsuccess, onerror }))
+
+  const change = opening.result.transaction('kept', 'readwrite')
+  const table = change.objectStore('kept')
+  const held = table.getAllKeys()
+  held.onsuccess = () => {
+    const missing = books.filter((book) => !book.some(({ key }) => held.result.includes(key)))
+    for (const { key, text } of missing.flat()) if (text !== null) table.add(text, key)
+  }
+  await new Promise((oncomplete, onabort) => Object.assign(change, { oncomplete, onabort })).finally(() => opening.result.close())
+}
