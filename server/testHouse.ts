@@ -25,6 +25,8 @@ export interface TestHouse {
   /** A made-up row of every kind that the account lacks and that takes one, with the mark in its texts; answers their ids by kind. */
   fill(account: number, mark: string): Map<string, number>
   call(name: OperationName, data?: object, options?: { token?: string; id?: number | string; headers?: object }): Promise<Reply>
+  /** Calls as that account, and answers the data alone. */
+  asking(token: string): (name: OperationName, data?: object) => Promise<Reply['data']>
   close(): Promise<void>
 }
 interface Reply {
@@ -74,7 +76,7 @@ export async function openTestHouse(parts: Partial<House> = {}, appDir?: string)
   })
   const app = await buildApp(house, appDir)
 
-  return {
+  const testHouse: TestHouse = {
     house,
     app,
     mails,
@@ -109,9 +111,11 @@ export async function openTestHouse(parts: Partial<House> = {}, appDir?: string)
       if (!String(reply.headers['content-type']).includes('json')) return { code: 200, msg: '', data: reply.rawPayload }
       return reply.json()
     },
+    asking: (token) => async (name, data) => (await testHouse.call(name, data, { token })).data,
     async close() {
       await app.close()
       rmSync(dataDir, { recursive: true, force: true })
     },
   }
+  return testHouse
 }

@@ -1,5 +1,4 @@
 import { expect, test } from 'vitest'
-import type { OperationName } from '../model/operations'
 import { screen, useJourney } from './journey'
 import { button } from './reading'
 
@@ -8,7 +7,7 @@ const journey = useJourney({ clock: () => NOW })
 
 async function begin(isSetUp: boolean) {
   const { page, token } = await journey.signedIn()
-  const ask = async (name: OperationName, data = {}) => (await journey.call(name, data, { token })).data
+  const ask = journey.asking(token)
   await page.clock.install({ time: NOW })
   if (isSetUp) await ask('updateMenstrual', { days: 5, intervalDays: 28, lastDay: '2024-03-02' })
   await page.goto(isSetUp ? '/pages/auntie/listAuntie' : '/')

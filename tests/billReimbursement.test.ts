@@ -1,10 +1,9 @@
-import type { Locator, Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { screen, useJourney } from './journey'
+import { button } from './reading'
 import { longPress, swipe } from './touch'
 
 const journey = useJourney()
-const button = (within: Page | Locator, name: string) => within.getByRole('button', { name, exact: true })
 
 test('a new user saves an item at once, moves it to reimbursed and back, edits and deletes it', async () => {
   const { page } = await journey.signedIn()

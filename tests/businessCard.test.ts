@@ -1,6 +1,7 @@
 import { readFile } from 'node:fs/promises'
 import { expect, test } from 'vitest'
 import { screen, useJourney } from './journey'
+import { pickFiles } from './picking'
 import { button, shows } from './reading'
 import { fingers, longPress, middleOf } from './touch'
 
@@ -17,10 +18,8 @@ const exported = (count: number) =>
 test('2,000 contacts are backed up twice and restored twice without a double, and are found by their letters', async () => {
   const { page, token } = await journey.signedIn()
   const inCloud = async () => (await journey.call('listCard', {}, { token })).data.length
-  async function give(text: string) {
-    const [chooser] = await Promise.all([page.waitForEvent('filechooser'), page.getByText('选择 vCard 文件').tap()])
-    await chooser.setFiles({ name: '联系人.vcf', mimeType: 'text/vcard', buffer: Buffer.from(text) })
-  }
+  const give = (text: string) =>
+    pickFiles(page.getByText('选择 vCard 文件'), { name: '联系人.vcf', mimeType: 'text/vcard', buffer: Buffer.from(text) })
   await page.getByRole('button', { name: '通讯录备份' }).tap()
   const hub = screen(page, 'businessCard/listBusinessCard')
   for (const _ of [1, 2]) {

@@ -8,7 +8,7 @@ const journey = useJourney({ clock: () => NOW })
 async function start() {
   const { page, token, id } = await journey.signedIn()
   await page.clock.install({ time: NOW })
-  const call = async (name: Parameters<typeof journey.call>[0], data: object = {}) => (await journey.call(name, data, { token })).data
+  const call = journey.asking(token)
   const [list, editor, detail] = ['listCountdownDay', 'addCountdownDay', 'countdownDayDetail'].map((name) => on(page, name))
   return { page, id, call, list: list!, editor: editor!, detail: detail! }
 }

@@ -1,14 +1,14 @@
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { screen, useJourney } from './journey'
+import { topButton } from './reading'
 import { doubleTap, swipe } from './touch'
 
 const journey = useJourney()
 const NOW = new Date('2026-03-01T10:00:00+08:00')
 
-const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).last()
 async function tap(page: Page, ...names: string[]) {
-  for (const name of names) await button(page, name).tap()
+  for (const name of names) await topButton(page, name).tap()
 }
 const refuseTargets = (page: Page) => page.route(/drinkTarget\/appUpdate/, (route) => route.fulfill({ json: { code: 500, msg: '不行' } }))
 
@@ -27,7 +27,7 @@ test('a new user sets a target and drinks; cup, statistics, day and calendar agr
   await tap(page, '添加喝水', '完成')
   await page.getByText('请输入大于0的数值').waitFor()
   await tap(page, '500ml')
-  await doubleTap(button(page, '完成'))
+  await doubleTap(topButton(page, '完成'))
   await day.getByText('500 / 1500 ml').waitFor()
   await expect.poll(level).toBe('33')
 
@@ -79,7 +79,7 @@ test('an edited drink keeps its day and remark through a failed save and a reloa
   await page.getByText('2024/02/29').waitFor()
   await page.context().setOffline(true)
   await tap(page, '完成')
-  await expect.poll(() => button(page, '完成').isEnabled()).toBe(true)
+  await expect.poll(() => topButton(page, '完成').isEnabled()).toBe(true)
   await page.context().setOffline(false)
   await tap(page, '完成')
   const stored = async () => (await journey.call('listDrinkLog', {}, { token })).data

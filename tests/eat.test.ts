@@ -2,6 +2,7 @@ import type { Locator, Page } from 'playwright-core'
 import { afterAll, expect, test } from 'vitest'
 import { TEST_PHOTO, openTestVision } from '../server/outside/testVision'
 import { screen, useJourney } from './journey'
+import { pickFiles, png } from './picking'
 import { button } from './reading'
 import { doubleTap, swipe } from './touch'
 
@@ -12,11 +13,11 @@ afterAll(vision.close)
 const shows = (within: Locator | Page, text: string) => within.getByText(text, { exact: true }).first().waitFor()
 const stored = async (token: string) => (await journey.call('listMeals', {}, { token })).data
 
-async function choosePhotos(opener: Locator, count = 1) {
-  const chooser = opener.page().waitForEvent('filechooser')
-  await opener.tap()
-  await (await chooser).setFiles(Array.from({ length: count }, (_, i) => ({ name: `${i}.png`, mimeType: 'image/png', buffer: TEST_PHOTO })))
-}
+const choosePhotos = (opener: Locator, count = 1) =>
+  pickFiles(
+    opener,
+    Array.from({ length: count }, (_, i) => png(TEST_PHOTO, `${i}.png`)),
+  )
 
 test('a first meal takes photos, a note and a place, and is edited and deleted', async () => {
   const { page, token } = await journey.signedIn({ permissions: ['geolocation'], geolocation: { latitude: 30.5, longitude: 114.25 } })

@@ -2,16 +2,14 @@ import type { Locator, Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { screen, useJourney } from './journey'
 import { killablePhone } from './killablePhone'
+import { pickFiles } from './picking'
 import { button, shows } from './reading'
 import { longPress } from './touch'
 
 const journey = useJourney()
 
-const PICTURE = Buffer.from('iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mP8z8BQDwAEhQGAhKmMIQAAAABJRU5ErkJggg==', 'base64')
 async function choosePicture(within: Locator) {
-  const chooser = within.page().waitForEvent('filechooser')
-  await button(within, '选择图片').tap()
-  await (await chooser).setFiles({ name: 'a.png', mimeType: 'image/png', buffer: PICTURE })
+  await pickFiles(button(within, '选择图片'))
   await within.locator('img[src^="blob:"]').waitFor()
 }
 const choose = (within: Locator, group: string, name: string) =>

@@ -1,16 +1,15 @@
 import { expect, test } from 'vitest'
-import type { OperationName } from '../model/operations'
 import { screen, useJourney } from './journey'
+import { pickFiles } from './picking'
 import { button } from './reading'
 
 const NOW = new Date('2024-06-20T09:00:00+08:00')
 const journey = useJourney({ clock: () => NOW })
-const PICTURE = Buffer.from('iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mP8z8BQDwAEhQGAhKmMIQAAAABJRU5ErkJggg==', 'base64')
 
 async function begin() {
   const { page, token } = await journey.signedIn()
   await page.clock.install({ time: NOW })
-  const ask = async (name: OperationName, data = {}) => (await journey.call(name, data, { token })).data
+  const ask = journey.asking(token)
   return {
     page,
     ask,
@@ -36,9 +35,7 @@ test('a first exam, from no subjects at all, with a picture', async () => {
   await page.goBack()
   await button(sheet, '选择科目 语文').waitFor()
   expect(await sheet.getByLabel('考试成绩').inputValue()).toBe('58.1')
-  const chooser = page.waitForEvent('filechooser')
-  await button(sheet, '上传图片').tap()
-  await (await chooser).setFiles({ name: 'a.png', mimeType: 'image/png', buffer: PICTURE })
+  await pickFiles(button(sheet, '上传图片'))
   await button(sheet, '移除').waitFor()
   await button(sheet, '确定').tap()
   await button(editor, '保存成绩').tap()

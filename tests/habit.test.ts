@@ -1,7 +1,7 @@
-import type { BrowserContextOptions, Locator, Page } from 'playwright-core'
+import type { BrowserContextOptions, Locator } from 'playwright-core'
 import { expect, test } from 'vitest'
-import type { OperationName } from '../model/operations'
 import { screen, useJourney } from './journey'
+import { button } from './reading'
 import { doubleTap, longPress, swipe } from './touch'
 
 /** The day after a leap day, a Friday. */
@@ -13,7 +13,7 @@ const journey = useJourney({ clock: () => now })
 async function begin(habits: object[], options?: BrowserContextOptions) {
   now = new Date('2024-02-20T09:00:00+08:00')
   const { page, token } = await journey.signedIn(options)
-  const ask = async (name: OperationName, data = {}) => (await journey.call(name, data, { token })).data
+  const ask = journey.asking(token)
   const ids: number[] = []
   for (const habit of habits) ids.push(await ask('updateHabit', habit))
   now = NOW
@@ -23,7 +23,6 @@ async function begin(habits: object[], options?: BrowserContextOptions) {
   const day = list.locator('.ring-page:not([inert])')
   return { page, ask, ids, list, day, cell: (name: string) => day.getByRole('checkbox', { name }) }
 }
-const button = (within: Page | Locator, name: string) => within.getByRole('button', { name, exact: true })
 const figuresOf = (within: Locator) => expect.poll(async () => (await within.locator('dd').allInnerTexts()).join(' ').replace(/\s+%/, '%'))
 const isTicked = (cell: Locator) => expect.poll(() => cell.getAttribute('aria-checked'))
 /** A tap that can't be taken for the second of a double tap. */

@@ -2,6 +2,7 @@ import type { Locator, Page, Route } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { screen, useJourney } from './journey'
 import { killablePhone } from './killablePhone'
+import { textOf } from './reading'
 import { longPress, swipe } from './touch'
 
 const journey = useJourney()
@@ -9,7 +10,6 @@ const journey = useJourney()
 const at = (page: Page, moment: string) => page.clock.setFixedTime(`2026-${moment.replace(' ', 'T')}+08:00`)
 const button = (within: Page | Locator, name: string | RegExp) => within.getByRole('button', { name }).last()
 const card = (page: Page, text: string) => page.locator('.ring-page:not([inert]) .item').filter({ hasText: text })
-const textOf = async (target: Locator) => (await target.innerText()).replace(/\s+/g, ' ')
 
 async function dayPage(moment: string, records: object[] = []) {
   const { page, token } = await journey.signedIn()

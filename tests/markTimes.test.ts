@@ -2,22 +2,20 @@ import { readFileSync } from 'node:fs'
 import type { Locator, Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { screen, useJourney } from './journey'
+import { pickFiles } from './picking'
+import { topButton } from './reading'
 import { doubleTap, longPress, middleOf, swipe } from './touch'
 
 const journey = useJourney({ clock: () => NOW })
 const NOW = new Date('2028-03-01T10:20:30+08:00')
-const PNG = Buffer.from(
-  'iVBORw0KGgoAAAANSUhEUgAAAAIAAAABCAMAAADD/I+4AAAAA1BMVEX/AAAZ4gk3AAAAC0lEQVQI12NgYAAAAAMAASDVlMcAAAAASUVORK5CYII=',
-  'base64',
-)
 
-const tap = (within: Page | Locator, name: string) => within.getByRole('button', { name, exact: true }).last().tap()
+const tap = (within: Page | Locator, name: string) => topButton(within, name).tap()
 /** Scrolling into view a page that still glides would send its pager back. */
 const inPlace = (page: Locator) => expect.poll(async () => (await page.boundingBox())!.x, { timeout: 20_000 }).toBe(0)
 async function begin() {
   const { page, token } = await journey.signedIn()
   await page.clock.setSystemTime(NOW)
-  const call = async (name: Parameters<typeof journey.call>[0], data: object) => (await journey.call(name, data, { token })).data
+  const call = journey.asking(token)
   const [list, detail, editor, form] = ['listMarkTimes', 'countMarkTimes', 'addMarkTimes', 'checkTimes'].map((name) =>
     screen(page, `markTimes/${name}`),
   ) as [Locator, Locator, Locator, Locator]
@@ -72,9 +70,7 @@ test('all seven kinds of field take a full and a quick record, and both outlast 
   await field('天气').getByText('A').tap()
   for (const option of ['B', 'A']) await field('装备').getByText(option).tap()
   for (const star of ['2星', '2星']) await form.getByRole('radio', { name: star }).tap()
-  const chooser = page.waitForEvent('filechooser')
-  await tap(form, '添加图片')
-  await (await chooser).setFiles({ name: 'a.png', mimeType: 'image/png', buffer: PNG })
+  await pickFiles(topButton(form, '添加图片'))
   await page.waitForFunction(() => JSON.stringify({ ...sessionStorage, ...localStorage }).includes('/upload/'))
   await page.reload()
   await doubleTap(form.getByRole('button', { name: '保存记录' }))

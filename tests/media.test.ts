@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
 import { screen, useJourney } from './journey'
+import { pickFiles, png } from './picking'
 import { button, shows } from './reading'
 
 const journey = useJourney()
@@ -74,9 +75,7 @@ test('a poster that fails to upload leaves the old one', async () => {
   await page.clock.install()
   async function changePoster(told: string, meanwhile?: () => Promise<unknown>) {
     await page.goto(`/pages/media/addMedia?id=${id}`)
-    const chooser = page.waitForEvent('filechooser')
-    await button(editor, '选择图片').tap()
-    await (await chooser).setFiles({ name: 'poster.png', mimeType: 'image/png', buffer: picture })
+    await pickFiles(button(editor, '选择图片'), png(picture))
     await page.locator('.cropper-crop-box').waitFor()
     await button(page, '完成').tap()
     await meanwhile?.()

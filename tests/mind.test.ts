@@ -1,13 +1,14 @@
 import type { Locator } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { screen, useJourney } from './journey'
+import { topButton } from './reading'
 import { fingers, middleOf, swipe } from './touch'
 
 const journey = useJourney()
 
 async function newMap() {
   const { page } = await journey.signedIn()
-  const tap = (name: string) => page.getByRole('button', { name, exact: true }).last().tap()
+  const tap = (name: string) => topButton(page, name).tap()
   await tap('思维导图')
   await tap('新建导图')
   const editor = screen(page, 'mind/mindWeb')

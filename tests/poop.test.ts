@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
 import { screen, useJourney } from './journey'
+import { topButton } from './reading'
 import { doubleTap, longPress } from './touch'
 
 const journey = useJourney()
@@ -7,38 +8,37 @@ const at = (time: string) => new Date(`2026-03-02T${time}+08:00`)
 
 test('a visit is timed through a reload and a sleep, recorded once, and edited', async () => {
   const { page, token } = await journey.signedIn()
-  const button = (name: string) => page.getByRole('button', { name, exact: true }).last()
   await page.clock.setFixedTime(at('07:00:00'))
-  await button('记便便').tap()
-  await button('开始记录').tap()
+  await topButton(page, '记便便').tap()
+  await topButton(page, '开始记录').tap()
   await page.getByText('正在记录中...').waitFor()
   await page.reload()
   await page.getByText('正在记录中...').waitFor()
-  expect(await button('快速记录').isDisabled()).toBe(true)
+  expect(await topButton(page, '快速记录').isDisabled()).toBe(true)
   await page.clock.setFixedTime(at('08:00:05'))
-  await button('结束记录').tap()
+  await topButton(page, '结束记录').tap()
   await page.getByText('本次耗时：1小时5秒').waitFor()
-  await button('保存记录').tap()
+  await topButton(page, '保存记录').tap()
 
-  await button('光滑').tap()
+  await topButton(page, '光滑').tap()
   await page.getByRole('radio', { name: '有血', exact: true }).tap()
   await page.reload()
   // The wheel reaches a length beyond its last minute.
   await page.getByText('60分5秒').tap()
-  await button('确定').tap()
-  await doubleTap(button('保存'))
+  await topButton(page, '确定').tap()
+  await doubleTap(topButton(page, '保存'))
   await page.getByText('1小时0分5秒').waitFor()
   const stored = async () => (await journey.call('listStool', {}, { token })).data
   const visit = { time: '2026-03-02 08:00', duration: 3605, shape: '/static/bb/4.png', bleeding: 1, stickToilet: 0, location: '家' }
   expect(await stored()).toMatchObject([visit])
 
   await page.clock.setFixedTime(at('09:00:00'))
-  await button('记录列表').tap()
+  await topButton(page, '记录列表').tap()
   await page.getByText('有异常').tap()
   await screen(page, 'poop/addPoop').waitFor()
   await page.reload()
-  await button('公司').tap()
-  await button('保存').tap()
+  await topButton(page, '公司').tap()
+  await topButton(page, '保存').tap()
   await expect.poll(stored).toMatchObject([{ ...visit, location: '公司' }])
 })
 

@@ -3,6 +3,17 @@ import { expect } from 'vitest'
 
 export const button = (within: Page | Locator, name: string) => within.getByRole('button', { name, exact: true })
 
+/** Where a name stands more than once, the last is that of the screen or sheet on top. */
+export const topButton = (within: Page | Locator, name: string | RegExp) => within.getByRole('button', { name, exact: true }).last()
+
+/** A form's row, by the label that it begins with. */
+export const formRow = (page: Page, label: string) => page.getByRole('button', { name: new RegExp(`^${label}`) })
+
+export const sheet = (page: Page, name: string) => page.getByRole('dialog', { name, exact: true })
+
+/** The text on one line, with single blanks. */
+export const textOf = async (part: Locator) => (await part.innerText()).replace(/\s+/g, ' ')
+
 /** Waits until the text stands there, however it is spread over lines and elements: write it without blanks. */
 export const shows = (part: Locator, text: string) =>
   expect.poll(async () => (await part.innerText()).replace(/\s+/g, ''), { timeout: 20_000 }).toContain(text)

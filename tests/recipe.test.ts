@@ -1,7 +1,7 @@
 import type { Locator, Page } from 'playwright-core'
 import { expect, test } from 'vitest'
-import { TEST_PHOTO } from '../server/outside/testVision'
 import { screen, useJourney } from './journey'
+import { pickFiles } from './picking'
 import { button, shows } from './reading'
 import { swipe } from './touch'
 
@@ -9,11 +9,6 @@ const journey = useJourney()
 
 const tick = (within: Locator, name: string) => within.getByRole('checkbox', { name, exact: true }).tap()
 const back = (from: Locator) => from.locator('.bar').getByRole('button', { name: '返回' }).tap()
-async function choosePhoto(opener: Locator) {
-  const chooser = opener.page().waitForEvent('filechooser')
-  await opener.tap()
-  await (await chooser).setFiles({ name: 'dish.png', mimeType: 'image/png', buffer: TEST_PHOTO })
-}
 async function importTicked(page: Page, from: Locator, count: number) {
   await button(from, `导入 (${count})`).tap()
   await button(page, '确定').tap()
@@ -73,12 +68,12 @@ test('a new user writes a recipe with pictures, imported categories and ingredie
     await editor.getByRole('dialog').getByText(name, { exact: true }).tap()
     await editor.getByPlaceholder('用量').last().fill(amount)
   }
-  await choosePhoto(button(editor, '封面'))
+  await pickFiles(button(editor, '封面'))
   await page.getByText('上传成功').waitFor()
   await editor.getByLabel('正文').tap()
   await button(editor, '加粗').tap()
   await page.keyboard.type('先煎蛋')
-  await choosePhoto(button(editor, '插入图片'))
+  await pickFiles(button(editor, '插入图片'))
   await editor.getByAltText('步骤图片').waitFor()
   await editor.getByLabel('价格').fill('12.50')
 

@@ -8,7 +8,7 @@ import { addUp } from '../model/money'
 import type { OperationName } from '../model/operations'
 import { fillDemo } from '../server/demo'
 import { screen, useJourney } from './journey'
-import { button } from './reading'
+import { button, shows } from './reading'
 import { swipe } from './touch'
 
 const NOW = new Date('2026-01-02T21:00:00+08:00')
@@ -16,7 +16,6 @@ let now = NOW
 const journey = useJourney({ clock: () => now })
 
 const textOf = async (part: Locator) => (await part.innerText()).replace(/\s+/g, '')
-const shows = (part: Locator, text: string) => expect.poll(() => textOf(part), { timeout: 20_000 }).toContain(text)
 const openTab = (page: Page, name = '复盘') => button(page.getByRole('navigation'), name).tap()
 const dotsOf = (card: Locator) =>
   card.locator('.dot').evaluateAll((dots) => dots.map((dot) => dot.classList[1]! + dot.textContent).join(' '))
@@ -116,7 +115,7 @@ test('a week across New Year and its month, counted by hand', async () => {
 test.each([1, 2] as const)("the summaries of period type %d equal the books' own lists, day by day", async (queryType) => {
   const { id, token } = journey.account()
   await fillDemo(journey.house, id)
-  const call = async (name: OperationName, data: object = {}) => (await journey.call(name, data, { token })).data
+  const call = journey.asking(token)
   const asked = { queryType, reviewTime: '2025-12-30' }
   const days = periodDays(queryType, asked.reviewTime)
   const eachDay = <T>(read: (day: string) => Promise<T>) => Promise.all(days.map(read))

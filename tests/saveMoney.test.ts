@@ -1,19 +1,12 @@
-import type { Locator, Page } from 'playwright-core'
+import type { Locator } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { screen, useJourney } from './journey'
+import { pickDay } from './picking'
+import { button, formRow } from './reading'
 import { doubleTap, longPress } from './touch'
 
 const journey = useJourney()
-const button = (within: Page | Locator, name: string) => within.getByRole('button', { name, exact: true })
 const tile = (detail: Locator, day: string) => detail.locator(`button:has([datetime="${day}"])`)
-
-async function pickDay(page: Page, row: string, day?: number) {
-  await page.getByRole('button', { name: new RegExp(`^${row}`) }).tap()
-  const picker = page.getByRole('dialog').filter({ has: page.locator('.van-picker') })
-  if (day) await picker.getByText(`${day}日`).tap()
-  await button(picker, '确定').tap()
-  await picker.waitFor({ state: 'detached' })
-}
 
 test('a rising plan is made, checked into, changed to months, archived and restored', async () => {
   const { page } = await journey.signedIn()
@@ -28,7 +21,7 @@ test('a rising plan is made, checked into, changed to months, archived and resto
   await editor.getByLabel('初始金额').fill('1')
   await button(editor, '创建计划').tap()
   await page.getByText('请选择开始日期').waitFor()
-  await pickDay(page, '开始日期')
+  await pickDay(formRow(page, '开始日期'))
   await editor.getByText('¥66,795').waitFor()
   await button(editor, '创建计划').tap()
 
@@ -87,7 +80,7 @@ test('a free deposit outlasts a failed save, is stored once, moved and deleted; 
   await doubleTap(button(sheet, '保存记录'))
   await detail.getByText('¥-50').waitFor()
   await tile(detail, '2026-03-14').tap()
-  await pickDay(page, '存入日期', 13)
+  await pickDay(formRow(page, '存入日期'), 13)
   await button(sheet, '保存记录').tap()
   await tile(detail, '2026-03-13').getByText('累计 150').tap()
   await button(sheet, '删除记录').tap()

@@ -3,12 +3,11 @@ import type { Locator, Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { useJourney } from './journey'
 import { killablePhone } from './killablePhone'
-import { button, toasts } from './reading'
+import { button, sheet, toasts } from './reading'
 import { doubleTap } from './touch'
 
 const journey = useJourney()
 
-const sheet = (page: Page, name: string) => page.getByRole('dialog', { name, exact: true })
 const block = (page: Page, name: string) => page.locator('.course', { hasText: name })
 const closed = (page: Page) => expect.poll(() => page.getByRole('dialog').count()).toBe(0)
 

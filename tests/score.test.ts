@@ -1,6 +1,5 @@
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
-import type { OperationName } from '../model/operations'
 import { screen, useJourney } from './journey'
 import { button, shows } from './reading'
 import { doubleTap, longPress, swipe } from './touch'
@@ -126,7 +125,7 @@ test('a parent sets up an activity and marks the week; the child joins on a seco
 
 test('a mark lands on the week in view, whatever the replies do; the order and the widget follow', async () => {
   const { page, token } = await phone()
-  const call = async (name: OperationName, data: object) => (await journey.call(name, data, { token })).data
+  const call = journey.asking(token)
   const tasks = [await call('updateLeftScore', { name: '刷牙', score: 5 }), await call('updateLeftScore', { name: '作业', score: 20 })]
   const eventsId = await call('updateEvents', { name: '暑假', pointsId: tasks.join() })
   const personId = await call('updateLeftPerson', { eventsId, name: '朵朵' })

@@ -20,7 +20,7 @@ async function back(page: Page, from: string) {
 async function athlete(...names: string[]) {
   const { page, token } = await journey.signedIn()
   await page.clock.setFixedTime(NOW)
-  const call = async (name: Parameters<typeof journey.call>[0], body: object = {}) => (await journey.call(name, body, { token })).data
+  const call = journey.asking(token)
   const sports: number[] = []
   for (const name of names) sports.push(await call('updateSportType', { name, seq: sports.length + 1 }))
   return { page, call, sports }

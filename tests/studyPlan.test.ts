@@ -1,6 +1,7 @@
 import type { Locator, Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { screen, useJourney } from './journey'
+import { textOf, topButton } from './reading'
 import { doubleTap, longPress, swipe } from './touch'
 
 /** A Monday. */
@@ -8,13 +9,11 @@ const journey = useJourney({ clock: () => new Date('2026-05-04T09:00:00+08:00') 
 
 const at = (page: Page, time: string) => page.clock.setFixedTime(`2026-05-04T${time}+08:00`)
 const on = (page: Page, name: string) => screen(page, `studyPlan/${name}`)
-const button = (within: Page | Locator, name: string | RegExp) => within.getByRole('button', { name, exact: true }).last()
-const textOf = async (target: Locator) => (await target.innerText()).replace(/\s+/g, ' ')
 const gone = (target: Locator) => target.waitFor({ state: 'detached' })
 
 async function withPlan() {
   const { page, token } = await journey.signedIn()
-  const call = async (name: Parameters<typeof journey.call>[0], body: object) => (await journey.call(name, body, { token })).data
+  const call = journey.asking(token)
   const planId = await call('updatePlan', { name: '考研', startTime: '2026-05-01', endTime: '2026-05-31' })
   const type = await call('updateTypeCommon', { name: '英语', category: 803 })
   const add = (name: string) => call('updatePlanDetail', { planId, type, name, startTime: '10:00', endTime: '10:48', repeatType: 1 })
@@ -25,35 +24,35 @@ async function withPlan() {
 test('a new user makes a plan, a subject and a task of each rule, and finds each on its days', async () => {
   const { page } = await journey.signedIn()
   await at(page, '09:00:00')
-  await button(page, '学习计划').tap()
-  await button(page, '创建计划').tap()
+  await topButton(page, '学习计划').tap()
+  await topButton(page, '创建计划').tap()
   await page.getByLabel('计划名称').fill(' 考研 ')
-  await doubleTap(button(page, '保存计划'))
+  await doubleTap(topButton(page, '保存计划'))
   await gone(on(page, 'addStudyPlan'))
   await page.getByText('共30天').tap()
 
   const [day, form] = [on(page, 'studyPlanDetail'), on(page, 'addStudyPlanDetail')]
   for (const [rule, choices] of Object.entries({ 不重复: [], 每日: [], 每周: ['周日', '周三'], 每月: ['7号'], 间隔: [], 艾宾浩斯: [] })) {
-    await button(day, '添加任务').tap()
+    await topButton(day, '添加任务').tap()
     await form.getByLabel('任务内容').fill(rule)
-    await button(form, /^科目/).tap()
+    await topButton(form, /^科目/).tap()
     if (rule === '不重复') {
-      await button(page, '添加分类').tap()
+      await topButton(page, '添加分类').tap()
       await page.getByLabel('分类名称').fill('语&文')
-      await button(page, '保存分类').tap()
+      await topButton(page, '保存分类').tap()
       await gone(on(page, 'addClass'))
       await on(page, 'listClass').getByText('语&文').waitFor()
       const subjectsRead = page.waitForResponse('**/type/appList')
       await page.goBack()
       await subjectsRead
-      await button(form, /^科目/).tap()
+      await topButton(form, /^科目/).tap()
     }
-    await button(page, '确定').tap()
+    await topButton(page, '确定').tap()
     await form.getByRole('radio', { name: rule }).tap()
-    for (const choice of choices) await button(page, choice).tap()
+    for (const choice of choices) await topButton(page, choice).tap()
     if (rule === '间隔') await page.getByRole('dialog').getByRole('textbox').fill('3')
-    if (choices.length || rule === '间隔') await button(page, '确定').tap()
-    await button(form, '保存任务').tap()
+    if (choices.length || rule === '间隔') await topButton(page, '确定').tap()
+    await topButton(form, '保存任务').tap()
     await gone(form)
   }
 
@@ -66,12 +65,12 @@ test('a new user makes a plan, a subject and a task of each rule, and finds each
     ['09', '每日'],
     ['10', '每日 每周 间隔'],
   ]) {
-    await button(day, `2026-05-${date}`).tap()
+    await topButton(day, `2026-05-${date}`).tap()
     await expect.poll(names).toBe(due)
   }
 
   await longPress(day.getByText('每周 (周三、周日)'))
-  await button(page, '编辑任务').tap()
+  await topButton(page, '编辑任务').tap()
   await form.getByLabel('任务内容').fill('周测')
   await page.reload()
   await form.getByText('【每周三、周日】').waitFor()
@@ -81,12 +80,12 @@ test('a new user makes a plan, a subject and a task of each rule, and finds each
 test('a run with pauses, sleep, a reload and a failed save logs its minutes, and every screen shows the same', async () => {
   const { page, call, planId, add } = await withPlan()
   await add('背单词')
-  await button(page, '学习计划').tap()
+  await topButton(page, '学习计划').tap()
   await page.getByText('共30天').tap()
   await page.getByText('背单词').tap()
   const press = async (time: string, name: string) => {
     await at(page, time)
-    await button(page, name).tap()
+    await topButton(page, name).tap()
   }
   await press('09:00:00', '开始')
   await press('09:00:59', '暂停')
@@ -100,13 +99,13 @@ test('a run with pauses, sleep, a reload and a failed save logs its minutes, and
   await page.reload()
   await page.getByText('23:30').waitFor()
   await press('10:30:00', '暂停')
-  await button(page, '关闭').tap()
-  await button(page, '继续计时').tap()
+  await topButton(page, '关闭').tap()
+  await topButton(page, '继续计时').tap()
   await page.context().setOffline(true)
   await press('10:31:00', '结束')
   await page.getByText('保存失败').waitFor()
   await page.context().setOffline(false)
-  await button(page, '结束').tap()
+  await topButton(page, '结束').tap()
   await gone(on(page, 'studyCalTime'))
   const entry = { startTime: '2026-05-04 10:00:00', endTime: '2026-05-04 10:31:00', duration: 24 }
   expect(await call('listPlanDetailLog', {})).toMatchObject([entry])
@@ -120,7 +119,7 @@ test('a run with pauses, sleep, a reload and a failed save logs its minutes, and
     await expect.poll(() => textOf(on(page, path.split('?')[0]!))).toMatch(text)
   }
   const download = page.waitForEvent('download')
-  await button(page, '导出图片').tap()
+  await topButton(page, '导出图片').tap()
   expect((await download).suggestedFilename()).toMatch(/^stats_\d+\.png$/)
 
   await page.goto('/pages/loveTime/loveTime')
@@ -129,25 +128,25 @@ test('a run with pauses, sleep, a reload and a failed save logs its minutes, and
   await card.getByRole('button').tap()
   await page.getByLabel('学习备注').fill('第三单元')
   await page.reload()
-  await button(page, '保存修改').tap()
+  await topButton(page, '保存修改').tap()
   await gone(on(page, 'studyCalTime'))
   const entries = await call('listPlanDetailLog', {})
   expect(entries).toMatchObject([{ ...entry, remark: '第三单元' }])
 
   await page.goto(`/pages/studyPlan/studyPlanDetail?id=${planId}`)
   await longPress(page.getByText('背单词'))
-  await button(page, '计时记录').tap()
+  await topButton(page, '计时记录').tap()
   await longPress(page.getByText('第三单元'))
-  await button(page, '删除').tap()
-  await button(page, '确定').tap()
+  await topButton(page, '删除').tap()
+  await topButton(page, '确定').tap()
   await page.getByText('这个故事还没有完结').waitFor()
 }, 240_000)
 
 test('a summary outlasts a failed save, a reload and leaving without a connection, and is saved by leaving', async () => {
   const { page, call, planId } = await withPlan()
   await page.goto(`/pages/studyPlan/studyPlanDetail?id=${planId}`)
-  await button(page, '2026-05-06').tap()
-  await button(page, '今日总结').tap()
+  await topButton(page, '2026-05-06').tap()
+  await topButton(page, '今日总结').tap()
   await page.route('**/planLog/appUpdate', (route) => route.abort())
   await page.getByPlaceholder('写下今天').fill('读完一章')
   await page.getByPlaceholder('总结一下').tap()
@@ -156,8 +155,8 @@ test('a summary outlasts a failed save, a reload and leaving without a connectio
   await page.getByText('4/600').waitFor()
   await page.goBack()
   await gone(on(page, 'todaySummary'))
-  await button(page, '2026-05-06').tap()
-  await button(page, '今日总结').tap()
+  await topButton(page, '2026-05-06').tap()
+  await topButton(page, '今日总结').tap()
   await page.getByText('4/600').waitFor()
   await page.unroute('**/planLog/appUpdate')
   await page.getByPlaceholder('总结一下').fill('太慢')
@@ -187,18 +186,18 @@ test('the single-plan page keeps quick ticks, and writes only to the day that it
   expect(await shown.getByPlaceholder('请输入今日成就').inputValue()).toBe('')
   expect(await logOf('2026-05-05')).toEqual({})
 
-  await button(page, '添加任务').tap()
+  await topButton(page, '添加任务').tap()
   await page.getByLabel('任务描述').fill('写作')
-  await button(page, '管理科目').tap()
+  await topButton(page, '管理科目').tap()
   await screen(page, 'common/listClass').getByText('英语').waitFor()
   await page.goBack()
   await gone(screen(page, 'common/listClass'))
-  await button(page, /^科目/).tap()
-  await button(page, '确定').tap()
-  await button(page, '保存').tap()
+  await topButton(page, /^科目/).tap()
+  await topButton(page, '确定').tap()
+  await topButton(page, '保存').tap()
   await expect.poll(() => textOf(shown)).toContain('14:00-15:00 英语 写作')
-  await button(page, '添加任务').tap()
-  await button(page, '结束 16:00').waitFor()
+  await topButton(page, '添加任务').tap()
+  await topButton(page, '结束 16:00').waitFor()
 })
 
 test('a plan is edited, archived, brought back and deleted', async () => {
@@ -206,22 +205,22 @@ test('a plan is edited, archived, brought back and deleted', async () => {
   const [list, archive] = [on(page, 'listStudyPlanNew'), on(page, 'archiveStudyPlanList')]
   const act = async (within: Locator, action: string) => {
     await longPress(within.getByText('共30天'))
-    await button(page, action).tap()
+    await topButton(page, action).tap()
   }
-  await button(page, '学习计划').tap()
+  await topButton(page, '学习计划').tap()
   await act(list, '编辑计划')
   await page.getByLabel('计划名称').fill('考公')
-  await button(page, '保存计划').tap()
+  await topButton(page, '保存计划').tap()
   await list.getByText('考公').waitFor()
   await act(list, '归档计划')
   await list.getByText('还没有学习计划').waitFor()
-  await button(page, '菜单').tap()
-  await button(page, '归档箱').tap()
+  await topButton(page, '菜单').tap()
+  await topButton(page, '归档箱').tap()
   await act(archive, '取消归档')
   await archive.getByText('归档箱是空的').waitFor()
   await page.goBack()
   await act(list, '删除计划')
-  await button(page, '删除').tap()
+  await topButton(page, '删除').tap()
   await list.getByText('还没有学习计划').waitFor()
 })
 

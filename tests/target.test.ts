@@ -1,23 +1,12 @@
-import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { screen, useJourney } from './journey'
+import { pickDay } from './picking'
+import { button, formRow, sheet } from './reading'
 import { doubleTap } from './touch'
 
 const journey = useJourney()
 const NOW = '2026-03-14T21:00:00+08:00'
 const MARCH = { startTime: '2026-03-01', endTime: '2026-03-31' }
-
-const sheet = (page: Page, name: string) => page.getByRole('dialog', { name, exact: true })
-const button = (within: Page | ReturnType<typeof sheet>, name: string) => within.getByRole('button', { name, exact: true })
-
-/** Turns the day wheel of the picker that a row opens. */
-async function pickDay(page: Page, row: string, day: number) {
-  await page.getByRole('button', { name: new RegExp(`^${row}`) }).tap()
-  const picker = page.getByRole('dialog').filter({ has: page.locator('.van-picker') })
-  await picker.getByText(`${day}日`).tap()
-  await button(picker, '确定').tap()
-  await picker.waitFor({ state: 'detached' })
-}
 
 test('a first target is stepped by tenths to its end and back; a step is annotated and moved in time', async () => {
   const { page } = await journey.signedIn()
@@ -29,11 +18,11 @@ test('a first target is stepped by tenths to its end and back; a step is annotat
   await editor.getByLabel('目标名称').fill('跑步 & 走路 #1')
   await editor.getByLabel('目标总量').fill('1')
   await editor.getByRole('textbox', { name: '每次增量' }).fill('0.1')
-  await pickDay(page, '开始时间', 14)
-  await pickDay(page, '结束时间', 14)
+  await pickDay(formRow(page, '开始时间'), 14)
+  await pickDay(formRow(page, '结束时间'), 14)
   await button(editor, '保存目标').tap()
   await page.getByText('结束时间需大于开始时间').waitFor()
-  await pickDay(page, '结束时间', 15)
+  await pickDay(formRow(page, '结束时间'), 15)
   await button(editor, '保存目标').tap()
 
   const stepSheet = sheet(page, '更新进度')
@@ -67,7 +56,7 @@ test('a first target is stepped by tenths to its end and back; a step is annotat
   expect(await steps.first().innerText()).toMatch(/^11\s+−0\.25\s+75%\s+记多了/)
   await button(steps.first(), '编辑备注').tap()
   await page.getByLabel('记录心得').fill('其实是昨天')
-  await pickDay(page, '记录时间', 13)
+  await pickDay(formRow(page, '记录时间'), 13)
   await button(page, '保存').tap()
   await expect.poll(() => steps.last().innerText()).toMatch(/^1\s+−0\.25\s+-25%\s+其实是昨天[^]*2026-03-13 21:00:00/)
   expect(await steps.first().innerText()).toMatch(/^11\s+\+0\.1\s+75%/)

@@ -2,11 +2,11 @@ import type { Locator, Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { screen, useJourney } from './journey'
 import { killablePhone } from './killablePhone'
+import { button } from './reading'
 import { doubleTap } from './touch'
 
 const journey = useJourney()
 
-const button = (within: Page | Locator, name: string) => within.getByRole('button', { name, exact: true })
 const dialog = (page: Page) => page.getByRole('dialog')
 
 async function addGoal(page: Page, name: string) {

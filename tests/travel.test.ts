@@ -3,29 +3,16 @@ import type { Locator, Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import type { Entry } from '../model/books/travel/trip'
 import { screen, useJourney } from './journey'
-import { button, shows } from './reading'
+import { pickDay, pickFiles } from './picking'
+import { button, sheet, shows } from './reading'
 import { doubleTap, longPress } from './touch'
 
 const journey = useJourney()
 const PICTURE = 'app/public/static/logo.png'
 
-const sheet = (page: Page, name: string) => page.getByRole('dialog', { name, exact: true })
 const confirm = (page: Page, name = '确定') => button(page.getByRole('alertdialog'), name).tap()
 
-/** Turns the day's wheel, one tap a day. */
-async function pickDay(row: Locator, ...days: number[]) {
-  const page = row.page()
-  await row.tap()
-  const wheels = page.getByRole('dialog').filter({ has: page.locator('.wheels') })
-  for (const day of days) await wheels.getByText(`${day}日`, { exact: true }).tap()
-  await button(wheels, '确定').tap()
-  await wheels.waitFor({ state: 'detached' })
-}
-
-async function addPictures(card: Locator, count: number) {
-  const [chooser] = await Promise.all([card.page().waitForEvent('filechooser'), button(card, '添加图片').tap()])
-  await chooser.setFiles(Array<string>(count).fill(PICTURE))
-}
+const addPictures = (card: Locator, count: number) => pickFiles(button(card, '添加图片'), Array<string>(count).fill(PICTURE))
 
 /** The nth request to the path from now on fails; with `done`, after the server has carried it out. */
 async function failOnce(page: Page, path: string, { nth = 1, done = false } = {}) {

@@ -1,7 +1,6 @@
 import type { Locator, Page, Route } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { addDays } from '../model/day'
-import type { OperationName } from '../model/operations'
 import { screen, useJourney } from './journey'
 import { button } from './reading'
 import { doubleTap, longPress, swipe } from './touch'
@@ -14,7 +13,7 @@ const journey = useJourney({ clock: () => NOW })
 /** The tab of an account that has one record of each kind today. */
 async function begin() {
   const { page, token } = await journey.signedIn()
-  const ask = async (name: OperationName, data = {}) => (await journey.call(name, data, { token })).data
+  const ask = journey.asking(token)
   const habit = await ask('updateHabit', { name: '喝水', repeatNum: 3 })
   const target = await ask('updateTarget', { name: '读书', num: 10, step: 2, startTime: TODAY, endTime: '2024-03-01' })
   await ask('appAddSchedule', { name: '晨跑', startTime: '07:00:00', endTime: '07:30:00', startDate: TODAY })

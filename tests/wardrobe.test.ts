@@ -1,6 +1,7 @@
 import type { Locator, Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { screen, useJourney } from './journey'
+import { pickFiles, png } from './picking'
 import { button, shows } from './reading'
 import { type Point, fingers, longPress } from './touch'
 
@@ -13,8 +14,7 @@ async function choosePhoto(page: Page, target: Locator, colour: string) {
     Object.assign(canvas.getContext('2d')!, { fillStyle }).fillRect(0, 0, 400, 200)
     return canvas.toDataURL()
   }, colour)
-  const [chooser] = await Promise.all([page.waitForEvent('filechooser'), target.tap()])
-  await chooser.setFiles({ name: 'photo.png', mimeType: 'image/png', buffer: Buffer.from(url.split(',')[1]!, 'base64') })
+  await pickFiles(target, png(Buffer.from(url.split(',')[1]!, 'base64')))
 }
 
 /** Left, top, right and bottom of the red and of the blue in a canvas or a picture, on a side of 300. */

@@ -21,7 +21,7 @@ const centsOf = async (places: Locator) => (await places.allTextContents()).map(
 test('list, calendar, statistics, one category and the workbook tell the same sums of a leap February and its year', async () => {
   const { page, token } = await journey.signedIn()
   await page.clock.setFixedTime(TODAY)
-  const call = async (name: Parameters<typeof journey.call>[0], data: object) => (await journey.call(name, data, { token })).data
+  const call = journey.asking(token)
   const bookId = await call('updateBillBook', { name: '家', budget: 200 })
   await call('setBillBookDefault', { id: bookId })
   const categories = { 餐饮: 0, 交通: 0, 工资: 0 } as Record<string, number>

@@ -8,7 +8,7 @@ afterAll(() => t.close())
 
 test('a book is exported as a workbook that another program reads: amounts as numbers, texts as texts', async () => {
   const { token } = t.account()
-  const call = async (name: Parameters<typeof t.call>[0], data: object) => (await t.call(name, data, { token })).data
+  const call = t.asking(token)
   const food = await call('updateBillType', { name: '餐饮', type: 1 })
   const lunch = await call('updateBillType', { name: '午餐', type: 1, parentId: food })
   const account = await call('updateBankAssets', { name: '现金' })
