@@ -39,11 +39,10 @@ export const weekday = (day: string) => new Date(toUtc(day)).getUTCDay()
 const DAY_MINUTES = 24 * 60
 /** Of a clock time, since midnight. */
 export const minuteOf = (clock: string) => +clock.slice(0, 2) * 60 + +clock.slice(3, 5)
+/** The other way: 90 is "01:30", and the day's end "24:00". */
+export const minuteLabel = (minute: number) => `${pad(Math.floor(minute / 60))}:${pad(minute % 60)}`
 /** "23:50" and 25 minutes are "00:15". */
-export function addMinutes(clock: string, minutes: number) {
-  const minute = (minuteOf(clock) + minutes) % DAY_MINUTES
-  return `${pad(Math.floor(minute / 60))}:${pad(minute % 60)}`
-}
+export const addMinutes = (clock: string, minutes: number) => minuteLabel((minuteOf(clock) + minutes) % DAY_MINUTES)
 /** The moment so many whole minutes later, without its seconds. */
 export function minutesAfter(moment: string, minutes: number) {
   const clock = moment.slice(11)

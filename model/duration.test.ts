@@ -4,7 +4,6 @@ import { type DurationForm, durationText } from './duration'
 const SECONDS = [0, 7.9, 300, 3605, 25_500, 90_000]
 const TEXTS: Record<DurationForm, string> = {
   clock: '00:00:00 00:00:07 00:05:00 01:00:05 07:05:00 25:00:00',
-  shortClock: '00:00 00:07 05:00 01:00:05 07:05:00 25:00:00',
   minutes: '0分钟 0分钟 5分钟 1小时 7小时5分钟 25小时',
   shortMinutes: '0分 0分 5分 1小时 7小时5分 25小时',
   briefMinutes: '0分 0分 5分 1时 7时5分 25时',

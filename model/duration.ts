@@ -7,8 +7,6 @@ const some = (n: number, unit: string) => (n ? `${n}${unit}` : '')
 const FORMS = {
   /** 01:02:05 */
   clock: (h, m, s) => `${twoDigits(h)}:${twoDigits(m)}:${twoDigits(s)}`,
-  /** 02:05, 01:02:05 */
-  shortClock: (h, m, s) => `${h ? `${twoDigits(h)}:` : ''}${twoDigits(m)}:${twoDigits(s)}`,
   /** 7小时5分钟, 7小时, 0分钟 */
   minutes: (h, m) => some(h, '小时') + some(m, '分钟') || '0分钟',
   /** 7小时5分, 7小时, 0分 */

@@ -14,6 +14,12 @@ export interface Choice<T extends string | number = string | number> {
 }
 /** Choices that are stored by their place in a list. */
 export const numbered = (texts: readonly string[]): Choice<number>[] => texts.map((text, value) => ({ value, text }))
+/** The whole numbers from one to another, each with the unit behind it or in a text of its own. */
+export const counted = (from: number, to: number, unit: string | ((n: number) => string) = ''): Choice<number>[] =>
+  Array.from({ length: to - from + 1 }, (_, i) => from + i).map((value) => ({
+    value,
+    text: typeof unit === 'string' ? value + unit : unit(value),
+  }))
 
 export const pickOne = <T extends string | number>(choices: readonly Choice<T>[], current?: T, title = '') =>
   openWheels<T>({ kind: 'choice', choices, current, title })

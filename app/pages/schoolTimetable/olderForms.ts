@@ -1,9 +1,4 @@
-import type { Choice } from '@/shell/pickers'
-
 export const DAY_PARTS = ['早晨课节', '上午课节', '下午课节', '晚上课节']
-
-export const counted = (from: number, to: number, unit: string): Choice<number>[] =>
-  Array.from({ length: to - from + 1 }, (_, i) => ({ value: from + i, text: `${from + i}${unit}` }))
 
 /** The kinds of school, with their years and the terms of each year. */
 export const LEVELS = [

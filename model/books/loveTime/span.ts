@@ -1,6 +1,6 @@
-import { addDays } from '../../day'
+import { addDays, minuteLabel } from '../../day'
 import { clamp } from '../../decimal'
-import { DAY_MINUTES, type Times, minuteLabel, secondsBetween, secondsInto } from './time'
+import { DAY_MINUTES, type Times, secondsBetween, secondsInto } from './time'
 
 /** Start and end as they are entered by hand: two days and two times "HH:mm". */
 export interface Span {

@@ -1,8 +1,9 @@
 import { expect, test } from 'vitest'
+import { minuteLabel } from '../../day'
 import { periodAround } from '../../period'
 import { sharesOf } from './shares'
 import { complaintOf, hourFrom, hourUntil, overlaps, spanOf, spanToFill, timesOf, untilNow, withEndDay } from './span'
-import { type TimeEntry, byPartOfDay, inLanes, minuteLabel, segmentsOf, studyEdit, withGaps } from './time'
+import { type TimeEntry, byPartOfDay, inLanes, segmentsOf, studyEdit, withGaps } from './time'
 
 /** "3 22:00:00" is that time on 3 May 2026. */
 const times = (start: string, end: string) => ({ startTime: `2026-05-0${start}`, endTime: `2026-05-0${end}` })

@@ -1,5 +1,4 @@
 import { daysBetween } from '../../day'
-import { twoDigits } from '../../decimal'
 import { type RecordOf, day, fitting, moment, record, required, text, whole } from '../../fields'
 import { groupBy } from '../../group'
 import type { Id } from '../../kinds'
@@ -64,9 +63,6 @@ export interface TimeCount {
 }
 
 export const DAY_MINUTES = 1440
-
-/** "09:30"; the day's end is "24:00". */
-export const minuteLabel = (minute: number) => `${twoDigits(Math.floor(minute / 60))}:${twoDigits(minute % 60)}`
 
 /** Seconds on the wall clock from the day's beginning to a moment, which may lie on any day. */
 export const secondsInto = (day: string, moment: string) =>

@@ -1,4 +1,4 @@
-import { twoDigits } from '../../decimal'
+import { minuteLabel } from '../../day'
 
 export interface SleepGoal {
   /** A main sleep that starts no later is on time. */
@@ -23,10 +23,7 @@ export function sleepMinute(clock: string): number {
   return minute < 720 ? minute + 1440 : minute
 }
 
-export function formatSleepMinute(value: number): string {
-  const minute = Math.round(value) % 1440
-  return [Math.floor(minute / 60), minute % 60].map(twoDigits).join(':')
-}
+export const formatSleepMinute = (value: number) => minuteLabel(Math.round(value) % 1440)
 
 /** The goal that a form means: what is no number takes the default, and neither bound is stricter than its target. */
 export function settledGoal(form: Record<keyof SleepGoal, string>): SleepGoal {
