@@ -103,7 +103,7 @@ const playNode = {
 
 /** A record is read with the fields of both kinds of game, so that one kit shows both, and stored with those of its own. */
 export const BLANK = { games: { ...otomeGame, ...mobileGame }, characters: { ...otomeCharacter, ...mobileCharacter }, play_nodes: playNode }
-type Records = typeof BLANK
+export type Records = typeof BLANK
 export type ListName = keyof Records
 export type Game = Records['games']
 export type Character = Records['characters']
