@@ -28,11 +28,11 @@ export function useShelf(kind: GameKind) {
     return { code: 200, msg: '', data: null }
   }
 
-  const cast = computed(() => groupBy(readList(kept.data.value, 'characters'), ({ gameId }) => gameId))
+  const cast = computed(() => groupBy(kept.data.value.characters ?? [], ({ gameId }) => gameId))
   return {
     ...kept,
     games: computed(() => readList(kept.data.value, 'games')),
-    charactersOf: (gameId = '') => cast.value.get(gameId) ?? [],
+    charactersOf: (gameId = '') => readList({ characters: cast.value.get(gameId) }, 'characters'),
     save: (list: ListName, form: Row) => write((shelf) => withRecord(shelf, kind, list, form, clock.now(), Math.random())),
     remove: (id: string) => write((shelf) => withoutRecord(shelf, id)),
     /** A form's picture is on the phone from the moment it is chosen: one that no record came to name gives its space back. */
