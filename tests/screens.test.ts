@@ -119,7 +119,10 @@ test('an expired sign-in leads to the sign-in screen', async () => {
 test('built files are fetched once and for all, the page that names them each time', async () => {
   const page = await fetch(journey.url)
   const script = /\/assets\/[\w-]+\.js\b/.exec(await page.text())![0]
-  const kept = (await fetch(journey.url + script)).headers.get('cache-control')
+  const file = await fetch(journey.url + script)
+  // An unread reply can keep its connection busy, and the server waits for that when it closes.
+  await file.arrayBuffer()
+  const kept = file.headers.get('cache-control')
   expect([page.headers.get('cache-control'), kept]).toEqual(['no-cache', 'public, max-age=31536000, immutable'])
 })
 
