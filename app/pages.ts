@@ -105,7 +105,3 @@ const pullable = new Set(
     .map((path) => `/pages/${path}`),
 )
 export const canPull = (path: string) => pullable.has(path)
-
-/** Screens that a swipe from the edge doesn't close. */
-export const keepsSwipe = (path: string) =>
-  path === LOCK || /^\/pages\/studyPlan\/(studyCalTime|todaySummary|timeList|count|countMap)$/.test(path)
