@@ -196,9 +196,9 @@ test('a video is uploaded and a sound linked; both outlast the current editor, a
   await expect.poll(() => hasDraft(page), { timeout: 20_000 }).toBe(false)
   await page.goto(`/pages/diary/addDiaryFinal?id=${id}`)
   await button(page, '继续输入').tap()
-  await page.keyboard.insertText('结尾')
+  await page.keyboard.type('x结尾')
   await button(page, '完成').tap()
-  await expect.poll(() => entries(token)).toMatchObject([{ content: expect.stringMatching(`^${players}<p.*结尾`) }])
+  await expect.poll(() => entries(token)).toMatchObject([{ content: expect.stringMatching(`^${players}<p.*x结尾`) }])
 
   await page.goto('/pages/diary/listDiary')
   await page.getByText('[视频]').tap()
