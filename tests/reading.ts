@@ -18,6 +18,10 @@ export const textOf = async (part: Locator) => (await part.innerText()).replace(
 export const shows = (part: Locator, text: string) =>
   expect.poll(async () => (await part.innerText()).replace(/\s+/g, ''), { timeout: 20_000 }).toContain(text)
 
+/** Waits until a tick that writes at once is written, and takes the next tap: a second one within 300 ms counts as part of the first. */
+export const settled = (box: Locator, checked: boolean) =>
+  box.and(box.page().locator(`[aria-checked=${checked}]:not([aria-busy=true])`)).waitFor()
+
 /** Notes the page's toasts from now on, and answers a wait for one of them: on a busy machine it is gone before it is looked for. */
 export async function toasts(page: Page) {
   const seen = await page.evaluateHandle(() => {

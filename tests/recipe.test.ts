@@ -2,7 +2,7 @@ import type { Locator, Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { screen, useJourney } from './journey'
 import { pickFiles } from './picking'
-import { button, shows } from './reading'
+import { button, settled, shows } from './reading'
 import { swipe } from './touch'
 
 const journey = useJourney()
@@ -141,15 +141,16 @@ test('imported dishes are planned over a week, summed for shopping, and logged o
 
   const mark = home.getByRole('region', { name: '晚餐' }).getByRole('checkbox')
   const logged = async () => (await journey.call('listMeals', {}, { token })).data
-  const freeMark = mark.and(page.locator('[aria-busy=false]'))
   async function finish() {
-    await freeMark.tap()
+    await settled(mark, false)
+    await mark.tap()
     await page.getByRole('switch', { name: '同步三餐' }).tap()
     await button(page, '确认完成').tap()
     await shows(home, '250/600kcal')
   }
   await finish()
-  await freeMark.tap()
+  await settled(mark, true)
+  await mark.tap()
   await shows(home, '星期二0/600kcal')
   expect(await logged()).toEqual([])
   await finish()

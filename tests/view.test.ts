@@ -2,7 +2,7 @@ import type { Locator, Page, Route } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { addDays } from '../model/day'
 import { screen, useJourney } from './journey'
-import { button } from './reading'
+import { button, settled } from './reading'
 import { doubleTap, longPress, swipe } from './touch'
 
 /** A leap day, a Thursday. */
@@ -29,7 +29,6 @@ async function begin() {
 }
 const tab = (page: Page, name: string) => button(page.getByRole('navigation'), name).tap()
 const textOf = (within: Locator) => expect.poll(async () => (await within.innerText()).replace(/\s+/g, ' '))
-const settled = (box: Locator, checked: boolean) => box.and(box.page().locator(`[aria-checked=${checked}][aria-busy=false]`)).waitFor()
 /** A tap that can't be taken for the second of a double tap. */
 async function tapAnew(target: Locator) {
   await target.page().clock.runFor(400)

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { screen, useJourney } from './journey'
-import { topButton } from './reading'
+import { settled, topButton } from './reading'
 import { doubleTap, longPress } from './touch'
 
 const journey = useJourney()
@@ -38,6 +38,7 @@ test('a wish counts its sub-tasks as they are added, ticked, unticked and delete
   await topButton(page, '确定').tap()
   await tasks.getByText('已完成 2/3 项').waitFor()
   await tasks.getByText('67%').waitFor()
+  await settled(tasks.getByRole('checkbox', { name: '订票' }), true)
   await tasks.getByRole('checkbox', { name: '订票' }).tap()
   await tasks.getByText('已完成 1/3 项').waitFor()
   expect((await call('listWishSub', { pid })).data[0]).toMatchObject({ name: '订票', remark: long, status: 0 })
