@@ -97,8 +97,12 @@ declare module '../../kinds' {
     assets: Asset
     bankAssets: MoneyAccount
   }
+  interface Requests {
+    /** The bills come whole, or page by page. */
+    detailBankAssets: { id?: Id; pageNum?: number; pageSize?: number }
+  }
   interface Answers {
-    detailBankAssets: { bankAssets: MoneyAccount; bankAssetsDetails: FinanceProduct[]; bills: Bill[] }
+    detailBankAssets: { bankAssets: MoneyAccount; bankAssetsDetails: FinanceProduct[]; bills: Bill[]; billCount: number }
     listAccountList: { list: PayingAccount[] }
     listAssets: AssetList
     listBankAssets: MoneyAccountList

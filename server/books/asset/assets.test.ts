@@ -49,7 +49,12 @@ test('an account is worth its cash and its products; a matured product comes bac
   expect((await account()).list[0]).toMatchObject({ price: 143.33, amount: 193.33 })
 
   const { data } = await call('detailBankAssets', { id })
-  expect(data).toMatchObject({ bankAssets: { price: 143.33 }, bankAssetsDetails: [{ id: running }], bills: [{ id: bill, amount: 12 }] })
+  expect(data).toMatchObject({
+    bankAssets: { price: 143.33 },
+    bankAssetsDetails: [{ id: running }],
+    bills: [{ id: bill, amount: 12 }],
+    billCount: 1,
+  })
   await call('deleteBankAssets', { id })
   expect((await call('listBankAssetsDetail', { bankAssetsId: id })).data).toEqual([])
   expect((await t.call('detailBill', {}, { token, id: bill })).data.account).toBe(id)

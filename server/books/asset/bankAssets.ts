@@ -1,7 +1,7 @@
 import { type MoneyAccount, type MoneyAccountList, bankAssets, financeAmount } from '../../../model/books/asset/asset'
 import type { Bill } from '../../../model/books/bill/bill'
 import { addUp } from '../../../model/money'
-import { ownedKind } from '../../ownedKind'
+import { ownedKind, pageOf } from '../../ownedKind'
 import { sql } from '../../store'
 import { assetFilters, categoryNames, inRange } from './assets'
 import bankAssetsDetail from './bankAssetsDetail'
@@ -42,10 +42,15 @@ export default ownedKind(bankAssets, {
     },
     appDetail(call, kind) {
       const account = kind.own(call, call.id)
+      const isPaid = sql`"account" = ${account.id}`
+      const { billCount } = call.store.one<{ billCount: number }>(
+        sql`SELECT COUNT(*) AS "billCount" FROM "bill" WHERE "userId" = ${call.user} AND ${isPaid}`,
+      )!
       return {
         bankAssets: kind.answer(call, [account])[0] as MoneyAccount,
         bankAssetsDetails: bankAssetsDetail.rows(call, sql`"bankAssetsId" = ${account.id}`),
-        bills: bill.answer(call, bill.rows(call, sql`"account" = ${account.id}`, sql`"time" DESC, "id" DESC`)) as Bill[],
+        bills: bill.answer(call, bill.rows(call, isPaid, sql`"time" DESC, "id" DESC`, pageOf(call))) as Bill[],
+        billCount,
       }
     },
   },

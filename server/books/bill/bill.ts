@@ -115,10 +115,11 @@ function exportBills(call: Call) {
 }
 
 export default ownedKind(bill, {
-  // They hold all that the sums need.
+  // The first two hold all that the sums need.
   indexes: [
     ['bookId', 'time', 'type', 'amount'],
     ['time', 'type', 'amount'],
+    ['account', 'time'],
   ],
   check({ amount, time }) {
     if (!amount || amount < 0) throw new Refusal('请输入大于0的数值')
