@@ -18,6 +18,12 @@ export function drawCode(call: Call): string {
   return withCode(call, code) ? drawCode(call) : code
 }
 
+/** A member who was removed still knows the old code, or has looked it up already. */
+export function renewCode(call: Call, eventsId: number) {
+  call.house.kind('pointsEvents').change(call, eventsId, { code: drawCode(call) })
+  call.store.run(sql`UPDATE "pointsSeat" SET "isInvited" = 0 WHERE "eventsId" = ${eventsId}`)
+}
+
 /** Each server counts for itself. */
 const misses = new WeakMap<House, Record<'user' | 'address', Limit>>()
 

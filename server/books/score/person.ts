@@ -5,6 +5,7 @@ import { type Call, readId } from '../../call'
 import { type Kind, ownedKind } from '../../ownedKind'
 import { sql } from '../../store'
 import { accessTo, accessToPerson } from './access'
+import { renewCode } from './invite'
 import { seatAt, seats } from './seat'
 
 /** Who has left and comes back is the same person again, with the same points. */
@@ -43,6 +44,13 @@ export default ownedKind(pointsPerson, {
       const { id, name, eventsId, shareUserId } = call.input
       if (readId(id)) return kind.change(call, readId(id), { name })
       return readId(shareUserId) ? join(call, kind) : kind.insert(call, { name, eventsId })
+    },
+    appDelete(call, kind) {
+      const { eventsId } = kind.own(call, call.id)
+      kind.remove(call, call.id)
+      if (call.store.one(sql`SELECT 1 FROM "pointsSeat" WHERE "eventsId" = ${eventsId} AND "joinedId" = ${call.id}`))
+        renewCode(call, eventsId)
+      return call.id
     },
     // Kept for each account: a child's choice doesn't move the parent's screen.
     appChecked(call) {

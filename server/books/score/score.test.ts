@@ -157,8 +157,8 @@ test('two exchanges at once overdraw neither balance nor stock, and the buyer do
   expect(await told(buy(), buy(child, { personId: 0 }))).toEqual(['奖品已下架', '无权限'])
 })
 
-test('who leaves comes back to the same points; who is removed keeps an empty home', async () => {
-  const { parent, child, eventsId, code, sibling, personId, own, join, left } = await family()
+test('who leaves comes back to the same points; who is removed keeps an empty home, and needs a new invitation', async () => {
+  const { parent, child, stranger: aunt, eventsId, code, sibling, personId, own, join, left } = await family()
   await parent.ask('appCheckedLeftPerson', { pointsPersonId: sibling })
   await child.ask('appCheckedLeftPerson', { pointsPersonId: personId })
   await parent.ask('updateLeftPerson', { id: personId, name: '大宝' })
@@ -172,11 +172,17 @@ test('who leaves comes back to the same points; who is removed keeps an empty ho
   expect([(await join(child)).data, await left()]).toEqual([personId, 5])
 
   await child.ask('eventsAppChecked', own)
+  await child.ask('getEventByCode', { code })
   await parent.ask('deleteLeftPerson', { id: personId })
   expect([await child.get('listEventsAppByCheck'), await child.get('listLeftPersonList', own)]).toEqual([
     { id: eventsId, userId: parent.id },
     [],
   ])
+  expect([(await join(child)).msg, await child.get('getEventByCode', { code })]).toEqual(['请先用识别码搜索活动', null])
+  const renewed = (await parent.get('listEventsAppById', { id: eventsId })).code
+  await parent.ask('deleteLeftPerson', { id: sibling })
+  await aunt.ask('getEventByCode', { code: renewed })
+  expect((await join(aunt)).msg).toBe('操作成功')
 })
 
 test("a deleted account leaves the others' records sound", async () => {
