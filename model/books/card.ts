@@ -22,7 +22,6 @@ export const memberCard = record('memberCard', {
   category: code([COUNT, STORED, TERM], '卡类型'),
   amount: required(ranged(money('充值金额'), 0), '请输入金额'),
   totalTimes: whole('总次数'),
-  /** Like the balance, it falls below 0 when a recharge that was used up is deleted. */
   residueTimes: whole('剩余次数'),
   residueAmount: money('剩余金额'),
   startDate: day('开始时间'),

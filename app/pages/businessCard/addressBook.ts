@@ -3,7 +3,7 @@ import { shallowRef } from 'vue'
 import { type SheetRow, actionSheet } from '@/shell/dialogs'
 import { events } from '@/shell/events'
 import { saveFile } from '@/shell/files'
-import { toast } from '@/shell/notice'
+import { hideLoading, showLoading, toast } from '@/shell/notice'
 import { goesOnTo } from '@/shell/permissions'
 import { asInternalAction, chooseFiles } from '@/shell/pictures'
 import { plugin } from '@/shell/plugins'
@@ -43,6 +43,16 @@ interface Reading {
   refused?: string
 }
 
+/** With its pictures such a file may have fifty megabytes. */
+async function readFile(file: File): Promise<Contact[]> {
+  showLoading('正在读取通讯录...', true)
+  try {
+    return (await import('./vCard')).readVCards(new Uint8Array(await file.arrayBuffer()))
+  } finally {
+    hideLoading()
+  }
+}
+
 async function askForContacts({ title = '读取手机通讯录', otherwise }: Reading): Promise<Contact[] | undefined> {
   const rows: (SheetRow | undefined)[] = [
     picker() && { key: 'picker', glyph: 'users', text: '从通讯录选择', about: '在弹出的列表里点“全选”' },
@@ -59,7 +69,7 @@ async function askForContacts({ title = '读取手机通讯录', otherwise }: Re
     return picked.length ? picked.map(({ name, tel }) => ({ name: name?.[0] ?? '', phone: tel?.join(';') ?? '' })) : undefined
   }
   const [file] = source ? await chooseFiles({ accept: '.vcf,.vcard,text/vcard,text/x-vcard' }) : []
-  return file && (await import('./vCard')).readVCards(new Uint8Array(await file.arrayBuffer()))
+  return file && readFile(file)
 }
 
 /** Reads it afresh. Undefined when that didn't come about; the user then knows why. */

@@ -49,6 +49,7 @@ test.each([
 
 test.each([
   ['folded within a character', 'FN:\xe5\xbc\xa0\xe4\r\n \xb8\x89'],
+  ['folded so between carriage returns alone', 'FN:\xe5\xbc\xa0\xe4\r \xb8\x89'],
   ['beside a note that was cut within one', 'FN:\xe5\xbc\xa0\xe4\xb8\x89\r\nNOTE:\xe4\xb8'],
   ['in GBK that nothing declares', 'FN:\xd5\xc5\xc8\xfd'],
   ['in Big5', 'FN;CHARSET=BIG5:\xb1\x69\xa4\x54', '張三'],

@@ -5,13 +5,30 @@ import VCard from 'vcf'
 
 const [TAB, LF, CR, SPACE] = [9, 10, 13, 32]
 
+/** They are most of an address book, and nothing of them is needed. */
+function withoutPictures(bytes: Uint8Array): Uint8Array {
+  const rest = new Uint8Array(bytes.length)
+  let [size, isPicture] = [0, false]
+  for (let start = 0, end = 0; start < bytes.length; start = end) {
+    end = bytes.indexOf(LF, start) + 1 || bytes.length
+    const isFolded = bytes[start] === SPACE || bytes[start] === TAB
+    if (!isFolded) isPicture = /^photo/i.test(String.fromCharCode(...bytes.subarray(start, start + 5)))
+    if (isPicture) continue
+    rest.set(bytes.subarray(start, end), size)
+    size += end - start
+  }
+  return rest.subarray(0, size)
+}
+
 /** Lines are folded after so many bytes, also within a character. Those folds must go before the bytes are read as text. */
 function withWholeCharacters(bytes: Uint8Array): Uint8Array {
   const whole = new Uint8Array(bytes.length)
   let size = 0
   for (const byte of bytes) {
-    if (byte > 127 && whole[size - 2] === LF && (whole[size - 1] === SPACE || whole[size - 1] === TAB))
-      size -= whole[size - 3] === CR ? 3 : 2
+    if (byte > 127 && (whole[size - 1] === SPACE || whole[size - 1] === TAB)) {
+      if (whole[size - 2] === LF) size -= whole[size - 3] === CR ? 3 : 2
+      else if (whole[size - 2] === CR) size -= 2
+    }
     whole[size++] = byte
   }
   return whole.subarray(0, size)
@@ -38,7 +55,7 @@ function decode(bytes: Uint8Array, charset?: string): string {
 
 function textOf(bytes: Uint8Array): string {
   const wide = { '255,254': 'utf-16le', '254,255': 'utf-16be' }[bytes.subarray(0, 2).join()]
-  return wide ? new TextDecoder(wide).decode(bytes) : decode(withWholeCharacters(bytes))
+  return wide ? new TextDecoder(wide).decode(bytes) : decode(withWholeCharacters(withoutPictures(bytes)))
 }
 
 /** Unfolded. The library knows nothing of the "=" with which a quoted-printable line goes on in the next. */

@@ -51,7 +51,11 @@ test('a stored-value card counts in cents, and the overview counts its consumpti
   expect((await ok('appShowCountMemberCard')).allNum).toBe(3)
   expect(await ok('listMemberCard', { name: '%' })).toMatchObject([{ id: other }])
 
-  for (const id of logs) await ok('deleteMemberCardLog', {}, id)
+  const [early, recharged, late] = logs
+  const spent = '这笔充值已经用掉，请先删除相应的消费，或修改卡片'
+  expect(await refusal('deleteMemberCardLog', {}, recharged)).toBe(spent)
+  expect(await refusal('appRechargeMemberCardLog', { id: recharged, price: 49.99 })).toBe(spent)
+  for (const id of [early, late, recharged]) await ok('deleteMemberCardLog', {}, id)
   expect((await card(cardId)).residueAmount).toBe(0.3)
   await ok('deleteMemberCard', {}, other)
   expect((await ok('appShowCountMemberCard')).allNum).toBe(0)

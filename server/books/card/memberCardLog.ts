@@ -5,6 +5,8 @@ import { type Call, readId } from '../../call'
 import { type Kind, ownedKind } from '../../ownedKind'
 import { sql } from '../../store'
 
+const SPENT = '这笔充值已经用掉，请先删除相应的消费，或修改卡片'
+
 type Change = Pick<CardLog, 'timesChange' | 'amountChange'>
 
 /** Takes one record's change back from the card and makes another's. Its end is that of the last record that moves it. */
@@ -16,8 +18,8 @@ function follow(call: Call, logs: Kind<CardLog>, cardId: number, undone?: Change
   const amount = addUp([made?.amountChange ?? 0, -(undone?.amountChange ?? 0)])
   const residueTimes = (card.residueTimes ?? 0) + times
   const residueAmount = addUp([card.residueAmount ?? 0, amount])
-  if (timesNow < 0 && times < 0 && residueTimes < 0) throw new Refusal('剩余次数不足')
-  if ((made?.amountChange ?? 0) < 0 && amount < 0 && residueAmount < 0) throw new Refusal('余额不足')
+  if (times < 0 && residueTimes < 0) throw new Refusal(timesNow < 0 ? '剩余次数不足' : SPENT)
+  if (amount < 0 && residueAmount < 0) throw new Refusal((made?.amountChange ?? 0) < 0 ? '余额不足' : SPENT)
 
   const [last] = logs.rows(call, sql`"cardId" = ${cardId} AND "movesEnd" = 1`, sql`"id" DESC`, sql`LIMIT 1`)
   const endDate = last?.expireDate ?? card.ownEndDate
