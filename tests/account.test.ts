@@ -164,6 +164,10 @@ test('reminder switches stay on the phone, theme and settings with the account',
   await page.goto('/pages/me/theme')
   await page.getByRole('radio', { name: '鹅黄模式' }).tap()
   await page.getByText('已切换到鹅黄模式').waitFor()
+  // The phone's dark mode brings the night's page along with its light letters, until the next screen.
+  await page.emulateMedia({ colorScheme: 'dark' })
+  await page.locator('.phone.night-theme').waitFor()
+  await expect.poll(() => page.evaluate(() => document.documentElement.style.getPropertyValue('--page'))).toBe('#2A2A2A')
 
   await page.goto('/pages/me/remindSound')
   await page.locator('.phone.yellow-theme').waitFor()

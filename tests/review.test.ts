@@ -112,6 +112,17 @@ test('a week across New Year and its month, counted by hand', async () => {
   await shows(shown, '12月第1周')
 })
 
+test('left on this month, the review is on the new one next morning', async () => {
+  const { page, shown } = await signedIn()
+  await openTab(page)
+  await page.getByRole('tab', { name: '月复盘' }).tap()
+  await shows(shown, '2026年1月1日-1月31日')
+  await openTab(page, '事项')
+  await page.clock.setSystemTime(new Date('2026-02-01T07:00:00+08:00'))
+  await openTab(page)
+  await shows(shown, '2026年2月1日-2月28日')
+})
+
 test.each([1, 2] as const)("the summaries of period type %d equal the books' own lists, day by day", async (queryType) => {
   const { id, token } = journey.account()
   await fillDemo(journey.house, id)

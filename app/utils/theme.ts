@@ -90,9 +90,11 @@ export function applyTheme() {
 
 /** The phone's dark mode shows the night theme until the next screen is shown. */
 export function followSystem() {
-  matchMedia('(prefers-color-scheme: dark)').addEventListener('change', ({ matches }) =>
-    cueGetTheme(matches ? 'night-theme' : (storage.getSync('themeType') ?? 'day-theme')),
-  )
+  matchMedia('(prefers-color-scheme: dark)').addEventListener('change', ({ matches }) => {
+    cueGetTheme(matches ? 'night-theme' : (storage.getSync('themeType') ?? 'day-theme'))
+    // Its light letters would be lost on the day's page. What is kept is the user's own choice.
+    pageBg.value = systemThemeBg(cueTheme.value)
+  })
   const meta = document.querySelector('meta[name="theme-color"]')
   watchEffect(() => {
     meta?.setAttribute('content', pageBg.value)
