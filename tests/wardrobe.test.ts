@@ -82,6 +82,8 @@ test('a piece is photographed and cropped, composed into an outfit by touch, and
   await gesture((share) => [at(200 + 60 * share, 225 - 30 * share)])
   const composed = about([...red, 100, 195, 260, 275])
   await expect.poll(() => patches(canvas)).toEqual(composed)
+  await page.reload()
+  await expect.poll(() => patches(canvas)).toEqual(composed)
 
   // A refused upload saves nothing, and the canvas stays.
   await composer.getByLabel('名称').fill('周一')

@@ -37,15 +37,18 @@ export async function dropPictures(paths: readonly string[]) {
   }
 }
 
+/** The picture itself; undefined when it is gone. */
+export async function readPicture(path: string): Promise<Blob | undefined> {
+  const copy = (await phoneStore.read(path)) as { type: string; bytes: ArrayBuffer } | undefined
+  return copy && new Blob([copy.bytes], { type: copy.type })
+}
+
 /** A blank at first, and whatever shows it is drawn again once it is read; "" when it is gone. */
 export function keptPictureUrl(path: string): string {
   if (!asked.has(path)) {
     asked.add(path)
-    phoneStore.read(path).then(
-      (stored) => {
-        const copy = stored as { type: string; bytes: ArrayBuffer } | undefined
-        urls.set(path, copy ? URL.createObjectURL(new Blob([copy.bytes], { type: copy.type })) : '')
-      },
+    readPicture(path).then(
+      (picture) => urls.set(path, picture ? URL.createObjectURL(picture) : ''),
       () => asked.delete(path),
     )
   }

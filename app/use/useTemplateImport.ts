@@ -15,6 +15,8 @@ interface Options<T> {
   question?: (count: number) => string
   done?: (count: number) => string
   backAfter?: number
+  /** Said when none of the ticked ones can be imported any more. */
+  gone?: string
   /** After success. */
   imported?: () => unknown
 }
@@ -28,7 +30,7 @@ interface Options<T> {
  *   <ImportBar :ticks="ticks" />
  */
 export function useTemplateImport<T extends { id: number }>(options: Options<T>) {
-  const { templates, isShown = () => true, send, question, done, backAfter, imported } = options
+  const { templates, isShown = () => true, send, question, done, backAfter, gone, imported } = options
   const ids = reactive(new Set<number>())
   const has = ({ id }: T) => ids.has(id)
   const shown = computed(() => templates()?.filter(isShown) ?? [])
@@ -44,7 +46,7 @@ export function useTemplateImport<T extends { id: number }>(options: Options<T>)
   async function run() {
     if (busy.value) return
     const count = ticked.value.length
-    if (!count) return toast('请先选择要导入的模板')
+    if (!count) return toast((ids.size && gone) || '请先选择要导入的模板')
     if (question && !(await modal({ title: '确认导入', text: question(count) }))) return
     const sendTicked = () => send(ticked.value).then((reply) => reply && { ...reply, msg: reply.msg || '导入失败' })
     if (!(await save({ send: sendTicked, during: '导入中...', done: done?.(count) ?? '导入成功', backAfter }))) return

@@ -4,21 +4,28 @@ import Konva from 'konva/lib/Core'
 import { Image as Picture } from 'konva/lib/shapes/Image'
 import { Rect } from 'konva/lib/shapes/Rect'
 import { Transformer } from 'konva/lib/shapes/Transformer'
+import { isKeptPicture, readPicture } from '@/shell/keptPictures'
 
 /** Of the finished picture, in pixels. */
 const PICTURE_SIDE = 1200
 /** An item's longer side stays within these, and its middle on the canvas: it can always be got hold of again. */
 const [SMALLEST, LARGEST] = [24, CANVAS_SIDE * 2]
 
-const load = (url: string) =>
-  new Promise<HTMLImageElement>((done, fail) => {
-    const image = new Image()
-    // Or the canvas could not be read back when the server has another address.
-    image.crossOrigin = 'anonymous'
-    image.addEventListener('load', () => done(image))
+/** An item's picture is a stored one's address, or one that the phone keeps. */
+async function load(url: string): Promise<HTMLImageElement> {
+  const kept = isKeptPicture(url) && (await readPicture(url))
+  const address = kept ? URL.createObjectURL(kept) : url
+  const image = new Image()
+  // Or the canvas could not be read back when the server has another address.
+  image.crossOrigin = 'anonymous'
+  await new Promise((done, fail) => {
+    image.addEventListener('load', done)
     image.addEventListener('error', () => fail(new Error(`Can't read the picture ${url}`)))
-    image.src = url
+    image.src = address
   })
+  if (kept) URL.revokeObjectURL(address)
+  return image
+}
 
 const itemOf = (picture: Picture): CanvasItem => ({
   url: picture.getAttr('url'),
