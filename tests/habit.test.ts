@@ -151,8 +151,8 @@ test("the month shows what the server has confirmed, though it can't be read aga
   await today.getByText('1/3').waitFor()
 })
 
-test("reminders are written to a desktop's calendar, outlast a refused edit, follow a rename and go with their habit", async () => {
-  const { page, day, cell } = await begin([{ name: '跑步', warnTime: '07:00,21:30' }])
+test("reminders are written to a desktop's calendar, outlast a refused edit, follow a rename, and go with their habit or its archiving", async () => {
+  const { page, list, day, cell } = await begin([{ name: '跑步', warnTime: '07:00,21:30' }])
   await page.evaluate(() => {
     let keys: string[] = []
     const keep = async (next: string[]) =>
@@ -182,6 +182,25 @@ test("reminders are written to a desktop's calendar, outlast a refused edit, fol
   await button(editor, '保存修改').tap()
   await longPress(cell('快走'))
   expect(await events()).toBe('快走:07:00,快走:21:30')
+  await button(page, '取消').tap()
+
+  await button(list, '习惯统计').tap()
+  const count = screen(page, 'habit/count')
+  await button(count, '统计').tap()
+  await button(screen(page, 'habit/countDetail'), '设置').tap()
+  await button(page, '归档').tap()
+  await count.getByText('暂无全天习惯').waitFor()
+  expect(await events()).toBe('')
+  await button(count, '返回').tap()
+  await button(list, '归档箱').tap()
+  const archive = screen(page, 'habit/archiveHabit')
+  await longPress(archive.getByRole('button', { name: '快走' }))
+  await button(page, '取消归档').tap()
+  await archive.getByText('暂无归档习惯').waitFor()
+  expect(await events()).toBe('快走:07:00,快走:21:30')
+  await button(archive, '返回').tap()
+
+  await longPress(cell('快走'))
   await button(page, '删除习惯').tap()
   await button(page, '删除').tap()
   await day.getByText('还没有习惯哦').waitFor()

@@ -123,7 +123,8 @@ declare module '../kinds' {
   interface Requests {
     listHabit: { userId?: Id; searchValue: string }
     detailHabit: { id: Id }
-    updateHabitStatus: { id: Id; status: 0 | 1 }
+    /** `eventIds` where its reminders in the phone's calendar went or came with the change. */
+    updateHabitStatus: { id: Id; status: 0 | 1; eventIds?: string }
     countByTypeHabit: { userId?: Id; type?: number; status?: 0 | 1 }
     listHabitCountByTime: { userId?: Id; id: Id; queryTime: string }
     countByYearHabit: { userId?: Id; id: Id; queryTime: number }

@@ -3,7 +3,7 @@ import { commaList } from '@model/commaList'
 import { nextDay, rrule } from '@model/repeat'
 import { clock } from '@/shell/clock'
 import { $api } from '@/utils/api'
-import { type Reminded, type ReminderKind, removeWithReminders } from '@/utils/reminders'
+import { type Reminded, type ReminderKind, removeWithReminders, saveWithReminders } from '@/utils/reminders'
 
 const kind: ReminderKind = {
   prefix: 'habit:',
@@ -15,15 +15,23 @@ const kind: ReminderKind = {
 
 type Ringing = Pick<Habit, 'userId' | 'name' | 'repeatType' | 'repeatTime' | 'warnTime'> & Partial<Habit>
 
-/** A habit as its reminders see it. They begin on its next due day, so that an edit keeps an interval in step. */
+/** A habit as its reminders see it. They begin on its next due day, so that an edit keeps an interval in step; an archived one has none. */
 export function remindedOf(habit: Ringing): Reminded {
   const today = clock.today()
-  const { userId, id, name, eventIds, repeatType, repeatTime, createTime = today } = habit
-  const times = commaList(habit.warnTime)
+  const { userId, id, name, eventIds, repeatType, repeatTime, status, createTime = today } = habit
+  const times = status ? [] : commaList(habit.warnTime)
   const day = nextDay(today, (day) => isHabitDue({ repeatType, repeatTime, createTime }, day)) ?? today
   const rules = [rrule(repeatOf(habit)).replace('WEEKLY;', 'WEEKLY;INTERVAL=1;')]
   return { kind, userId, id, name, eventIds, series: times.length ? [{ day, times, rules, repeatType, repeatTime }] : [] }
 }
+
+/** Archives a habit (1) or brings it back (0). Its reminders stop and begin again with that. */
+export const setStatus = (habit: Habit, status: Habit['status']) =>
+  saveWithReminders(
+    remindedOf({ ...habit, status }),
+    (fields) => $api.updateHabitStatus({ id: habit.id, status, ...fields }),
+    remindedOf(habit),
+  )
 
 /** The question and the request by which a habit goes, with its check-ins and reminders. */
 export const removalOf = (habit: Habit) => ({

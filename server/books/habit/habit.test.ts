@@ -34,6 +34,17 @@ test('a day lists what is due or was checked in, in the order given, without the
   expect(await ask('countByTypeHabit', { type: 3, status: 1 })).toMatchObject({ 0: [], 3: [{ name: '归档' }] })
 })
 
+test('an archived habit keeps its reminders, and rings again once it is back', async () => {
+  const event = { body: '要跑步了哦', startTime: '2024-02-26 07:00:00', rrule: 'FREQ=DAILY;INTERVAL=1' }
+  const id = await ask('updateHabit', { name: '跑步', warnTime: '07:00', calendarEvents: { events: [event] } })
+  const rings: number[] = []
+  for (const status of [1, 0]) {
+    await ask('updateHabitStatus', { id, status })
+    rings.push((await ask('listDayRings', { day: '2024-02-27' })).length)
+  }
+  expect(rings).toEqual([0, 1])
+})
+
 test('totals, month, year and review agree, and follow a changed goal', async () => {
   const id = await ask('updateHabit', { name: '喝水', repeatNum: 3, repeatTime: '1,3,4,5' })
   await checkIn(id, { '2023-12-31': 3, '2024-02-28': 2, '2024-02-29': 4, '2024-03-01': 3, '2024-03-02': 1 })

@@ -51,6 +51,7 @@ export function habitsIn(call: Call, period: Period): (day: string) => DayHabit[
 export default ownedKind(habit, {
   sorted: true,
   children: { habitLog: 'viewItemId' },
+  silent: sql`"status" = 1`,
   check(row) {
     const complaint = habitComplaint(row)
     if (complaint) throw new Refusal(complaint)
@@ -61,7 +62,10 @@ export default ownedKind(habit, {
       return habitsIn(call, period)(period.day)
     },
     getHabitDetail: (call, kind) => counted(call, kind.own(call, call.id)),
-    appUpdateStatus: (call, kind) => kind.change(call, call.id, { status: call.input.status }),
+    appUpdateStatus(call, kind) {
+      const { status, eventIds } = call.input
+      return kind.change(call, call.id, { status, ...(eventIds !== undefined && { eventIds }) })
+    },
     appCountByType(call, kind) {
       const groups: Record<Habit['type'], CountedHabit[]> = { 0: [], 1: [], 2: [], 3: [] }
       for (const row of kind.rows(call, sql`"status" = ${habit.fields.status.read(call.input.status)}`))
