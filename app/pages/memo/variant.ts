@@ -34,6 +34,7 @@ export const memoEditor: EditorVariant = {
       title: '注释',
       formats: [
         ['fontSize', '14px'],
+        ['bold', false],
         ['color', '#888888'],
       ],
       look: 'font-size: 13px',
