@@ -66,7 +66,7 @@ test('a match is scored, drawn and found in the history, though the browser is k
   await expect.poll(() => page.getByRole('dialog').innerText()).toMatch(/获胜队伍:\s+平局[^]*第3局\s+1 - 1$/)
 }, 120_000)
 
-test('a cleared history holds only what is saved afterwards; a match that is left or given up is gone', async () => {
+test('a cleared history holds only what is saved afterwards; a match that is left goes on, and one that is given up is gone', async () => {
   const { page } = await journey.signedIn()
   const history = screen(page, 'competition/hisCompetition')
   await page.getByRole('button', { name: '记比赛' }).tap()
@@ -89,10 +89,13 @@ test('a cleared history holds only what is saved afterwards; a match that is lef
   await button(page, '新比赛').tap()
   expect(await page.getByLabel('队伍A').inputValue()).toBe('')
   await start(page)
+  await score(page, 0, 1)
   await button(page, '返回').tap()
   await screen(page, 'competition/listCompetition').waitFor({ state: 'detached' })
   await page.getByRole('button', { name: '记比赛' }).tap()
-  await button(page, '开始比赛').waitFor()
+  await end(page, '提前结束')
+  await page.getByText('第1局 0 - 1').waitFor()
+  await button(page, '新比赛').tap()
   await button(page, '历史记录').tap()
   await expect.poll(() => history.locator('.record-value').allInnerTexts()).toEqual(['0 - 2'])
 })

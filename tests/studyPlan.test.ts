@@ -99,8 +99,10 @@ test('a run with pauses, sleep, a reload and a failed save logs its minutes, and
   await page.reload()
   await page.getByText('23:30').waitFor()
   await press('10:30:00', '暂停')
-  await topButton(page, '关闭').tap()
-  await topButton(page, '继续计时').tap()
+  for (const leave of [() => topButton(page, '关闭').tap(), () => page.goBack()]) {
+    await leave()
+    await topButton(page, '继续计时').tap()
+  }
   await page.context().setOffline(true)
   await press('10:31:00', '结束')
   await page.getByText('保存失败').waitFor()

@@ -14,6 +14,9 @@ const DRAWN =
 /** Without the logical twins of the sides and sizes. */
 const isDrawn = (name: string) => DRAWN.some((start) => name.startsWith(start)) && !/^border-(start|end)|-block|-inline/.test(name)
 
+/** What draws itself only when it comes into sight; each answers once it stands. */
+export const drawnLate = new Set<() => Promise<unknown>>()
+
 /** The page that the user sees, of several side by side too, and the title above it. */
 function shownPage() {
   const screen = [...document.querySelectorAll<HTMLElement>('.screen:not(.covered)')].at(-1)!
@@ -32,6 +35,7 @@ export async function capture(region?: HTMLElement | null): Promise<Blob> {
   const { element, title, margin } = region ? { element: region, title: '', margin: MARGIN } : shownPage()
   // Pictures out of sight would be waited for in vain.
   for (const picture of element.querySelectorAll('img')) picture.loading = 'eager'
+  await Promise.all([...drawnLate].map((draw) => draw()))
   const { domToCanvas } = await import('modern-screenshot')
 
   const theme = getComputedStyle(element)
