@@ -94,7 +94,7 @@ test('a cleared history holds only what is saved afterwards; a match that is lef
   await screen(page, 'competition/listCompetition').waitFor({ state: 'detached' })
   await page.getByRole('button', { name: '记比赛' }).tap()
   await end(page, '提前结束')
-  await page.getByText('第1局 0 - 1').waitFor()
+  await page.getByRole('dialog').getByText('第1局 0 - 1').waitFor()
   await button(page, '新比赛').tap()
   await button(page, '历史记录').tap()
   await expect.poll(() => history.locator('.record-value').allInnerTexts()).toEqual(['0 - 2'])

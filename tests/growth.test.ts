@@ -7,8 +7,16 @@ import { fingers, middleOf } from './touch'
 
 const journey = useJourney()
 
-const points = (page: Page) =>
-  Promise.all(['#ff0000', '#007aff', '#00cc66'].map((colour) => page.locator(`.chart path[fill="${colour}"]`).count()))
+async function points(page: Page) {
+  const counts = []
+  for (const colour of ['#ff0000', '#007aff', '#00cc66']) {
+    const chart = page.locator('.chart').nth(counts.length)
+    await chart.scrollIntoViewIfNeeded()
+    await chart.locator('svg').waitFor()
+    counts.push(await chart.locator(`path[fill="${colour}"]`).count())
+  }
+  return counts
+}
 
 test('measurings are drawn at the age of the child, and survive a killed browser', async () => {
   const phone = killablePhone(journey, journey.account())
@@ -46,6 +54,7 @@ test('measurings are drawn at the age of the child, and survive a killed browser
   await expect.poll(() => points(page)).toEqual([1, 1, 1])
 
   const chart = growth.locator('.chart-stage').first()
+  await chart.scrollIntoViewIfNeeded()
   const [{ x, y }, hand] = [await middleOf(chart), await fingers(page)]
   await hand.down({ x: x - 30, y }, { x: x + 30, y })
   for (const reach of [50, 80, 120]) await hand.move({ x: x - reach, y }, { x: x + reach, y })
