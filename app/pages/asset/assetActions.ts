@@ -10,5 +10,5 @@ export const assetActions = (row: Asset | MoneyAccount, type: 0 | 1) =>
       edit: { text: '编辑资产', run: () => router.open('/pages/asset/addAsset', { ...row, type }) },
       remove: { text: '删除资产', run: () => (type ? $api.deleteBankAssets({ id: row.id }) : $api.deleteAssets({}, row.id)) },
     },
-    { title: row.name },
+    { title: '选择操作', text: row.name },
   )
