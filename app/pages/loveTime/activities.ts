@@ -69,8 +69,8 @@ export function useActivities() {
       ),
       // A target's `remark` is its colour.
       fill('target', $api.listTarget({ status: 0 }), (targets) => targets.map((row) => activity('target', { ...row, remark: '' }))),
-      fill('matter', $api.listMatter(), (matters) =>
-        matters.filter(({ isComplete }) => !isComplete).map((matter) => activity('matter', { ...matter, name: matter.title })),
+      fill('matter', $api.listMatter({ isComplete: 0 }), (matters) =>
+        matters.map((matter) => activity('matter', { ...matter, name: matter.title })),
       ),
       fill('timeline', $api.listSchedule({ time: clock.today() }), (schedules) =>
         schedules.map((row) => ({ ...activity('timeline', row), hours: `${row.startTime.slice(0, 5)} - ${row.endTime.slice(0, 5)}` })),

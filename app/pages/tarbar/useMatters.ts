@@ -34,7 +34,7 @@ export async function changeMatter(matter: Matter, change: Partial<Matter>) {
 
 /** The open matters, or the completed ones, by quadrant; the newest first. */
 export function useMatters(isComplete: 0 | 1) {
-  const page = useUserPage((user) => $api.listMatter({ userId: user.id }))
+  const page = useUserPage((user) => $api.listMatter({ userId: user.id, isComplete }))
   const { data, reload } = page
   /** Ticked here, and on their way to the server. */
   const leaving = reactive(new Set<number>())
@@ -42,9 +42,7 @@ export function useMatters(isComplete: 0 | 1) {
   const cards = computed(() =>
     QUADRANTS.map((quadrant) => ({
       quadrant,
-      matters: (data.value ?? [])
-        .filter(({ id, typeId, isComplete: is }) => typeId === quadrant.code && is === isComplete && !leaving.has(id))
-        .reverse(),
+      matters: (data.value ?? []).filter(({ id, typeId }) => typeId === quadrant.code && !leaving.has(id)).reverse(),
     })),
   )
 
@@ -53,9 +51,8 @@ export function useMatters(isComplete: 0 | 1) {
     const { id } = matter
     if (leaving.has(id)) return
     leaving.add(id)
-    const change = completion(isComplete ? 0 : 1)
-    const reply = await changeMatter(matter, change)
-    if (isDone(reply)) data.value = data.value?.map((row) => (row.id === id ? { ...row, ...change } : row))
+    const reply = await changeMatter(matter, completion(isComplete ? 0 : 1))
+    if (isDone(reply)) data.value = data.value?.filter((row) => row.id !== id)
     else toast(reply.msg || '操作失败')
     leaving.delete(id)
     if (isDone(reply)) await reload()

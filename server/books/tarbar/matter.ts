@@ -65,6 +65,7 @@ function save(call: Call, kind: Kind<Matter>): number {
 const kind: Kind<Matter> = ownedKind(matter, {
   // The board turns the list round, so that the newest stands on top.
   order: sql`"id"`,
+  filters: { isComplete: true },
   removed: (id, call) => forgetMarks(call, 'matter', id),
   ends: { appUpdate: save, appMatterReview: review },
 })
