@@ -3,7 +3,7 @@ import { numberTemplates } from '../../templates'
 
 /*
  * The ready-made recipes. Each serves two; the price is that of all its ingredients, the kilocalories are those of one
- * serving. Ingredients bear the names of the ingredient templates, and amounts begin with a number so that they can be summed.
+ * serving. Ingredients bear the names of the ingredient templates, and amounts begin with a number or 半, so that they can be summed.
  */
 const dishes = [
   {
@@ -104,7 +104,7 @@ const dishes = [
     minutes: 30,
     tip: '花生米最后放才脆。',
     mainMaterial:
-      '鸡胸肉:250g|花生米:40g|黄瓜:0.5根|大葱:1根|生姜:2片|干辣椒:6个|花椒:1g|大蒜:3瓣|生抽:20ml|香醋:15ml|白糖:15g|料酒:10ml|淀粉:10g|食用油:25ml',
+      '鸡胸肉:250g|花生米:40g|黄瓜:半根|大葱:1根|生姜:2片|干辣椒:6个|花椒:1g|大蒜:3瓣|生抽:20ml|香醋:15ml|白糖:15g|料酒:10ml|淀粉:10g|食用油:25ml',
     steps: [
       '鸡胸肉切 1.5 厘米的丁，加料酒、5ml 生抽和一半淀粉抓匀，腌 10 分钟。黄瓜切丁，葱白切小段，姜蒜切小片，干辣椒剪段。',
       '把香醋、白糖、剩下的生抽和淀粉加 30ml 水调成碗汁。',
@@ -259,7 +259,7 @@ const dishes = [
     heat: 470,
     minutes: 12,
     tip: '用冷藏过一夜的米饭，粒粒分明。',
-    mainMaterial: '米饭:400g|鸡蛋:3个|胡萝卜:0.5根|小葱:2根|食用油:25ml|生抽:5ml|盐:3g',
+    mainMaterial: '米饭:400g|鸡蛋:3个|胡萝卜:半根|小葱:2根|食用油:25ml|生抽:5ml|盐:3g',
     steps: [
       '米饭抓散，鸡蛋打散，胡萝卜切小丁，小葱切葱花。',
       '锅烧热，倒 15ml 油，下蛋液快速炒碎，盛出。',

@@ -23,12 +23,12 @@ test('the ready-made dishes use ready-made categories and ingredients, in amount
     expect(typeTemplates.map(({ name }) => name)).toContain(typeName)
     for (const { content, weight } of parseMaterialList(mainMaterial)) {
       expect(names).toContain(content)
-      expect(weight).toMatch(/^[\d.]+\D+$/)
+      expect(weight).toMatch(/^([\d.]+|半)\D+$/)
     }
   }
 })
 
-test('an import brings whole recipes, into the category of their name where the user has it, or nothing at all', async () => {
+test('an import brings whole recipes and the categories that they lack, or nothing at all', async () => {
   const call = user()
   await call('appBatchUpdateRecipeType', (await call('appTemplateListRecipeType')).slice(0, 1))
   const [eggs, , , pork] = await call('appTemplateListRecipe')
@@ -44,8 +44,9 @@ test('an import brings whole recipes, into the category of their name where the 
       mainMaterial: expect.stringContaining('鸡蛋:3个'),
       content: expect.stringContaining('<li>'),
     },
-    { name: '红烧肉', type: 0, typeName: '' },
+    { name: '红烧肉', typeName: '荤菜' },
   ])
+  expect((await call('listRecipeType')).map(({ name }: { name: string }) => name)).toEqual(['家常菜', '荤菜'])
   await call('deleteRecipeType', { id: list[0].type })
   expect(await call('detailsRecipe', { id: list[0].id })).toMatchObject({ type: list[0].type, typeName: '' })
 })

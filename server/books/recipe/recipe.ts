@@ -46,12 +46,16 @@ export const recipes = ownedKind(recipe, {
         status: 0,
         createTime: WRITTEN,
       })),
+    /** A ready-made dish goes into the category that it names; the user gets that one too if he lacks it. */
     appBatchUpdate(call, kind) {
-      const own = types.rows(call)
-      return lastFirst(call).map((row) => {
+      const typeIds = new Map(types.rows(call).map(({ id, name }) => [name, id]))
+      const dishes = importedRows(call).map((row) => {
         const template = recipeTemplates.find(({ name, seq }) => name === row.name && seq === Number(row.seq))
-        return kind.insert(call, { ...template, type: own.find(({ name }) => name === template?.typeName)?.id, ...row })
+        const type = typeTemplates.find(({ name }) => name === template?.typeName)
+        if (type && !typeIds.has(type.name)) typeIds.set(type.name, types.insert(call, { ...type }))
+        return { ...template, type: typeIds.get(type?.name ?? ''), ...row }
       })
+      return dishes.toReversed().map((dish) => kind.insert(call, dish))
     },
   },
 })
