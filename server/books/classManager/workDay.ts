@@ -1,7 +1,7 @@
 import { DURATIONS, type DayRow, REST, type Shift, cycleOf, isWeekend, workDay } from '../../../model/books/classManager'
 import { addMonthsToDay, daysBetween, daysFrom, isDay, monthDays } from '../../../model/day'
 import { groupBy } from '../../../model/group'
-import { holidaysOf } from '../../../model/lunar'
+import { holidaysOf } from '../../../model/holidays'
 import type { Period } from '../../../model/period'
 import { Refusal } from '../../../model/refusal'
 import { type Call, readId } from '../../call'

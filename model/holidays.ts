@@ -1,0 +1,36 @@
+import { HolidayUtil } from 'lunar-typescript'
+import { addDays } from './day'
+import { lunarMonths, qingmingOf } from './lunar'
+
+/** The days off that the law itself names, each with its holiday. */
+function statutoryDays(year: number): Map<string, string> {
+  const lunarDay = (month: number, day: number) =>
+    addDays(lunarMonths(year).find((one) => one.month === month && !one.isLeap)!.first, day - 1)
+  const holidays = {
+    元旦节: [`${year}-01-01`],
+    春节: [0, 1, 2, 3].map((day) => lunarDay(1, day)),
+    清明节: [qingmingOf(year)],
+    劳动节: [`${year}-05-01`, `${year}-05-02`],
+    端午节: [lunarDay(5, 5)],
+    国庆节: [`${year}-10-01`, `${year}-10-02`, `${year}-10-03`],
+    中秋节: [lunarDay(8, 15)],
+  }
+  return new Map(Object.entries(holidays).flatMap(([name, days]) => days.map((day) => [day, name] as const)))
+}
+
+/**
+ * A year's public holidays by their days, and the weekend days that are worked in return. Those are announced year
+ * by year; until then only the statutory days are known.
+ */
+export function holidaysOf(year: number): { holidays: Map<string, string>; makeUpDays: Set<string> } {
+  if (year < 1949 || year > 2200) return { holidays: new Map(), makeUpDays: new Set() }
+  const statutory = statutoryDays(year)
+  if (!HolidayUtil.getHoliday(year, 10, 1)) return { holidays: statutory, makeUpDays: new Set() }
+  const announced = HolidayUtil.getHolidays(year)
+  // Where two holidays run together, each day bears one name.
+  const nameOf = (day: string, name: string) => (name === '国庆中秋' ? (statutory.get(day) ?? '国庆节') : name)
+  return {
+    holidays: new Map(announced.filter((one) => !one.isWork()).map((one) => [one.getDay(), nameOf(one.getDay(), one.getName())])),
+    makeUpDays: new Set(announced.filter((one) => one.isWork()).map((one) => one.getDay())),
+  }
+}

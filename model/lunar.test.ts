@@ -1,0 +1,36 @@
+import { LunarYear, Solar } from 'lunar-typescript'
+import { expect, test } from 'vitest'
+import { addDays } from './day'
+import { lunarMonths, lunarOf } from './lunar'
+
+test('every month of the table begins and ends as in the library', () => {
+  for (let year = 1899; year <= 2300; year++)
+    expect(lunarMonths(year)).toEqual(
+      LunarYear.fromYear(year)
+        .getMonthsInYear()
+        .map((month) => ({
+          month: Math.abs(month.getMonth()),
+          isLeap: month.isLeap(),
+          first: Solar.fromJulianDay(month.getFirstJulianDay()).toYmd(),
+          days: month.getDayCount(),
+        })),
+    )
+  expect([1898, 2301].map(lunarMonths)).toEqual([[], []])
+})
+
+test.each(['1900-01-01', '2024-01-01', '2033-07-01', '2100-01-01'])('the texts of two years from %s on', (first) => {
+  for (let i = 0; i < 730; i++) {
+    const day = addDays(first, i)
+    const solar = Solar.fromYmd(+day.slice(0, 4), +day.slice(5, 7), +day.slice(8))
+    const lunar = solar.getLunar()
+    expect([day, lunarOf(day)]).toEqual([
+      day,
+      {
+        day: lunar.getDay(),
+        dayText: lunar.getDayInChinese(),
+        monthText: `${lunar.getMonthInChinese()}月`,
+        festival: lunar.getFestivals()[0] ?? solar.getFestivals()[0] ?? (lunar.getJieQi() === '清明' ? '清明节' : ''),
+      },
+    ])
+  }
+})
