@@ -4,25 +4,28 @@ import { database } from './database'
 
 const open = database('tessaly-books', 'kept')
 
-/** Asks for what stands under a key. One that ends in "*" names all that begin so: their values come by the rest of their keys. */
-function get(table: IDBObjectStore, key: string): [request: IDBRequest, stored: () => unknown] {
-  if (!key.endsWith('*')) {
-    const request = table.get(key)
-    return [request, () => request.result]
-  }
+const answered = <T>(request: IDBRequest<T>) =>
+  new Promise<IDBRequest<T>>((done, fail) => {
+    request.onsuccess = () => done(request)
+    request.onerror = () => fail(request.error)
+  })
+
+/**
+ * What stands under a key. One that ends in "*" names all that begin so: their values come by the rest of their keys.
+ * The browser takes its time to unpack a long text, so that waits until the value is used.
+ */
+async function get(table: IDBObjectStore, key: string): Promise<unknown> {
+  if (!key.endsWith('*')) return (await answered(table.get(key))).result
   const start = key.slice(0, -1)
-  const range = IDBKeyRange.bound(start, `${start}\uffff`)
-  const [keys, values] = [table.getAllKeys(range), table.getAll(range)]
-  return [values, () => Object.fromEntries(keys.result.map((key, i) => [String(key).slice(start.length), values.result[i]]))]
+  const keys = (await answered(table.getAllKeys(IDBKeyRange.bound(start, `${start}\uffff`)))).result
+  const values = await Promise.all(keys.map((key) => answered(table.get(key))))
+  const later = values.map((value, i) => [String(keys[i]).slice(start.length), { enumerable: true, get: () => value.result }])
+  return Object.defineProperties({}, Object.fromEntries(later))
 }
 
 export const phoneStore = {
   async read(key: string): Promise<unknown> {
-    const [request, stored] = get((await open()).transaction('kept').objectStore('kept'), key)
-    return new Promise((done, fail) => {
-      request.onsuccess = () => done(stored())
-      request.onerror = () => fail(request.error)
-    })
+    return get((await open()).transaction('kept').objectStore('kept'), key)
   },
   /**
    * Hands `work` what stands under the key, and the table to write to; no other tab comes in between. Answers once
@@ -31,20 +34,19 @@ export const phoneStore = {
   async write<T>(key: string, work: (stored: unknown, table: IDBObjectStore) => T): Promise<T> {
     const change = (await open()).transaction('kept', 'readwrite', { durability: 'strict' })
     const table = change.objectStore('kept')
-    const [request, stored] = get(table, key)
     // Otherwise a browser that is short of space may clear it.
     navigator.storage?.persist?.().catch(() => {})
     return new Promise((done, fail) => {
       change.onabort = () => fail(change.error)
-      request.onsuccess = () => {
+      get(table, key).then((stored) => {
         try {
-          const result = work(stored(), table)
+          const result = work(stored, table)
           change.oncomplete = () => done(result)
         } catch (error) {
           fail(error)
           change.abort()
         }
-      }
+      }, fail)
     })
   },
 }

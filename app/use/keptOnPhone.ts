@@ -7,7 +7,9 @@ import type { PageState } from './useUserPage'
 
 /** The stored text of each key that was read, for all screens; undefined where none is stored. */
 const texts = shallowReactive(new Map<string, unknown>())
+const asked = new Set<string>()
 async function read(key: string) {
+  asked.add(key)
   const stored = await phoneStore.read(key)
   if (!isSameGroup(stored, texts.get(key))) texts.set(key, stored)
 }
@@ -18,7 +20,7 @@ const isSameGroup = (one: unknown, other: unknown) =>
   Object.keys({ ...one, ...other }).every((name) => Reflect.get(one, name) === Reflect.get(other, name))
 
 const otherTabs = globalThis.BroadcastChannel && new BroadcastChannel('tessaly-books')
-otherTabs?.addEventListener('message', ({ data: key }) => texts.has(key) && read(key).catch(console.error))
+otherTabs?.addEventListener('message', ({ data: key }) => asked.has(key) && read(key).catch(console.error))
 
 interface Options<T> {
   /** Each account has its own; otherwise all who use the phone share one. */
@@ -85,8 +87,13 @@ export function keptTogether<T extends object>(start: string, isSound: (name: st
       )
     return parsers.get(name)!
   }
-  const valueOf = (stored: unknown) =>
-    Object.fromEntries(Object.entries(stored ?? {}).map(([name, text]) => [name, parserOf(name)(text)])) as Partial<T>
+  /** Each value is parsed when it is first used: a screen doesn't wait for lists that it doesn't show. */
+  function valueOf(stored: unknown) {
+    const later = Object.keys(stored ?? {}).map((name) => {
+      return [name, { enumerable: true, get: () => parserOf(name)(Reflect.get(stored as object, name)) }]
+    })
+    return Object.defineProperties({}, Object.fromEntries(later)) as Partial<T>
+  }
 
   return kept(
     () => `${start}*`,
@@ -101,7 +108,9 @@ export function keptTogether<T extends object>(start: string, isSound: (name: st
 
 /** Answers the text that stands under the key from now on. */
 function put(table: IDBObjectStore, key: string, stored: unknown, value: unknown, parse: (text: unknown) => unknown) {
-  if (stored !== undefined && parse(stored) === undefined) table.add(stored, `${key}:unreadable:${Date.now()}-${Math.random()}`)
+  const before = stored === undefined ? undefined : parse(stored)
+  if (before !== undefined && before === value) return stored
+  if (stored !== undefined && before === undefined) table.add(stored, `${key}:unreadable:${Date.now()}-${Math.random()}`)
   const text = JSON.stringify(value) as string | undefined
   if (text === undefined) table.delete(key)
   else if (parse(text) === undefined) throw new Error(`"${key}" couldn't be read back`)
@@ -137,8 +146,13 @@ function kept<T>(
       hasFailed.value = false
       await read(key.value).catch(() => (hasFailed.value = true))
     }
-    void reload()
-    useScreen().onShow(reload)
+    /** Other tabs say what they change; where they can't, every show reads it. */
+    function refresh() {
+      if (!otherTabs || !texts.has(keyNow())) return reload()
+      key.value = keyNow()
+    }
+    void refresh()
+    useScreen().onShow(refresh)
 
     // Only another text makes another value.
     const text = computed(() => texts.get(key.value))
