@@ -171,6 +171,18 @@ test('a five-day trip is planned, moved, shortened and lengthened through failur
   await list.getByText('没有找到相关行程').waitFor()
 }, 180_000)
 
+test('the picture of a very long trip has its days in columns', async () => {
+  const { page, token } = await journey.signedIn()
+  const id = (await journey.call('updateTravel', { name: '环球', startTime: '2026-03-01', endTime: '2026-06-10' }, { token })).data
+  await page.goto(`/pages/travel/tripPreview?id=${id}`)
+  const preview = screen(page, 'travel/tripPreview')
+  const [download] = await Promise.all([page.waitForEvent('download'), button(preview, '保存图片').tap()])
+  const png = readFileSync(await download.path())
+  const { width, height } = (await preview.locator('#render-sub').boundingBox())!
+  expect(png.readUInt32BE(20) / png.readUInt32BE(16)).toBeCloseTo(height / width / 4, 0)
+  expect(await preview.locator('#render-sub').count()).toBe(1)
+})
+
 test('the second half of a double tap does nothing, also when it comes after the reply', async () => {
   const { page, token } = await journey.signedIn()
   const id = (await journey.call('updateTravel', { name: '周末', startTime: '2026-05-09', endTime: '2026-05-10' }, { token })).data
