@@ -42,13 +42,19 @@ export default ownedKind(pointsEvents, {
     appJoinList: (call) => joinedBy(call).reverse(),
     appByCode: findByCode,
 
-    // The chosen one stays also when its owner has removed the account's person: the home is then empty.
-    appByCheck(call, kind) {
-      const chosen = call.store.one<Pick<Activity, 'id' | 'userId'>>(sql`SELECT "id", "userId" FROM "pointsEvents"
-        WHERE "id" IN (SELECT "eventsId" FROM "pointsSeat" WHERE "userId" = ${call.user} AND "isHome" = 1)`)
-      const home = chosen ?? kind.rows(call).at(-1) ?? joinedBy(call)[0]
+    // The chosen one stays also when its owner has removed the account's person: the home is then empty. Without a choice
+    // an activity of one's own that has nobody in it doesn't hide one that was joined.
+    appByCheck({ store, user }) {
+      type Home = Pick<Activity, 'id' | 'userId'>
+      const activities = sql`SELECT "id", "userId" FROM "pointsEvents" AS activity`
+      const home =
+        store.one<Home>(sql`${activities} WHERE "id" IN (SELECT "eventsId" FROM "pointsSeat" WHERE "userId" = ${user} AND "isHome" = 1)`) ??
+        store.one<Home>(sql`${activities}
+          WHERE "userId" = ${user} OR "id" IN (SELECT "eventsId" FROM "pointsPerson" WHERE "shareUserId" = ${user})
+          ORDER BY EXISTS (SELECT 1 FROM "pointsPerson" WHERE "userId" = activity."userId" AND "eventsId" = activity."id") DESC,
+            "userId" = ${user} DESC, "id" LIMIT 1`)
       if (!home) throw new Refusal(NO_ACTIVITY)
-      return { id: home.id, userId: home.userId }
+      return home
     },
     appChecked(call) {
       const access = accessTo(call, call.input.eventsId)

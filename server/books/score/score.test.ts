@@ -164,6 +164,9 @@ test('who leaves comes back to the same points; who is removed keeps an empty ho
   await parent.ask('updateLeftPerson', { id: personId, name: '大宝' })
   expect(await parent.get('listLeftPersonList', own)).toMatchObject([{ checked: 1 }, { checked: 0, name: '大宝', shareUserId: child.id }])
 
+  const empty = await child.get('updateEvents', { name: '自己的' })
+  expect(await child.get('listEventsAppByCheck')).toEqual({ id: eventsId, userId: parent.id })
+  await child.ask('deleteEvents', { id: empty })
   await child.ask('eventsAppChecked', own)
   await child.ask('exitLeftPerson', own)
   const refused = [await child.ask('listEventsAppByCheck'), await child.ask('eventsAppPointsCount', own), await join(child)]
