@@ -1,11 +1,16 @@
 import { expect, test } from 'vitest'
-import { distinct, initialOf, missingFrom, searchContacts, sortContacts, syncStatus } from './businessCard'
+import { distinct, inOrder, initialOf, missingFrom, searchContacts, sortContacts, syncStatus } from './businessCard'
 
 test('names are filed by pinyin, surnames as surnames, and no Chinese one under I, U or V', () => {
   const names = ['曾明', '单田', '解放', '张三', '阿姨', '尉迟恭', '万里', '万俟东', 'zoe', 'Ivy', '12306', '😀', 'Ａ', '']
   expect(names.map(initialOf).join('')).toBe('ZSXZAYWMZI####')
   const letters = new Set(Array.from({ length: 0x9fa6 - 0x4e00 }, (_, i) => initialOf(String.fromCharCode(0x4e00 + i))))
   expect([...letters].sort().join('')).toBe('ABCDEFGHJKLMNOPQRSTWXYZ')
+})
+
+test('a letter is read through by pinyin, after those that are pinned', () => {
+  const contacts = ['张伟', '张安', '周2', '周10', '赵一'].map((name) => ({ name, phone: '1', isTop: Number(name === '周10') }))
+  expect(inOrder(contacts).map(({ name }) => name)).toEqual(['周10', '张安', '张伟', '赵一', '周2'])
 })
 
 test('groups keep the order of their source; the search reads names in any case and numbers without blanks', () => {

@@ -58,6 +58,11 @@ const BORDERS = [...'吖八嚓哒妸发旮哈讥咔垃呣拏噢妑七呥扨它�
 const SURNAMES = '曾Z 单S 解X 区O 仇Q 查Z 覃Q 翟Z 朴P 乐Y 缪M 盖G 沈S 种C 折S 秘B 繁P 万俟M 尉迟Y 长孙Z'.split(' ')
 
 let collator: Intl.Collator | undefined
+const inPinyin = (a: string, b: string) => (collator ??= new Intl.Collator('zh-Hans-CN-u-co-pinyin', { numeric: true })).compare(a, b)
+
+/** As an address book lists them, those that the user has pinned first. */
+export const inOrder = <C extends Contact & { isTop: number }>(contacts: readonly C[]) =>
+  [...contacts].sort((a, b) => b.isTop - a.isTop || inPinyin(a.name, b.name))
 
 /** The letter under which a name is filed. */
 export function initialOf(name: string): string {
@@ -66,8 +71,7 @@ export function initialOf(name: string): string {
   if (!/[\u4e00-\u9fa5]/.test(char)) return '#'
   const known = SURNAMES.find((entry) => name.startsWith(entry.slice(0, -1)))
   if (known) return known.at(-1)!
-  const { compare } = (collator ??= new Intl.Collator('zh-Hans-CN-u-co-pinyin'))
-  return LETTERS[BORDERS.findLastIndex((border) => compare(border, char) <= 0)] ?? 'A'
+  return LETTERS[BORDERS.findLastIndex((border) => inPinyin(border, char) <= 0)] ?? 'A'
 }
 
 export interface LetterGroup<C> {

@@ -1,4 +1,4 @@
-import { card, distinct, missingFrom } from '../../../model/books/businessCard'
+import { card, distinct, inOrder, missingFrom } from '../../../model/books/businessCard'
 import { Refusal } from '../../../model/refusal'
 import { readId } from '../../call'
 import { ownedKind } from '../../ownedKind'
@@ -7,11 +7,11 @@ import { sql, within } from '../../store'
 const MOST_AT_ONCE = 20_000
 
 export default ownedKind(card, {
-  order: sql`"isTop" DESC, "id"`,
   check({ phone }) {
     if (!phone) throw new Refusal('请输入号码')
   },
   ends: {
+    appList: (call, kind) => inOrder(kind.rows(call)),
     /** Adds those that the cloud lacks; what it has stays as it is. */
     batchAdd(call, kind) {
       if (call.list.length > MOST_AT_ONCE) throw new Refusal(`一次最多备份${MOST_AT_ONCE}个联系人`)
