@@ -130,4 +130,13 @@ test('what is refused, late or cut off never shows as done, and loses nothing', 
   await page.context().setOffline(false)
   await doubleTap(editor.getByRole('button', { name: '保存', exact: true }))
   await expect.poll(shown(page)).toBe('08:00 周三的事, 10:00 新的事')
+
+  // One that begins on another day would seem lost.
+  await tab.getByRole('button', { name: '添加日程' }).tap()
+  await editor.getByLabel('日程名称').fill('体检')
+  await editor.getByRole('radio', { name: '每周' }).tap()
+  await page.getByRole('button', { name: '周五' }).tap()
+  await page.getByRole('button', { name: '确定' }).tap()
+  await editor.getByRole('button', { name: '保存', exact: true }).tap()
+  await page.getByText('已保存，从3月13日开始').waitFor()
 })
