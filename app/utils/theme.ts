@@ -58,8 +58,13 @@ const themes: readonly Theme[] = [
 export const themeList = () => themes
 export const systemThemeBg = (name: string) => themes.find((theme) => theme.name === name)?.pageColor ?? ''
 
+const phone = matchMedia('(prefers-color-scheme: dark)')
+/** The user's choice; until he has made one, the phone's. */
+const themeOf = ({ matches: isDark }: Pick<MediaQueryList, 'matches'>) =>
+  storage.getSync('themeType') || (isDark ? 'night-theme' : 'day-theme')
+
 /** The theme in force. `cueTheme` is its class name, `pageBg` the page colour; every screen follows them. */
-export const cueTheme = ref(storage.getSync('themeType') || 'day-theme')
+export const cueTheme = ref(themeOf(phone))
 export const pageBg = ref(systemThemeBg(cueTheme.value))
 
 export function cueGetTheme(name: string) {
@@ -90,8 +95,8 @@ export function applyTheme() {
 
 /** The phone's dark mode shows the night theme until the next screen is shown. */
 export function followSystem() {
-  matchMedia('(prefers-color-scheme: dark)').addEventListener('change', ({ matches }) => {
-    cueGetTheme(matches ? 'night-theme' : (storage.getSync('themeType') ?? 'day-theme'))
+  phone.addEventListener('change', (now) => {
+    cueGetTheme(now.matches ? 'night-theme' : themeOf(now))
     // Its light letters would be lost on the day's page. What is kept is the user's own choice.
     pageBg.value = systemThemeBg(cueTheme.value)
   })
