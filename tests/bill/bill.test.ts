@@ -128,7 +128,7 @@ test('an amount that is none, or a save that fails, keeps the entry', async () =
   await page.getByText('记账成功').waitFor()
 })
 
-test('a reload in the middle of an income leaves it an income, under its category', async () => {
+test('a reload in the middle of an income leaves it an income, under its category, with its sum', async () => {
   const { page, token } = await journey.signedIn()
   for (const name of ['工资', '红包']) await journey.call('updateBillType', { name, type: 0 }, { token })
   await journey.call('updateBillType', { name: '餐饮', type: 1 }, { token })
@@ -136,12 +136,13 @@ test('a reload in the middle of an income leaves it an income, under its categor
   const entry = screen(page, 'bill/addBill')
   await entry.getByRole('tab', { name: '收入' }).tap()
   await entry.getByRole('button', { name: '红包' }).tap()
-  await type(entry, '50')
+  await type(entry, '50+8')
   await page.reload()
   await entry.getByRole('button', { name: '红包', pressed: true }).waitFor()
+  await type(entry, '=')
   await entry.getByRole('button', { name: '完成' }).tap()
   await page.getByText('记账成功').waitFor()
   const asked = journey.asking(token)
   const [day] = await asked('listBill', { bookId: 0 })
-  expect(day).toMatchObject({ receivedAmount: 50, billList: [{ type: 1, itemName: '红包' }] })
+  expect(day).toMatchObject({ receivedAmount: 58, billList: [{ type: 1, itemName: '红包' }] })
 })
