@@ -71,6 +71,12 @@ test('goods are stored, go in and out, are used up, archived and restored', asyn
   await page.getByText('暂无归档物品').waitFor()
   await page.goBack()
   await shows(list, '临期1')
+
+  // New goods are seen, though the list of what is used up was shown.
+  await button(list, '添加物品').tap()
+  await editor.getByLabel('物品名称').fill('盐')
+  await button(editor, '添加物品').tap()
+  await expect.poll(() => names(list)).toEqual(['盐', '牛奶'])
 })
 
 test('pages leave out no goods, and a late one never lands in another space', async () => {
