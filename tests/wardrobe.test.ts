@@ -163,4 +163,10 @@ test('a new piece begins in the shown category, is saved also when that was dele
   await button(page, '确定').tap()
   await button(editor, '保存').tap()
   await shows(list, '鞋1件单品跑鞋')
+
+  // With nothing left outside the categories, the wardrobe opens where clothes are.
+  const { data: pieces } = await journey.call('listClothes', {}, { token })
+  await journey.call('updateClothes', { ...pieces[1], type: pieces[0].type }, { token })
+  await page.reload()
+  await shows(list, '鞋2件单品')
 })

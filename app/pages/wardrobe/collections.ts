@@ -8,6 +8,7 @@ import type { Envelope } from '@/utils/requset'
 export interface Item {
   id: number
   name: string
+  type?: number
   img?: string
   imgs?: string
   season?: number
