@@ -203,7 +203,7 @@ test('an edited check-in keeps what was typed while types are added and sorted, 
   const [form, types] = [on(page, 'sportCheckin'), on(page, 'sportTypes')]
   await form.getByLabel('运动时长').fill('90')
   await button(form, '添加').tap()
-  await button(types, '新增运动类型').tap()
+  await doubleTap(button(types, '新增运动类型'))
   await types.getByLabel('类型名称').fill('壶铃')
   for (const name of ['运动时长', '训练重量']) await types.getByRole('dialog').getByRole('checkbox', { name }).tap()
   await button(types, '保存').tap()
