@@ -67,6 +67,14 @@ test('a copied day takes along what happens once, without its log and reminders'
   expect(copies[0]!.id).not.toBe(once)
 })
 
+test('the list of all tells what was ticked of what happens once; the rest is ticked day by day', async () => {
+  const parts = '[{"name":"热身"}]'
+  const ids = [await add({ repeatType: 0, subInfo: parts }), await add({ subInfo: parts })]
+  for (const scheduleId of ids) await call('appChangeSchedule', { scheduleId, time: '2026-03-14', subInfo: '[{"name":"热身","status":1}]' })
+  const all = (await call('getScheduleAppAll', {})) as DaySchedule[]
+  expect(ids.map((id) => all.find((row) => row.id === id)!.subInfo)).toEqual(['[{"name":"热身","status":1}]', parts])
+})
+
 test('statistics of a week, a month and a year', async () => {
   const run = await add({ startDate: '2026-03-10' })
   const read = await add({ name: '读书', repeatType: 2, repeatTime: '2,4', color: '' })

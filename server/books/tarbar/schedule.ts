@@ -12,6 +12,7 @@ import {
   changed,
   nextOccurrence,
   occurrenceOn,
+  partsOn,
   schedule,
   spanOf,
   versionsOf,
@@ -105,6 +106,17 @@ export function schedulesOn(call: Call, day: string): DaySchedule[] {
     .sort((a, b) => (a.startTime < b.startTime ? -1 : a.startTime > b.startTime ? 1 : 0))
 }
 
+/** Each once, as it stands. What happens on a single day shows which of its parts were ticked. */
+function all(call: Call, kind: Kind<Kept>): Schedule[] {
+  const once = sql`SELECT "id" FROM "schedule" WHERE "userId" = ${call.user} AND "repeatType" = 0`
+  const ticked = call.house.kind('scheduleLog').rows(call, sql`"subInfo" <> '' AND "scheduleId" IN (${once})`)
+  const logs = new Map(ticked.map((log) => [log.scheduleId, log]))
+  return kind.rows(call).map((row) => {
+    const scheduleLog = logs.get(row.id)
+    return asSent(scheduleLog ? { ...row, subInfo: JSON.stringify(partsOn({ ...row, scheduleLog })) } : row)
+  })
+}
+
 /** The record, or with a `time` what it is on that day. */
 function detail(call: Call, kind: Kind<Kept>): Schedule {
   const row = kind.own(call, call.id)
@@ -169,7 +181,7 @@ export default ownedKind(kept, {
   check,
   ends: {
     appList: (call) => schedulesOn(call, readDay(call.input.time)),
-    appAll: (call, kind) => kind.rows(call).map(asSent),
+    appAll: all,
     appDetail: detail,
     appAdd: add,
     appUpdate: change('all'),
