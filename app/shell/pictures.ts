@@ -1,3 +1,4 @@
+import { addHolder } from './backKey'
 import { globalData } from './globalData'
 import { saveFile } from './files'
 import { signedInUser } from './storage'
@@ -196,10 +197,14 @@ export async function upload(picture: Blob, options: UploadOptions = {}): Promis
   return fileName && status < 300 && String(code) === '200' ? { fileName } : { error: msg || '图片上传失败', status, msg }
 }
 
+let endPreview = () => {}
 /** Shows pictures full screen, starting with one of them. */
 export async function previewImages(images: string[], startPosition = 0) {
   const [{ showImagePreview }] = await Promise.all([import('vant'), import('vant/es/image-preview/style/index')])
-  showImagePreview({ images, startPosition, closeable: true })
+  // The back key closes it in place of the screen below. A second tap shows it anew.
+  endPreview()
+  const preview = showImagePreview({ images, startPosition, closeable: true, closeOnPopstate: false, onClose: () => endPreview() })
+  endPreview = addHolder({ close: () => preview?.close() })
 }
 
 /** Gives a picture to the phone's album; in a browser that is a download. */
