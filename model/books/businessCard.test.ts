@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { distinct, inOrder, initialOf, missingFrom, searchContacts, sortContacts, syncStatus } from './businessCard'
+import { distinct, inOrder, initialOf, missingFrom, searchContacts, sortContacts, storable, syncStatus } from './businessCard'
 
 test('names are filed by pinyin, surnames as surnames, and no Chinese one under I, U or V', () => {
   const names = ['曾明', '单田', '解放', '张三', '阿姨', '尉迟恭', '万里', '万俟东', 'zoe', 'Ivy', '12306', '😀', 'Ａ', '']
@@ -34,6 +34,8 @@ test('blanks make no other contact, the order of the numbers does, and a restore
   ]
   expect(distinct([first, spaced, turned])).toEqual([first, turned])
   expect(missingFrom([{ name: '李四', phone: '138-0013-8000;2' }], [{ name: '李四', phone: '13800138000; ;2;' }, first])).toEqual([first])
+  const copied = { name: '张三', phone: '\u202d1\u202c;2' }
+  expect([storable(copied), missingFrom([copied], [first])]).toEqual([first, []])
 })
 
 test.each([

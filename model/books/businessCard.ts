@@ -24,11 +24,17 @@ export const formatPhone = (number: string) => number.replace(/^(\d{3})(\d{4})(\
 export const firstNumber = ({ phone }: Contact) => formatPhone(phone.split(';')[0]!)
 export const getAvatarText = (name: string) => [...name.trim()][0] ?? '#'
 
+/** Marks of the writing direction, which phones copy along with a number, and which no dialler takes. */
+const INVISIBLE = /\p{Cf}/gu
+
 /** As the cloud can hold it, so that one monstrous entry doesn't keep a whole address book from its backup. */
-export const storable = ({ name, phone }: Contact): Contact => ({
-  name: [...name].slice(0, LONGEST_NAME).join(''),
-  phone: phone.length > LONGEST_PHONE ? phone.slice(0, Math.max(0, phone.lastIndexOf(';', LONGEST_PHONE))) : phone,
-})
+export function storable({ name, phone }: Contact): Contact {
+  const numbers = phone.replace(INVISIBLE, '')
+  return {
+    name: [...name].slice(0, LONGEST_NAME).join(''),
+    phone: numbers.length > LONGEST_PHONE ? numbers.slice(0, Math.max(0, numbers.lastIndexOf(';', LONGEST_PHONE))) : numbers,
+  }
+}
 
 export const generateContactKey = ({ name, phone }: Contact) => `${name}_${phone}`.replace(/\s/g, '')
 
@@ -37,7 +43,8 @@ export const distinct = <C extends Contact>(contacts: readonly C[]) =>
   [...groupBy(contacts, generateContactKey).values()].map(([first]) => first!)
 
 /** The identity after a trip through an address book, which drops empty numbers and puts dashes and brackets into the others. */
-const lastingKey = ({ name, phone }: Contact) => generateContactKey({ name, phone: numbersOf(phone.replace(/[-()]/g, '')).join(';') })
+const lastingKey = ({ name, phone }: Contact) =>
+  generateContactKey({ name, phone: numbersOf(phone.replace(INVISIBLE, '').replace(/[-()]/g, '')).join(';') })
 
 export function missingFrom<C extends Contact>(present: readonly Contact[], contacts: readonly C[]): C[] {
   const keys = new Set(present.map(lastingKey))
