@@ -3,7 +3,7 @@ import { expect, test } from 'vitest'
 import { screen, useJourney } from './journey'
 import { pickFiles } from './picking'
 import { button, shows } from './reading'
-import { fingers, longPress, middleOf } from './touch'
+import { doubleTap, fingers, longPress, middleOf } from './touch'
 
 const journey = useJourney()
 const HUB = '/pages/businessCard/listBusinessCard'
@@ -147,7 +147,7 @@ test("the phone's own part writes what its book lacks when the restore starts, a
     const book = [{ displayName: '乙', phoneNumbers: [{ value: '3' }] }]
     const Contacts = {
       requestPermission: async () => true,
-      readAll: async () => book,
+      readAll: () => new Promise((done) => setTimeout(done, 300, book)),
       async create({ givenName, phoneNumbers }: { givenName: string; phoneNumbers: { value: string }[] }) {
         if (givenName === '坏') throw new Error('refused')
         book.push({ displayName: givenName, phoneNumbers })
@@ -156,6 +156,11 @@ test("the phone's own part writes what its book lacks when the restore starts, a
     Object.assign(window, { tessalyPlugins: { Contacts } })
   })
   await page.goto(HUB)
+  await shows(screen(page, 'businessCard/listBusinessCard'), '1本地联系人')
+  await doubleTap(page.getByText('备份到云端'))
+  await button(page, '确定').tap()
+  await page.getByText('备份成功').waitFor()
+  expect(await page.getByRole('alertdialog').count()).toBe(0)
   for (const told of ['成功恢复 1 个联系人，跳过 1 个已存在，1 个失败', '恢复失败，请检查权限后重试']) {
     await page.getByText('从云端恢复', { exact: true }).tap()
     await button(page, '确定').tap()

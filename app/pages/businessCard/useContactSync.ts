@@ -34,12 +34,17 @@ export function useContactSync(backedUp: () => unknown) {
     progress.value = undefined
   }
 
+  let isReading = false
   async function backUp() {
+    if (isReading) return
     const known = phoneContacts.value
     const otherwise = known?.length
       ? ({ glyph: 'check', text: `使用已读取的 ${distinct(known).length} 个联系人`, contacts: known } as const)
       : undefined
+    // The phone's own book takes a while and covers nothing, so a second tap would ask the question twice.
+    isReading = isDirect()
     const read = await readAddressBook({ title: '选择要备份的联系人', otherwise })
+    isReading = false
     if (!read) return
     const contacts = distinct(read)
     if (!contacts.length) return toast(isDirect() ? '本地暂无联系人' : '没有可备份的联系人')
