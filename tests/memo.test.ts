@@ -68,6 +68,23 @@ test('a memo is written, found, put into a category, read in its history and del
   expect(await memosOf(token)).toEqual([])
 })
 
+test('a long title is cut at the edge of its card, however the list is shown', async () => {
+  const { page, token } = await journey.signedIn()
+  await journey.call('updateMemo', { title: '很长的标题'.repeat(20), content: '<p>正文</p>' }, { token })
+  await page.goto('/pages/memo/listMemo')
+  for (const shown of ['列表', '卡片', '紧凑']) {
+    await list(page).getByText('正文').waitFor()
+    expect(
+      await list(page)
+        .locator('main')
+        .evaluate((main) => main.scrollWidth - main.clientWidth),
+    ).toBe(0)
+    await list(page)
+      .getByRole('button', { name: `显示方式：${shown}` })
+      .tap()
+  }
+})
+
 test('a memo on its own screen is read, changed and deleted', async () => {
   const { page, token } = await journey.signedIn()
   const { data: typeId } = await journey.call('updateMemoType', { name: '家里', remark: '#E3AE4C' }, { token })
