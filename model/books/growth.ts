@@ -27,8 +27,11 @@ export const ageLabelOf = (age: number) => `${Math.floor(age / 12)}岁${age % 12
 /** The records as they are kept: with their ages, oldest first, those of one date in the order in which they came. */
 export const aged = (records: readonly Omit<GrowthRecord, 'age' | 'ageLabel'>[], birth: string): GrowthRecord[] =>
   records
-    .map((record) => ({ ...record, age: ageOn(record.date, birth), ageLabel: ageLabelOf(ageOn(record.date, birth)) }))
-    .sort((a, b) => a.date.localeCompare(b.date))
+    .map((record) => {
+      const age = ageOn(record.date, birth)
+      return { ...record, age, ageLabel: ageLabelOf(age) }
+    })
+    .sort((a, b) => Number(a.date > b.date) - Number(a.date < b.date))
 
 /** The ages that the charts show: each month from three to seven years. */
 export const CHART_AGES = Array.from({ length: 49 }, (_, i) => 36 + i)
