@@ -54,4 +54,8 @@ test('girths are recorded, edited, compared over the turn of the year and delete
   await page.getByText('删除记录').tap()
   await button(page.getByRole('alertdialog'), '删除').tap()
   await shows(history, '80.5cm-0.3')
+
+  // No upper chest is left in the month: it begins with a measure that it has.
+  await page.goto('/pages/bodyCircumference/listBodyCircumference')
+  await shows(list, '最新腰围80.5')
 })
