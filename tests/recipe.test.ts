@@ -134,9 +134,9 @@ test('imported dishes are planned over a week, summed for shopping, and logged o
 
   await button(home, '今日采购').tap()
   const shopping = screen(page, 'recipe/shopping')
-  await shopping.getByText('鸡蛋', { exact: true }).tap()
-  await shows(shopping, '番茄4个●鸡蛋8个')
-  await shows(shopping, '番茄炒蛋6个')
+  await shopping.getByText('鸡蛋', { exact: true }).first().tap()
+  await shows(shopping, '家常菜6项●番茄4个●鸡蛋6个番茄炒蛋6个')
+  await shows(shopping, '汤羹7项')
   await back(shopping)
 
   const mark = home.getByRole('region', { name: '晚餐' }).getByRole('checkbox')
