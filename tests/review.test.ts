@@ -112,7 +112,7 @@ test('a week across New Year and its month, counted by hand', async () => {
   await shows(shown, '12月第1周')
 })
 
-test('left on this month, the review is on the new one next morning', async () => {
+test('left on today, the tabs are on the new day and month next morning', async () => {
   const { page, shown } = await signedIn()
   await openTab(page)
   await page.getByRole('tab', { name: '月复盘' }).tap()
@@ -121,6 +121,8 @@ test('left on this month, the review is on the new one next morning', async () =
   await page.clock.setSystemTime(new Date('2026-02-01T07:00:00+08:00'))
   await openTab(page)
   await shows(shown, '2026年2月1日-2月28日')
+  await openTab(page, '事项')
+  await shows(screen(page, 'nav/matter'), '2026/02')
 })
 
 test.each([1, 2] as const)("the summaries of period type %d equal the books' own lists, day by day", async (queryType) => {
