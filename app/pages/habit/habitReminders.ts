@@ -3,7 +3,7 @@ import { commaList } from '@model/commaList'
 import { nextDay, rrule } from '@model/repeat'
 import { clock } from '@/shell/clock'
 import { $api } from '@/utils/api'
-import { type Reminded, type ReminderKind, removeWithReminders, saveWithReminders } from '@/utils/reminders'
+import { type Reminded, type ReminderFields, type ReminderKind, removeWithReminders, saveWithReminders } from '@/utils/reminders'
 
 const kind: ReminderKind = {
   prefix: 'habit:',
@@ -26,12 +26,10 @@ export function remindedOf(habit: Ringing): Reminded {
 }
 
 /** Archives a habit (1) or brings it back (0). Its reminders stop and begin again with that. */
-export const setStatus = (habit: Habit, status: Habit['status']) =>
-  saveWithReminders(
-    remindedOf({ ...habit, status }),
-    (fields) => $api.updateHabitStatus({ id: habit.id, status, ...fields }),
-    remindedOf(habit),
-  )
+export function setStatus(habit: Habit, status: Habit['status']) {
+  const send = (fields?: ReminderFields) => $api.updateHabitStatus({ id: habit.id, status, ...fields })
+  return habit.warnTime ? saveWithReminders(remindedOf({ ...habit, status }), send, remindedOf(habit)) : send()
+}
 
 /** The question and the request by which a habit goes, with its check-ins and reminders. */
 export const removalOf = (habit: Habit) => ({
