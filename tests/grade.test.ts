@@ -49,8 +49,12 @@ test('two persons have their own radar and trend, and an edit keeps an exam’s 
   const { page, ask, list, editor, sheet } = await begin()
   const add = (personId: number, name: string, time: string, grades: Record<string, string>) =>
     ask('updateGrade', { personId, name, time, subjects: Object.entries(grades).map(([name, grade], i) => ({ id: 900 + i, name, grade })) })
-  const drawn = (label: string) =>
-    expect.poll(() => page.getByRole('img', { name: label }).locator('text').allTextContents(), { timeout: 20_000 })
+  const chart = (name: string) => page.getByRole('img', { name })
+  async function textsOf(name: string) {
+    await chart(name).scrollIntoViewIfNeeded()
+    return chart(name).locator('text').allTextContents()
+  }
+  const drawn = (name: string) => expect.poll(() => textsOf(name), { timeout: 20_000 })
   await add(0, '考研', '2024-01-05', { 政治: '70', 英语: '80', 专业: '120' })
   await page.goto('/pages/grade/listGrade')
   await button(list, '详情').tap()
