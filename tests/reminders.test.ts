@@ -85,7 +85,7 @@ test("on an iPhone it is written into the phone's own calendar, and replaced the
   expect((await journey.call('listWarn', { type: 1 }, { token })).data).toMatchObject([{ isWarn: 0, businessId: '' }])
 })
 
-test('the open app rings itself', async () => {
+test('the open app rings itself, for the account that is signed in', async () => {
   const { page, token } = await journey.signedIn()
   const event = {
     title: 'Tessaly-日记提醒',
@@ -93,7 +93,8 @@ test('the open app rings itself', async () => {
     startTime: '2026-03-14 08:00:00',
     rrule: 'FREQ=DAILY;INTERVAL=1',
   }
-  await journey.call('updateWarn', { type: 1, isWarn: 1, calendarEvents: { events: [event] } }, { token })
+  const later = { ...event, body: '该去接孩子了', startTime: '2026-03-14 09:00:00' }
+  await journey.call('updateWarn', { type: 1, isWarn: 1, calendarEvents: { events: [event, later] } }, { token })
   await page.clock.install({ time: new Date('2026-03-15T07:50:00+08:00') })
   const asked = page.waitForResponse(/calendarEvent\/appDay/)
   await page.goto('/')
@@ -105,4 +106,14 @@ test('the open app rings itself', async () => {
   // The clock has also run by itself meanwhile: a further minute could end after the toast has gone.
   await page.clock.pauseAt('2026-03-15T07:59:01+08:00')
   await page.getByText(event.body).waitFor()
+
+  await page.clock.resume()
+  await page.getByRole('button', { name: '我的' }).tap()
+  await page.getByText('点击编辑个人资料').tap()
+  await page.getByRole('button', { name: '退出登录' }).tap()
+  await page.getByRole('button', { name: '确定' }).tap()
+  await page.getByText('欢迎回来').waitFor()
+  await page.clock.pauseAt('2026-03-15T08:59:01+08:00')
+  await page.waitForTimeout(300)
+  expect(await page.getByText(later.body).count()).toBe(0)
 })

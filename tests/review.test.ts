@@ -198,7 +198,6 @@ test('a new user sees one friendly card; without a connection he is not told tha
   await button(shown, '下一个').tap()
   await shows(shown, '加载失败')
   await page.context().setOffline(false)
-  await button(shown, '重新加载').tap()
   await shows(shown, '这一周还没有记录')
 })
 

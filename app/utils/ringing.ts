@@ -1,5 +1,6 @@
 import { readMoment } from '@model/day'
 import { clock } from '@/shell/clock'
+import { events } from '@/shell/events'
 import { toast } from '@/shell/notice'
 import { notifications } from '@/shell/notifications'
 import { signedInUser } from '@/shell/storage'
@@ -15,6 +16,10 @@ import { isDone } from './requset'
 
 let waiting: ReturnType<typeof setTimeout>[] = []
 const latest = latestOnly()
+function silence() {
+  waiting.forEach(clearTimeout)
+  waiting = []
+}
 
 function ring(text: string) {
   try {
@@ -32,10 +37,15 @@ export async function ringToday() {
   const day = clock.today()
   const reply = signedInUser() ? await latest($api.listDayRings({ day })) : { code: 200, data: [] }
   if (!reply || !isDone(reply)) return
-  waiting.forEach(clearTimeout)
-  waiting = []
+  silence()
   const now = clock.now().getTime()
   const later = (work: () => void, at: number) => at > now && waiting.push(setTimeout(work, at - now))
   for (const { text, time, lead } of reply.data) later(() => ring(text), readMoment(`${day} ${time}`).getTime() - lead * 60_000)
   later(ringToday, readMoment(`${day} 23:59:59`).getTime() + 2000)
 }
+
+// Nobody hears what the last one wanted to be told.
+events.on('accountChanged', () => {
+  silence()
+  void ringToday()
+})

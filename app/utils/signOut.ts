@@ -5,12 +5,15 @@ import { changeUser, storage } from '@/shell/storage'
 import { $api } from './api'
 import { clearWidgets } from './widgetAuth'
 
+/** What books remember of their user without his id. The next one shall not read his child's name. */
+const OF_THE_USER = ['listMainScore', 'loveTime', 'modeltips', 'grade_selected_person_id', 'grade_selected_person_name'] as const
+
 /** Ends the sign-in on this phone and, where it can be reached, on the server. The app lock stays. */
 export async function signOut() {
   void $api.signOut()
   clearWidgets()
   changeUser()
-  for (const key of ['listMainScore', 'loveTime', 'modeltips'] as const) storage.removeSync(key)
+  OF_THE_USER.forEach(storage.removeSync)
   await router.replace(SIGN_IN)
 }
 
