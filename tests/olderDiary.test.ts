@@ -9,14 +9,6 @@ const body = (page: Page) => page.getByRole('textbox', { name: '正文' })
 const dialog = (page: Page) => page.locator('#layers')
 const entries = async (token: string) => (await journey.call('listDiary', {}, { token })).data
 
-/** The server has a text before the phone hears of it; a reload in between is offered its draft. */
-const hasDraft = (page: Page) =>
-  page.evaluate(async () => {
-    const result = <T>(request: IDBRequest<T>) => new Promise<T>((done) => (request.onsuccess = () => done(request.result)))
-    const database = await result(indexedDB.open('tessaly'))
-    return (await result(database.transaction('drafts').objectStore('drafts').getAll())).some(({ dropped }) => !dropped)
-  })
-
 async function write(page: Page, text: string) {
   await body(page).tap()
   await page.keyboard.insertText(text)
@@ -84,7 +76,8 @@ test('blocks are inserted and read back, and the current editor keeps their word
 
   const [{ id }] = await entries(token)
   async function addIn(name: string, word: string): Promise<string> {
-    await expect.poll(() => hasDraft(page), { timeout: 20_000 }).toBe(false)
+    // Nobody is asked about the draft of what has arrived, though the phone never heard so.
+    await page.route('**/diary/appUpdate', (route) => route.fetch().then(() => route.abort()), { times: 1 })
     await page.goto(`/pages/diary/${name}?id=${id}`)
     await button(page, '继续输入').tap()
     await page.keyboard.insertText(word)
@@ -193,7 +186,6 @@ test('a video is uploaded and a sound linked; both outlast the current editor, a
   await expect.poll(() => entries(token)).toMatchObject([{ content: expect.stringMatching(`^${players}$`) }])
 
   const [{ id }] = await entries(token)
-  await expect.poll(() => hasDraft(page), { timeout: 20_000 }).toBe(false)
   await page.goto(`/pages/diary/addDiaryFinal?id=${id}`)
   await button(page, '继续输入').tap()
   await page.keyboard.type('x结尾')

@@ -70,7 +70,7 @@ export function useWriting<T extends Written>(book: TextBook<T>, start: Omit<T, 
     }
     if (reply) show(reply.data)
     writing.begin(current(), reply?.data.updateTime)
-    const draft = await writing.findDraft()
+    const draft = await writing.findDraft(reply?.data)
     if (!editor.value) return
     state.value = 'ready'
     if (!draft) {

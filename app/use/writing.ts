@@ -125,9 +125,12 @@ export class Writing<T extends Written> {
   private parts(text: T) {
     return Object.fromEntries(this.book.fields.map((field) => [field, text[field]])) as unknown as T
   }
+  private isSame(one: T, other?: T) {
+    return this.book.fields.every((field) => one[field] === other?.[field])
+  }
   /** Whether it says what the server holds. */
   isSaved(text: T) {
-    return this.book.fields.every((field) => text[field] === this.saved?.[field])
+    return this.isSame(text, this.saved)
   }
   /** A text that goes nowhere. */
   private isNothing(text: T) {
@@ -149,14 +152,17 @@ export class Writing<T extends Written> {
     this.saved = text
   }
 
-  /** What an earlier visit left unsent, when it says something else than the record. A finished new text goes its own way. */
-  async findDraft(): Promise<(T & TextDraft) | undefined> {
+  /**
+   * What an earlier visit left unsent, when it says something else than the record: as this screen's editor reads it, or as
+   * another one wrote it. A finished new text goes its own way.
+   */
+  async findDraft(record?: T): Promise<(T & TextDraft) | undefined> {
     if (!this.id.value) {
       const left = await drafts.under<DraftKey>(`${this.book.kind}_draft_new_${this.userId}`)
       this.newKey = left.find(({ key, draft }) => !draft.isFinished && !holderOf(key))?.key ?? this.newKey
     }
     const draft = (await drafts.find(this.draftKey)) as (T & TextDraft) | undefined
-    if (draft && !this.isSaved(draft)) return draft
+    if (draft && !this.isSaved(draft) && !this.isSame(draft, record)) return draft
     if (draft) this.dropDraft()
   }
   dropDraft() {
