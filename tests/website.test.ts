@@ -68,6 +68,12 @@ test('a new user registers, signs in, and keeps, edits, pins and deletes links',
   // A reload, and the link is still there; the back key leads home.
   await page.reload()
   await expect.poll(titles).toEqual(['每天都看'])
+
+  // What stands there after a write is no longer true when it can't be read anew.
+  await page.route('**/link/appList**', (route) => route.abort())
+  await longPress(list.getByText('每天都看'))
+  await page.getByRole('button', { name: '取消置顶' }).tap()
+  await page.getByText('刷新失败，看到的可能是旧内容').waitFor()
   await page.goBack()
   await page.getByText('类别').waitFor()
 })

@@ -38,7 +38,7 @@ export function usePagedList<T extends { id: number }, F>(
   }
   async function find(search: string) {
     wanted = search
-    await page.reload()
+    await page.refresh('')
     if (wanted === search && data.value?.search !== search) toast('加载失败')
   }
 

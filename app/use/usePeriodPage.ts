@@ -21,7 +21,8 @@ export function usePeriodPage<T, P = string>(period: Ref<P>, load: (user: User, 
   }, ms)
   const shown: Readonly<Ref<P>> = computed(() => page.data.value?.period ?? period.value)
 
-  watch(period, page.reload)
+  // A failure is told above.
+  watch(period, () => page.refresh(''))
 
   return { ...page, data: computed(() => page.data.value?.data), shown, isOld: computed(() => shown.value !== period.value) }
 }

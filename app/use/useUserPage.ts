@@ -18,6 +18,7 @@ export interface Page {
 }
 
 const SLIDE_BEGUN_MS = 50
+const STALE = '刷新失败，看到的可能是旧内容'
 
 /** For screens that only have to know who the user is. */
 const loadNothing = async () => ({ code: 200, msg: '', data: undefined as never })
@@ -38,7 +39,7 @@ export function useUserPage<T>(load: (user: User) => Promise<Envelope<T>> = load
   const latest = latestOnly()
   let timer: ReturnType<typeof setTimeout> | undefined
 
-  async function ask(failed?: string) {
+  async function ask(failed = '') {
     const asker = user.value
     if (!asker) return
     const reply = await latest(load(asker))
@@ -51,8 +52,9 @@ export function useUserPage<T>(load: (user: User) => Promise<Envelope<T>> = load
       message.value = reply.msg
     } else if (failed) toast(failed)
   }
-  const reload = () => ask()
-  /** After a write: what stays on the screen when this load fails is no longer true, and `failed` tells so. */
+  /** After a write, or asked for by the user: what stays on the screen when this load fails may no longer be true, and he hears so. */
+  const reload = () => ask(STALE)
+  /** The same in words of one's own; "" says nothing. */
   const refresh = (failed: string) => ask(failed)
   /** Asked again after a failure. */
   function retry() {
@@ -70,8 +72,8 @@ export function useUserPage<T>(load: (user: User) => Promise<Envelope<T>> = load
     }
     if (!user.value) return void askToSignIn()
     clearTimeout(timer)
-    if (ms) timer = setTimeout(reload, before ? ms : SLIDE_BEGUN_MS)
-    else void reload()
+    if (ms) timer = setTimeout(ask, before ? ms : SLIDE_BEGUN_MS)
+    else void ask()
   })
   onHide(() => clearTimeout(timer))
   onUnload(() => clearTimeout(timer))
