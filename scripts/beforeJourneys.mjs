@@ -3,9 +3,7 @@ import { findChromium } from './chromium.mjs'
 
 /** However the journeys are started, they find a browser and the app as its sources stand now. */
 export function setup() {
-  const chromium = findChromium()
-  if (!chromium) throw new Error('The journeys need a browser: install the package "chromium", or name one in the setting CHROMIUM.')
-  process.env.CHROMIUM = chromium
+  process.env.CHROMIUM = findChromium()
   // In a process of its own: the test runner's NODE_ENV would make it a build for development.
   execFileSync(process.execPath, ['--input-type=module', '-e', "await (await import('./scripts/build.mjs')).build()"], {
     stdio: 'inherit',

@@ -16,7 +16,7 @@ function onPath() {
       }
 }
 
-/** A browser for the journeys: the setting's, one on PATH, or the system's package where it may be installed. */
+/** A browser for journeys and measures: the setting's, one on PATH, or the system's package where it may be installed. */
 export function findChromium() {
   const found = process.env.CHROMIUM || onPath()
   if (found) return found
@@ -27,8 +27,10 @@ export function findChromium() {
       execFileSync('apt-get', ['install', '-y', '-qq', 'chromium-headless-shell', 'fonts-noto-cjk', 'fonts-noto-color-emoji'], {
         stdio: 'ignore',
       })
-      return onPath()
     } catch {
-      // Told by the caller.
+      // Told below.
     }
+  const installed = onPath()
+  if (installed) return installed
+  throw new Error('A browser is needed: install the package "chromium", or name one in the setting CHROMIUM.')
 }

@@ -141,15 +141,18 @@ function kept<T>(
   return function useKept() {
     const key = ref(keyNow())
     const hasFailed = ref(false)
+    let reading = ''
     async function reload() {
-      key.value = keyNow()
+      reading = key.value = keyNow()
       hasFailed.value = false
       await read(key.value).catch(() => (hasFailed.value = true))
+      reading = ''
     }
-    /** Other tabs say what they change; where they can't, every show reads it. */
+    /** Other tabs say what they change; where they can't, every show reads it. The first show comes while the first reading is under way. */
     function refresh() {
-      if (!otherTabs || !texts.has(keyNow())) return reload()
-      key.value = keyNow()
+      const now = keyNow()
+      if (reading !== now && !(otherTabs && texts.has(now))) return reload()
+      key.value = now
     }
     void refresh()
     useScreen().onShow(refresh)

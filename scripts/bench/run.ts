@@ -38,7 +38,7 @@ export interface Sent {
 // The records are made for the server's today, before any house is open.
 process.env.TZ = readSettings({}).timeZone
 
-export const CHROMIUM = process.env.CHROMIUM ?? '/usr/bin/chromium'
+export const CHROMIUM = process.env.CHROMIUM!
 export const PHONE = { width: 390, height: 844 }
 /** Run before a page's own scripts, it signs the account in. */
 export const signInScript = ({ id, token }: Account) =>
