@@ -2,6 +2,7 @@ import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { sql } from '../server/store'
 import { screen, useJourney } from './journey'
+import { leaveApp } from './touch'
 
 const journey = useJourney()
 const PIN = '246801'
@@ -23,14 +24,6 @@ async function lockable() {
   await phone.page.getByText('设置成功').waitFor()
   return phone
 }
-/** The user leaves the app for a moment. */
-const leave = (page: Page) =>
-  page.evaluate(() => {
-    for (const hidden of [true, false]) {
-      Object.defineProperty(document, 'hidden', { configurable: true, value: hidden })
-      document.dispatchEvent(new Event('visibilitychange'))
-    }
-  })
 async function unlock(page: Page, pin = PIN) {
   await lock(page).getByLabel('密码').pressSequentially(pin)
   await page.getByRole('status').getByText('欢迎回来').waitFor()
@@ -97,7 +90,7 @@ test('what the screens below do leaves the lock in its place', async () => {
   await editor.getByRole('button', { name: '添加网址' }).tap()
   // The step back after the save falls into the lock's time.
   await page.getByText('保存成功').waitFor()
-  await leave(page)
+  await leaveApp(page)
   await page.waitForTimeout(1000)
   expect(await lock(page).isVisible()).toBe(true)
   expect(await editor.isVisible()).toBe(false)
@@ -119,7 +112,7 @@ test('what the screens below do leaves the lock in its place', async () => {
   await editor.getByLabel('网址链接').waitFor()
   await page.goBack()
   await asked
-  await leave(page)
+  await leaveApp(page)
   expire()
   await expect.poll(() => page.evaluate(() => localStorage.getItem('tessaly:user'))).toBeNull()
   await page.waitForTimeout(300)
@@ -140,7 +133,7 @@ test('a widget opens its screen once, and waits for the PIN', async () => {
       `vidodezizo://widget/open?path=${encodeURIComponent(path)}&section=${section}`,
     )
   const list = screen(page, 'website/listWebsite')
-  await leave(page)
+  await leaveApp(page)
   await tap('/pages/website/listWebsite')
   await page.waitForTimeout(1500)
   expect(await list.count()).toBe(0)
@@ -149,7 +142,7 @@ test('a widget opens its screen once, and waits for the PIN', async () => {
 
   // The lock comes between the tap and the screen.
   await tap('/pages/me/theme?from=widget')
-  await leave(page)
+  await leaveApp(page)
   await page.waitForTimeout(1200)
   await unlock(page)
   await screen(page, 'me/theme').waitFor()
@@ -184,7 +177,7 @@ test('on iOS the widget plug-in names the screen, once, and takes the token once
   })
   await page.goto('/?platform=ios')
   await screen(page, 'me/theme').waitFor()
-  await leave(page)
+  await leaveApp(page)
   await page.waitForTimeout(1000)
   expect(await page.evaluate(() => (window as unknown as { calls: unknown[] }).calls)).toEqual([
     ['updateAuth', { token, userId: String(id) }],
@@ -239,7 +232,7 @@ test('an account deleted elsewhere: its lock yields to the PIN, or goes with all
       opening.result.close()
     })
     await journey.call('deleteUser', {}, { token, id })
-    await leave(page)
+    await leaveApp(page)
     return page
   }
   async function left(page: Page) {

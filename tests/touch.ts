@@ -56,3 +56,15 @@ export async function doubleTap(target: Locator) {
   const { touchscreen } = target.page()
   await Promise.all([touchscreen.tap(x, y), touchscreen.tap(x, y)])
 }
+
+/** The user leaves the app for a moment, or for as long as `meanwhile` takes. */
+export async function leaveApp(page: Page, meanwhile?: () => Promise<unknown>) {
+  const hide = (hidden: boolean) =>
+    page.evaluate((hidden) => {
+      Object.defineProperty(document, 'hidden', { configurable: true, value: hidden })
+      document.dispatchEvent(new Event('visibilitychange'))
+    }, hidden)
+  await hide(true)
+  await meanwhile?.()
+  await hide(false)
+}

@@ -2,6 +2,7 @@ import type { Page } from 'playwright-core'
 import { describe, expect, test } from 'vitest'
 import { screen, useJourney } from './journey'
 import { killablePhone } from './killablePhone'
+import { leaveApp } from './touch'
 
 /* Whatever comes between the fingers and the server: the text is there afterwards, once. */
 
@@ -171,12 +172,7 @@ describe.each(books)('a $kind', (book) => {
       await page.goto(EDITOR)
       await unlock()
       await write(page, TEXT)
-      await page.evaluate(() => {
-        for (const hidden of [true, false]) {
-          Object.defineProperty(document, 'hidden', { configurable: true, value: hidden })
-          document.dispatchEvent(new Event('visibilitychange'))
-        }
-      })
+      await leaveApp(page)
       await page.getByText('应用已锁定').waitFor()
       // A memo is saved already, while the lock is still closed.
       if (book.kind === 'memo') await expect.poll(() => textsOf(token)).toEqual([TEXT])

@@ -1,9 +1,9 @@
 import { monthOf } from '@model/day'
 import { type Dated, groupByDay } from '@model/group'
-import { computed, ref, watch } from 'vue'
-import { clock } from '@/shell/clock'
+import { computed, watch } from 'vue'
 import type { User } from '@/shell/storage'
 import type { Envelope } from '@/utils/requset'
+import { useChosenDay } from './useToday'
 import { useUserPage } from './useUserPage'
 
 /**
@@ -18,7 +18,7 @@ export function useMonthRecords<T, R extends Dated = T extends readonly (infer R
   load: (month: string, user: User) => Promise<Envelope<T>>,
   recordsOf: (data: T) => readonly R[] = (data) => data as R[],
 ) {
-  const day = ref(clock.today())
+  const day = useChosenDay()
   const month = computed(() => monthOf(day.value))
   const page = useUserPage(async (user) => {
     const asked = month.value

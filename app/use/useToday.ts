@@ -25,16 +25,20 @@ export function useToday(): Ref<string> {
   return today
 }
 
-/** The day that a screen has chosen, today at first. Left on today, it is on today again when it is shown on a later day. */
-export function useChosenDay(): Ref<string> {
-  let today = clock.today()
+/**
+ * The day that a screen has chosen, today at first. Left on today, it is on today again when it is shown on a later day.
+ * `useChosenDay(monthOf)` does the same for a month.
+ */
+export function useChosenDay(of = (day: string) => day): Ref<string> {
+  const now = () => of(clock.today())
+  let today = now()
   const day = ref(today)
   const { onShow, onHide } = useScreen()
   onShow(() => {
-    if (day.value === today) day.value = clock.today()
-    today = clock.today()
+    if (day.value === today) day.value = now()
+    today = now()
   })
   // A day that was chosen after midnight was today as well.
-  onHide(() => day.value === clock.today() && (today = day.value))
+  onHide(() => day.value === now() && (today = day.value))
   return day
 }

@@ -5,6 +5,7 @@ import { clock } from '@/shell/clock'
 import { toast, toastDone } from '@/shell/notice'
 import { keptOnPhone } from '@/use/keptOnPhone'
 import { keptOverReload } from '@/use/keptOverReload'
+import { useChosenDay } from '@/use/useToday'
 
 const useRecords = keptOnPhone<GrowthRecord[]>('growthRecords', [], { isSound: (records) => records.every(({ date }) => isDay(date)) })
 const useBirthDate = keptOnPhone<string>('growthBirthDate', DEFAULT_BIRTH_DATE, { isSound: isDay })
@@ -13,7 +14,7 @@ const useBirthDate = keptOnPhone<string>('growthBirthDate', DEFAULT_BIRTH_DATE, 
 export function useGrowth() {
   const page = useRecords()
   const birth = useBirthDate()
-  const form = keptOverReload(reactive({ date: clock.today(), height: '', weight: '', headCircumference: '' }))
+  const form = keptOverReload(reactive({ date: useChosenDay(), height: '', weight: '', headCircumference: '' }))
   const busy = ref(false)
 
   async function addGrowthData(done: string) {
