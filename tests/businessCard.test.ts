@@ -106,9 +106,6 @@ test("the browser's picker fills the backup; a contact is edited, pinned and rea
 })
 
 test('the next account on the phone sees nothing of the contacts that were read', async () => {
-  const mail = 'hong@example.cn'
-  await journey.call('getMailCode', { mail })
-  await journey.call('registerUser', { mail, password: 'abc123', code: /\d{6}/.exec(journey.mails.at(-1)!.text)![0] })
   const { page } = await journey.signedIn()
   const hub = screen(page, 'businessCard/listBusinessCard')
   await button(page, '通讯录备份').tap()
@@ -119,15 +116,7 @@ test('the next account on the phone sees nothing of the contacts that were read'
   await shows(hub, '3本地联系人')
   await button(hub, '返回').tap()
 
-  await page.getByText('我的', { exact: true }).tap()
-  await page.locator('button.profile').tap()
-  await button(page, '退出登录').tap()
-  await button(page, '确定').tap()
-  const signIn = screen(page, 'login/login')
-  await signIn.getByLabel('邮箱').fill(mail)
-  await signIn.getByLabel('密码', { exact: true }).fill('abc123')
-  await signIn.getByRole('checkbox').tap()
-  await button(signIn, '登 录').tap()
+  await journey.changeAccount(page)
   await button(page, '通讯录备份').tap()
   await shows(hub, '–本地联系人')
 })

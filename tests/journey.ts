@@ -15,6 +15,8 @@ export interface Journey extends TestHouse {
   phone(options?: BrowserContextOptions): Promise<Page>
   /** A phone on which a new account is signed in. */
   signedIn(options?: BrowserContextOptions): Promise<{ page: Page; token: string; id: number }>
+  /** Signs the user out, and somebody else in on the same phone. The home grid is open then. */
+  changeAccount(page: Page): Promise<void>
   /** Another phone of the same account. */
   secondPhone(account: { token: string; id: number }): Promise<Page>
 }
@@ -70,6 +72,22 @@ export function useJourney(parts: Partial<House> = {}): Journey {
     return page
   }
   journey.secondPhone = phoneOf
+  journey.changeAccount = async (page) => {
+    const mail = 'hong@example.cn'
+    await journey.call('getMailCode', { mail })
+    await journey.call('registerUser', { mail, password: 'abc123', code: /\d{6}/.exec(journey.mails.at(-1)!.text)![0] })
+    const tap = (name: string) => page.getByRole('button', { name, exact: true }).tap()
+    await tap('我的')
+    await page.locator('button.profile').tap()
+    await tap('退出登录')
+    await tap('确定')
+    const signIn = screen(page, 'login/login')
+    await signIn.getByLabel('邮箱').fill(mail)
+    await signIn.getByLabel('密码', { exact: true }).fill('abc123')
+    await signIn.getByRole('checkbox').tap()
+    await tap('登 录')
+    await screen(page, 'index/index').getByRole('button', { name: '日记' }).waitFor()
+  }
   journey.signedIn = async (options) => {
     const { token, id } = journey.account()
     return { page: await phoneOf({ token, id }, options), token, id }

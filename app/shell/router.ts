@@ -1,6 +1,7 @@
 import { type Component, computed, ref, shallowReactive, shallowRef } from 'vue'
 import { type Address, HOME, LOCK, SIGN_IN, isScreen, isTab } from '../pages'
 import { backHolder } from './backKey'
+import { events } from './events'
 import { globalData } from './globalData'
 import { type Params, type Values, handOver, identifying, linkValues } from './handOver'
 import { toast } from './notice'
@@ -40,7 +41,7 @@ const TAB = 1
 
 /** The screens above the tabs, the newest last. */
 export const stack = shallowRef<LiveScreen[]>([])
-/** Tabs stay as they are for the whole run, once they have been shown. */
+/** Tabs stay as they are once they have been shown, until another account is signed in. */
 export const openTabs = shallowReactive(new Map<string, LiveScreen>())
 export const currentTab = ref(HOME)
 export const topScreen = computed(() => stack.value.at(-1) ?? openTabs.get(currentTab.value))
@@ -103,9 +104,13 @@ function travel(places: number): Promise<void> {
 }
 
 async function showTab(path: string) {
-  if (!openTabs.has(path)) openTabs.set(path, live(entryFor(TAB, path, {}), await screenFile(path)))
+  // Its key outlasts a reload, like the keys of the screens above it.
+  if (!openTabs.has(path)) openTabs.set(path, live({ ...entryFor(TAB, path, {}), key: path }, await screenFile(path)))
   currentTab.value = path
 }
+
+// While the profile or the sign-in covers them. What was typed and chosen there is the last account's.
+events.on('accountChanged', () => stack.value.length && openTabs.clear())
 
 /** Shows the screen of a history entry, and closes all that lay above it. */
 async function settle(entry: Entry, given?: Partial<LiveScreen>) {

@@ -133,3 +133,23 @@ test('what the server refuses is neither lost nor shown as done', async () => {
     .poll(async () => (await journey.call('listMatter', {}, { token })).data)
     .toMatchObject([{ title: '交房租', remark: '每月五号', isComplete: 0 }])
 })
+
+test('a matter that is being written outlasts a reload, and is not offered to the next account', async () => {
+  const { page, board, card } = await openBoard()
+  const title = page.getByLabel('事项标题')
+  const write = () => card('Ⅰ').getByRole('button', { name: '添加' }).tap()
+  await write()
+  await title.fill('给小红的惊喜')
+  await page.reload()
+  await board.getByRole('tab', { name: '四象限' }).tap()
+  await write()
+  expect(await title.inputValue()).toBe('给小红的惊喜')
+
+  await page.goBack()
+  await title.waitFor({ state: 'detached' })
+  await journey.changeAccount(page)
+  await page.getByRole('navigation').getByRole('button', { name: '事项' }).tap()
+  await board.getByRole('tab', { name: '四象限' }).tap()
+  await write()
+  expect(await title.inputValue()).toBe('')
+})
