@@ -20,7 +20,7 @@ export const shows = (part: Locator, text: string) =>
 
 /** Waits until a tick that writes at once is written, and takes the next tap: a second one within 300 ms counts as part of the first. */
 export const settled = (box: Locator, checked: boolean) =>
-  box.and(box.page().locator(`[aria-checked=${checked}]:not([aria-busy=true])`)).waitFor()
+  box.and(box.page().locator(`[aria-checked=${checked}][aria-busy=false]`)).waitFor()
 
 /** Notes the page's toasts from now on, and answers a wait for one of them: on a busy machine it is gone before it is looked for. */
 export async function toasts(page: Page) {

@@ -20,6 +20,11 @@ test.each([
     { name: '张三', phone: '138-0013-8000;2' },
   ],
   [
+    '2.1 with a name that goes on with a word like a property',
+    card('2.1', 'FN;ENCODING=QUOTED-PRINTABLE:Ming=27s=20=', 'Photography', 'TEL:1'),
+    { name: "Ming's Photography", phone: '1' },
+  ],
+  [
     '2.1 in GBK, without a whole name',
     card('2.1', 'N;CHARSET=GBK;QUOTED-PRINTABLE:=D5=C5;=C8=FD;;;', 'TEL:1'),
     { name: '张三', phone: '1' },

@@ -12,7 +12,7 @@ function withoutPictures(bytes: Uint8Array): Uint8Array {
   for (let start = 0, end = 0; start < bytes.length; start = end) {
     end = bytes.indexOf(LF, start) + 1 || bytes.length
     const isFolded = bytes[start] === SPACE || bytes[start] === TAB
-    if (!isFolded) isPicture = /^photo/i.test(String.fromCharCode(...bytes.subarray(start, start + 5)))
+    if (!isFolded) isPicture = /^photo[;:]/i.test(String.fromCharCode(...bytes.subarray(start, start + 6)))
     if (isPicture) continue
     rest.set(bytes.subarray(start, end), size)
     size += end - start
