@@ -1,0 +1,35 @@
+/*
+ * A rule holds from the day on which it was set. What can be changed midway keeps its versions, oldest first: each is in
+ * force from its first day until the next one's, so a change never touches the days before it.
+ */
+
+/** With the first day on which it holds; "" is the very beginning. */
+export type Since<V> = V & { from: string }
+
+/** The version in force on the day. Before them all, the first one tells. */
+export const versionOn = <V extends { from: string }>(versions: readonly V[], day: string): V =>
+  versions.findLast(({ from }) => from <= day) ?? versions[0]!
+
+const isSame = <V extends object>(one: V, other: V, names = Object.keys({ ...one, ...other }) as (keyof V)[]) =>
+  names.every((name) => name === 'from' || one[name] === other[name])
+
+/**
+ * The versions after a change that holds from the day on; "" changes them all. Later versions take over what was changed,
+ * and nothing else. Whoever changes it back the same day finds everything as it was.
+ */
+export function changedFrom<V extends { from: string }>(versions: readonly V[], day: string, values: Partial<Omit<V, 'from'>>): V[] {
+  const from = day > versions[0]!.from ? day : versions[0]!.from
+  const begun = [
+    ...versions.filter((version) => version.from < from),
+    { ...versionOn(versions, from), ...values, from },
+    ...versions.filter((version) => version.from > from).map((version) => ({ ...version, ...values })),
+  ]
+  return begun.filter((version, i) => !i || !isSame(version, begun[i - 1]!))
+}
+
+/** Since when what is in force on the day has been so, as far as these fields go: from there an interval counts. */
+export function heldSince<V extends { from: string }>(versions: readonly V[], day: string, names: readonly (keyof V)[]): string {
+  let i = versions.indexOf(versionOn(versions, day))
+  while (i > 0 && isSame(versions[i]!, versions[i - 1]!, [...names])) i--
+  return versions[i]!.from
+}
