@@ -37,7 +37,10 @@ export interface Settings {
   bookCatalogueUrl: string
   bookCoversUrl: string
   bookVolumesUrl: string
+  bookVolumesKey: string
   bookVolumeCoversUrl: string
+  /** The catalogue keeps most covers elsewhere, and redirects there: to this host and those below it. */
+  bookCoverStore: string
   /** Milliseconds. */
   bookTimeout: number
 }
@@ -73,7 +76,9 @@ export function readSettings(env: NodeJS.ProcessEnv = process.env): Settings {
     bookCatalogueUrl: env.BOOK_CATALOGUE_URL || 'https://openlibrary.org',
     bookCoversUrl: env.BOOK_COVERS_URL || 'https://covers.openlibrary.org',
     bookVolumesUrl: env.BOOK_VOLUMES_URL || 'https://www.googleapis.com/books/v1',
+    bookVolumesKey: env.BOOK_VOLUMES_KEY || '',
     bookVolumeCoversUrl: env.BOOK_VOLUME_COVERS_URL || 'https://books.google.com/books',
+    bookCoverStore: 'archive.org',
     bookTimeout: 10_000,
   }
 }

@@ -13,6 +13,10 @@ export interface Service {
   /** For the whole answer. */
   timeout?: number
   maxBytes?: number
+  /** A host to which it may redirect, and those below it: "archive.org". Without one it has to stay on its own. */
+  store?: string
+  /** The mail address of whoever runs this server, for services that turn away who names none. */
+  contact?: string
 }
 
 interface Question {
@@ -24,23 +28,27 @@ interface Question {
 
 const MAX_REDIRECTS = 5
 
-/** Follows a redirect only while it stays on the service's host. */
-async function fetchOnHost(title: string, address: URL, request: RequestInit, redirects = 0): Promise<Response> {
+const liesIn = ({ hostname }: URL, store?: string) => !!store && (hostname === store || hostname.endsWith(`.${store}`))
+
+/** Follows a redirect only while it stays on the service's hosts. */
+async function fetchOnHost(service: Service, address: URL, request: RequestInit, redirects = 0): Promise<Response> {
   const reply = await fetch(address, { ...request, redirect: 'manual' })
   const location = [301, 302, 303, 307, 308].includes(reply.status) && reply.headers.get('location')
   if (!location) return reply
   await reply.body?.cancel()
   const next = new URL(location, address)
-  if (next.origin !== address.origin || redirects === MAX_REDIRECTS) throw new Refusal(`${title}转向了其他地址`)
-  return fetchOnHost(title, next, reply.status < 307 ? { ...request, method: 'GET', body: undefined } : request, redirects + 1)
+  const isOwn = next.origin === address.origin || liesIn(next, service.store)
+  if (!isOwn || redirects === MAX_REDIRECTS) throw new Refusal(`${service.title}转向了其他地址`)
+  return fetchOnHost(service, next, reply.status < 307 ? { ...request, method: 'GET', body: undefined } : request, redirects + 1)
 }
 
 /** The service's answer, whatever its status. `path` lies below the service's address and can't leave it. */
 export async function relay(
-  { title, url, timeout = 10_000, maxBytes = 1024 * 1024 }: Service,
+  service: Service,
   path: string,
   { query = {}, headers, body }: Question = {},
 ): Promise<{ status: number; type: string; bytes: Buffer }> {
+  const { title, url, timeout = 10_000, maxBytes = 1024 * 1024 } = service
   if (!url) throw new Refusal(`${title}未配置`)
   const signal = AbortSignal.timeout(timeout)
   try {
@@ -48,9 +56,13 @@ export async function relay(
     const address = new URL(base + path.replace(/^\//, ''))
     if (!address.href.startsWith(base)) throw new Refusal(`${title}没有这个地址`)
     for (const [name, value] of Object.entries(query)) address.searchParams.set(name, value)
-    const reply = await fetchOnHost(title, address, {
+    const reply = await fetchOnHost(service, address, {
       signal,
-      headers: { ...(body && { 'content-type': 'application/json' }), ...headers },
+      headers: {
+        ...(service.contact && { 'user-agent': `Tessaly (${service.contact})` }),
+        ...(body && { 'content-type': 'application/json' }),
+        ...headers,
+      },
       ...(body && { method: 'POST', body: JSON.stringify(body) }),
     })
     const chunks: Uint8Array[] = []

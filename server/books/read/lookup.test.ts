@@ -14,9 +14,24 @@ const ask = async (name: OperationName, data: object) => {
 
 test('each source is asked in its own words, and its hits come in one form', async () => {
   const chinese = await ask('searchBooks', { source: 'douban', keyword: '边城', page: 2 })
-  expect(library.asked.at(-1)).toBe('/search.json?q=边城&language=chi&offset=20&limit=20')
+  expect(library.asked.at(-1)).toContain('/search.json?q="边城"&language=chi&offset=20&limit=20&fields=')
   expect(chinese).toMatchObject({ total: 23, books: { length: 3 } })
-  expect(chinese.books[0]).toMatchObject({ publishYear: 1934, source: '豆瓣读书', coverUrlLarge: `${library.url}/covers/b/id/7-L.jpg` })
+  expect(chinese.books[0]).toEqual({
+    id: '/works/W20',
+    title: '边城 21',
+    authorsText: '沈从文',
+    publishYear: 1934,
+    publisher: '生活书店',
+    isbn: '9787020125654',
+    language: 'chi',
+    pages: 180,
+    subject: ['小说'],
+    coverUrl: `${library.url}/covers/b/id/7-M.jpg`,
+    coverUrlLarge: `${library.url}/covers/b/id/7-L.jpg`,
+    ratingsAverage: 4.25,
+    ratingsCount: 8,
+    source: '豆瓣读书',
+  })
 
   expect(await ask('searchBooks', { source: 'google', keyword: ' 呐喊 ', page: 3 })).toMatchObject({
     total: 2,
@@ -43,7 +58,7 @@ test('empty, odd, broken and slow replies', async () => {
 
 test('nothing is fetched but pictures below the cover addresses, whatever the request or a redirect names', async () => {
   const cover = (path: string) => ask('getBookCover', { url: library.url + path })
-  expect(await cover('/covers/b/id/8-M.jpg')).toMatch(/^data:image\/png;base64,/)
+  for (const size of 'ML') expect(await cover(`/covers/b/id/7-${size}.jpg`)).toMatch(/^data:image\/png;base64,/)
   expect(await cover('/covers/b/id/9-M.jpg')).toBe('图书服务转向了其他地址')
   expect(await cover('/covers/page')).toBe('只能上传图片')
   for (const path of ['/secret', '/covers/../secret', '/covers/%2e%2e/secret', '/covers.example/secret', '@example.cn/covers/secret'])

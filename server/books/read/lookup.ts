@@ -29,7 +29,12 @@ const service = (settings: Settings, url: string): Service => ({
   timeout: settings.bookTimeout,
   maxBytes: 4 * 1024 * 1024,
 })
-const catalogue = (settings: Settings) => service(settings, settings.bookCatalogueUrl)
+/** The catalogue and its covers. They answer 403 to a program that doesn't say whom to write to. */
+const catalogue = (settings: Settings, url = settings.bookCatalogueUrl): Service => ({
+  ...service(settings, url),
+  contact: /[^\s<>"]+@[^\s<>"]+/.exec(settings.mailFrom)?.[0],
+  store: settings.bookCoverStore,
+})
 const coverOf = ({ bookCoversUrl }: Settings, id: unknown, size: 'M' | 'L') =>
   number(id) ? `${bookCoversUrl.replace(/\/$/, '')}/b/id/${number(id)}-${size}.jpg` : ''
 
@@ -65,8 +70,26 @@ export async function getBookByISBN({ input, house: { settings } }: Call): Promi
   }
 }
 
-async function searchCatalogue(settings: Settings, q: string, offset: string, isChinese: boolean): Promise<OnlineSearchResult> {
-  const query = { q, ...(isChinese && { language: 'chi' }), offset, limit: String(PAGE_SIZE) }
+/** A search answers only the fields that it is asked for. */
+const FIELDS = [
+  'key',
+  'title',
+  'author_name',
+  'first_publish_year',
+  'publisher',
+  'isbn',
+  'language',
+  'number_of_pages_median',
+  'subject',
+  'cover_i',
+  'ratings_average',
+  'ratings_count',
+].join()
+/** It refuses less than three characters, which most Chinese titles have: in quotation marks they are more. */
+const searchable = (keyword: string) => ([...keyword].length < 3 ? `"${keyword.replaceAll('"', '')}"` : keyword)
+
+async function searchCatalogue(settings: Settings, keyword: string, offset: string, isChinese: boolean): Promise<OnlineSearchResult> {
+  const query = { q: searchable(keyword), ...(isChinese && { language: 'chi' }), offset, limit: String(PAGE_SIZE), fields: FIELDS }
   const reply = record(await relayJson(catalogue(settings), 'search.json', { query }))
   const itemOf = (doc: Values): OnlineBookItem => ({
     id: text(doc.key),
@@ -111,7 +134,16 @@ function volumeOf({ id, volumeInfo }: Values): OnlineBookItem {
 
 async function searchVolumes(settings: Settings, keyword: string, startIndex: string): Promise<OnlineSearchResult> {
   const q = keyword.length > 1 ? `intitle:${keyword}` : keyword
-  const query = { q, startIndex, maxResults: String(PAGE_SIZE), langRestrict: 'zh', printType: 'books', orderBy: 'relevance' }
+  const query = {
+    q,
+    startIndex,
+    maxResults: String(PAGE_SIZE),
+    langRestrict: 'zh',
+    printType: 'books',
+    orderBy: 'relevance',
+    // Without a key all the world shares one quota, which is mostly used up.
+    ...(settings.bookVolumesKey && { key: settings.bookVolumesKey }),
+  }
   const reply = record(await relayJson(service(settings, settings.bookVolumesUrl), 'volumes', { query }))
   const books = list(reply.items).map(record).map(volumeOf)
   return { total: number(reply.totalItems), books: books.filter(({ title }) => title.includes(keyword) || keyword.includes(title)) }
@@ -142,12 +174,13 @@ export async function getBookDetail({ input, house: { settings } }: Call): Promi
 export async function getBookCover({ input, house: { settings } }: Call): Promise<string> {
   // The services name their covers with either scheme; the settings decide which is spoken.
   const bare = (url: string) => url.replace(/^https?:\/\//, '')
-  const address = bare(text(input.url))
-  const home = [settings.bookCoversUrl, settings.bookVolumeCoversUrl]
-    .map((url) => `${url.replace(/\/$/, '')}/`)
-    .find((url) => address.startsWith(bare(url)))
-  if (!home) throw new Refusal('封面地址不正确')
-  const { status, bytes } = await relay(service(settings, home), address.slice(bare(home).length))
+  const pathIn = ({ url }: Service) => {
+    const [address, home] = [bare(text(input.url)), bare(url).replace(/\/*$/, '/')]
+    return address.startsWith(home) ? address.slice(home.length) : ''
+  }
+  const covers = [catalogue(settings, settings.bookCoversUrl), service(settings, settings.bookVolumeCoversUrl)].find(pathIn)
+  if (!covers) throw new Refusal('封面地址不正确')
+  const { status, bytes } = await relay(covers, pathIn(covers))
   if (status !== 200) throw new Refusal(`图书服务请求失败: ${status}`)
   return `data:image/${endingOf(bytes).replace('jpg', 'jpeg')};base64,${bytes.toString('base64')}`
 }
