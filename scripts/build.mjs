@@ -1,12 +1,15 @@
-import { readdirSync, statSync, existsSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs'
-import { join } from 'node:path'
-import { brotliCompressSync, constants } from 'node:zlib'
+import { randomUUID } from 'node:crypto'
+import { accessSync, constants, existsSync, readFileSync, readdirSync, renameSync, rmSync, statSync, writeFileSync } from 'node:fs'
+import { basename, join } from 'node:path'
+import { brotliCompressSync, constants as zlib } from 'node:zlib'
 import { build as esbuild } from 'esbuild'
 import { build as vite } from 'vite'
 
+const builtFile = (entry, folder = 'dist/server') => `${folder}/${basename(entry, '.ts')}.mjs`
+
 /** Bundles a program of ours; packages stay outside. Answers the file to run. */
-export async function bundle(entry, folder = 'dist/server') {
-  const outfile = `${folder}/${entry.replace(/^.*\//, '').replace(/\.ts$/, '.mjs')}`
+export async function bundle(entry, folder) {
+  const outfile = builtFile(entry, folder)
   await esbuild({
     entryPoints: [entry],
     outfile,
@@ -30,7 +33,21 @@ function compress(folder) {
   for (const file of files(folder)) {
     if (!/\.(js|css|html|svg|json)$/.test(file)) continue
     const text = readFileSync(file)
-    if (text.length > 1024) writeFileSync(`${file}.br`, brotliCompressSync(text, { params: { [constants.BROTLI_PARAM_QUALITY]: 9 } }))
+    if (text.length > 1024) writeFileSync(`${file}.br`, brotliCompressSync(text, { params: { [zlib.BROTLI_PARAM_QUALITY]: 9 } }))
+  }
+}
+
+/** The app appears in its folder only when it is whole, under a name of its own by which servers tell versions apart. */
+async function buildTheApp() {
+  const draft = `dist/app.unfinished-${process.pid}`
+  try {
+    await vite({ logLevel: 'warn', build: { outDir: draft } })
+    compress(draft)
+    writeFileSync(`${draft}/.version`, randomUUID())
+    rmSync('dist/app', { recursive: true, force: true })
+    renameSync(draft, 'dist/app')
+  } finally {
+    rmSync(draft, { recursive: true, force: true })
   }
 }
 
@@ -44,9 +61,24 @@ export async function build() {
   const stamp = `${sources.length}:${Math.max(...sources.map((file) => statSync(file).mtimeMs))}:${settings.sort().join()}`
   const stampFile = 'dist/.built'
   if (existsSync(stampFile) && readFileSync(stampFile, 'utf8') === stamp) return
-  await vite({ logLevel: 'warn' })
-  compress('dist/app')
-  await bundle('server/main.ts')
-  mkdirSync('dist', { recursive: true })
+  if (existsSync(stampFile) && !isWritable()) {
+    console.error('The last build is used, though the code or a VITE_ setting has changed since: this folder is read-only.')
+    return
+  }
+  await buildTheApp()
+  await Promise.all(['server/main.ts', 'server/admin.ts', 'server/account/outbox.ts'].map((entry) => bundle(entry)))
   writeFileSync(stampFile, stamp)
 }
+
+/** A server may run from a code folder that it can't change. */
+function isWritable() {
+  try {
+    accessSync('dist/server', constants.W_OK)
+    return true
+  } catch {
+    return false
+  }
+}
+
+/** The program to run: the one that was built where it can't be built anew. */
+export const programOf = async (entry) => (existsSync(builtFile(entry)) && !isWritable() ? builtFile(entry) : bundle(entry))

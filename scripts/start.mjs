@@ -1,7 +1,7 @@
-// npm start: installs what is missing, builds and serves.
+// npm start: installs what is missing, builds and serves. npm run build ends before it serves.
 import { install } from './install.mjs'
 
 install()
 const { build } = await import('./build.mjs')
 await build()
-await import('../dist/server/main.mjs')
+if (!process.argv.includes('--build-only')) await import('../dist/server/main.mjs')

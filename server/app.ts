@@ -15,6 +15,7 @@ import { FileReply, type House } from './call'
 import { BASE, SIGNED_OUT, routes, run } from './operations'
 import { accountOf } from './account/signIn'
 import { keepPicture, videoEndingOf } from './uploads'
+import type { Versions } from './versions'
 
 const shrink = promisify(gzip)
 const YEAR = 365 * 86_400_000
@@ -36,8 +37,8 @@ async function fileOf(request: FastifyRequest) {
   return file
 }
 
-/** The server without a port. `appDir` holds the built app; tests of operations do without it. */
-export async function buildApp(house: House, appDir?: string) {
+/** The server without a port. Tests of operations do without the app. */
+export async function buildApp(house: House, versions?: Versions) {
   const { settings } = house
   const app = Fastify({
     logger: false,
@@ -150,6 +151,7 @@ export async function buildApp(house: House, appDir?: string) {
     setHeaders: pictureHeaders,
   })
 
+  const appDir = versions?.newest
   const page = appDir && join(appDir, 'index.html')
   if (appDir && page && existsSync(page)) {
     await app.register(serveFiles, {
@@ -162,20 +164,19 @@ export async function buildApp(house: House, appDir?: string) {
     })
     // It is known by the path of an upload, but comes with the app.
     app.get(BASE + MATTER_PICTURE, (_, reply) => reply.sendFile('icon/clipboard.svg', join(appDir, 'profile')))
-    await app.register(serveFiles, {
-      root: appDir,
-      prefix: '/',
+    const appFiles = {
       decorateReply: false,
-      preCompressed: true,
-      wildcard: false,
       // Its own header would win over the ones below.
       cacheControl: false,
       // Built files carry a digest in their name; the page that names them is asked for anew.
-      setHeaders: (reply, path) => {
+      setHeaders: (reply: { setHeader(name: string, value: string): unknown }, path: string) => {
         reply.setHeader('cache-control', /[\\/]assets[\\/]/.test(path) ? 'public, max-age=31536000, immutable' : 'no-cache')
         reply.setHeader('x-content-type-options', 'nosniff')
       },
-    })
+    }
+    await app.register(serveFiles, { root: appDir, prefix: '/', preCompressed: true, wildcard: false, ...appFiles })
+    const earlier = versions.earlier.map((version) => join(version, 'assets'))
+    if (earlier.length) await app.register(serveFiles, { root: earlier, prefix: '/assets/', index: false, ...appFiles })
   }
 
   app.setNotFoundHandler((request, reply) => {

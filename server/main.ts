@@ -7,14 +7,16 @@ import { buildApp } from './app'
 import { makeDemoAccount, serveDemoPhone } from './demo/account'
 import { openHouseOrExit } from './house'
 import { readSettings } from './settings'
+import { forgetOldVersions, takeInVersion } from './versions'
 
 const settings = readSettings()
 mkdirSync(join(settings.dataDir, 'profile/upload'), { recursive: true })
 const house = openHouseOrExit(settings)
 if (process.env.DEMO) await makeDemoAccount(house)
-const app = await buildApp(house, fileURLToPath(new URL('../app', import.meta.url)))
+const app = await buildApp(house, takeInVersion(fileURLToPath(new URL('../app', import.meta.url)), settings.dataDir))
 if (process.env.DEMO) serveDemoPhone(app, house)
 await app.listen({ port: settings.port, host: settings.host })
+forgetOldVersions(settings.dataDir)
 const { port, address } = app.server.address() as AddressInfo
 const at = (host: string) => `${settings.tlsCert ? 'https' : 'http'}://${host}:${port}`
 console.log(`Tessaly: ${at('localhost')}`)

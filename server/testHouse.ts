@@ -74,7 +74,7 @@ export async function openTestHouse(parts: Partial<House> = {}, appDir?: string)
     mailer: async (mail) => void mails.push(mail),
     ...parts,
   })
-  const app = await buildApp(house, appDir)
+  const app = await buildApp(house, appDir ? { newest: appDir, earlier: [] } : undefined)
 
   const testHouse: TestHouse = {
     house,

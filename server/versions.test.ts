@@ -1,0 +1,49 @@
+import { mkdirSync, rmSync, writeFileSync } from 'node:fs'
+import { join } from 'node:path'
+import { afterEach, beforeEach, expect, test } from 'vitest'
+import { buildApp } from './app'
+import { type TestHouse, openTestHouse } from './testHouse'
+import { forgetOldVersions, takeInVersion } from './versions'
+
+let t: TestHouse
+beforeEach(async () => void (t = await openTestHouse()))
+afterEach(() => t.close())
+
+const inFolder = (...path: string[]) => join(t.house.settings.dataDir, ...path)
+
+/** As a build leaves it: the files of the one before are gone. */
+function build(version: string) {
+  rmSync(inFolder('built'), { recursive: true, force: true })
+  mkdirSync(inFolder('built/assets'), { recursive: true })
+  mkdirSync(inFolder('built/profile'))
+  writeFileSync(inFolder('built/.version'), version)
+  writeFileSync(inFolder('built/index.html'), `page ${version}`)
+  writeFileSync(inFolder(`built/assets/${version}.js`), version)
+}
+async function serve() {
+  const app = await buildApp(t.house, takeInVersion(inFolder('built'), inFolder()))
+  return async (path: string) => {
+    const { statusCode, body } = await app.inject(path)
+    return statusCode === 200 ? body : statusCode
+  }
+}
+
+test('a build takes nothing from the running server, and the next one still has the files of earlier pages', async () => {
+  build('1')
+  const first = await serve()
+  build('2')
+  expect([await first('/'), await first('/pages/nav/me'), await first('/assets/1.js')]).toEqual(['page 1', 'page 1', '1'])
+
+  const second = await serve()
+  expect([await second('/'), await second('/assets/2.js'), await second('/assets/1.js')]).toEqual(['page 2', '2', '1'])
+  expect([await first('/'), await first('/assets/1.js')]).toEqual(['page 1', '1'])
+  expect(await second('/assets/0.js')).toBe(404)
+
+  for (const version of ['3', '4', '5', '6']) {
+    build(version)
+    await serve()
+  }
+  forgetOldVersions(inFolder())
+  const last = await serve()
+  expect([await last('/'), await last('/assets/2.js'), await last('/assets/1.js')]).toEqual(['page 6', '2', 404])
+})
