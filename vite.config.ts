@@ -3,6 +3,8 @@ import { readFileSync, readdirSync } from 'node:fs'
 import { createRequire } from 'node:module'
 import { resolve } from 'node:path'
 import vue from '@vitejs/plugin-vue'
+import coreJs from 'core-js/package.json' with { type: 'json' }
+import missing from 'core-js-compat'
 import type { Plugin } from 'vite'
 import { defineConfig } from 'vitest/config'
 import { glyphs } from './app/components/glyphs.ts'
@@ -61,6 +63,39 @@ function pictures(): Plugin {
   }
 }
 
+/** The oldest browsers in which everything works; the README names them. */
+const OLDEST = { ios: '15.4', chrome: '108' }
+
+/**
+ * The build converts syntax for older phones. The functions that they lack come from core-js, in a file that only
+ * they fetch: whoever has the newest of ES2024 has them all, and `lib` in tsconfig.json allows no later ones.
+ */
+function missingFunctions(): Plugin {
+  const NAME = 'virtual:missing-functions'
+  return {
+    name: 'missing-functions',
+    apply: 'build',
+    buildStart() {
+      this.emitFile({ type: 'chunk', id: NAME, name: 'missingFunctions' })
+    },
+    resolveId: (id) => (id === NAME ? `\0${id}` : undefined),
+    load(id) {
+      if (id !== `\0${NAME}`) return
+      const { list } = missing({ targets: OLDEST, modules: 'core-js/stable', version: coreJs.version })
+      return list.map((name) => `import 'core-js/modules/${name}.js'`).join('\n')
+    },
+    transformIndexHtml: {
+      order: 'post',
+      handler(_html, { bundle }) {
+        const { fileName } = Object.values(bundle!).find((part) => part.name === 'missingFunctions')!
+        // Written into the page while it is read, it runs before the scripts that follow.
+        const children = `Promise.withResolvers || document.write('<script type="module" src="/${fileName}"><\\/script>')`
+        return [{ tag: 'script', children, injectTo: 'head-prepend' }]
+      },
+    },
+  }
+}
+
 /**
  * Browsers compile a function when it is first called, and the first key in a text calls hundreds. This mark has
  * them compile the editor's file whole while it arrives, beside the page's own thread.
@@ -101,7 +136,7 @@ function screens(): Plugin {
 const zones = ['Asia/Shanghai', 'America/New_York']
 
 export default defineConfig({
-  plugins: [vue(), pictures(), screens(), editorCompiledAhead()],
+  plugins: [vue(), pictures(), screens(), missingFunctions(), editorCompiledAhead()],
   resolve: { alias: { '@model': resolve('model'), '@': resolve('app') } },
   // Not in node_modules, which several work trees may share.
   cacheDir: 'dist/cache',
@@ -109,7 +144,7 @@ export default defineConfig({
   build: {
     outDir: 'dist/app',
     emptyOutDir: true,
-    target: 'es2021',
+    target: Object.entries(OLDEST).map((pair) => pair.join('')),
     modulePreload: { polyfill: false },
     reportCompressedSize: false,
     chunkSizeWarningLimit: 800,

@@ -79,19 +79,22 @@ export async function http<T = unknown>(request: HttpRequest): Promise<Envelope<
   if (!signedOut) Object.assign(headers, { token, userId: String(user?.id ?? 0) }, write && { requestId: write.id })
 
   if (!quiet) showLoading()
+  const patience = new AbortController()
+  const timer = setTimeout(() => patience.abort(), TIMEOUT)
   try {
-    const reply = await fetch(BASE_URL + url + (query && `?${query}`), { method, headers, body, signal: AbortSignal.timeout(TIMEOUT) })
+    const reply = await fetch(BASE_URL + url + (query && `?${query}`), { method, headers, body, signal: patience.signal })
     const content = await reply.blob()
     // A proxy's own reply says nothing of what the server did.
     if (write) write.isLost = reply.status >= 500
     // Known by how it begins: a refusal saved as a workbook would look like a damaged one.
     if (file && reply.ok && (await content.slice(0, 2).text()) === 'PK') return { code: 200, msg: '', data: content as T }
     return read<T>(file ? 200 : reply.status, await content.text(), signedOut ? undefined : token)
-  } catch (error) {
+  } catch {
     if (write) write.isLost = true
     console.error('API请求失败:', url)
-    return { code: -1, msg: (error as Error).name === 'TimeoutError' ? '网络请求超时' : '网络请求失败', data: [] as T }
+    return { code: -1, msg: patience.signal.aborted ? '网络请求超时' : '网络请求失败', data: [] as T }
   } finally {
+    clearTimeout(timer)
     if (!quiet) hideLoading()
   }
 }

@@ -63,7 +63,8 @@ function linesOf(text: string): string[] {
   const lines: string[] = []
   let goesOn = false
   // Files that were joined bring a byte order mark each, and may lack the break between them.
-  for (const line of text.replaceAll('\ufeff', '').split(/\r\n|\r|\n|(?<=END:VCARD)(?=BEGIN:VCARD)/i)) {
+  const whole = text.replaceAll('\ufeff', '').replace(/END:VCARD(?=BEGIN:VCARD)/gi, '$&\n')
+  for (const line of whole.split(/\r\n|\r|\n/)) {
     const isRest: boolean = goesOn && !/^END:VCARD/i.test(line)
     goesOn = line.endsWith('=') && (isRest || /^[^:]*QUOTED-PRINTABLE/i.test(line))
     const piece = goesOn ? line.slice(0, -1) : line
@@ -92,7 +93,12 @@ function valueOf(property: VCard.Property): string {
 }
 
 const unescaped = (value: string) => value.replace(/\\([\\,;:n])/gi, (_, char: string) => (/n/i.test(char) ? ' ' : char)).trim()
-const partsOf = (value = '') => value.split(/(?<!\\);/).map(unescaped)
+/** An escaped ";" is no end of a part. */
+const partsOf = (value = '') =>
+  value
+    .replace(/\\.|;/gs, (piece) => (piece === ';' ? '\0' : piece))
+    .split('\0')
+    .map(unescaped)
 const escaped = (value: string) => value.replace(/[\\,;]/g, '\\$&').replace(/\p{Cc}+/gu, ' ')
 
 function contactOf(card: VCard): Contact {

@@ -22,7 +22,7 @@ export function amountOf(value: unknown): number | undefined {
 
 const CALORIE_NAMES = ['totalCalories', 'totalCalorie', 'heat', 'calorie', 'calories', 'kcal']
 const BEHIND_WORD = /(?:热量|卡路里|calories?|kcal)\D{0,12}(\d+(?:\.\d+)?)/i
-const BEFORE_UNIT = /(?<!\d)(\d+(?:\.\d+)?)\s*(?:kcal|千卡|大卡)/i
+const BEFORE_UNIT = /(?:^|\D)(\d+(?:\.\d+)?)\s*(?:kcal|千卡|大卡)/i
 
 function parsed(text: string): unknown {
   try {
