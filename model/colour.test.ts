@@ -1,9 +1,25 @@
 import { expect, test } from 'vitest'
-import { adjustColor, isDark, lightInk, lightenColor } from './colour'
+import { adjustColor, contrast, groundOf, inkOn, isDark, lightInk, lightenColor, standingOut } from './colour'
 
 test('text is light on dark paper only', () => {
   const papers = ['#FFFFFF', '#F3F5F4', '#EEF5EE', '#FFF8E7', '#FAF0F2', '#EEF4FA', '#2C302E', 'red', '']
   expect(papers.filter(isDark)).toEqual(['#2C302E'])
+})
+
+test('whatever colour a record has, its name can be read on it, and its marks show on every card', () => {
+  expect([contrast('#FFFFFF', '#000000').toFixed(1), contrast('#777777', '#FFFFFF').toFixed(2)]).toEqual(['21.0', '4.48'])
+  const steps = [0, 51, 102, 153, 204, 255].map((step) => step.toString(16).padStart(2, '0'))
+  const colours = steps.flatMap((red) => steps.flatMap((green) => steps.map((blue) => `#${red}${green}${blue}`)))
+  const faint = colours.filter(
+    (colour) =>
+      contrast(inkOn(groundOf(colour)), groundOf(colour)) < 4.5 ||
+      ['#FFFFFF', '#353836'].some(
+        (card) => contrast(standingOut(colour, card, 3), card) < 3 || contrast(standingOut(colour, card), card) < 4.5,
+      ),
+  )
+  expect(faint).toEqual([])
+  // What is deep or pale enough stays as the user chose it.
+  expect(['#FFE451', '#1F6FB2'].map(groundOf)).toEqual(['#FFE451', '#1F6FB2'])
 })
 
 test.each([

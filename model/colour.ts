@@ -13,17 +13,44 @@ export function channelsOf(colour: string): Channels | undefined {
 export const colourText = (channels: number[]) =>
   `#${channels.map((channel) => twoDigits(clamp(Math.round(channel), 0, 255).toString(16))).join('')}`
 
-/** How bright the eye finds a colour, 0 to 255. */
-function brightness(colour: string): number {
-  const [red, green, blue] = channelsOf(colour) ?? [255, 255, 255]
-  return 0.299 * red + 0.587 * green + 0.114 * blue
+const [WHITE, DARK] = ['#FFFFFF', '#2E3832']
+
+/** The light that a colour sends back, 0 to 1, as the eye weighs it. Texts that are no colour count as white. */
+function luminance(colour: string): number {
+  const [red, green, blue] = (channelsOf(colour) ?? [255, 255, 255]).map((channel) =>
+    channel > 10 ? ((channel / 255 + 0.055) / 1.055) ** 2.4 : channel / 255 / 12.92,
+  ) as Channels
+  return 0.2126 * red + 0.7152 * green + 0.0722 * blue
 }
-/** Whether text on this ground has to be light. */
-export const isDark = (ground: string) => brightness(ground) < 145
-/** Whether dark text reads better on a coloured card than white. */
-export const isLight = (colour: string) => brightness(colour) > 168
-/** The colour of a glyph on a coloured square: white, unless it would fade. */
-export const glyphOn = (square: string) => (brightness(square) > 185 ? '#3D4A42' : '#FFFFFF')
+/** How well one colour stands out from another, 1 to 21. A text needs 4.5, the mark of a control 3. */
+export function contrast(one: string, other: string): number {
+  const [less, more] = [luminance(one), luminance(other)].sort((a, b) => a - b) as [number, number]
+  return (more + 0.05) / (less + 0.05)
+}
+/** White or dark, whichever reads better on this ground. */
+export const inkOn = (ground: string) => (contrast(WHITE, ground) > contrast(DARK, ground) ? WHITE : DARK)
+/** Whether what stands on this ground has to be light. */
+export const isDark = (ground: string) => inkOn(ground) === WHITE
+
+/** The colour with so much of another mixed in, 0 to 1. */
+export function mixed(colour: string, other: string, part: number): string {
+  const [from, to] = [channelsOf(colour), channelsOf(other)]
+  return from && to ? colourText(from.map((channel, i) => channel + (to[i]! - channel) * part)) : colour
+}
+/** The same hue, deepened (or on dark ground lightened) just as far as it takes to stand out from the ground. */
+export function standingOut(colour: string, ground: string, wanted = 4.5): string {
+  const step = isDark(ground) ? 1 : -1
+  let result = colour
+  for (let way = step; Math.abs(way) <= 100 && contrast(result, ground) < wanted; way += step) result = adjustColor(colour, way)
+  return result
+}
+/** The colour as a ground for text: itself where dark or white text can be read on it, else deep enough for white. */
+export const groundOf = (colour: string) => (contrast(inkOn(colour), colour) < 4.5 ? standingOut(colour, WHITE) : colour)
+/** The same for a large card or button: it runs away from its ink. */
+export function gradientOf(colour: string): string {
+  const ground = groundOf(colour)
+  return `linear-gradient(135deg, ${ground}, ${mixed(ground, isDark(ground) ? '#000000' : WHITE, 0.15)})`
+}
 
 /** Every channel raised by so many hundredths of its range; lowered when negative. */
 export function adjustColor(colour: string, percent: number): string {
@@ -50,6 +77,3 @@ export function lightInk(colour: string): string {
 /** A colour as "#rrggbb"; names and other forms stay as they are. */
 export const hexColour = (colour: string) =>
   colour.toLowerCase().replace(/^rgb\((\d+), ?(\d+), ?(\d+)\)$/, (_, ...parts) => colourText(parts.slice(0, 3).map(Number)))
-
-/** A colour so pale that a mark in it would be lost on a white card, made just deep enough; any other stays. */
-export const markColour = (colour: string) => (brightness(colour) > 205 ? darkenColor(colour, (brightness(colour) - 190) / 2.55) : colour)

@@ -1,18 +1,63 @@
-import { channelsOf, glyphOn } from '@model/colour'
+import { channelsOf, gradientOf, groundOf, hexColour, inkOn, isDark, mixed, standingOut } from '@model/colour'
+import { cueTheme, pageBg } from '@/utils/theme'
 
 const tones = ['amber', 'blue', 'green', 'orange', 'red', 'teal', 'violet', 'danger', 'money-in', 'money-out'] as const
 
 /** A colour of the theme by its name, or a record's own ("#RRGGBB"). */
 export type Colour = (typeof tones)[number] | (string & {}) | null
 
+const known = new Map<string, Record<string, string>>()
+
+/** What can be seen and read, whatever colour a record brings, on the cards of the day or the night. */
+function looksOf(colour: string, isNight: boolean) {
+  const [card, page] = isNight ? ['#353836', '#353836'] : ['#FFFFFF', '#F5F6F8']
+  const ground = groundOf(colour)
+  return {
+    '--accent': colour,
+    '--accent-mark': standingOut(colour, mixed(card, colour, 0.18), 3),
+    '--accent-text': standingOut(colour, mixed(page, colour, 0.22), 4.6),
+    '--accent-ground': ground,
+    '--on-accent': inkOn(ground),
+  }
+}
+
 /**
  * `:style="accent(habit.color)"` colours the tiles, tags, bars, rings, check marks and small buttons inside an
  * element. Their `colour` prop does the same for one of them; without any they take the theme's.
+ *
+ * A part's own style takes `--accent` for what only decorates, `--accent-mark` for lines, bars and glyphs,
+ * `--accent-text` for words on a card or a tint, and `--accent-ground` with `--on-accent` for words on the colour itself.
  */
 export function accent(colour?: Colour) {
   if (!colour) return undefined
+  const hex = channelsOf(colour) ? colour : hexColour(colour)
+  if (channelsOf(hex)) {
+    const isNight = cueTheme.value === 'night-theme'
+    const key = `${hex} ${isNight}`
+    if (!known.has(key)) known.set(key, looksOf(hex, isNight))
+    return known.get(key)
+  }
+  const tone = tones.some((tone) => tone === colour) ? `var(--${colour})` : colour
   return {
-    '--accent': tones.some((tone) => tone === colour) ? `var(--${colour})` : colour,
-    '--on-accent': channelsOf(colour) ? glyphOn(colour) : '#fff',
+    '--accent': tone,
+    '--accent-mark': tone,
+    '--accent-text': `color-mix(in srgb, ${tone} 50%, var(--text))`,
+    '--accent-ground': `color-mix(in srgb, ${tone} 65%, #000)`,
+    '--on-accent': '#fff',
+  }
+}
+
+/** Puts a whole screen into a record's colour, its buttons and chips too: `<Screen :style="screenIn(colour)">`. */
+export function screenIn(colour: string) {
+  const look = accent(colour)!
+  return {
+    ...look,
+    '--brand': look['--accent-mark'],
+    '--brand-strong': look['--accent-text'],
+    '--brand-text': look['--accent-text'],
+    '--brand-soft': `color-mix(in srgb, ${colour} 20%, var(--card))`,
+    '--on-brand': look['--on-accent'],
+    '--button': gradientOf(colour),
+    '--shadow-button': isDark(pageBg.value) ? 'none' : `0 8px 20px ${colour}52`,
   }
 }

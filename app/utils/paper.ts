@@ -18,5 +18,5 @@ export const inkOn = (ground: string, darkInk = '#3C4A3E') => (isDark(ground) ? 
 /** Paper and ink for a whole screen, its bar too. */
 export function lookOf(ground: string, darkInk?: string) {
   const ink = inkOn(ground, darkInk)
-  return { background: ground, color: ink, '--on-page': ink, '--on-page-2': `color-mix(in srgb, ${ink} 72%, transparent)` }
+  return { background: ground, color: ink, '--on-page': ink, '--on-page-2': `color-mix(in srgb, ${ink} 82%, transparent)` }
 }

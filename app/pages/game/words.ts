@@ -1,18 +1,10 @@
 import type { GameKind } from '@model/books/game'
+import { screenIn } from '@/components/accent'
 
 /* The words that a game's fields can hold, in the order in which they are offered, each with its colour or emoji. */
 
 /** Otome games are pink and mobile games blue, their chips and buttons too. */
-export function paletteOf(kind: GameKind) {
-  const colour = { otome: '#E888A0', mobile: '#4A90D9' }[kind]
-  return {
-    '--brand': colour,
-    '--brand-strong': `color-mix(in srgb, ${colour} 70%, var(--text))`,
-    '--brand-soft': `color-mix(in srgb, ${colour} 20%, var(--card))`,
-    '--button': colour,
-    '--shadow-button': 'var(--shadow)',
-  }
-}
+export const paletteOf = (kind: GameKind) => screenIn({ otome: '#E888A0', mobile: '#4A90D9' }[kind])
 
 export const STATUSES: Record<GameKind, string[]> = {
   otome: ['未开始', '在玩', '搁置', '已通关', '二周目中'],

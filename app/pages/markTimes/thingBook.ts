@@ -1,25 +1,14 @@
 import { type Thing, colourOf } from '@model/books/markTimes/thing'
-import { darkenColor, glyphOn, isDark, markColour } from '@model/colour'
-import { accent } from '@/components/accent'
+import { screenIn } from '@/components/accent'
 import type { GlyphName } from '@/components/glyphs'
 import { $api } from '@/utils/api'
 import { oneOf } from '@/utils/requset'
-import { pageBg } from '@/utils/theme'
 
 /** One type, active or archived, as the server holds it now. */
 export const loadThing = (id: number) => oneOf($api.listThing({}), id)
 
 /** Puts a whole screen into the type's colour. */
-export function tintOf(thing?: Thing) {
-  const colour = colourOf(thing)
-  return {
-    ...accent(markColour(colour)),
-    '--brand': markColour(colour),
-    '--on-brand': glyphOn(colour),
-    '--button': `linear-gradient(135deg, ${colour}, ${darkenColor(colour, 15)})`,
-    '--shadow-button': isDark(pageBg.value) ? 'none' : `0 8px 20px ${colour}52`,
-  }
-}
+export const tintOf = (thing?: Thing) => screenIn(colourOf(thing))
 
 /** In the order of their codes, from 1. */
 export const fieldTypes: { text: string; about: string; glyph: GlyphName }[] = [
