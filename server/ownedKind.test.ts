@@ -1,5 +1,6 @@
 import type { InjectOptions } from 'fastify'
 import { afterAll, beforeAll, describe, expect, test } from 'vitest'
+import type { OperationName } from '../model/operations'
 import { type TestHouse, openTestHouse } from './testHouse'
 import { sql } from './store'
 
@@ -56,6 +57,27 @@ test('a sorted part takes the places that it held; hidden and new rows keep to t
   // A rename without the other fields keeps them.
   await t.call('updateTypeCommon', { id: c, name: '叁' }, { token })
   expect((await t.call('listTypeCommonList', { category: '803' }, { token })).data[1]).toMatchObject({ name: '叁', category: '803' })
+})
+
+test('a category that is gone keeps no record from being saved, what a record belongs to does', async () => {
+  const { token } = t.account()
+  const call = (name: OperationName, data: object, id?: number) => t.call(name, data, { token, id })
+  const classes = await Promise.all(['家庭', '工作'].map(async (name) => (await call('updateMatterType', { name })).data as number))
+  const matter = { title: '修灯', startTime: '2026-03-14 ' }
+  const { data: id } = await call('updateMatter', { ...matter, categoryId: classes[0] })
+  await call('deleteMatterType', {}, classes[1])
+
+  // As editors send it that were open meanwhile.
+  expect(await call('updateMatter', { id, title: '换灯', categoryId: classes[1] })).toMatchObject({ code: 200 })
+  expect(await call('updateMatter', { ...matter, categoryId: classes[1] })).toMatchObject({ code: 200 })
+  expect((await call('listMatter', {})).data).toMatchObject([
+    { title: '换灯', categoryId: classes[0] },
+    { title: '修灯', categoryId: 1 },
+  ])
+  const bill = { amount: 1, time: '2026-03-14' }
+  expect(await call('updateBill', { ...bill, itemId: 99_999, account: 99_999 })).toMatchObject({ code: 200 })
+  expect(await call('updateBill', { ...bill, bookId: 99_999 })).toMatchObject({ msg: '记录不存在' })
+  expect(await call('updateExpense', { typeId: 99_999, time: '2026-03-14', amount: 1 })).toMatchObject({ msg: '分类已被删除，请重新选择' })
 })
 
 test('one row an account: a second create changes the first', async () => {

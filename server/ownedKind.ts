@@ -139,6 +139,11 @@ export class Kind<R extends { id: number } = { id: number }> {
     return this.fromRow(this.rowOf(call, id, this.readable(call)), call)
   }
 
+  /** Whether the account may read it. */
+  has(call: Call, id: number): boolean {
+    return !!call.store.one(sql`SELECT 1 FROM ${this.table} WHERE "id" = ${id} AND ${this.readable(call)}`)
+  }
+
   /** One row that the account may change. */
   own(call: Call, id: number): R {
     return this.fromRow(this.rowOf(call, id, sql`"userId" = ${call.user}`), call)
@@ -248,11 +253,21 @@ export class Kind<R extends { id: number } = { id: number }> {
     return row
   }
 
-  /** Each id that a record names must be one that the account may read. One that stood there may stay. */
+  /**
+   * Each id that a record names must be one that the account may read; one that stood there may stay. What the record
+   * belongs to must be there. A mere choice, such as a category, may have been deleted since it was made: then the
+   * record keeps what it had, and a new one has none.
+   */
   private checkReferences(call: Call, row: Row, stored?: Row) {
     for (const [field, value] of Object.entries(row)) {
-      const { ref } = this.fields[field]!
-      if (ref && value && value !== stored?.[field]) call.house.kind(ref as keyof Kinds).read(call, value as number)
+      const { ref, label, required, empty } = this.fields[field]!
+      if (!ref || !value || value === stored?.[field]) continue
+      const named = call.house.kind(ref as keyof Kinds)
+      if (named.rules.children?.[this.kind as keyof Kinds] === field) named.read(call, value as number)
+      else if (named.has(call, value as number)) continue
+      else if (stored) delete row[field]
+      else if (required) throw new Refusal(`${label}已被删除，请重新选择`)
+      else row[field] = empty
     }
   }
 

@@ -1,5 +1,5 @@
 import type { Matter, MatterRepeat } from '@model/books/tarbar/matter'
-import { repeatOf } from '@model/books/tarbar/matter'
+import { DEFAULT_CLASS, repeatOf } from '@model/books/tarbar/matter'
 import { dayText } from '@model/dayText'
 import { repeatText } from '@model/repeat'
 import type { ChosenDay, ChosenRange } from './calendarDisplay'
@@ -27,7 +27,7 @@ export const newMatter = (today: string): NewMatter => ({
   warnTime: '',
   repeat: { type: 0, repeatDays: '' },
   quadrant: 1,
-  categoryId: 1,
+  categoryId: DEFAULT_CLASS,
   today,
 })
 

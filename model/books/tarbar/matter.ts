@@ -12,9 +12,12 @@ const matterRepeat = is.either(
 )
 export type MatterRepeat = Shaped<typeof matterRepeat>
 
+/** The class of matters without one of their own. */
+export const DEFAULT_CLASS = 1
+
 /** Something to be done, in one of the four quadrants of importance and urgency. */
 export const matter = record('matter', {
-  categoryId: { ...ref('matterType', '分类'), empty: 1 },
+  categoryId: { ...ref('matterType', '分类'), empty: DEFAULT_CLASS },
   title: required(text(100, '标题'), '请输入事项标题'),
   remark: text(200, '描述'),
   startTime: dayAndTime('开始时间'),

@@ -1,9 +1,6 @@
-import { matterType } from '../../../model/books/tarbar/matter'
+import { DEFAULT_CLASS, matterType } from '../../../model/books/tarbar/matter'
 import { ownedKind } from '../../ownedKind'
 import { sql } from '../../store'
-
-/** The class of matters whose own class is gone. */
-const DEFAULT_CLASS = 1
 
 export default ownedKind(matterType, {
   shared: true,
