@@ -1,8 +1,9 @@
 import { isIdentifying } from './address'
-import { isClock, isDay, isMoment, momentOf } from './day'
+import { isClock, isDay, isMoment } from './day'
 import { toCents } from './money'
 import { Refusal } from './refusal'
 import { type Shape, isWithin, readJson } from './shape'
+import { type Since, changedFrom } from './versions'
 
 /*
  * A record kind is declared once, by what its fields mean. The declaration gives the TypeScript type
@@ -14,6 +15,7 @@ import { type Shape, isWithin, readJson } from './shape'
  */
 
 export type Stored = string | number | null
+type Row = Readonly<Record<string, Stored>>
 
 export interface Field<T = unknown> {
   readonly column: 'INTEGER' | 'REAL' | 'TEXT'
@@ -23,8 +25,8 @@ export interface Field<T = unknown> {
   readonly empty: Stored
   /** Incoming value to stored value; throws a `Refusal` with a text for the user. */
   read(value: unknown): Stored
-  /** Stored value to the value that a reply carries. */
-  show(value: Stored): T
+  /** Stored value to the value that a reply carries; few need the rest of their row for that. */
+  show(value: Stored, row?: Row): T
   /** The record kind that the stored id names. */
   readonly ref?: string
   /** A record can't be created without it. */
@@ -33,8 +35,8 @@ export interface Field<T = unknown> {
   readonly range?: readonly [number, number]
   /** Encrypted at rest. */
   readonly sealed?: boolean
-  /** Written by the server when the record is created; what a request says is ignored. */
-  readonly stamp?: (now: Date) => Stored
+  /** Written by the server with each save; what a request says is ignored. `before` is the value until then, and absent in a new record. */
+  stamp?(at: { now: Date; moment: string }, row: Row, before?: T): Stored
 }
 
 export type Fields = Record<string, Field>
@@ -192,15 +194,46 @@ export const jsonText = (shape: Shape<unknown>, label = '内容'): Field<string>
   show: asIs,
 })
 
-/** The moment at which the server created the record. */
+/** The moment at which the user created the record. */
 export const created = (): Field<string> => ({
   column: 'TEXT',
   label: '创建时间',
   empty: '',
   read: () => '',
   show: asIs,
-  stamp: momentOf,
+  stamp: ({ moment }, _, before) => before ?? moment,
 })
+
+/** Grows with each save, whatever the users' clocks say: by it a list asks for what has changed. */
+export const revision = (): Field<number> => ({
+  column: 'INTEGER',
+  label: '版本',
+  empty: 0,
+  read: () => 0,
+  show: asIs,
+  stamp: ({ now }) => +now,
+})
+
+type Values<F> = { -readonly [N in keyof F]: F[N] extends Field<infer T> ? T : never }
+/** How these fields were and are, oldest first: a change of theirs holds from the day on which it is made (see `versions.ts`). */
+export function versions<F extends Fields>(of: F): Field<Since<Values<F>>[]> {
+  const since = (from: unknown, row: Row) => {
+    const values = Object.entries(of).map(([name, field]) => [name, field.show(row[name] ?? field.empty)])
+    return { ...Object.fromEntries(values), from: String(from).slice(0, 10) } as Since<Values<F>>
+  }
+  return {
+    column: 'TEXT',
+    label: '历史',
+    empty: '',
+    read: () => '',
+    // An older row has been as it is from its first day.
+    show: (kept, row = {}) => (kept ? JSON.parse(kept as string) : [since(row.createTime, row)]),
+    stamp({ moment }, row, before) {
+      const { from, ...values } = since(moment, row)
+      return JSON.stringify(before ? changedFrom(before, from, values) : [since(moment, row)])
+    },
+  }
+}
 
 export const sealed = (field: Field<string>): Field<string> => ({ ...field, sealed: true })
 

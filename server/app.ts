@@ -87,7 +87,9 @@ export async function buildApp(house: House, versions?: Versions) {
     if (!origin || !settings.allowedOrigins.includes(origin)) return
     reply.header('access-control-allow-origin', origin).header('vary', 'origin')
     if (request.method === 'OPTIONS') {
-      reply.header('access-control-allow-headers', 'content-type, token, userid, requestid').header('access-control-max-age', '86400')
+      reply
+        .header('access-control-allow-headers', 'content-type, token, userid, requestid, moment')
+        .header('access-control-max-age', '86400')
       return reply.status(204).send()
     }
   })
@@ -97,6 +99,7 @@ export async function buildApp(house: House, versions?: Versions) {
       const answer = await run(house, operation, {
         token: request.headers.token,
         requestId: request.headers.requestid,
+        moment: request.headers.moment,
         address: request.ip,
         id: (request.params as { id?: string }).id,
         query: request.query as Record<string, unknown>,

@@ -37,6 +37,9 @@ export interface Call {
   /** The record named at the end of the path, in the query or in the body. */
   id: number
   now: Date
+  /** What the user's own clock shows. */
+  moment: string
+  /** Its day: the one on which he does what he asks for. */
   today: string
   /** The sender's network address, for limits only. */
   address: string

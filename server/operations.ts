@@ -1,5 +1,5 @@
 import { createHash } from 'node:crypto'
-import { dayOf } from '../model/day'
+import { isMoment, momentOf, readMoment } from '../model/day'
 import { type Operation, operations } from '../model/operations'
 import { Refusal } from '../model/refusal'
 import { keepEvents } from './calendar/events'
@@ -9,6 +9,8 @@ import { accountOf, keepReply, repeatedReply } from './account/signIn'
 interface Request {
   token: unknown
   requestId: unknown
+  /** What the phone's clock shows. */
+  moment?: unknown
   address: string
   /** The record id at the end of the path. */
   id?: string
@@ -29,11 +31,20 @@ export const routes = [
 
 const done = (data: unknown) => JSON.stringify({ code: 200, msg: '操作成功', data: data ?? null })
 
+const DAY_MS = 86_400_000
+/** Zones lie up to 26 hours apart. What is further off is nonsense, and the server's own clock holds. */
+function momentThere(said: unknown, now: Date): string {
+  const there = String(said)
+  const isSound = there.length === 19 && isMoment(there) && Math.abs(+readMoment(there) - +now) < 2 * DAY_MS
+  return isSound ? there : momentOf(now)
+}
+
 function callOf(house: House, operation: Operation, request: Request): Call {
   const now = house.clock()
   const user = accountOf(house.store, request.token, now)
   if (!user && !operation.open) throw SIGNED_OUT
   const { body, query } = request
+  const moment = momentThere(request.moment, now)
   const sent = operation.verb === 'GET' ? query : body
   const input = (sent && typeof sent === 'object' && !Array.isArray(sent) ? sent : {}) as Record<string, unknown>
   return {
@@ -46,7 +57,8 @@ function callOf(house: House, operation: Operation, request: Request): Call {
     picture: request.picture,
     id: readId([request.id, input.id, query.id].find(isGiven)),
     now,
-    today: dayOf(now),
+    moment,
+    today: moment.slice(0, 10),
     address: request.address,
   }
 }

@@ -36,6 +36,20 @@ test('a record is created, partly changed, listed and deleted', async () => {
   expect((await t.call('listLink', {}, { token })).data).toHaveLength(1)
 })
 
+test.each([
+  ['in Honolulu', '2026-03-13 15:30:00', '2026-03-13 15:30:00'],
+  ['on Kiritimati', '2026-03-14 15:30:00', '2026-03-14 15:30:00'],
+  ['with a clock that is days off', '2026-03-17 09:30:00', '2026-03-14 09:30:00'],
+  ['with nonsense for a clock', '2026-02-30 25:00:00', '2026-03-14 09:30:00'],
+])("a user %s does things on his phone's day", async (_, moment, done) => {
+  t.at('2026-03-14 09:30:00')
+  const { token } = t.account()
+  await t.call('updateLink', { url: 'a.cn' }, { token, headers: { moment } })
+  expect((await t.call('listLink', {}, { token })).data).toMatchObject([{ time: done, createTime: done, updateTime: done }])
+  const { data } = await t.call('listUserView', { type: 1 }, { token, headers: { moment } })
+  expect(Object.keys(data)).toEqual([done.slice(0, 10)])
+})
+
 test('a sealed text is unreadable in the database', async () => {
   const { token, id } = t.account()
   await t.call('updateLink', { url: 'a.cn', remark: '密码是 hunter2' }, { token })

@@ -1,4 +1,3 @@
-import { momentOf } from '../model/day'
 import type { Fields, RecordKind, RecordOf, Stored } from '../model/fields'
 import type { Answers, Kinds } from '../model/kinds'
 import type { OperationName, Operations } from '../model/operations'
@@ -172,11 +171,12 @@ export class Kind<R extends { id: number } = { id: number }> {
   insert(call: Call, values: Values): number {
     const row: Row = {}
     for (const [field, rule] of Object.entries(this.fields))
-      row[field] = rule.stamp ? rule.stamp(call.now) : field in values || rule.required ? rule.read(values[field]) : rule.empty
+      row[field] = field in values || rule.required ? rule.read(values[field]) : rule.empty
     this.checkReferences(call, row)
-    const now = momentOf(call.now)
-    this.rules.check?.(this.fromPlain({ id: 0, userId: call.user, createTime: now, updateTime: now, ...row }), call)
-    const full: Row = { userId: call.user, createTime: now, updateTime: now, ...this.seal(call, row) }
+    this.stamp(call, row)
+    const made = { userId: call.user, createTime: call.moment, updateTime: call.moment }
+    this.rules.check?.(this.fromPlain({ id: 0, ...made, ...row }), call)
+    const full: Row = { ...made, ...this.seal(call, row) }
     const { id } = call.store.run(
       sql`INSERT INTO ${this.table} (${join(Object.keys(full).map(name))}) VALUES (${join(Object.values(full).map((value) => sql`${value}`))})`,
     )
@@ -190,8 +190,9 @@ export class Kind<R extends { id: number } = { id: number }> {
     const row: Row = {}
     for (const field of this.names) if (field in values && !this.fields[field]!.stamp) row[field] = this.fields[field]!.read(values[field])
     this.checkReferences(call, row, stored)
+    this.stamp(call, row, stored)
     this.rules.check?.(this.fromPlain({ ...this.open(call, stored), ...row }), call)
-    const changes = Object.entries({ ...this.seal(call, row, stored), updateTime: momentOf(call.now) })
+    const changes = Object.entries({ ...this.seal(call, row, stored), updateTime: call.moment })
     call.store.run(
       sql`UPDATE ${this.table} SET ${join(changes.map(([field, value]) => sql`${name(field)} = ${value}`))} WHERE "id" = ${id}`,
     )
@@ -271,6 +272,13 @@ export class Kind<R extends { id: number } = { id: number }> {
     }
   }
 
+  private stamp(call: Call, row: Row, stored?: Row) {
+    for (const field of this.names) {
+      const rule = this.fields[field]!
+      if (rule.stamp) row[field] = rule.stamp(call, { ...stored, ...row }, stored && rule.show(stored[field]!, stored))
+    }
+  }
+
   private seal({ house: { seal } }: Call, row: Row, stored: Row = {}): Row {
     const sealed = { ...row }
     for (const field of Object.keys(row).filter((field) => this.fields[field]!.sealed)) {
@@ -291,7 +299,7 @@ export class Kind<R extends { id: number } = { id: number }> {
   }
   private fromPlain(row: Row): R {
     const record: Values = { id: row.id, userId: row.userId, createTime: row.createTime, updateTime: row.updateTime }
-    for (const field of this.names) record[field] = this.fields[field]!.show(row[field] ?? this.fields[field]!.empty)
+    for (const field of this.names) record[field] = this.fields[field]!.show(row[field] ?? this.fields[field]!.empty, row)
     return record as unknown as R
   }
 }

@@ -2,7 +2,7 @@ import { mkdtempSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import type { FastifyInstance } from 'fastify'
-import { dayOf } from '../model/day'
+import { dayOf, momentOf } from '../model/day'
 import { type OperationName, type Operation, operationPath, operations } from '../model/operations'
 import { buildApp } from './app'
 import type { Call, House } from './call'
@@ -91,7 +91,7 @@ export async function openTestHouse(parts: Partial<House> = {}, appDir?: string)
     fill(user, mark) {
       const { store } = house
       const now = house.clock()
-      const call = { house, store, user, input: {}, list: [], now, today: dayOf(now) } as unknown as Call
+      const call = { house, store, user, input: {}, list: [], now, moment: momentOf(now), today: dayOf(now) } as unknown as Call
       const samples = [mark, '2026-03-14', '2026-03-14 08:00:00', '08:00', 1, 0, '{}', '[]', '']
       const ids = new Map([['serviceUser', user]])
       store.run(sql`UPDATE "serviceUser" SET "info" = ${mark} WHERE "id" = ${user}`)

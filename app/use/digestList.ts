@@ -8,7 +8,7 @@ import { useUserPage } from './useUserPage'
 interface DigestQuery {
   userId: number
   digest: 1
-  since: string
+  since: number
   limit?: number
 }
 
@@ -20,24 +20,24 @@ const REST_MS = 300
  * A list of records with long texts. The texts of many years are fetched once while the app runs, later only
  * what has changed; every screen that shows them starts with what is known.
  */
-export function digestList<D extends { id: number; updateTime?: string }, R extends { id: number; updateTime: string }>(
+export function digestList<D extends { id: number; revision?: number }, R extends { id: number; revision: number }>(
   kind: 'diary' | 'memo',
   ask: (query: DigestQuery) => Promise<Envelope<D[]>>,
   /** Makes a row that came whole into what the screens use. */
   read: (row: Required<D>) => R,
 ) {
-  let known = { userId: 0, list: [] as R[], since: '' }
+  let known = { userId: 0, list: [] as R[], since: 0 }
 
   return function useList() {
     const page = useUserPage<R[]>(async (user) => {
       const userId = Number(user.id)
-      if (known.userId !== userId) known = { userId, list: [], since: '' }
+      if (known.userId !== userId) known = { userId, list: [], since: 0 }
       const limit = known.list.length ? undefined : FIRST
       const reply = await ask({ userId, digest: 1, since: known.since, limit })
       if (!isDone(reply)) return { ...reply, data: [] }
       const byId = new Map(known.list.map((row) => [row.id, row]))
       const rows = reply.data.flatMap((row): R[] => {
-        if (row.updateTime) return [read(row as Required<D>)]
+        if (row.revision !== undefined) return [read(row as Required<D>)]
         const before = byId.get(row.id)
         if (!before) return []
         const isSame = Object.entries(row).every(([field, value]) => before[field as keyof R] === value)
@@ -46,7 +46,7 @@ export function digestList<D extends { id: number; updateTime?: string }, R exte
       // The same list again changes nothing on the screens.
       if (rows.length !== known.list.length || rows.some((row, i) => row !== known.list[i])) known.list = rows
       const isWhole = !limit || rows.length < limit
-      if (isWhole) known.since = rows.reduce((newest, { updateTime }) => (updateTime > newest ? updateTime : newest), '')
+      if (isWhole) known.since = rows.reduce((newest, { revision }) => Math.max(newest, revision), 1)
       else setTimeout(page.reload, REST_MS)
       return { ...reply, data: known.list }
     })

@@ -1,3 +1,5 @@
+import { momentOf } from '@model/day'
+import { clock } from '@/shell/clock'
 import { changeUser, signedInUser, storage } from '@/shell/storage'
 import { hideLoading, showLoading } from '@/shell/notice'
 import { askToSignIn } from '@/shell/router'
@@ -75,7 +77,11 @@ export async function http<T = unknown>(request: HttpRequest): Promise<Envelope<
   const body = isGet ? undefined : form ? queryOf(data as object) : JSON.stringify(data)
 
   const write = request.write ? beginWrite(`${token}${url}${body ?? query}`) : undefined
-  const headers: Record<string, string> = { 'content-type': isGet || form ? 'application/x-www-form-urlencoded' : 'application/json' }
+  const headers: Record<string, string> = {
+    'content-type': isGet || form ? 'application/x-www-form-urlencoded' : 'application/json',
+    // The day on which the user does something is his own, wherever the server stands.
+    moment: momentOf(clock.now()),
+  }
   if (!signedOut) Object.assign(headers, { token, userId: String(user?.id ?? 0) }, write && { requestId: write.id })
 
   if (!quiet) showLoading()

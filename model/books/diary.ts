@@ -1,7 +1,8 @@
-import { type RecordOf, flag, longText, moment, record, text } from '../fields'
+import { type RecordOf, flag, longText, moment, record, revision, text } from '../fields'
 import { attributeOf, replaceTags } from '../tags'
 
 export const diary = record('diary', {
+  revision: revision(),
   /** The moment that the entry tells of; its day decides where the entry is shown. */
   time: moment('时间'),
   address: text(200, '位置'),
@@ -24,6 +25,7 @@ export interface DiaryDigest {
   body?: string
   createTime?: string
   updateTime?: string
+  revision?: number
 }
 
 /** The address in the first picture tag; "" when the entry shows no picture. */

@@ -1,4 +1,4 @@
-import { type RecordOf, longText, record, ref, text } from '../fields'
+import { type RecordOf, longText, record, ref, revision, text } from '../fields'
 
 /** A category of memos; `remark` holds its colour. */
 export const memoType = record('memoType', {
@@ -8,6 +8,7 @@ export const memoType = record('memoType', {
 export const NO_TYPE_COLOUR = '#A8C8B0'
 
 export const memo = record('memo', {
+  revision: revision(),
   title: text(100, '标题'),
   typeId: ref('memoType', '分类'),
   /** Drawn by the editor for each text that it begins: a create that comes again finds the memo that it made. */
@@ -34,6 +35,7 @@ export interface MemoDigest {
   plain?: string
   createTime?: string
   updateTime?: string
+  revision?: number
 }
 
 declare module '../kinds' {

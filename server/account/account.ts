@@ -1,4 +1,5 @@
 import type { SignedInUser } from '../../model/account'
+import { momentOf } from '../../model/day'
 import { Refusal } from '../../model/refusal'
 import type { AsyncHandler, Call } from '../call'
 import { SIGNED_OUT } from '../operations'
@@ -26,7 +27,7 @@ export function signInOf({ store }: Pick<Call, 'store'>, userId: number): SignIn
 
 /** A new account; its profile row carries the account's own id. */
 export function createAccount(call: Pick<Call, 'house' | 'store' | 'user' | 'now'>, nickname: string): number {
-  const id = call.house.kind('serviceUser').insert(call as Call, { name: nickname })
+  const id = call.house.kind('serviceUser').insert({ moment: momentOf(call.now), ...call } as Call, { name: nickname })
   call.store.run(sql`UPDATE "serviceUser" SET "userId" = "id" WHERE "id" = ${id}`)
   call.store.run(sql`INSERT INTO "signIn" ("userId") VALUES (${id})`)
   return id

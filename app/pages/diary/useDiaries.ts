@@ -17,6 +17,7 @@ export class Diary {
   readonly time: string
   readonly createTime: string
   readonly updateTime: string
+  readonly revision: number
   /** The text around its pictures, as HTML. */
   readonly body: string
   /** The address of its first picture; "" without one. */
@@ -31,6 +32,7 @@ export class Diary {
     this.time = row.time
     this.createTime = row.createTime
     this.updateTime = row.updateTime
+    this.revision = row.revision
     this.body = row.body
     this.picture = pictureSource(row.picture)
     this.day = (row.time || row.createTime).slice(0, 10)

@@ -41,9 +41,11 @@ test('a digest holds what lists show; asked again it brings only what has change
   const content = '<p>看<b>花</b></p><img style="width:100%" src="/prod-api/a.jpg"><img src="b.jpg"><table><tr><td>甲</td></tr></table>'
   const recent = (await t.call('updateDiary', { content }, { token })).data as number
   const ask = async (data: object) => (await t.call('listDiary', { digest: 1, ...data }, { token })).data
-  expect(await ask({ since: '2026-03-14 09:00:00' })).toEqual([
+  const revision = +t.house.clock()
+  expect(await ask({ since: revision })).toEqual([
     {
       id: recent,
+      revision,
       time: '2026-03-14 09:00:00',
       createTime: '2026-03-14 09:00:00',
       updateTime: '2026-03-14 09:00:00',

@@ -1,6 +1,5 @@
 import { readFileSync } from 'node:fs'
 import { setImmediate } from 'node:timers/promises'
-import { momentOf } from '../../../model/day'
 import { type DiaryDigest, diary, firstPicture, withoutPictures } from '../../../model/books/diary'
 import { dayText } from '../../../model/dayText'
 import { Refusal } from '../../../model/refusal'
@@ -22,7 +21,7 @@ function entryOf(call: Call): number {
   const known = idOfWriting({ ...call, input: { writingId: input.writingId } }, 'diary')
   if (known || !id || !isGiven(input.base)) return known || id
   const isOvertaken = store.one(
-    sql`SELECT 1 FROM "diary" WHERE "id" = ${id} AND "userId" = ${user} AND "updateTime" > ${String(input.base)} AND "content" <> ${String(input.content)}`,
+    sql`SELECT 1 FROM "diary" WHERE "id" = ${id} AND "userId" = ${user} AND "updateTime" <> ${String(input.base)} AND "content" <> ${String(input.content)}`,
   )
   return isOvertaken ? 0 : id
 }
@@ -39,7 +38,7 @@ function save(call: Call): number {
   // An entry always belongs to a day.
   if (!isGiven(values.time)) {
     delete values.time
-    if (!values.id) values.time = momentOf(call.now)
+    if (!values.id) values.time = call.moment
   }
   return call.house.kind('diary').save(call, values)
 }
@@ -53,14 +52,14 @@ function asked({ input }: Call): Sql {
 
 /** Lists hold no more than they show and search; with `since` only what has changed comes whole. */
 function digests({ store, user, input }: Call): DiaryDigest[] {
-  const since = isGiven(input.since) ? String(input.since) : ''
+  const since = Number(input.since) || 0
   return store
     .all<Required<DiaryDigest>>(
-      sql`SELECT "id", "updateTime", "time", "createTime", CASE WHEN "updateTime" >= ${since} THEN "picture" END AS "picture",
-            CASE WHEN "updateTime" >= ${since} THEN "body" END AS "body"
+      sql`SELECT "id", "revision", "updateTime", "time", "createTime", CASE WHEN "revision" >= ${since} THEN "picture" END AS "picture",
+            CASE WHEN "revision" >= ${since} THEN "body" END AS "body"
           FROM "diary" WHERE "userId" = ${user} AND "isTemplate" = 0 ORDER BY "time" DESC, "id" DESC LIMIT ${readId(input.limit) || -1}`,
     )
-    .map((row) => (row.updateTime < since ? { id: row.id } : row))
+    .map((row) => (row.revision < since ? { id: row.id } : row))
 }
 
 const MOST_PICTURE_BYTES = 150 * 1024 * 1024

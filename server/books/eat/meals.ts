@@ -1,5 +1,4 @@
 import { meals } from '../../../model/books/eat/meals'
-import { momentOf } from '../../../model/day'
 import { groupByDay } from '../../../model/group'
 import { isGiven } from '../../call'
 import { recogniseFood } from '../../outside/foodRecognition'
@@ -34,7 +33,7 @@ export default ownedKind(meals, {
     // A meal always belongs to a day.
     appUpdate(call, kind) {
       const { time, ...rest } = call.input
-      return kind.save(call, isGiven(time) ? call.input : call.id ? rest : { ...rest, time: momentOf(call.now) })
+      return kind.save(call, isGiven(time) ? call.input : call.id ? rest : { ...rest, time: call.moment })
     },
   },
   awaited: { discern: recogniseFood },

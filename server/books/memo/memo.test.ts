@@ -58,13 +58,16 @@ test('a digest holds what lists show; asked again it brings only what has change
   t.at('2026-03-14 08:00:00')
   const old = (await t.call('updateMemo', { title: '旧', content: '<p>甲 乙&amp;丙</p>' }, { token })).data as number
   t.at('2026-03-14 09:00:00')
-  const recent = (await t.call('updateMemo', { title: '新' }, { token })).data as number
+  // Written on a journey, where the clock is still on the day before.
+  const moment = '2026-03-13 15:00:00'
+  const recent = (await t.call('updateMemo', { title: '新' }, { token, headers: { moment } })).data as number
   const ask = async (data: object) => (await t.call('listMemo', { digest: 1, ...data }, { token })).data
-  expect(await ask({})).toEqual([
-    { id: recent, typeId: 0, title: '新', plain: '', createTime: '2026-03-14 09:00:00', updateTime: '2026-03-14 09:00:00' },
+  const all = await ask({})
+  expect(all).toMatchObject([
+    { id: recent, typeId: 0, title: '新', plain: '', createTime: moment, updateTime: moment },
     { id: old, typeId: 0, title: '旧', plain: '甲 乙&丙', createTime: '2026-03-14 08:00:00', updateTime: '2026-03-14 08:00:00' },
   ])
-  expect(await ask({ since: '2026-03-14 09:00:00' })).toMatchObject([
+  expect(await ask({ since: all[0].revision })).toMatchObject([
     { id: recent, title: '新' },
     { id: old, typeId: 0 },
   ])

@@ -1,10 +1,12 @@
-import { momentOf } from '../../../model/day'
+import { momentOf, readMoment } from '../../../model/day'
 import { type MemoDigest, memo } from '../../../model/books/memo'
 import { lineText } from '../../../model/plainText'
 import { type Call, isGiven, readId } from '../../call'
 import { ownedKind } from '../../ownedKind'
 import { sql } from '../../store'
 import { idOfWriting } from '../../common/writing'
+
+const NEWEST_FIRST = sql`"revision" DESC, "updateTime" DESC, "id" DESC`
 
 /** Saves of one writing become one version, until it is this old. */
 const VERSION_MS = 10 * 60_000
@@ -30,14 +32,14 @@ function save(call: Call): number {
 
 /** Texts of another writing are never replaced: two phones that write at once find both in the history. */
 function keepVersion(call: Call, memoId: number, writingId: string) {
-  const { store, now, house } = call
+  const { store, moment, house } = call
   const versions = house.kind('memoVersion')
   const { title, content } = store.one<{ title: string; content: string }>(
     sql`SELECT "title", "content" FROM "memo" WHERE "id" = ${memoId}`,
   )!
   const newest = store.one<{ id: number; isSame: number; isOpen: number }>(
     sql`SELECT "id", "title" = ${title} AND "content" = ${content} AS "isSame",
-          "writingId" = ${writingId} AND "createTime" > ${momentOf(new Date(+now - VERSION_MS))} AS "isOpen"
+          "writingId" = ${writingId} AND "createTime" > ${momentOf(new Date(+readMoment(moment) - VERSION_MS))} AS "isOpen"
         FROM "memoVersion" WHERE "userId" = ${call.user} AND "memoId" = ${memoId} ORDER BY "id" DESC LIMIT 1`,
   )
   if (newest?.isSame) return
@@ -57,18 +59,18 @@ function keepVersion(call: Call, memoId: number, writingId: string) {
 
 /** Lists hold no more than they show and search; with `since` only what has changed comes whole. */
 function digests({ store, user, input }: Call): MemoDigest[] {
-  const since = isGiven(input.since) ? String(input.since) : ''
+  const since = Number(input.since) || 0
   return store
     .all<Required<MemoDigest>>(
-      sql`SELECT "id", "typeId", "updateTime", "createTime", "title", CASE WHEN "updateTime" >= ${since} THEN "plain" END AS "plain"
-          FROM "memo" WHERE "userId" = ${user} ORDER BY "updateTime" DESC, "id" DESC LIMIT ${readId(input.limit) || -1}`,
+      sql`SELECT "id", "typeId", "revision", "updateTime", "createTime", "title", CASE WHEN "revision" >= ${since} THEN "plain" END AS "plain"
+          FROM "memo" WHERE "userId" = ${user} ORDER BY ${NEWEST_FIRST} LIMIT ${readId(input.limit) || -1}`,
     )
-    .map((row) => (row.updateTime < since ? { id: row.id, typeId: row.typeId } : row))
+    .map((row) => (row.revision < since ? { id: row.id, typeId: row.typeId } : row))
 }
 
 export default ownedKind(memo, {
-  order: sql`"updateTime" DESC, "id" DESC`,
-  indexes: [['updateTime'], ['writingId']],
+  order: NEWEST_FIRST,
+  indexes: [['revision', 'updateTime'], ['writingId']],
   children: { memoVersion: 'memoId' },
   ends: {
     appUpdate: save,

@@ -1,5 +1,4 @@
 import { FINISHED, book } from '../../../model/books/read'
-import { momentOf } from '../../../model/day'
 import { groupBy } from '../../../model/group'
 import { Refusal } from '../../../model/refusal'
 import { ownedKind } from '../../ownedKind'
@@ -23,7 +22,7 @@ export default ownedKind(book, {
     appUpdate(call, books) {
       const { finishTime: _, ...values } = call.input
       const { id, status, finishTime } = books.own(call, books.save(call, values))
-      return books.change(call, id, { finishTime: status === FINISHED ? finishTime || momentOf(call.now) : '' })
+      return books.change(call, id, { finishTime: status === FINISHED ? finishTime || call.moment : '' })
     },
     appByCategory(call, books) {
       const shelved = groupBy(books.rows(call, sql`"category" > 0`), ({ category }) => category)

@@ -1,5 +1,4 @@
 import { targetLog, withResults } from '../../../model/books/target'
-import { momentOf } from '../../../model/day'
 import { isGiven, readId } from '../../call'
 import { ownedKind } from '../../ownedKind'
 import { sql } from '../../store'
@@ -18,7 +17,7 @@ export default ownedKind(targetLog, {
     appUpdate(call, kind) {
       const { input } = call
       const { step } = target.own(call, readId(input.viewItemId))
-      const createTime = String(input.createTime || momentOf(call.now))
+      const createTime = String(input.createTime || call.moment)
       return kind.insert(call, {
         ...input,
         createTime,
