@@ -11,6 +11,8 @@ export interface Settings {
   sealKey: string
   mailUrl: string
   mailFrom: string
+  /** Milliseconds; less than the app waits. */
+  mailTimeout: number
   trustProxy: boolean
   allowedOrigins: string[]
   tlsCert: string
@@ -45,6 +47,14 @@ export interface Settings {
   bookTimeout: number
 }
 
+/** The login of the mail server, which mostly is an address. Without a sender, servers refuse mails or take them for junk. */
+function senderOf(mailUrl: string): string {
+  if (!URL.canParse(mailUrl)) return ''
+  const { username, hostname } = new URL(mailUrl)
+  const login = decodeURIComponent(username)
+  return login.includes('@') ? login : `${login || 'tessaly'}@${hostname.replace(/^(smtp|mail)\./, '')}`
+}
+
 export function readSettings(env: NodeJS.ProcessEnv = process.env): Settings {
   const dataDir = resolve(env.DATA_DIR || 'data')
   mkdirSync(dataDir, { recursive: true, mode: 0o700 })
@@ -55,7 +65,8 @@ export function readSettings(env: NodeJS.ProcessEnv = process.env): Settings {
     timeZone: env.TIME_ZONE || 'Asia/Shanghai',
     sealKey: env.SEAL_KEY || '',
     mailUrl: env.MAIL_URL || '',
-    mailFrom: env.MAIL_FROM || '',
+    mailFrom: env.MAIL_FROM || senderOf(env.MAIL_URL || ''),
+    mailTimeout: 30_000,
     trustProxy: env.TRUST_PROXY === '1',
     allowedOrigins: commaList(env.ALLOWED_ORIGINS),
     tlsCert: env.TLS_CERT || '',

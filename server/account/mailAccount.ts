@@ -52,25 +52,36 @@ export const getMailCode: AsyncHandler = async (call) => {
   const { codeMinute, codeDay, codeSender } = limitsOf(call)
   if (codeMinute.reached(mail, call.now)) throw new Refusal('验证码已发送，请稍后再试')
   if (codeDay.reached(mail, call.now) || codeSender.reached(call.address, call.now)) throw new Refusal('获取次数过多，请稍后再试')
-  for (const [limit, key] of [
+  const counted = [
     [codeMinute, mail],
     [codeDay, mail],
     [codeSender, call.address],
-  ] as const)
-    limit.count(key, call.now)
+  ] as const
+  for (const [limit, key] of counted) limit.count(key, call.now)
+
+  const { house, store } = call
   const code = String(randomInt(1_000_000)).padStart(6, '0')
-  try {
-    await call.house.mailer({
-      to: mail,
-      subject: 'Tessaly 验证码',
-      text: `您的验证码是 ${code}，5分钟内有效。如非本人操作，请忽略本邮件。`,
-    })
-  } catch (error) {
-    console.error('A mail could not be sent:', (error as { code?: string }).code ?? 'unknown reason')
-    codeMinute.clear(mail)
-    throw new Refusal('验证码发送失败，请稍后再试')
-  }
-  keepCode(call.store, mail, code, call.now)
+  const text = `您的验证码是 ${code}，5分钟内有效。如非本人操作，请忽略本邮件。`
+  const sending = house.mailer({ to: mail, subject: 'Tessaly 验证码', text }).then(
+    () => keepCode(store, mail, code, house.clock()),
+    (error) => {
+      // No mail went out, so none is counted. Only wrong addresses are: nobody is to find out by them who exists.
+      for (const [limit, key] of error instanceof Refusal ? counted.slice(0, 1) : counted) limit.uncount(key, call.now)
+      if (error instanceof Refusal) throw error
+      console.error('A mail could not be sent:', (error as { code?: string }).code ?? 'unknown reason')
+      throw new Refusal('验证码发送失败，请稍后再试')
+    },
+  )
+  await soon(sending, house.settings.mailTimeout)
+}
+
+/** Some mail servers let strangers wait for minutes. The mail is under way then, and its code works when it comes. */
+async function soon(sending: Promise<void>, ms: number) {
+  let timer: ReturnType<typeof setTimeout>
+  const late = new Promise<never>((_, fail) => {
+    timer = setTimeout(() => fail(new Refusal('邮件服务器响应较慢，验证码可能稍后送达')), ms)
+  })
+  await Promise.race([sending, late]).finally(() => clearTimeout(timer))
 }
 
 /** Mail, code and new password of a registration, a reset or a binding, checked in this order. */

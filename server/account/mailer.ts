@@ -2,6 +2,7 @@ import { randomBytes } from 'node:crypto'
 import { mkdirSync, readFileSync, readdirSync, rmSync, statSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { createTransport } from 'nodemailer'
+import { Refusal } from '../../model/refusal'
 import type { Settings } from '../settings'
 
 export interface Mail {
@@ -9,7 +10,17 @@ export interface Mail {
   subject: string
   text: string
 }
+/** Fails with a `Refusal` when the address is at fault, and with any other error when the sending is. */
 export type Mailer = (mail: Mail) => Promise<void>
+
+interface SendError {
+  command?: string
+  responseCode?: number
+  response?: string
+}
+/** Refused for good, and not because this server may not send there ("5.7.1 relay access denied"). */
+const isUnknownRecipient = ({ command, responseCode = 0, response = '' }: SendError) =>
+  command === 'RCPT TO' && responseCode >= 500 && !/\b5\.7\.\d|relay/i.test(response)
 
 const KEEP_MS = 10 * 60_000
 
@@ -19,9 +30,13 @@ const KEEP_MS = 10 * 60_000
  */
 export function openMailer(settings: Settings): Mailer {
   if (settings.mailUrl) {
-    const transport = createTransport(settings.mailUrl)
+    const transport = createTransport({ url: settings.mailUrl, connectionTimeout: settings.mailTimeout / 2 })
     return async (mail) => {
-      await transport.sendMail({ from: settings.mailFrom, ...mail })
+      try {
+        await transport.sendMail({ from: settings.mailFrom, ...mail })
+      } catch (error) {
+        throw isUnknownRecipient(error as SendError) ? new Refusal('这个邮箱地址无法收信，请检查后重试') : error
+      }
     }
   }
   const folder = outboxFolder(settings)

@@ -1,0 +1,84 @@
+import { once } from 'node:events'
+import { type AddressInfo, createServer } from 'node:net'
+import { createInterface } from 'node:readline'
+import { afterAll, beforeEach, expect, test } from 'vitest'
+import { readSettings } from '../settings'
+import { openTestHouse } from '../testHouse'
+import { openMailer } from './mailer'
+
+/* A mail server that answers as real ones do, by the name of the recipient. */
+const refusals: Record<string, string> = {
+  nobody: '550 5.1.1 <nobody@example.cn>: Recipient address rejected: User unknown',
+  foreign: '554 5.7.1 <foreign@example.cn>: Relay access denied',
+  later: '450 4.2.0 <later@example.cn>: Recipient address rejected: Greylisted',
+}
+let received: string[] = []
+let letIn = Promise.resolve()
+const server = createServer(async (socket) => {
+  const say = (line: string) => socket.write(`${line}\r\n`)
+  say('220 mail.example.com ESMTP')
+  let isData = false
+  for await (const line of createInterface(socket)) {
+    if (isData) {
+      received.push(line)
+      if (line !== '.') continue
+      isData = false
+      await letIn
+      say('250 2.0.0 Ok: queued')
+    } else if (/^(EHLO|MAIL)/.test(line)) say('250 mail.example.com')
+    else if (line.startsWith('RCPT')) say(refusals[/<(\w+)@/.exec(line)![1]!] ?? '250 2.1.5 Ok')
+    else if (line === 'DATA') {
+      isData = true
+      say('354 End data with <CR><LF>.<CR><LF>')
+    } else {
+      say('221 2.0.0 Bye')
+      socket.end()
+    }
+  }
+}).listen(0, '127.0.0.1')
+await once(server, 'listening')
+const url = `smtp://127.0.0.1:${(server.address() as AddressInfo).port}`
+
+const t = await openTestHouse()
+afterAll(() => (server.close(), t.close()))
+beforeEach(() => {
+  received = []
+  t.house.mailer = openMailer({ ...t.house.settings, mailUrl: url, mailFrom: 'family@example.com' })
+})
+const ask = async (name: string) => (await t.call('getMailCode', { mail: `${name}@example.cn` })).msg
+
+test.each([
+  ['smtps://user:password@mail.example.com', 'user@example.com'],
+  ['smtps://family%40example.com:password@smtp.example.com:465', 'family@example.com'],
+  ['smtp://localhost', 'tessaly@localhost'],
+])('mails through %s have a sender', (MAIL_URL, sender) => {
+  expect(readSettings({ DATA_DIR: t.house.settings.dataDir, MAIL_URL }).mailFrom).toBe(sender)
+})
+
+test('who asks for a code learns whether the address or the sending is at fault', async () => {
+  expect(await ask('ming')).toBe('操作成功')
+  expect(received).toContain('From: family@example.com')
+  expect(await ask('nobody')).toBe('这个邮箱地址无法收信，请检查后重试')
+  for (const name of ['foreign', 'later']) expect(await ask(name)).toBe('验证码发送失败，请稍后再试')
+})
+
+test('tries while the mail server is down lock nobody out', async () => {
+  const works = t.house.mailer
+  t.house.mailer = openMailer({ ...t.house.settings, mailUrl: 'smtp://127.0.0.1:1' })
+  for (let i = 0; i < 21; i++) expect(await ask('hong')).toBe('验证码发送失败，请稍后再试')
+  t.house.mailer = works
+  expect(await ask('hong')).toBe('操作成功')
+})
+
+test('a code that a slow mail server lets in late works when it comes', async () => {
+  t.house.settings.mailTimeout = 50
+  let open = () => {}
+  letIn = new Promise((done) => (open = done))
+  expect(await ask('slow')).toBe('邮件服务器响应较慢，验证码可能稍后送达')
+  expect(await ask('slow')).toBe('验证码已发送，请稍后再试')
+  const text = Buffer.from(received.slice(received.indexOf('')).join(''), 'base64').toString()
+  const code = /验证码是 (\d{6})/.exec(text)?.[1]
+  open()
+  const register = () => t.call('registerUser', { mail: 'slow@example.cn', password: 'abc123', code })
+  await expect.poll(async () => (await register()).code).toBe(200)
+})
