@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { distinct, inOrder, initialOf, missingFrom, searchContacts, sortContacts, storable, syncStatus } from './businessCard'
+import { distinct, inOrder, initialOf, mergeBackup, missingFrom, searchContacts, sortContacts, storable, syncStatus } from './businessCard'
 
 test('names are filed by pinyin, surnames as surnames, and no Chinese one under I, U or V', () => {
   const names = ['曾明', '单田', '解放', '张三', '阿姨', '尉迟恭', '万里', '万俟东', 'zoe', 'Ivy', '12306', '😀', 'Ａ', '']
@@ -36,6 +36,32 @@ test('blanks make no other contact, the order of the numbers does, and a restore
   expect(missingFrom([{ name: '李四', phone: '138-0013-8000;2' }], [{ name: '李四', phone: '13800138000; ;2;' }, first])).toEqual([first])
   const copied = { name: '张三', phone: '\u202d1\u202c;2' }
   expect([storable(copied), missingFrom([copied], [first])]).toEqual([first, []])
+})
+
+const people = (...phones: string[]) => phones.map((phone) => ({ name: '张三', phone }))
+test.each([
+  // The cloud, the phone, and the cloud afterwards.
+  ['a second number', ['1'], ['1;2'], ['1;2']],
+  ['a number that the phone has no more', ['1;2'], ['2'], ['1;2']],
+  ['a changed number', ['1;2'], ['1-;3'], ['1-;3;2']],
+  ['another of the same name', ['1'], ['2'], ['1', '2']],
+  ['two who stand side by side on the phone', ['1;2'], ['1;2', '1'], ['1;2', '1']],
+  ['one for two', ['1'], ['1;2', '1;3'], ['1;2', '1;3']],
+])('a backup of %s', (_, before, phone, after) => {
+  function backUp(cloud: { id: number; name: string; phone: string }[]) {
+    const { added, changed } = mergeBackup(cloud, people(...phone))
+    const kept = cloud.map((contact) => changed.find(({ id }) => id === contact.id) ?? contact)
+    return [...kept, ...added.map((contact, i) => ({ ...contact, id: 100 + i }))]
+  }
+  const once = backUp(people(...before).map((contact, id) => ({ ...contact, id })))
+  expect(once.map(({ phone }) => phone)).toEqual(after)
+  expect(backUp(once)).toEqual(once)
+})
+
+test('nobody comes twice to the next phone', () => {
+  const cloud = people('1', '3', '1;2')
+  expect(missingFrom([], cloud)).toEqual(people('3', '1;2'))
+  expect(missingFrom(people('2;1;4'), cloud)).toEqual(people('3'))
 })
 
 test.each([

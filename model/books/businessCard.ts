@@ -42,13 +42,65 @@ export const generateContactKey = ({ name, phone }: Contact) => `${name}_${phone
 export const distinct = <C extends Contact>(contacts: readonly C[]) =>
   [...groupBy(contacts, generateContactKey).values()].map(([first]) => first!)
 
-/** The identity after a trip through an address book, which drops empty numbers and puts dashes and brackets into the others. */
-const lastingKey = ({ name, phone }: Contact) =>
-  generateContactKey({ name, phone: numbersOf(phone.replace(INVISIBLE, '').replace(/[-()]/g, '')).join(';') })
+/** Each number of a person under his name, as it is after a trip through an address book, which puts dashes and brackets into it. */
+function entriesOf({ name, phone }: Contact): string[] {
+  const numbers = numbersOf(phone.replace(INVISIBLE, '').replace(/[-()]/g, ''))
+  return (numbers.length ? numbers : ['']).map((number) => generateContactKey({ name, phone: number }))
+}
 
+/**
+ * What an address book lacks. A person whose numbers it all has under his name is no other contact, nor is one who
+ * stands twice in the backup, there with fewer numbers.
+ */
 export function missingFrom<C extends Contact>(present: readonly Contact[], contacts: readonly C[]): C[] {
-  const keys = new Set(present.map(lastingKey))
-  return contacts.filter((contact) => !keys.has(lastingKey(contact)))
+  const known = new Set(present.flatMap(entriesOf))
+  const missing = new Set<C>()
+  for (const contact of [...contacts].sort((a, b) => numbersOf(b.phone).length - numbersOf(a.phone).length)) {
+    const entries = entriesOf(contact)
+    if (entries.every((entry) => known.has(entry))) continue
+    missing.add(contact)
+    for (const entry of entries) known.add(entry)
+  }
+  return contacts.filter((contact) => missing.has(contact))
+}
+
+/**
+ * What a backup adds to the cloud and changes in it. Who has the same name and one of the numbers there is the same
+ * person, and gets his new numbers. Two who stand side by side on the phone do so in the cloud.
+ */
+export function mergeBackup<C extends Contact>(cloud: readonly C[], sent: readonly Contact[]): { added: Contact[]; changed: C[] } {
+  const identityOf = (contact: Contact) => entriesOf(contact).join()
+  const stored = new Set(cloud.map(identityOf))
+  const current = new Set(sent.map(identityOf))
+  const earlier = cloud.filter((contact) => !current.has(identityOf(contact)))
+  const byEntry = groupBy(
+    earlier.flatMap((contact) => entriesOf(contact).map((entry) => ({ entry, contact }))),
+    ({ entry }) => entry,
+  )
+  const found = new Set<C>()
+  function takeEarlier(entries: Iterable<string>): C | undefined {
+    for (const entry of entries)
+      for (let one = byEntry.get(entry)?.pop(); one; one = byEntry.get(entry)!.pop()) if (!found.has(one.contact)) return one.contact
+    return undefined
+  }
+
+  const added: Contact[] = []
+  const changed: C[] = []
+  for (const contact of sent) {
+    if (stored.has(identityOf(contact))) continue
+    const entries = new Set(entriesOf(contact))
+    const before = takeEarlier(entries)
+    if (!before) {
+      added.push(contact)
+      continue
+    }
+    found.add(before)
+    const known = new Set(entriesOf(before))
+    if ([...entries].every((entry) => known.has(entry))) continue
+    const others = numbersOf(before.phone).filter((phone) => !entries.has(entriesOf({ ...before, phone })[0]!))
+    changed.push({ ...before, phone: storable({ ...contact, phone: [contact.phone, ...others].join(';') }).phone })
+  }
+  return { added, changed }
 }
 
 export const isRestorable = ({ name, phone }: Contact) => !!name.trim() && numbersOf(phone).length > 0

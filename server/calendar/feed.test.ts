@@ -20,6 +20,8 @@ async function fetchFeed(address: string) {
 /** The first starts of every event, in world time, as "title: 2026-03-14T00:00:00Z …". */
 async function rings(token: string, most = 3): Promise<Record<string, string[]>> {
   const { text } = await fetchFeed((await t.call('calendarFeed', {}, { token })).data)
+  // A calendar's own properties stand before its parts.
+  expect(text.slice(0, text.search(/(?<=\r\n)(BEGIN|END):/))).toMatch(/^REFRESH-INTERVAL.*\r\nX-PUBLISHED-TTL/m)
   const calendar = new ICAL.Component(ICAL.parse(text))
   for (const zone of calendar.getAllSubcomponents('vtimezone')) ICAL.TimezoneService.register(new ICAL.Timezone(zone))
   return Object.fromEntries(
@@ -73,6 +75,17 @@ test('a calendar that subscribes rings at the right moments', async () => {
     const expected = inFeed.flatMap(([text, starts]) => (starts.some((start) => start.startsWith(day)) ? [text] : []))
     expect((data as DayRing[]).map(({ text }) => text).sort(), day).toEqual(expected.sort())
   }
+})
+
+test("the server's own clock change moves no reminder", async () => {
+  const { token } = t.account()
+  const own = process.env.TZ
+  // There, half past two doesn't exist on 8 March.
+  process.env.TZ = 'America/New_York'
+  const events = [event('吃药', { startTime: '2026-03-08 02:30:00', rrule: 'FREQ=DAILY;INTERVAL=1' })]
+  await t.call('updateMatter', { title: '吃药', calendarEvents: { events } }, { token })
+  expect(await rings(token)).toEqual({ 吃药: ['2026-03-07T18:30', '2026-03-08T18:30', '2026-03-09T18:30'] })
+  process.env.TZ = own
 })
 
 test('reminders come, move and go with their record; a refused save leaves them as they were', async () => {

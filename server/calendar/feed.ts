@@ -57,6 +57,22 @@ export const ringsOfDay = ({ house, user }: Call, day: string): DayRing[] =>
     .filter((event) => ringsOn(event, addDays(day, Math.floor((event.lead ?? 1) / DAY_MINUTES))))
     .map(({ body, startTime, lead }) => ({ text: body, time: startTime.slice(11), lead: (lead ?? 1) % DAY_MINUTES }))
 
+const compact = (at: Date) => at.toISOString().replace(/[-:]|\.\d+/g, '')
+
+/**
+ * A time as a wall clock shows it, for the generator to write as it stands. It would take a `Date` for this server's
+ * zone, where an hour in spring doesn't exist.
+ */
+const wallClock = (shown: Date) => ({
+  isValid: () => true,
+  format: (part?: string) => compact(shown).slice(...(part === 'HHmmss' ? [9, 15] : [0, 8])),
+  toDate: () => shown,
+  toJSON: () => shown.toJSON(),
+})
+
+/** How often calendars may look for changes. The generator would put it behind the zones, where a calendar's own properties may not stand. */
+const REFRESH = ['REFRESH-INTERVAL;VALUE=DURATION:PT1H', 'X-PUBLISHED-TTL:PT1H', ''].join('\r\n')
+
 export function feedOf(house: House, userId: number): string {
   const { settings, clock } = house
   const zones = new Map<string, ReturnType<typeof zoneOf>>()
@@ -64,21 +80,20 @@ export function feedOf(house: House, userId: number): string {
   const calendar = ical({
     name: 'Tessaly提醒',
     prodId: { company: 'Tessaly', product: 'Reminders', language: 'ZH' },
-    ttl: 3600,
     timezone: { name: null, generator: (name) => zone(name).rules },
   })
   for (const event of eventsSince(house, userId, addDays(dayOf(clock()), -KEPT_DAYS))) {
     const day = firstDay(event)
     if (!day) continue
     const timezone = zone(event.zone).name
-    const start = new Date(`${day}T${event.startTime.slice(11)}`)
+    const start = new Date(`${day}T${event.startTime.slice(11)}Z`)
     // The end of a series is told in world time.
     const last = event.endDate && new Date(`${event.endDate}T23:59:59${tzlib_get_offset(timezone, event.endDate, '23:59')}`)
-    const until = last && `;UNTIL=${last.toISOString().replace(/[-:]|\.\d+/g, '')}`
+    const until = last && `;UNTIL=${compact(last)}`
     calendar.createEvent({
       id: `${event.id}@tessaly`,
-      start,
-      end: new Date(start.getTime() + (event.duration || 60) * 60_000),
+      start: wallClock(start),
+      end: wallClock(new Date(start.getTime() + (event.duration || 60) * 60_000)),
       timezone,
       summary: event.body || event.title,
       description: event.title,
@@ -87,5 +102,5 @@ export function feedOf(house: House, userId: number): string {
       alarms: [{ type: 'display' as never, triggerBefore: (event.lead ?? 1) * 60, description: event.body }],
     })
   }
-  return calendar.toString()
+  return calendar.toString().replace(/(?<=\r\n)(?=BEGIN:|END:)/, REFRESH)
 }

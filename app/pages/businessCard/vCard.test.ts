@@ -71,9 +71,12 @@ test.each(['', 'name,phone\n张三,1', card('3.0', 'FN:甲') + 'BEGIN:VCARD\r\nV
 
 test('what is written reads the same, and no name adds lines of its own', () => {
   const contacts = [
-    { name: 'A;B,C\\n', phone: '138 0013 8000;*100#' },
+    { name: 'A;B,C\\n', phone: '138 0013 8000;*100#;(555) 010-9999,12' },
     { name: `${'很长的 名字'.repeat(30)}${'😀'.repeat(80)}`, phone: '1' },
   ]
-  expect(read(writeVCards(contacts))).toEqual(contacts)
+  const written = writeVCards(contacts)
+  expect(read(written)).toEqual(contacts)
+  expect(written).toContain(':(555) 010-9999\\,12\r\n')
+  expect(new Set(written.match(/^UID:.+/gm)).size).toBe(2)
   expect(read(writeVCards([{ name: '甲\r\nTEL:9', phone: '1; ;2\nFN:乙' }]))).toEqual([{ name: '甲 TEL:9', phone: '1;2FN:乙' }])
 })

@@ -137,8 +137,14 @@ export function readVCards(bytes: Uint8Array): Contact[] {
 export const writeVCards = (contacts: readonly Contact[]): string =>
   contacts
     .map(({ name, phone }) => {
-      const card = new VCard().set('n', `;${escaped(name)};;;`).set('fn', escaped(name))
-      for (const number of numbersOf(phone)) card.add('tel', number.replace(/\p{Cc}/gu, '').trim(), { type: ['cell', 'pref'] })
+      // Some address books pass over cards without an identity.
+      const uid = crypto.getRandomValues(new Uint32Array(4)).join('-')
+      const card = new VCard()
+        .set('uid', uid)
+        .set('n', `;${escaped(name)};;;`)
+        .set('fn', escaped(name))
+      // A bare comma, the pause before an extension, would end the number.
+      for (const number of numbersOf(phone)) card.add('tel', escaped(number.replace(/\p{Cc}/gu, '').trim()), { type: ['cell', 'pref'] })
       // Unfolded again: the library folds in the middle of an emoji, and phones read lines of any length.
       return `${card.toString('3.0').replaceAll('\r\n ', '')}\r\n`
     })

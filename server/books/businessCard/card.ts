@@ -1,4 +1,4 @@
-import { card, distinct, inOrder, missingFrom } from '../../../model/books/businessCard'
+import { card, distinct, inOrder, mergeBackup } from '../../../model/books/businessCard'
 import { Refusal } from '../../../model/refusal'
 import { readId } from '../../call'
 import { ownedKind } from '../../ownedKind'
@@ -12,15 +12,16 @@ export default ownedKind(card, {
   },
   ends: {
     appList: (call, kind) => inOrder(kind.rows(call)),
-    /** Adds those that the cloud lacks; what it has stays as it is. */
+    /** Adds those that the cloud lacks, and the numbers that are new; nothing that it has is lost. */
     batchAdd(call, kind) {
       if (call.list.length > MOST_AT_ONCE) throw new Refusal(`一次最多备份${MOST_AT_ONCE}个联系人`)
       const sent = (call.list as (Record<string, unknown> | null)[]).map((row) => ({
         name: card.fields.name.read(row?.name) as string,
         phone: card.fields.phone.read(row?.phone) as string,
       }))
-      const added = missingFrom(kind.rows(call), distinct(sent))
+      const { added, changed } = mergeBackup(kind.rows(call), distinct(sent))
       for (const { name, phone } of added) kind.insert(call, { name, phone })
+      for (const { id, phone } of changed) kind.change(call, id, { phone })
       return added.length
     },
     appDeleteMore(call, kind) {
