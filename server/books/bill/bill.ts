@@ -94,13 +94,14 @@ function exportBills(call: Call) {
   return writeWorkbook(
     '账单',
     [
-      { title: '日期', width: 12, format: 'yyyy-mm-dd' },
-      { title: '类型', width: 8 },
-      { title: '分类', width: 14 },
-      { title: '子分类', width: 14 },
-      { title: '金额', width: 14, format: '0.00' },
+      // Together they fit a sheet of paper.
+      { title: '日期', width: 11, format: 'yyyy-mm-dd', align: 'left' },
+      { title: '类型', width: 6 },
+      { title: '分类', width: 12 },
+      { title: '子分类', width: 12 },
+      { title: '金额', width: 12, format: '0.00' },
       { title: '账户', width: 14 },
-      { title: '备注', width: 40 },
+      { title: '备注', width: 36, wrap: true },
     ],
     bills.map(({ time, type, amount, remark, item, subItem, account }) => [
       new Date(time),

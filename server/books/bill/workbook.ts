@@ -11,6 +11,10 @@ export interface Column {
   width: number
   /** How the spreadsheet program writes the column's numbers. */
   format?: string
+  /** Where its numbers and dates stand; at the right unless told. */
+  align?: 'left'
+  /** Long texts go on in further lines. */
+  wrap?: true
 }
 
 interface Work {
@@ -23,16 +27,30 @@ interface Work {
 /** Runs in a thread of its own, from its own text: it sees nothing of this file. */
 function write({ parentPort, workerData }: typeof Threads, load: NodeJS.Require) {
   const { writer, name, columns, rows } = workerData as Work
-  const titles = columns.map(({ title }) => ({ value: title, fontWeight: 'bold' }))
+  /** In points. */
+  const LINE = 15
+  const looks = columns.map(({ format, align, wrap }) => ({
+    alignVertical: 'top',
+    ...(wrap && { wrap }),
+    // A number at the right edge would touch the text of the next column.
+    ...(align ? { align } : format && { align: 'right', indent: 1 }),
+  }))
+  const titles = columns.map(({ title }, i) => ({ ...looks[i], value: title, fontWeight: 'bold' }))
+  /** Not all programs find a row's height by themselves. A Chinese character is as wide as two others. */
+  function heightOf(text: string, width: number) {
+    const lines = text.split('\n').map((line) => Math.ceil((line.replace(/[^\0-\xff]/g, '--').length + 1) / width))
+    return LINE * lines.reduce((sum, count) => sum + count)
+  }
   const cells = rows.map((row) =>
     row.map((value, i) => {
+      const { format, wrap, width } = columns[i]!
+      if (typeof value !== 'string') return value === null ? null : { ...looks[i], value, format }
+      const height = wrap && heightOf(value, width)
       // A spreadsheet reads "_x0041_" inside a text as a letter's code.
-      if (typeof value === 'string') return value.replace(/_x[\da-f]{4}_/gi, '_x005F$&')
-      const { format } = columns[i]!
-      return format && value !== null ? { value, format } : value
+      return { ...looks[i], value: value.replace(/_x[\da-f]{4}_/gi, '_x005F$&'), ...(height! > LINE && { height }) }
     }),
   )
-  const sheet = { sheet: name, columns: columns.map(({ width }) => ({ width })), stickyRowsCount: 1 }
+  const sheet = { sheet: name, columns: columns.map(({ width }) => ({ width })), stickyRowsCount: 1, orientation: 'landscape' }
   void load(writer)
     .default([titles, ...cells], sheet)
     .toBuffer()

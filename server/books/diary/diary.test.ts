@@ -107,6 +107,20 @@ test('the Word file holds the chosen entries in their order, and only pictures t
   expect(await status(String(strange), token)).toBe(400)
 })
 
+test('in the Word file a table is a table, and code keeps its lines', async () => {
+  const { token } = t.account()
+  const cells =
+    '<tr><th colspan="2">账</th></tr><tr><td><p>早</p><ul><li>粥</li></ul></td><td><table><tr><td>内</td></tr></table></td></tr>'
+  const code = '<pre class="language-css">\na {\n  color: <b>red</b>\n}\n</pre>'
+  const { data: ids } = await t.call('updateDiary', { content: `<table><tbody>${cells}</tbody></table>${code}<p>一\n二</p>` }, { token })
+  const { data } = await t.call('exportWordDiary', { ids }, { token })
+  const { value: html } = await mammoth.convertToHtml({ buffer: data })
+  const table = '<tr><td><p>早</p><ul><li>粥</li></ul></td><td><table><tr><td><p>内</p></td></tr></table></td></tr>'
+  expect(html.replace(/<(\/?)(strong|th|thead|tbody)\b[^>]*>/g, '')).toContain(table)
+  expect(html).toContain('colspan="2"')
+  expect(html).toContain('<p>a {<br />  color: <strong>red</strong><br />}</p><p>一<br />二</p>')
+})
+
 test('in the Word file a text looks as the editor wrote it', async () => {
   const { token } = t.account()
   const item = (text: string, inner = '') => `<li><p>${text}</p>${inner}</li>`

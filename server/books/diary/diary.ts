@@ -8,7 +8,7 @@ import { ownedKind } from '../../ownedKind'
 import { inMonth, onDay } from '../../period'
 import { type Sql, sql, within } from '../../store'
 import { isOwnFile, pictureFile } from '../../uploads'
-import { type Part, paragraph, richParagraphs, textRun, writeDocument } from './wordDocument'
+import { type Part, paragraph, richText, textRun, writeDocument } from './wordDocument'
 import { idOfWriting } from '../../common/writing'
 
 /**
@@ -105,7 +105,7 @@ async function exportWord({ store, user, input, house }: Call) {
     children.push(
       paragraph([textRun(heading, { color: '2e3832' })], { heading: 'Heading1', spacing: { before: 480, after: 120 }, keepNext: true }),
       ...(address ? [paragraph([textRun(address, { color: '888888', size: 18 })])] : []),
-      ...richParagraphs(content, pictureOf),
+      ...richText(content, pictureOf),
     )
   }
   return writeDocument('日记', children)

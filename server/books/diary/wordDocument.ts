@@ -16,7 +16,7 @@ import { pictureSize } from '../../pictureSize'
 
 /** `new docx[make](options)`. */
 export interface Part {
-  make: 'Paragraph' | 'TextRun' | 'ImageRun'
+  make: 'Paragraph' | 'TextRun' | 'ImageRun' | 'Table' | 'TableRow' | 'TableCell'
   options: Record<string, unknown>
 }
 const part = (make: Part['make'], options: Part['options']): Part => ({ make, options })
@@ -48,9 +48,15 @@ interface Numbering {
   instance: number
 }
 let numberedLists = 0
+/** Also of the lists in a table's cells. */
+const listKinds = (parts: readonly Part[]): string[] =>
+  parts.flatMap(({ options }) => {
+    const { numbering, children, rows } = options as { numbering?: Numbering; children?: Part[]; rows?: Part[] }
+    return numbering ? numbering.reference : listKinds(rows ?? children ?? [])
+  })
 
 export function writeDocument(title: string, children: readonly Part[]): Promise<FileReply> {
-  const kinds = new Set(children.flatMap(({ options }) => (options.numbering as Numbering | undefined)?.reference ?? []))
+  const kinds = new Set(listKinds(children))
   const document = {
     title,
     creator: 'Tessaly',
@@ -99,6 +105,8 @@ const TAG_LOOKS: Record<string, object> = {
   H1: { bold: true, size: 32 },
   H2: { bold: true, size: 28 },
   H3: { bold: true, size: 26 },
+  TH: { bold: true },
+  PRE: { font: { ...FONT, ascii: 'Consolas', hAnsi: 'Consolas' }, size: 20 },
 }
 function letterLook(element: HTMLElement): object {
   const styles = stylesOf(element)
@@ -122,13 +130,16 @@ function paragraphLook(element: HTMLElement): object {
   // A single line of a document is about 1.2 letters high.
   const lines = Math.min(4, Number(styles.get('line-height')) / 1.2)
   return {
+    ...(element.tagName === 'PRE' && { shading: { type: 'clear', fill: 'f2f4f2' } }),
     ...(align && { alignment: align }),
     ...(indent && { indent: { left: Math.round(indent * 220) } }),
     ...(lines > 0 && { spacing: spacing(Math.max(1, lines)) }),
   }
 }
 
-const BLOCKS = new Set('P DIV LI H1 H2 H3 H4 H5 H6 BLOCKQUOTE PRE TR'.split(' '))
+const BLOCKS = new Set('P DIV LI H1 H2 H3 H4 H5 H6 BLOCKQUOTE PRE TR TD TH'.split(' '))
+/** What the app shows with its line breaks and blanks. */
+const VERBATIM = /^(P|LI|PRE)$/
 const MOST_WIDE = 600
 const MOST_HIGH = 640
 
@@ -154,6 +165,36 @@ function markerOf(
 }
 type Marker = ReturnType<typeof markerOf>
 
+/** In twentieths of a point, between the page's edges. */
+const TEXT_WIDTH = 9026
+const CELL_EDGE = { style: 'single', size: 4, color: 'bbbbbb' }
+
+const rowsOf = (table: HTMLElement): HTMLElement[] =>
+  table.children.flatMap((child) => (child.tagName === 'TR' ? child : /^T(HEAD|BODY|FOOT)$/.test(child.tagName) ? rowsOf(child) : []))
+
+/** Undefined without a cell. `contentOf` answers what stands in one. */
+function tableOf(element: HTMLElement, contentOf: (cell: HTMLElement) => Part[]): Part | undefined {
+  const rows = rowsOf(element)
+    .map((row) => row.children.filter(({ tagName }) => /^T[DH]$/.test(tagName)))
+    .filter((cells) => cells.length)
+  if (!rows.length) return undefined
+  const span = (cell: HTMLElement, name: string) => clamp(Number(cell.getAttribute(name)) || 1, 1, 20)
+  const count = Math.max(...rows.map((cells) => cells.reduce((sum, cell) => sum + span(cell, 'colspan'), 0)))
+  return part('Table', {
+    width: { size: 100, type: 'pct' },
+    columnWidths: Array.from({ length: count }, () => Math.floor(TEXT_WIDTH / count)),
+    margins: { top: 40, bottom: 40, left: 100, right: 100 },
+    borders: Object.fromEntries(['top', 'bottom', 'left', 'right', 'insideHorizontal', 'insideVertical'].map((edge) => [edge, CELL_EDGE])),
+    rows: rows.map((cells) =>
+      part('TableRow', {
+        children: cells.map((cell) =>
+          part('TableCell', { children: contentOf(cell), columnSpan: span(cell, 'colspan'), rowSpan: span(cell, 'rowspan') }),
+        ),
+      }),
+    ),
+  })
+}
+
 const timed = createContext()
 /** The parser needs minutes for some texts that no editor writes, and all other requests would wait. */
 function inTime(work: () => void) {
@@ -165,15 +206,18 @@ function inTime(work: () => void) {
   }
 }
 
-/** The paragraphs of a rich text. `pictureOf` answers the bytes of a picture that may be shown. */
-export function richParagraphs(html: string, pictureOf: (address: string) => Buffer | undefined): Part[] {
+/** Answers the bytes of a picture that may be shown. */
+type PictureOf = (address: string) => Buffer | undefined
+
+/** What stands in a text, or in a table's cell, which is a text of its own. */
+function blocksOf(nodes: readonly Node[], pictureOf: PictureOf, letters: object = {}, look: object = {}): Part[] {
   const made: Part[] = []
   let runs: Part[] = []
-  let look: object = {}
   /** The lists around what is being written, the innermost last. */
   const lists: Marker[] = []
   /** Of the item that has just begun: its first paragraph takes it. */
   let marker: ReturnType<Marker> | undefined
+  let isVerbatim = false
 
   /** Ends the paragraph that is being written; one without letters only when it stands for an empty line. */
   function end(isLine = false) {
@@ -185,48 +229,71 @@ export function richParagraphs(html: string, pictureOf: (address: string) => Buf
     marker = undefined
   }
 
+  /** Ends it before something that takes no letters. An item's number then stands above that. */
+  const endForPart = () => end(!!marker)
+
+  function write(node: Node, letters: object) {
+    if (!node.text.trim() && !runs.length) return
+    const lines = isVerbatim ? node.text.split(/\r\n|\r|\n/) : [node.text.replace(/[\r\n]+/g, ' ')]
+    // Breaks at the edges of a block aren't shown.
+    if (!runs.length && !lines[0]) lines.shift()
+    if (node === node.parentNode.lastChild && !lines.at(-1)) lines.pop()
+    lines.forEach((line, i) => runs.push(textRun(line, i ? { ...letters, break: 1 } : letters)))
+  }
+
   function walk(node: Node, letters: object) {
-    if (node.nodeType === NodeType.TEXT_NODE) {
-      const text = node.text.replace(/[\r\n]+/g, ' ')
-      if (text.trim() || runs.length) runs.push(textRun(text, letters))
-      return
-    }
+    if (node.nodeType === NodeType.TEXT_NODE) return write(node, letters)
     if (node.nodeType !== NodeType.ELEMENT_NODE) return
     const element = node as HTMLElement
     const { tagName } = element
+    const inner = { ...letters, ...letterLook(element) }
     const playerText = PLAYER_TEXTS.get(tagName?.toLowerCase())
+    const table =
+      tagName === 'TABLE' &&
+      tableOf(element, (cell) => blocksOf(cell.childNodes, pictureOf, { ...inner, ...letterLook(cell) }, paragraphLook(cell)))
     if (tagName === 'BR') {
       // The last line break of a paragraph only gives it its height.
       if (element !== element.parentNode?.lastChild) runs.push(part('TextRun', { break: 1 }))
     } else if (tagName === 'HR') {
-      end()
+      endForPart()
       made.push(paragraph([], { border: { bottom: { style: 'single', size: 6, color: 'bbbbbb', space: 1 } } }))
     } else if (playerText) {
-      end()
+      endForPart()
       made.push(paragraph([textRun(playerText, { color: '999999' })], { alignment: 'center' }))
     } else if (tagName === 'IMG') {
-      end()
+      endForPart()
       const bytes = pictureOf(element.getAttribute('src') ?? '')
       const percent = Number(/^(\d\d?)%$/.exec(element.getAttribute('width') ?? '')?.[1]) || 100
       const picture = (bytes && imageRun(bytes, percent / 100)) ?? textRun('[图片]', { color: '999999' })
       made.push(paragraph([picture], { alignment: 'center', spacing: { before: 120, after: 120, ...spacing(1) } }))
+    } else if (table) {
+      endForPart()
+      // Without a line between them, two tables would be one.
+      made.push(table, paragraph([], { spacing: { after: 0, ...spacing(1) } }))
     } else {
       const isList = tagName === 'UL' || tagName === 'OL'
       const isBlock = isList || BLOCKS.has(tagName)
       if (isBlock) end()
-      const before = { look, count: made.length }
+      const before = { look, isVerbatim, count: made.length }
       if (isBlock) look = { ...look, ...paragraphLook(element) }
       if (isList) lists.push(markerOf(element, lists.length))
       if (tagName === 'LI') marker = lists.at(-1)?.(element)
-      if (/^T[DH]$/.test(tagName) && runs.length) runs.push(textRun('　'))
-      const inner = { ...letters, ...letterLook(element) }
+      isVerbatim ||= VERBATIM.test(tagName)
       for (const child of element.childNodes) walk(child, inner)
       if (isBlock) end(/^(P|LI)$/.test(tagName) && made.length === before.count)
       if (isList) lists.pop()
-      look = before.look
+      ;({ look, isVerbatim } = before)
     }
   }
-  inTime(() => walk(parse(html), {}))
+  for (const node of nodes) walk(node, letters)
   end()
   return made
+}
+
+/** A rich text as parts of the document. */
+export function richText(html: string, pictureOf: PictureOf): Part[] {
+  let parts: Part[] = []
+  // The parser leaves code unread unless it is told what else to leave.
+  inTime(() => (parts = blocksOf(parse(html, { blockTextElements: {} }).childNodes, pictureOf)))
+  return parts
 }
