@@ -27,8 +27,8 @@ interface Work {
 /** Runs in a thread of its own, from its own text: it sees nothing of this file. */
 function write({ parentPort, workerData }: typeof Threads, load: NodeJS.Require) {
   const { writer, name, columns, rows } = workerData as Work
-  /** In points. */
-  const LINE = 15
+  /** In points; no row may be higher. */
+  const [LINE, MOST_HIGH] = [15, 409]
   const looks = columns.map(({ format, align, wrap }) => ({
     alignVertical: 'top',
     ...(wrap && { wrap }),
@@ -39,7 +39,7 @@ function write({ parentPort, workerData }: typeof Threads, load: NodeJS.Require)
   /** Not all programs find a row's height by themselves. A Chinese character is as wide as two others. */
   function heightOf(text: string, width: number) {
     const lines = text.split('\n').map((line) => Math.ceil((line.replace(/[^\0-\xff]/g, '--').length + 1) / width))
-    return LINE * lines.reduce((sum, count) => sum + count)
+    return Math.min(LINE * lines.reduce((sum, count) => sum + count), MOST_HIGH)
   }
   const cells = rows.map((row) =>
     row.map((value, i) => {

@@ -237,7 +237,7 @@ function blocksOf(nodes: readonly Node[], pictureOf: PictureOf, letters: object 
     const lines = isVerbatim ? node.text.split(/\r\n|\r|\n/) : [node.text.replace(/[\r\n]+/g, ' ')]
     // Breaks at the edges of a block aren't shown.
     if (!runs.length && !lines[0]) lines.shift()
-    if (node === node.parentNode.lastChild && !lines.at(-1)) lines.pop()
+    if (node === node.parentNode?.lastChild && !lines.at(-1)) lines.pop()
     lines.forEach((line, i) => runs.push(textRun(line, i ? { ...letters, break: 1 } : letters)))
   }
 
