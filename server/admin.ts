@@ -1,9 +1,12 @@
 import { createHash } from 'node:crypto'
 import { readFileSync } from 'node:fs'
+import { resolve } from 'node:path'
 import { momentOf } from '../model/day'
 import { backUp } from './backup'
-import { openHouseOrExit } from './house'
+import { findDataFolder } from './dataFolder'
+import { openHouse } from './house'
 import { readSettings } from './settings'
+import { orExit } from './setupFault'
 import { name, sql } from './store'
 
 /*
@@ -25,29 +28,19 @@ const HELP = `npm run admin -- COMMAND
 
 const STATUSES = ['0', '1', '3', '9']
 
-const [command, ...args] = process.argv.slice(2)
-const settings = readSettings()
-
-// A backup only reads, and needs no key.
-if (command === 'backup') {
-  try {
-    backUp(settings, args[0] ?? fail(HELP))
-  } catch (error) {
-    fail(`No backup was made: ${(error as Error).message}`)
-  }
-  console.log(`The backup is in ${args[0]}. The key is not in it: keep seal.key (or SEAL_KEY) in another safe place.`)
-  process.exit(0)
-}
-
-const house = openHouseOrExit(settings)
-const { store } = house
-const now = momentOf(house.clock())
-
 function fail(message: string): never {
   console.error(message)
   process.exit(1)
 }
-const file = (path: string | undefined) => readFileSync(path ?? fail(HELP), 'utf8')
+function file(path?: string): Buffer {
+  if (!path) return fail(HELP)
+  try {
+    return readFileSync(path)
+  } catch (error) {
+    return fail(`${resolve(path)} can't be read: ${(error as NodeJS.ErrnoException).code}.`)
+  }
+}
+const text = (path?: string) => file(path).toString()
 const changed = (changes: number, what: string) => console.log(changes ? `${what}: done.` : fail(`${what}: there is none.`))
 
 const commands: Record<string, (...args: (string | undefined)[]) => void> = {
@@ -56,7 +49,7 @@ const commands: Record<string, (...args: (string | undefined)[]) => void> = {
       console.log(`${row.id}  ${row.createTime}  ${row.title}`)
   },
   notice(title, path) {
-    const info = file(path)
+    const info = text(path)
     const { id } = store.run(
       sql`INSERT INTO "serviceNotice" ("userId", "title", "info", "createTime", "updateTime") VALUES (0, ${title!}, ${info}, ${now}, ${now})`,
     )
@@ -90,8 +83,8 @@ const commands: Record<string, (...args: (string | undefined)[]) => void> = {
     store.transaction(() => {
       store.run(sql`UPDATE "icon" SET "name" = ${version!} WHERE "type" IN (1, 11) AND "userId" = 0`)
       if (!url) return
-      const digest = createHash('sha256').update(readFileSync(pack!)).digest('hex')
-      store.run(sql`UPDATE "commonInfo" SET "info1" = ${url}, "sha256" = ${digest}, "info6" = ${notes ? file(notes) : ''} WHERE "id" = 1`)
+      const digest = createHash('sha256').update(file(pack)).digest('hex')
+      store.run(sql`UPDATE "commonInfo" SET "info1" = ${url}, "sha256" = ${digest}, "info6" = ${notes ? text(notes) : ''} WHERE "id" = 1`)
     })
     console.log(`The newest version is ${version}.`)
   },
@@ -105,11 +98,32 @@ const commands: Record<string, (...args: (string | undefined)[]) => void> = {
   },
   agreement(which, path) {
     if (!['userProtocol', 'privacyPolicy'].includes(which!)) fail(HELP)
-    changed(store.run(sql`UPDATE "about" SET ${name(which!)} = ${file(path)} WHERE "id" = 1`).changes, which!)
+    changed(store.run(sql`UPDATE "about" SET ${name(which!)} = ${text(path)} WHERE "id" = 1`).changes, which!)
   },
 }
 
-const run = Object.hasOwn(commands, command ?? '') ? commands[command!] : undefined
-if (run) run(...args)
-else console.log(HELP)
+const [command = '', ...args] = process.argv.slice(2)
+const run = Object.hasOwn(commands, command) ? commands[command] : undefined
+if (!run && command !== 'backup') {
+  console.log(HELP)
+  process.exit()
+}
+const settings = await orExit(() => findDataFolder(readSettings()))
+
+// A backup only reads, and needs no key.
+if (command === 'backup') {
+  const folder = resolve(args[0] ?? fail(HELP))
+  try {
+    backUp(settings, folder)
+  } catch (error) {
+    fail(`No backup was made: ${(error as Error).message}`)
+  }
+  console.log(`The backup is in ${folder}. The key is not in it: keep seal.key (or SEAL_KEY) in another safe place.`)
+  process.exit()
+}
+
+const house = await orExit(() => openHouse(settings))
+const { store } = house
+const now = momentOf(house.clock())
+run?.(...args)
 store.close()

@@ -1,4 +1,5 @@
 import { existsSync, readFileSync } from 'node:fs'
+import type { Server as HttpsServer } from 'node:https'
 import { join } from 'node:path'
 import { promisify } from 'node:util'
 import { gzip } from 'node:zlib'
@@ -14,6 +15,8 @@ import { accountOfFeed, feedOf } from './calendar/feed'
 import { FileReply, type House } from './call'
 import { BASE, SIGNED_OUT, routes, run } from './operations'
 import { accountOf } from './account/signIn'
+import { followCertificate, readCertificate } from './certificate'
+import { isFull } from './store'
 import { keepPicture, videoEndingOf } from './uploads'
 import type { Versions } from './versions'
 
@@ -22,9 +25,12 @@ const YEAR = 365 * 86_400_000
 
 const refused = ({ code, message }: Refusal) => JSON.stringify({ code, msg: message, data: null })
 
-/** What the sender is told of an error that he caused; undefined for the server's own. */
+const NO_ROOM = new Refusal('服务器磁盘已满，暂时无法保存')
+
+/** What the sender is told of an error that he caused, or that he can wait for; undefined for the server's own. */
 function refusalOf(error: Error & { statusCode?: number; code?: unknown }): Refusal | undefined {
   if (error.code === 'SQLITE_CONSTRAINT_UNIQUE') return new Refusal('记录已存在')
+  if (isFull(error)) return NO_ROOM
   if (error.statusCode === 413) return TOO_LARGE
   if (error.statusCode && error.statusCode < 500) return MALFORMED
   return error instanceof Refusal ? error : undefined
@@ -55,7 +61,7 @@ export async function buildApp(house: House, versions?: Versions) {
     },
     routerOptions: { ignoreTrailingSlash: true, maxParamLength: 200 },
     http: { maxHeaderSize: 256 * 1024 },
-    ...(settings.tlsCert && { https: { cert: readFileSync(settings.tlsCert), key: readFileSync(settings.tlsKey) } }),
+    ...(settings.tlsCert && { https: readCertificate(settings) }),
   })
 
   for (const [type, read] of Object.entries({ 'application/json': readJsonBody, 'application/x-www-form-urlencoded': readFormBody }))
@@ -77,6 +83,7 @@ export async function buildApp(house: House, versions?: Versions) {
   // Where a file is expected the status says it, too: whoever saves replies as they come must not save a refusal.
   app.setErrorHandler((error: Error, request, reply) => {
     const refusal = refusalOf(error)
+    if (refusal === NO_ROOM) console.error('The disk is full: people can read, and nothing can be saved until there is room.')
     if (!refusal) console.error(`${request.method} ${request.routeOptions.url}:`, error)
     const { file } = request.routeOptions.config as Pick<Operation, 'file'>
     json(reply.status(!file ? 200 : refusal?.code === 300 ? 401 : 400), refused(refusal ?? new Refusal('服务器开小差了，请稍后再试')))
@@ -192,6 +199,10 @@ export async function buildApp(house: House, versions?: Versions) {
     return reply.status(404).type('text/plain; charset=utf-8').send('找不到')
   })
 
-  app.addHook('onClose', async () => house.store.close())
+  const unfollow = settings.tlsCert && followCertificate(app.server as unknown as HttpsServer, settings)
+  app.addHook('onClose', async () => {
+    if (unfollow) unfollow()
+    house.store.close()
+  })
   return app
 }

@@ -1,10 +1,11 @@
 import { execFile } from 'node:child_process'
-import { copyFileSync, existsSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
+import { chmodSync, copyFileSync, existsSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { setTimeout } from 'node:timers/promises'
 import { promisify } from 'node:util'
-import { afterEach, beforeEach, expect, onTestFinished, test } from 'vitest'
+import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { operations } from '../model/operations'
+import { openDataFolder } from './dataFolder'
 import { openHouse } from './house'
 import { run } from './operations'
 import { Seal } from './seal'
@@ -24,8 +25,9 @@ afterEach(() => t.close())
 
 const inFolder = (...path: string[]) => join(t.house.settings.dataDir, ...path)
 const onDisk = () => Buffer.concat(['tessaly.db', 'tessaly.db-wal'].map((file) => readFileSync(inFolder(file))))
-const admin = (...args: string[]) =>
-  promisify(execFile)(process.execPath, ['scripts/run.mjs', 'server/admin.ts', ...args], { env: { ...process.env, DATA_DIR: inFolder() } })
+const adminAt = (DATA_DIR: string, ...args: string[]) =>
+  promisify(execFile)(process.execPath, ['scripts/run.mjs', 'server/admin.ts', ...args], { env: { ...process.env, DATA_DIR } })
+const admin = (...args: string[]) => adminAt(inFolder(), ...args)
 
 /** Another start of the server. */
 function start(env = {}) {
@@ -45,6 +47,30 @@ test('sealed records start with their own key alone', async () => {
   writeFileSync(inFolder('seal.key'), `${key}\r\n`)
   expect(() => start({ SEAL_KEY: 'another' })).toThrow('SEAL_KEY is not the key')
   expect(await start().read('listLink')).toMatchObject([{ remark: '暗号' }])
+})
+
+test('commands work on a standing house alone, and its files are for its own user', async () => {
+  const nowhere = inFolder('nowhere')
+  await expect(adminAt(nowhere, 'notices')).rejects.toMatchObject({
+    code: 1,
+    stderr: expect.stringMatching(/^There is no Tessaly in .*\n$/),
+  })
+  expect(existsSync(nowhere)).toBe(false)
+  chmodSync(inFolder('tessaly.db'), 0o644)
+  openDataFolder(t.house.settings)
+  for (const file of ['tessaly.db', 'tessaly.db-wal', 'profile']) expect(statSync(inFolder(file)).mode & 0o077, file).toBe(0)
+})
+
+test('with a full disk a server starts, people read, and a save is refused with the reason', async () => {
+  const { house, read } = start()
+  expect(house.store.written).toBe(0)
+  expect(await read('listLink')).toMatchObject([{ remark: '暗号' }])
+  t.house.store.run(sql`PRAGMA "max_page_count" = 1`)
+  const told = vi.spyOn(console, 'error').mockReturnValue()
+  const content = '字'.repeat(100_000)
+  expect(await t.call('updateMemo', { content }, { token })).toMatchObject({ code: 500, msg: '服务器磁盘已满，暂时无法保存' })
+  told.mockRestore()
+  expect(await t.call('listLink', {}, { token })).toMatchObject({ data: [{ remark: '暗号' }] })
 })
 
 test('an unreadable value is shown as empty, takes nothing along, and outlasts an edit', async () => {

@@ -5,7 +5,8 @@ import type { House } from './call'
 import common from './common'
 import { openMailer } from './account/mailer'
 import { openProviders } from './account/provider'
-import { KeyFault, openSeal } from './sealKey'
+import { createDayTable } from './houseDay'
+import { openSeal } from './sealKey'
 import type { Settings } from './settings'
 import { createRequestTable, createSignInTables } from './account/signIn'
 import { DATABASE, Store } from './store'
@@ -21,6 +22,7 @@ export function openHouse(settings: Settings, parts: Partial<House> = {}): House
   process.env.TZ = settings.timeZone
   const store = new Store(join(settings.dataDir, DATABASE))
   store.transaction(() => {
+    createDayTable(store)
     createSignInTables(store)
     createRequestTable(store)
     createUploadTable(store)
@@ -46,15 +48,4 @@ export function openHouse(settings: Settings, parts: Partial<House> = {}): House
   store.transaction(() => rooms.forEach((room) => room.seed?.(house)))
   void removeAbandonedFiles(house)
   return house
-}
-
-/** The same for a program: a key that doesn't fit ends it with one line. */
-export function openHouseOrExit(settings: Settings): House {
-  try {
-    return openHouse(settings)
-  } catch (error) {
-    if (!(error instanceof KeyFault)) throw error
-    console.error(error.message)
-    process.exit(1)
-  }
 }

@@ -112,6 +112,9 @@ export class Kind<R extends { id: number } = { id: number }> {
   seed(store: Store, rows: readonly (Values & { id: number })[]) {
     for (const { id, ...values } of rows) {
       const row = Object.entries({ userId: SHARED, ...values }) as [string, Stored][]
+      // A server whose disk is full starts as long as it has nothing to write.
+      const standing = join([sql`"id" = ${id}`, ...row.map(([field, value]) => sql`${name(field)} IS ${value}`)], ' AND ')
+      if (store.one(sql`SELECT 1 FROM ${this.table} WHERE ${standing}`)) continue
       const columns = join(row.map(([field]) => name(field)))
       store.run(sql`INSERT INTO ${this.table} ("id", ${columns}) VALUES (${id}, ${join(row.map(([, value]) => sql`${value}`))})
         ON CONFLICT ("id") DO UPDATE SET ${join(row.map(([field, value]) => sql`${name(field)} = ${value}`))}`)

@@ -5,10 +5,8 @@ import { REPLY_PLACE } from './account/signIn'
 import type { Kind } from './ownedKind'
 import { Seal } from './seal'
 import type { Settings } from './settings'
+import { SetupFault } from './setupFault'
 import { type Store, name, sql } from './store'
-
-/** The server must not start; the message tells whoever runs it why. */
-export class KeyFault extends Error {}
 
 /** These were sealed before the database kept a list of its sealed fields. */
 const SEALED_FIRST = ['link.remark', 'serviceUser.lockPassword', 'calendarFeed.secret']
@@ -26,14 +24,15 @@ function keyFor(store: Store, { dataDir, sealKey }: Settings, places: string[]):
   const holdsSealed = () => places.some((place) => valuesAt(store, place).length)
   let secret = sealKey || (existsSync(file) ? readFileSync(file, 'utf8') : '')
   if (!secret) {
-    if (holdsSealed()) throw new KeyFault(`The database holds sealed records, but their key is missing: put ${file} back, or set SEAL_KEY.`)
+    if (holdsSealed())
+      throw new SetupFault(`The database holds sealed records, but their key is missing: put ${file} back, or set SEAL_KEY.`)
     writeFileSync(file, (secret = randomBytes(32).toString('hex')), { mode: 0o600, flush: true })
   }
   if (!sealKey) chmodSync(file, 0o600)
   const seal = new Seal(secret)
   const fits = places.some((place) => valuesAt(store, place).some(({ value }) => seal.read(value, place)))
   if (!fits && holdsSealed())
-    throw new KeyFault(
+    throw new SetupFault(
       `${sealKey ? 'SEAL_KEY' : file} is not the key that the database's records were sealed with: put the right one back.`,
     )
   return seal

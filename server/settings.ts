@@ -1,6 +1,6 @@
-import { commaList } from '../model/commaList'
-import { mkdirSync } from 'node:fs'
 import { resolve } from 'node:path'
+import { commaList } from '../model/commaList'
+import { SetupFault } from './setupFault'
 
 /** Whoever runs the server sets these as environment variables; the README lists them. */
 export interface Settings {
@@ -47,6 +47,33 @@ export interface Settings {
   bookTimeout: number
 }
 
+type Env = NodeJS.ProcessEnv
+
+function wholeNumber(env: Env, name: string, usual: number, most: number): number {
+  const number = Number(env[name] || usual)
+  if (Number.isInteger(number) && number >= 0 && number <= most) return number
+  throw new SetupFault(`${name}=${env[name]} has to be a whole number up to ${most}.`)
+}
+
+/** The zone as the system spells it: Node.js takes any other spelling for Greenwich. */
+function zoneOf({ TIME_ZONE = '' }: Env): string {
+  try {
+    return new Intl.DateTimeFormat('en', { timeZone: TIME_ZONE || 'Asia/Shanghai' }).resolvedOptions().timeZone
+  } catch {
+    throw new SetupFault(`TIME_ZONE=${TIME_ZONE} is no time zone: it takes a name such as Asia/Shanghai.`)
+  }
+}
+
+/** An address that may hold a password or a key, so the complaint doesn't repeat it. */
+function addressOf(env: Env, name: string, schemes: readonly string[], usual = ''): string {
+  const address = env[name] || usual
+  // A map's tiles have places to fill in, which stand in no address.
+  const filled = address.replace(/[{}]/g, '')
+  if (!address || (URL.canParse(filled) && schemes.some((scheme) => address.startsWith(`${scheme}://`)))) return address
+  const hint = address.includes('@') ? ' Characters such as @ # / in its password are written %40 %23 %2F.' : ''
+  throw new SetupFault(`${name} has to be a whole address that begins with ${schemes.join(':// or ')}://.${hint}`)
+}
+
 /** The login of the mail server, which mostly is an address. Without a sender, servers refuse mails or take them for junk. */
 function senderOf(mailUrl: string): string {
   if (!URL.canParse(mailUrl)) return ''
@@ -55,40 +82,40 @@ function senderOf(mailUrl: string): string {
   return login.includes('@') ? login : `${login || 'tessaly'}@${hostname.replace(/^(smtp|mail)\./, '')}`
 }
 
-export function readSettings(env: NodeJS.ProcessEnv = process.env): Settings {
-  const dataDir = resolve(env.DATA_DIR || 'data')
-  mkdirSync(dataDir, { recursive: true, mode: 0o700 })
+export function readSettings(env: Env = process.env): Settings {
+  const web = (name: string, usual?: string) => addressOf(env, name, ['https', 'http'], usual)
+  if (!env.TLS_CERT !== !env.TLS_KEY) throw new SetupFault('TLS_CERT and TLS_KEY go together: set both, or neither.')
   return {
-    port: Number(env.PORT || 8080),
+    port: wholeNumber(env, 'PORT', 8080, 65_535),
     host: env.HOST || '0.0.0.0',
-    dataDir,
-    timeZone: env.TIME_ZONE || 'Asia/Shanghai',
+    dataDir: resolve(env.DATA_DIR || 'data'),
+    timeZone: zoneOf(env),
     sealKey: env.SEAL_KEY || '',
-    mailUrl: env.MAIL_URL || '',
+    mailUrl: addressOf(env, 'MAIL_URL', ['smtps', 'smtp']),
     mailFrom: env.MAIL_FROM || senderOf(env.MAIL_URL || ''),
     mailTimeout: 30_000,
     trustProxy: env.TRUST_PROXY === '1',
     allowedOrigins: commaList(env.ALLOWED_ORIGINS),
     tlsCert: env.TLS_CERT || '',
     tlsKey: env.TLS_KEY || '',
-    uploadQuota: Number(env.UPLOAD_QUOTA_MB || 2048) * 1024 * 1024,
+    uploadQuota: wholeNumber(env, 'UPLOAD_QUOTA_MB', 2048, 1e9) * 1024 * 1024,
     wechatAppId: env.WECHAT_APP_ID || '',
     wechatAppSecret: env.WECHAT_APP_SECRET || '',
     qqAppId: env.QQ_APP_ID || '',
-    geocoderUrl: env.GEOCODER_URL || '',
+    geocoderUrl: web('GEOCODER_URL'),
     geocoderKey: env.GEOCODER_KEY || '',
-    mapTileUrl: env.MAP_TILE_URL || '',
+    mapTileUrl: web('MAP_TILE_URL'),
     mapTilesShifted: env.MAP_TILE_SYSTEM?.toLowerCase() === 'gcj02',
     mapCredit: env.MAP_CREDIT || '',
-    visionUrl: env.VISION_URL || '',
+    visionUrl: web('VISION_URL'),
     visionKey: env.VISION_KEY || '',
     visionModel: env.VISION_MODEL || '',
     visionTimeout: 25_000,
-    bookCatalogueUrl: env.BOOK_CATALOGUE_URL || 'https://openlibrary.org',
-    bookCoversUrl: env.BOOK_COVERS_URL || 'https://covers.openlibrary.org',
-    bookVolumesUrl: env.BOOK_VOLUMES_URL || 'https://www.googleapis.com/books/v1',
+    bookCatalogueUrl: web('BOOK_CATALOGUE_URL', 'https://openlibrary.org'),
+    bookCoversUrl: web('BOOK_COVERS_URL', 'https://covers.openlibrary.org'),
+    bookVolumesUrl: web('BOOK_VOLUMES_URL', 'https://www.googleapis.com/books/v1'),
     bookVolumesKey: env.BOOK_VOLUMES_KEY || '',
-    bookVolumeCoversUrl: env.BOOK_VOLUME_COVERS_URL || 'https://books.google.com/books',
+    bookVolumeCoversUrl: web('BOOK_VOLUME_COVERS_URL', 'https://books.google.com/books'),
     bookCoverStore: 'archive.org',
     bookTimeout: 10_000,
   }

@@ -55,19 +55,52 @@ export type Row = Record<string, Stored>
 /** The database's file in the data folder. */
 export const DATABASE = 'tessaly.db'
 
+/** Whether it failed for want of room on the disk, in the database or in a file. */
+export const isFull = (error: unknown) => ['SQLITE_FULL', 'ENOSPC', 'EDQUOT'].includes((error as { code?: string } | null)?.code ?? '')
+
+/** Null when the log can't be opened in that way. */
+function connect(file: string, alone: boolean) {
+  const db = new Database(file)
+  try {
+    if (alone) db.pragma('locking_mode = EXCLUSIVE')
+    db.pragma('journal_mode = WAL')
+    return db
+  } catch (error) {
+    db.close()
+    if (alone) throw error
+    return null
+  }
+}
+
+const RETRY_MS = 60_000
+
 export class Store {
-  private readonly db: Database.Database
+  private db!: Database.Database
   private readonly statements = new Map<string, Database.Statement>()
 
-  constructor(file: string) {
-    this.db = new Database(file)
-    this.db.pragma('journal_mode = WAL')
+  constructor(private readonly file: string) {
+    this.open()
+  }
+
+  private open() {
+    const shared = connect(this.file, false)
+    // A full disk has no room for the index of the log that connections share. One that has the database
+    // for itself needs none: it reads on, and lets backups and commands in again once there is room.
+    this.db = shared ?? connect(this.file, true)!
+    if (!shared) setTimeout(() => this.reopen(), RETRY_MS).unref()
     // A confirmed save survives a power cut.
     this.db.pragma('synchronous = FULL')
     // What is deleted is overwritten, not only marked as free.
     this.db.pragma('secure_delete = ON')
     this.db.pragma('foreign_keys = ON')
     this.db.pragma('cache_size = -64000')
+  }
+
+  private reopen() {
+    if (!this.db.open) return
+    this.db.close()
+    this.statements.clear()
+    this.open()
   }
 
   private prepared(text: string) {
@@ -90,6 +123,15 @@ export class Store {
   run(query: Sql): { changes: number; id: number } {
     const { changes, lastInsertRowid } = this.prepared(query.text).run(...query.values)
     return { changes, id: Number(lastInsertRowid) }
+  }
+
+  /** A write that may be missed: on a full disk people still read. */
+  note(query: Sql) {
+    try {
+      this.run(query)
+    } catch (error) {
+      if (!isFull(error)) throw error
+    }
   }
 
   /** Everything in `work` is written, or, when it throws, nothing. */

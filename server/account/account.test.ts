@@ -1,6 +1,7 @@
 import { existsSync, readFileSync, readdirSync } from 'node:fs'
 import { join } from 'node:path'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { addDays } from '../../model/day'
 import { buildApp } from '../app'
 import * as signIn from './signIn'
 import { name, sql } from '../store'
@@ -136,8 +137,11 @@ test('a mail address is bound only with the code sent to it, and to one account'
   await t.call('getMailCode', { mail })
   expect(await bind({ code: lastCode(), mail: 'another@example.cn' })).toMatchObject({ code: 500, msg: '验证码错误或已失效' })
   expect(await bind({ code: lastCode(), password: '123456' })).toMatchObject({ code: 500, msg: '密码格式不正确' })
+  const tablet = signIn.issueToken(t.house.store, user.id, t.house.clock())
   expect(await bind({ code: lastCode() })).toMatchObject({ code: 200 })
   expect((await t.call('loginMail', { mail, password: 'abc123' })).data.id).toBe(user.id)
+  // A new password ends the sign-ins that may rest on the old one, but for the one that set it.
+  expect(await t.call('listLink', {}, { token: tablet })).toMatchObject({ code: 300 })
 
   t.at('2026-03-14 10:00:00')
   await t.call('getMailCode', { mail })
@@ -173,6 +177,35 @@ test('a sign-out ends the token of that device alone', async () => {
   expect(await t.call('signOut', {}, { token })).toMatchObject({ code: 200 })
   expect(await t.call('listLink', {}, { token })).toMatchObject({ code: 300 })
   expect(await t.call('listLink', {}, { token: tablet })).toMatchObject({ code: 200 })
+})
+
+test('a sign-in ends after half a year of use without it', async () => {
+  const { token, id } = t.account()
+  const idle = signIn.issueToken(t.house.store, id, t.house.clock())
+  const isSignedIn = async (token: string) => (await t.call('listLink', {}, { token })).code === 200
+  for (let day = 1; day <= 181; day++) {
+    t.at(`${addDays('2026-03-14', day)} 09:30:00`)
+    expect(await isSignedIn(token)).toBe(true)
+  }
+  expect(await isSignedIn(idle)).toBe(false)
+})
+
+test.each([2, 200, 400, -20_000])('a clock that is %i days off for a moment does no lasting harm', async (days) => {
+  const { token } = t.account()
+  const save = () => t.call('updateLink', { url: 'a.cn' }, { token, headers: { requestid: 'once' } })
+  const { data: id } = await save()
+  t.at(`${addDays('2026-03-14', days)} 09:30:00`)
+  expect(await save()).toMatchObject({ data: id })
+  await t.call('updateLink', { url: 'b.cn' }, { token, headers: { requestid: 'then' } })
+  await t.call('getMailCode', { mail })
+  const code = lastCode()
+  for (let i = 0; i < 10; i++) await t.call('loginMail', { mail: 'user1@example.cn', password: 'wrong1' })
+
+  t.at('2026-03-14 09:31:00')
+  expect(await save()).toMatchObject({ data: id })
+  expect(await t.call('loginMail', { mail: 'user1@example.cn', password: 'wrong1' })).toMatchObject({ msg: '邮箱或密码错误' })
+  expect(await t.call('registerUser', { mail, password: 'abc123', code })).toMatchObject({ msg: '验证码错误或已失效' })
+  expect(await t.call('getMailCode', { mail })).toMatchObject({ code: 200 })
 })
 
 test('only real pictures of signed-in users are kept, under names of the server', async () => {

@@ -17,7 +17,7 @@ const rooms = new WeakMap<object, Map<string, Waiting>>()
 function waitingOf({ house, now }: Call): Map<string, Waiting> {
   let waiting = rooms.get(house)
   if (!waiting) rooms.set(house, (waiting = new Map()))
-  for (const [uuid, { at }] of waiting) if (now.getTime() - at > WAIT_MS) waiting.delete(uuid)
+  for (const [uuid, { at }] of waiting) if (Math.abs(now.getTime() - at) > WAIT_MS) waiting.delete(uuid)
   return waiting
 }
 

@@ -8,7 +8,8 @@ export class Limit {
   ) {}
 
   private recent(key: string, now: Date): number[] {
-    const recent = (this.events.get(key) ?? []).filter((at) => now.getTime() - at < this.windowMs)
+    // Nor do those count that a clock far ahead has left behind.
+    const recent = (this.events.get(key) ?? []).filter((at) => Math.abs(now.getTime() - at) < this.windowMs)
     if (recent.length) this.events.set(key, recent)
     else this.events.delete(key)
     return recent

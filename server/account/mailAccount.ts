@@ -128,6 +128,7 @@ export const bindMail: AsyncHandler = async (call) => {
     // A token alone must not be enough to take an account over.
     if ((signInOf(call, call.user).mail ?? mail) !== mail) throw new Refusal('请先解绑原来的邮箱')
     call.store.run(sql`UPDATE "signIn" SET "mail" = ${mail}, "password" = ${digest} WHERE "userId" = ${call.user}`)
+    endTokens(call.store, call.user, call.token)
     spendCode(call.store, mail)
   })
 }

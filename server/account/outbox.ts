@@ -1,5 +1,8 @@
-import { outboxFolder, readOutbox } from './mailer'
+import { findDataFolder } from '../dataFolder'
 import { readSettings } from '../settings'
+import { orExit } from '../setupFault'
+import { outboxFolder, readOutbox } from './mailer'
 
-const mails = readOutbox(outboxFolder(readSettings()))
+const settings = await orExit(() => findDataFolder(readSettings()))
+const mails = readOutbox(outboxFolder(settings))
 console.log(mails.length ? mails.join('\n') : 'The outbox is empty.')

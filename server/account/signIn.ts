@@ -1,13 +1,20 @@
 import { createHash, randomBytes, scrypt, timingSafeEqual } from 'node:crypto'
 import { momentOf } from '../../model/day'
 import type { House } from '../call'
+import { houseDay } from '../houseDay'
 import { type Store, sql } from '../store'
 
 const digest = (token: string) => createHash('sha256').update(token).digest('base64')
+/** Days of the house, not of the calendar. */
 const TOKEN_DAYS = 180
 
 export function createSignInTables(store: Store) {
-  store.table('token', { digest: 'TEXT PRIMARY KEY', userId: 'INTEGER NOT NULL', usedAt: 'INTEGER NOT NULL' }, [['userId']])
+  store.table(
+    'token',
+    // `usedAt` only tells whoever looks; what counts is `usedOn`, the day of the house.
+    { digest: 'TEXT PRIMARY KEY', userId: 'INTEGER NOT NULL', usedAt: 'INTEGER NOT NULL', usedOn: 'INTEGER NOT NULL DEFAULT 0' },
+    [['userId']],
+  )
   // How each account signs in: kept apart from its profile, so that no reply can carry it along.
   store.table(
     'signIn',
@@ -34,7 +41,9 @@ export function createSignInTables(store: Store) {
 /** Draws a token for one device; only its digest is kept. */
 export function issueToken(store: Store, userId: number, now: Date): string {
   const token = randomBytes(32).toString('base64url')
-  store.run(sql`INSERT INTO "token" ("digest", "userId", "usedAt") VALUES (${digest(token)}, ${userId}, ${now.getTime()})`)
+  store.run(
+    sql`INSERT INTO "token" ("digest", "userId", "usedAt", "usedOn") VALUES (${digest(token)}, ${userId}, ${now.getTime()}, ${houseDay(store, now)})`,
+  )
   return token
 }
 
@@ -42,20 +51,21 @@ export function issueToken(store: Store, userId: number, now: Date): string {
 export function accountOf(store: Store, token: unknown, now: Date): number {
   if (typeof token !== 'string' || !token) return 0
   const key = digest(token)
-  const row = store.one<{ userId: number; usedAt: number }>(sql`SELECT "userId", "usedAt" FROM "token" WHERE "digest" = ${key}`)
+  const row = store.one<{ userId: number; usedOn: number }>(sql`SELECT "userId", "usedOn" FROM "token" WHERE "digest" = ${key}`)
   if (!row) return 0
-  const age = now.getTime() - row.usedAt
-  if (age > TOKEN_DAYS * 86_400_000) {
-    store.run(sql`DELETE FROM "token" WHERE "digest" = ${key}`)
+  const today = houseDay(store, now)
+  if (today - row.usedOn > TOKEN_DAYS) {
+    store.note(sql`DELETE FROM "token" WHERE "digest" = ${key}`)
     return 0
   }
-  // Once a day is often enough to know when it was last used.
-  if (age > 86_400_000) store.run(sql`UPDATE "token" SET "usedAt" = ${now.getTime()} WHERE "digest" = ${key}`)
+  if (today !== row.usedOn) store.note(sql`UPDATE "token" SET "usedAt" = ${now.getTime()}, "usedOn" = ${today} WHERE "digest" = ${key}`)
   return row.userId
 }
 
 export const endToken = (store: Store, token: string) => store.run(sql`DELETE FROM "token" WHERE "digest" = ${digest(token)}`)
-export const endTokens = (store: Store, userId: number) => store.run(sql`DELETE FROM "token" WHERE "userId" = ${userId}`)
+/** Signs the account out everywhere, but for the device that asks for it. */
+export const endTokens = (store: Store, userId: number, spared = '') =>
+  store.run(sql`DELETE FROM "token" WHERE "userId" = ${userId} AND "digest" <> ${digest(spared)}`)
 
 /** The work that one digest takes, 128 MB with it; tests make it light. */
 export const digestCost = { N: 2 ** 17 }
@@ -97,7 +107,7 @@ const digestCode = (mail: string, code: string) => digest(`${mail}:${code}`)
 
 export function keepCode(store: Store, mail: string, code: string, now: Date) {
   // Addresses are kept no longer than their codes work.
-  store.run(sql`DELETE FROM "mailCode" WHERE "createdAt" < ${now.getTime() - CODE_MS}`)
+  store.run(sql`DELETE FROM "mailCode" WHERE abs("createdAt" - ${now.getTime()}) > ${CODE_MS}`)
   store.run(sql`INSERT INTO "mailCode" ("mail", "digest", "createdAt", "wrong") VALUES (${mail}, ${digestCode(mail, code)}, ${now.getTime()}, 0)
     ON CONFLICT ("mail") DO UPDATE SET "digest" = excluded."digest", "createdAt" = excluded."createdAt", "wrong" = 0`)
 }
@@ -105,7 +115,7 @@ export function keepCode(store: Store, mail: string, code: string, now: Date) {
 /** Whether the code is the one that was mailed; a wrong try is counted, and five end it. */
 export function codeFits(store: Store, mail: string, code: string, now: Date): boolean {
   const row = store.one<{ digest: string; createdAt: number; wrong: number }>(sql`SELECT * FROM "mailCode" WHERE "mail" = ${mail}`)
-  if (!row || now.getTime() - row.createdAt > CODE_MS || row.wrong >= CODE_TRIES) return false
+  if (!row || Math.abs(now.getTime() - row.createdAt) > CODE_MS || row.wrong >= CODE_TRIES) return false
   if (row.digest === digestCode(mail, code)) return true
   store.run(sql`UPDATE "mailCode" SET "wrong" = "wrong" + 1 WHERE "mail" = ${mail}`)
   return false
@@ -116,8 +126,14 @@ export const spendCode = (store: Store, mail: string) => store.run(sql`DELETE FR
 export function createRequestTable(store: Store) {
   store.table(
     'request',
-    { userId: 'INTEGER NOT NULL', requestId: 'TEXT NOT NULL', reply: 'TEXT NOT NULL', createTime: 'TEXT NOT NULL' },
-    [['createTime']],
+    {
+      userId: 'INTEGER NOT NULL',
+      requestId: 'TEXT NOT NULL',
+      reply: 'TEXT NOT NULL',
+      createTime: 'TEXT NOT NULL',
+      keptOn: 'INTEGER NOT NULL DEFAULT 0',
+    },
+    [['keptOn']],
     [['userId', 'requestId']],
   )
 }
@@ -128,8 +144,9 @@ export function repeatedReply({ store, seal }: House, userId: number, requestId:
   return row && seal.read(row.reply, REPLY_PLACE)
 }
 export function keepReply({ store, seal }: House, userId: number, requestId: string, reply: string, now: Date) {
-  store.run(sql`DELETE FROM "request" WHERE "createTime" < ${momentOf(new Date(now.getTime() - 86_400_000))}`)
+  const today = houseDay(store, now)
+  store.run(sql`DELETE FROM "request" WHERE "keptOn" < ${today - 1}`)
   store.run(
-    sql`INSERT OR REPLACE INTO "request" ("userId", "requestId", "reply", "createTime") VALUES (${userId}, ${requestId}, ${seal.close(reply, REPLY_PLACE)}, ${momentOf(now)})`,
+    sql`INSERT OR REPLACE INTO "request" ("userId", "requestId", "reply", "createTime", "keptOn") VALUES (${userId}, ${requestId}, ${seal.close(reply, REPLY_PLACE)}, ${momentOf(now)}, ${today})`,
   )
 }

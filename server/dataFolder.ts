@@ -1,0 +1,27 @@
+import { chmodSync, closeSync, existsSync, mkdirSync, openSync } from 'node:fs'
+import { join } from 'node:path'
+import type { Settings } from './settings'
+import { SetupFault } from './setupFault'
+import { DATABASE } from './store'
+
+/** For the server alone: makes what is missing, and closes diaries and photos to the machine's other users. */
+export function openDataFolder({ dataDir }: Settings) {
+  const database = join(dataDir, DATABASE)
+  try {
+    mkdirSync(join(dataDir, 'profile/upload'), { recursive: true, mode: 0o700 })
+    closeSync(openSync(database, 'a', 0o600))
+    chmodSync(join(dataDir, 'profile'), 0o700)
+    // SQLite gives the two files beside the database its mode as it makes them.
+    for (const file of [database, `${database}-wal`, `${database}-shm`]) if (existsSync(file)) chmodSync(file, 0o600)
+  } catch (error) {
+    const fault = `DATA_DIR: ${dataDir} can't be written (${(error as NodeJS.ErrnoException).code}).`
+    if (!existsSync(database)) throw new SetupFault(fault)
+    console.error(fault)
+  }
+}
+
+/** For commands: they work on the server's records, and never on new, empty ones. */
+export function findDataFolder(settings: Settings): Settings {
+  if (existsSync(join(settings.dataDir, DATABASE))) return settings
+  throw new SetupFault(`There is no Tessaly in ${settings.dataDir}: set DATA_DIR to the data folder of the running server.`)
+}

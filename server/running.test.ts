@@ -1,0 +1,84 @@
+import { spawn } from 'node:child_process'
+import { mkdtempSync, rmSync, writeFileSync } from 'node:fs'
+import { connect as connectPlain } from 'node:net'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { connect } from 'node:tls'
+import Fastify from 'fastify'
+import { expect, onTestFinished, test, vi } from 'vitest'
+import { followCertificate, readCertificate } from './certificate'
+import { readSettings } from './settings'
+import { testCertificates } from './testCertificates'
+
+function folder(): string {
+  const path = mkdtempSync(join(tmpdir(), 'tessaly-'))
+  onTestFinished(() => rmSync(path, { recursive: true, force: true }))
+  return path
+}
+
+test.each([
+  [{ PORT: 'eighty' }, 'PORT=eighty has to be a whole number'],
+  [{ TIME_ZONE: 'Asia/Shangai' }, 'TIME_ZONE=Asia/Shangai is no time zone'],
+  [{ MAIL_URL: 'mail.example.cn:587' }, 'MAIL_URL has to be a whole address that begins with smtps:// or smtp://'],
+  [{ MAIL_URL: 'smtps://me:sEcret#1@example.cn' }, 'MAIL_URL has to be a whole address'],
+  [{ TLS_CERT: 'a.crt' }, 'TLS_CERT and TLS_KEY go together'],
+])('a setting that is wrong is told in a line: %j', (env, words) => {
+  expect(() => readSettings(env)).toThrow(words)
+  expect(() => readSettings(env)).not.toThrow('sEcret')
+})
+
+test('settings are taken as people write them', () => {
+  const MAP_TILE_URL = 'https://{s}.tiles.example.cn/{z}/{x}/{y}.png'
+  expect(readSettings({ MAP_TILE_URL, TIME_ZONE: 'asia/shanghai' })).toMatchObject({ mapTileUrl: MAP_TILE_URL, timeZone: 'Asia/Shanghai' })
+})
+
+test('a renewed certificate is served without a restart, and a broken one never', async () => {
+  const at = folder()
+  const put = (file: 'crt' | 'key', name: keyof typeof testCertificates) => writeFileSync(join(at, file), testCertificates[name][file])
+  put('crt', 'first')
+  put('key', 'first')
+
+  const files = { tlsCert: join(at, 'crt'), tlsKey: join(at, 'key') }
+  const app = Fastify({ https: readCertificate(files) })
+  const said = [vi.spyOn(console, 'log').mockReturnValue(), vi.spyOn(console, 'error').mockReturnValue()]
+  const unfollow = followCertificate(app.server, files, 20)
+  const { port } = new URL(await app.listen({ port: 0, host: '127.0.0.1' }))
+  onTestFinished(async () => {
+    unfollow()
+    await app.close()
+    for (const spy of said) spy.mockRestore()
+  })
+  const served = () =>
+    new Promise((done) => {
+      const socket = connect({ port: Number(port), host: '127.0.0.1', rejectUnauthorized: false }, () => {
+        done(socket.getPeerCertificate().subject.CN)
+        socket.destroy()
+      })
+    })
+
+  expect(await served()).toBe('first')
+  put('crt', 'second')
+  await expect.poll(() => said[1]!.mock.calls.length).toBeGreaterThan(0)
+  expect(await served()).toBe('first')
+  put('key', 'second')
+  await expect.poll(served).toBe('second')
+})
+
+test('a signal to npm ends the server too, though somebody is still sending a film', async () => {
+  const env = { ...process.env, npm_lifecycle_event: 'start', DATA_DIR: folder(), PORT: '0', HOST: '127.0.0.1' }
+  const shell = spawn('sh', ['-c', 'node scripts/run.mjs server/main.ts; true'], { env, stdio: ['ignore', 'pipe', 'inherit'] })
+  // It closes with the last program that could write to it.
+  const ended = new Promise((done) => shell.stdout.once('close', done))
+  const port = await new Promise<number>((done) => {
+    shell.stdout.on('data', (text) => /localhost:(\d+)/.test(text) && done(Number(/localhost:(\d+)/.exec(text)![1])))
+  })
+  const film = connectPlain(port, '127.0.0.1')
+  film.on('error', () => {})
+  film.write(
+    'POST /prod-api/modules/serviceUser/loginMail HTTP/1.1\r\nhost: a\r\ncontent-type: application/json\r\ncontent-length: 9999\r\n\r\n{',
+  )
+  const slowly = setInterval(() => film.write(' '), 100)
+  film.once('close', () => clearInterval(slowly))
+  shell.kill()
+  await ended
+}, 30_000)

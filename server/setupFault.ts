@@ -1,0 +1,28 @@
+/** The house can't run like this. The message tells whoever runs it what to change, in one line. */
+export class SetupFault extends Error {}
+
+const DATABASE_FAULTS: [RegExp, string][] = [
+  [/^SQLITE_FULL/, 'the disk is full, and this version has something to add. Make room, then start again.'],
+  [/^SQLITE_(IOERR|READONLY|CANTOPEN|PERM)/, "this user can't write the data folder, or its disk is read-only or broken."],
+  [/^SQLITE_BUSY/, 'another program holds it. Try again in a minute.'],
+  [/^SQLITE_(CORRUPT|NOTADB)/, 'its file is damaged. Put a backup in its place.'],
+]
+
+function lineOf(error: unknown): string | undefined {
+  if (error instanceof SetupFault) return error.message
+  const { code } = error as { code?: string }
+  const words = DATABASE_FAULTS.find(([codes]) => codes.test(code ?? ''))?.[1]
+  return words && `The database can't be opened (${code}): ${words}`
+}
+
+/** Runs a program's work: such a fault ends it with its line, and no stack trace. */
+export async function orExit<T>(work: () => T | Promise<T>): Promise<T> {
+  try {
+    return await work()
+  } catch (error) {
+    const line = lineOf(error)
+    if (!line) throw error
+    console.error(line)
+    process.exit(1)
+  }
+}
