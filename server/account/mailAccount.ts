@@ -5,6 +5,7 @@ import { Refusal } from '../../model/refusal'
 import { type SignIn, createAccount, signInOf, signedIn } from './account'
 import type { AsyncHandler, Call } from '../call'
 import { Limit } from './limit'
+import { mailFaultOf } from './mailer'
 import { codeFits, digestPassword, endTokens, keepCode, matchesPassword, spendCode } from './signIn'
 import { sql } from '../store'
 
@@ -68,7 +69,7 @@ export const getMailCode: AsyncHandler = async (call) => {
       // No mail went out, so none is counted. Only wrong addresses are: nobody is to find out by them who exists.
       for (const [limit, key] of error instanceof Refusal ? counted.slice(0, 1) : counted) limit.uncount(key, call.now)
       if (error instanceof Refusal) throw error
-      console.error('A mail could not be sent:', (error as { code?: string }).code ?? 'unknown reason')
+      console.error(mailFaultOf(error))
       throw new Refusal('验证码发送失败，请稍后再试')
     },
   )

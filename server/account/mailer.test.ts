@@ -1,8 +1,10 @@
 import { once } from 'node:events'
 import { type AddressInfo, createServer } from 'node:net'
 import { createInterface } from 'node:readline'
-import { afterAll, beforeEach, expect, test } from 'vitest'
+import { createServer as createSecureServer } from 'node:tls'
+import { afterAll, beforeEach, expect, test, vi } from 'vitest'
 import { readSettings } from '../settings'
+import { testCertificates } from '../testCertificates'
 import { openTestHouse } from '../testHouse'
 import { openMailer } from './mailer'
 
@@ -15,7 +17,7 @@ const refusals: Record<string, string> = {
 let received: string[] = []
 let letIn = Promise.resolve()
 const server = createServer(async (socket) => {
-  const say = (line: string) => socket.write(`${line}\r\n`)
+  const say = (line: string) => socket.writable && socket.write(`${line}\r\n`)
   say('220 mail.example.com ESMTP')
   let isData = false
   for await (const line of createInterface(socket)) {
@@ -45,6 +47,7 @@ beforeEach(() => {
   received = []
   t.house.mailer = openMailer({ ...t.house.settings, mailUrl: url, mailFrom: 'family@example.com' })
 })
+const log = vi.spyOn(console, 'error').mockReturnValue()
 const ask = async (name: string) => (await t.call('getMailCode', { mail: `${name}@example.cn` })).msg
 
 test.each([
@@ -68,6 +71,28 @@ test('tries while the mail server is down lock nobody out', async () => {
   for (let i = 0; i < 21; i++) expect(await ask('hong')).toBe('验证码发送失败，请稍后再试')
   t.house.mailer = works
   expect(await ask('hong')).toBe('操作成功')
+})
+
+test("the log says what to change, and nobody's address", async () => {
+  const { crt: cert, key } = testCertificates.first
+  const secure = createSecureServer({ cert, key })
+    .on('tlsClientError', () => {})
+    .listen(0, '127.0.0.1')
+  await once(secure, 'listening')
+  const securePort = (secure.address() as AddressInfo).port
+  for (const [mailUrl, words] of [
+    ['smtp://127.0.0.1:1', "(connect ECONNREFUSED 127.0.0.1:1): the mail server in MAIL_URL can't be reached"],
+    [`smtps://127.0.0.1:${securePort}`, "(self-signed certificate): the mail server's certificate isn't trusted"],
+    [url.replace('smtp', 'smtps'), "(wrong version number): the mail server in MAIL_URL can't be reached. smtps:// is for port 465"],
+    [url, 'takes nothing for this recipient'],
+  ] as const) {
+    t.house.mailer = openMailer({ ...t.house.settings, mailUrl })
+    log.mockClear()
+    await ask('foreign')
+    expect(log.mock.calls).toEqual([[expect.stringContaining(words)]])
+    expect(log.mock.calls[0]![0]).not.toContain('foreign')
+  }
+  secure.close()
 })
 
 test('a code that a slow mail server lets in late works when it comes', async () => {

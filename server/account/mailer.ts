@@ -14,6 +14,10 @@ export interface Mail {
 export type Mailer = (mail: Mail) => Promise<void>
 
 interface SendError {
+  code?: string
+  message?: string
+  /** What OpenSSL says, without its own places. */
+  reason?: string
   command?: string
   responseCode?: number
   response?: string
@@ -21,6 +25,20 @@ interface SendError {
 /** Refused for good, and not because this server may not send there ("5.7.1 relay access denied"). */
 const isUnknownRecipient = ({ command, responseCode = 0, response = '' }: SendError) =>
   command === 'RCPT TO' && responseCode >= 500 && !/\b5\.7\.\d|relay/i.test(response)
+
+const FAULTS: [RegExp, string][] = [
+  [/certificate|altnames/i, "the mail server's certificate isn't trusted. NODE_EXTRA_CA_CERTS takes the file of an authority of your own."],
+  [/^\w+ CONN /, "the mail server in MAIL_URL can't be reached. smtps:// is for port 465, smtp:// for 587 and 25."],
+  [/^EAUTH /, 'the mail server refuses the name or password in MAIL_URL.'],
+  [/^EENVELOPE MAIL FROM /, 'the mail server refuses the sender in MAIL_FROM.'],
+  [/^EENVELOPE /, 'the mail server takes nothing for this recipient. It may want a name and password in MAIL_URL.'],
+]
+
+/** For the log: what whoever runs the server can change. Only the reason of a lost connection is quoted: others may name the recipient. */
+export function mailFaultOf({ code = 'unknown', command = '', message = '', reason = message }: SendError): string {
+  const words = FAULTS.find(([error]) => error.test(`${code} ${command} ${message}`))?.[1]
+  return `A mail could not be sent (${command === 'CONN' ? reason : code})${words ? `: ${words}` : '.'}`
+}
 
 const KEEP_MS = 10 * 60_000
 

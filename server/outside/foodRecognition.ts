@@ -47,7 +47,7 @@ export async function recogniseFood({ picture, house: { settings } }: Call): Pro
     { type: 'text', text: QUESTION },
     { type: 'image_url', image_url: { url: image } },
   ]
-  const completion = await relayJson({ title: TITLE, url, timeout }, 'chat/completions', {
+  const completion = await relayJson({ title: TITLE, url, timeout, setting: 'VISION' }, 'chat/completions', {
     headers: key ? { authorization: `Bearer ${key}` } : {},
     body: { model, stream: false, messages: [{ role: 'user', content }] },
   })

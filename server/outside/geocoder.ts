@@ -22,10 +22,9 @@ export async function namePlace({ input, house: { settings } }: Call): Promise<s
   if (!settings.geocoderUrl) return null
   const query = { postStr: JSON.stringify({ lon, lat, ver: 1 }), type: 'geocode', tk: settings.geocoderKey }
   try {
-    const answer = await relayJson({ title: '地图服务', url: settings.geocoderUrl }, 'geocoder', { query })
+    const answer = await relayJson({ title: '地图服务', url: settings.geocoderUrl, setting: 'GEOCODER' }, 'geocoder', { query })
     return placeName((answer as { result?: Geocoded } | null)?.result ?? {})
-  } catch (refusal) {
-    console.error((refusal as Refusal).message)
+  } catch {
     return null
   }
 }

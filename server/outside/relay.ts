@@ -10,6 +10,8 @@ export interface Service {
   title: string
   /** From the settings; "" when none is configured. */
   url: string
+  /** Begins the names of its settings: "VISION". With it, the log says what whoever runs the server can change. */
+  setting?: string
   /** For the whole answer. */
   timeout?: number
   maxBytes?: number
@@ -24,6 +26,17 @@ interface Question {
   headers?: Record<string, string>
   /** Makes it a POST, and travels as JSON. */
   body?: object
+}
+
+function log({ setting }: Service, fault: string | number) {
+  if (!setting) return
+  const advice: Record<string, string> = {
+    401: `it refuses ${setting}_KEY.`,
+    403: `it refuses ${setting}_KEY.`,
+    404: `check ${setting}_URL, and the model's name if it takes one.`,
+    429: 'its limit is reached, or its credit used up.',
+  }
+  console.error(`The service in ${setting}_URL failed (${fault})${advice[fault] ? `: ${advice[fault]}` : '.'}`)
 }
 
 const MAX_REDIRECTS = 5
@@ -73,15 +86,20 @@ export async function relay(
     }
     return { status: reply.status, type: reply.headers.get('content-type') ?? '', bytes: Buffer.concat(chunks) }
   } catch (error) {
+    if (error instanceof Refusal) throw error
     // Any other error may hold the address, and with it the key.
-    throw error instanceof Refusal ? error : new Refusal(signal.aborted ? `${title}响应超时` : `${title}暂时无法连接`)
+    log(service, signal.aborted ? 'no answer in time' : ((error as { cause?: { code?: string } }).cause?.code ?? 'unknown reason'))
+    throw new Refusal(signal.aborted ? `${title}响应超时` : `${title}暂时无法连接`)
   }
 }
 
 /** The JSON of an answer that says yes. It is a stranger's: check each part before you use it. */
 export async function relayJson(service: Service, path: string, question?: Question): Promise<unknown> {
   const { status, bytes } = await relay(service, path, question)
-  if (status !== 200) throw new Refusal(`${service.title}请求失败: ${status}`)
+  if (status !== 200) {
+    log(service, status)
+    throw new Refusal(`${service.title}请求失败: ${status}`)
+  }
   try {
     return JSON.parse(bytes.toString())
   } catch {

@@ -144,7 +144,7 @@ async function searchVolumes(settings: Settings, keyword: string, startIndex: st
     // Without a key all the world shares one quota, which is mostly used up.
     ...(settings.bookVolumesKey && { key: settings.bookVolumesKey }),
   }
-  const reply = record(await relayJson(service(settings, settings.bookVolumesUrl), 'volumes', { query }))
+  const reply = record(await relayJson({ ...service(settings, settings.bookVolumesUrl), setting: 'BOOK_VOLUMES' }, 'volumes', { query }))
   const books = list(reply.items).map(record).map(volumeOf)
   return { total: number(reply.totalItems), books: books.filter(({ title }) => title.includes(keyword) || keyword.includes(title)) }
 }
