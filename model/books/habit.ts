@@ -2,8 +2,9 @@ import { channelsOf } from '../colour'
 import { commaList } from '../commaList'
 import { type QueryType, isClock, monthDays } from '../day'
 import { twoDigits } from '../decimal'
-import { type Field, type RecordOf, code, day, fitting, flag, ranged, record, ref, required, text, whole } from '../fields'
+import { type Field, type RecordOf, code, day, fitting, flag, ranged, record, ref, required, text, versions, whole } from '../fields'
 import { occursOn, readRepeat } from '../repeat'
+import { changedFrom, heldSince, versionOn } from '../versions'
 
 /** The times of day by which habits are grouped; a habit's `type` is the place here. */
 export const HABIT_GROUPS = ['全天', '上午', '下午', '晚上'] as const
@@ -14,14 +15,8 @@ const count = ranged(whole('打卡次数', 1), 0)
 /** Nothing and 0 count as once a day. */
 const dailyGoal: Field<number> = { ...count, read: (value) => count.read(value) || 1, show: Number }
 
-export const habit = record('habit', {
-  name: text(20, '习惯名称'),
-  background: fitting(text(7, '颜色', '#9FC59F'), (colour) => !!channelsOf(colour)),
-  checkedIcon: whole('图标', 220),
-  /** Each check-in asks for a note. */
-  isLog: flag(),
-  /** The motto. */
-  remark: text(100, '激励语'),
+/** What a change doesn't touch on the days before it. */
+const rule = {
   /** 0 on week days (0 is Sunday), 1 every so many days, 3 on days of the month; `repeatTime` lists them. */
   repeatType: code([0, 1, 3], '打卡频次'),
   repeatTime: fitting(
@@ -30,11 +25,23 @@ export const habit = record('habit', {
   ),
   /** Check-ins that reach a day's goal. */
   repeatNum: dailyGoal,
+  /** 1 archived. */
+  status: flag('状态'),
+}
+
+export const habit = record('habit', {
+  ...rule,
+  versions: versions(rule),
+  name: text(20, '习惯名称'),
+  background: fitting(text(7, '颜色', '#9FC59F'), (colour) => !!channelsOf(colour)),
+  checkedIcon: whole('图标', 220),
+  /** Each check-in asks for a note. */
+  isLog: flag(),
+  /** The motto. */
+  remark: text(100, '激励语'),
   warnTime: fitting(text(1200, '提醒时间'), listThat(isClock)),
   type: code([0, 1, 2, 3], '习惯分类'),
   eventIds: text(20_000),
-  /** 1 archived. */
-  status: flag('状态'),
 })
 export type Habit = RecordOf<typeof habit>
 
@@ -47,7 +54,7 @@ export const habitLog = record('habitLog', {
 })
 export type HabitLog = RecordOf<typeof habitLog>
 
-/** A habit with its check-ins of one day, newest first. */
+/** A habit with the goal and the check-ins of one day, newest first. */
 export interface DayHabit extends Habit {
   iconUrl: string
   habitLogs: HabitLog[]
@@ -76,13 +83,29 @@ export interface HabitDay {
 export type ReviewedHabit = Pick<Habit, 'id' | 'name' | 'checkedIcon' | 'background'> & { iconUrl: string; habitLogs: HabitDay[] }
 
 type Rule = Pick<Habit, 'repeatType' | 'repeatTime'>
-type Begun = Rule & Pick<Habit, 'createTime'>
+type Lasting = Pick<Habit, 'versions'>
 
 export const repeatOf = ({ repeatType, repeatTime }: Rule) =>
   readRepeat({ codes: { 0: 'week', 1: 'interval', 3: 'month' }, sunday: 0 }, repeatType, repeatTime)
 
-/** Whether its rule names the day. Nothing is due before the day on which it was created, and intervals count from there. */
-export const isHabitDue = (habit: Begun, day: string) => occursOn(repeatOf(habit), day, habit.createTime.slice(0, 10))
+/** Check-ins that reach the day's goal. */
+export const goalOn = ({ versions }: Lasting, day: string) => versionOn(versions, day).repeatNum
+
+/**
+ * Whether its rule named the day. Nothing is due before its first day or while it was archived, and an interval counts
+ * from the day on which it was set.
+ */
+export function isHabitDue({ versions }: Lasting, day: string) {
+  const version = versionOn(versions, day)
+  return !version.status && occursOn(repeatOf(version), day, heldSince(versions, day, ['repeatType', 'repeatTime']))
+}
+
+/** The habit as it will stand when it is saved today. */
+export function savedToday<H extends Rule & Partial<Habit>>(habit: H, today: string) {
+  const { repeatType, repeatTime, repeatNum = 1, status = 0 } = habit
+  const now = { repeatType, repeatTime, repeatNum, status }
+  return { ...habit, versions: habit.versions ? changedFrom(habit.versions, today, now) : [{ ...now, from: today }] }
+}
 
 export const isReached = ({ habitLogs, repeatNum }: Pick<DayHabit, 'habitLogs' | 'repeatNum'>) => habitLogs.length >= repeatNum
 
@@ -94,21 +117,24 @@ export function habitComplaint(habit: Rule & Pick<Habit, 'name'>): string | unde
   return undefined
 }
 
-export function habitDay(habit: Begun & Pick<Habit, 'repeatNum'>, time: string, dayNum: number): HabitDay {
-  const status = dayNum >= habit.repeatNum ? 1 : dayNum || isHabitDue(habit, time) ? 0 : 2
-  return { time, dayNum, result: habit.repeatNum, status }
+export function habitDay(habit: Lasting, time: string, dayNum: number): HabitDay {
+  const result = goalOn(habit, time)
+  return { time, dayNum, result, status: dayNum >= result ? 1 : dayNum || isHabitDue(habit, time) ? 0 : 2 }
 }
 
 /** A year day by day. Any day that falls short of the goal ends a run, whether the habit was due or not. */
-export function habitYear(year: string, logs: LogsByMonth, goal: number) {
+export function habitYear(year: string, logs: LogsByMonth, habit: Lasting) {
   const months = Array.from({ length: 12 }, (_, i) => {
-    const days = monthDays(`${year}-${twoDigits(i + 1)}`).map((day) => ({ day, count: logs[i + 1]?.[day]?.length ?? 0 }))
-    return { month: i + 1, days, reached: days.filter(({ count }) => count >= goal).length }
+    const days = monthDays(`${year}-${twoDigits(i + 1)}`).map((day) => {
+      const count = logs[i + 1]?.[day]?.length ?? 0
+      return { day, count, isReached: count >= goalOn(habit, day) }
+    })
+    return { month: i + 1, days, reached: days.filter(({ isReached }) => isReached).length }
   })
   const days = months.flatMap(({ days }) => days)
   let [reached, run, longestRun] = [0, 0, 0]
-  for (const { count } of days) {
-    run = count >= goal ? run + 1 : 0
+  for (const { isReached } of days) {
+    run = isReached ? run + 1 : 0
     if (run) reached++
     longestRun = Math.max(longestRun, run)
   }

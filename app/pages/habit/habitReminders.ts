@@ -1,4 +1,4 @@
-import { type Habit, isHabitDue, repeatOf } from '@model/books/habit'
+import { type Habit, isHabitDue, repeatOf, savedToday } from '@model/books/habit'
 import { commaList } from '@model/commaList'
 import { nextDay, rrule } from '@model/repeat'
 import { clock } from '@/shell/clock'
@@ -18,9 +18,10 @@ type Ringing = Pick<Habit, 'userId' | 'name' | 'repeatType' | 'repeatTime' | 'wa
 /** A habit as its reminders see it. They begin on its next due day, so that an edit keeps an interval in step; an archived one has none. */
 export function remindedOf(habit: Ringing): Reminded {
   const today = clock.today()
-  const { userId, id, name, eventIds, repeatType, repeatTime, status, createTime = today } = habit
+  const { userId, id, name, eventIds, repeatType, repeatTime, status } = habit
   const times = status ? [] : commaList(habit.warnTime)
-  const day = nextDay(today, (day) => isHabitDue({ repeatType, repeatTime, createTime }, day)) ?? today
+  const saved = savedToday(habit, today)
+  const day = nextDay(today, (day) => isHabitDue(saved, day)) ?? today
   const rules = [rrule(repeatOf(habit)).replace('WEEKLY;', 'WEEKLY;INTERVAL=1;')]
   return { kind, userId, id, name, eventIds, series: times.length ? [{ day, times, rules, repeatType, repeatTime }] : [] }
 }
@@ -33,6 +34,10 @@ export function setStatus(habit: Habit, status: Habit['status']) {
 
 /** The question and the request by which a habit goes, with its check-ins and reminders. */
 export const removalOf = (habit: Habit) => ({
-  ask: { title: '删除习惯', text: `确定要删除「${habit.name}」吗？它的打卡记录和提醒也会一起删除。`, confirm: '删除' },
+  ask: {
+    title: '删除习惯',
+    text: `「${habit.name}」的打卡记录和提醒也会一起删除，无法恢复。${habit.status ? '' : '想留下记录，可以改为归档。'}`,
+    confirm: '删除',
+  },
   run: () => removeWithReminders(remindedOf(habit), () => $api.deleteHabit({}, habit.id)),
 })

@@ -1,5 +1,6 @@
 import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
 import type { OperationName } from '../../../model/operations'
+import { sql } from '../../store'
 import { type TestHouse, openTestHouse } from '../../testHouse'
 
 let t: TestHouse
@@ -45,7 +46,7 @@ test('an archived habit keeps its reminders, and rings again once it is back', a
   expect(rings).toEqual([0, 1])
 })
 
-test('totals, month, year and review agree, and follow a changed goal', async () => {
+test('totals, month, year and review agree; a changed goal holds from its day on', async () => {
   const id = await ask('updateHabit', { name: '喝水', repeatNum: 3, repeatTime: '1,3,4,5' })
   await checkIn(id, { '2023-12-31': 3, '2024-02-28': 2, '2024-02-29': 4, '2024-03-01': 3, '2024-03-02': 1 })
   await checkIn(await ask('updateHabit', { name: '别的' }), { '2024-02-28': 1 })
@@ -62,8 +63,23 @@ test('totals, month, year and review agree, and follow a changed goal', async ()
   expect(habitLogs.map(({ dayNum, status }: Record<string, number>) => `${dayNum}:${status}`).join(' ')).toBe('0:0 0:2 2:0 4:1 3:1 1:0 0:2')
   expect(await ask('listHabitWeekAndMonthList', { queryType: 2, reviewTime: '2024-01-15' })).toEqual([])
 
+  // Corrected on its first day, it was never otherwise.
   await ask('updateHabit', { id, repeatNum: 2 })
   expect((await ask('countByTypeHabit'))[0][0]).toMatchObject({ resultDays: 4, resultNums: 13 })
+  t.at('2024-03-01 08:00:00')
+  await ask('updateHabit', { id, repeatNum: 4, versions: [] })
+  expect((await ask('countByTypeHabit'))[0][0]).toMatchObject({ resultDays: 3, resultNums: 13 })
+  const goalOn = async (searchValue: string) => (await ask('listHabit', { searchValue }))[0].repeatNum
+  expect([await goalOn('2024-02-29'), await goalOn('2024-03-01')]).toEqual([2, 4])
+})
+
+test('a habit from before its changes were kept has been as it is since its first day', async () => {
+  const id = await ask('updateHabit', { name: '喝水', repeatTime: '1' })
+  t.house.store.run(sql`UPDATE "habit" SET "versions" = '' WHERE "id" = ${id}`)
+  t.at('2024-03-06 08:00:00')
+  await ask('updateHabit', { id, repeatTime: '3' })
+  const due = await Promise.all(['2024-02-26', '2024-02-28', '2024-03-04', '2024-03-06', '2024-03-11'].map(namesOn))
+  expect(due.map(({ length }) => length)).toEqual([1, 0, 1, 1, 0])
 })
 
 test('a check-in that names an earlier one is one more; all go with their habit', async () => {

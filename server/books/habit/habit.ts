@@ -5,6 +5,7 @@ import {
   type LogsByMonth,
   habit,
   habitComplaint,
+  goalOn,
   habitDay,
   isHabitDue,
 } from '../../../model/books/habit'
@@ -16,7 +17,7 @@ import type { Call } from '../../call'
 import { iconUrlOf } from '../../common/iconCatalogue'
 import { type Kind, ownedKind } from '../../ownedKind'
 import { during, readPeriod } from '../../period'
-import { sql } from '../../store'
+import { join, sql } from '../../store'
 import habitLog from './habitLog'
 
 const ACTIVE = sql`"status" = 0`
@@ -24,9 +25,10 @@ const ACTIVE = sql`"status" = 0`
 const pictured = (habit: Habit) => ({ ...habit, iconUrl: iconUrlOf(habit.checkedIcon ?? 0) })
 
 function counted(call: Call, habit: Habit): CountedHabit {
+  const goals = habit.versions.map(({ from, repeatNum }, i) => sql`WHEN "time" >= ${i ? from : ''} THEN ${repeatNum}`).reverse()
   const figures = call.store.one<Pick<CountedHabit, 'resultDays' | 'resultNums'>>(sql`
-    SELECT total("count" >= ${habit.repeatNum}) AS "resultDays", total("count") AS "resultNums"
-    FROM (SELECT count(*) AS "count" FROM "habitLog" WHERE "userId" = ${call.user} AND "viewItemId" = ${habit.id} GROUP BY "time")`)
+    SELECT total("count" >= CASE ${join(goals, ' ')} END) AS "resultDays", total("count") AS "resultNums"
+    FROM (SELECT "time", count(*) AS "count" FROM "habitLog" WHERE "userId" = ${call.user} AND "viewItemId" = ${habit.id} GROUP BY "time")`)
   return { ...pictured(habit), ...figures! }
 }
 
@@ -44,7 +46,7 @@ export function habitsIn(call: Call, period: Period): (day: string) => DayHabit[
   const logs = groupBy(habitLog.rows(call, during('time', period)).reverse(), (log) => `${log.viewItemId} ${log.time}`)
   return (day) =>
     habits
-      .map((habit) => ({ ...habit, habitLogs: logs.get(`${habit.id} ${day}`) ?? [] }))
+      .map((habit) => ({ ...habit, repeatNum: goalOn(habit, day), habitLogs: logs.get(`${habit.id} ${day}`) ?? [] }))
       .filter((habit) => habit.habitLogs.length || isHabitDue(habit, day))
 }
 

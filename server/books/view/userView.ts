@@ -5,6 +5,7 @@ import { runsOn } from '../../../model/books/target'
 import { type EntryType, type Items, type ViewEntry, userView } from '../../../model/books/view/entry'
 import { daysBetween, daysFrom } from '../../../model/day'
 import { groupByDay } from '../../../model/group'
+import { versionOn } from '../../../model/versions'
 import type { Period } from '../../../model/period'
 import { Refusal } from '../../../model/refusal'
 import type { Call } from '../../call'
@@ -40,7 +41,8 @@ const habits: Source = (call, period, days) => {
   const habitsOn = habitsIn(call, period)
   return days.flatMap((day) =>
     habitsOn(day).map((habit) => {
-      const { id, userId, name, background, checkedIcon, iconUrl, isLog, repeatType, repeatTime, repeatNum } = habit
+      const { id, userId, name, background, checkedIcon, iconUrl, isLog, repeatNum } = habit
+      const { repeatType, repeatTime } = versionOn(habit.versions, day)
       const habitLogs = habit.habitLogs.map(({ id, time, createTime, remark }) => ({ id, time, createTime, remark }))
       const item = { id, userId, name, background, checkedIcon, iconUrl, isLog, repeatType, repeatTime, repeatNum, habitLogs }
       return entry('habit', day, name, item, { id: habitLogs[0]?.id, status: isReached(habit) ? 1 : 0 })
