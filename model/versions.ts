@@ -17,12 +17,17 @@ const isSame = <V extends object>(one: V, other: V, names = Object.keys({ ...one
  * The versions after a change that holds from the day on; "" changes them all. Later versions take over what was changed,
  * and nothing else. Whoever changes it back the same day finds everything as it was.
  */
-export function changedFrom<V extends { from: string }>(versions: readonly V[], day: string, values: Partial<Omit<V, 'from'>>): V[] {
+export function changedFrom<V extends { from: string }>(
+  versions: readonly V[],
+  day: string,
+  change: Partial<Omit<V, 'from'>> | ((version: V) => V),
+): V[] {
+  const after = (version: V) => (typeof change === 'function' ? change(version) : { ...version, ...change })
   const from = day > versions[0]!.from ? day : versions[0]!.from
   const begun = [
     ...versions.filter((version) => version.from < from),
-    { ...versionOn(versions, from), ...values, from },
-    ...versions.filter((version) => version.from > from).map((version) => ({ ...version, ...values })),
+    { ...after(versionOn(versions, from)), from },
+    ...versions.filter((version) => version.from > from).map(after),
   ]
   return begun.filter((version, i) => !i || !isSame(version, begun[i - 1]!))
 }

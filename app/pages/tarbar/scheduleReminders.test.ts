@@ -14,6 +14,7 @@ const plan = (fields: Partial<Planned>) =>
   ({
     name: '跑步',
     startTime: '08:00:00',
+    endTime: '08:30:00',
     duration: 30,
     repeatType: 1,
     repeatTime: '',

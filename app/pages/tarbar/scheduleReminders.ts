@@ -86,8 +86,8 @@ const changes = { one: 'appUpdateOneSchedule', future: 'appUpdateFutureSchedule'
  * Saves a new schedule, or a change for the day `time`, for that day and all later ones, or for all days.
  * Answers the reply, or undefined when the calendar refused and the user knows.
  */
-export async function saveSchedule(record: Version & Pick<Schedule, 'userId' | 'time'> & { id?: number }, scope: Scope = 'all') {
-  if (!record.id) return saveWithReminders(remindedOf(record), (fields) => $api.appAddSchedule({ ...record, ...fields }))
+export async function saveSchedule(record: Partial<Version> & Pick<Schedule, 'userId' | 'time'> & { id?: number }, scope: Scope = 'all') {
+  if (!record.id) return saveWithReminders(remindedOf(record as Schedule), (fields) => $api.appAddSchedule({ ...record, ...fields }))
   const stored = await $api.getScheduleAppDetail({ id: record.id })
   if (!isDone(stored)) return stored
   const next = changed(stored.data, scope, record.time, record) ?? stored.data

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { daysFrom } from '../../day'
+import { addMinutes, daysFrom } from '../../day'
 import { type Planned, type Version, changed, nextOccurrence, occurrenceOn, partsOn, spanOf, withTick, without } from './schedule'
 
 const plan = (values: Partial<Version>): Planned => ({
@@ -98,6 +98,47 @@ test.each<[string, Planned, Change[], string]>([
   const { firstDay, lastDay } = after ? spanOf(after) : { firstDay: '9', lastDay: '' }
   for (const day of daysFrom('2024-02-20', 30))
     if (after && occurrenceOn(after, day)) expect(day >= firstDay && day <= lastDay, day).toBe(true)
+})
+
+const at = (startTime: string, duration: number, more: Partial<Version> = {}) => ({
+  startTime: `${startTime}:00`,
+  endTime: `${addMinutes(startTime, duration)}:00`,
+  duration,
+  ...more,
+})
+/** Begins at eight for an hour; on Thursday alone at six in the evening for half an hour; from Saturday on at nine. */
+const varied: Change[] = [change('one', '2024-02-29', at('18:00', 30)), change('future', '2024-03-02', at('09:00', 60))]
+
+test.each<[string, Change[], string]>([
+  ['nothing', [], '甲8+60 甲8+60 甲18+30 甲8+60 甲9+60'],
+  ['another name, said on the day that differs', [change('all', '2024-02-29', { name: '乙' })], '乙8+60 乙8+60 乙18+30 乙8+60 乙9+60'],
+  ['the same from a whole form', [change('all', '2024-02-29', at('18:00', 30, { name: '乙' }))], '乙8+60 乙8+60 乙18+30 乙8+60 乙9+60'],
+  ['another name from a day on', [change('future', '2024-02-28', { name: '乙' })], '甲8+60 乙8+60 乙18+30 乙8+60 乙9+60'],
+  ['an earlier start leaves each its length', [change('all', '2024-02-27', at('06:00', 60))], '甲6+60 甲6+60 甲6+30 甲6+60 甲6+60'],
+  ['a greater length leaves each its start', [change('all', '2024-02-27', at('08:00', 90))], '甲8+90 甲8+90 甲18+90 甲8+90 甲9+90'],
+  ['and ends with the day', [change('all', '2024-02-27', at('08:00', 480))], '甲8+480 甲8+480 甲18+359 甲8+480 甲9+480'],
+  [
+    'a name and back',
+    [change('all', '2024-02-27', { name: '乙' }), change('all', '2024-03-02', { name: '甲' })],
+    '甲8+60 甲8+60 甲18+30 甲8+60 甲9+60',
+  ],
+  [
+    'later days were deleted, and stay so',
+    [
+      remove('2024-03-01', true),
+      change('future', '2024-02-28', { name: '乙' }),
+      change('all', '2024-02-27', { repeatType: 2, repeatTime: '3,5,6' }),
+    ],
+    '甲8+60 - 乙18+30 - -',
+  ],
+  ['one day from now on', [change('all', '2024-02-29', { repeatType: 0, startDate: '2024-02-29' })], '- - 甲18+30 - -'],
+])('of a schedule that varies was changed: %s', (_title, changes, expected) => {
+  const after = [...varied, ...changes].reduce<Planned | undefined>((plan, change) => plan && change(plan), daily)!
+  const days = daysFrom('2024-02-27', 5).map((day) => {
+    const item = occurrenceOn(after, day)
+    return item ? `${item.name}${parseInt(item.startTime)}+${item.duration}` : '-'
+  })
+  expect(days.join(' ')).toBe(expected)
 })
 
 test('a year ahead everything is as it was last said', () => {

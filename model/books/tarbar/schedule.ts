@@ -1,7 +1,8 @@
-import { addDays } from '../../day'
+import { addDays, minuteLabel, minuteOf } from '../../day'
 import { type RecordOf, clock, code, day, flag, jsonText, longText, ranged, record, ref, text, whole } from '../../fields'
 import { type RepeatCodes, nextDay, occursOn, readRepeat } from '../../repeat'
 import { type Shaped, is, readJson } from '../../shape'
+import { type Since, changedFrom, versionOn } from '../../versions'
 
 /** A part of a schedule; `status` 1 when it is ticked. */
 const part = is.object({ name: is.text(), status: is.optional(is.whole(0, 1)) })
@@ -48,7 +49,8 @@ export type ScheduleLog = RecordOf<typeof scheduleLog>
 
 /** What a single day may show differently. */
 const SHOWN = ['name', 'color', 'icon', 'startTime', 'endTime', 'duration', 'subInfo', 'images'] as const
-const RULE = ['repeatType', 'repeatTime', 'startDate', 'endDate'] as const
+export const RULE = ['repeatType', 'repeatTime', 'startDate', 'endDate'] as const
+const ALL = [...SHOWN, ...RULE]
 type Shown = Pick<Row, (typeof SHOWN)[number]>
 /** How a schedule is, or was for some time. */
 export type Version = Shown & Pick<Row, (typeof RULE)[number]>
@@ -60,8 +62,8 @@ export type Version = Shown & Pick<Row, (typeof RULE)[number]>
 export interface History {
   /** Days on which it was deleted. */
   removed?: string[]
-  /** All versions, each in force from its day until the next; the last one is the schedule itself. */
-  versions?: (Version & { from: string })[]
+  /** All versions; the last one is the schedule itself. */
+  versions?: Since<Version>[]
   /** Single days that were changed. */
   days?: Record<string, Shown>
 }
@@ -107,15 +109,15 @@ function historyOf({ removed = [], versions = [], days = {} }: History): History
   return Object.keys(history).length ? history : null
 }
 /** All versions of a schedule, also of one that never changed. */
-export const versionsOf = (plan: Planned) => plan.history?.versions ?? [{ ...pick(plan, [...SHOWN, ...RULE]), from: '' }]
+export const versionsOf = (plan: Planned): Since<Version>[] => plan.history?.versions ?? [{ ...pick(plan, ALL), from: '' }]
 
-/** The schedule as it is on the day; undefined when it doesn't occur. */
-export function occurrenceOn(plan: Planned, day: string): Version | undefined {
+/** The schedule as it is on the day; undefined when it doesn't occur. A day on which it was done keeps it whatever its rule says now. */
+export function occurrenceOn(plan: Planned, day: string, isDone = false): Version | undefined {
   const { removed, versions, days } = plan.history ?? {}
   if (removed?.includes(day)) return undefined
-  const version = versions?.findLast(({ from }) => from <= day) ?? plan
-  if (!occursOn(scheduleRepeat(version), day, version.startDate, version.endDate)) return undefined
-  return { ...pick(version, [...SHOWN, ...RULE]), ...days?.[day] }
+  const version = versions ? versionOn(versions, day) : plan
+  if (!isDone && !occursOn(scheduleRepeat(version), day, version.startDate, version.endDate)) return undefined
+  return { ...pick(version, ALL), ...days?.[day] }
 }
 
 const NO_END = '9999-12-31'
@@ -136,39 +138,75 @@ export const nextOccurrence = (plan: Planned, day: string) => {
 const occursAtAll = (plan: Planned) => !!nextOccurrence(plan, '')
 
 /** A schedule with these versions: the newest is what it shows, from the first one's beginning on. */
-const withVersions = (plan: Planned, versions: NonNullable<History['versions']>, history: History): Planned => ({
+const withVersions = (plan: Planned, versions: Since<Version>[], history: History): Planned => ({
   ...plan,
-  ...pick(versions.at(-1)!, [...SHOWN, ...RULE]),
+  ...pick(versions.at(-1)!, ALL),
   startDate: versions[0]!.startDate,
   history: historyOf({ ...history, versions }),
 })
 
+/** What an editor shows that was opened for the day: how the schedule is on it, and from when to when it runs as a whole. */
+export const seenOn = (plan: Planned, day: string): Version => ({
+  ...pick(plan, ALL),
+  ...occurrenceOn(plan, day, true),
+  ...pick(plan, ['startDate', 'endDate']),
+})
+
+const lengthOf = ({ startTime, endTime }: Shown) => minuteOf(endTime) - minuteOf(startTime)
+const LAST_MINUTE = minuteOf('23:59')
+
+/**
+ * A change made on one day, to be made on the others too. Each keeps the rest of its own: a later start leaves a longer
+ * day its length, and a longer one leaves the evening run in the evening.
+ */
+function changeOf(seen: Version, values: Partial<Version>) {
+  const said = { ...seen, ...pick(values, ALL) }
+  const ruleOf = (version: Version) => JSON.stringify(scheduleRepeat(version))
+  const isOtherRule = ruleOf(said) !== ruleOf(seen)
+  const isOtherLength = lengthOf(said) !== lengthOf(seen)
+  const changes = pick(
+    said,
+    ALL.filter((name) => said[name] !== seen[name]),
+  )
+  return <V extends Version>(own: V): V => {
+    const next = { ...own, ...changes }
+    if (own.repeatType !== seen.repeatType && !isOtherRule) Object.assign(next, pick(own, ['repeatType', 'repeatTime']))
+    if (own.startTime === seen.startTime && own.endTime === seen.endTime) return next
+    const start = minuteOf(next.startTime)
+    const end = Math.min(start + lengthOf(isOtherLength ? said : own), LAST_MINUTE)
+    return { ...next, endTime: `${minuteLabel(end)}:00`, duration: end - start }
+  }
+}
+
 /** Which of its days a change is meant for. */
 export type Scope = 'one' | 'future' | 'all'
 
-/** The schedule after a change for one day, for that day and all later ones, or for all; undefined when there is no such day. */
+/**
+ * The schedule after `values` were changed on the day: for that day, for it and all later ones, or for all; undefined
+ * when there is no such day. Other versions and single days take over what differs from what that day showed.
+ */
 export function changed(plan: Planned, scope: Scope, day: string, values: Partial<Version>): Planned | undefined {
   const { removed, days = {} } = plan.history ?? {}
-  const next: Version = { ...pick(plan, [...SHOWN, ...RULE]), ...pick(values, [...SHOWN, ...RULE]) }
-  if (scope === 'one' && plan.repeatType === 0) return { ...plan, ...pick(next, SHOWN) }
-  if (scope === 'one') {
+  if (scope === 'one' && plan.repeatType !== 0) {
     const at = nextOccurrence(plan, day)
     if (!at) return undefined
-    return {
-      ...plan,
-      history: historyOf({ ...plan.history, days: { ...days, [at]: pick({ ...occurrenceOn(plan, at)!, ...values }, SHOWN) } }),
-    }
+    const shown = pick({ ...occurrenceOn(plan, at)!, ...values }, SHOWN)
+    return { ...plan, history: historyOf({ ...plan.history, days: { ...days, [at]: shown } }) }
   }
-  // A single day or a count of days has no "later".
-  const earlier = scope === 'future' && next.repeatType !== 0 && next.repeatType !== 4 ? versionsOf(plan) : []
-  const kept = earlier.filter(({ from, startDate }) => from < day && startDate < day)
-  if (kept.length) {
-    const before = Object.fromEntries(Object.entries(days).filter(([changed]) => changed < day))
-    return withVersions(plan, [...kept, { ...next, from: day }], { removed, days: before })
-  }
-  const whole = { ...plan, ...next, history: historyOf({ removed }) }
+  const seen = seenOn(plan, day)
+  const change = changeOf(seen, scope === 'one' ? pick(values, SHOWN) : values)
+  const next = change(seen)
+  // A single day or a count of days has no "later", and later than the beginning is all.
+  const isSplit = scope === 'future' && next.repeatType !== 0 && next.repeatType !== 4 && day > plan.startDate
+  const from = isSplit ? day : ''
+  const versions = next.repeatType === 0 ? [{ ...next, from }] : changedFrom<Since<Version>>(versionsOf(plan), from, change)
+  const single = Object.entries(days).map(([day, shown]): [string, Shown] => [
+    day,
+    day < from ? shown : pick(change({ ...seen, ...shown }), SHOWN),
+  ])
+  const after = withVersions(plan, versions, { removed, days: Object.fromEntries(single) })
   // What has just been saved is wanted, also on a day that was deleted once.
-  return occursAtAll(whole) ? whole : { ...whole, history: null }
+  return occursAtAll(after) ? after : withVersions(plan, versions, {})
 }
 
 /** The schedule without the day, or without it and all later ones; undefined when nothing is left. */

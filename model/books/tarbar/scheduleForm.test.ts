@@ -1,6 +1,18 @@
 import { expect, test } from 'vitest'
-import type { Schedule } from './schedule'
-import { type ScheduleForm, complaintAbout, formOf, newSchedule, repeatNote, setEnd, setStart, versionOf } from './scheduleForm'
+import { type Schedule, changed } from './schedule'
+import {
+  type ScheduleForm,
+  changesOf,
+  complaintAbout,
+  formOf,
+  foundText,
+  newSchedule,
+  repeatNote,
+  scopesOf,
+  setEnd,
+  setStart,
+  versionOf,
+} from './scheduleForm'
 import { isExpired, rangeText, repeatSentence } from './scheduleTexts'
 
 const form = (values: Partial<ScheduleForm> = {}): ScheduleForm => ({ ...newSchedule('09:00', '2026-03-11'), name: '甲', ...values })
@@ -34,6 +46,25 @@ test.each<[Partial<ScheduleForm>, string, string, string]>([
   expect(stored).toMatchObject({ repeatTime, endDate, startTime: '09:00:00', endTime: '09:15:00', subInfo: '[{"name":"乙"}]' })
   expect(repeatNote(typed)).toBe(note)
   expect(formOf(stored as Schedule, newSchedule('12:00', '2026-01-01'))).toEqual({ ...typed, endDate })
+})
+
+// Seen on a Wednesday.
+test.each<[string, Partial<ScheduleForm>, Partial<ScheduleForm>, string, string]>([
+  ['nothing', { repeatType: 1 }, {}, 'all', ''],
+  ['a name', { repeatType: 1 }, { name: '乙' }, 'one future all', ''],
+  ['a name, where that day has none', { repeatType: 2, weekDays: [3] }, { name: '乙' }, 'future all', ''],
+  ['its weekday', { repeatType: 2, weekDays: [4] }, { weekDays: [5] }, 'future all', '已保存，从3月12日开始'],
+  ['a later beginning', { repeatType: 1 }, { startDate: '2026-03-20' }, 'future all', '已保存，从3月20日开始'],
+  ['an earlier beginning', { repeatType: 1 }, { startDate: '2026-03-01' }, 'all', ''],
+  ['daily to once', { repeatType: 1, startDate: '2026-03-01' }, { repeatType: 0 }, 'all', '已保存，在3月1日'],
+  ['once to daily', {}, { repeatType: 1 }, 'future all', ''],
+  ['the day of what happens once', {}, { startDate: '2026-03-10' }, 'all', '已保存，在3月10日'],
+  ['an interval', { repeatType: 4 }, { interval: 3, name: '乙' }, 'all', ''],
+])('changed was %s: for which days, and where it is found then', (_title, before, after, scopes, found) => {
+  const plan = versionOf(form(before))
+  const changes = changesOf(form(before), form({ ...before, ...after }))
+  expect(scopesOf(plan, '2026-03-11', changes).join(' ')).toBe(scopes)
+  expect(foundText(changed(plan, 'all', '2026-03-11', changes)!, '2026-03-11', plan)).toBe(found)
 })
 
 test('the length goes along with the start, and follows the end', () => {

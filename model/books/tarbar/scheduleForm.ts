@@ -1,6 +1,19 @@
 import { WEEK_CHARS, addMinutes, minuteOf } from '../../day'
-import { type Part, type Schedule, type Version, hourOf, readParts, scheduleCodes } from './schedule'
+import { dayText } from '../../dayText'
 import { readRepeat } from '../../repeat'
+import {
+  type Part,
+  type Planned,
+  RULE,
+  type Schedule,
+  type Scope,
+  type Version,
+  hourOf,
+  nextOccurrence,
+  occurrenceOn,
+  readParts,
+  scheduleCodes,
+} from './schedule'
 
 /** A schedule as its editor holds it. */
 export interface ScheduleForm {
@@ -116,6 +129,32 @@ export function complaintAbout(form: ScheduleForm): string {
   if (form.endTime <= form.startTime) return '结束时间大于开始'
   if (form.repeatType !== 0 && form.endDate && form.endDate < form.startDate) return '结束时间须大于开始'
   return ''
+}
+
+/** What the user has changed in the form, as it is stored. */
+export function changesOf(before: ScheduleForm, form: ScheduleForm): Partial<Version> {
+  const was = versionOf(before)
+  return Object.fromEntries(Object.entries(versionOf(form)).filter(([name, value]) => value !== was[name as keyof Version]))
+}
+
+/** The days for which the change can be made: a rule isn't that of a single day, and later days have no earlier beginning. */
+export function scopesOf(plan: Planned, day: string, changes: Partial<Version>): Scope[] {
+  const { repeatType = plan.repeatType, startDate } = changes
+  // Days that are counted, or a single one, can only be changed together.
+  if (!repeatType || repeatType === 4 || !Object.keys(changes).length) return ['all']
+  const isRule = RULE.some((name) => name in changes)
+  return [
+    ...(!isRule && occurrenceOn(plan, day) ? ['one' as const] : []),
+    ...(!startDate || startDate > day ? ['future' as const] : []),
+    'all',
+  ]
+}
+
+/** Says where a saved schedule is found that the day in view doesn't show; "" when it does, or hasn't before. */
+export function foundText(saved: Planned, day: string, before?: Planned): string {
+  const first = nextOccurrence(saved, day) ?? nextOccurrence(saved, '')
+  if (!first || first === day || (before && !occurrenceOn(before, day))) return ''
+  return saved.repeatType === 0 ? `已保存，在${dayText(first)}` : `已保存，从${dayText(first)}开始`
 }
 
 /** The form as it is stored. */

@@ -56,6 +56,39 @@ test('a day: planned, ticked, done, changed, deleted; the other days stay as the
   expect(await day('2026-03-17')).toEqual([])
 })
 
+test('what was done stays done and in sight; a day that was deleted elsewhere takes no mark', async () => {
+  const mark = (scheduleId: number, time: string, status = 1) => t.call('appChangeSchedule', { scheduleId, time, status }, { token })
+  const counted = async () => {
+    const rows = (await call('appScheduleCount', { type: 0, queryType: 2, queryTime: '2026-03' })) as {
+      countMap: Record<string, number | null>
+    }[]
+    return rows.map(({ countMap }) => Object.keys(countMap).filter((day) => countMap[day]))
+  }
+  // Mondays.
+  const yoga = await add({ name: '瑜伽', repeatType: 2, repeatTime: '2' })
+  await mark(yoga, '2026-03-02')
+  await mark(yoga, '2026-03-09', 0)
+  await call('updateSchedule', { id: yoga, time: '2026-03-02', repeatTime: '3', startDate: '2026-03-10' })
+  expect(await Promise.all(['02', '03', '09', '10'].map((date) => day(`2026-03-${date}`)))).toEqual([
+    ['07:00 瑜伽 1'],
+    [],
+    [],
+    ['07:00 瑜伽'],
+  ])
+  expect(await counted()).toEqual([['2026-03-02']])
+  expect((await call('getScheduleAppDetail', { id: yoga, time: '2026-03-02' })).startDate).toBe('2026-03-10')
+
+  await call('deleteSchedule', { type: 0, scheduleId: yoga, time: '2026-03-17' })
+  expect(await mark(yoga, '2026-03-17')).toMatchObject({ msg: '记录不存在' })
+  await call('deleteSchedule', { type: 0, scheduleId: yoga, time: '2026-03-02' })
+  expect([await day('2026-03-02'), await counted()]).toEqual([[], [[]]])
+
+  const once = await add({ name: '体检', repeatType: 0, startDate: '2026-03-20' })
+  await mark(once, '2026-03-20')
+  await call('updateSchedule', { id: once, time: '2026-03-20', startDate: '2026-03-21' })
+  expect([await day('2026-03-20'), await day('2026-03-21')]).toEqual([[], ['07:00 体检 1']])
+})
+
 test('a copied day takes along what happens once, without its log and reminders', async () => {
   await add({})
   const once = await add({ name: '开会', repeatType: 0, startDate: '2026-03-31', eventIds: '17' })
@@ -70,7 +103,7 @@ test('a copied day takes along what happens once, without its log and reminders'
 test('the list of all tells what was ticked of what happens once; the rest is ticked day by day', async () => {
   const parts = '[{"name":"热身"}]'
   const ids = [await add({ repeatType: 0, subInfo: parts }), await add({ subInfo: parts })]
-  for (const scheduleId of ids) await call('appChangeSchedule', { scheduleId, time: '2026-03-14', subInfo: '[{"name":"热身","status":1}]' })
+  for (const scheduleId of ids) await call('appChangeSchedule', { scheduleId, time: '2026-03-01', subInfo: '[{"name":"热身","status":1}]' })
   const all = (await call('getScheduleAppAll', {})) as DaySchedule[]
   expect(ids.map((id) => all.find((row) => row.id === id)!.subInfo)).toEqual(['[{"name":"热身","status":1}]', parts])
 })

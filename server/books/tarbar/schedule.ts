@@ -14,6 +14,7 @@ import {
   occurrenceOn,
   partsOn,
   schedule,
+  seenOn,
   spanOf,
   versionsOf,
   without,
@@ -64,10 +65,18 @@ const change =
     // Reminders always stand for the schedule as a whole.
     const whole = { ...(eventIds !== undefined && { eventIds }), ...(time !== undefined && { time }) }
     if (!Object.keys(values).length) return kind.change(call, stored.id, whole)
-    const plan = changed(stored, scope, scope === 'all' ? '' : readDay(time), values)
+    const plan = changed(stored, scope, scope === 'all' && !time ? '' : readDay(time), values)
     if (!plan) throw new Refusal('这一天之后没有该日程')
+    if (stored.repeatType === 0 && plan.repeatType === 0) moveLog(call, stored, plan.startDate)
     return kind.change(call, stored.id, { ...columns(plan), ...whole })
   }
+
+/** What happens once takes its mark along to its new day. */
+function moveLog({ store }: Call, { id, startDate }: Kept, to: string) {
+  store.run(
+    sql`UPDATE OR REPLACE "scheduleLog" SET "time" = ${to} WHERE "scheduleId" = ${id} AND "time" = ${startDate} AND "time" <> ${to}`,
+  )
+}
 
 /** 0 one day, 1 that day and all later ones, 2 the schedule with all its days. */
 function remove(call: Call, kind: Kind<Kept>): number {
@@ -85,8 +94,20 @@ function remove(call: Call, kind: Kind<Kept>): number {
   return kind.change(call, stored.id, { ...columns(left), ...(eventIds !== undefined && { eventIds }) })
 }
 
-const between = (from: string, to: string) => sql`"lastDay" >= ${from} AND "firstDay" <= ${to}`
+/** Those that may occur in the period, and those that were done in it. */
+const between = (from: string, to: string, { user }: Call) => sql`("lastDay" >= ${from} AND "firstDay" <= ${to})
+  OR "id" IN (SELECT "scheduleId" FROM "scheduleLog" WHERE "userId" = ${user} AND ${during('time', { from, to })} AND "status" = 1)`
 const asSent = ({ firstDay: _first, lastDay: _last, history: _history, ...row }: Kept) => ({ ...row, iconUrl: iconUrlOf(row.icon) })
+
+/** Whether a schedule can be seen on the day. */
+export function isOn(call: Call, id: number, day: string): boolean {
+  const kind = call.house.kind('schedule') as unknown as Kind<Kept>
+  return !!occurrenceOn(
+    kind.own(call, id),
+    day,
+    !!call.house.kind('scheduleLog').rows(call, sql`"scheduleId" = ${id} AND "time" = ${day}`).length,
+  )
+}
 
 /** The schedules of a day in the order of the clock, each with that day's log. */
 export function schedulesOn(call: Call, day: string): DaySchedule[] {
@@ -98,10 +119,11 @@ export function schedulesOn(call: Call, day: string): DaySchedule[] {
       .map((log) => [log.scheduleId, log]),
   )
   return kind
-    .rows(call, between(day, day), sql`"id"`)
+    .rows(call, between(day, day, call), sql`"id"`)
     .flatMap((row) => {
-      const shown = occurrenceOn(row, day)
-      return shown ? [{ ...asSent({ ...row, ...shown }), scheduleLog: logs.get(row.id) ?? null }] : []
+      const scheduleLog = logs.get(row.id) ?? null
+      const shown = occurrenceOn(row, day, scheduleLog?.status === 1)
+      return shown ? [{ ...asSent({ ...row, ...shown }), scheduleLog }] : []
     })
     .sort((a, b) => (a.startTime < b.startTime ? -1 : a.startTime > b.startTime ? 1 : 0))
 }
@@ -110,9 +132,9 @@ export function schedulesOn(call: Call, day: string): DaySchedule[] {
 function all(call: Call, kind: Kind<Kept>): Schedule[] {
   const once = sql`SELECT "id" FROM "schedule" WHERE "userId" = ${call.user} AND "repeatType" = 0`
   const ticked = call.house.kind('scheduleLog').rows(call, sql`"subInfo" <> '' AND "scheduleId" IN (${once})`)
-  const logs = new Map(ticked.map((log) => [log.scheduleId, log]))
+  const logs = new Map(ticked.map((log) => [`${log.scheduleId} ${log.time}`, log]))
   return kind.rows(call).map((row) => {
-    const scheduleLog = logs.get(row.id)
+    const scheduleLog = logs.get(`${row.id} ${row.startDate}`)
     return asSent(scheduleLog ? { ...row, subInfo: JSON.stringify(partsOn({ ...row, scheduleLog })) } : row)
   })
 }
@@ -121,7 +143,7 @@ function all(call: Call, kind: Kind<Kept>): Schedule[] {
 function detail(call: Call, kind: Kind<Kept>): Schedule {
   const row = kind.own(call, call.id)
   const { time } = call.input
-  const { startDate: _, ...shown } = (isGiven(time) && occurrenceOn(row, readDay(time))) || row
+  const shown = isGiven(time) ? seenOn(row, readDay(time)) : row
   // Beside the values of one day stand those of all.
   return { ...asSent({ ...row, ...shown }), history: row.history && { ...row.history, versions: versionsOf(row) } }
 }
@@ -157,9 +179,10 @@ function count(call: Call, kind: Kind<Kept>): ScheduleCount[] {
   }
   const countsOf = type === 3 ? countMonths : countDays
   return kind
-    .rows(call, between(from, to), sql`min("lastDay", ${to}) > max("firstDay", ${from}) DESC, "startTime", "id"`)
+    .rows(call, between(from, to, call), sql`min("lastDay", ${to}) > max("firstDay", ${from}) DESC, "startTime", "id"`)
     .flatMap((row) => {
-      const countMap = countsOf(row, done.get(row.id) ?? [], from, to)
+      const stillDone = (done.get(row.id) ?? []).filter((day) => occurrenceOn(row, day, true))
+      const countMap = countsOf(row, stillDone, from, to)
       return countMap ? [{ id: row.id, name: row.name, iconUrl: iconUrlOf(row.icon), color: row.color, countMap }] : []
     })
 }

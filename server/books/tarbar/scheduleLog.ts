@@ -1,9 +1,19 @@
 import { scheduleLog } from '../../../model/books/tarbar/schedule'
+import { Refusal } from '../../../model/refusal'
+import { readId } from '../../call'
 import { ownedKind } from '../../ownedKind'
+import { isOn } from './schedule'
 
 /** One log a schedule and day: the first mark or tick creates it, whichever comes first. */
 export default ownedKind(scheduleLog, {
   unique: ['scheduleId', 'time'],
   indexes: [['time']],
-  ends: { appChange: (call, kind) => kind.save(call, call.input) },
+  ends: {
+    appChange(call, kind) {
+      const { id, scheduleId, time } = call.input
+      // The day may have been deleted elsewhere since it was shown, or the schedule moved to other days.
+      if (!readId(id) && !isOn(call, readId(scheduleId), String(time ?? ''))) throw new Refusal('记录不存在')
+      return kind.save(call, call.input)
+    },
+  },
 })
