@@ -103,6 +103,7 @@ export const operations = {
   updateUserSet: post('userSet', 'appUpdate'),
 
   updateCalendarEvent: post('calendarEvent', 'appUpdate'),
+  listCalendarEvent: get('calendarEvent', 'appList'),
   listDayRings: get('calendarEvent', 'appDay'),
   calendarFeed: get('calendarFeed', 'appAddress'),
   renewCalendarFeed: post('calendarFeed', 'appRenew'),

@@ -14,6 +14,8 @@ export type Repeat =
   | { each: 'month'; days: number[] }
   | { each: 'year'; /** "MM-DD". */ dates: string[] }
 
+export const DAILY: Repeat = { each: 'day', step: 1 }
+
 /** How a record kind writes its rules: a code, and the code's detail as text. */
 export interface RepeatCodes {
   codes: Readonly<Record<number, Repeat['each'] | 'interval'>>
@@ -40,7 +42,7 @@ export function readRepeat({ codes, sunday, interval = 'from' }: RepeatCodes, co
     case 'once':
       return { each }
     case 'day':
-      return { each, step: 1 }
+      return DAILY
     case 'interval':
       return { each: 'day', step: Math.max(1, Math.trunc(Number(detail) || 0) + (interval === 'between' ? 1 : 0)) }
     case 'week':

@@ -158,13 +158,14 @@ test('a background chosen after a reload reaches the editor below, and no later 
   expect(await editor.locator('.thumbnail img').getAttribute('src')).toBe('/static/bgday/1.jpg')
 })
 
-test('in the desktop host the events of a day from before 1970 follow its name, and go with it', async () => {
+test('in the desktop host the events of a day from before 1970 take the place of those under its name, and go with it', async () => {
   const { page, id: user, call, editor, detail } = await start()
   const id = await call('updateEvent', { eventName: '生日', time: '1958-05-20', remark: 3 })
+  // As an earlier version kept them.
   let keys = [`countdown:${user}:生日:2025-05-20:09:00`]
   await page.exposeFunction('addEvent', ({ eventKey }: { eventKey: string }) => keys.push(eventKey))
   await page.exposeFunction('deleteEvents', (which: { eventKeyPrefix: string }) => {
-    keys = keys.filter((key) => !key.startsWith(which.eventKeyPrefix))
+    keys = keys.filter((key) => !which.eventKeyPrefix || !key.startsWith(which.eventKeyPrefix))
   })
   await page.addInitScript('window.tessalyDesktop = { isDesktop: true, calendar: window }')
   await page.goto(`/pages/countdownDay/countdownDayDetail?id=${id}`)
@@ -172,7 +173,7 @@ test('in the desktop host the events of a day from before 1970 follow its name, 
   await editor.getByLabel('事件名称').fill('爸爸生日')
   await tap(editor, '保存纪念日')
   await detail.getByText('爸爸生日还有').waitFor()
-  expect(keys).toEqual([`countdown:${user}:爸爸生日:2026-05-20:09:00`])
+  expect(keys).toEqual([`countdown:${user}/${id}:2026-05-20:09:00`])
   await tap(detail, '删除')
   await tap(page, '确定')
   await expect.poll(() => keys).toEqual([])

@@ -154,14 +154,18 @@ test("the month shows what the server has confirmed, though it can't be read aga
 test("reminders are written to a desktop's calendar, outlast a refused edit, follow a rename, and go with their habit or its archiving", async () => {
   const { page, list, day, cell } = await begin([{ name: '跑步', warnTime: '07:00,21:30' }])
   await page.evaluate(() => {
-    let keys: string[] = []
-    const keep = async (next: string[]) =>
-      (document.body.dataset.events = (keys = next).map((key) => key.replace(/^habit:\d+:/, '')).join())
+    type Event = Record<'eventKey' | 'body', string>
+    let events: Event[] = []
+    const keep = async (next: Event[]) =>
+      (document.body.dataset.events = (events = next).map(({ eventKey, body }) => body.slice(4, 6) + eventKey.slice(-6)).join())
     window.tessalyDesktop = {
       isDesktop: true,
       calendar: {
-        addEvent: ({ eventKey }) => keep([...keys, eventKey]),
-        deleteEvents: ({ eventKeyPrefix }) => keep(keys.filter((key) => !key.startsWith(eventKeyPrefix))),
+        addEvent: (event) => keep([...events, event]),
+        deleteEvents: (which) =>
+          keep(
+            events.filter(({ eventKey: key }) => key !== which.eventKey && !(which.eventKeyPrefix && key.startsWith(which.eventKeyPrefix))),
+          ),
       },
     }
   })

@@ -85,7 +85,7 @@ test("on an iPhone it is written into the phone's own calendar, and replaced the
   expect((await journey.call('listWarn', { type: 1 }, { token })).data).toMatchObject([{ isWarn: 0, businessId: '' }])
 })
 
-test('the open app rings itself, for the account that is signed in', async () => {
+test('the open app rings itself, for the account that is signed in, and not while reminders are switched off', async () => {
   const { page, token } = await journey.signedIn()
   const event = {
     title: 'Tessaly-日记提醒',
@@ -93,8 +93,9 @@ test('the open app rings itself, for the account that is signed in', async () =>
     startTime: '2026-03-14 08:00:00',
     rrule: 'FREQ=DAILY;INTERVAL=1',
   }
+  const silenced = { ...event, body: '该吃药了', startTime: '2026-03-14 08:30:00' }
   const later = { ...event, body: '该去接孩子了', startTime: '2026-03-14 09:00:00' }
-  await journey.call('updateWarn', { type: 1, isWarn: 1, calendarEvents: { events: [event, later] } }, { token })
+  await journey.call('updateWarn', { type: 1, isWarn: 1, calendarEvents: { events: [event, silenced, later] } }, { token })
   await page.clock.install({ time: new Date('2026-03-15T07:50:00+08:00') })
   const asked = page.waitForResponse(/calendarEvent\/appDay/)
   await page.goto('/')
@@ -109,6 +110,17 @@ test('the open app rings itself, for the account that is signed in', async () =>
 
   await page.clock.resume()
   await page.getByRole('button', { name: '我的' }).tap()
+  await page.getByRole('button', { name: '提醒与声音' }).tap()
+  const calendar = page.getByRole('switch', { name: '本地日历提醒' })
+  await calendar.tap()
+  await page.getByText('这台设备上不再响铃').waitFor()
+  await page.clock.pauseAt('2026-03-15T08:29:01+08:00')
+  await page.waitForTimeout(300)
+  expect(await page.getByText(silenced.body).count()).toBe(0)
+  await page.clock.resume()
+  await page.getByRole('button', { name: '确定' }).tap()
+  await calendar.tap()
+  await screen(page, 'me/remindSound').getByRole('button', { name: '返回' }).tap()
   await page.getByText('点击编辑个人资料').tap()
   await page.getByRole('button', { name: '退出登录' }).tap()
   await page.getByRole('button', { name: '确定' }).tap()

@@ -18,12 +18,12 @@ async function back(page: Page, from: string) {
 }
 
 async function athlete(...names: string[]) {
-  const { page, token } = await journey.signedIn()
+  const { page, token, id } = await journey.signedIn()
   await page.clock.setFixedTime(NOW)
   const call = journey.asking(token)
   const sports: number[] = []
   for (const name of names) sports.push(await call('updateSportType', { name, seq: sports.length + 1 }))
-  return { page, call, sports }
+  return { page, call, sports, account: { token, id } }
 }
 
 test('a new user imports types, plans a week, checks in with and without the plan; home, calendar and statistics agree', async () => {
@@ -229,8 +229,8 @@ test('an edited check-in keeps what was typed while types are added and sorted, 
   expect(await call('listSportLog')).toEqual([])
 })
 
-test('a weekly reminder rings through the feed on its days, until it is deleted', async () => {
-  const { page, call } = await athlete()
+test('a weekly reminder rings through the feed on its days, until another phone of the account deletes it', async () => {
+  const { page, call, account } = await athlete()
   const address = `${journey.url}/prod-api/${await call('calendarFeed')}`
   const feed = async () => (await (await fetch(address)).text()).match(/^(SUMMARY:.*|RRULE:FREQ=WEEKLY.*|DTSTART;.*)/gm)?.sort()
   await page.goto('/pages/sport/sportReminders')
@@ -249,10 +249,26 @@ test('a weekly reminder rings through the feed on its days, until it is deleted'
     'SUMMARY:去跑步',
   ])
 
-  await button(page, '删除').tap()
-  await button(page, '确定').tap()
-  await page.getByText('还没有提醒').waitFor()
+  const other = await journey.secondPhone(account)
+  await other.goto('/pages/sport/sportReminders')
+  await shows(on(other, 'sportReminders'), '去跑步08:00·周二、周五')
+  await button(other, '删除').tap()
+  await button(other, '确定').tap()
+  await other.getByText('还没有提醒').waitFor()
   expect(await feed()).toBeUndefined()
+  await page.reload()
+  await page.getByText('还没有提醒').waitFor()
+
+  // With the calendar switched off it rings nowhere, and stays with whoever wrote it.
+  await page.evaluate(() => localStorage.setItem('tessaly:remindSound', '{"calendarReminder":0}'))
+  await button(page, '新增提醒').tap()
+  await button(page, '保存').tap()
+  await shows(on(page, 'sportReminders'), '08:00·周一、周二、周三、周四、周五')
+  expect(await feed()).toBeUndefined()
+  await page.goto('/')
+  await journey.changeAccount(page)
+  await page.goto('/pages/sport/sportReminders')
+  await page.getByText('还没有提醒').waitFor()
 })
 
 test("a phone's calendar that writes nothing keeps the reminder from being saved", async () => {

@@ -1,5 +1,7 @@
 import { modal } from './dialogs'
 import { toast } from './notice'
+import { offerSettings } from './permissions'
+import { hasNativePart } from './plugins'
 import { system } from './system'
 
 export interface Position {
@@ -17,13 +19,22 @@ const read = () =>
     ),
   )
 
-/** Where the phone is (WGS-84). Undefined when it can't or mustn't say; the user then knows why. */
+/** Where the phone is (WGS-84). Undefined when it can't or mustn't say; the user then knows why, and where to allow it. */
 export async function currentPosition({ failed = '暂时无法获取位置', denied = '没有定位权限' } = {}): Promise<Position | undefined> {
   // Browsers tell it over https and on localhost only.
   const position = navigator.geolocation && isSecureContext ? await read() : undefined
   if (position && position !== 'denied') return position
   if (position !== 'denied') toast(failed)
+  else if (!hasNativePart()) void modal({ title: denied, text: whereToAllow(), confirm: '知道了', cancel: '' })
   else if (system.platform !== 'android') toast(denied)
   // Refused for good: the phone won't ask again.
-  else if (await modal({ text: '定位权限已被拒绝，请在设置中开启', confirm: '去设置' })) location.href = 'app-settings:'
+  else await offerSettings({ text: '定位权限已被拒绝，请在设置中开启' })
+}
+
+/** A browser that was told no doesn't ask again, and no page can open its settings. */
+function whereToAllow(): string {
+  if (system.platform === 'ios') return '请打开手机的“设置”，在“隐私与安全性 › 定位服务 › Safari 浏览器网站”里允许，然后再试一次。'
+  const isOnHomeScreen = system.platform === 'android' && matchMedia('(display-mode: standalone)').matches
+  if (isOnHomeScreen) return '请长按桌面上的应用图标，打开“应用信息”，在“权限”里允许“位置信息”，然后再试一次。'
+  return '请点浏览器地址栏左边的图标，在“权限”里允许“位置信息”，然后再试一次。'
 }

@@ -40,3 +40,8 @@ export async function goesOnTo(permission: Permission, isHeld = askPhone): Promi
   isAsking = false
   return goesOn
 }
+
+/** Leads to the app's own page in the phone's settings. Only the phone's part of the app has one. */
+export async function offerSettings(question: { title?: string; text: string }) {
+  if (await modal({ ...question, confirm: '去设置' })) location.href = 'app-settings:'
+}

@@ -1,11 +1,12 @@
 import { readMoment } from '@model/day'
+import { type Repeat, rrules } from '@model/repeat'
 import * as sysCalender from '@/common/sysCalender'
 import { clock } from '@/shell/clock'
 import { hasNativePart } from '@/shell/plugins'
 import { system } from '@/shell/system'
 import * as desktopCalendar from './desktopCalendar'
 import * as iosCalendar from './iosCalendar'
-import type { Reminded, Series } from './reminders'
+import type { Reminded, ReminderKind, Series } from './reminders'
 
 /*
  * The ways into the user's calendar. Each writes one series of a record and deletes what the record has
@@ -23,10 +24,40 @@ export interface Door {
 
 const MINUTE = 60_000
 
+const ONCE: Repeat = { each: 'once' }
+
+/** A rule as calendars read it (RRULE), one text for each event; "" rings once. */
+export const rulesOf = ({ hasHabitCodes }: ReminderKind, repeat: Repeat = ONCE) =>
+  rrules(repeat).map((rule) => (hasHabitCodes ? rule.replace('WEEKLY;', 'WEEKLY;INTERVAL=1;') : rule))
+
+/**
+ * The same in the codes of the iOS plug-in, each with its detail:
+ *
+ *   0 once, 1 every day (the first day)   2 week days (1 is Sunday)   3 days of the month
+ *   4 every few days (those in between)   5 dates of the year ("03-08")
+ *
+ * and a habit's: 0 week days (0 is Sunday), 1 every few days (from one to the next), 3 days of the month.
+ */
+function codesOf({ hasHabitCodes }: ReminderKind, repeat: Repeat, day: string): [code: number, detail: string | number] {
+  switch (repeat.each) {
+    case 'once':
+      return [0, day]
+    case 'day':
+      if (hasHabitCodes) return [1, repeat.step]
+      return repeat.step === 1 ? [1, day || 1] : [4, repeat.step - 1]
+    case 'week':
+      return hasHabitCodes ? [0, repeat.days.join()] : [2, repeat.days.map((day) => day + 1).join()]
+    case 'month':
+      return [3, repeat.days.join()]
+    case 'year':
+      return [5, repeat.dates.join()]
+  }
+}
+
 /** Every event of a series: one for each time and rule. */
-function eventsOf({ kind, ...record }: Reminded, { name = record.name, day, times, rules, minutes, lead = 1 }: Series) {
+function eventsOf({ kind, ...record }: Reminded, { name = record.name, day, times, repeat, minutes, lead = 1 }: Series) {
   return times.flatMap((time) =>
-    rules.map((rrule) => {
+    rulesOf(kind, repeat).map((rrule) => {
       const dtstart = readMoment(`${day || clock.today()} ${time}`).getTime()
       const dtend = dtstart + (minutes || 60) * MINUTE
       return { time, rrule, title: kind.title, subtitle: kind.text(name), dtstart, dtend, inAdvance: lead }
@@ -34,9 +65,17 @@ function eventsOf({ kind, ...record }: Reminded, { name = record.name, day, time
   )
 }
 
-/** Everything of one record begins so. Names may be equal; then their records share their events here. */
-const hostKey = ({ kind, userId, name, key }: Reminded) =>
-  key ? { eventKey: key } : { eventKeyPrefix: `${kind.prefix}${userId}:${name}:` }
+/** All events of one record begin so; those of a new one only until it has an id. */
+const hostKey = ({ kind, userId, id, key }: Reminded) =>
+  key ? { eventKey: key } : { eventKeyPrefix: `${kind.prefix}${userId}/${id || 'new'}:` }
+
+/** Earlier events are keyed by the record's name, which others may have, too: only those at its own times are its own. */
+function earlierKeys({ kind, userId, id, name, key, series }: Reminded): { eventKey?: string; eventKeyPrefix?: string }[] {
+  if (key || !id) return []
+  const start = `${kind.prefix}${userId}:${name}:`
+  if (kind.hasDatedKeys) return [{ eventKeyPrefix: start }]
+  return [...new Set(series.flatMap(({ times }) => times))].map((time) => ({ eventKey: start + time }))
+}
 
 const desktop: Door = {
   name: 'desktop',
@@ -52,15 +91,18 @@ const desktop: Door = {
       })
     return []
   },
-  remove: (record) => desktopCalendar.deleteEvents(hostKey(record)),
+  async remove(record) {
+    for (const which of [hostKey(record), ...earlierKeys(record)]) await desktopCalendar.deleteEvents(which)
+  },
 }
 
 const phoneKey = ({ kind, id, key }: Reminded) => key ?? kind.prefix + (id || 'new')
 
 const ios: Door = {
   name: 'ios',
-  add(record, { name = record.name, times, repeatType, repeatTime, day, until, minutes }) {
+  add(record, { name = record.name, times, repeat = ONCE, day, until, minutes }) {
     const { kind, id } = record
+    const [repeatType, repeatTime] = codesOf(kind, repeat, day)
     const rule = { warnTimeArr: times.map((time) => time.slice(0, 5)), repeatType, repeatTime }
     if (kind.isHabit) return iosCalendar.addHabitEvents({ habitId: id, name, ...rule })
     const texts = { eventKey: phoneKey(record), title: kind.title, subtitle: kind.text(name), name }

@@ -1,3 +1,4 @@
+import { DAILY, type Repeat } from '@model/repeat'
 import { beforeEach, describe, expect, test, vi } from 'vitest'
 
 vi.mock('@/shell/system', () => ({ system: { platform: 'browser' } }))
@@ -116,7 +117,7 @@ const run = (name: string, time: string): Reminded => ({
   kind,
   userId: 7,
   name,
-  series: [{ day: '2026-03-16', times: [time], rules: ['FREQ=DAILY;INTERVAL=1'], repeatType: 1, repeatTime: '2026-03-16' }],
+  series: [{ day: '2026-03-16', times: [time], repeat: DAILY }],
 })
 /** Somebody else's event, and one of a record whose name and id begin alike. */
 const others = [
@@ -191,6 +192,49 @@ describe.each([
     await settled(saveWithReminders(run('游泳', '18:00:00'), answer(500)))
     expect(texts()).toEqual([])
   })
+})
+
+test("on the desktop, records of one name don't take each other's reminders", async () => {
+  takeRoad('desktop')
+  const [morning, evening] = [run('吃药', '08:00:00'), run('吃药', '20:00:00')]
+  const twin = { ...morning, id: 7 }
+  for (const [record, id] of [
+    [morning, 5],
+    [evening, 6],
+    [morning, 7],
+  ] as const)
+    await saveWithReminders(record, async () => ({ code: 200, msg: '', data: id }))
+  await removeWithReminders({ ...morning, id: 5 }, answer(200))
+  expect(texts()).toEqual(['20:00 宝子，吃药开始了', '08:00 宝子，吃药开始了'])
+  await saveWithReminders({ ...run('维生素', '09:00:00'), id: 7 }, answer(200), twin)
+  expect(texts()).toEqual(['20:00 宝子，吃药开始了', '09:00 宝子，维生素开始了'])
+})
+
+test('on the desktop, events that an earlier version keyed by name go with their record, and no others', async () => {
+  takeRoad('desktop')
+  for (const at of ['08:00', '20:00']) calendar.push({ id: at, key: `timeline:7:吃药:${at}:00`, text: '吃药', at, rule: '' })
+  await saveWithReminders({ ...run('吃药', '09:00:00'), id: 5 }, answer(200), { ...run('吃药', '08:00:00'), id: 5 })
+  expect(texts()).toEqual(['20:00 吃药', '09:00 宝子，吃药开始了'])
+})
+
+const WEEK: Repeat = { each: 'week', days: [1, 3, 0] }
+test.each<[Repeat, string, string, isHabit?: boolean]>([
+  [{ each: 'once' }, '0:2026-03-16', ''],
+  [DAILY, '1:2026-03-16', 'FREQ=DAILY;INTERVAL=1'],
+  [{ each: 'day', step: 3 }, '4:2', 'FREQ=DAILY;INTERVAL=3'],
+  [WEEK, '2:2,4,1', 'FREQ=WEEKLY;WKST=SU;BYDAY=MO,WE,SU'],
+  [{ each: 'month', days: [1, 15] }, '3:1,15', 'FREQ=MONTHLY;BYMONTHDAY=1,15'],
+  [{ each: 'year', dates: ['03-08'] }, '5:03-08', 'FREQ=YEARLY;BYMONTH=3;BYMONTHDAY=8'],
+  [WEEK, '0:1,3,0', 'FREQ=WEEKLY;INTERVAL=1;WKST=SU;BYDAY=MO,WE,SU', true],
+  [{ each: 'day', step: 3 }, '1:3', 'FREQ=DAILY;INTERVAL=3', true],
+])('%j reaches an iPhone as %s and the desktop as %s', async (repeat, code, rule, hasHabitCodes) => {
+  const [series] = run('', '08:00').series
+  const record = { ...run('吃药', '08:00'), kind: { ...kind, hasHabitCodes }, series: [{ ...series!, repeat }] }
+  for (const road of ['ios', 'desktop'] as const) {
+    takeRoad(road)
+    await saveWithReminders(record, answer(200))
+  }
+  expect(calendar.slice(others.length).map((ring) => ring.rule)).toEqual([code, rule])
 })
 
 test('a reminder that cannot be deleted keeps its record, unless that is always deleted', async () => {

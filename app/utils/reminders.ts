@@ -1,5 +1,6 @@
 import type { CalendarEvent } from '@model/calendarEvent'
 import { momentOf, readMoment } from '@model/day'
+import type { Repeat } from '@model/repeat'
 import { hasPermission } from '@/common/sysCalender'
 import { clock } from '@/shell/clock'
 import { modal } from '@/shell/dialogs'
@@ -7,21 +8,30 @@ import { hideLoading, toast } from '@/shell/notice'
 import { notifications } from '@/shell/notifications'
 import { goesOnTo } from '@/shell/permissions'
 import { storage } from '@/shell/storage'
-import { type Door, openDoor } from './calendarDoors'
+import { type Door, openDoor, rulesOf } from './calendarDoors'
 import { listOf } from './iosCalendar'
 import { isCalendarReminderEnabled } from './reminderSettings'
 import { type Envelope, isDone } from './requset'
 import { ringToday } from './ringing'
 
 /*
- * Reminders of a record ring from the user's own calendar. `saveWithReminders` and `removeWithReminders`
- * stand around the request that saves or deletes the record, and keep both in step: what the server
- * refuses leaves the calendar as it was. Where no calendar can be written (a plain browser) the events
- * travel with the request, and the server keeps them for the user's calendar feed.
+ * Reminders of a record ring from the user's own calendar. A book says once when its records ring:
  *
- *   const classes = { prefix: 'class:', title: 'Tessaly-课程提醒', text: (name) => `宝子，${name}开始了` }
- *   const reminded = { kind: classes, userId, id, name, eventIds, series: [{ day, times: ['08:00'], rules: [''], … }] }
- *   save({ send: () => saveWithReminders(reminded, (fields) => $api.updateClass({ ...record, ...fields }), stored) })
+ *   export const lessons = remindersOf<Lesson>({
+ *     prefix: 'lesson:',
+ *     title: 'Tessaly-课程提醒',
+ *     text: (name) => `宝子，${name}开始了`,
+ *     ringsOf: ({ day, time, rule }) => (time ? [{ day, times: [time], repeat: repeatOf(rule) }] : []),
+ *   })
+ *
+ * and sends their saves and deletions through it. The fields that it hands over go into the body:
+ *
+ *   save({ send: () => lessons.save(lesson, (fields) => $api.updateLesson({ ...lesson, ...fields }), stored) })
+ *   removeFlow(() => lessons.remove(lesson, () => $api.deleteLesson({}, lesson.id)))
+ *
+ * A book needs to know no more. Both keep record and calendar in step: what the server refuses leaves the calendar as
+ * it was. Which calendars there are, and in which codes they get a rule, stands in `calendarDoors`. Where none can be
+ * written (a plain browser) the events travel with the request, and the server keeps them for the user's calendar feed.
  */
 
 /** What differs from one kind of record to the next. */
@@ -36,8 +46,12 @@ export interface ReminderKind {
   alwaysDeleted?: boolean
   /** The iOS plug-in has a call of its own for habits. */
   isHabit?: boolean
+  /** Calendars get its rules as a habit's, whose codes are others. */
+  hasHabitCodes?: boolean
   /** A phone's own calendar doesn't get its events: there they ring through the feed. */
   notOnPhones?: boolean
+  /** The desktop host may hold events whose keys name the record and then a day that nobody knows any more. */
+  hasDatedKeys?: boolean
 }
 
 /** When a record rings. */
@@ -50,11 +64,8 @@ export interface Series {
   day: string
   /** "08:00" or "08:00:00". */
   times: readonly string[]
-  /** RRULE values, one event each; "" rings once. */
-  rules: readonly string[]
-  /** The same repetition in the codes of the iOS plug-in. */
-  repeatType: number
-  repeatTime: string
+  /** Once unless told. */
+  repeat?: Repeat
   /** Last day; "" is open. */
   until?: string
   /** Length; an hour unless told. */
@@ -72,7 +83,7 @@ export interface Reminded {
   name: string
   /** As the record keeps them. */
   eventIds?: string | null
-  /** The exact key of a record that has a single event; others get keys by their name. */
+  /** The exact key of a record that has a single event; others get keys by their id. */
   key?: string
   /** Empty: it doesn't ring. */
   series: readonly Series[]
@@ -133,9 +144,9 @@ const textOf = (failure: unknown) => (failure as { msg?: string } | undefined)?.
 function eventsOf({ kind, series, ...record }: Reminded): Partial<CalendarEvent>[] {
   if (!isCalendarReminderEnabled()) return []
   const zone = Intl.DateTimeFormat().resolvedOptions().timeZone
-  return series.flatMap(({ name = record.name, day, times, rules, until = '', minutes = 0, lead = 1 }) =>
+  return series.flatMap(({ name = record.name, day, times, repeat, until = '', minutes = 0, lead = 1 }) =>
     times.flatMap((time) =>
-      rules.map((rrule) => ({
+      rulesOf(kind, repeat).map((rrule) => ({
         title: kind.title,
         body: kind.text(name),
         startTime: momentOf(readMoment(`${day || clock.today()} ${time}`)),
@@ -161,6 +172,13 @@ async function thenRing<T>(reply: Promise<T>): Promise<T> {
   return reply
 }
 
+/** The events of a new record were written before it had an id to be found by. */
+async function nameEvents(door: Door, record: Reminded, id: unknown) {
+  if (typeof id !== 'number' || !record.series.length) return
+  await write(door, { ...record, id })
+  await door.remove(record)
+}
+
 /**
  * Saves a record together with its reminders. `send` puts the fields that it gets into the body;
  * `before` is the record as stored, with the series that it has had. Answers the reply, or undefined
@@ -180,7 +198,6 @@ export async function saveWithReminders<T>(next: Reminded, send: Send<T>, before
   let written: Reminded = { ...next, eventIds: '' }
   try {
     if (removeFirst) await door.remove(old)
-    if (door.byKey && old.name !== next.name) await door.remove(next)
     written = await write(door, next)
   } catch (failure) {
     console.warn('[reminders]', failure)
@@ -198,6 +215,7 @@ export async function saveWithReminders<T>(next: Reminded, send: Send<T>, before
   if (isDone(reply)) {
     const gone = removeFirst || (await quietly(door.remove(old)))
     keepIds(old, gone ? [] : listOf(old.eventIds))
+    if (door.byKey && !next.id && !next.key) await quietly(nameEvents(door, next, reply.data))
   } else {
     const gone = await quietly(door.remove(written))
     if (!gone) keepIds(old, [...keptIds(old), ...listOf(written.eventIds)])
@@ -228,6 +246,31 @@ export async function removeWithReminders<T>(record: Reminded, send: () => Promi
   if (isDone(reply)) keepIds(record, [])
   else if (isRemoved) await putBack(door, old)
   return reply
+}
+
+interface Ringing {
+  userId: number | string
+  id?: number | string | null
+  name?: string
+  eventIds?: string | null
+}
+interface BookReminders<R> extends ReminderKind {
+  /** Its `name` unless told. */
+  nameOf?: (record: R) => string
+  /** Empty: it doesn't ring. */
+  ringsOf: (record: R) => readonly Series[]
+}
+
+/** A book's records with their reminders; how it is used stands at the head of this file. */
+export function remindersOf<R extends Ringing>({ nameOf = ({ name = '' }) => name, ringsOf, ...kind }: BookReminders<R>) {
+  const remindedOf = (record: R): Reminded => {
+    const { userId, id, eventIds } = record
+    return { kind, userId, id, eventIds, name: nameOf(record), series: ringsOf(record) }
+  }
+  return {
+    save: <T>(next: R, send: Send<T>, before?: R) => saveWithReminders(remindedOf(next), send, before && remindedOf(before)),
+    remove: <T>(record: R, send: () => Promise<Envelope<T>>) => removeWithReminders(remindedOf(record), send),
+  }
 }
 
 /** Whether the user lets the app write into the calendar. Comes before a save, since its answer may be to go back to the form. */

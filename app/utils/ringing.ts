@@ -7,6 +7,7 @@ import { signedInUser } from '@/shell/storage'
 import { latestOnly } from '@/use/latestOnly'
 import { $api } from './api'
 import { openDoor } from './calendarDoors'
+import { isCalendarReminderEnabled } from './reminderSettings'
 import { isDone } from './requset'
 
 /*
@@ -35,7 +36,8 @@ function ring(text: string) {
 export async function ringToday() {
   if (openDoor()) return
   const day = clock.today()
-  const reply = signedInUser() ? await latest($api.listDayRings({ day })) : { code: 200, data: [] }
+  const isWanted = signedInUser() && isCalendarReminderEnabled()
+  const reply = await latest(isWanted ? $api.listDayRings({ day }) : Promise.resolve({ code: 200, msg: '', data: [] }))
   if (!reply || !isDone(reply)) return
   silence()
   const now = clock.now().getTime()
@@ -44,8 +46,9 @@ export async function ringToday() {
   later(ringToday, readMoment(`${day} 23:59:59`).getTime() + 2000)
 }
 
-// Nobody hears what the last one wanted to be told.
-events.on('accountChanged', () => {
-  silence()
-  void ringToday()
-})
+// Nobody hears what the last one wanted to be told, nor what was switched off.
+for (const event of ['accountChanged', 'calendar-reminder-changed'] as const)
+  events.on(event, () => {
+    silence()
+    void ringToday()
+  })

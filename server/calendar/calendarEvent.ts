@@ -4,6 +4,7 @@ import { ringsOfDay } from './feed'
 import { ownedKind } from '../ownedKind'
 
 export default ownedKind(calendarEvent, {
+  filters: { recordKind: true },
   indexes: [
     ['recordKind', 'recordId'],
     ['rrule', 'startTime'],

@@ -11,11 +11,12 @@ import { ringToday } from '@/utils/ringing'
 /** The type of the reminder that says when all memorial days ring. */
 export const WARN_TYPE = 3
 
-export const reminders: ReminderKind = {
+export const kind: ReminderKind = {
   prefix: 'countdown:',
   title: 'Tessaly-纪念日提醒',
   text: (name) => `宝子，${name}到了`,
   notOnPhones: true,
+  hasDatedKeys: true,
 }
 
 export function forgetOlderEvent({ eventIds }: Pick<MemorialDay, 'eventIds'>) {
@@ -37,7 +38,7 @@ export async function removeDay(day: MemorialDay) {
   const door = openDoor()
   if (door?.name === 'desktop')
     await door
-      .remove({ kind: reminders, userId: day.userId, name: day.eventName, series: [] })
+      .remove({ kind, userId: day.userId, id: day.id, name: day.eventName, series: [] })
       .catch((error: unknown) => console.warn('[desktop calendar] countdown delete failed', error))
   forgetOlderEvent(day)
   void ringToday()

@@ -1,11 +1,13 @@
+import { rrules } from '@model/repeat'
 import { expect, test, vi } from 'vitest'
 
-for (const module of ['@/utils/api', '@/utils/reminders']) vi.doMock(module, () => ({}))
-vi.doMock('./dayEvents', () => ({ reminders: {} }))
-const { remindedOf } = await import('./dayReminders')
+vi.doMock('@/utils/api', () => ({}))
+vi.doMock('@/utils/reminders', () => ({ remindersOf: () => ({}) }))
+vi.doMock('./dayEvents', () => ({ kind: {} }))
+const { ringsOf } = await import('./dayReminders')
 
 const seriesOf = (time: string, remark: 0 | 1 | 2 | 3, type: 0 | 1 = 0, countdown: 0 | 1 = 0) =>
-  remindedOf({ userId: 12, eventName: '生日', time, remark, type, countdown }, { time: '09:00', place: 8 }, '2025-01-02').series
+  ringsOf({ time, remark, type, countdown }, { time: '09:00', place: 8 }, '2025-01-02')
 
 test.each([
   ['2025-03-05', 1, 0, '2025-03-05', 'FREQ=WEEKLY;WKST=SU;BYDAY=WE'],
@@ -14,7 +16,9 @@ test.each([
   ['2025-08-15', 0, 1, '2025-10-06', ''],
   ['2024-08-15', 2, 1, '2025-01-17', 'FREQ=MONTHLY;BYMONTHDAY=17'],
 ] as const)('%s, repeat %i, calendar %i rings from %s by "%s"', (time, remark, type, day, rule) => {
-  expect(seriesOf(time, remark, type)).toMatchObject([{ day, rules: [rule], times: ['09:00'], lead: 30 * 1440 }])
+  const [series, ...others] = seriesOf(time, remark, type)
+  expect(series).toMatchObject({ day, times: ['09:00'], lead: 30 * 1440 })
+  expect([others, rrules(series!.repeat!)]).toEqual([[], [rule]])
 })
 
 test('a yearly lunar day gets an event for each of the coming years that has it', () => {

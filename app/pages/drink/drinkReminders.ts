@@ -1,5 +1,6 @@
 import { type DrinkReminder, serializeWarnTime } from '@model/books/drink'
 import { getCalendarJurisdiction } from '@/common/sysCalender'
+import { DAILY } from '@model/repeat'
 import { $api } from '@/utils/api'
 import { type Door, openDoor } from '@/utils/calendarDoors'
 import { isCalendarReminderEnabled } from '@/utils/reminderSettings'
@@ -18,7 +19,7 @@ const remindedOf = ({ userId, capacity }: Target, times: string[]): Reminded => 
   kind: { prefix: 'drink-target:', title: 'Tessaly-喝水提醒', text: () => `该喝水啦，今日目标 ${capacity}ml` },
   userId,
   name: '喝水提醒',
-  series: [{ day: '', times, rules: ['FREQ=DAILY;INTERVAL=1'], repeatType: 1, repeatTime: '1' }],
+  series: [{ day: '', times, repeat: DAILY }],
 })
 const eventOf = (target: Target, { time, eventId }: DrinkReminder): Reminded => ({
   ...remindedOf(target, [time]),

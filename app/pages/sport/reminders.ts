@@ -1,16 +1,24 @@
+import type { CalendarEvent } from '@model/calendarEvent'
 import { weekday } from '@model/day'
 import { DAY_CODES, nextDay } from '@model/repeat'
 import { type Shaped, is } from '@model/shape'
+import { computed, watch } from 'vue'
 import { clock } from '@/shell/clock'
 import { modal } from '@/shell/dialogs'
 import { hideLoading } from '@/shell/notice'
 import { signedInUser } from '@/shell/storage'
 import { keptOnPhone } from '@/use/keptOnPhone'
+import { type Page, useUserPage } from '@/use/useUserPage'
 import { $api } from '@/utils/api'
 import { openDoor } from '@/utils/calendarDoors'
 import { type Reminded, type ReminderFields, type ReminderKind, removeWithReminders, saveWithReminders } from '@/utils/reminders'
 import { isCalendarReminderEnabled } from '@/utils/reminderSettings'
 import { type Envelope, isDone } from '@/utils/requset'
+
+/*
+ * A phone's reminders ring from its own calendar, so they are kept beside it. In a browser they ring through the
+ * account's feed: there the account's events are the list, on whichever device they were written.
+ */
 
 const reminder = is.object({
   /** The moment of its first save. */
@@ -20,6 +28,8 @@ const reminder = is.object({
   /** 0 Sunday. */
   days: is.list(is.whole(0, 6)),
   eventIds: is.text(),
+  /** Whose it is, where several accounts use a browser. */
+  owner: is.optional(is.text()),
 })
 export type Reminder = Shaped<typeof reminder>
 
@@ -31,15 +41,29 @@ const kind: ReminderKind = {
   text: (title) => title,
   strict: ['desktop', 'ios', 'android'],
   alwaysDeleted: true,
+  hasHabitCodes: true,
 }
 
 function remindedOf({ id, title, time, days, eventIds }: Reminder): Reminded {
   const key = kind.prefix + id
-  const rules = [`FREQ=WEEKLY;INTERVAL=1;WKST=SU;BYDAY=${days.map((day) => DAY_CODES[day])}`]
   // A calendar rings on an event's first day, whatever its rule says.
   const day = nextDay(clock.today(), (date) => days.includes(weekday(date))) ?? ''
-  const series = [{ day, times: [time], rules, repeatType: 0, repeatTime: days.join() }]
-  return { kind, key, id: key, userId: '', name: title, eventIds, series }
+  return { kind, key, id: key, userId: '', name: title, eventIds, series: [{ day, times: [time], repeat: { each: 'week', days } }] }
+}
+
+/** The same back from an event of the account; none for another book's. */
+function reminderOf({ recordId, body, startTime, rrule }: CalendarEvent): Reminder[] {
+  if (!recordId.startsWith(kind.prefix)) return []
+  const days = /BYDAY=([A-Z,]+)/.exec(rrule)?.[1]!.split(',') ?? []
+  return [
+    {
+      id: Number(recordId.slice(kind.prefix.length)),
+      title: body,
+      time: startTime.slice(11, 16),
+      days: days.map((day) => DAY_CODES.indexOf(day)).sort(),
+      eventIds: '',
+    },
+  ]
 }
 
 export function calendarTip() {
@@ -51,24 +75,54 @@ export function calendarTip() {
 
 const outcome = (isKept: boolean): Envelope<unknown> => ({ code: isKept ? 200 : 500, msg: '', data: undefined })
 
-/** Where no calendar can be written, the account's feed carries the events. */
-const tellFeed = async (fields: ReminderFields) =>
-  !openDoor() && signedInUser() ? $api.updateCalendarEvent({ ...fields, id: undefined }) : outcome(true)
-
 /** The list, and the ways to change it together with the calendar. They answer nothing when the user knows why not. */
 export function useReminders() {
-  const page = useKept()
+  const kept = useKept()
+  const isOnPhone = !!openDoor()
+  const owner = signedInUser() && String(signedInUser()!.id)
+  const account = owner ? useUserPage(() => $api.listCalendarEvent({ recordKind: 'calendarEvent' })) : undefined
+
+  const inFeed = computed(() => (account?.data.value ?? []).flatMap(reminderOf))
+  const isIn = (list: readonly Reminder[], { id }: Pick<Reminder, 'id'>) => list.some((one) => one.id === id)
+  const list = computed(() => {
+    const here = kept.data.value.filter((one) => !one.owner || one.owner === owner)
+    const [first, second] = isOnPhone ? [here, inFeed.value] : [inFeed.value, here]
+    return [...first, ...second.filter((one) => !isIn(first, one))].sort((a, b) => a.id - b.id)
+  })
+  const drop = async (gone: readonly Reminder[]) =>
+    !kept.data.value.some((one) => isIn(gone, one)) || kept.change((list) => list.filter((one) => !isIn(gone, one)))
+  // Copies that an earlier version left in the browser would be seen by the next account, too.
+  if (!isOnPhone) watch([inFeed, kept.data], ([inFeed]) => void drop(inFeed))
+
+  const shown = computed(() => (kept.state.value === 'ready' && !isOnPhone && account) || kept)
+  const page: Page = {
+    state: computed(() => shown.value.state.value),
+    message: computed(() => shown.value.message.value),
+    retry: () => Promise.all([kept.retry(), account?.retry()]),
+    reload: () => Promise.all([kept.reload(), account?.reload()]),
+  }
+
+  /** What rings through the feed, or has done so until now, is told to the account. */
+  async function tellAccount({ eventIds: _, ...fields }: ReminderFields, reminder: Reminder) {
+    if (!owner || (!fields.calendarEvents?.events.length && !isIn(inFeed.value, reminder))) return outcome(true)
+    const reply = await $api.updateCalendarEvent({ ...fields, id: undefined })
+    if (isDone(reply)) await account!.reload()
+    return reply
+  }
 
   async function keep(next: Reminder) {
-    const before = page.data.value.find(({ id }) => id === next.id)
+    const before = list.value.find(({ id }) => id === next.id)
     let isRefused = false
-    const send = async ({ eventIds, calendarEvents }: ReminderFields) => {
+    const send = async (fields: ReminderFields) => {
       // A phone without the permission writes nothing, and doesn't say so.
-      isRefused = eventIds === '' && isCalendarReminderEnabled()
-      const reply = isRefused ? outcome(false) : await tellFeed({ calendarEvents })
+      isRefused = fields.eventIds === '' && isCalendarReminderEnabled()
+      const reply = isRefused ? outcome(false) : await tellAccount(fields, next)
       if (!isDone(reply)) return reply
-      const kept = { ...next, eventIds: eventIds ?? '' }
-      return outcome(await page.change((list) => (before ? list.map((one) => (one.id === kept.id ? kept : one)) : [...list, kept])))
+      if (owner && fields.calendarEvents?.events.length) return outcome(await drop([next]))
+      const here = { ...next, eventIds: fields.eventIds ?? '', ...(owner && !isOnPhone && { owner }) }
+      return outcome(
+        await kept.change((list) => (isIn(list, here) ? list.map((one) => (one.id === here.id ? here : one)) : [...list, here])),
+      )
     }
     const reply = await saveWithReminders(remindedOf(next), send, before && remindedOf(before))
     if (!isRefused) return reply
@@ -79,10 +133,10 @@ export function useReminders() {
   function remove(gone: Reminder) {
     const reminded = remindedOf(gone)
     return removeWithReminders(reminded, async () => {
-      const reply = await tellFeed({ calendarEvents: { id: reminded.id, events: [] } })
-      return isDone(reply) ? outcome(await page.change((list) => list.filter(({ id }) => id !== gone.id))) : reply
+      const reply = await tellAccount({ calendarEvents: { id: reminded.id, events: [] } }, gone)
+      return isDone(reply) ? outcome(await drop([gone])) : reply
     })
   }
 
-  return { page, keep, remove }
+  return { list, page, keep, remove }
 }

@@ -1,11 +1,11 @@
 import { daysFrom } from '@model/day'
 import { occursOn } from '@model/repeat'
-import { type Planned, changed, occurrenceOn, scheduleRepeat, without } from '@model/books/tarbar/schedule'
+import { type Planned, changed, occurrenceOn, without } from '@model/books/tarbar/schedule'
 import { expect, test, vi } from 'vitest'
 
 vi.mock('@/shell/clock', () => ({}))
 vi.mock('@/utils/api', () => ({}))
-vi.mock('@/utils/reminders', () => ({}))
+vi.mock('@/utils/reminders', () => ({ remindersOf: () => ({}) }))
 vi.mock('@/utils/requset', () => ({}))
 const { ringsOf } = await import('./scheduleReminders')
 
@@ -29,7 +29,7 @@ const everyThird = plan({ repeatType: 4, repeatTime: '2' })
 const rung = (plan: Planned) =>
   daysFrom(TODAY, 60).flatMap((day) =>
     ringsOf(plan, TODAY)
-      .filter((series) => occursOn(scheduleRepeat(series as never), day, series.day, series.until))
+      .filter((series) => occursOn(series.repeat!, day, series.day, series.until))
       .map(({ name, times }) => `${day} ${times[0]} ${name}`),
   )
 const shown = (plan: Planned) =>
@@ -55,20 +55,18 @@ test.each([
   expect(rung(plan!).sort()).toEqual(shown(plan!))
 })
 
-test('calendars get the rule in their own words', () => {
+test('its series say how it repeats and how long it takes', () => {
   expect(ringsOf(weekly, TODAY)).toMatchObject([
     {
       day: '2026-03-01',
       times: ['08:00:00'],
-      rules: ['FREQ=WEEKLY;WKST=SU;BYDAY=MO,WE,SU'],
-      repeatType: 2,
-      repeatTime: '2,4,1',
+      repeat: { each: 'week', days: [1, 3, 0] },
       until: '',
       minutes: 30,
     },
   ])
   expect(ringsOf(plan({ duration: 0, endDate: '2026-05-01' }), TODAY)).toMatchObject([
-    { rules: ['FREQ=DAILY;INTERVAL=1'], repeatType: 1, repeatTime: '2026-03-01', until: '2026-05-01', minutes: 60 },
+    { repeat: { each: 'day', step: 1 }, until: '2026-05-01', minutes: 60 },
   ])
-  expect(ringsOf(everyThird, TODAY)).toMatchObject([{ rules: ['FREQ=DAILY;INTERVAL=3'], repeatTime: '2' }])
+  expect(ringsOf(everyThird, TODAY)).toMatchObject([{ repeat: { each: 'day', step: 3 } }])
 })

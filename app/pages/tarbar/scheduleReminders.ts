@@ -1,5 +1,5 @@
 import { addDays } from '@model/day'
-import { nextDay, occursOn, rrules } from '@model/repeat'
+import { nextDay, occursOn } from '@model/repeat'
 import {
   type Planned,
   type Schedule,
@@ -12,7 +12,7 @@ import {
 } from '@model/books/tarbar/schedule'
 import { clock } from '@/shell/clock'
 import { $api } from '@/utils/api'
-import { type ReminderKind, type Reminded, type Series, removeWithReminders, saveWithReminders } from '@/utils/reminders'
+import { type Series, remindersOf } from '@/utils/reminders'
 import { isDone } from '@/utils/requset'
 
 /*
@@ -20,26 +20,17 @@ import { isDone } from '@/utils/requset'
  * so a schedule with such days is written as several series around them.
  */
 
-const schedules: ReminderKind = {
-  prefix: 'timeline:',
-  title: 'Tessaly-日程提醒',
-  text: (name) => `宝子，${name}开始了`,
-  strict: ['desktop', 'ios'],
-}
-
 const FOREVER = '9999-12-31'
 const earlier = (a: string, b: string) => (a < b ? a : b)
 const later = (a: string, b: string) => (a > b ? a : b)
 
 function seriesOf(version: Version, day: string, last: string): Series {
-  const { name, startTime, duration, repeatType, repeatTime } = version
+  const { name, startTime, duration, repeatType } = version
   return {
     name,
     day,
     times: [startTime || '00:00'],
-    rules: rrules(scheduleRepeat(version)),
-    repeatType,
-    repeatTime: (repeatType > 1 && repeatTime) || day,
+    repeat: scheduleRepeat(version),
     until: repeatType === 0 || last === FOREVER ? '' : last,
     minutes: duration || 60,
   }
@@ -71,13 +62,12 @@ export function ringsOf(plan: Planned, today: string): Series[] {
   return [...stretches, ...single]
 }
 
-const remindedOf = (schedule: Planned & Pick<Schedule, 'userId'> & Partial<Pick<Schedule, 'id' | 'eventIds'>>): Reminded => ({
-  kind: schedules,
-  userId: schedule.userId,
-  id: schedule.id,
-  name: schedule.name,
-  eventIds: schedule.eventIds,
-  series: ringsOf(schedule, clock.today()),
+const reminders = remindersOf<Planned & Pick<Schedule, 'userId'> & Partial<Pick<Schedule, 'id' | 'eventIds'>>>({
+  prefix: 'timeline:',
+  title: 'Tessaly-日程提醒',
+  text: (name) => `宝子，${name}开始了`,
+  strict: ['desktop', 'ios'],
+  ringsOf: (schedule) => ringsOf(schedule, clock.today()),
 })
 
 const changes = { one: 'appUpdateOneSchedule', future: 'appUpdateFutureSchedule', all: 'updateSchedule' } as const
@@ -87,12 +77,12 @@ const changes = { one: 'appUpdateOneSchedule', future: 'appUpdateFutureSchedule'
  * Answers the reply, or undefined when the calendar refused and the user knows.
  */
 export async function saveSchedule(record: Partial<Version> & Pick<Schedule, 'userId' | 'time'> & { id?: number }, scope: Scope = 'all') {
-  if (!record.id) return saveWithReminders(remindedOf(record as Schedule), (fields) => $api.appAddSchedule({ ...record, ...fields }))
+  if (!record.id) return reminders.save(record as Schedule, (fields) => $api.appAddSchedule({ ...record, ...fields }))
   const stored = await $api.getScheduleAppDetail({ id: record.id })
   if (!isDone(stored)) return stored
   const next = changed(stored.data, scope, record.time, record) ?? stored.data
   const send = (fields: object) => $api[changes[scope]]({ ...record, ...fields })
-  return saveWithReminders(remindedOf({ ...stored.data, ...next }), send, remindedOf(stored.data))
+  return reminders.save({ ...stored.data, ...next }, send, stored.data)
 }
 
 /** Deletes the day `time` (0), that day and all later ones (1), or the schedule (2); `id` is the day's log. */
@@ -102,7 +92,5 @@ export async function deleteSchedule(request: { type: 0 | 1 | 2; scheduleId: num
   if (!isDone(stored)) return stored
   const left = type === 2 ? undefined : without(stored.data, time, type === 1)
   const send = (fields = {}) => $api.deleteSchedule({ ...request, ...fields })
-  return left
-    ? saveWithReminders(remindedOf({ ...stored.data, ...left }), send, remindedOf(stored.data))
-    : removeWithReminders(remindedOf(stored.data), send)
+  return left ? reminders.save({ ...stored.data, ...left }, send, stored.data) : reminders.remove(stored.data, send)
 }

@@ -6,9 +6,9 @@ import { events } from '@/shell/events'
 import { toast } from '@/shell/notice'
 import { useUserPage } from '@/use/useUserPage'
 import { $api } from '@/utils/api'
-import { type ReminderFields, saveWithReminders } from '@/utils/reminders'
+import type { ReminderFields } from '@/utils/reminders'
 import { isDone } from '@/utils/requset'
-import { remindedOf } from './matterReminders'
+import { tickReminders } from './matterReminders'
 import { QUADRANTS } from './quadrants'
 
 type Matter = Kinds['matter']
@@ -28,8 +28,7 @@ export async function changeMatter(matter: Matter, change: Partial<Matter>) {
   }
   if (!matter.warnTime || change.isComplete === undefined) return send()
   // No calendar keeps a tick from being saved, so there always is a reply.
-  const next = remindedOf({ ...matter, ...change })
-  return (await saveWithReminders({ ...next, kind: { ...next.kind, strict: [] } }, send, remindedOf(matter)))!
+  return (await tickReminders.save({ ...matter, ...change }, send, matter))!
 }
 
 /** The open matters, or the completed ones, by quadrant; the newest first. */
