@@ -9,6 +9,7 @@ import type { Plugin } from 'vite'
 import { defineConfig } from 'vitest/config'
 import { glyphs } from './app/components/glyphs.ts'
 import { drawings } from './app/components/drawings.ts'
+import { unmixedForOlderPhones } from './scripts/unmixed.ts'
 import { iconRows } from './server/common/iconCatalogue.ts'
 
 const require = createRequire(import.meta.url)
@@ -141,6 +142,7 @@ export default defineConfig({
   // Not in node_modules, which several work trees may share.
   cacheDir: 'dist/cache',
   publicDir: 'app/public',
+  css: { postcss: { plugins: [unmixedForOlderPhones] } },
   build: {
     outDir: 'dist/app',
     emptyOutDir: true,
