@@ -9,8 +9,9 @@ export const keyboardHeight = ref(0)
 const viewport = window.visualViewport
 function measure() {
   const { height, offsetTop, scale } = viewport!
-  // Enlarged by two fingers the viewport is smaller, too.
-  keyboardHeight.value = scale > 1 ? 0 : Math.max(0, Math.round(innerHeight - height - offsetTop))
+  // On an enlarged page the offset tells where the user looks.
+  const shown = scale > 1 ? height * scale : height + offsetTop
+  keyboardHeight.value = Math.max(0, Math.round(document.documentElement.clientHeight - shown))
 }
 viewport?.addEventListener('resize', measure)
 viewport?.addEventListener('scroll', measure)

@@ -1,0 +1,40 @@
+import type { Page } from 'playwright-core'
+import { expect, test } from 'vitest'
+import { screen, useJourney } from './journey'
+
+/* No browser here has a screen keyboard: what it does to the window is done in its place. */
+
+const journey = useJourney()
+const [WIDTH, HEIGHT, KEYBOARD] = [390, 844, 336]
+
+const makesWindowSmaller = (page: Page) => page.setViewportSize({ width: WIDTH, height: HEIGHT - KEYBOARD })
+const liesOverWindow = (scale: number) => (page: Page) =>
+  page.evaluate(
+    ([height, scale]) => {
+      Object.assign(window.visualViewport!, { offsetTop: 0, scale, height: height / scale })
+      window.visualViewport!.dispatchEvent(new Event('resize'))
+    },
+    [HEIGHT - KEYBOARD, scale] as const,
+  )
+
+test.each([
+  ['makes the window smaller, as on Android', makesWindowSmaller],
+  ['lies over the window, as on an iPhone', liesOverWindow(1)],
+  ['lies over a page that the iPhone has enlarged', liesOverWindow(1.07)],
+])("a sheet's note and its buttons stay in sight when the keyboard %s", async (_title, raise) => {
+  const { page } = await journey.signedIn()
+  await page.addInitScript(() => Object.defineProperty(window, 'visualViewport', { value: new EventTarget() }))
+  await page.goto('/pages/sleep/listSleep')
+  await screen(page, 'sleep/listSleep').getByText('手动补录').tap()
+  const note = page.getByRole('dialog').locator('textarea')
+  await note.tap()
+  await raise(page)
+  const feet = () =>
+    Promise.all([note, page.getByRole('button', { name: '保存记录' })].map((part) => part.evaluate((it) => it.getBoundingClientRect())))
+  await expect
+    .poll(async () => {
+      const [field, save] = await feet()
+      return field!.top > 0 && field!.bottom <= save!.top && save!.bottom <= HEIGHT - KEYBOARD
+    })
+    .toBe(true)
+})
