@@ -37,6 +37,8 @@ export interface Field<T = unknown> {
   readonly sealed?: boolean
   /** Written by the server with each save; what a request says is ignored. `before` is the value until then, and absent in a new record. */
   stamp?(at: { now: Date; moment: string }, row: Row, before?: T): Stored
+  /** Entries joined by ",". An edit adds and takes away; what another device did to the rest stays. */
+  readonly isList?: boolean
 }
 
 export type Fields = Record<string, Field>
@@ -44,12 +46,18 @@ export type Fields = Record<string, Field>
 export interface RecordKind<K extends string = string, F extends Fields = Fields> {
   readonly kind: K
   readonly fields: F
+  /** Fields that only make sense together, such as a weight and its unit: whoever changes one says them all. */
+  readonly together?: readonly (readonly string[])[]
 }
 
-export function record<K extends string, F extends Fields>(kind: K, fields: F): RecordKind<K, F> {
+export function record<K extends string, F extends Fields>(
+  kind: K,
+  fields: F,
+  rules: { together?: readonly (readonly (keyof F & string)[])[] } = {},
+): RecordKind<K, F> {
   for (const [name, field] of Object.entries(fields))
     if (field.sealed && isIdentifying(name)) throw new Error(`${kind}.${name} is sealed, but values of that name stand in addresses`)
-  return { kind, fields }
+  return { kind, fields, ...rules }
 }
 
 interface Base {
@@ -234,6 +242,8 @@ export function versions<F extends Fields>(of: F): Field<Since<Values<F>>[]> {
     },
   }
 }
+
+export const listed = (field: Field<string>): Field<string> => ({ ...field, isList: true })
 
 export const sealed = (field: Field<string>): Field<string> => ({ ...field, sealed: true })
 

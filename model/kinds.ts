@@ -76,7 +76,10 @@ export type Id = number | string
 type Sent<V> = V extends number ? number | (number extends V ? string : `${V}`) : V extends object ? V | string : V
 
 /** The body of a save: without `id` it creates, with one it changes the fields that are present; null empties one. */
-export type Save<K extends keyof Kinds> = { [F in keyof Kinds[K]]?: Sent<Kinds[K][F]> | null }
+export type Save<K extends keyof Kinds> = { [F in keyof Kinds[K]]?: Sent<Kinds[K][F]> | null } & {
+  /** Of lists, what they held before the change: what others have added or taken away since stays so. */
+  was?: object
+}
 
 type Shown<K> = K extends keyof Views ? Views[K] : K extends keyof Kinds ? Kinds[K] : unknown
 type Saving = 'appUpdate' | 'appAdd' | 'appEdit'

@@ -7,3 +7,6 @@ export class Refusal extends Error {
     super(message)
   }
 }
+
+/** Said of a record that was deleted, or never was this account's: the app then loads anew what it shows. */
+export const GONE = '记录不存在'

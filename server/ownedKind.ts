@@ -1,7 +1,8 @@
+import { mergedLists } from '../model/commaList'
 import type { Fields, RecordKind, RecordOf, Stored } from '../model/fields'
 import type { Answers, Kinds } from '../model/kinds'
 import type { OperationName, Operations } from '../model/operations'
-import { Refusal } from '../model/refusal'
+import { GONE, Refusal } from '../model/refusal'
 import { forgetEvents, forgetEventsOfAll } from './calendar/events'
 import { type AsyncHandler, type Call, type FileReply, type Handler, isGiven, readId } from './call'
 import { type Row, type Sql, type Store, join, name, sql, within } from './store'
@@ -69,7 +70,7 @@ export class Kind<R extends { id: number } = { id: number }> {
   private readonly order: Sql
 
   constructor(
-    record: RecordKind,
+    readonly record: RecordKind,
     readonly rules: Rules<R> = {},
   ) {
     this.kind = record.kind
@@ -191,7 +192,14 @@ export class Kind<R extends { id: number } = { id: number }> {
   change(call: Call, id: number, values: Values): number {
     const stored = this.rowOf(call, id, sql`"userId" = ${call.user}`)
     const row: Row = {}
-    for (const field of this.names) if (field in values && !this.fields[field]!.stamp) row[field] = this.fields[field]!.read(values[field])
+    const was = (typeof values.was === 'object' ? values.was : undefined) as Values | undefined
+    for (const field of this.names) {
+      const rule = this.fields[field]!
+      if (!(field in values) || rule.stamp) continue
+      row[field] = rule.read(values[field])
+      if (rule.isList && was && field in was)
+        row[field] = rule.read(mergedLists(rule.read(was[field]) as string, row[field] as string, stored[field] as string))
+    }
     this.checkReferences(call, row, stored)
     this.stamp(call, row, stored)
     this.rules.check?.(this.fromPlain({ ...this.open(call, stored), ...row }), call)
@@ -232,7 +240,7 @@ export class Kind<R extends { id: number } = { id: number }> {
     const places = call.store.all<{ place: number }>(
       sql`SELECT "place" FROM ${this.table} WHERE "userId" = ${call.user} AND ${within(sql`"id"`, ids)} ORDER BY "place"`,
     )
-    if (places.length !== ids.length) throw new Refusal('记录不存在')
+    if (places.length !== ids.length) throw new Refusal(GONE)
     ids.forEach((id, i) => call.store.run(sql`UPDATE ${this.table} SET "place" = ${places[i]!.place} WHERE "id" = ${id}`))
   }
 
@@ -253,7 +261,7 @@ export class Kind<R extends { id: number } = { id: number }> {
 
   private rowOf(call: Call, id: number, mayUse: Sql): Row {
     const row = id > 0 && call.store.one(sql`SELECT * FROM ${this.table} WHERE "id" = ${id} AND ${mayUse}`)
-    if (!row) throw new Refusal('记录不存在')
+    if (!row) throw new Refusal(GONE)
     return row
   }
 
@@ -326,7 +334,7 @@ export const ownedKind = <K extends string, F extends Fields>(record: RecordKind
 /** Rows that belong to the server and that everybody reads; no request writes them. */
 export const sharedKind = <K extends string, F extends Fields>(record: RecordKind<K, F>, rules: NoInfer<RulesOf<K, RowOf<K, F>>> = {}) => {
   const refuse: Handler = () => {
-    throw new Refusal('记录不存在')
+    throw new Refusal(GONE)
   }
   const { ends, ...rest } = rules as Rules<RowOf<K, F>>
   return new Kind(record, { order: sql`"id"`, ...rest, shared: true, ends: { appUpdate: refuse, appDelete: refuse, ...ends } })

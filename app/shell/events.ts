@@ -9,6 +9,8 @@ interface Events {
   getcontent: string
   /** The path of the background that was chosen, for the editor below. */
   getImage: string
+  /** The server knows the record no longer that was to be changed: what the open screen shows is old. */
+  recordGone: void
   recordSaved: { kind: string; id: number }
 }
 

@@ -216,6 +216,12 @@ export const router = {
     return done
   },
 
+  /** What the back key does, for buttons that lead back: the topmost layer closes first, and a form may ask. */
+  async leave(): Promise<void> {
+    const holder = backHolder(topScreen.value?.key)
+    await (holder ? holder() : router.back())
+  },
+
   /** Addresses of the open screens, the tab first; while the app is locked, the lock is on top. */
   routes: () => [currentTab.value, ...stack.value.map((screen) => screen.path), ...(globalData.isLocked ? [LOCK] : [])],
 }

@@ -1,9 +1,12 @@
+import { editOf } from '@model/edit'
 import type { Field, RecordKind } from '@model/fields'
+import { GONE } from '@model/refusal'
 import { onMounted, ref, shallowRef, watch } from 'vue'
 import type { Values } from '@/shell/handOver'
 import { signedInUser } from '@/shell/storage'
 import { type Envelope, isDone } from '@/utils/requset'
 import type { PageState } from './useUserPage'
+import { useLeaveQuestion } from './useLeaveQuestion'
 import { useScreen } from './useScreen'
 
 const copyOf = <T>(value: T): T => JSON.parse(JSON.stringify(value))
@@ -31,14 +34,17 @@ function typedLike(start: unknown, value: unknown, field?: Field): unknown {
  *
  * The opener hands the record over, field by field or as `item`. After a reload or the forward key, or when fields
  * are missing, it is read from the server: an editor saves only what it has loaded. What was typed outlasts a
- * reload, the kind's sealed fields excepted.
+ * reload, the kind's sealed fields excepted, and is not left behind without a question.
  */
 export function useEditor<F extends object, R extends { id: number }>(
-  { fields }: Pick<RecordKind, 'fields'>,
+  kind: Pick<RecordKind, 'fields' | 'together'>,
   form: F,
   /** Answers the record, or a list that holds it. */
   load: (userId: number, id: number) => Promise<Envelope<R | R[]>>,
+  /** `savesItself`: leaving saves, or keeps what was typed, so nobody has to be asked. */
+  { savesItself = false } = {},
 ) {
+  const { fields } = kind
   const { query, handed, note, onSaved, onUnload } = useScreen()
   const id = Number(query.id) || 0
   const userId = signedInUser()?.id ?? 0
@@ -54,8 +60,9 @@ export function useEditor<F extends object, R extends { id: number }>(
     for (const name of names) if (from[name] !== undefined) values[name] = typedLike(start[name], from[name], fields[name])
   }
 
+  /** As it was loaded or last saved: the record's fields, those of the form as the form holds them. */
   let stored = start
-  /** The fields that differ from what was loaded or last saved. */
+  /** The form's fields that differ from what was loaded or last saved. */
   const changes = () =>
     Object.fromEntries(
       names.filter((name) => JSON.stringify(values[name]) !== JSON.stringify(stored[name])).map((name) => [name, values[name]]),
@@ -64,6 +71,7 @@ export function useEditor<F extends object, R extends { id: number }>(
   // Beside a secret, a field that the kind doesn't declare may be a copy of it.
   const isOpen = (name: string) => (fields[name] ? !fields[name].sealed : !Object.values(fields).some(({ sealed }) => sealed))
   const typed = note<Values>(`typed-${userId}`)
+  const question = useLeaveQuestion(form, () => !savesItself && state.value === 'ready' && !!Object.keys(changes()).length)
   function keepTyped() {
     if (state.value !== 'ready') return
     const open = Object.entries(changes()).filter(([name]) => isOpen(name))
@@ -79,16 +87,22 @@ export function useEditor<F extends object, R extends { id: number }>(
   function begin(from: Values) {
     fill(from)
     if (id) record.value = from as R
-    stored = copyOf(values)
-    Object.assign(values, typed.read())
+    stored = { ...from, ...copyOf(values) }
+    const unsaved = typed.read()
+    Object.assign(values, unsaved)
+    if (unsaved) question.isTouched.value = true
     state.value = 'ready'
+  }
+  async function read() {
+    const reply = await load(userId, id)
+    const found = isDone(reply) ? ([reply.data].flat() as (R | null)[]).find((row) => row?.id === id) : undefined
+    return { found: found ?? undefined, msg: isDone(reply) ? GONE : reply.msg }
   }
   async function retry() {
     state.value = 'loading'
-    const reply = await load(userId, id)
-    const found = isDone(reply) && ([reply.data].flat() as (R | null)[]).find((row) => row?.id === id)
+    const { found, msg } = await read()
     if (found) return begin(found)
-    message.value = isDone(reply) ? '记录不存在' : reply.msg
+    message.value = msg
     state.value = 'failed'
   }
 
@@ -102,8 +116,23 @@ export function useEditor<F extends object, R extends { id: number }>(
   onSaved(markSaved)
   onUnload(typed.drop)
 
-  /** What to save: the form, whose it is, and its id unless it is new. */
-  const body = () => ({ userId, ...form, ...(id ? { id } : {}) }) as F & { userId: number; id?: number }
+  /**
+   * What to save: a new record whole, of a stored one only what the user has changed. `written` says how the server
+   * wants what the form holds otherwise: `body({ name: form.name.trim() })`.
+   */
+  function body<W extends object = object>(written?: W) {
+    const said = { ...form, ...written } as Values
+    return (id ? { userId, id, ...editOf(kind, stored, said) } : { userId, ...said }) as Partial<F & W> & { userId: number; id?: number }
+  }
+  /**
+   * The whole record as the save will leave it, for what is made of several fields, such as a reminder: the server's
+   * present copy with the user's changes.
+   */
+  async function asSaved<W extends object = object>(written?: W) {
+    const { found = record.value } = id ? await read() : {}
+    const { was: _, ...said } = body(written) as Values
+    return { ...found, ...said } as unknown as F & W & Partial<R> & { userId: number; id?: number }
+  }
 
-  return { id, userId, record, state, message, retry, body, changes, markSaved }
+  return { id, userId, record, state, message, retry, body, asSaved, changes, markSaved }
 }

@@ -1,3 +1,4 @@
+import { GONE } from '@model/refusal'
 import { ref } from 'vue'
 import { hideLoading, showLoading, toast, toastDone } from '@/shell/notice'
 import { router } from '@/shell/router'
@@ -65,7 +66,7 @@ export function useSave() {
       if (done) toastDone(done)
       then?.(reply.data)
       if (backAfter !== undefined) backLater(backAfter)
-    } else if (reply) toast(failed ?? (reply.msg || '保存失败'))
+    } else if (reply) toast(reply.msg === GONE ? '这条记录已在别处删除' : (failed ?? (reply.msg || '保存失败')))
     busy.value = saved && (leaves || backAfter !== undefined)
     return saved
   }

@@ -1,4 +1,5 @@
 import { type Ref, type ShallowRef, ref, shallowRef } from 'vue'
+import { events } from '@/shell/events'
 import { toast } from '@/shell/notice'
 import type { User } from '@/shell/storage'
 import { storage } from '@/shell/storage'
@@ -31,7 +32,7 @@ const loadNothing = async () => ({ code: 200, msg: '', data: undefined as never 
  * a month calendar is drawn, 0 where told. A screen that has nothing to show yet waits only until its slide has begun.
  */
 export function useUserPage<T>(load: (user: User) => Promise<Envelope<T>> = loadNothing, ms = 200) {
-  const { onShow, onHide, onUnload } = useScreen()
+  const { onShow, onHide, onUnload, isOnTop } = useScreen()
   const user = shallowRef<User>()
   const data = shallowRef() as ShallowRef<T | undefined>
   const state = ref<PageState>('loading')
@@ -77,6 +78,8 @@ export function useUserPage<T>(load: (user: User) => Promise<Envelope<T>> = load
   })
   onHide(() => clearTimeout(timer))
   onUnload(() => clearTimeout(timer))
+  // Another device has deleted what was tapped here.
+  onUnload(events.on('recordGone', () => isOnTop() && void ask()))
 
   return { user, data, state, message, reload, refresh, retry }
 }

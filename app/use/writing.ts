@@ -1,4 +1,5 @@
 import { clamp } from '@model/decimal'
+import { GONE } from '@model/refusal'
 import { shallowRef } from 'vue'
 import { drafts } from '@/shell/drafts'
 import { events } from '@/shell/events'
@@ -231,7 +232,7 @@ export class Writing<T extends Written> {
     if (!isDone(reply)) {
       const isRefused = String(reply.code) === '500'
       // Deleted elsewhere meanwhile: what is written here becomes a record of its own.
-      if (isRefused && id.value && reply.msg === '记录不存在') {
+      if (isRefused && id.value && reply.msg === GONE) {
         this.dropDraft()
         id.value = 0
         this.keepDraft()

@@ -1,5 +1,7 @@
 import type { Answer, Id, RequestOf } from '@model/kinds'
 import { type Operation, type OperationName, type Operations, isWrite, operationPath, operations } from '@model/operations'
+import { GONE } from '@model/refusal'
+import { events } from '@/shell/events'
 import { type Envelope, http } from './requset'
 
 type Arguments<N extends OperationName> = Operations[N]['withId'] extends true
@@ -9,9 +11,9 @@ type Arguments<N extends OperationName> = Operations[N]['withId'] extends true
     : [data: RequestOf<N>]
 type Call<N extends OperationName> = (...sent: Arguments<N>) => Promise<Envelope<Answer<N>>>
 
-function send(operation: Operation, data: object = {}, id?: Id) {
+async function send(operation: Operation, data: object = {}, id?: Id) {
   const { verb, withId, loading, signedOut, form, file } = operation
-  return http({
+  const reply = await http({
     url: operationPath(operation) + (withId ? `/${id}` : ''),
     method: verb,
     data,
@@ -21,6 +23,8 @@ function send(operation: Operation, data: object = {}, id?: Id) {
     file,
     write: isWrite(operation),
   })
+  if (isWrite(operation) && reply.msg === GONE) events.emit('recordGone')
+  return reply
 }
 
 /** Every operation of the server as a function of its name. Its reply is an envelope, also when it failed. */

@@ -1,5 +1,6 @@
 import { momentOf } from '@model/day'
 import { clock } from '@/shell/clock'
+import { GONE } from '@model/refusal'
 import { changeUser, signedInUser, storage } from '@/shell/storage'
 import { hideLoading, showLoading } from '@/shell/notice'
 import { askToSignIn } from '@/shell/router'
@@ -29,7 +30,7 @@ export async function together<R extends Record<string, Promise<Envelope<unknown
 export async function oneOf<R extends { id: number }>(list: Promise<Envelope<R[]>>, id: number): Promise<Envelope<R>> {
   const reply = await list
   const data = (isDone(reply) ? reply.data.find((row) => row.id === id) : undefined)!
-  return isDone(reply) && !data ? { code: 500, msg: '记录不存在', data } : { ...reply, data }
+  return isDone(reply) && !data ? { code: 500, msg: GONE, data } : { ...reply, data }
 }
 
 interface HttpRequest {

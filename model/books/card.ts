@@ -1,7 +1,23 @@
 import { commaList } from '../commaList'
 import { addDays, addMonths, isDay, monthOf } from '../day'
 import { round } from '../decimal'
-import { type RecordOf, code, day, fitting, flag, moment, money, ranged, record, ref, required, sealed, text, whole } from '../fields'
+import {
+  type RecordOf,
+  code,
+  day,
+  fitting,
+  flag,
+  listed,
+  moment,
+  money,
+  ranged,
+  record,
+  ref,
+  required,
+  sealed,
+  text,
+  whole,
+} from '../fields'
 import { addUp } from '../money'
 
 export const CARD_CLASSES = 'cardType'
@@ -12,7 +28,7 @@ export const CARD_KINDS = ['次数卡', '储值卡', '期限卡'] as const
 export const [CONSUMPTION, RECHARGE] = [1, 2] as const
 export const [MONTH, QUARTER, YEAR, PERMANENT] = [0, 1, 2, 3] as const
 
-const vouchers = fitting(text(1000, '凭证图片'), (paths) => commaList(paths).length <= 3, '最多3张图片')
+const vouchers = listed(fitting(text(1000, '凭证图片'), (paths) => commaList(paths).length <= 3, '最多3张图片'))
 
 /** A shop's card. `category` is its kind, `type` its class. */
 export const memberCard = record('memberCard', {

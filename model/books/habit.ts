@@ -29,20 +29,24 @@ const rule = {
   status: flag('状态'),
 }
 
-export const habit = record('habit', {
-  ...rule,
-  versions: versions(rule),
-  name: text(20, '习惯名称'),
-  background: fitting(text(7, '颜色', '#9FC59F'), (colour) => !!channelsOf(colour)),
-  checkedIcon: whole('图标', 220),
-  /** Each check-in asks for a note. */
-  isLog: flag(),
-  /** The motto. */
-  remark: text(100, '激励语'),
-  warnTime: fitting(text(1200, '提醒时间'), listThat(isClock)),
-  type: code([0, 1, 2, 3], '习惯分类'),
-  eventIds: text(20_000),
-})
+export const habit = record(
+  'habit',
+  {
+    ...rule,
+    versions: versions(rule),
+    name: text(20, '习惯名称'),
+    background: fitting(text(7, '颜色', '#9FC59F'), (colour) => !!channelsOf(colour)),
+    checkedIcon: whole('图标', 220),
+    /** Each check-in asks for a note. */
+    isLog: flag(),
+    /** The motto. */
+    remark: text(100, '激励语'),
+    warnTime: fitting(text(1200, '提醒时间'), listThat(isClock)),
+    type: code([0, 1, 2, 3], '习惯分类'),
+    eventIds: text(20_000),
+  },
+  { together: [['repeatType', 'repeatTime']] },
+)
 export type Habit = RecordOf<typeof habit>
 
 /** One check-in. `time` is the day that it counts for, `createTime` when it was made. */

@@ -11,22 +11,31 @@ export const PLAN_WAY = { fixed: 0, rising: 1, free: 2 } as const
 
 const planDay = (label: string) => fitting(day(label), (day) => day >= '1900' && day < '2200', `${label}超出范围`)
 
-export const savePlan = record('savePlan', {
-  name: required(text(20, '计划名称'), '请输入计划名称'),
-  targetAmount: money('目标金额'),
-  /** Of every period, or of the first when the amounts rise by `stepAmount`. */
-  dayAmount: money('金额'),
-  stepAmount: money('增量'),
-  startDate: planDay('开始日期'),
-  endDate: planDay('结束日期'),
-  /** The path of a catalogue picture. */
-  icon: text(200, '图标'),
-  color: fitting(text(7, '颜色', PLAN_COLOUR), (colour) => !!channelsOf(colour)),
-  planType: code([0, 1, 2, 3], '周期类型'),
-  planWay: code([0, 1, 2], '存钱方式'),
-  /** 1 is archived. */
-  status: flag('状态'),
-})
+export const savePlan = record(
+  'savePlan',
+  {
+    name: required(text(20, '计划名称'), '请输入计划名称'),
+    targetAmount: money('目标金额'),
+    /** Of every period, or of the first when the amounts rise by `stepAmount`. */
+    dayAmount: money('金额'),
+    stepAmount: money('增量'),
+    startDate: planDay('开始日期'),
+    endDate: planDay('结束日期'),
+    /** The path of a catalogue picture. */
+    icon: text(200, '图标'),
+    color: fitting(text(7, '颜色', PLAN_COLOUR), (colour) => !!channelsOf(colour)),
+    planType: code([0, 1, 2, 3], '周期类型'),
+    planWay: code([0, 1, 2], '存钱方式'),
+    /** 1 is archived. */
+    status: flag('状态'),
+  },
+  {
+    together: [
+      ['planType', 'planWay', 'dayAmount', 'stepAmount', 'targetAmount'],
+      ['startDate', 'endDate'],
+    ],
+  },
+)
 
 export const saveMoney = record('saveMoney', {
   planId: required(ref('savePlan', '存钱计划')),

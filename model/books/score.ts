@@ -1,6 +1,6 @@
 import { commaList } from '../commaList'
 import { weekDays } from '../day'
-import { type RecordOf, day, flag, ranged, record, ref, required, text, whole } from '../fields'
+import { type RecordOf, day, flag, listed, ranged, record, ref, required, text, whole } from '../fields'
 import type { Id } from '../kinds'
 
 export const TASK_CATEGORIES = '801'
@@ -16,8 +16,8 @@ export const pointsEvents = record('pointsEvents', {
   /** The invite code, drawn by the server. */
   code: text(8, '识别码'),
   /** The chosen tasks and prizes: ids joined by commas. */
-  pointsId: text(20_000, '任务'),
-  goodsId: text(20_000, '奖品'),
+  pointsId: listed(text(20_000, '任务')),
+  goodsId: listed(text(20_000, '奖品')),
 })
 
 export const pointsPerson = record('pointsPerson', {

@@ -9,20 +9,24 @@ export const ARCHIVED = -1
 export const NEAR_DAYS = 30
 
 /** Something that is stored at home. Its space and its tag are rows of the user's lists "space" and "goodsType". */
-export const goods = record('goods', {
-  name: required(text(50, '名称'), '请输入名称'),
-  spaceId: ref('type', '存放空间'),
-  type: ref('type', '物品标签'),
-  num: required(ranged(whole('数量'), 0, MOST_STOCK), '请输入有效数量'),
-  price: ranged(money('价格'), 0),
-  produceTime: day('生产日期'),
-  expireTime: day('到期日期'),
-  qualityTime: ranged(whole('保质期'), 0, MOST_SHELF_DAYS),
-  images: text(300, '图片'),
-  location: text(100, '位置'),
-  remark: text(200, '备注'),
-  status: code([0, ARCHIVED], '状态'),
-})
+export const goods = record(
+  'goods',
+  {
+    name: required(text(50, '名称'), '请输入名称'),
+    spaceId: ref('type', '存放空间'),
+    type: ref('type', '物品标签'),
+    num: required(ranged(whole('数量'), 0, MOST_STOCK), '请输入有效数量'),
+    price: ranged(money('价格'), 0),
+    produceTime: day('生产日期'),
+    expireTime: day('到期日期'),
+    qualityTime: ranged(whole('保质期'), 0, MOST_SHELF_DAYS),
+    images: text(300, '图片'),
+    location: text(100, '位置'),
+    remark: text(200, '备注'),
+    status: code([0, ARCHIVED], '状态'),
+  },
+  { together: [['produceTime', 'expireTime', 'qualityTime']] },
+)
 
 /** A movement of stock: in above 0, out below. */
 export const goodsLog = record('goodsLog', {

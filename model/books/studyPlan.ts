@@ -20,21 +20,25 @@ export const plan = record('plan', {
   status: flag('状态'),
 })
 
-export const planDetail = record('planDetail', {
-  planId: required(ref('plan', '计划')),
-  /** 0 a task with a subject and a time of day, 1 one that is only ticked off. */
-  category: flag('任务类型'),
-  name: required(text(50, '任务内容'), '请输入任务内容'),
-  type: ref('type', '科目'),
-  startTime: clock('开始时间'),
-  endTime: clock('结束时间'),
-  /** Its colour. */
-  remark: fitting(text(7, '颜色'), (colour) => /^#[\da-f]{6}$/i.test(colour)),
-  /** 0 once, 1 daily, 2 weekly, 3 monthly, 4 every so many days, 5 along the forgetting curve. Without a rule it is due daily. */
-  repeatType: ranged(whole('重复方式'), 0, 5),
-  repeatTime: text(100, '重复日期'),
-  duration: ranged(whole('时长'), 0, 1440),
-})
+export const planDetail = record(
+  'planDetail',
+  {
+    planId: required(ref('plan', '计划')),
+    /** 0 a task with a subject and a time of day, 1 one that is only ticked off. */
+    category: flag('任务类型'),
+    name: required(text(50, '任务内容'), '请输入任务内容'),
+    type: ref('type', '科目'),
+    startTime: clock('开始时间'),
+    endTime: clock('结束时间'),
+    /** Its colour. */
+    remark: fitting(text(7, '颜色'), (colour) => /^#[\da-f]{6}$/i.test(colour)),
+    /** 0 once, 1 daily, 2 weekly, 3 monthly, 4 every so many days, 5 along the forgetting curve. Without a rule it is due daily. */
+    repeatType: ranged(whole('重复方式'), 0, 5),
+    repeatTime: text(100, '重复日期'),
+    duration: ranged(whole('时长'), 0, 1440),
+  },
+  { together: [['repeatType', 'repeatTime']] },
+)
 
 export const planDetailLog = record('planDetailLog', {
   planDetailId: required(ref('planDetail', '学习任务')),

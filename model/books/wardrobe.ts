@@ -1,4 +1,4 @@
-import { type RecordOf, day, money, ranged, record, ref, required, text, whole } from '../fields'
+import { type RecordOf, day, listed, money, ranged, record, ref, required, text, whole } from '../fields'
 
 /** A piece of clothing. Each attribute is the id of a row in one of the user's own lists; 0 is none. */
 export const clothes = record('clothes', {
@@ -19,18 +19,22 @@ export const clothes = record('clothes', {
 })
 
 /** An outfit; `imgs` is the one picture that was composed of its pieces. */
-export const clothesMatch = record('clothesMatch', {
-  name: text(10, '名称'),
-  type: ref('type', '分类'),
-  tag: ref('type', '标签'),
-  imgs: text(300, '图片'),
-  clothesIds: text(2000, '单品'),
-  num: ranged(whole('数量'), 0),
-  remark: text(200, '备注'),
-})
+export const clothesMatch = record(
+  'clothesMatch',
+  {
+    name: text(10, '名称'),
+    type: ref('type', '分类'),
+    tag: ref('type', '标签'),
+    imgs: text(300, '图片'),
+    clothesIds: text(2000, '单品'),
+    num: ranged(whole('数量'), 0),
+    remark: text(200, '备注'),
+  },
+  { together: [['imgs', 'clothesIds']] },
+)
 
 /** What was worn on a day: picture paths joined by ",", in the order of adding. */
-export const clothesRecord = record('clothesRecord', { time: required(day()), imgs: text(20_000, '图片') })
+export const clothesRecord = record('clothesRecord', { time: required(day()), imgs: listed(text(20_000, '图片')) })
 
 export const CLOTHES_ATTRIBUTES = [
   { field: 'type', category: 'wardclass', label: '分类', title: '分类' },

@@ -3,13 +3,17 @@ import { fixed, round } from '../decimal'
 import { type RecordOf, day, decimal, fitting, flag, ranged, record, ref, required, text } from '../fields'
 
 /** A member of the family who is weighed. The target is in his own unit; `remark` names that: 0 kg, 1 jin. */
-export const height = record('height', {
-  name: text(50, '姓名'),
-  height: ranged(decimal('身高'), 0, 300),
-  targetWeight: ranged(decimal('目标体重'), 0),
-  remark: flag('体重单位'),
-  checked: flag(),
-})
+export const height = record(
+  'height',
+  {
+    name: text(50, '姓名'),
+    height: ranged(decimal('身高'), 0, 300),
+    targetWeight: ranged(decimal('目标体重'), 0),
+    remark: flag('体重单位'),
+    checked: flag(),
+  },
+  { together: [['targetWeight', 'remark']] },
+)
 
 export type Unit = 'kg' | 'jin'
 export const isUnit = (code: unknown): code is Unit => code === 'kg' || code === 'jin'
@@ -18,14 +22,23 @@ const value = ranged(decimal('体重'), 0, 1000)
 const unit = fitting(text(10, '体重单位', 'kg'), isUnit)
 
 /** One day of one member: the morning's and the evening's value, each with the unit in which it was typed. */
-export const weight = record('weight', {
-  personId: required(ref('height', '成员')),
-  time: required(day()),
-  weight: value,
-  unit,
-  weight1: value,
-  unit1: unit,
-})
+export const weight = record(
+  'weight',
+  {
+    personId: required(ref('height', '成员')),
+    time: required(day()),
+    weight: value,
+    unit,
+    weight1: value,
+    unit1: unit,
+  },
+  {
+    together: [
+      ['weight', 'unit'],
+      ['weight1', 'unit1'],
+    ],
+  },
+)
 
 export type Member = RecordOf<typeof height>
 export type Weighing = Pick<RecordOf<typeof weight>, 'id' | 'time' | 'weight' | 'weight1'>

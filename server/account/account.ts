@@ -1,6 +1,6 @@
 import type { SignedInUser } from '../../model/account'
 import { momentOf } from '../../model/day'
-import { Refusal } from '../../model/refusal'
+import { GONE, Refusal } from '../../model/refusal'
 import type { AsyncHandler, Call } from '../call'
 import { SIGNED_OUT } from '../operations'
 import { issueToken } from './signIn'
@@ -45,7 +45,7 @@ export function signedIn(call: Call, userId: number): SignedInUser {
 /** Nothing that names the account stays: no row of any table, no mailed code, no file and no token. */
 export const deleteAccount: AsyncHandler = async (call) => {
   const { house, store, user } = call
-  if (call.id !== user) throw new Refusal('记录不存在')
+  if (call.id !== user) throw new Refusal(GONE)
   store.transaction(() => {
     store.run(sql`DELETE FROM "mailCode" WHERE "mail" = ${signInOf(call, user).mail}`)
     abandonFiles(store, user)

@@ -1,20 +1,24 @@
 import { type RecordOf, day, flag, money, record, ref, text } from '../../fields'
 
 /** One expense or one income. */
-export const bill = record('bill', {
-  /** 0 is the system's book. */
-  bookId: ref('billBook', '账本'),
-  /** 0 expense, 1 income. */
-  type: flag('收支类型'),
-  amount: money('金额'),
-  itemId: ref('billType', '分类'),
-  subItemId: ref('billType', '子分类'),
-  time: day('日期'),
-  remark: text(500, '备注'),
-  images: text(300, '图片'),
-  /** The money account that paid it. */
-  account: ref('bankAssets', '账户'),
-})
+export const bill = record(
+  'bill',
+  {
+    /** 0 is the system's book. */
+    bookId: ref('billBook', '账本'),
+    /** 0 expense, 1 income. */
+    type: flag('收支类型'),
+    amount: money('金额'),
+    itemId: ref('billType', '分类'),
+    subItemId: ref('billType', '子分类'),
+    time: day('日期'),
+    remark: text(500, '备注'),
+    images: text(300, '图片'),
+    /** The money account that paid it. */
+    account: ref('bankAssets', '账户'),
+  },
+  { together: [['type', 'itemId', 'subItemId']] },
+)
 
 /** A bill as it is read: with the names and pictures of what it names. */
 export interface Bill extends Omit<RecordOf<typeof bill>, 'amount' | 'itemId' | 'subItemId' | 'account'> {

@@ -31,14 +31,18 @@ export const workRule = record('workRule', {
 /** What is scheduled for a day: `type` 0 a shift, 1 rest. */
 export const workDay = record('workDay', { day: required(day()), type: flag(), shiftId: required(ref('workShift', '班次')) })
 
-export const workHours = record('workHours', {
-  day: required(day()),
-  shiftId: required(ref('workShift', '班次')),
-  startTime: moment('开始时间'),
-  endTime: moment('结束时间'),
-  ...pay,
-  remark: text(500, '备注'),
-})
+export const workHours = record(
+  'workHours',
+  {
+    day: required(day()),
+    shiftId: required(ref('workShift', '班次')),
+    startTime: moment('开始时间'),
+    endTime: moment('结束时间'),
+    ...pay,
+    remark: text(500, '备注'),
+  },
+  { together: [['day', 'shiftId', 'startTime', 'endTime', 'hours', 'price', 'totalPrice']] },
+)
 
 export type Shift = RecordOf<typeof workShift>
 export type Rule = RecordOf<typeof workRule>

@@ -1,5 +1,5 @@
 import { commaList } from '../../commaList'
-import { type RecordOf, code, day, flag, longText, record, ref, required, text } from '../../fields'
+import { type RecordOf, code, day, flag, listed, longText, record, ref, required, text } from '../../fields'
 
 /** The pictures that come with the app; a new day has the first. */
 export const BACKGROUNDS = Array.from({ length: 8 }, (_, i) => `../../static/bgday/${i + 1}.jpg`)
@@ -9,22 +9,26 @@ export const FIRST_YEAR = 1900
 export const LAST_YEAR = 2100
 
 /** A day that the user counts towards or from. */
-export const event = record('event', {
-  eventName: required(text(15, '事件名称'), '请输入事件名称'),
-  /** Of a lunar day its lunar numbers: "1990-02-30" is one, so this is no `day`. */
-  time: required(text(10, '日期'), '请选择日期'),
-  /** 0 solar, 1 lunar. */
-  type: flag('历法'),
-  /** The lunar month is its year's leap month. */
-  countdown: flag('闰月'),
-  /** Repeats never, weekly, monthly or yearly. */
-  remark: code([0, 1, 2, 3], '重复方式'),
-  background: text(300, '背景图片'),
-  /** 1 archived. */
-  status: flag('状态'),
-  /** An event that an older version wrote into an Android calendar. */
-  eventIds: text(200, '日历事件'),
-})
+export const event = record(
+  'event',
+  {
+    eventName: required(text(15, '事件名称'), '请输入事件名称'),
+    /** Of a lunar day its lunar numbers: "1990-02-30" is one, so this is no `day`. */
+    time: required(text(10, '日期'), '请选择日期'),
+    /** 0 solar, 1 lunar. */
+    type: flag('历法'),
+    /** The lunar month is its year's leap month. */
+    countdown: flag('闰月'),
+    /** Repeats never, weekly, monthly or yearly. */
+    remark: code([0, 1, 2, 3], '重复方式'),
+    background: text(300, '背景图片'),
+    /** 1 archived. */
+    status: flag('状态'),
+    /** An event that an older version wrote into an Android calendar. */
+    eventIds: text(200, '日历事件'),
+  },
+  { together: [['time', 'type', 'countdown']] },
+)
 export type MemorialDay = RecordOf<typeof event>
 /** Which day it is. */
 export type EventDate = Pick<MemorialDay, 'time' | 'type' | 'countdown'>
@@ -52,7 +56,7 @@ export const eventRecord = record('eventRecord', {
   content: longText('记录内容'),
   time: required(day('记录日期'), '请选择日期'),
   /** Paths, joined by ",". */
-  imgs: text(2000, '照片'),
+  imgs: listed(text(2000, '照片')),
 })
 export type EventRecord = RecordOf<typeof eventRecord>
 

@@ -15,16 +15,25 @@ export const NAME_MOST = 100
 export const REMARK_MOST = 100
 
 /** A stretch of time and what it was spent on. It outlives its activity, so `itemId` may name nothing. */
-export const time = record('time', {
-  name: required(text(NAME_MOST, '活动名称'), '请选择活动'),
-  itemId: whole('活动'),
-  itemType: required(fitting(text(10, '活动类型'), (kind) => ACTIVITY_KINDS.some((known) => known === kind))),
-  /** The day of the start. */
-  time: day(),
-  startTime: required(moment('开始时间')),
-  endTime: required(moment('结束时间')),
-  remark: text(REMARK_MOST, '备注'),
-})
+export const time = record(
+  'time',
+  {
+    name: required(text(NAME_MOST, '活动名称'), '请选择活动'),
+    itemId: whole('活动'),
+    itemType: required(fitting(text(10, '活动类型'), (kind) => ACTIVITY_KINDS.some((known) => known === kind))),
+    /** The day of the start. */
+    time: day(),
+    startTime: required(moment('开始时间')),
+    endTime: required(moment('结束时间')),
+    remark: text(REMARK_MOST, '备注'),
+  },
+  {
+    together: [
+      ['name', 'itemId', 'itemType'],
+      ['time', 'startTime', 'endTime'],
+    ],
+  },
+)
 
 export interface Times {
   startTime: string

@@ -2,17 +2,21 @@ import { addDays, momentOf, readMoment } from '../../day'
 import { type RecordOf, day, flag, moment, ranged, record, required, text, whole } from '../../fields'
 
 /** A night's sleep, or a nap. */
-export const sleep = record('sleep', {
-  /** The day under which it is listed; the statistics go by the day of `startTime`. */
-  time: required(day('睡眠日期'), '请选择睡眠日期'),
-  startTime: required(moment('入睡时间'), '请选择入睡时间'),
-  endTime: required(moment('醒来时间'), '请选择醒来时间'),
-  /** Seconds. */
-  duration: ranged(whole('睡眠时长'), 0),
-  score: ranged(whole('睡眠质量', 3), 1, 5),
-  remark: text(200, '睡眠感受'),
-  status: flag(),
-})
+export const sleep = record(
+  'sleep',
+  {
+    /** The day under which it is listed; the statistics go by the day of `startTime`. */
+    time: required(day('睡眠日期'), '请选择睡眠日期'),
+    startTime: required(moment('入睡时间'), '请选择入睡时间'),
+    endTime: required(moment('醒来时间'), '请选择醒来时间'),
+    /** Seconds. */
+    duration: ranged(whole('睡眠时长'), 0),
+    score: ranged(whole('睡眠质量', 3), 1, 5),
+    remark: text(200, '睡眠感受'),
+    status: flag(),
+  },
+  { together: [['time', 'startTime', 'endTime', 'duration']] },
+)
 export type Sleep = RecordOf<typeof sleep>
 
 /** A timer that was forgotten is taken up with this length. */

@@ -14,19 +14,23 @@ export const TARGETS = [
   { key: 'count', unit: '次', label: '次数' },
 ] as const
 
-export const sportPlan = record('sportPlan', {
-  name: required(text(30, '计划名称'), '请输入计划名称'),
-  /** "" leaves that end open. */
-  startDate: day('开始日期'),
-  endDate: day('结束日期'),
-  repeatType: code([DAILY, WEEKLY, MONTHLY], '重复频率'),
-  /** Week days (0 Sunday) or days of the month, joined by ",". */
-  repeatTime: text(100, '重复日期'),
-  remark: text(80, '备注'),
-  status: code([RUNNING, PAUSED, ENDED], '状态'),
-  /** The day on which it was ended; the server notes it. */
-  endedDate: day(),
-})
+export const sportPlan = record(
+  'sportPlan',
+  {
+    name: required(text(30, '计划名称'), '请输入计划名称'),
+    /** "" leaves that end open. */
+    startDate: day('开始日期'),
+    endDate: day('结束日期'),
+    repeatType: code([DAILY, WEEKLY, MONTHLY], '重复频率'),
+    /** Week days (0 Sunday) or days of the month, joined by ",". */
+    repeatTime: text(100, '重复日期'),
+    remark: text(80, '备注'),
+    status: code([RUNNING, PAUSED, ENDED], '状态'),
+    /** The day on which it was ended; the server notes it. */
+    endedDate: day(),
+  },
+  { together: [['repeatType', 'repeatTime']] },
+)
 
 export const sportPlanDetail = record('sportPlanDetail', {
   planId: required(ref('sportPlan', '计划')),

@@ -1,5 +1,5 @@
 import { addDays, minuteLabel, minuteOf } from '../../day'
-import { type RecordOf, clock, code, day, flag, jsonText, longText, ranged, record, ref, text, whole } from '../../fields'
+import { type RecordOf, clock, code, day, flag, jsonText, listed, longText, ranged, record, ref, text, whole } from '../../fields'
 import { type RepeatCodes, nextDay, occursOn, readRepeat } from '../../repeat'
 import { type Shaped, is, readJson } from '../../shape'
 import { type Since, changedFrom, versionOn } from '../../versions'
@@ -21,7 +21,7 @@ export const schedule = record('schedule', {
   /** Its parts; what was ticked stands in the day's log. */
   subInfo: jsonText(parts, '子任务'),
   /** Paths joined by ",". */
-  images: text(4000, '图片'),
+  images: listed(text(4000, '图片')),
   repeatType: code([0, 1, 2, 3, 4], '重复方式'),
   /** The repeat code's detail: week days from 1 = Sunday, days of the month, or the days that lie between two. */
   repeatTime: text(200, '重复规则'),

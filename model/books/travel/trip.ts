@@ -1,6 +1,22 @@
 import { daysBetween } from '../../day'
 import { fixed } from '../../decimal'
-import { type RecordOf, code, day, flag, jsonText, moment, money, ranged, record, ref, required, text, whole, GREATEST } from '../../fields'
+import {
+  type RecordOf,
+  GREATEST,
+  code,
+  day,
+  flag,
+  jsonText,
+  listed,
+  moment,
+  money,
+  ranged,
+  record,
+  ref,
+  required,
+  text,
+  whole,
+} from '../../fields'
 import { groupBy } from '../../group'
 import type { Save } from '../../kinds'
 import { addUp } from '../../money'
@@ -21,7 +37,7 @@ export const travel = record('travel', {
   startTime: required(day('开始时间')),
   endTime: required(day('结束时间')),
   remark: text(2000, '行程备注'),
-  images: text(2000, '行程图片'),
+  images: listed(text(2000, '行程图片')),
   budget: money('预算'),
   /** What all entries cost when the plan was last finished. */
   totalBudget: money('总花费'),
@@ -37,23 +53,27 @@ export const HOLDER = 6
 export const extras = is.list(is.object({ name: is.text(30), price: is.number(-GREATEST, GREATEST) }), MOST_EXTRAS)
 
 /** An entry of a day's plan. */
-export const travelDetail = record('travelDetail', {
-  travelId: required(ref('travel', '行程')),
-  type: code([TRANSPORT, SIGHT, FOOD, LODGING, HOLDER], '类型'),
-  day: required(day()),
-  startTime: required(moment('开始时间')),
-  endTime: required(moment('结束时间')),
-  price: money('基础价格'),
-  otherItem: jsonText(extras, '附加项'),
-  images: text(2000, '当日图片'),
-  remark: text(500, '备注'),
-  travelWay: code([1, 2, 3, 4, 5, 6, 7, 8], '出行方式'),
-  startAddress: text(50, '出发地'),
-  endAddress: text(50, '目的地'),
-  duration: text(20, '时长'),
-  name: text(50, '名称'),
-  location: text(100, '位置'),
-})
+export const travelDetail = record(
+  'travelDetail',
+  {
+    travelId: required(ref('travel', '行程')),
+    type: code([TRANSPORT, SIGHT, FOOD, LODGING, HOLDER], '类型'),
+    day: required(day()),
+    startTime: required(moment('开始时间')),
+    endTime: required(moment('结束时间')),
+    price: money('基础价格'),
+    otherItem: jsonText(extras, '附加项'),
+    images: listed(text(2000, '当日图片')),
+    remark: text(500, '备注'),
+    travelWay: code([1, 2, 3, 4, 5, 6, 7, 8], '出行方式'),
+    startAddress: text(50, '出发地'),
+    endAddress: text(50, '目的地'),
+    duration: text(20, '时长'),
+    name: text(50, '名称'),
+    location: text(100, '位置'),
+  },
+  { together: [['day', 'startTime', 'endTime']] },
+)
 
 /** A row of the packing list. */
 export const travelItem = record('travelItem', {

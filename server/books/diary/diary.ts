@@ -2,7 +2,7 @@ import { readFileSync } from 'node:fs'
 import { setImmediate } from 'node:timers/promises'
 import { type DiaryDigest, diary, firstPicture, withoutPictures } from '../../../model/books/diary'
 import { dayText } from '../../../model/dayText'
-import { Refusal } from '../../../model/refusal'
+import { GONE, Refusal } from '../../../model/refusal'
 import { type Call, isGiven, readId } from '../../call'
 import { ownedKind } from '../../ownedKind'
 import { inMonth, onDay } from '../../period'
@@ -77,7 +77,7 @@ async function exportWord({ store, user, input, house }: Call) {
       )
       .map((entry) => [entry.id, entry]),
   )
-  if (!entries.size) throw new Refusal('记录不存在')
+  if (!entries.size) throw new Refusal(GONE)
 
   let size = 0
   /** Only what the user has uploaded here: no address is ever fetched. */

@@ -86,8 +86,8 @@ export default ownedKind(goods, {
       const before = call.id ? kind.own(call, call.id).num : 0
       const goodsId = kind.save(call, values)
       const num = kind.own(call, goodsId).num - before
-      // What the editor sets is logged, so that the log adds up to the stock. The older list sends a bare stock, and keeps no log.
-      if (num && 'name' in values) call.house.kind('goodsLog').insert(call, { goodsId, num, remark: call.id ? '编辑时调整' : '初始库存' })
+      // So that the log adds up to the stock.
+      if (num) call.house.kind('goodsLog').insert(call, { goodsId, num, remark: call.id ? '编辑时调整' : '初始库存' })
       return goodsId
     },
   },

@@ -1,0 +1,32 @@
+import { expect, test } from 'vitest'
+import { mergedLists } from './commaList'
+import { editOf } from './edit'
+import { flag, listed, money, record, text } from './fields'
+
+const outing = record(
+  'outing',
+  { name: text(20), price: money(), currency: flag(), images: listed(text(200)) },
+  { together: [['price', 'currency']] },
+)
+const before = { name: '西湖', price: 12.5, currency: 0, images: 'a,b' }
+
+test.each([
+  ['nothing', {}, {}],
+  ['the same in other words', { price: '12.50', name: '西湖' }, {}],
+  ['one field', { name: '灵隐寺' }, { name: '灵隐寺' }],
+  ['a price, and so its currency', { price: '13' }, { price: '13', currency: 0 }],
+  ['a list, and what it was', { images: 'b,c' }, { images: 'b,c', was: { images: 'a,b' } }],
+  ['a field that the record did not show', { place: '杭州' }, { place: '杭州' }],
+  ['a value that will be refused', { price: '十三' }, { price: '十三', currency: 0 }],
+])('an edit that changes %s', (_, changes, sent) => expect(editOf(outing, before, { ...before, ...changes })).toEqual(sent))
+
+test.each([
+  ['a,b', 'a,b,c', 'a,b,d', 'a,b,c,d'],
+  ['a,b', 'b', 'a,b,d', 'b,d'],
+  ['a,b', 'a,b,c', 'b', 'b,c'],
+  ['a,b', 'b,a', 'a,b', 'b,a'],
+  ['', 'c', 'c', 'c'],
+  ['a', '', '', ''],
+])('of the list %s one made %s and the other %s: it becomes %s', (was, mine, theirs, both) =>
+  expect(mergedLists(was, mine, theirs)).toBe(both),
+)

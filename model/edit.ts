@@ -1,0 +1,35 @@
+import type { Field, RecordKind, Stored } from './fields'
+
+type Values = Record<string, unknown>
+
+/** As it is stored, so that "5", 5 and "5.00" are one amount. */
+function storedAs(field: Field | undefined, value: unknown): Stored | undefined {
+  try {
+    return field ? field.read(value) : JSON.stringify(value)
+  } catch {
+    return undefined
+  }
+}
+
+/** What a form saves that was filled from `before`: a new record whole, of a stored one what the user has changed. */
+export const saveOf = <F extends object>(kind: Pick<RecordKind, 'fields' | 'together'>, before: { id?: number } | undefined, form: F) =>
+  (before?.id ? { id: before.id, ...editOf(kind, before as Values, form as Values) } : form) as Partial<F> & { id?: number }
+
+/**
+ * What an edit sends, so that it takes nothing back that another device has changed meanwhile: the fields that differ
+ * from what stood there before, with those that only make sense beside them. A list also says what it was (`was`).
+ */
+export function editOf({ fields, together = [] }: Pick<RecordKind, 'fields' | 'together'>, before: Values, now: Values): Values {
+  const isSame = (name: string) => {
+    if (!(name in before)) return false
+    const stored = storedAs(fields[name], now[name])
+    return stored === undefined ? Object.is(before[name], now[name]) : stored === storedAs(fields[name], before[name])
+  }
+  const changed = new Set(Object.keys(now).filter((name) => !isSame(name)))
+  for (const group of together) if (group.some((name) => changed.has(name))) for (const name of group) if (name in now) changed.add(name)
+  const lists = [...changed].filter((name) => fields[name]?.isList && name in before)
+  return {
+    ...Object.fromEntries([...changed].map((name) => [name, now[name]])),
+    ...(lists.length && { was: Object.fromEntries(lists.map((name) => [name, before[name]])) }),
+  }
+}
