@@ -50,7 +50,7 @@ test('whoever changes one field of a record sends that field alone: another devi
     const isRich = await field.evaluate((element) => element.matches('[contenteditable]'))
     await field.fill((isRich ? await field.innerText() : await field.inputValue()) + '1')
 
-    const request = page.waitForRequest((request) => /app(Update|Edit)/.test(request.url()))
+    const request = page.waitForRequest((request) => /app(Update|Edit|Recharge)/.test(request.url()))
     const button = form.getByRole('button', { name: /保存|完成|确定|修改/ }).last()
     // Without one, leaving saves.
     await ((await button.count()) ? button.tap() : page.goBack())
@@ -66,7 +66,7 @@ test('whoever changes one field of a record sends that field alone: another devi
   await Promise.all(
     pages.map(async (page, turn) => {
       // A form that can't be saved stays open, and doesn't take the next one back with it.
-      await page.route(/app(Update|Edit)/, (route) => route.abort())
+      await page.route(/app(Update|Edit|Recharge)/, (route) => route.abort())
       for (const editor of open.filter((_, i) => i % pages.length === turn))
         await tryEditor(page, editor).catch((error: Error) => faults.push(`${editor.path}: ${error.message}`))
     }),

@@ -14,7 +14,7 @@ export function useLeaveQuestion(form: object, isUnsaved: () => boolean) {
   watch(form, () => isTouched.value || (shown.value = JSON.stringify(form)), { deep: true, flush: 'sync', immediate: true })
 
   const touch = () => (isTouched.value = true)
-  const gestures = ['pointerdown', 'keydown'] as const
+  const gestures = ['pointerdown', 'keydown', 'input'] as const
   for (const gesture of gestures) addEventListener(gesture, touch, { capture: true, once: true })
   onBeforeUnmount(() => gestures.forEach((gesture) => removeEventListener(gesture, touch, { capture: true })))
 

@@ -27,7 +27,15 @@ export async function demo({ call, day, days }: Demo) {
   const planId = await call('updatePlan', { name: '考研复习', remark: '每天进步一点点', ...dates }, days)
   let planDetailId = 0
   for (const [subject, name, startTime, minutes, repeatType, repeatTime] of TASKS) {
-    const task = { planId, name, type: subjects[subject], startTime, endTime: addMinutes(startTime, minutes), repeatType, repeatTime }
+    const task = {
+      planId,
+      name,
+      type: subjects[subject],
+      startTime: `${startTime}:00`,
+      endTime: `${addMinutes(startTime, minutes)}:00`,
+      repeatType,
+      repeatTime,
+    }
     planDetailId = await call('updatePlanDetail', task, days)
     const isDue = dueRule({ ...task, createTime: day(days) }, dates)
     for (let ago = days; ago > 0; ago--) {
