@@ -120,3 +120,20 @@ test.each([
   expect(longitude - SHIFTED.longitude).toBeCloseTo(0.002, 3)
   expect(latitude - SHIFTED.latitude).toBeCloseTo(0.0018, 3)
 })
+
+test('a refused position says where it can be allowed, and offers settings only where there are some', async () => {
+  const { page } = await journey.signedIn({ userAgent: 'Android', permissions: [] })
+  const [picker, refusal] = [screen(page, 'address/addAddress'), page.getByRole('alertdialog')]
+  async function locate() {
+    await page.goto('/pages/address/addAddress')
+    await picker.getByPlaceholder('请选择地址').tap()
+    await button(page, '使用当前位置').tap()
+  }
+  await locate()
+  await shows(refusal, '没有定位权限请点浏览器地址栏左边的图标')
+  await button(refusal, '知道了').tap()
+  await page.addInitScript(() => (window.tessalyPlugins = {}))
+  await locate()
+  await shows(refusal, '定位权限已被拒绝，请在设置中开启')
+  await button(refusal, '去设置').waitFor()
+})

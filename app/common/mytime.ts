@@ -1,10 +1,15 @@
 import { WEEK_CHARS, dayOf, readMoment } from '@model/day'
+import { weekText } from '@model/dayText'
+import { DAY_CODES } from '@model/repeat'
 import { clock } from '@/shell/clock'
 import { system } from '@/shell/system'
 
 /*
  * Short date texts of the record books. Two numberings of week days meet here: calendar numbers count
  * from 0 = Sunday, matters from 1 = Sunday.
+ *
+ * `getWeek`, `getWeekByCalendar`, `calculateReminderDays` and `compareDate` belong to what this module offers, though
+ * no screen needs them: days are compared as texts, and named by `weekText`.
  */
 
 interface MatterRecord {
@@ -12,7 +17,6 @@ interface MatterRecord {
   matterRepeat?: { type?: number; repeatWeeks?: string; repeatMonths?: string; repeatYear?: string } | null
 }
 
-const CODES = ['SU', 'MO', 'TU', 'WE', 'TH', 'FR', 'SA']
 const EVENT_REPEATS = ['(不重复提醒)', '(每周重复提醒)', '(每月重复提醒)', '(每年重复提醒)']
 
 const isUnreadable = (at: Date) => Number.isNaN(at.getTime())
@@ -22,7 +26,7 @@ const formattedDay = (text: string) => dayOf(readMoment(text)).replaceAll('-', '
 
 export function getWeek(text: string): string {
   const at = readMoment(text)
-  return isUnreadable(at) ? '' : `周${WEEK_CHARS[at.getDay()]}`
+  return isUnreadable(at) ? '' : weekText(dayOf(at))
 }
 
 /** The week days of a habit given as JSON text: "每周一、三、日". */
@@ -32,7 +36,7 @@ export function getWeekChar(record: string): string {
   return `每周${days.map((day) => WEEK_CHARS[+day]).join('、')}`
 }
 
-export const getWeekByCalendar = (day: number | string): string => CODES[day === '' ? -1 : Number(day)] ?? ''
+export const getWeekByCalendar = (day: number | string): string => DAY_CODES[day === '' ? -1 : Number(day)] ?? ''
 
 export function getDayMatterByFour({ startTime, matterRepeat }: MatterRecord): string {
   switch (Number(matterRepeat?.type ?? 0)) {

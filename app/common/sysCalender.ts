@@ -156,7 +156,7 @@ export async function deleteEvent(id: string | number, { eventKey = '', eventKey
   }
 }
 
-/** Every event of the phone. */
+/** Every event of the phone. This module offers it, though no screen asks. */
 export async function queryEvent(): Promise<Record<string, string>[]> {
   try {
     await getCalendarJurisdiction()
