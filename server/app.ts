@@ -13,6 +13,7 @@ import { MAX_UPLOAD_BYTES } from '../model/upload'
 import { MALFORMED, SMALL_BODY, TOO_LARGE, bodyLimitOf, readFormBody, readJsonBody } from './body'
 import { accountOfFeed, feedOf } from './calendar/feed'
 import { FileReply, type House } from './call'
+import { contentPolicy } from './contentPolicy'
 import { BASE, SIGNED_OUT, routes, run } from './operations'
 import { accountOf } from './account/signIn'
 import { followCertificate, readCertificate } from './certificate'
@@ -51,7 +52,10 @@ export async function buildApp(house: House, versions?: Versions) {
     bodyLimit: SMALL_BODY,
     // An address that can't be decoded reaches no route.
     frameworkErrors: (_error, request, reply: FastifyReply) =>
-      void json(reply.status(request.url.startsWith(`${BASE}/modules/`) ? 200 : 400), refused(MALFORMED)),
+      void json(
+        reply.header('x-content-type-options', 'nosniff').status(request.url.startsWith(`${BASE}/modules/`) ? 200 : 400),
+        refused(MALFORMED),
+      ),
     // Only the entry that the proxy itself added: those before it are the sender's own words.
     trustProxy: settings.trustProxy && ((_address, hop) => hop === 0),
     // Addresses may arrive with doubled slashes: the app's base address ends in one.
@@ -90,6 +94,7 @@ export async function buildApp(house: House, versions?: Versions) {
   })
 
   app.addHook('onRequest', async (request, reply) => {
+    reply.header('x-content-type-options', 'nosniff')
     const { origin } = request.headers
     if (!origin || !settings.allowedOrigins.includes(origin)) return
     reply.header('access-control-allow-origin', origin).header('vary', 'origin')
@@ -148,10 +153,8 @@ export async function buildApp(house: House, versions?: Versions) {
   })
 
   /** Pictures are fetched without a sign-in, and drawn into canvases that are read back. */
-  const pictureHeaders = (reply: { setHeader(name: string, value: string): unknown }) => {
-    reply.setHeader('access-control-allow-origin', '*')
-    reply.setHeader('x-content-type-options', 'nosniff')
-  }
+  const pictureHeaders = (reply: { setHeader(name: string, value: string): unknown }) =>
+    void reply.setHeader('access-control-allow-origin', '*')
   await app.register(serveFiles, {
     root: join(settings.dataDir, 'profile/upload'),
     prefix: `${BASE}/profile/upload/`,
@@ -164,6 +167,11 @@ export async function buildApp(house: House, versions?: Versions) {
   const appDir = versions?.newest
   const page = appDir && join(appDir, 'index.html')
   if (appDir && page && existsSync(page)) {
+    const policyFor = contentPolicy(readFileSync(page, 'utf8'))
+    app.addHook('onSend', async ({ headers }, reply) => {
+      const isPage = String(reply.getHeader('content-type')).startsWith('text/html')
+      if (isPage) reply.header('content-security-policy', policyFor(headers['user-agent']))
+    })
     await app.register(serveFiles, {
       root: join(appDir, 'profile'),
       prefix: `${BASE}/profile/`,
@@ -179,10 +187,8 @@ export async function buildApp(house: House, versions?: Versions) {
       // Its own header would win over the ones below.
       cacheControl: false,
       // Built files carry a digest in their name; the page that names them is asked for anew.
-      setHeaders: (reply: { setHeader(name: string, value: string): unknown }, path: string) => {
-        reply.setHeader('cache-control', /[\\/]assets[\\/]/.test(path) ? 'public, max-age=31536000, immutable' : 'no-cache')
-        reply.setHeader('x-content-type-options', 'nosniff')
-      },
+      setHeaders: (reply: { setHeader(name: string, value: string): unknown }, path: string) =>
+        void reply.setHeader('cache-control', /[\\/]assets[\\/]/.test(path) ? 'public, max-age=31536000, immutable' : 'no-cache'),
     }
     await app.register(serveFiles, { root: appDir, prefix: '/', preCompressed: true, wildcard: false, ...appFiles })
     const earlier = versions.earlier.map((version) => join(version, 'assets'))

@@ -11,7 +11,7 @@ import { type TestHouse, openTestHouse } from '../server/testHouse'
 export interface Journey extends TestHouse {
   url: string
   browser: Browser
-  /** A phone of its own. Anything that the page reports as an error fails the journey. */
+  /** A phone of its own. Anything that the page reports as an error, or may not do, fails the journey. */
   phone(options?: BrowserContextOptions): Promise<Page>
   /** A phone on which a new account is signed in. */
   signedIn(options?: BrowserContextOptions): Promise<{ page: Page; token: string; id: number }>
@@ -51,6 +51,12 @@ export function useJourney(parts: Partial<House> = {}): Journey {
       baseURL: journey.url,
       ...PHONE,
       ...options,
+    })
+    // What the page's policy forbids is no exception: the browser only says so. Of handlers in a text it speaks
+    // even while the cleaner reads them, where they can't run.
+    context.on('console', (message) => {
+      const text = message.text()
+      if (/Content Security Policy/.test(text) && !/inline event handler/.test(text)) errors.push(`${message.page()?.url()}: ${text}`)
     })
     context.setDefaultTimeout(20_000)
     context.setDefaultNavigationTimeout(40_000)

@@ -116,8 +116,9 @@ test('an expired sign-in leads to the sign-in screen', async () => {
   expect(await page.evaluate(() => localStorage.getItem('tessaly:user'))).toBeNull()
 })
 
-test('built files are fetched once and for all, the page that names them each time', async () => {
+test('built files are fetched once and for all, the page that names them each time, and no other site shows it in a frame', async () => {
   const page = await fetch(journey.url)
+  expect(page.headers.get('content-security-policy')).toContain("frame-ancestors 'self'")
   const script = /\/assets\/[\w-]+\.js\b/.exec(await page.text())![0]
   const file = await fetch(journey.url + script)
   // An unread reply can keep its connection busy, and the server waits for that when it closes.
