@@ -57,6 +57,12 @@ const signed = ({ status, step }: Move) => (status ? step : -step)
 
 export const progressOf = (steps: readonly Move[]) => sum(steps.map(signed))
 
+/**
+ * How far a day's steps (oldest first) have brought the target: above 0 the day counts as done, and taking it back takes
+ * all of it. What is taken off beyond that corrects other days.
+ */
+export const gainOf = (steps: readonly Move[]) => steps.reduce((gain, step) => Math.max(0, sum([gain, signed(step)])), 0)
+
 /** Each step with the progress after it; oldest first. */
 export function withResults<S extends Move>(steps: readonly S[]) {
   let result = 0

@@ -1,3 +1,4 @@
+import { addDays } from '../../day'
 import { type RecordOf, clock, code, dayAndTime, flag, json, moment, day as oneDay, record, ref, required, text, whole } from '../../fields'
 import { type Repeat, type RepeatCodes, occursOn, readRepeat } from '../../repeat'
 import { type Shaped, is } from '../../shape'
@@ -72,6 +73,17 @@ export function fallsOn({ startTime, endTime, matterRepeat, isComplete, complete
   const repeat = repeatOf(matterRepeat)
   if (repeat.each === 'once') return day >= first && day <= (endTime > first ? endTime : first)
   return occursOn(repeat, day, first, endTime) && !(isComplete && completeTime && day > completeTime.slice(0, 10))
+}
+
+/**
+ * Whether the completed matter was done on the day, one of its own. What happens once was done on all of its days; what
+ * repeats only on the last one: the days that were missed before stay missed.
+ */
+export function wasDoneOn(matter: Matter, day: string): boolean {
+  const { isComplete, completeTime, matterRepeat } = matter
+  if (!isComplete || !completeTime || repeatOf(matterRepeat).each === 'once') return !!isComplete
+  for (let later = completeTime.slice(0, 10); later > day; later = addDays(later, -1)) if (fallsOn(matter, later)) return false
+  return true
 }
 
 declare module '../../kinds' {

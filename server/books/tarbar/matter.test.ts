@@ -41,11 +41,14 @@ test('the review tells on which days a matter fell, and whether it was done on e
   const run = await add('晨跑', { startTime: '2026-03-01 07:00:00', matterRepeat: { type: 2, repeatWeeks: '2,4,6' } })
   const trip = await add('出差', { startTime: '2026-03-13 ', endTime: '2026-03-17' })
   await add('下周的事', onDay('2026-03-16'))
+  const bills = await add('记账', { startTime: '2026-03-10 ', matterRepeat: { type: 2, repeatWeeks: '3,4,5' } })
   await mark(run, '2026-03-11', 1)
   await mark(run, '2026-03-13', 1)
   await mark(run, '2026-03-13', 0)
   await t.call('updateMatter', { id: trip, isComplete: 1, completeTime: '2026-03-14 10:00:00' }, { token })
   await mark(trip, '2026-03-13', 0)
+  // On a Saturday, and then no more.
+  await t.call('updateMatter', { id: bills, isComplete: 1, completeTime: '2026-03-14 21:00:00' }, { token })
 
   const review = (data: object) => t.call('listMatterList', data, { token })
   const logs = async (data: object) =>
@@ -53,8 +56,14 @@ test('the review tells on which days a matter fell, and whether it was done on e
   expect(await logs({ queryType: 1, reviewTime: '2026-03-15' })).toEqual([
     ['晨跑', { '2026-03-09': 0, '2026-03-11': 1, '2026-03-13': 0 }],
     ['出差', { '2026-03-13': 0, '2026-03-14': 1, '2026-03-15': 1 }],
+    ['记账', { '2026-03-10': 0, '2026-03-11': 0, '2026-03-12': 1 }],
   ])
-  expect((await logs({ queryType: '2', reviewTime: '2026-03-31' })).map(([title]: [string]) => title)).toEqual(['晨跑', '出差', '下周的事'])
+  expect((await logs({ queryType: '2', reviewTime: '2026-03-31' })).map(([title]: [string]) => title)).toEqual([
+    '晨跑',
+    '出差',
+    '下周的事',
+    '记账',
+  ])
 
   await t.call('deleteMatter', {}, { token, id: run })
   expect(t.house.store.all(sql`SELECT "viewItemId" FROM "dayView" WHERE "userId" = ${userId}`)).toEqual([{ viewItemId: trip }])

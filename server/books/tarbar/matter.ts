@@ -1,6 +1,6 @@
 import { addDays, periodDays } from '../../../model/day'
 import { day } from '../../../model/fields'
-import { type Matter, type MatterLog, fallsOn, matter } from '../../../model/books/tarbar/matter'
+import { type Matter, type MatterLog, fallsOn, matter, wasDoneOn } from '../../../model/books/tarbar/matter'
 import { type Call, readId } from '../../call'
 import { type Kind, ownedKind } from '../../ownedKind'
 import { during } from '../../period'
@@ -30,7 +30,7 @@ export function mattersOn(call: Call, days: readonly string[]): { matter: Matter
         .filter((day) => fallsOn(matter, day))
         .map((time) => {
           const mark = marks.get(`${matter.id} ${time}`)
-          return { time, status: mark?.status ?? matter.isComplete, markId: mark?.id ?? ('' as const) }
+          return { time, status: mark?.status ?? (wasDoneOn(matter, time) ? 1 : 0), markId: mark?.id ?? ('' as const) }
         }),
     }))
     .filter(({ days }) => days.length)

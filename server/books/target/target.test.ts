@@ -26,7 +26,7 @@ test('0.1 ten times is 1; an undo with the id of a step takes off one step; an e
   let last = 0
   for (let n = 0; n < 10; n++) last = await step()
   expect(await progress()).toBe(1)
-  await step({ id: last, status: 0 })
+  await step({ id: last, status: 0, step: 0.1 })
   expect((await steps()).map(({ result }) => result)).toEqual([0.9, 1, 0.9, 0.8, 0.7, 0.6, 0.5, 0.4, 0.3, 0.2, 0.1])
 
   await call('updateTarget', { id, step: 5, progress: 99, status: 1 })
@@ -36,6 +36,25 @@ test('0.1 ten times is 1; an undo with the id of a step takes off one step; an e
   ])
   await call('deleteTarget', {}, id)
   expect(await call('updateTargetLogRemark', { id: last, remark: '还在吗' })).toMatchObject({ msg: '记录不存在' })
+})
+
+test('a day that is unticked gives back what it has brought, whatever was logged before or set since', async () => {
+  const { id, call, step, progress } = await owner()
+  const [yesterday, today] = ['2026-03-13', '2026-03-14']
+  await step({ time: yesterday })
+  await step({ time: today, step: 20 })
+  await step({ time: today, step: 5, status: 0 })
+  await call('updateTarget', { id, step: 7 })
+  await step({ time: today, status: 0 })
+  expect(await progress()).toBe(0.1)
+  // From another phone that still shows the tick.
+  await step({ time: today, status: 0 })
+  expect(await progress()).toBe(0.1)
+  await step({ time: today, step: 5, status: 0 })
+  await step({ time: today })
+  expect(await progress()).toBe(2.1)
+  await step({ time: today, status: 0 })
+  expect(await progress()).toBe(-4.9)
 })
 
 test('a step moved in time takes its day and its place in the sum along; a note alone moves nothing', async () => {

@@ -1,4 +1,4 @@
-import { targetLog, withResults } from '../../../model/books/target'
+import { gainOf, targetLog, withResults } from '../../../model/books/target'
 import { isGiven, readId } from '../../call'
 import { ownedKind } from '../../ownedKind'
 import { sql } from '../../store'
@@ -13,17 +13,21 @@ export default ownedKind(targetLog, {
       const { id } = target.own(call, readId(call.input.viewItemId))
       return withResults(kind.rows(call, sql`"viewItemId" = ${id}`)).reverse()
     },
-    /** Always one more step, also with an `id`: turning a step up into a step down would take it off twice. */
+    /**
+     * Always one more step, also with an `id`: turning a step up into a step down would take it off twice. Without an
+     * amount a step up is the target's usual one, and a step down takes back what its day has brought.
+     */
     appUpdate(call, kind) {
       const { input } = call
-      const { step } = target.own(call, readId(input.viewItemId))
+      const { id, step } = target.own(call, readId(input.viewItemId))
       const createTime = String(input.createTime || call.moment)
-      return kind.insert(call, {
-        ...input,
-        createTime,
-        time: input.time || createTime.slice(0, 10),
-        step: isGiven(input.step) ? input.step : step,
-      })
+      const values = { ...input, createTime, time: input.time || createTime.slice(0, 10) }
+      if (isGiven(input.step)) return kind.insert(call, values)
+      if (targetLog.fields.status.read(input.status)) return kind.insert(call, { ...values, step })
+      const steps = kind.rows(call, sql`"viewItemId" = ${id} AND "time" = ${String(values.time)}`)
+      const gain = gainOf(steps)
+      // Another device may have been quicker.
+      return gain ? kind.insert(call, { ...values, step: gain }) : (steps.at(-1)?.id ?? 0)
     },
     /** A step that is moved in time counts for its new day. One that was made up for an earlier day keeps that day otherwise. */
     appUpdateRemark(call, kind) {

@@ -59,7 +59,7 @@ test('each day holds what its books have on it, in day, week and month alike', a
   expect((await namesOf(3, '2024-02-01')).slice(24)).toEqual(['2024-02-25', ...week.slice(0, 4)])
 })
 
-test('a habit is done at its goal, a target by the last step of the day', async () => {
+test('a habit is done at its goal, a target when the day has brought it forward, also before a later beginning', async () => {
   const time = '2024-02-26'
   const habit = await ask('updateHabit', { name: '喝水', repeatNum: 2 })
   const target = await ask('updateTarget', { name: '读书', num: 10, step: 2, startTime: time, endTime: time })
@@ -82,6 +82,11 @@ test('a habit is done at its goal, a target by the last step of the day', async 
     { id: second, status: 1, record: { habitLogs: [{ id: second }, { id: first }] } },
     { id: down, status: 0 },
   ])
+
+  await ask('updateTargetLog', { viewItemId: target, time, status: 1, step: 20 })
+  await ask('updateTargetLog', { viewItemId: target, time, status: 0, step: 5 })
+  await ask('updateTarget', { id: target, startTime: '2024-03-01', endTime: '2024-03-31' })
+  expect((await entries())[1]).toMatchObject({ type: 'target', status: 1 })
 })
 
 test("on each day of a full month, habits, schedules and memorial days are those of their books' own lists", async () => {

@@ -1,10 +1,10 @@
 import { occurrences } from '../../../model/books/countdownDay/occurrence'
 import type { CountedDay } from '../../../model/books/countdownDay/event'
 import { isReached } from '../../../model/books/habit'
-import { runsOn } from '../../../model/books/target'
+import { gainOf, runsOn } from '../../../model/books/target'
 import { type EntryType, type Items, type ViewEntry, userView } from '../../../model/books/view/entry'
 import { daysBetween, daysFrom } from '../../../model/day'
-import { groupByDay } from '../../../model/group'
+import { groupBy, groupByDay } from '../../../model/group'
 import { versionOn } from '../../../model/versions'
 import type { Period } from '../../../model/period'
 import { Refusal } from '../../../model/refusal'
@@ -51,13 +51,21 @@ const habits: Source = (call, period, days) => {
 }
 
 const targets: Source = (call, period, days) => {
-  const stepOf = lastOf(call.house.kind('targetLog').rows(call, during('time', period)))
+  const steps = groupBy(call.house.kind('targetLog').rows(call, during('time', period)), ({ viewItemId, time }) => `${viewItemId} ${time}`)
+  function markOf(id: number, day: string) {
+    const ofDay = steps.get(`${id} ${day}`) ?? []
+    return { id: ofDay.at(-1)?.id, status: gainOf(ofDay) ? 1 : 0 } as const
+  }
   return call.house
     .kind('target')
     .rows(call, ACTIVE)
     .map((target) => ({ ...target, iconUrl: iconUrlOf(target.checkedIcon ?? 0) }))
     .flatMap((target) =>
-      days.filter((day) => runsOn(target, day)).map((day) => entry('target', day, target.name, target, stepOf(target.id, day))),
+      days.flatMap((day) => {
+        const mark = markOf(target.id, day)
+        // What was done stays in sight, also when the target begins later now.
+        return mark.status || runsOn(target, day) ? entry('target', day, target.name, target, mark) : []
+      }),
     )
 }
 
