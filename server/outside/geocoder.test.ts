@@ -9,11 +9,12 @@ afterAll(() => t.close())
 test('the map service names a place; its silence is no failure', async () => {
   const { token } = t.account()
   const asked: string[] = []
+  const found = (result: object) => JSON.stringify({ result: { location: { lon: 120.2, lat: 30.25 }, ...result }, msg: 'ok', status: '0' })
   const answers = [
-    '{"result":{"formatted_address":"滨江公园"}}',
-    '{"result":{"formatted_address":"","addressComponent":{"province":"浙江省","city":"杭州市"}}}',
-    '{"result":{"formatted_address":"","addressComponent":{}}}',
-    '{"status":"1"}',
+    found({ formatted_address: '滨江公园', addressComponent: { province: '浙江省', city: '杭州市', poi: '滨江公园', poi_distance: 12 } }),
+    found({ formatted_address: '', addressComponent: { province: '浙江省', city: '杭州市', county_code: '156330108' } }),
+    found({ formatted_address: '', addressComponent: {} }),
+    '{"msg":"无结果","status":"404"}',
     '<html>',
   ]
   const service = createServer((request, reply) => {
