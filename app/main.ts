@@ -1,7 +1,9 @@
 import { createApp } from 'vue'
 import App from './App.vue'
+import MissingScreen from './components/screen/MissingScreen.vue'
 import { appLaunches } from './lifecycle'
 import { HOME } from './pages'
+import { watchFiles, watchFilesOf } from './shell/appFiles'
 import { startRouter } from './shell/router'
 import { screensAtHand } from './shell/screenFile'
 import './style/base.css'
@@ -10,8 +12,17 @@ import './style/theme.css'
 import Home from './pages/index/index.vue'
 import { followSystem } from './utils/theme'
 
+/** The home grid stands by then, and has asked for all that it shows. */
+const AT_REST_MS = 5000
+
 screensAtHand.set(HOME, Home)
+watchFiles()
 followSystem()
-void Promise.all([appLaunches(), startRouter()]).then(() => createApp(App).mount('#app'))
+void Promise.all([appLaunches(), startRouter(MissingScreen)]).then(() => {
+  const app = createApp(App)
+  watchFilesOf(app)
+  app.mount('#app')
+  setTimeout(() => import('./shell/newVersion').then(({ keepFilesOnPhone }) => keepFilesOnPhone()).catch(() => {}), AT_REST_MS)
+})
 // The phone-only record books have no other copy.
 void navigator.storage?.persist?.()

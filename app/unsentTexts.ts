@@ -1,6 +1,7 @@
 import { watch } from 'vue'
 import { diaryBook } from './pages/diary/diaryBook'
 import { memoBook } from './pages/memo/memoBook'
+import { whenReconnected } from './shell/connection'
 import { topScreen } from './shell/router'
 import { signedInUser } from './shell/storage'
 import { Writing } from './use/writing'
@@ -12,6 +13,6 @@ export function sendFinishedTexts() {
   void Writing.sendFinished(memoBook)
 }
 
-addEventListener('online', sendFinishedTexts)
+whenReconnected(sendFinishedTexts)
 // A sign-in ends with another screen.
 watch(() => topScreen.value && signedInUser()?.accessToken, sendFinishedTexts)

@@ -1,6 +1,6 @@
-import { randomUUID } from 'node:crypto'
+import { createHash } from 'node:crypto'
 import { accessSync, constants, existsSync, readFileSync, readdirSync, renameSync, rmSync, statSync, writeFileSync } from 'node:fs'
-import { basename, join } from 'node:path'
+import { basename, join, relative } from 'node:path'
 import { brotliCompressSync, constants as zlib } from 'node:zlib'
 import { build as esbuild } from 'esbuild'
 import { build as vite } from 'vite'
@@ -37,13 +37,53 @@ function compress(folder) {
   }
 }
 
+const digestOf = (content, how) => createHash('sha256').update(content).digest(how)
+
+/**
+ * The service worker, the list of all that it keeps on the phone, and the texts among it in one file: a phone far from
+ * its server would be busy for minutes with so many small ones. Answers a name for this version of the app.
+ */
+async function bundleWorker(folder) {
+  const texts = {}
+  const list = files(folder)
+    .sort()
+    .map((file) => {
+      const path = relative(folder, file)
+      const url = path.startsWith('profile/') ? `/prod-api/${path}` : `/${path}`
+      const content = readFileSync(file)
+      if (/\.(js|css|svg|json)$/.test(path)) texts[url] = content.toString()
+      if (path.startsWith('assets/')) return { url, revision: null }
+      const digest = digestOf(content, 'base64')
+      return { url, revision: digest.slice(0, 8), integrity: `sha256-${digest}` }
+    })
+  const version = digestOf(JSON.stringify(list), 'hex').slice(0, 16)
+  const outfile = `${folder}/worker.js`
+  const textsUrl = `/assets/texts-${version}.json`
+  writeFileSync(folder + textsUrl, JSON.stringify(texts))
+  await esbuild({
+    entryPoints: ['app/worker/worker.ts'],
+    outfile,
+    bundle: true,
+    minify: true,
+    target: 'es2021',
+    define: {
+      FILES: JSON.stringify(list),
+      TEXTS: `"${textsUrl}"`,
+      VERSION: `"tessaly-${version}"`,
+      'process.env.NODE_ENV': '"production"',
+    },
+    logLevel: 'warning',
+  })
+  return digestOf(readFileSync(outfile), 'hex')
+}
+
 /** The app appears in its folder only when it is whole, under a name of its own by which servers tell versions apart. */
 async function buildTheApp() {
   const draft = `dist/app.unfinished-${process.pid}`
   try {
     await vite({ logLevel: 'warn', build: { outDir: draft } })
+    writeFileSync(`${draft}/.version`, await bundleWorker(draft))
     compress(draft)
-    writeFileSync(`${draft}/.version`, randomUUID())
     rmSync('dist/app', { recursive: true, force: true })
     renameSync(draft, 'dist/app')
   } finally {

@@ -29,6 +29,8 @@ export const PHONE: BrowserContextOptions = {
   timezoneId: 'Asia/Shanghai',
   reducedMotion: 'reduce',
   permissions: ['clipboard-read', 'clipboard-write'],
+  // A journey takes the app's files from the server, and alters what comes. How the phone keeps them has its own journeys.
+  serviceWorkers: 'block',
 }
 
 export function useJourney(parts: Partial<House> = {}): Journey {

@@ -1,7 +1,7 @@
 import { mkdtempSync, readFileSync, readdirSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
-import { type BrowserContext, type Page, chromium } from 'playwright-core'
+import { type BrowserContext, type BrowserContextOptions, type Page, chromium } from 'playwright-core'
 import { onTestFinished } from 'vitest'
 import { type Journey, PHONE } from './journey'
 
@@ -14,7 +14,7 @@ function commandOf(pid: string): string {
 }
 
 /** A phone whose storage lies on the disk, for the length of one test: its browser can be killed and started again. */
-export function killablePhone(journey: Journey, account?: { token: string; id: number }) {
+export function killablePhone({ url }: Pick<Journey, 'url'>, account?: { token: string; id: number }, options?: BrowserContextOptions) {
   const folder = mkdtempSync(join(tmpdir(), 'tessaly-phone-'))
   let running: BrowserContext | undefined
   onTestFinished(async () => {
@@ -25,7 +25,7 @@ export function killablePhone(journey: Journey, account?: { token: string; id: n
   return {
     /** Answers a blank page; with `now` the phone's clock stands at that moment. */
     async start(now?: string): Promise<Page> {
-      running = await chromium.launchPersistentContext(folder, { executablePath: process.env.CHROMIUM, baseURL: journey.url, ...PHONE })
+      running = await chromium.launchPersistentContext(folder, { executablePath: process.env.CHROMIUM, baseURL: url, ...PHONE, ...options })
       if (now) await running.clock.setFixedTime(now)
       // At each start: a killed browser may not have written it down.
       if (account)

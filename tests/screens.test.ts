@@ -80,7 +80,7 @@ test('an app that was open while the server got a newer one starts anew, and its
   const tile = page.getByRole('button', { name: '资产管理' })
   await tile.waitFor()
   await page.locator('script[type=module]').evaluate((start) => start.setAttribute('src', '/assets/older.js'))
-  await page.route('**/assets/*.js', (route) => route.fulfill({ status: 404 }), { times: 1 })
+  await page.route('**/assets/asset-*.js', (route) => route.fulfill({ status: 404 }), { times: 1 })
   await Promise.all([page.waitForEvent('load'), tile.tap()])
   await tile.tap()
   await page.getByText('暂无资产').waitFor()
@@ -101,6 +101,25 @@ test('a screen that could not be fetched says so, and opens whole once there is 
     [...document.querySelectorAll<HTMLLinkElement>('link[rel=stylesheet]')].map(({ sheet }) => !!sheet),
   )
   expect(sheets).not.toContain(false)
+})
+
+test('a start that lacks a file offers another try, and a picker that lacks its own says so', async () => {
+  const { page } = await journey.signedIn()
+  const address = '/pages/tarbar/addTimeLine?time=2026-03-30'
+  const name = screen(page, 'tarbar/addTimeLine').getByLabel('日程名称')
+  for (const file of ['index-*.js', 'index-*.css', 'addTimeLine-*.js']) {
+    await page.route(`**/assets/${file}`, (route) => route.abort())
+    await page.goto(address)
+    await page.getByText('网络请求失败').first().waitFor()
+    await page.unrouteAll()
+    await page.getByRole('button', { name: '重试' }).tap()
+    await name.waitFor()
+  }
+  await page.route('**/assets/WheelPicker-*.js', (route) => route.abort())
+  await screen(page, 'tarbar/addTimeLine')
+    .getByRole('button', { name: /2026-03/ })
+    .tap()
+  await page.locator('.toast', { hasText: '网络请求失败' }).waitFor()
 })
 
 test('an expired sign-in leads to the sign-in screen', async () => {

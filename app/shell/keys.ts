@@ -1,4 +1,5 @@
 import type { SignedInUser } from '@model/account'
+import type { FeatureRow } from '@model/feature'
 
 export interface Guest {
   id: 'guest'
@@ -48,6 +49,8 @@ export interface ReaderContext {
 /** Every key that the app keeps on the phone, so that no two record books take the same one. */
 export interface Keys {
   user: User
+  /** The home grid as it last came, for a start without a connection. */
+  tiles: { userId: User['id']; rows: FeatureRow[] }
   sound: { warnBell?: number | null; warnShake?: number | null }
   /** Calendar events by the record's key that the record itself doesn't name. */
   reminderIds: Record<string, string[]>

@@ -5,7 +5,7 @@ import { events } from './events'
 import { globalData } from './globalData'
 import { type Params, type Values, handOver, identifying, linkValues } from './handOver'
 import { toast } from './notice'
-import { screenFile, watchStylesheets } from './screenFile'
+import { screenFile } from './screenFile'
 
 /*
  * The screen stack. The browser's history is the truth: each of its entries names its place, its screen
@@ -103,9 +103,13 @@ function travel(places: number): Promise<void> {
   })
 }
 
+/** Stands in for a screen whose file can't be had: where the history has led there already, something has to stand. */
+let standIn: Component
+const fileOrStandIn = (path: string) => screenFile(path).catch(() => standIn)
+
 async function showTab(path: string) {
   // Its key outlasts a reload, like the keys of the screens above it.
-  if (!openTabs.has(path)) openTabs.set(path, live({ ...entryFor(TAB, path, {}), key: path }, await screenFile(path)))
+  if (!openTabs.has(path)) openTabs.set(path, live({ ...entryFor(TAB, path, {}), key: path }, await fileOrStandIn(path)))
   currentTab.value = path
 }
 
@@ -117,7 +121,7 @@ async function settle(entry: Entry, given?: Partial<LiveScreen>) {
   const below = stack.value.filter((screen) => screen.place < entry.place)
   if (entry.place === TAB && isTab(entry.path)) await showTab(entry.path)
   else {
-    const open = stack.value.find((screen) => screen.key === entry.key) ?? live(entry, await screenFile(entry.path), given)
+    const open = stack.value.find((screen) => screen.key === entry.key) ?? live(entry, await fileOrStandIn(entry.path), given)
     below.push(open)
   }
   here = entry.place
@@ -235,8 +239,8 @@ export async function askToSignIn(how: 'open' | 'replace' = 'open') {
 }
 
 /** Shows the screen that the address names; a direct link gets the home grid below it. */
-export async function startRouter() {
-  watchStylesheets()
+export async function startRouter(missingScreen: Component) {
+  standIn = missingScreen
   addEventListener('popstate', ({ state }) => {
     if (arrived) arrived()
     else void inTurn(() => onHistory(state))

@@ -37,6 +37,7 @@ export const storage = {
 
 /** Signs somebody in on this phone, or nobody. */
 export function changeUser(user?: Keys['user']) {
+  storage.removeSync('tiles')
   if (user) storage.setSync('user', user)
   else storage.removeSync('user')
   events.emit('accountChanged')

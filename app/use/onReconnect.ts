@@ -1,7 +1,5 @@
 import { onBeforeUnmount } from 'vue'
+import { whenReconnected } from '@/shell/connection'
 
-/** Whenever the phone has a connection again, as long as the component stands. */
-export function onReconnect(hook: () => void) {
-  addEventListener('online', hook)
-  onBeforeUnmount(() => removeEventListener('online', hook))
-}
+/** Whenever the server can be reached again, as long as the component stands. */
+export const onReconnect = (hook: () => void) => onBeforeUnmount(whenReconnected(hook))

@@ -1,6 +1,7 @@
 import { momentOf } from '@model/day'
 import { clock } from '@/shell/clock'
 import { GONE } from '@model/refusal'
+import { noteReply } from '@/shell/connection'
 import { changeUser, signedInUser, storage } from '@/shell/storage'
 import { hideLoading, showLoading } from '@/shell/notice'
 import { askToSignIn } from '@/shell/router'
@@ -8,6 +9,8 @@ import { askToSignIn } from '@/shell/router'
 /** The address of the server; stored picture paths are shown below it. */
 export const BASE_URL: string = import.meta.env.VITE_BASE_URL || '/prod-api/'
 const TIMEOUT = 60_000
+/** A proxy answers for a server that is gone. */
+const UNREACHED = [502, 503, 504]
 
 export interface Envelope<T> {
   code: number | string
@@ -91,12 +94,14 @@ export async function http<T = unknown>(request: HttpRequest): Promise<Envelope<
   try {
     const reply = await fetch(BASE_URL + url + (query && `?${query}`), { method, headers, body, signal: patience.signal })
     const content = await reply.blob()
+    noteReply(!UNREACHED.includes(reply.status))
     // A proxy's own reply says nothing of what the server did.
     if (write) write.isLost = reply.status >= 500
     // Known by how it begins: a refusal saved as a workbook would look like a damaged one.
     if (file && reply.ok && (await content.slice(0, 2).text()) === 'PK') return { code: 200, msg: '', data: content as T }
     return read<T>(file ? 200 : reply.status, await content.text(), signedOut ? undefined : token)
   } catch {
+    noteReply(false)
     if (write) write.isLost = true
     console.error('API请求失败:', url)
     return { code: -1, msg: patience.signal.aborted ? '网络请求超时' : '网络请求失败', data: [] as T }
