@@ -10,6 +10,14 @@ export type Since<V> = V & { from: string }
 export const versionOn = <V extends { from: string }>(versions: readonly V[], day: string): V =>
   versions.findLast(({ from }) => from <= day) ?? versions[0]!
 
+/** A record with the values that it had on the day. */
+export function asOn<R extends { versions: readonly { from: string }[] }>(record: R, day: string): R {
+  const { from: _, ...values } = versionOn(record.versions, day)
+  return { ...record, ...values }
+}
+/** The same record as it stands now: what is changed is never an old version. */
+export const asItStands = <R extends { versions: readonly { from: string }[] }>(record: R) => asOn(record, record.versions.at(-1)!.from)
+
 const isSame = <V extends object>(one: V, other: V, names = Object.keys({ ...one, ...other }) as (keyof V)[]) =>
   names.every((name) => name === 'from' || one[name] === other[name])
 

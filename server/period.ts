@@ -1,9 +1,10 @@
 import { isDay, isMonth } from '../model/day'
 import { twoDigits } from '../model/decimal'
+import type { Stored } from '../model/fields'
 import { type Period, type PeriodType, periodAround } from '../model/period'
 import { Refusal } from '../model/refusal'
 import type { Call } from './call'
-import { type Sql, name, sql } from './store'
+import { type Sql, join, name, sql } from './store'
 
 /*
  * Conditions on a column of days or moments. Each is a range, so the kind's `indexes: [['time']]` serves it.
@@ -15,6 +16,12 @@ import { type Sql, name, sql } from './store'
 /** From the first day's beginning to the last one's end: "~" sorts behind every time of day. */
 export const during = (column: string, { from, to }: { from: string; to: string }): Sql =>
   sql`${name(column)} BETWEEN ${from} AND ${`${to}~`}`
+
+/** What the version in force on a row's day says: an expression over its `time`. */
+export function inForce<V extends { from: string }>(versions: readonly V[], said: (version: V) => Stored): Sql {
+  const cases = versions.map((version, i) => sql`WHEN "time" >= ${i ? version.from : ''} THEN ${said(version)}`)
+  return sql`CASE ${join(cases.reverse(), ' ')} END`
+}
 
 /** The day of a request's day or moment. */
 export function readDay(value: unknown): string {

@@ -1,8 +1,9 @@
 import { commaList } from '../commaList'
-import { WEEK_CHARS, daysBetween, isDay, minuteOf } from '../day'
+import { WEEK_CHARS, daysBetween, daysFrom, isDay, minuteOf } from '../day'
 import { sum } from '../decimal'
-import { type RecordOf, clock, day, fitting, flag, moment, ranged, record, ref, required, text, whole } from '../fields'
+import { type RecordOf, clock, day, fitting, flag, moment, ranged, record, ref, required, text, versions, whole } from '../fields'
 import { type RepeatCodes, occursOn, readRepeat } from '../repeat'
+import { heldSince, versionOn } from '../versions'
 
 /** The category code of the subjects, which exam grades use too. */
 export const SUBJECTS = '803'
@@ -20,21 +21,27 @@ export const plan = record('plan', {
   status: flag('状态'),
 })
 
+/** What a change doesn't touch on the days before it. */
+const rule = {
+  startTime: clock('开始时间'),
+  endTime: clock('结束时间'),
+  /** 0 once, 1 daily, 2 weekly, 3 monthly, 4 every so many days, 5 along the forgetting curve. Without a rule it is due daily. */
+  repeatType: ranged(whole('重复方式'), 0, 5),
+  repeatTime: text(100, '重复日期'),
+}
+
 export const planDetail = record(
   'planDetail',
   {
+    ...rule,
+    versions: versions(rule),
     planId: required(ref('plan', '计划')),
     /** 0 a task with a subject and a time of day, 1 one that is only ticked off. */
     category: flag('任务类型'),
     name: required(text(50, '任务内容'), '请输入任务内容'),
     type: ref('type', '科目'),
-    startTime: clock('开始时间'),
-    endTime: clock('结束时间'),
     /** Its colour. */
     remark: fitting(text(7, '颜色'), (colour) => /^#[\da-f]{6}$/i.test(colour)),
-    /** 0 once, 1 daily, 2 weekly, 3 monthly, 4 every so many days, 5 along the forgetting curve. Without a rule it is due daily. */
-    repeatType: ranged(whole('重复方式'), 0, 5),
-    repeatTime: text(100, '重复日期'),
     duration: ranged(whole('时长'), 0, 1440),
   },
   { together: [['repeatType', 'repeatTime']] },
@@ -76,6 +83,7 @@ export interface ListedPlan extends Plan {
   typeName: string
 }
 
+/** A task as it was on one day. */
 export interface DueTask extends Task {
   typeName: string
   color: string
@@ -115,7 +123,7 @@ export function planComplaint(dates: Times) {
 }
 
 /** 0 for a task without a time of day, and for an end that isn't after its start. */
-export const plannedMinutes = ({ startTime, endTime }: Times) =>
+export const plannedMinutes = ({ startTime, endTime }: Partial<Times>) =>
   startTime && endTime ? Math.max(0, minuteOf(endTime) - minuteOf(startTime)) : 0
 
 export const loggedMinutes = (entries: readonly Pick<StudyEntry, 'duration'>[]) => sum(entries.map(({ duration }) => duration))
@@ -132,14 +140,36 @@ export const ticksOf = ({ category }: Pick<Task, 'category'>) => (category ? 'pr
 const CODES: RepeatCodes = { codes: { 1: 'day', 2: 'week', 3: 'month', 4: 'interval' }, sunday: 1 }
 const REVIEW_DAYS = [0, 1, 2, 4, 7, 15, 30]
 
-/** Tells the days on which a task is due. Intervals and reviews count from its creation, or from the plan's start when that is later. */
-export function dueRule({ repeatType, repeatTime, createTime }: Rule & Pick<Task, 'createTime'>, { startTime, endTime }: Times) {
-  if (repeatType === 0 && repeatTime) return (day: string) => day === repeatTime
-  const created = createTime.slice(0, 10)
-  const first = (repeatType === 4 || repeatType === 5) && created > startTime ? created : startTime
+type Lasting = Pick<Task, 'versions'>
+
+/** The day of a rule that happens once. */
+const onlyDay = ({ repeatType, repeatTime }: Rule) => (repeatType === 0 ? repeatTime : '')
+
+/** Tells the days of one rule. Intervals and reviews count from the day on which it was set, or from the plan's start when that is later. */
+function ruleDays(rule: Rule, set: string, { startTime, endTime }: Times) {
+  const { repeatType, repeatTime } = rule
+  if (onlyDay(rule)) return (day: string) => day === repeatTime
+  const first = (repeatType === 4 || repeatType === 5) && set > startTime ? set : startTime
   if (repeatType === 5) return (day: string) => day <= endTime && REVIEW_DAYS.includes(daysBetween(first, day))
   const repeat = readRepeat(CODES, repeatType || 1, repeatTime)
   return (day: string) => occursOn(repeat, day, first, endTime)
+}
+
+/** Tells the days on which a task is due. What happens once and is moved leaves its old day; any other rule keeps its past. */
+export function dueRule({ versions }: Lasting, plan: Times) {
+  const moved = onlyDay(versions.at(-1)!)
+  const rules = versions.map((rule) => ({
+    from: rule.from,
+    isDue: moved && onlyDay(rule) ? () => false : ruleDays(rule, heldSince(versions, rule.from, ['repeatType', 'repeatTime']), plan),
+  }))
+  return (day: string) => day === moved || versionOn(rules, day).isDue(day)
+}
+
+/** All days on which a task is due: those of its plan, and its only one also beside them. */
+export function dueDays(task: Lasting, plan: Times): string[] {
+  const beside = onlyDay(task.versions.at(-1)!)
+  const isBeside = beside && (beside < plan.startTime || beside > plan.endTime)
+  return [...daysFrom(plan.startTime, planDays(plan) + 1), ...(isBeside ? [beside] : [])].filter(dueRule(task, plan))
 }
 
 export function ruleComplaint({ repeatType, repeatTime }: Rule) {

@@ -1,5 +1,7 @@
 import { type DueTask, daysLeft } from '@model/books/studyPlan'
+import { asItStands } from '@model/versions'
 import { computed } from 'vue'
+import { clock } from '@/shell/clock'
 import { router } from '@/shell/router'
 import { recordActions } from '@/use/recordActions'
 import { usePeriodPage } from '@/use/usePeriodPage'
@@ -15,7 +17,12 @@ export function usePlanDay() {
   const page = usePeriodPage(day, (user, queryTime) => $api.listPlanLogDetail({ userId: user.id, planId, queryTime }))
   const { data, shown } = page
 
-  const edit = (item?: DueTask) => router.open('/pages/studyPlan/addStudyPlanDetail', { planId, item })
+  /** A new task that happens once does so today, or on the plan's day that is nearest. */
+  function edit(task?: DueTask) {
+    const plan = data.value?.plan
+    const nowDate = plan && [plan.startTime, clock.today(), plan.endTime].sort()[1]
+    return router.open('/pages/studyPlan/addStudyPlanDetail', { planId, nowDate, item: task && asItStands(task) })
+  }
   const showActions = (task: DueTask, { question, withEntries }: { question: string; withEntries?: boolean }) =>
     recordActions(
       {

@@ -16,8 +16,8 @@ import { Refusal } from '../../../model/refusal'
 import type { Call } from '../../call'
 import { iconUrlOf } from '../../common/iconCatalogue'
 import { type Kind, ownedKind } from '../../ownedKind'
-import { during, readPeriod } from '../../period'
-import { join, sql } from '../../store'
+import { during, inForce, readPeriod } from '../../period'
+import { sql } from '../../store'
 import habitLog from './habitLog'
 
 const ACTIVE = sql`"status" = 0`
@@ -25,9 +25,9 @@ const ACTIVE = sql`"status" = 0`
 const pictured = (habit: Habit) => ({ ...habit, iconUrl: iconUrlOf(habit.checkedIcon ?? 0) })
 
 function counted(call: Call, habit: Habit): CountedHabit {
-  const goals = habit.versions.map(({ from, repeatNum }, i) => sql`WHEN "time" >= ${i ? from : ''} THEN ${repeatNum}`).reverse()
+  const goal = inForce(habit.versions, ({ repeatNum }) => repeatNum)
   const figures = call.store.one<Pick<CountedHabit, 'resultDays' | 'resultNums'>>(sql`
-    SELECT total("count" >= CASE ${join(goals, ' ')} END) AS "resultDays", total("count") AS "resultNums"
+    SELECT total("count" >= ${goal}) AS "resultDays", total("count") AS "resultNums"
     FROM (SELECT "time", count(*) AS "count" FROM "habitLog" WHERE "userId" = ${call.user} AND "viewItemId" = ${habit.id} GROUP BY "time")`)
   return { ...pictured(habit), ...figures! }
 }

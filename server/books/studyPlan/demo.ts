@@ -37,7 +37,7 @@ export async function demo({ call, day, days }: Demo) {
       repeatTime,
     }
     planDetailId = await call('updatePlanDetail', task, days)
-    const isDue = dueRule({ ...task, createTime: day(days) }, dates)
+    const isDue = dueRule({ versions: [{ ...task, from: day(days) }] }, dates)
     for (let ago = days; ago > 0; ago--) {
       if (!isDue(day(ago)) || ago % 9 === 0) continue
       const duration = ago % 4 ? minutes : minutes - 10

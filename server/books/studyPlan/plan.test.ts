@@ -1,10 +1,11 @@
-import { afterAll, beforeAll, expect, test } from 'vitest'
+import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
 import type { DueTask } from '../../../model/books/studyPlan'
 import { daysFrom } from '../../../model/day'
 import { type TestHouse, openTestHouse } from '../../testHouse'
 
 let t: TestHouse
-beforeAll(async () => void (t = await openTestHouse({ clock: () => new Date('2028-02-20T09:00:00+08:00') })))
+beforeAll(async () => void (t = await openTestHouse()))
+beforeEach(() => t.at('2028-02-20 09:00:00'))
 afterAll(() => t.close())
 
 async function planOf(startTime: string, endTime: string) {
@@ -77,6 +78,29 @@ test('minutes, ticks and progress agree; a summary keeps the ticks; a plan takes
   await call('deletePlan', {}, planId)
   for (const list of ['listPlanDetail', 'listPlanDetailLog'] as const) expect((await call(list, {})).data).toEqual([])
   expect(await logged('2028-02-28')).toBe(0)
+})
+
+test('a task that asks for more, or for other days, leaves what was done', async () => {
+  const { call, add, dayOf } = await planOf('2028-02-20', '2028-02-29')
+  const id = await add({ repeatType: 1 })
+  for (const day of daysFrom('2028-02-20', 5))
+    await call('updatePlanDetailLog', { planDetailId: id, startTime: `${day} 08:00:00`, endTime: `${day} 08:30:00`, duration: 30 })
+  const progress = async () => (await call('listPlan', {})).data[0].process
+  expect(await progress()).toBe(50)
+  t.at('2028-02-25 09:00:00')
+  await call('updatePlanDetail', { id, endTime: '08:45' })
+  expect(await progress()).toBe(50)
+  // Friday and Tuesday are left of ten days; what was studied on a day that is none any more stays in its list.
+  await call('updatePlanDetailLog', { planDetailId: id, startTime: '2028-02-26 08:00:00', endTime: '2028-02-26 08:10:00', duration: 10 })
+  await call('updatePlanDetail', { id, repeatType: 2, repeatTime: '6,3' })
+  expect(await progress()).toBe(71)
+  const shown = await Promise.all(daysFrom('2028-02-24', 4).map(dayOf))
+  expect(shown.map(({ planDetails }) => planDetails.map((task: DueTask) => `${task.endTime} ${task.repeatType}`).join())).toEqual([
+    '08:30 1',
+    '08:45 2',
+    '08:45 2',
+    '',
+  ])
 })
 
 test('what could not be shown or counted is refused', async () => {

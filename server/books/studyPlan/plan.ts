@@ -2,21 +2,19 @@ import {
   type ListedPlan,
   type Plan,
   type Task,
-  dueRule,
+  dueDays,
   plan,
   planComplaint,
-  planDays,
   plannedMinutes,
   studyColour,
 } from '../../../model/books/studyPlan'
 import { commaList } from '../../../model/commaList'
-import { daysFrom } from '../../../model/day'
 import { sum } from '../../../model/decimal'
 import { groupBy } from '../../../model/group'
 import { Refusal } from '../../../model/refusal'
 import type { Call } from '../../call'
 import { ownedKind } from '../../ownedKind'
-import { during, readPeriod } from '../../period'
+import { during, inForce, readPeriod } from '../../period'
 import { sql } from '../../store'
 import planDetail from './planDetail'
 import { tickedDays } from './planLog'
@@ -24,30 +22,29 @@ import { NO_SUBJECT, subjectsFor } from './subjects'
 
 const tasksOf = (call: Call, { id }: Plan) => planDetail.rows(call, sql`"planId" = ${id}`)
 
-const entriesOf = (call: Call, { id }: Task, days: { from: string; to: string }) =>
-  sql`"planDetailLog" WHERE "userId" = ${call.user} AND "planDetailId" = ${id} AND ${during('time', days)}`
+const entriesOf = (call: Call, { id }: Task) => sql`"planDetailLog" WHERE "userId" = ${call.user} AND "planDetailId" = ${id}`
 
-/** The plan's days on which the task was studied as long as planned. Joined in one text: years of rows take far longer to read. */
-function studiedDays(call: Call, task: Task, { startTime, endTime }: Plan) {
+/** The days on which the task was studied as long as planned. Joined in one text: years of rows take far longer to read. */
+function studiedDays(call: Call, task: Task) {
   const joined = call.store.one<{ days: string | null }>(sql`
     SELECT group_concat("time") AS "days" FROM (
-      SELECT "time" FROM ${entriesOf(call, task, { from: startTime, to: endTime })}
-      GROUP BY "time" HAVING total("duration") >= ${plannedMinutes(task)})`)
+      SELECT "time" FROM ${entriesOf(call, task)}
+      GROUP BY "time" HAVING total("duration") >= ${inForce(task.versions, plannedMinutes)})`)
   return commaList(joined!.days ?? '')
 }
 
 const minutesOf = (call: Call, task: Task, days: { from: string; to: string }) =>
-  call.store.one<{ minutes: number }>(sql`SELECT total("duration") AS "minutes" FROM ${entriesOf(call, task, days)}`)!.minutes
+  call.store.one<{ minutes: number }>(sql`SELECT total("duration") AS "minutes" FROM ${entriesOf(call, task)} AND ${during('time', days)}`)!
+    .minutes
 
 /** A task is done on a day on which it was ticked off, or studied as long as planned. */
 function listed(call: Call, plan: Plan): ListedPlan {
   const tasks = tasksOf(call, plan)
   const subjectOf = subjectsFor(call, tasks)
   const ticksOf = tickedDays(call, plan.id)
-  const days = daysFrom(plan.startTime, planDays(plan) + 1)
   const counts = tasks.map((task) => {
-    const done = new Set([...ticksOf(task), ...studiedDays(call, task, plan)])
-    const due = days.filter(dueRule(task, plan))
+    const done = new Set([...ticksOf(task), ...studiedDays(call, task)])
+    const due = dueDays(task, plan)
     return { due: due.length, done: due.filter((day) => done.has(day)).length }
   })
   const due = sum(counts.map(({ due }) => due))

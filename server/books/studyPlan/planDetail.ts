@@ -9,6 +9,7 @@ import {
 } from '../../../model/books/studyPlan'
 import { daysBetween } from '../../../model/day'
 import { Refusal } from '../../../model/refusal'
+import { asOn } from '../../../model/versions'
 import { type Call, readId } from '../../call'
 import { ownedKind } from '../../ownedKind'
 import { readDay } from '../../period'
@@ -24,7 +25,8 @@ function planDay(call: Call): PlanDayReply {
   const subjectOf = subjectsFor(call, tasks)
   const ticksOf = tickedDays(call, plan.id)
 
-  const all = tasks.map((task) => {
+  const all = tasks.map((row) => {
+    const task = asOn(row, day)
     const ticks = ticksOf(task)
     return {
       ...task,
@@ -48,7 +50,8 @@ function planDay(call: Call): PlanDayReply {
     plan,
     total: planDays(plan),
     current: daysBetween(plan.startTime, call.today),
-    planDetails: all.filter((task) => dueRule(task, plan)(day)),
+    // What was done stays in sight, whatever its rule says now.
+    planDetails: all.filter((task) => task.planDetailLogs.length || task.isLog || dueRule(task, plan)(day)),
     planLog: planLog.rows(call, sql`"planId" = ${plan.id} AND "time" = ${day}`)[0] ?? {},
     typeCount: Object.fromEntries(minutes),
   }
