@@ -61,7 +61,8 @@ test('a timer runs on through a reload, a closed page and midnight, and its reco
   await button(page, '切换视图').tap()
   await button(page, '周视图').tap()
   await button(page.getByRole('group', { name: '2026-05-02' }), '夜读 22:00 跨').waitFor()
-  await button(page.getByRole('group', { name: '2026-05-03' }), '夜读 00:00 跨').waitFor()
+  await longPress(button(page.getByRole('group', { name: '2026-05-03' }), '夜读 00:00 跨'))
+  await button(page.getByRole('alertdialog', { name: '删除记录' }), '取消').tap()
 
   await button(page, '统计').tap()
   const count = screen(page, 'loveTime/count')
