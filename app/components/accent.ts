@@ -14,7 +14,7 @@ function looksOf(colour: string, isNight: boolean) {
   const ground = groundOf(colour)
   return {
     '--accent': colour,
-    '--accent-mark': standingOut(colour, mixed(card, colour, 0.18), 3),
+    '--accent-mark': standingOut(colour, mixed(card, colour, 0.18), 3.1),
     '--accent-text': standingOut(colour, mixed(page, colour, 0.22), 4.6),
     '--accent-ground': ground,
     '--on-accent': inkOn(ground),

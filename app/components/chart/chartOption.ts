@@ -204,7 +204,7 @@ const markLine = ({ name, value, colour: own }: NonNullable<ChartData['mark']>, 
   color: colour(own),
   data: MARK_AXIS.data.map((i) => ({
     value,
-    label: { show: i === 1, formatter: name, position: 'top', color: colour(own), fontSize: 11 },
+    label: { show: i === 1, formatter: name, position: 'top', color: colour('--text-2'), fontSize: 11 },
   })),
   symbolSize: 0.1,
   showAllSymbol: true,
