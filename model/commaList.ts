@@ -5,9 +5,11 @@ export const commaList = (list: string | null | undefined) =>
     .map((entry) => entry.trim())
     .filter(Boolean)
 
-/** A list that two have changed since it read `was`: one made `mine` of it, the other `theirs`. Both additions and both removals hold. */
-export function mergedLists(was: string | null | undefined, mine: string | null | undefined, theirs: string | null | undefined): string {
-  const [before, now, other] = [was, mine, theirs].map((list) => new Set(commaList(list))) as [Set<string>, Set<string>, Set<string>]
+/** What two have made of a list that was `was`: one `mine`, the other `theirs`. Both additions and both removals hold. */
+export function merged(was: readonly string[], mine: readonly string[], theirs: readonly string[]): string[] {
+  const [before, now, other] = [new Set(was), new Set(mine), new Set(theirs)]
   const kept = [...now].filter((entry) => other.has(entry) || !before.has(entry))
-  return [...kept, ...[...other].filter((entry) => !before.has(entry) && !now.has(entry))].join()
+  return [...kept, ...[...other].filter((entry) => !before.has(entry) && !now.has(entry))]
 }
+type List = string | null | undefined
+export const mergedLists = (was: List, mine: List, theirs: List) => merged(commaList(was), commaList(mine), commaList(theirs)).join()

@@ -140,3 +140,35 @@ test('what is refused, late or cut off never shows as done, and loses nothing', 
   await editor.getByRole('button', { name: '保存', exact: true }).tap()
   await page.getByText('已保存，从3月13日开始').waitFor()
 })
+
+test('a running schedule that is to happen only once more does so on the day in view; one that moves away says where to', async () => {
+  const { page, token, tab, editor } = await openTab()
+  const times = { startTime: '08:00:00', endTime: '09:00:00', startDate: '2026-03-01' }
+  const id = (await journey.call('appAddSchedule', { ...times, name: '晨跑', repeatType: 1 }, { token })).data as number
+  await journey.call('appChangeSchedule', { scheduleId: id, time: '2026-03-10', status: 1 }, { token })
+  await page.reload()
+  const edit = async () => {
+    await tab.getByRole('button', { name: '晨跑，更多操作' }).tap()
+    await page.getByRole('button', { name: '编辑' }).tap()
+  }
+  const save = () => editor.getByRole('button', { name: '保存', exact: true }).tap()
+  await edit()
+  await editor.getByRole('radio', { name: '每周' }).tap()
+  await page.getByRole('button', { name: '周五' }).tap()
+  await page.getByRole('button', { name: '确定' }).tap()
+  await save()
+  // It can't be another rule for one day.
+  await expect.poll(() => page.getByRole('button', { name: /^更新/ }).allInnerTexts()).toEqual(['更新所有未来任务', '更新所有任务'])
+  await page.getByRole('button', { name: '更新所有任务' }).tap()
+  await page.getByText('已保存，从3月13日开始').waitFor()
+  await expect.poll(shown(page)).toBe('')
+
+  await tab.getByRole('button', { name: '2026-03-13' }).tap()
+  await edit()
+  await editor.getByRole('radio', { name: '不重复' }).tap()
+  await save()
+  await expect.poll(() => editor.count()).toBe(0)
+  await expect.poll(shown(page)).toBe('08:00 晨跑')
+  await tab.getByRole('button', { name: '2026-03-10' }).tap()
+  await expect.poll(shown(page)).toBe('08:00 晨跑 ✓')
+})

@@ -1,6 +1,7 @@
 import { addDays } from '@model/day'
 import { nextDay, occursOn } from '@model/repeat'
 import {
+  type Edit,
   type Planned,
   type Schedule,
   type Scope,
@@ -76,7 +77,7 @@ const changes = { one: 'appUpdateOneSchedule', future: 'appUpdateFutureSchedule'
  * Saves a new schedule, or a change for the day `time`, for that day and all later ones, or for all days.
  * Answers the reply, or undefined when the calendar refused and the user knows.
  */
-export async function saveSchedule(record: Partial<Version> & Pick<Schedule, 'userId' | 'time'> & { id?: number }, scope: Scope = 'all') {
+export async function saveSchedule(record: Edit & Pick<Schedule, 'userId' | 'time'> & { id?: number }, scope: Scope = 'all') {
   if (!record.id) return reminders.save(record as Schedule, (fields) => $api.appAddSchedule({ ...record, ...fields }))
   const stored = await $api.getScheduleAppDetail({ id: record.id })
   if (!isDone(stored)) return stored

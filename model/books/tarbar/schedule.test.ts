@@ -141,6 +141,22 @@ test.each<[string, Change[], string]>([
   expect(days.join(' ')).toBe(expected)
 })
 
+test('pictures and parts are added and taken away; the others stay, of another day as of another device', () => {
+  const parts = (names: string) => JSON.stringify([...names].map((name) => ({ name })))
+  const day = (images: string, names: string) => ({ images, subInfo: parts(names) })
+  const base = changed(plan(day('a', '甲乙')), 'one', '2024-02-28', day('a,x', '甲乙伞'))!
+  const after = changed(base, 'all', '2024-02-27', { ...day('b', '甲丙'), was: day('a', '甲乙') })!
+  const elsewhere = changed(after, 'all', '2024-02-27', { images: 'a,c', was: { images: 'a' } })!
+  const shown = (plan: Planned, day: string) => {
+    const { images, subInfo } = occurrenceOn(plan, day)!
+    return `${images} ${partsOn({ subInfo })
+      .map(({ name }) => name)
+      .join('')}`
+  }
+  expect(['2024-02-27', '2024-02-28'].map((day) => shown(after, day))).toEqual(['b 甲丙', 'b,x 甲丙伞'])
+  expect(['2024-02-27', '2024-02-28'].map((day) => shown(elsewhere, day))).toEqual(['c,b 甲丙', 'c,b,x 甲丙伞'])
+})
+
 test('a year ahead everything is as it was last said', () => {
   const later = changed(daily, 'future', '2024-03-01', { ...rename('乙'), repeatType: 3, repeatTime: '29,31' })!
   expect(nextOccurrence(later, '2025-02-01')).toBe('2025-03-29')

@@ -1,3 +1,4 @@
+import { merged, mergedLists } from '../../commaList'
 import { addDays, minuteLabel, minuteOf } from '../../day'
 import { type RecordOf, clock, code, day, flag, jsonText, listed, longText, ranged, record, ref, text, whole } from '../../fields'
 import { type RepeatCodes, nextDay, occursOn, readRepeat } from '../../repeat'
@@ -155,11 +156,24 @@ export const seenOn = (plan: Planned, day: string): Version => ({
 const lengthOf = ({ startTime, endTime }: Shown) => minuteOf(endTime) - minuteOf(startTime)
 const LAST_MINUTE = minuteOf('23:59')
 
+/** Parts go by their names. */
+function mergedParts(was: string, mine: string, theirs: string) {
+  const [before, now, other] = [was, mine, theirs].map((parts) => readParts(parts).map(({ name }) => name)) as [
+    string[],
+    string[],
+    string[],
+  ]
+  return JSON.stringify(merged(before, now, other).map((name) => ({ name })))
+}
+
+/** What an edit says. Of pictures and parts it also tells what they were before. */
+export type Edit = Partial<Version> & { was?: Partial<Pick<Version, 'images' | 'subInfo'>> }
+
 /**
  * A change made on one day, to be made on the others too. Each keeps the rest of its own: a later start leaves a longer
- * day its length, and a longer one leaves the evening run in the evening.
+ * day its length, a greater length leaves the evening run in the evening, and a picture is added to those that it has.
  */
-function changeOf(seen: Version, values: Partial<Version>) {
+function changeOf(seen: Version, { was, ...values }: Edit) {
   const said = { ...seen, ...pick(values, ALL) }
   const ruleOf = (version: Version) => JSON.stringify(scheduleRepeat(version))
   const isOtherRule = ruleOf(said) !== ruleOf(seen)
@@ -170,6 +184,9 @@ function changeOf(seen: Version, values: Partial<Version>) {
   )
   return <V extends Version>(own: V): V => {
     const next = { ...own, ...changes }
+    const before = { ...seen, ...was }
+    if ('images' in changes) next.images = mergedLists(before.images, said.images, own.images)
+    if ('subInfo' in changes && own.subInfo !== before.subInfo) next.subInfo = mergedParts(before.subInfo, said.subInfo, own.subInfo)
     if (own.repeatType !== seen.repeatType && !isOtherRule) Object.assign(next, pick(own, ['repeatType', 'repeatTime']))
     if (own.startTime === seen.startTime && own.endTime === seen.endTime) return next
     const start = minuteOf(next.startTime)
@@ -185,13 +202,14 @@ export type Scope = 'one' | 'future' | 'all'
  * The schedule after `values` were changed on the day: for that day, for it and all later ones, or for all; undefined
  * when there is no such day. Other versions and single days take over what differs from what that day showed.
  */
-export function changed(plan: Planned, scope: Scope, day: string, values: Partial<Version>): Planned | undefined {
+export function changed(plan: Planned, scope: Scope, day: string, values: Edit): Planned | undefined {
   const { removed, days = {} } = plan.history ?? {}
   if (scope === 'one' && plan.repeatType !== 0) {
     const at = nextOccurrence(plan, day)
-    if (!at) return undefined
-    const shown = pick({ ...occurrenceOn(plan, at)!, ...values }, SHOWN)
-    return { ...plan, history: historyOf({ ...plan.history, days: { ...days, [at]: shown } }) }
+    const shown = at && occurrenceOn(plan, at)
+    if (!shown) return undefined
+    const single = { ...days, [at]: pick(changeOf(shown, values)(shown), SHOWN) }
+    return { ...plan, history: historyOf({ ...plan.history, days: single }) }
   }
   const seen = seenOn(plan, day)
   const change = changeOf(seen, scope === 'one' ? pick(values, SHOWN) : values)

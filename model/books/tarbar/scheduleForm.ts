@@ -2,6 +2,7 @@ import { WEEK_CHARS, addMinutes, minuteOf } from '../../day'
 import { dayText } from '../../dayText'
 import { readRepeat } from '../../repeat'
 import {
+  type Edit,
   type Part,
   type Planned,
   RULE,
@@ -132,13 +133,15 @@ export function complaintAbout(form: ScheduleForm): string {
 }
 
 /** What the user has changed in the form, as it is stored. */
-export function changesOf(before: ScheduleForm, form: ScheduleForm): Partial<Version> {
+export function changesOf(before: ScheduleForm, form: ScheduleForm): Edit {
   const was = versionOf(before)
-  return Object.fromEntries(Object.entries(versionOf(form)).filter(([name, value]) => value !== was[name as keyof Version]))
+  const changes: Edit = Object.fromEntries(Object.entries(versionOf(form)).filter(([name, value]) => value !== was[name as keyof Version]))
+  if ('images' in changes || 'subInfo' in changes) changes.was = { images: was.images, subInfo: was.subInfo }
+  return changes
 }
 
 /** The days for which the change can be made: a rule isn't that of a single day, and later days have no earlier beginning. */
-export function scopesOf(plan: Planned, day: string, changes: Partial<Version>): Scope[] {
+export function scopesOf(plan: Planned, day: string, changes: Edit): Scope[] {
   const { repeatType = plan.repeatType, startDate } = changes
   // Days that are counted, or a single one, can only be changed together.
   if (!repeatType || repeatType === 4 || !Object.keys(changes).length) return ['all']

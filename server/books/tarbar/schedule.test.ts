@@ -83,6 +83,14 @@ test('what was done stays done and in sight; a day that was deleted elsewhere ta
   await call('deleteSchedule', { type: 0, scheduleId: yoga, time: '2026-03-02' })
   expect([await day('2026-03-02'), await counted()]).toEqual([[], [[]]])
 
+  // Once and no more, and then not even that: what was done remains.
+  await mark(yoga, '2026-03-24')
+  await call('updateSchedule', { id: yoga, time: '2026-03-31', repeatType: 0, startDate: '2026-03-31' })
+  await call('deleteSchedule', { type: 0, scheduleId: yoga, time: '2026-03-31' })
+  expect([await day('2026-03-24'), await day('2026-03-31'), await counted()]).toEqual([['07:00 瑜伽 1'], [], [['2026-03-24']]])
+  await call('deleteSchedule', { type: 1, scheduleId: yoga, time: '2026-03-24' })
+  expect(await call('getScheduleAppAll', {})).toEqual([])
+
   const once = await add({ name: '体检', repeatType: 0, startDate: '2026-03-20' })
   await mark(once, '2026-03-20')
   await call('updateSchedule', { id: once, time: '2026-03-20', startDate: '2026-03-21' })

@@ -20,6 +20,7 @@ import {
   without,
 } from '../../../model/books/tarbar/schedule'
 import { type Call, isGiven, readId } from '../../call'
+import { forgetEvents } from '../../calendar/events'
 import { type Kind, ownedKind } from '../../ownedKind'
 import { during, readPeriod } from '../../period'
 import { iconUrlOf } from '../../common/iconCatalogue'
@@ -38,7 +39,7 @@ function readDay(value: unknown): string {
 const columns = (plan: Planned) => ({ ...plan, ...spanOf(plan) })
 
 /** What a request says about a schedule, read and checked field by field. */
-function valuesOf({ input }: Call): Partial<Schedule> {
+function valuesOf({ input }: Pick<Call, 'input'>): Partial<Schedule> {
   const values = Object.entries(schedule.fields).flatMap(([name, field]) => (name in input ? [[name, field.read(input[name])]] : []))
   return Object.fromEntries(values)
 }
@@ -65,7 +66,8 @@ const change =
     // Reminders always stand for the schedule as a whole.
     const whole = { ...(eventIds !== undefined && { eventIds }), ...(time !== undefined && { time }) }
     if (!Object.keys(values).length) return kind.change(call, stored.id, whole)
-    const plan = changed(stored, scope, scope === 'all' && !time ? '' : readDay(time), values)
+    const was = valuesOf({ input: Object(call.input.was) })
+    const plan = changed(stored, scope, scope === 'all' && !time ? '' : readDay(time), { ...values, was })
     if (!plan) throw new Refusal('这一天之后没有该日程')
     if (stored.repeatType === 0 && plan.repeatType === 0) moveLog(call, stored, plan.startDate)
     return kind.change(call, stored.id, { ...columns(plan), ...whole })
@@ -86,10 +88,19 @@ function remove(call: Call, kind: Kind<Kept>): number {
   if (Number(type) !== 0 && Number(type) !== 1) throw new Refusal('请选择要删除的日程')
   const day = readDay(time)
   const andLater = Number(type) === 1
+  const logs = call.house.kind('scheduleLog')
+  const ofSchedule = sql`"scheduleId" = ${stored.id}`
+  logs.removeAll(call, sql`${ofSchedule} AND ${andLater ? sql`"time" >= ${day}` : sql`"time" = ${day}`}`)
   const left = without(stored, day, andLater)
-  if (!left) return kind.remove(call, stored.id)
-  const days = andLater ? sql`"time" >= ${day}` : sql`"time" = ${day}`
-  call.house.kind('scheduleLog').removeAll(call, sql`"scheduleId" = ${stored.id} AND ${days}`)
+  if (!left) {
+    // On days that were its own once it may have been done: that stays.
+    const [last] = logs.rows(call, sql`${ofSchedule} AND "status" = 1`, sql`"time" DESC`)
+    if (!last) return kind.remove(call, stored.id)
+    forgetEvents(call, 'schedule', stored.id)
+    const { time } = last
+    const once = { ...stored, repeatType: 0, repeatTime: time, startDate: time, endDate: '', history: null } as const
+    return kind.change(call, stored.id, { ...columns(once), eventIds: '' })
+  }
   const { eventIds } = valuesOf(call)
   return kind.change(call, stored.id, { ...columns(left), ...(eventIds !== undefined && { eventIds }) })
 }

@@ -1,5 +1,5 @@
 import { scheduleLog } from '../../../model/books/tarbar/schedule'
-import { Refusal } from '../../../model/refusal'
+import { GONE, Refusal } from '../../../model/refusal'
 import { readId } from '../../call'
 import { ownedKind } from '../../ownedKind'
 import { isOn } from './schedule'
@@ -12,7 +12,7 @@ export default ownedKind(scheduleLog, {
     appChange(call, kind) {
       const { id, scheduleId, time } = call.input
       // The day may have been deleted elsewhere since it was shown, or the schedule moved to other days.
-      if (!readId(id) && !isOn(call, readId(scheduleId), String(time ?? ''))) throw new Refusal('记录不存在')
+      if (!readId(id) && !isOn(call, readId(scheduleId), String(time ?? ''))) throw new Refusal(GONE)
       return kind.save(call, call.input)
     },
   },
