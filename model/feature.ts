@@ -1,4 +1,4 @@
-import { code, flag, longText, record, ref, text, whole } from './fields'
+import { code, flag, longText, record, ref, required, text, whole } from './fields'
 import type { RecordOf } from './fields'
 
 /** A record book as the server offers it. */
@@ -20,7 +20,7 @@ export type Feature = RecordOf<typeof feature>
 
 /** What one account chose for one record book. */
 export const userFeature = record('userFeature', {
-  featureId: ref('feature', '功能'),
+  featureId: required(ref('feature', '功能')),
   /** 0: on the home grid and in the review. */
   status: whole('状态', 0),
   /** 0: in the View tab. */

@@ -33,6 +33,8 @@ export interface Field<T = unknown> {
   readonly required?: boolean
   /** The least and the greatest number that it takes. */
   readonly range?: readonly [number, number]
+  /** A text that may be as long as a book. */
+  readonly long?: boolean
   /** Encrypted at rest. */
   readonly sealed?: boolean
   /** Written by the server with each save; what a request says is ignored. `before` is the value until then, and absent in a new record. */
@@ -105,7 +107,7 @@ export const text = (max: number, label = '内容', empty = ''): Field<string> =
   show: asIs,
 })
 /** Rich text: several books long, and still read in no time. */
-export const longText = (label = '内容') => text(2_000_000, label)
+export const longText = (label = '内容'): Field<string> => ({ ...text(2_000_000, label), long: true })
 
 const textThat = (fits: (text: string) => boolean, label: string): Field<string> => ({
   column: 'TEXT',

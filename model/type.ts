@@ -1,4 +1,4 @@
-import { longText, record, text } from './fields'
+import { record, text } from './fields'
 
 /**
  * A category of the user's own. `category` tells which record book's list it belongs to ("801" classes
@@ -9,5 +9,5 @@ export const type = record('type', {
   category: text(40, '分类编码'),
   remark: text(500, '备注'),
   icon: text(300, '图标'),
-  background: longText('背景'),
+  background: text(2000, '背景'),
 })

@@ -4,6 +4,7 @@ import { bills } from './bench/bills'
 import { diaries } from './bench/diaries'
 import { ground } from './bench/ground'
 import { memos } from './bench/memos'
+import { piles } from './bench/piles'
 import { type Bench, type Measure, openBench } from './bench/run'
 import { schedules } from './bench/schedules'
 import { tile } from './bench/tile'
@@ -13,7 +14,7 @@ import { view } from './bench/view'
  * npm run bench: measures on this machine, beside the goals. Every tile is measured from its book's demo
  * records. Names on the command line choose among the books and the harder trials below.
  */
-const trials: Record<string, (bench: Bench) => () => Promise<Measure[]>> = { ground, bills, diaries, memos, schedules, view }
+const trials: Record<string, (bench: Bench) => () => Promise<Measure[]>> = { ground, bills, diaries, memos, piles, schedules, view }
 
 const asked = process.argv.slice(2)
 const unknown = asked.find((name) => !(name in books || name in trials))

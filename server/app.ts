@@ -1,8 +1,9 @@
 import { existsSync, readFileSync } from 'node:fs'
 import type { Server as HttpsServer } from 'node:https'
 import { join } from 'node:path'
+import { Readable, pipeline } from 'node:stream'
 import { promisify } from 'node:util'
-import { gzip } from 'node:zlib'
+import { createGzip, gzip } from 'node:zlib'
 import multipart from '@fastify/multipart'
 import serveFiles from '@fastify/static'
 import Fastify, { type FastifyReply, type FastifyRequest } from 'fastify'
@@ -12,9 +13,9 @@ import { Refusal } from '../model/refusal'
 import { MAX_UPLOAD_BYTES } from '../model/upload'
 import { MALFORMED, SMALL_BODY, TOO_LARGE, bodyLimitOf, readFormBody, readJsonBody } from './body'
 import { accountOfFeed, feedOf } from './calendar/feed'
-import { FileReply, type House } from './call'
+import { FileReply, type House, SIGNED_OUT } from './call'
 import { contentPolicy } from './contentPolicy'
-import { BASE, SIGNED_OUT, routes, run } from './operations'
+import { BASE, routes, run } from './operations'
 import { accountOf } from './account/signIn'
 import { followCertificate, readCertificate } from './certificate'
 import { isFull } from './store'
@@ -22,6 +23,7 @@ import { keepPicture, videoEndingOf } from './uploads'
 import type { Versions } from './versions'
 
 const shrink = promisify(gzip)
+const GZIP = { level: 3 }
 const YEAR = 365 * 86_400_000
 
 const refused = ({ code, message }: Refusal) => JSON.stringify({ code, msg: message, data: null })
@@ -35,6 +37,14 @@ function refusalOf(error: Error & { statusCode?: number; code?: unknown }): Refu
   if (error.statusCode === 413) return TOO_LARGE
   if (error.statusCode && error.statusCode < 500) return MALFORMED
   return error instanceof Refusal ? error : undefined
+}
+
+/** Whoever has an IPv6 address may choose among those of his network: its first half. */
+function senderOf(address: string): string {
+  const [start = '', end] = address.split('::')
+  const halves = [start, end ?? ''].map((half) => half.split(':').filter(Boolean))
+  const zeros = end === undefined ? [] : Array<string>(8 - halves.flat().length).fill('0')
+  return address.includes('.') || !address.includes(':') ? address : [...halves[0]!, ...zeros, ...halves[1]!].slice(0, 4).join(':')
 }
 
 /** All parts of the form are read: fields may stand before or behind the file, and mean nothing here. */
@@ -72,15 +82,15 @@ export async function buildApp(house: House, versions?: Versions) {
     app.addContentTypeParser(type, { parseAs: 'string' }, async (_request: FastifyRequest, body: string | Buffer) => read(body as string))
   await app.register(multipart, { limits: { files: 1, fileSize: MAX_UPLOAD_BYTES, fields: 50, fieldSize: SMALL_BODY } })
 
-  const json = async (reply: FastifyReply, text: string) => {
+  const json = async (reply: FastifyReply, text: string | AsyncIterable<string | Buffer>) => {
     reply.header('content-type', 'application/json; charset=utf-8').header('cache-control', 'no-store')
+    const comesWhole = typeof text === 'string'
     // Long lists travel compressed; for short ones it isn't worth the work.
-    const compressed = text.length > 8192 && /\bgzip\b/.test(reply.request.headers['accept-encoding'] ?? '')
-    if (!compressed) return reply.send(text)
-    return reply
-      .header('content-encoding', 'gzip')
-      .header('vary', 'accept-encoding')
-      .send(await shrink(text, { level: 3 }))
+    const compressed = !(comesWhole && text.length <= 8192) && /\bgzip\b/.test(reply.request.headers['accept-encoding'] ?? '')
+    if (!compressed) return reply.send(comesWhole ? text : Readable.from(text))
+    reply.header('content-encoding', 'gzip').header('vary', 'accept-encoding')
+    // The sender who goes away ends the reading, too.
+    return reply.send(comesWhole ? await shrink(text, GZIP) : pipeline(Readable.from(text), createGzip(GZIP), () => {}))
   }
 
   // Refusals travel in the common envelope with status 200: the app shows their text.
@@ -112,7 +122,7 @@ export async function buildApp(house: House, versions?: Versions) {
         token: request.headers.token,
         requestId: request.headers.requestid,
         moment: request.headers.moment,
-        address: request.ip,
+        address: senderOf(request.ip),
         id: (request.params as { id?: string }).id,
         query: request.query as Record<string, unknown>,
         body: request.body,

@@ -19,12 +19,15 @@ export const TOO_LARGE = new Refusal('内容过大')
 const isHarmless = (value: unknown): boolean =>
   typeof value !== 'object' || !value || Object.entries(value).every(([name, part]) => !(name in Object.prototype) && isHarmless(part))
 
+/** A body that is a list holds records. */
+const isSound = (body: unknown) => isHarmless(body) && (!Array.isArray(body) || body.every((row) => row && typeof row === 'object'))
+
 /** A delete may come with an empty body. */
 export function readJsonBody(text: string): unknown {
   if (!isModest(text)) throw TOO_LARGE
   try {
     const body: unknown = JSON.parse(text || '{}')
-    if (isHarmless(body)) return body
+    if (isSound(body)) return body
   } catch {
     // Told below.
   }

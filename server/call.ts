@@ -1,4 +1,5 @@
 import type { Kinds } from '../model/kinds'
+import { Refusal } from '../model/refusal'
 import type { Book } from './book'
 import type { Seal } from './seal'
 import type { Settings } from './settings'
@@ -20,6 +21,8 @@ export interface House {
   books: readonly Book[]
 }
 
+export const SIGNED_OUT = new Refusal('登录失效', 300)
+
 /** One request to one operation. */
 export interface Call {
   house: House
@@ -31,7 +34,7 @@ export interface Call {
   /** The fields of the query or the body. */
   input: Record<string, unknown>
   /** The body, when it is a list. */
-  list: unknown[]
+  list: Record<string, unknown>[]
   /** What came as a file, where the operation takes a picture. */
   picture?: Buffer
   /** The record named at the end of the path, in the query or in the body. */

@@ -129,6 +129,21 @@ describe('no request holds the others for a second', () => {
     expect(pictureSize(Buffer.concat([start, ...notes, frame]))).toMatchObject({ type: 'jpg', width: 48, height: 32 })
   })
 
+  test('long lists come in pieces, and whole', async () => {
+    const { call, id } = signIn()
+    const text = `“"\\\n\u0001</p>😀`.repeat(150_000)
+    const texts = [text, '短', `乙${text}`, `丙${text}`]
+    for (const content of texts) await call('updateDiary', { content })
+    const entries = async (data?: object) => (await call('listDiary', data)).data
+    expect((await entries()).map(({ content }: { content: string }) => texts.indexOf(content))).toEqual([3, 2, 1, 0])
+    expect((await entries({ digest: 1 })).map(({ body }: { body: string }) => texts.indexOf(body))).toEqual([3, 2, 1, 0])
+
+    const numbers = sql`WITH RECURSIVE "count"("n") AS (SELECT 1 UNION ALL SELECT "n" + 1 FROM "count" WHERE "n" < 5000) SELECT "n" FROM "count"`
+    t.house.store.run(sql`INSERT INTO "link" ("userId", "url") SELECT ${id}, "n" FROM (${numbers})`)
+    const { data } = await call('listLink')
+    expect(data.map(({ url }: { url: string }) => +url)).toEqual(Array.from({ length: 5000 }, (_, i) => 5000 - i))
+  })
+
   test('copying a day onto itself comes to an end', async () => {
     const { call } = signIn()
     const day = '2026-03-14'
@@ -141,11 +156,15 @@ describe('no request holds the others for a second', () => {
 test('no odd value ends in an error of the server, at once or when it is read again', async () => {
   const errors = vi.spyOn(console, 'error').mockImplementation(() => {})
   const odd = [{}, [null], '[null]', true, -1, 9_999_999_999, 1e300, '0000-01-01', '9999-12-31', '9999-12', '9999-12-31 23:59:59']
-  const asked = 'time day queryTime queryMonth queryYear reviewTime startTime endTime fromDay toDay since limit pageNum pageSize ids'.split(
-    ' ',
-  )
+  const long = '甲'.repeat(20_000)
+  const asked =
+    'time day queryTime queryMonth queryYear reviewTime startTime endTime fromDay toDay since limit pageNum pageSize ids name typeName'.split(
+      ' ',
+    )
   const { token, id: user } = t.account()
   const ids = t.fill(user, '甲')
+  const events = [{ startTime: '2026-03-14 08:00:00', rrule: 'FREQ=DAILY' }]
+  await t.call('updateLink', { url: 'a.cn', calendarEvents: { events } }, { token })
   const served = Object.entries(operations).flatMap(([name, operation]) => {
     const kind = t.house.kinds.find(({ kind }) => kind === operation.kind)
     return kind?.ends[operation.end] && !/delete|remove|signOut/i.test(operation.end)
@@ -158,8 +177,10 @@ test('no odd value ends in an error of the server, at once or when it is read ag
     if (errors.mock.calls.length) broken.add(`${name} ${what}: ${errors.mock.calls[0]![1]}`)
     errors.mockClear()
   }
-  for (const value of odd) {
-    const what = JSON.stringify(value)
+  for (const { name, operation } of served)
+    if (operation.verb === 'POST') for (const row of [null, 1, []]) await send(name, [row], `[${row}]`)
+  for (const value of [...odd, long]) {
+    const what = JSON.stringify(value).slice(0, 30)
     for (const { name, kind } of served.filter(({ operation }) => isWrite(operation) && /update|edit/i.test(operation.end)))
       for (const field of Object.keys(kind.fields)) await send(name, { id: ids.get(kind.kind), [field]: value }, `${field} ${what}`)
     for (const { name, kind } of served)

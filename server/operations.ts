@@ -1,9 +1,9 @@
 import { createHash } from 'node:crypto'
 import { isMoment, momentOf, readMoment } from '../model/day'
 import { type Operation, operations } from '../model/operations'
-import { Refusal } from '../model/refusal'
 import { keepEvents } from './calendar/events'
-import { type Call, FileReply, type House, isGiven, readId } from './call'
+import { type Call, FileReply, SIGNED_OUT, type House, isGiven, readId } from './call'
+import { LongList, replyOf } from './longList'
 import { accountOf, keepReply, repeatedReply } from './account/signIn'
 
 interface Request {
@@ -20,7 +20,6 @@ interface Request {
 }
 
 export const BASE = '/prod-api'
-export const SIGNED_OUT = new Refusal('登录失效', 300)
 
 /** Each path once: several names may share one. */
 export const routes = [
@@ -69,8 +68,11 @@ const boundId = ({ kind, end }: Operation, { requestId, id, query, body }: Reque
     .update(JSON.stringify([requestId, kind, end, id, query, body]))
     .digest('base64')
 
-/** Runs one operation; answers the reply's text, or a file. */
-export async function run(house: House, operation: Operation, request: Request): Promise<string | FileReply> {
+/** The reply's text, which comes in pieces when it is long, or a file. */
+export type Answer = string | AsyncIterable<string | Buffer> | FileReply
+
+/** Runs one operation. */
+export async function run(house: House, operation: Operation, request: Request): Promise<Answer> {
   const { store } = house
   const call = callOf(house, operation, request)
   const kind = house.kinds.find(({ kind }) => kind === operation.kind)!
@@ -92,4 +94,7 @@ export async function run(house: House, operation: Operation, request: Request):
   })
 }
 
-const reply = (data: unknown) => (data instanceof FileReply ? data : done(data))
+function reply(data: unknown): Answer {
+  if (data instanceof LongList) return replyOf(data, done([]))
+  return data instanceof FileReply ? data : done(data)
+}

@@ -5,6 +5,7 @@ import type { OperationName, Operations } from '../model/operations'
 import { GONE, Refusal } from '../model/refusal'
 import { forgetEvents, forgetEventsOfAll } from './calendar/events'
 import { type AsyncHandler, type Call, type FileReply, type Handler, isGiven, readId } from './call'
+import { type LongList, forList, inPieces, sizeOf } from './longList'
 import { type Row, type Sql, type Store, join, name, sql, within } from './store'
 
 /*
@@ -38,7 +39,7 @@ interface Rules<R extends { id: number }> {
   children?: { [K in keyof Kinds]?: keyof Kinds[K] & string }
   /** Refuses a record that isn't sound as a whole; sees the row as it would stand. */
   check?: (row: R, call: Call) => void
-  /** Adds computed fields to rows that are about to be answered. */
+  /** Adds computed fields to rows that are about to be answered, a long list's piece by piece. */
   view?: (rows: R[], call: Call) => object[]
   /** Rows whose reminders are kept, but don't ring. */
   silent?: Sql
@@ -68,6 +69,9 @@ export class Kind<R extends { id: number } = { id: number }> {
   private readonly names: string[]
   private readonly sealed: string[]
   private readonly order: Sql
+  /** How many bytes a row's texts have, and its columns as a list takes them. */
+  private readonly size: Sql
+  private readonly listed: Sql
 
   constructor(
     readonly record: RecordKind,
@@ -79,8 +83,12 @@ export class Kind<R extends { id: number } = { id: number }> {
     this.sealed = this.names.filter((field) => record.fields[field]!.sealed)
     this.table = name(record.kind)
     this.order = rules.order ?? (rules.sorted ? sql`"place", "id"` : sql`"id" DESC`)
+    const texts = this.names.filter((field) => record.fields[field]!.column === 'TEXT')
+    this.size = sizeOf(texts.map(name))
+    const columns = this.names.map((field) => (record.fields[field]!.long ? forList(name(field)) : name(field)))
+    this.listed = join([...['id', 'userId', 'createTime', 'updateTime'].map(name), ...columns])
     this.ends = {
-      appList: (call) => this.answer(call, this.rows(call, this.filtered(call), this.order, pageOf(call))),
+      appList: (call) => this.list(call, this.filtered(call), this.order, pageOf(call)),
       appDetail: (call) => this.answer(call, [this.read(call, call.id)])[0],
       detail: (call) => this.answer(call, [this.read(call, call.id)])[0],
       appUpdate: (call) => this.save(call, call.input),
@@ -131,10 +139,25 @@ export class Kind<R extends { id: number } = { id: number }> {
   }
 
   /** The account's rows (and the shared ones) that meet the condition, in the kind's order. */
-  rows(call: Call, where: Sql = sql`1`, order: Sql = this.order, page = ALL): R[] {
+  rows(call: Call, where?: Sql, order?: Sql, page?: Sql): R[] {
+    return call.store.all(this.query(call, sql`*`, where, order, page)).map((row) => this.fromRow(row, call))
+  }
+
+  /** The same as a reply carries them; a long list comes in pieces. */
+  list(call: Call, where?: Sql, order = this.order, page?: Sql) {
+    const heads = call.store.all<{ id: number; size: number }>(this.query(call, sql`"id", ${this.size} AS "size"`, where, order, page))
+    return inPieces(heads, (ids) => {
+      const rows = call.store.all(this.query(call, this.listed, within(sql`"id"`, ids), sql`NULL`))
+      return this.answer(
+        call,
+        rows.map((row) => this.fromRow(row, call)),
+      ) as R[]
+    })
+  }
+
+  private query(call: Call, what: Sql, where: Sql = sql`1`, order = this.order, page = ALL): Sql {
     const visible = this.rules.hidden ? sql`"hidden" = 0` : sql`1`
-    const query = sql`SELECT * FROM ${this.table} WHERE ${this.readable(call)} AND ${visible} AND (${where}) ORDER BY ${order} ${page}`
-    return call.store.all(query).map((row) => this.fromRow(row, call))
+    return sql`SELECT ${what} FROM ${this.table} WHERE ${this.readable(call)} AND ${visible} AND (${where}) ORDER BY ${order} ${page}`
   }
 
   /** One row that the account may read, a hidden one too. */
@@ -234,8 +257,8 @@ export class Kind<R extends { id: number } = { id: number }> {
   }
 
   /** The rows sent take, in their new order, the places that they held before; the others keep theirs. */
-  sort(call: Call, list: unknown[]) {
-    const ids = list.map((row) => readId((row as Values | null)?.id))
+  sort(call: Call, list: readonly Values[]) {
+    const ids = list.map((row) => readId(row.id))
     if (new Set(ids).size !== ids.length) throw new Refusal('排序数据有误')
     const places = call.store.all<{ place: number }>(
       sql`SELECT "place" FROM ${this.table} WHERE "userId" = ${call.user} AND ${within(sql`"id"`, ids)} ORDER BY "place"`,
@@ -316,7 +339,13 @@ export class Kind<R extends { id: number } = { id: number }> {
 }
 
 /** What a handler returns for an answer that the model declares. */
-type Served<N> = N extends keyof Answers ? (Answers[N] extends Blob ? FileReply : Answers[N]) : unknown
+type Served<N> = N extends keyof Answers
+  ? Answers[N] extends Blob
+    ? FileReply
+    : Answers[N] extends (infer R)[]
+      ? R[] | LongList<R>
+      : Answers[N]
+  : unknown
 /** A kind's operations by the ends of their paths. */
 type Ends<K> = { [N in OperationName as Operations[N]['kind'] extends K ? Operations[N]['end'] : never]: N }
 type Named<K, E> = Ends<K> extends Record<E & string, infer N> ? N : never

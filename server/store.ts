@@ -1,5 +1,6 @@
 import Database from 'better-sqlite3'
 import type { Stored } from '../model/fields'
+import { Refusal } from '../model/refusal'
 
 /*
  * SQLite behind three calls: `all`, `one` and `run`, each taking a query written with the `sql` tag.
@@ -47,8 +48,13 @@ export function join(parts: readonly Sql[], separator = ', '): Sql {
 export const within = (column: Sql, values: readonly Stored[]): Sql =>
   sql`${column} IN (SELECT value FROM json_each(${JSON.stringify(values)}))`
 
+const LONGEST_SEARCH = 200
+
 /** The text of a search, for `LIKE … ESCAPE '\\'`: `%` and `_` mean themselves. */
-export const contains = (text: string) => `%${text.replace(/[\\%_]/g, '\\$&')}%`
+export function contains(text: string): string {
+  if (text.length > LONGEST_SEARCH) throw new Refusal(`搜索内容最多${LONGEST_SEARCH}个字`)
+  return `%${text.replace(/[\\%_]/g, '\\$&')}%`
+}
 
 export type Row = Record<string, Stored>
 
@@ -77,6 +83,7 @@ const RETRY_MS = 60_000
 export class Store {
   private db!: Database.Database
   private readonly statements = new Map<string, Database.Statement>()
+  private readonly watchers = new Set<(values: readonly Stored[]) => void>()
 
   constructor(private readonly file: string) {
     this.open()
@@ -121,6 +128,7 @@ export class Store {
   }
   /** Runs a write; answers the number of rows changed and the new row's id. */
   run(query: Sql): { changes: number; id: number } {
+    for (const look of this.watchers) look(query.values)
     const { changes, lastInsertRowid } = this.prepared(query.text).run(...query.values)
     return { changes, id: Number(lastInsertRowid) }
   }
@@ -132,6 +140,12 @@ export class Store {
     } catch (error) {
       if (!isFull(error)) throw error
     }
+  }
+
+  /** Shows what is written from now on, until the answered function is called. */
+  watch(look: (values: readonly Stored[]) => void) {
+    this.watchers.add(look)
+    return () => void this.watchers.delete(look)
   }
 
   /** Everything in `work` is written, or, when it throws, nothing. */

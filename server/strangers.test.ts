@@ -32,7 +32,11 @@ vi.mock(import('./books/bill/workbook'), async (original) => ({
 }))
 vi.mock(import('./books/diary/wordDocument'), async (original) => ({
   ...(await original()),
-  writeDocument: (...all: unknown[]) => asText(...all),
+  async writeDocument(title: string, pieces: AsyncIterable<unknown>) {
+    const all: unknown[] = []
+    for await (const parts of pieces) all.push(parts)
+    return asText(title, all)
+  },
 }))
 
 interface Probe {

@@ -1,8 +1,10 @@
+import { Readable } from 'node:stream'
+import { text } from 'node:stream/consumers'
 import JSZip from 'jszip'
 import { addDays, dayOf } from '../model/day'
 import type { Operation } from '../model/operations'
 import { FileReply, type House } from './call'
-import { run } from './operations'
+import { type Answer, run } from './operations'
 import { type Sql, type Store, sql } from './store'
 
 /*
@@ -33,8 +35,11 @@ export async function undone<T>(store: Store, work: () => Promise<T>): Promise<T
   }
 }
 
-/** A document's parts, without those that tell when it was written. */
-async function contentOf({ bytes }: FileReply): Promise<string> {
+/** What was answered; of a document its parts, without those that tell when it was written. */
+async function contentOf(answer: Answer): Promise<string> {
+  if (typeof answer === 'string') return answer
+  if (!(answer instanceof FileReply)) return text(Readable.from(answer))
+  const { bytes } = answer
   if (bytes.toString('latin1', 0, 2) !== 'PK') return bytes.toString()
   const parts = (await JSZip.loadAsync(bytes)).file(/^(?!docProps)/)
   return (await Promise.all(parts.map((part) => part.async('string')))).join()
@@ -49,7 +54,7 @@ export async function send(house: House, operation: Operation, token: string, se
   const written = house.store.written
   try {
     const reply = await run(house, operation, { token, requestId: undefined, address: '', query: input, body: input })
-    return { ok: true, wrote: house.store.written > written, text: reply instanceof FileReply ? await contentOf(reply) : reply }
+    return { ok: true, wrote: house.store.written > written, text: await contentOf(reply) }
   } catch (error) {
     return { ok: false, wrote: false, text: String(error) }
   }

@@ -1,4 +1,4 @@
-import { type ChildProcess, spawn } from 'node:child_process'
+import { type ChildProcess, execFileSync, spawn } from 'node:child_process'
 import { mkdtempSync, readFileSync, rmSync } from 'node:fs'
 import { Agent, request } from 'node:http'
 import { tmpdir } from 'node:os'
@@ -53,6 +53,8 @@ export interface Bench {
   start(): Promise<void>
   /** One request from outside, and how long its reply took. */
   send(account: Account, sent: Sent): Promise<{ ms: number; text: string }>
+  /** Of the server, in MB. */
+  memory(): number
   /** The time that 95 of 100 calls stay below, after a few to warm up. */
   p95(account: Account, sent: Sent): Promise<number>
   /** A signed-in phone; `slower` is how many times slower than this machine its processor is. */
@@ -140,6 +142,7 @@ export function openBench(): Bench {
         sent.end(body)
       })
     },
+    memory: () => Number(execFileSync('ps', ['-o', 'rss=', '-p', String(server!.pid)])) / 1024,
     async p95(account, sent) {
       const times: number[] = []
       for (let i = 0; i < 220; i++) {

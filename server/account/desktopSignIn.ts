@@ -1,9 +1,13 @@
 import { randomBytes, timingSafeEqual } from 'node:crypto'
 import { Refusal } from '../../model/refusal'
 import type { Call } from '../call'
+import { Limit } from './limit'
 import { accountOf } from './signIn'
 
 const WAIT_MS = 3 * 60_000
+/** A household's desktops at one time, seen from outside as one address. */
+const MOST_OF_SENDER = 100
+const MOST = 50_000
 
 interface Waiting {
   secret: Buffer
@@ -11,23 +15,26 @@ interface Waiting {
   /** The sign-in of the phone that granted it. */
   token?: string
 }
-/** Each server's desktops that show a code; kept in memory only. */
-const rooms = new WeakMap<object, Map<string, Waiting>>()
+/** Each server's desktops that show a code, the oldest first; kept in memory only. */
+const rooms = new WeakMap<object, { waiting: Map<string, Waiting>; shown: Limit }>()
 
-function waitingOf({ house, now }: Call): Map<string, Waiting> {
-  let waiting = rooms.get(house)
-  if (!waiting) rooms.set(house, (waiting = new Map()))
-  for (const [uuid, { at }] of waiting) if (Math.abs(now.getTime() - at) > WAIT_MS) waiting.delete(uuid)
-  return waiting
+function roomOf({ house, now }: Call) {
+  let room = rooms.get(house)
+  if (!room) rooms.set(house, (room = { waiting: new Map(), shown: new Limit(MOST_OF_SENDER, WAIT_MS) }))
+  const { waiting } = room
+  for (const [uuid, { at }] of waiting)
+    if (Math.abs(now.getTime() - at) > WAIT_MS || waiting.size > MOST) waiting.delete(uuid)
+    else break
+  return room
 }
 
 const expired = () => new Refusal('二维码已失效，请刷新后重试')
 
 /** A desktop asks to be signed in: `uuid` goes into the picture, `secret` stays with the desktop. */
 export function showCode(call: Call) {
-  const waiting = waitingOf(call)
-  // Nobody needs thousands of codes at a time.
-  if (waiting.size > 5000) throw new Refusal('请稍后再试')
+  const { waiting, shown } = roomOf(call)
+  if (shown.reached(call.address, call.now)) throw new Refusal('获取次数过多，请稍后再试')
+  shown.count(call.address, call.now)
   const [uuid, secret] = [randomBytes(16).toString('hex'), randomBytes(32)]
   waiting.set(uuid, { secret, at: call.now.getTime() })
   return { uuid, secret: secret.toString('hex') }
@@ -35,14 +42,14 @@ export function showCode(call: Call) {
 
 /** The signed-in phone that scanned the picture gives the desktop its account. */
 export function grant(call: Call) {
-  const found = waitingOf(call).get(String(call.input.uuid))
+  const found = roomOf(call).waiting.get(String(call.input.uuid))
   if (!found || found.token) throw expired()
   found.token = call.token
 }
 
 /** The account that was given to the desktop, once; 0 while nobody has scanned the picture. */
 export function collect(call: Call): number {
-  const waiting = waitingOf(call)
+  const { waiting } = roomOf(call)
   const uuid = String(call.input.uuid)
   const found = waiting.get(uuid)
   const secret = Buffer.from(String(call.input.secret), 'hex')

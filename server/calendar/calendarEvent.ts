@@ -2,6 +2,7 @@ import { calendarEvent } from '../../model/calendarEvent'
 import { Refusal } from '../../model/refusal'
 import { ringsOfDay } from './feed'
 import { ownedKind } from '../ownedKind'
+import { readDay } from '../period'
 
 export default ownedKind(calendarEvent, {
   filters: { recordKind: true },
@@ -13,7 +14,7 @@ export default ownedKind(calendarEvent, {
     if (!startTime) throw new Refusal('提醒时间无效')
   },
   ends: {
-    appDay: (call) => ringsOfDay(call, String(call.input.day)),
+    appDay: (call) => ringsOfDay(call, readDay(call.input.day)),
     /** Reminders of what only the phone keeps come alone, and are kept like those that come with a record. */
     appUpdate: () => 0,
   },

@@ -55,6 +55,15 @@ test('a desktop is signed in by the phone that scanned its code, once, and only 
   expect(await t.call('appQrCodeLogin', { uuid: late.uuid }, { token })).toMatchObject({ code: 500 })
 })
 
+test('who asks for codes without end gets no more of them; the others do', async () => {
+  const ask = async (remoteAddress: string) =>
+    (await t.app.inject({ method: 'POST', url: '/prod-api/modules/serviceUser/appQrCode', remoteAddress })).json().code
+  for (let i = 0; i < 100; i++) await ask('203.0.113.7')
+  for (let i = 0; i < 100; i++) await ask(`2001:db8::${i}`)
+  const senders = ['203.0.113.7', '203.0.113.8', '2001:db8:0:0:5::', '2001:db8:0:1::']
+  expect(await Promise.all(senders.map(ask))).toEqual([500, 200, 500, 200])
+})
+
 test('whoever runs the server answers from the command line', async () => {
   const { token } = t.account()
   const { data: id } = await t.call('updateUserSuggest', { issue: '字太小' }, { token })

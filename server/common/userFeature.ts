@@ -19,7 +19,7 @@ const kind = ownedKind(userFeature, {
   ends: {
     appView: views,
     appSort: ({ list, ...call }) => {
-      list.forEach((row, place) => kind.save({ ...call, list }, { featureId: readId((row as { featureId: unknown }).featureId), place }))
+      list.forEach((row, place) => kind.save({ ...call, list }, { featureId: readId(row.featureId), place }))
     },
   },
 })

@@ -1,6 +1,6 @@
 import { merged, mergedLists } from '../../commaList'
 import { addDays, minuteLabel, minuteOf } from '../../day'
-import { type RecordOf, clock, code, day, flag, jsonText, listed, longText, ranged, record, ref, text, whole } from '../../fields'
+import { type RecordOf, clock, code, day, flag, jsonText, listed, ranged, record, ref, text, whole } from '../../fields'
 import { type RepeatCodes, nextDay, occursOn, readRepeat } from '../../repeat'
 import { type Shaped, is, readJson } from '../../shape'
 import { type Since, changedFrom, versionOn } from '../../versions'
@@ -12,7 +12,7 @@ const parts = is.list(part)
 
 /** A block of time on the day's timeline, once or repeated. */
 export const schedule = record('schedule', {
-  name: longText('名称'),
+  name: text(2000, '名称'),
   color: text(20, '颜色', '#9BB59D'),
   icon: { ...ref('icon', '图标'), empty: 220 },
   startTime: clock('开始时间'),
@@ -32,7 +32,7 @@ export const schedule = record('schedule', {
   /** The day for which it was last saved. */
   time: day(),
   /** Calendar events of the reminder, joined by ",". */
-  eventIds: longText('日历事件'),
+  eventIds: text(200_000, '日历事件'),
 })
 
 /** What happened on one day. */

@@ -15,9 +15,9 @@ export default ownedKind(card, {
     /** Adds those that the cloud lacks, and the numbers that are new; nothing that it has is lost. */
     batchAdd(call, kind) {
       if (call.list.length > MOST_AT_ONCE) throw new Refusal(`一次最多备份${MOST_AT_ONCE}个联系人`)
-      const sent = (call.list as (Record<string, unknown> | null)[]).map((row) => ({
-        name: card.fields.name.read(row?.name) as string,
-        phone: card.fields.phone.read(row?.phone) as string,
+      const sent = call.list.map(({ name, phone }) => ({
+        name: card.fields.name.read(name) as string,
+        phone: card.fields.phone.read(phone) as string,
       }))
       const { added, changed } = mergeBackup(kind.rows(call), distinct(sent))
       for (const { name, phone } of added) kind.insert(call, { name, phone })

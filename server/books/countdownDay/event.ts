@@ -17,5 +17,7 @@ export default ownedKind(event, {
     if (!solarDayOf(row)) throw new Refusal('日期不存在')
   },
   view: (rows, { today }) => rows.map((row) => ({ ...row, ...countOf(row, today) })).sort(byNearness),
+  // In the order of all, so never in pieces.
+  ends: { appList: (call, kind) => kind.answer(call, kind.rows(call, kind.filtered(call))) as CountedDay[] },
   removed: (id, call) => forgetMarks(call, 'event', id),
 })

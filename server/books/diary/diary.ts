@@ -1,14 +1,16 @@
 import { readFileSync } from 'node:fs'
-import { setImmediate } from 'node:timers/promises'
 import { type DiaryDigest, diary, firstPicture, withoutPictures } from '../../../model/books/diary'
 import { dayText } from '../../../model/dayText'
+import { sum } from '../../../model/decimal'
 import { GONE, Refusal } from '../../../model/refusal'
 import { type Call, isGiven, readId } from '../../call'
 import { ownedKind } from '../../ownedKind'
 import { inMonth, onDay } from '../../period'
 import { type Sql, sql, within } from '../../store'
 import { isOwnFile, pictureFile } from '../../uploads'
-import { type Part, paragraph, richText, textRun, writeDocument } from './wordDocument'
+import { paragraph, richText, textRun, writeDocument } from './wordDocument'
+import { digests } from '../../common/digests'
+import { nextTurn } from '../../turns'
 import { idOfWriting } from '../../common/writing'
 
 /**
@@ -50,34 +52,25 @@ function asked({ input }: Call): Sql {
   return sql`1`
 }
 
-/** Lists hold no more than they show and search; with `since` only what has changed comes whole. */
-function digests({ store, user, input }: Call): DiaryDigest[] {
-  const since = Number(input.since) || 0
-  return store
-    .all<Required<DiaryDigest>>(
-      sql`SELECT "id", "revision", "updateTime", "time", "createTime", CASE WHEN "revision" >= ${since} THEN "picture" END AS "picture",
-            CASE WHEN "revision" >= ${since} THEN "body" END AS "body"
-          FROM "diary" WHERE "userId" = ${user} AND "isTemplate" = 0 ORDER BY "time" DESC, "id" DESC LIMIT ${readId(input.limit) || -1}`,
-    )
-    .map((row) => (row.revision < since ? { id: row.id } : row))
-}
+const BY_TIME = sql`"time" DESC, "id" DESC`
 
-const MOST_PICTURE_BYTES = 150 * 1024 * 1024
+const MB = 1024 * 1024
+const MOST_TEXT_BYTES = 20 * MB
+const MOST_PICTURE_BYTES = 150 * MB
 
 /** The chosen entries as one document, in the order in which they were chosen. Those that are gone are left out. */
 async function exportWord({ store, user, input, house }: Call) {
-  const ids = String(input.ids ?? '')
+  const asked = String(input.ids ?? '')
     .split(',')
     .map(readId)
     .filter((id) => id > 0)
-  const entries = new Map(
-    store
-      .all<{ id: number; time: string; address: string; content: string }>(
-        sql`SELECT "id", "time", "address", "content" FROM "diary" WHERE "userId" = ${user} AND ${within(sql`"id"`, ids)}`,
-      )
-      .map((entry) => [entry.id, entry]),
+  const sizes = store.all<{ id: number; size: number }>(
+    sql`SELECT "id", octet_length("content") AS "size" FROM "diary" WHERE "userId" = ${user} AND ${within(sql`"id"`, asked)}`,
   )
-  if (!entries.size) throw new Refusal(GONE)
+  if (!sizes.length) throw new Refusal(GONE)
+  if (sum(sizes.map(({ size }) => size)) > MOST_TEXT_BYTES) throw new Refusal('文字太多，请分几次导出')
+  const found = new Set(sizes.map(({ id }) => id))
+  const ids = [...new Set(asked)].filter((id) => found.has(id))
 
   let size = 0
   /** Only what the user has uploaded here: no address is ever fetched. */
@@ -94,33 +87,42 @@ async function exportWord({ store, user, input, house }: Call) {
       return undefined
     }
   }
-  const children: Part[] = []
-  for (const id of new Set(ids)) {
-    const entry = entries.get(id)
-    if (!entry) continue
-    // Other requests come in between.
-    await setImmediate()
-    const { time, address, content } = entry
-    const heading = `${dayText(time, { year: true, week: true })} ${time.slice(11, 16)}`
-    children.push(
-      paragraph([textRun(heading, { color: '2e3832' })], { heading: 'Heading1', spacing: { before: 480, after: 120 }, keepNext: true }),
-      ...(address ? [paragraph([textRun(address, { color: '888888', size: 18 })])] : []),
-      ...richText(content, pictureOf),
-    )
+  async function* entries() {
+    for (const id of ids) {
+      await nextTurn()
+      const entry = store.one<{ time: string; address: string; content: string }>(
+        sql`SELECT "time", "address", "content" FROM "diary" WHERE "id" = ${id} AND "userId" = ${user}`,
+      )
+      if (!entry) continue
+      const { time, address, content } = entry
+      const heading = `${dayText(time, { year: true, week: true })} ${time.slice(11, 16)}`
+      yield [
+        paragraph([textRun(heading, { color: '2e3832' })], { heading: 'Heading1', spacing: { before: 480, after: 120 }, keepNext: true }),
+        ...(address ? [paragraph([textRun(address, { color: '888888', size: 18 })])] : []),
+        ...richText(content, pictureOf),
+      ]
+    }
   }
-  return writeDocument('日记', children)
+  return writeDocument('日记', entries())
 }
 
 export default ownedKind(diary, {
-  order: sql`"time" DESC, "id" DESC`,
+  order: BY_TIME,
   indexes: [['time'], ['writingId']],
   shared: true,
   ends: {
     appUpdate: save,
     appList(call, kind) {
-      if (isGiven(call.input.digest)) return digests(call)
+      if (isGiven(call.input.digest))
+        return digests<DiaryDigest>(call, {
+          kind: 'diary',
+          tie: ['id'],
+          shown: ['time', 'picture', 'body'],
+          where: sql`"isTemplate" = 0`,
+          order: BY_TIME,
+        })
       const isTemplate = Number(call.input.isTemplate) === 1 ? 1 : 0
-      return kind.rows(call, sql`"isTemplate" = ${isTemplate} AND ${isTemplate ? sql`1` : asked(call)}`)
+      return kind.list(call, sql`"isTemplate" = ${isTemplate} AND ${isTemplate ? sql`1` : asked(call)}`)
     },
   },
   awaited: { exportWord },

@@ -22,15 +22,20 @@ export interface Part {
 const part = (make: Part['make'], options: Part['options']): Part => ({ make, options })
 
 const WRITER = `
-const { parentPort, workerData } = require('node:worker_threads')
-const docx = require(workerData.library)
+const { parentPort, workerData: library } = require('node:worker_threads')
+const docx = require(library)
+const children = []
 const revive = (value) => {
   if (Array.isArray(value)) return value.map(revive)
   if (!value || typeof value !== 'object' || ArrayBuffer.isView(value)) return value
   if (value.make) return new docx[value.make](revive(value.options))
   return Object.fromEntries(Object.entries(value).map(([name, inner]) => [name, revive(inner)]))
 }
-docx.Packer.toBuffer(new docx.Document(revive(workerData.document))).then((bytes) => parentPort.postMessage(bytes))
+parentPort.on('message', async ({ parts, document }) => {
+  if (parts) return children.push(...revive(parts))
+  parentPort.postMessage(await docx.Packer.toBuffer(new docx.Document({ ...document, sections: [{ children }] })))
+  parentPort.close()
+})
 `
 const library = createRequire(import.meta.url).resolve('docx')
 
@@ -55,27 +60,35 @@ const listKinds = (parts: readonly Part[]): string[] =>
     return numbering ? numbering.reference : listKinds(rows ?? children ?? [])
   })
 
-export function writeDocument(title: string, children: readonly Part[]): Promise<FileReply> {
-  const kinds = new Set(listKinds(children))
-  const document = {
-    title,
-    creator: 'Tessaly',
-    styles: { default: { document: { run: { font: FONT, size: 22 }, paragraph: { spacing: { after: 80, ...spacing(1.3) } } } } },
-    numbering: {
-      config: [...kinds].map((reference) => ({
-        reference,
-        levels: [{ level: 0, format: 'decimal', text: '%1.', start: parseInt(reference) }],
-      })),
-    },
-    sections: [{ children }],
+/** Each of the `pieces` goes to the writer as soon as it is made: together they would take long to hand over. */
+export async function writeDocument(title: string, pieces: AsyncIterable<readonly Part[]>): Promise<FileReply> {
+  const writer = new Worker(WRITER, { eval: true, workerData: library })
+  const written = new Promise<Uint8Array>((done, fail) => writer.once('message', done).once('error', fail))
+  // Told below, unless a piece was refused before.
+  written.catch(() => {})
+  const lists = new Set<string>()
+  try {
+    for await (const parts of pieces) {
+      for (const list of listKinds(parts)) lists.add(list)
+      writer.postMessage({ parts })
+    }
+    const document = {
+      title,
+      creator: 'Tessaly',
+      styles: { default: { document: { run: { font: FONT, size: 22 }, paragraph: { spacing: { after: 80, ...spacing(1.3) } } } } },
+      numbering: {
+        config: [...lists].map((reference) => ({
+          reference,
+          levels: [{ level: 0, format: 'decimal', text: '%1.', start: parseInt(reference) }],
+        })),
+      },
+    }
+    writer.postMessage({ document })
+    const bytes = Buffer.from(await written)
+    return new FileReply('application/vnd.openxmlformats-officedocument.wordprocessingml.document', bytes, `${title}.docx`)
+  } finally {
+    void writer.terminate()
   }
-  return new Promise((done, fail) => {
-    new Worker(WRITER, { eval: true, workerData: { library, document } })
-      .once('message', (bytes: Uint8Array) =>
-        done(new FileReply('application/vnd.openxmlformats-officedocument.wordprocessingml.document', Buffer.from(bytes), `${title}.docx`)),
-      )
-      .once('error', fail)
-  })
 }
 
 /** Characters that XML has no place for; one of them makes the whole document unreadable. */
@@ -199,7 +212,7 @@ const timed = createContext()
 /** The parser needs minutes for some texts that no editor writes, and all other requests would wait. */
 function inTime(work: () => void) {
   try {
-    runInContext('work()', Object.assign(timed, { work }), { timeout: 800 })
+    runInContext('work()', Object.assign(timed, { work }), { timeout: 400 })
   } catch (error) {
     const isTooMuch = error instanceof RangeError || (error as { code?: string }).code === 'ERR_SCRIPT_EXECUTION_TIMEOUT'
     throw isTooMuch ? new Refusal('有一篇日记过于复杂，无法导出') : error

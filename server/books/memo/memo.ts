@@ -4,14 +4,16 @@ import { lineText } from '../../../model/plainText'
 import { type Call, isGiven, readId } from '../../call'
 import { ownedKind } from '../../ownedKind'
 import { sql } from '../../store'
+import { digests } from '../../common/digests'
 import { idOfWriting } from '../../common/writing'
 
 const NEWEST_FIRST = sql`"revision" DESC, "updateTime" DESC, "id" DESC`
 
 /** Saves of one writing become one version, until it is this old. */
 const VERSION_MS = 10 * 60_000
-/** Older ones go: a list of every day's text over many years would be too long to read. */
+/** Older ones go: a list of every day's text over many years would be too long to read. Of a very long text few are kept. */
 const VERSIONS = 100
+const VERSIONS_BYTES = 20_000_000
 
 function save(call: Call): number {
   const { store, user, input, house } = call
@@ -37,35 +39,24 @@ function keepVersion(call: Call, memoId: number, writingId: string) {
   const { title, content } = store.one<{ title: string; content: string }>(
     sql`SELECT "title", "content" FROM "memo" WHERE "id" = ${memoId}`,
   )!
+  // The lengths first: long texts take long to compare.
+  const isText = sql`"title" = ${title} AND octet_length("content") = octet_length(${content}) AND "content" = ${content}`
   const newest = store.one<{ id: number; isSame: number; isOpen: number }>(
-    sql`SELECT "id", "title" = ${title} AND "content" = ${content} AS "isSame",
+    sql`SELECT "id", ${isText} AS "isSame",
           "writingId" = ${writingId} AND "createTime" > ${momentOf(new Date(+readMoment(moment) - VERSION_MS))} AS "isOpen"
         FROM "memoVersion" WHERE "userId" = ${call.user} AND "memoId" = ${memoId} ORDER BY "id" DESC LIMIT 1`,
   )
   if (newest?.isSame) return
   // An old text brought back stands beside the one that it replaces.
-  const isRestored = store.one(
-    sql`SELECT 1 FROM "memoVersion" WHERE "userId" = ${call.user} AND "memoId" = ${memoId} AND "title" = ${title} AND "content" = ${content}`,
-  )
+  const isRestored = store.one(sql`SELECT 1 FROM "memoVersion" WHERE "userId" = ${call.user} AND "memoId" = ${memoId} AND ${isText}`)
   if (newest?.isOpen && !isRestored) versions.change(call, newest.id, { title, content })
   else {
     versions.insert(call, { memoId, title, content, writingId })
-    const own = sql`"userId" = ${call.user} AND "memoId" = ${memoId}`
-    store.run(
-      sql`DELETE FROM "memoVersion" WHERE ${own} AND "id" <= (SELECT "id" FROM "memoVersion" WHERE ${own} ORDER BY "id" DESC LIMIT 1 OFFSET ${VERSIONS})`,
-    )
+    const counted = sql`SELECT "id", row_number() OVER "newest" AS "place", sum(octet_length("content")) OVER "newest" AS "size"
+      FROM "memoVersion" WHERE "userId" = ${call.user} AND "memoId" = ${memoId} WINDOW "newest" AS (ORDER BY "id" DESC)`
+    store.run(sql`DELETE FROM "memoVersion" WHERE "id" IN
+      (SELECT "id" FROM (${counted}) WHERE "place" > ${VERSIONS} OR "size" > ${VERSIONS_BYTES} LIMIT 10)`)
   }
-}
-
-/** Lists hold no more than they show and search; with `since` only what has changed comes whole. */
-function digests({ store, user, input }: Call): MemoDigest[] {
-  const since = Number(input.since) || 0
-  return store
-    .all<Required<MemoDigest>>(
-      sql`SELECT "id", "typeId", "revision", "updateTime", "createTime", "title", CASE WHEN "revision" >= ${since} THEN "plain" END AS "plain"
-          FROM "memo" WHERE "userId" = ${user} ORDER BY ${NEWEST_FIRST} LIMIT ${readId(input.limit) || -1}`,
-    )
-    .map((row) => (row.revision < since ? { id: row.id, typeId: row.typeId } : row))
 }
 
 export default ownedKind(memo, {
@@ -74,10 +65,13 @@ export default ownedKind(memo, {
   children: { memoVersion: 'memoId' },
   ends: {
     appUpdate: save,
-    appList: (call, kind) => (isGiven(call.input.digest) ? digests(call) : kind.answer(call, kind.rows(call))),
+    appList: (call, kind) =>
+      isGiven(call.input.digest)
+        ? digests<MemoDigest>(call, { kind: 'memo', tie: ['id', 'typeId'], shown: ['title', 'plain'], order: NEWEST_FIRST })
+        : kind.list(call),
     appHistory(call, kind) {
       const { id } = kind.own(call, call.id)
-      return call.house.kind('memoVersion').rows(call, sql`"memoId" = ${id}`)
+      return call.house.kind('memoVersion').list(call, sql`"memoId" = ${id}`)
     },
   },
 })

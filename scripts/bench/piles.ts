@@ -1,0 +1,56 @@
+import { request } from 'node:http'
+import { setTimeout } from 'node:timers/promises'
+import diary from '../../server/books/diary/diary'
+import memo from '../../server/books/memo/memo'
+import type { Call } from '../../server/call'
+import { type Account, type Bench, type Measure, type Sent, asking } from './run'
+
+const TEXTS = 28
+const LETTERS = 2_000_000
+const SENTENCE = '傍晚沿着江走了很久，风里有一点点海的味道。'
+const PHONES = 6
+
+/** What the others feel while several phones of one account ask for lists of very long texts. */
+export function piles(bench: Bench) {
+  const writer = bench.prepare((house, { id }) => {
+    const call = { house, store: house.store, user: id, now: new Date() } as Call
+    const content = SENTENCE.repeat(LETTERS / SENTENCE.length)
+    for (let i = 0; i < TEXTS; i++) {
+      diary.ends.appUpdate!({ ...call, input: { content: i + content } })
+      memo.ends.appUpdate!({ ...call, input: { title: `第${i}篇`, content: i + content } })
+    }
+  })
+  const other = bench.prepare(() => {})
+
+  /** Takes the reply as a phone does, and keeps nothing of it. */
+  const take = ({ token }: Account, { method, path }: Sent) =>
+    new Promise<void>((done, fail) => {
+      request(bench.url + path, { method, headers: { token, 'accept-encoding': 'gzip' } }, (reply) => reply.resume().on('end', done))
+        .on('error', fail)
+        .end()
+    })
+
+  async function whileAsked(what: string, ...asked: Sent[]): Promise<Measure[]> {
+    let [isBusy, wait, memory] = [true, 0, 0]
+    const lists = Promise.all(asked.map((sent) => take(writer, sent))).finally(() => (isBusy = false))
+    while (isBusy) {
+      wait = Math.max(wait, (await bench.send(other, asking('listLink'))).ms)
+      memory = Math.max(memory, bench.memory())
+      await setTimeout(20)
+    }
+    await lists
+    return [
+      { title: `Longest wait of the others while ${what}`, value: wait, unit: 'ms', goal: { most: 500 } },
+      { title: `Memory of the server while ${what}`, value: memory, unit: 'MB', goal: { most: 600 } },
+    ]
+  }
+
+  return async () => {
+    const short = asking('listDiary', { digest: 1 })
+    const whole = [asking('listDiary'), asking('listMemo')]
+    return [
+      ...(await whileAsked(`a list of ${TEXTS} texts of ${LETTERS / 1e6} million letters is asked for`, short)),
+      ...(await whileAsked(`${PHONES} such lists are asked for whole`, ...Array.from({ length: PHONES }, (_, i) => whole[i % 2]!))),
+    ]
+  }
+}
