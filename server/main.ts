@@ -8,6 +8,7 @@ import { openHouse } from './house'
 import { listen, outliveLog, stopOnSignal } from './running'
 import { readSettings } from './settings'
 import { orExit } from './setupFault'
+import { removeUnnamedPicturesDaily } from './uploads'
 import { forgetOldVersions, takeInVersion } from './versions'
 
 outliveLog()
@@ -21,6 +22,7 @@ await orExit(async () => {
   await listen(app, settings)
   stopOnSignal(app)
   forgetOldVersions(settings.dataDir)
+  removeUnnamedPicturesDaily(house)
 
   const { port, address } = app.server.address() as AddressInfo
   const at = (host: string) => `${settings.tlsCert ? 'https' : 'http'}://${host}:${port}`

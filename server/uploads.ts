@@ -3,10 +3,12 @@ import { mkdir, rm, writeFile } from 'node:fs/promises'
 import { dirname, join } from 'node:path'
 import { dayOf } from '../model/day'
 import { Refusal } from '../model/refusal'
-import type { House } from './call'
+import { type House, SIGNED_OUT } from './call'
+import { houseDay } from './houseDay'
+import { namedPictures, pictureName } from './pictureNames'
 import { pictureSize } from './pictureSize'
 import type { Settings } from './settings'
-import { type Store, sql } from './store'
+import { type Store, sql, within } from './store'
 
 const MAX_PIXELS = 50_000_000
 const ENDINGS: Record<string, string> = { jpg: 'jpg', png: 'png', gif: 'gif', webp: 'webp', bmp: 'bmp' }
@@ -15,7 +17,17 @@ const ENDINGS: Record<string, string> = { jpg: 'jpg', png: 'png', gif: 'gif', we
 export const pictureFile = (settings: Settings, path: string) => join(settings.dataDir, path)
 
 export const createUploadTable = (store: Store) =>
-  store.table('upload', { path: 'TEXT PRIMARY KEY', userId: 'INTEGER NOT NULL', size: 'INTEGER NOT NULL' }, [['userId']])
+  store.table(
+    'upload',
+    {
+      path: 'TEXT PRIMARY KEY',
+      userId: 'INTEGER NOT NULL',
+      size: 'INTEGER NOT NULL',
+      // The house's day on which no record named it any more; 0 while one does.
+      unnamedOn: 'INTEGER NOT NULL DEFAULT 0',
+    },
+    [['userId']],
+  )
 
 export const isOwnFile = (store: Store, user: number, path: string) =>
   !!store.one(sql`SELECT 1 FROM "upload" WHERE "path" = ${path} AND "userId" = ${user}`)
@@ -34,6 +46,43 @@ export async function removeAbandonedFiles({ store, settings }: Pick<House, 'sto
     } catch (error) {
       console.error('A picture could not be removed:', error)
     }
+}
+
+/** An open editor, a text that waits for a connection, a draft and an undo may name a picture again in this time. */
+const KEPT_DAYS = 30
+
+/** Pictures that no record names go after a while: their record was deleted, or never saved. */
+export async function removeUnnamedPictures(house: House) {
+  const { store, clock } = house
+  const names = await namedPictures(house)
+  const today = houseDay(store, clock())
+  const uploads = store.all<{ path: string; unnamedOn: number }>(sql`SELECT "path", "unnamedOn" FROM "upload" WHERE "userId" <> ${NOBODY}`)
+  const isNamed = ({ path }: { path: string }) => names.has(pictureName(path))
+  const changed = uploads.filter((upload) => isNamed(upload) === !!upload.unnamedOn)
+  const paths = (named: boolean) => changed.filter((upload) => isNamed(upload) === named).map(({ path }) => path)
+  store.transaction(() => {
+    store.run(sql`UPDATE "upload" SET "unnamedOn" = 0 WHERE ${within(sql`"path"`, paths(true))}`)
+    store.run(sql`UPDATE "upload" SET "unnamedOn" = ${today} WHERE ${within(sql`"path"`, paths(false))}`)
+    store.run(sql`UPDATE "upload" SET "userId" = ${NOBODY} WHERE "unnamedOn" > 0 AND "unnamedOn" < ${today - KEPT_DAYS}`)
+  })
+  await removeAbandonedFiles(house)
+}
+
+const DAY_MS = 24 * 60 * 60_000
+export function removeUnnamedPicturesDaily(house: House) {
+  const look = () => removeUnnamedPictures(house).catch((error) => console.error('Unused pictures could not be looked for:', error))
+  setTimeout(look, 60_000).unref()
+  setInterval(look, DAY_MS).unref()
+}
+
+/** When each house last looked for them because an account was full. */
+const lastLook = new WeakMap<Store, { at: number; done: Promise<void> }>()
+function lookForRoom(house: House): Promise<void> {
+  const last = lastLook.get(house.store)
+  if (last && performance.now() - last.at < 60_000) return last.done
+  const done = removeUnnamedPictures(house)
+  lastLook.set(house.store, { at: performance.now(), done })
+  return done
 }
 
 /** What the bytes say that the picture is; its name and announced type say nothing. */
@@ -60,29 +109,38 @@ export function videoEndingOf(bytes: Buffer): string {
 }
 
 /** Keeps a picture or a video under a name that can't be guessed: it is later fetched without a sign-in. */
-export async function keepPicture(
-  { store, settings, clock }: House,
-  user: number,
-  bytes: Buffer,
-  ending = endingOf(bytes),
-): Promise<string> {
-  function checkRoom() {
-    if (!store.one(sql`SELECT 1 FROM "signIn" WHERE "userId" = ${user}`)) throw new Refusal('登录失效', 300)
-    const { used } = store.one<{ used: number }>(sql`SELECT total("size") AS "used" FROM "upload" WHERE "userId" = ${user}`)!
-    if (used + bytes.length > settings.uploadQuota) throw new Refusal('图片空间已用完')
+export async function keepPicture(house: House, user: number, bytes: Buffer, ending = endingOf(bytes)): Promise<string> {
+  const { store, settings, clock } = house
+  const { uploadQuota } = settings
+  const folder = `/profile/upload/${dayOf(clock()).replaceAll('-', '/')}`
+  function hasRoom() {
+    if (!store.one(sql`SELECT 1 FROM "signIn" WHERE "userId" = ${user}`)) throw SIGNED_OUT
+    // Today's may stand in an open editor.
+    const { used, all } = store.one<{ used: number; all: number }>(
+      sql`SELECT total("size") AS "all", total("size") FILTER (WHERE "unnamedOn" = 0 OR "path" > ${folder}) AS "used"
+        FROM "upload" WHERE "userId" = ${user}`,
+    )!
+    // What is about to go counts no more, but can't pile up either.
+    return used + bytes.length <= uploadQuota && all + bytes.length <= 2 * uploadQuota
   }
-  checkRoom()
-  const path = `/profile/upload/${dayOf(clock()).replaceAll('-', '/')}/${randomBytes(16).toString('hex')}.${ending}`
+  if (!hasRoom()) {
+    // The user may have deleted records since the last look.
+    await lookForRoom(house)
+    if (!hasRoom()) throw new Refusal('图片空间已用完')
+  }
+  const path = `${folder}/${randomBytes(16).toString('hex')}.${ending}`
   const file = pictureFile(settings, path)
-  await mkdir(dirname(file), { recursive: true })
+  // Before the file: one that a crash leaves behind is known, and goes like any that no record names.
+  store.run(sql`INSERT INTO "upload" ("path", "userId", "size") VALUES (${path}, ${user}, ${bytes.length})`)
   try {
+    await mkdir(dirname(file), { recursive: true })
     await writeFile(file, bytes, { flag: 'wx' })
-    // In the meantime other pictures may have taken the room, or the account may have been deleted.
-    checkRoom()
-    store.run(sql`INSERT INTO "upload" ("path", "userId", "size") VALUES (${path}, ${user}, ${bytes.length})`)
+    // The account may have been deleted in the meantime.
+    if (!isOwnFile(store, user, path)) throw SIGNED_OUT
     return path
   } catch (error) {
     await rm(file, { force: true })
+    store.note(sql`DELETE FROM "upload" WHERE "path" = ${path}`)
     throw error
   }
 }

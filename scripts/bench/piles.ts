@@ -31,14 +31,12 @@ export function piles(bench: Bench) {
     })
 
   async function whileAsked(what: string, ...asked: Sent[]): Promise<Measure[]> {
-    let [isBusy, wait, memory] = [true, 0, 0]
-    const lists = Promise.all(asked.map((sent) => take(writer, sent))).finally(() => (isBusy = false))
-    while (isBusy) {
+    let [wait, memory] = [0, 0]
+    const lists = Promise.all(asked.map((sent) => take(writer, sent)))
+    do {
       wait = Math.max(wait, (await bench.send(other, asking('listLink'))).ms)
       memory = Math.max(memory, bench.memory())
-      await setTimeout(20)
-    }
-    await lists
+    } while (await Promise.race([lists.then(() => false), setTimeout(20, true)]))
     return [
       { title: `Longest wait of the others while ${what}`, value: wait, unit: 'ms', goal: { most: 500 } },
       { title: `Memory of the server while ${what}`, value: memory, unit: 'MB', goal: { most: 600 } },

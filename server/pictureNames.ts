@@ -1,0 +1,51 @@
+import type { Stored } from '../model/fields'
+import type { House } from './call'
+import { cut, sizeOf } from './longList'
+import { type Sql, join, name, sql, within } from './store'
+import { nextTurn } from './turns'
+
+/** A picture's own name: the same in a path, in a whole address and in a rich text, and that of no other file. */
+const NAME = /[\da-f]{32}/g
+export const pictureName = (path: string) => path.match(NAME)?.[0] ?? ''
+
+const ROWS = 2000
+
+/** The pictures that any text of any account names, since one copies from another. Years of texts are read a little at a time. */
+export async function namedPictures({ store, kinds }: Pick<House, 'store' | 'kinds'>): Promise<Set<string>> {
+  const names = new Set<string>()
+  const look = (values: readonly Stored[]) => {
+    for (const value of values)
+      if (typeof value === 'string' && value.includes('upload')) for (const [name] of value.matchAll(NAME)) names.add(name)
+  }
+  // What is saved meanwhile may stand where the reading has already been.
+  const stop = store.watch(look)
+  try {
+    for (const { kind, fields } of kinds) {
+      const texts = Object.keys(fields).filter((field) => fields[field]!.column === 'TEXT' && !fields[field]!.sealed)
+      if (texts.length) await readTexts(name(kind), texts.map(name))
+    }
+  } finally {
+    stop()
+  }
+  return names
+
+  async function readTexts(table: Sql, columns: Sql[]) {
+    const hasPicture = join(
+      columns.map((column) => sql`instr(${column}, 'upload')`),
+      ' OR ',
+    )
+    for (let last = 0, count = ROWS; count === ROWS;) {
+      await nextTurn()
+      const heads = store.all<{ id: number; size: number }>(
+        sql`SELECT "id", ${sizeOf(columns)} AS "size" FROM ${table} WHERE "id" > ${last} ORDER BY "id" LIMIT ${ROWS}`,
+      )
+      for (const ids of cut(heads)) {
+        await nextTurn()
+        const rows = store.all(sql`SELECT ${join(columns)} FROM ${table} WHERE ${within(sql`"id"`, ids)} AND (${hasPicture})`)
+        for (const row of rows) look(Object.values(row))
+      }
+      count = heads.length
+      last = heads.at(-1)?.id ?? last
+    }
+  }
+}
