@@ -23,6 +23,13 @@ export function install() {
   console.log('Installing packages …')
   // Only a first installation starts from nothing; later ones keep what is built already.
   const how = existsSync('node_modules') ? 'install --prefer-offline' : 'ci'
-  execSync(`npm ${how} --no-audit --no-fund --loglevel=error`, { stdio: 'inherit' })
+  try {
+    execSync(`npm ${how} --no-audit --no-fund --loglevel=error`, { stdio: 'inherit' })
+  } catch {
+    console.error(
+      'The packages could not be installed; npm says above why. SQLite is compiled where none is ready for this machine: that needs python3, make and g++.',
+    )
+    process.exit(1)
+  }
   writeFileSync(stamp, wanted)
 }

@@ -27,12 +27,16 @@ export async function listen(app: FastifyInstance, settings: Settings) {
 const PATIENCE_MS = 5000
 
 export function stopOnSignal(app: FastifyInstance) {
+  let isStopping = false
   function stop() {
+    // A signal to a group of programs comes several times: by itself, from npm, and from what watches npm.
+    if (isStopping) return
+    isStopping = true
     setTimeout(() => app.server.closeAllConnections(), PATIENCE_MS)
     app.close().finally(() => process.exit())
   }
-  process.once('SIGTERM', stop)
-  process.once('SIGINT', stop)
+  process.on('SIGTERM', stop)
+  process.on('SIGINT', stop)
   // A service is told in this way to read its files anew; in a terminal it means that the window was closed.
   process.on('SIGHUP', () => void (process.stdout.isTTY && stop()))
 }
