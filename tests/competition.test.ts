@@ -54,6 +54,9 @@ test('a match is scored, drawn and found in the history, though the browser is k
   await score(page, 1, 1)
   await end(page, '结束比赛')
   await button(page, '关闭').tap()
+  // A mistake: the game goes on as it was.
+  await button(team(page, '红队'), '减一分').tap()
+  await score(page, 1, 0)
   await end(page, '结束比赛')
   await doubleTap(button(page, '保存记录'))
   await page.getByText('比赛记录已保存').waitFor()
