@@ -1,3 +1,4 @@
+import { momentOf, readMoment } from '../model/day'
 import type { Kinds } from '../model/kinds'
 import { Refusal } from '../model/refusal'
 import type { Book } from './book'
@@ -71,4 +72,11 @@ export function readId(value: unknown): number {
   if (!isGiven(value)) return 0
   const id = Number(value)
   return Number.isSafeInteger(id) && id >= 0 ? id : -1
+}
+
+const MINUTE_MS = 60_000
+/** What the user's clock showed when the operators wrote: that bears the server's time. */
+export function onUsersClock({ now, moment }: Call, written: string): string {
+  const ahead = Math.round((+readMoment(moment) - +now) / MINUTE_MS)
+  return momentOf(new Date(+readMoment(written) + ahead * MINUTE_MS))
 }

@@ -11,7 +11,10 @@ test('a notice is unread until its user opens it', async () => {
   const [a, b] = [t.account(), t.account()]
   expect((await t.call('getAppUnReadNotice', {}, a)).data).toBe(1)
   const [notice] = (await t.call('listNotice', {}, a)).data
-  expect(notice.readUser).toBeNull()
+  expect(notice).toMatchObject({ readUser: null, createTime: '2026-03-14 09:30:00' })
+  // Honolulu is eighteen hours behind.
+  const there = await t.call('listNotice', {}, { ...a, headers: { moment: '2026-03-13 15:30:00' } })
+  expect(there.data[0].createTime).toBe('2026-03-13 15:30:00')
   expect((await t.call('detailNotice', {}, { token: a.token, id: notice.id })).data.info).toContain('Tessaly')
   await t.call('detailNotice', {}, { token: a.token, id: notice.id })
   expect((await t.call('getAppUnReadNotice', {}, a)).data).toBe(0)

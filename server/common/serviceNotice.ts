@@ -1,4 +1,5 @@
 import { noticeRead as readRecord, serviceNotice } from '../../model/service'
+import { onUsersClock } from '../call'
 import { ownedKind, sharedKind } from '../ownedKind'
 import { sql } from '../store'
 
@@ -9,7 +10,11 @@ export default sharedKind(serviceNotice, {
   order: sql`"createTime" DESC, "id" DESC`,
   view(notices, call) {
     const read = new Set(noticeRead.rows(call).map((row) => row.noticeId))
-    return notices.map((notice) => ({ ...notice, readUser: read.has(notice.id) ? call.user : null }))
+    return notices.map((notice) => ({
+      ...notice,
+      createTime: onUsersClock(call, notice.createTime),
+      readUser: read.has(notice.id) ? call.user : null,
+    }))
   },
   ends: {
     // Whoever opens a notice has read it.

@@ -1,5 +1,6 @@
 import { Refusal } from '../../model/refusal'
 import { userSuggest } from '../../model/service'
+import { onUsersClock } from '../call'
 import { ownedKind } from '../ownedKind'
 import { isOwnFile } from '../uploads'
 import serviceUser from '../account/serviceUser'
@@ -8,7 +9,12 @@ export default ownedKind(userSuggest, {
   filters: { status: true },
   view(reports, call) {
     const { name, avatar } = serviceUser.read(call, call.user)
-    return reports.map((report) => ({ ...report, userName: name, userAvatar: avatar }))
+    return reports.map((report) => ({
+      ...report,
+      ...(report.reply && { updateTime: onUsersClock(call, report.updateTime) }),
+      userName: name,
+      userAvatar: avatar,
+    }))
   },
   ends: {
     // A report is sent once; its status and the reply come from the operators.
