@@ -206,3 +206,18 @@ test('what was typed survives a killed page, a dead connection and an ended sign
   await screen(next, 'diary/listDiary').getByText('第二篇').waitFor()
   expect(await entriesOf(fresh)).toEqual(['第二篇', '没写完的写完了'])
 })
+
+test('an entry that is gone, or out of reach, says so, and opens once there is a connection', async () => {
+  const { page, token } = await journey.signedIn()
+  const { data: id } = await journey.call('updateDiary', { content: '<p>湖边散步</p>' }, { token })
+  const reader = screen(page, 'common/recordReader')
+  await page.route(`**/diary/detail/${id}`, (route) => route.abort())
+  await page.goto(`/pages/common/recordReader?type=diary&id=${id}`)
+  await reader.getByText('记录加载失败').waitFor()
+  await page.unroute(`**/diary/detail/${id}`)
+  await reader.getByRole('button', { name: '重新加载' }).tap()
+  await reader.getByText('湖边散步').waitFor()
+  await journey.call('deleteDiary', {}, { token, id })
+  await page.reload()
+  await reader.getByText('记录加载失败').waitFor()
+})

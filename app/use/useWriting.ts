@@ -69,7 +69,7 @@ export function useWriting<T extends Written>(book: TextBook<T>, start: Omit<T, 
       return
     }
     if (reply) show(reply.data)
-    writing.begin(current(), reply?.data.updateTime)
+    writing.begin(current(), reply && String(reply.data.revision))
     const draft = await writing.findDraft(reply?.data)
     if (!editor.value) return
     state.value = 'ready'
@@ -95,7 +95,7 @@ export function useWriting<T extends Written>(book: TextBook<T>, start: Omit<T, 
     const reply = await book.read(writing.id.value)
     if (!editor.value || !isDone(reply) || writing.isDirty || writing.isSaved(reply.data)) return
     show(reply.data)
-    writing.begin(current(), reply.data.updateTime)
+    writing.begin(current(), String(reply.data.revision))
   }
 
   function keep() {

@@ -18,8 +18,9 @@ export interface TextBook<T extends Written> {
   fields: readonly (keyof T & string)[]
   /** Nothing to read in it: a new text that is blank isn't kept. */
   isBlank: (text: T) => boolean
-  read: (id: number) => Promise<Envelope<T & { updateTime: string }>>
-  send: (text: T & { userId: number; writingId: string; base?: string; id?: number }) => Promise<Envelope<number>>
+  read: (id: number) => Promise<Envelope<T & { revision: number }>>
+  /** Of a stored text only the fields that were changed here. */
+  send: (text: Partial<T> & { userId: number; writingId: string; base?: string; id?: number }) => Promise<Envelope<number>>
   /** Said on the screen below when the last save has failed. */
   unsent: string
   /** A stored text is never made blank: what stood there stays. */
@@ -227,7 +228,10 @@ export class Writing<T extends Written> {
     if (this.isNothing(text)) return 'refused'
     // Another account may have signed in since; the text isn't his.
     if (signedInUser()?.id !== userId) return this.failed('登录失效', true)
-    const reply = await this.book.send({ ...this.parts(text), userId, writingId, base, ...(id.value && { id: id.value }) })
+    const { saved } = this
+    const changed = id.value && saved ? this.book.fields.filter((field) => text[field] !== saved[field]) : this.book.fields
+    const parts = Object.fromEntries(changed.map((field) => [field, text[field]])) as Partial<T>
+    const reply = await this.book.send({ ...parts, userId, writingId, base, ...(id.value && { id: id.value }) })
     if (this.released) return 'nothing'
     if (!isDone(reply)) {
       const isRefused = String(reply.code) === '500'

@@ -1,4 +1,4 @@
-import { type RecordOf, flag, longText, moment, record, revision, text } from '../fields'
+import { type RecordOf, flag, longText, moment, record, revision, text, whole } from '../fields'
 import { attributeOf, replaceTags } from '../tags'
 
 export const diary = record('diary', {
@@ -10,6 +10,8 @@ export const diary = record('diary', {
   isTemplate: flag(),
   /** Drawn by the editor for each text that it begins: a create that comes again finds the entry that it made. */
   writingId: text(40, '编号'),
+  /** The `revision` in which the text was last changed. */
+  textRevision: { ...whole('版本'), read: Number },
   /** What lists show and search: the first picture's address, and the text around pictures and tables. The server makes both. */
   picture: longText(),
   body: longText(),

@@ -1,19 +1,16 @@
 import { addDays } from '../day'
 import { fixed, round } from '../decimal'
+import type { Save } from '../kinds'
 import { type RecordOf, day, decimal, fitting, flag, ranged, record, ref, required, text } from '../fields'
 
 /** A member of the family who is weighed. The target is in his own unit; `remark` names that: 0 kg, 1 jin. */
-export const height = record(
-  'height',
-  {
-    name: text(50, '姓名'),
-    height: ranged(decimal('身高'), 0, 300),
-    targetWeight: ranged(decimal('目标体重'), 0),
-    remark: flag('体重单位'),
-    checked: flag(),
-  },
-  { together: [['targetWeight', 'remark']] },
-)
+export const height = record('height', {
+  name: text(50, '姓名'),
+  height: ranged(decimal('身高'), 0, 300),
+  targetWeight: ranged(decimal('目标体重'), 0),
+  remark: flag('体重单位'),
+  checked: flag(),
+})
 
 export type Unit = 'kg' | 'jin'
 export const isUnit = (code: unknown): code is Unit => code === 'kg' || code === 'jin'
@@ -158,6 +155,8 @@ declare module '../kinds' {
     weight: RecordOf<typeof weight>
   }
   interface Requests {
+    /** `unit` is that in which the target was typed; another phone may have changed the member's since. */
+    updateHeight: Save<'height'> & { unit?: Unit }
     setHeightDefault: { id: number; userId?: number }
     /** Without `personId`, of the current member. */
     listWeightList: { queryType: 1 | 2; reviewTime: string; unit: Unit; personId?: number; userId?: number }

@@ -27,9 +27,11 @@ export function useProfileForm() {
     hasBirth = !!profile.birth
   }
 
-  async function send(id: number, { birth, ...fields }: Fields) {
-    const reply = await $api.updateUser({ id, ...fields, ...(birth && { birth }) })
-    if (isDone(reply)) stored = { ...stored, ...fields, ...(birth && { birth }) }
+  /** Sends what was edited here: another device may have changed the rest. */
+  async function send(id: number, also: Partial<Fields> = {}) {
+    const fields = { ...also, ...Object.fromEntries(names.filter(isEdited).map((name) => [name, form[name]])) }
+    const reply = await $api.updateUser({ id, ...fields })
+    if (isDone(reply)) stored = { ...stored, ...fields }
     return reply
   }
 
@@ -37,8 +39,8 @@ export function useProfileForm() {
     form,
     take,
     isChanged: () => names.some(isEdited),
-    save: (id: number) => send(id, { ...form }),
-    /** Keeps what the user has chosen: looking at the profile doesn't give him a birthday. */
-    saveOnLeaving: (id: number) => send(id, { ...form, birth: hasBirth || isEdited('birth') ? form.birth : '' }),
+    /** Who presses the button has also seen the day on which an empty birthday stands. */
+    save: (id: number) => send(id, hasBirth ? {} : { birth: form.birth }),
+    saveOnLeaving: (id: number) => send(id),
   }
 }

@@ -1,5 +1,5 @@
 import type { TripDay } from '@model/books/travel/plan'
-import { HOLDER, MOST_PICTURES } from '@model/books/travel/trip'
+import { type Entry, HOLDER, MOST_PICTURES } from '@model/books/travel/trip'
 import { commaList } from '@model/commaList'
 import { modal } from '@/shell/dialogs'
 import { hideLoading, showLoading, toast } from '@/shell/notice'
@@ -9,7 +9,7 @@ import { usePlan } from './usePlan'
 
 /** The pictures of the trip, which wait for "完成", and those of its days, which are stored at once on an entry. */
 export function usePictures() {
-  const { id, draft, pictures, write, writeOnce } = usePlan()
+  const { id, draft, trip, pictures, write, writeOnce } = usePlan()
 
   /** What was uploaded is used even when others failed. */
   async function choose(present: string[], keep: (paths: string[]) => unknown) {
@@ -28,19 +28,19 @@ export function usePictures() {
     hideLoading()
   }
   const mayRemove = () => modal({ title: '提示', text: '确定要删除这张图片吗？', danger: true })
-  const store = (entry: number, paths: string[]) => $api.updateTravelDetail({ id: entry, travelId: id.value, images: paths.join() })
+  const store = ({ id, images }: Entry, paths: string[]) => $api.updateTravelDetail({ id, images: paths.join(), was: { images } })
 
   const addToTrip = () => choose(pictures.value, (paths) => draft.pictures.push(...paths))
 
   async function removeFromTrip(path: string) {
     const others = (paths: string[]) => paths.filter((other) => other !== path)
-    const send = () => $api.updateTravel({ id: id.value, images: others(pictures.value).join() })
+    const send = () => $api.updateTravel({ id: id.value, images: others(pictures.value).join(), was: { images: trip.value.images } })
     if ((await mayRemove()) && (await writeOnce(send, '删除失败', '删除成功'))) draft.pictures = others(draft.pictures)
   }
 
   const addToDay = ({ date, images, all: [first] }: TripDay) =>
     choose(images, (paths) => {
-      if (first) return write(() => store(first.id, [...commaList(first.images), ...paths]), '图片保存失败')
+      if (first) return write(() => store(first, [...commaList(first.images), ...paths]), '图片保存失败')
       const times = { day: date, startTime: `${date} 00:00:00`, endTime: `${date} 00:00:00` }
       const holder = { type: HOLDER, price: 0, otherItem: '[]', remark: '自动创建的图片存储项', images: paths.join() } as const
       return write(() => $api.updateTravelDetail({ travelId: id.value, ...times, ...holder }), '创建图片项失败')
@@ -51,7 +51,7 @@ export function usePictures() {
     const others = commaList(entry.images).filter((other) => other !== path)
     if (!(await mayRemove())) return
     if (entry.type === HOLDER && !others.length) await writeOnce(() => $api.deleteTravelDetail({ id: entry.id }), '删除失败')
-    else await writeOnce(() => store(entry.id, others), '图片保存失败')
+    else await writeOnce(() => store(entry, others), '图片保存失败')
   }
 
   return { addToTrip, removeFromTrip, addToDay, removeFromDay }

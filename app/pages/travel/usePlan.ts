@@ -32,6 +32,8 @@ function openPlan() {
       pictures: [] as string[],
       info: undefined as Pick<Trip, 'name' | 'startTime' | 'endTime'> | undefined,
       entry: undefined as EntryForm | undefined,
+      /** The stored entry that `entry` began with. */
+      entryBefore: undefined as EntryForm | undefined,
       /** Of packing rows, by their ids. */
       names: {} as Record<number, string>,
     }),

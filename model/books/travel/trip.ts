@@ -126,7 +126,7 @@ declare module '../../kinds' {
     travelItem: PackingRow
   }
   interface Requests {
-    /** With `droppedDay`, the entries after that day move up as the trip gets a day shorter. */
+    /** With `droppedDay`, that day goes with its entries, and the later ones move up. */
     updateTravel: Save<'travel'> & { droppedDay?: string }
     updateTravelDay: { travelId: Id; day: string }
   }

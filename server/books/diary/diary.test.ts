@@ -75,6 +75,18 @@ test('two phones that change an entry at once lose neither text, and make no thi
   expect(data.map(({ content }: { content: string }) => content).sort()).toEqual(['一三三', '一二二'])
 })
 
+test('a day that another phone has changed meanwhile stays, and the text goes on in the same entry', async () => {
+  const { token } = t.account()
+  const ask = t.asking(token)
+  t.at('2026-03-14 08:00:00')
+  const id = await ask('updateDiary', { content: '一', time: '2026-03-14 07:00:00', writingId: 'a' })
+  const { revision } = (await t.call('detailDiary', {}, { token, id })).data
+  t.at('2026-03-14 09:00:00')
+  await ask('updateDiary', { id, time: '2026-03-12 07:00:00', writingId: 'b', base: String(revision) })
+  expect(await ask('updateDiary', { id, content: '一二', writingId: 'c', base: String(revision) })).toBe(id)
+  expect(await ask('listDiary')).toMatchObject([{ content: '一二', time: '2026-03-12 07:00:00' }])
+})
+
 test('the Word file holds the chosen entries in their order, and only pictures that the user has stored', async () => {
   const { token } = t.account()
   const other = t.account('乙').token

@@ -14,24 +14,29 @@ import { nextTurn } from '../../turns'
 import { idOfWriting } from '../../common/writing'
 
 /**
- * The entry that a save means. When another phone has changed it since the text was begun, both texts stay,
- * each as an entry of its own.
+ * What a save writes, and into which entry. When another phone has changed the text since this one was begun, both stay,
+ * each as an entry of its own; a day or a place that was changed there doesn't part them.
  */
-function entryOf(call: Call): number {
+function entryOf(call: Call): Record<string, unknown> {
   const { store, user, input } = call
-  const id = readId(input.id)
-  const known = idOfWriting({ ...call, input: { writingId: input.writingId } }, 'diary')
-  if (known || !id || !isGiven(input.base)) return known || id
-  const isOvertaken = store.one(
-    sql`SELECT 1 FROM "diary" WHERE "id" = ${id} AND "userId" = ${user} AND "updateTime" <> ${String(input.base)} AND "content" <> ${String(input.content)}`,
+  const { picture: _, body: __, textRevision: ___, ...values } = input
+  const id = idOfWriting({ ...call, input: { writingId: input.writingId } }, 'diary') || readId(input.id)
+  const base = String(input.base)
+  const stored = store.one<{ text: string; time: string; address: string; writingId: string; updateTime: string; textRevision: number }>(
+    sql`SELECT "content" AS "text", "time", "address", "writingId", "updateTime", COALESCE("textRevision", "revision") AS "textRevision"
+        FROM "diary" WHERE "id" = ${id} AND "userId" = ${user}`,
   )
-  return isOvertaken ? 0 : id
+  if (!stored) return { ...values, id, textRevision: +call.now }
+  if (!('content' in values) || values.content === stored.text) return { ...values, id, textRevision: stored.textRevision }
+  // Drafts of earlier versions of the app name the time of the change in place of its number.
+  const isOvertaken = /^\d+$/.test(base) ? stored.textRevision > +base : stored.updateTime !== base
+  if (isGiven(input.base) && isOvertaken && stored.writingId !== input.writingId)
+    return { time: stored.time, address: stored.address, ...values, id: 0, textRevision: +call.now }
+  return { ...values, id, textRevision: +call.now }
 }
 
 function save(call: Call): number {
-  const values: Record<string, unknown> = { ...call.input, id: entryOf(call) }
-  delete values.picture
-  delete values.body
+  const values = entryOf(call)
   if ('content' in values) {
     const html = diary.fields.content.read(values.content) as string
     values.picture = firstPicture(html)

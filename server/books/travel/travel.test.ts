@@ -35,11 +35,11 @@ test('a new start moves the trip and its entries once, however often it is sent'
   })
 })
 
-test('the days after a dropped one move up once', async () => {
-  const { call, id, nights, plan } = await planned()
-  await call('deleteTravelDetail', { id: nights[1] })
+test('a dropped day goes with its entries, and the days after it move up; a phone with an older plan drops nothing', async () => {
+  const { call, id, plan } = await planned()
   const drop = { id, startTime: '2024-02-27', endTime: '2024-02-29', droppedDay: '2024-02-28' }
-  for (const _ of [1, 2]) expect((await call('updateTravel', drop)).code).toBe(200)
+  expect((await call('updateTravel', drop)).code).toBe(200)
+  expect((await call('updateTravel', drop)).msg).toBe('行程已有变化，请重试')
   expect(await plan()).toEqual(['2024-02-27 2024-02-29', '夜1 02-27', '夜3 02-28', '夜4 02-29'])
 })
 

@@ -23,13 +23,13 @@ export const packing = ownedKind(travelItem, { order: sql`"id"`, indexes: [['tra
 
 const entriesOf = (call: Call, id: number, where = sql`1`) => entries.rows(call, sql`"travelId" = ${id} AND (${where})`)
 
-/** The days after the dropped one move up. The new end tells a repeat, and a phone that knows an older plan. */
-function closeGap(call: Call, trip: Trip) {
+/** A day goes with its entries, and those after it move up. Its dates tell whether the phone has seen the plan as it is. */
+function dropDay(call: Call, trip: Trip) {
   const { droppedDay, startTime, endTime } = call.input
-  const lost = daysBetween(readDay(endTime), trip.endTime)
-  if (startTime !== trip.startTime || (lost !== 0 && lost !== 1)) throw new Refusal('行程已有变化，请重试')
-  if (lost)
-    for (const entry of entriesOf(call, trip.id, sql`"day" > ${readDay(droppedDay)}`)) entries.change(call, entry.id, moved(entry, -1))
+  if (startTime !== trip.startTime || daysBetween(readDay(endTime), trip.endTime) !== 1) throw new Refusal('行程已有变化，请重试')
+  const day = readDay(droppedDay)
+  entries.removeAll(call, sql`"travelId" = ${trip.id} AND "day" = ${day}`)
+  for (const entry of entriesOf(call, trip.id, sql`"day" > ${day}`)) entries.change(call, entry.id, moved(entry, -1))
 }
 
 export const trips = ownedKind(travel, {
@@ -46,7 +46,7 @@ export const trips = ownedKind(travel, {
       travelItems: packing.rows(call, sql`"travelId" = ${call.id}`),
     }),
     appUpdate(call, kind) {
-      if (isGiven(call.input.droppedDay)) closeGap(call, kind.own(call, readId(call.input.id)))
+      if (isGiven(call.input.droppedDay)) dropDay(call, kind.own(call, readId(call.input.id)))
       const { id, startTime, endTime } = kind.own(call, kind.save(call, call.input))
       if (entriesOf(call, id, sql`"day" NOT BETWEEN ${startTime} AND ${endTime}`).length) throw new Refusal('有行程安排不在所选日期内')
       return id

@@ -1,4 +1,4 @@
-import { height } from '../../../model/books/weight'
+import { convert, height, isUnit, unitOf } from '../../../model/books/weight'
 import type { Call } from '../../call'
 import { ownedKind } from '../../ownedKind'
 import { sql } from '../../store'
@@ -12,7 +12,12 @@ export default ownedKind(height, {
   children: { weight: 'personId' },
   ends: {
     appUpdate(call, kind) {
-      const id = kind.save(call, call.input)
+      const { unit, targetWeight, remark, ...rest } = call.input
+      const values = { ...rest, ...(targetWeight !== undefined && { targetWeight }), ...(remark !== undefined && { remark }) }
+      // The member's own unit may have been changed elsewhere since the target was typed.
+      if (call.id && isUnit(unit) && remark === undefined && Number(targetWeight))
+        values.targetWeight = convert(Number(targetWeight), unit, unitOf(kind.own(call, call.id)))
+      const id = kind.save(call, values)
       if (kind.own(call, id).checked) makeCurrent(call, id)
       return id
     },
