@@ -114,7 +114,7 @@ test('a five-day trip is planned, moved, shortened and lengthened through failur
   await page.getByText('修改成功').waitFor()
   expect(await stored()).toBe('12~16 12大理 14苍山 14米线 15小院 16图')
 
-  // The middle day goes, at the third try.
+  // The middle day goes whole or not at all.
   await tab('每日计划')
   await tab('Day 3')
   async function drop(told: string) {
@@ -123,10 +123,8 @@ test('a five-day trip is planned, moved, shortened and lengthened through failur
     await page.getByText(told).waitFor()
     return stored()
   }
-  await failOnce(page, 'travelDetail/appDelete', { nth: 2 })
-  expect(await drop('删除失败')).toBe('12~16 12大理 14米线 15小院 16图')
   await failOnce(page, 'travel/appUpdate')
-  expect(await drop('更新失败')).toBe('12~16 12大理 15小院 16图')
+  expect(await drop('网络请求失败')).toBe('12~16 12大理 14苍山 14米线 15小院 16图')
   expect(await drop('更新成功')).toBe('12~15 12大理 14小院 15图')
   // A plan that couldn't be read after a write isn't shown as it was.
   await button(editor, '新增一天').tap({ trial: true })
