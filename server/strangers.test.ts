@@ -4,6 +4,7 @@ import { type Operation, operations } from '../model/operations'
 import type { Book } from './book'
 import { type Call, FileReply } from './call'
 import { fillDemo } from './demo'
+import { accountOf } from './account/signIn'
 import { routes } from './operations'
 import { Sql, name, sql } from './store'
 import { type TestHouse, openTestHouse } from './testHouse'
@@ -93,6 +94,8 @@ beforeAll(async () => {
   await fillDemo(house, twin.id)
   t.fill(owner.id, '甲的')
   t.fill(twin.id, '乙的')
+  // A sign-in's first use of a day is noted, and would make each of its reads a write.
+  for (const { token } of [owner, twin, newcomer]) accountOf(store, token, house.clock())
   const [rows, twinRows] = [rowsOf(owner.id), rowsOf(twin.id)]
   const twins = new Map([...rows].flatMap(([kind, rows]) => rows.map(({ id }, i) => [String(id), twinRows.get(kind)![i]?.id] as const)))
 
