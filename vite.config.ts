@@ -83,7 +83,7 @@ function missingFunctions(): Plugin {
     load(id) {
       if (id !== `\0${NAME}`) return
       const { list } = missing({ targets: OLDEST, modules: 'core-js/stable', version: coreJs.version })
-      return list.map((name) => `import 'core-js/modules/${name}.js'`).join('\n')
+      return [...list.map((name) => `core-js/modules/${name}.js`), '/app/shell/inert.ts'].map((file) => `import '${file}'`).join('\n')
     },
     transformIndexHtml: {
       order: 'post',

@@ -1,6 +1,9 @@
-import type { AtRule, Plugin } from 'postcss'
+import type { AtRule, Declaration, Plugin } from 'postcss'
 
-const SHARE = 30
+/** Of a ground, a line or a bar the first colour is kept where it is at least so much of the mixture, in hundredths. */
+const LEAST = 30
+/** Text is mixed from an accent and the colour that can be read, in this order. */
+const isText = ({ prop, value }: Declaration) => /^color$|ink|text/.test(prop) && !value.includes('transparent')
 
 /** Reads one `color-mix(in srgb, A 30%, B)` from its bracket on; answers its parts and what follows. */
 function readMix(text: string) {
@@ -16,13 +19,13 @@ function readMix(text: string) {
   throw new Error(`An open bracket: ${text}`)
 }
 
-/** The colour that a mixture mostly shows. */
-export function unmixed(value: string): string {
+/** A value with one colour in the place of each mixture. */
+function unmixed(value: string, least: number): string {
   const start = value.indexOf('color-mix(')
   if (start < 0) return value
   const { parts, rest } = readMix(value.slice(start + 'color-mix'.length))
   const [, colour = '', share = '50'] = /^(.*?)(?:\s+([\d.]+)%)?$/s.exec(parts[1]!.trim()) ?? []
-  return value.slice(0, start) + unmixed(+share < SHARE ? parts[2]!.trim() : colour) + unmixed(rest)
+  return value.slice(0, start) + unmixed(+share < least ? parts[2]!.trim() : colour, least) + unmixed(rest, least)
 }
 
 /**
@@ -35,7 +38,9 @@ export const unmixedForOlderPhones: Plugin = {
     root.walkRules((rule) => {
       if (/keyframes$/.test((rule.parent as AtRule).name)) return
       const plain = rule.nodes.flatMap((node) =>
-        node.type === 'decl' && node.value.includes('color-mix(') ? node.clone({ value: unmixed(node.value) }) : [],
+        node.type === 'decl' && node.value.includes('color-mix(')
+          ? node.clone({ value: unmixed(node.value, isText(node) ? 100 : LEAST) })
+          : [],
       )
       if (!plain.length) return
       const older = new AtRule({ name: 'supports', params: 'not (color: color-mix(in srgb, red, red))', source: rule.source })

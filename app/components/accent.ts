@@ -6,6 +6,9 @@ const tones = ['amber', 'blue', 'green', 'orange', 'red', 'teal', 'violet', 'dan
 /** A colour of the theme by its name, or a record's own ("#RRGGBB"). */
 export type Colour = (typeof tones)[number] | (string & {}) | null
 
+/** On a phone that can't mix colours, white stands on the tone itself. */
+const ground = (tone: string) => (CSS.supports('color', 'color-mix(in srgb, red, red)') ? `color-mix(in srgb, ${tone} 65%, #000)` : tone)
+
 const known = new Map<string, Record<string, string>>()
 
 /** What can be seen and read, whatever colour a record brings, on the cards of the day or the night. */
@@ -42,7 +45,7 @@ export function accent(colour?: Colour) {
     '--accent': tone,
     '--accent-mark': tone,
     '--accent-text': `color-mix(in srgb, ${tone} 50%, var(--text))`,
-    '--accent-ground': `color-mix(in srgb, ${tone} 65%, #000)`,
+    '--accent-ground': ground(tone),
     '--on-accent': '#fff',
   }
 }
