@@ -21,6 +21,7 @@ function swallowTap() {
 export const vLongPress: Directive<HTMLElement, (() => void) | undefined> = {
   mounted(element, binding) {
     if (!binding.value) return
+    element.toggleAttribute('data-held', true)
     let timer: ReturnType<typeof setTimeout> | undefined
     let start = { x: 0, y: 0 }
     let held = false

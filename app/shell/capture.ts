@@ -3,6 +3,8 @@ const TITLE_HEIGHT = 52
 /** Phones refuse a larger canvas. */
 const MAX_PIXELS = 16_000_000
 const MAX_SIDE = 16_000
+/** Safari draws the pictures within a picture a moment late, so the library draws all anew: for each of them, a tenth of a second apart. */
+const MAX_REDRAWS = 5
 
 /** Reading all of an element's many hundred properties is what takes the time: these are the ones that show. */
 const DRAWN =
@@ -36,14 +38,14 @@ export async function capture(region?: HTMLElement | null): Promise<Blob> {
   // Pictures out of sight would be waited for in vain.
   for (const picture of element.querySelectorAll('img')) picture.loading = 'eager'
   await Promise.all([...drawnLate].map((draw) => draw()))
-  const { domToCanvas } = await import('modern-screenshot')
+  const { createContext, domToCanvas } = await import('modern-screenshot')
 
   const theme = getComputedStyle(element)
   const top = title ? TITLE_HEIGHT : margin
   const width = element.offsetWidth + 2 * margin
   const height = element.offsetHeight + top + margin
   const scale = Math.min(3, MAX_SIDE / height, Math.sqrt(MAX_PIXELS / (width * height)))
-  const content = await domToCanvas(element, {
+  const context = await createContext(element, {
     scale,
     font: false,
     features: { restoreScrollPosition: true },
@@ -52,6 +54,9 @@ export async function capture(region?: HTMLElement | null): Promise<Blob> {
     style: { margin: '0' },
     filter: (node) => !(node instanceof Element && node.hasAttribute('data-unpictured')),
   })
+  let redraws = 0
+  Object.defineProperty(context, 'drawImageCount', { get: () => redraws, set: (count) => (redraws = Math.min(count, MAX_REDRAWS)) })
+  const content = await domToCanvas(context)
 
   const canvas = Object.assign(document.createElement('canvas'), { width: width * scale, height: height * scale })
   const drawing = canvas.getContext('2d')!

@@ -1,9 +1,13 @@
 import { addHolder } from './backKey'
+import { modal } from './dialogs'
 import { globalData } from './globalData'
 import { saveFile } from './files'
 import { signedInUser } from './storage'
 import { hideLoading, showLoading, toast, toastDone } from './notice'
 import { goesOnTo } from './permissions'
+import { hasNativePart } from './plugins'
+import { shareImage } from './share'
+import { system } from './system'
 import { BASE_URL } from '@/utils/requset'
 
 /*
@@ -207,8 +211,24 @@ export async function previewImages(images: string[], startPosition = 0) {
   endPreview = addHolder({ close: () => preview?.close() })
 }
 
+/** On an iPhone only the share menu leads a page's picture into the album. It opens right after a tap, and the picture may have taken longer. */
+async function saveOnIphone(picture: Blob, name: string): Promise<boolean> {
+  const offer = () => asInternalAction(() => shareImage(picture))
+  let outcome = await offer()
+  if (outcome === 'failed') {
+    if (!(await modal({ title: '图片已生成', text: '点“保存”，再选“存储图像”，它就在相册里了。', confirm: '保存' }))) return false
+    outcome = await offer()
+  }
+  if (outcome === 'unable') {
+    saveFile(picture, name)
+    toast('下载后的图片在“文件”App里，可从那里存到相册', { ms: 5000 })
+  } else if (outcome === 'failed') toast('图片保存失败')
+  return outcome === 'shared' || outcome === 'unable'
+}
+
 /** Gives a picture to the phone's album; in a browser that is a download. */
 export async function saveToAlbum(picture: Blob, name = `tessaly-${Date.now()}.png`, done = '已保存'): Promise<boolean> {
+  if (system.platform === 'ios' && !hasNativePart()) return saveOnIphone(picture, name)
   if (!(await goesOnTo('WRITE_EXTERNAL_STORAGE'))) return false
   try {
     saveFile(picture, name)
