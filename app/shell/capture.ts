@@ -55,7 +55,12 @@ export async function capture(region?: HTMLElement | null): Promise<Blob> {
     filter: (node) => !(node instanceof Element && node.hasAttribute('data-unpictured')),
   })
   let redraws = 0
-  Object.defineProperty(context, 'drawImageCount', { get: () => redraws, set: (count) => (redraws = Math.min(count, MAX_REDRAWS)) })
+  Object.defineProperty(context, 'drawImageCount', {
+    get: () => redraws,
+    set(count: number) {
+      redraws = Math.min(count, MAX_REDRAWS)
+    },
+  })
   const content = await domToCanvas(context)
 
   const canvas = Object.assign(document.createElement('canvas'), { width: width * scale, height: height * scale })

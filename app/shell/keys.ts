@@ -93,6 +93,8 @@ export interface Keys {
   timePlan: { start: number[]; end: number[] }
   /** The last backup or restore of the address book, whoever made it: "3月5日 08:07". */
   lastSyncTime: string
+  /** The user has read why the app belongs on an iPhone's home screen. */
+  knowsHomeScreen: boolean
   habitGridCols: number
   showRemarksHabitPage: boolean
   memoListViewMode: string

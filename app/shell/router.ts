@@ -1,4 +1,4 @@
-import { type Component, computed, ref, shallowReactive, shallowRef } from 'vue'
+import { type Component, computed, nextTick, ref, shallowReactive, shallowRef } from 'vue'
 import { type Address, HOME, LOCK, SIGN_IN, isScreen, isTab } from '../pages'
 import { backHolder } from './backKey'
 import { events } from './events'
@@ -44,6 +44,8 @@ export const stack = shallowRef<LiveScreen[]>([])
 /** Tabs stay as they are once they have been shown, until another account is signed in. */
 export const openTabs = shallowReactive(new Map<string, LiveScreen>())
 export const currentTab = ref(HOME)
+/** The phone has shown the last step by itself, as an iPhone does after a swipe from the edge. */
+export const isShownByPhone = ref(false)
 export const topScreen = computed(() => stack.value.at(-1) ?? openTabs.get(currentTab.value))
 
 let here = TAB
@@ -241,9 +243,12 @@ export async function askToSignIn(how: 'open' | 'replace' = 'open') {
 /** Shows the screen that the address names; a direct link gets the home grid below it. */
 export async function startRouter(missingScreen: Component) {
   standIn = missingScreen
-  addEventListener('popstate', ({ state }) => {
-    if (arrived) arrived()
-    else void inTurn(() => onHistory(state))
+  addEventListener('popstate', ({ state, hasUAVisualTransition }) => {
+    if (arrived) return arrived()
+    void inTurn(() => {
+      isShownByPhone.value = hasUAVisualTransition
+      return onHistory(state).finally(() => nextTick(() => (isShownByPhone.value = false)))
+    })
   })
   const entry = history.state as Entry | null
   if (entry?.place && isScreen(entry.path)) {

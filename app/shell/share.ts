@@ -44,7 +44,10 @@ const asDataUrl = (file: Blob) =>
   })
 
 /** The same for a picture. Not every browser can hand one on. */
-export async function shareImage(picture: Blob, { provider, scene }: ShareTarget = { provider: '' }): Promise<'shared' | 'cancelled' | 'unable' | 'failed'> {
+export async function shareImage(
+  picture: Blob,
+  { provider, scene }: ShareTarget = { provider: '' },
+): Promise<'shared' | 'cancelled' | 'unable' | 'failed'> {
   const service = plugin('Share')
   const files = [new File([picture], 'tessaly.png', { type: picture.type })]
   try {

@@ -1,4 +1,5 @@
 import { computed, ref, shallowReactive } from 'vue'
+import { adviseHomeScreen } from '@/shell/homeScreen'
 import { toast } from '@/shell/notice'
 import { phoneStore } from '@/shell/phoneStore'
 import { storage } from '@/shell/storage'
@@ -25,6 +26,8 @@ otherTabs?.addEventListener('message', ({ data: key }) => asked.has(key) && read
 interface Options<T> {
   /** Each account has its own; otherwise all who use the phone share one. */
   perAccount?: boolean
+  /** No record that would be missed next month: a running timer, a setting. */
+  passing?: boolean
   /** Whether a stored value can be shown; unless given, whether it is of the same sort as `empty`. */
   isSound?: (value: NonNullable<T>) => boolean
 }
@@ -61,7 +64,7 @@ const sortOf = (value: unknown) => (Array.isArray(value) ? 'list' : typeof value
  * `empty`, and is set aside under "<key>:unreadable:…" by the write that takes its place. All screens
  * share one value: make a new one, never alter it.
  */
-export function keptOnPhone<T>(name: string, empty: T, { perAccount, isSound }: Options<T> = {}) {
+export function keptOnPhone<T>(name: string, empty: T, { perAccount, passing, isSound }: Options<T> = {}) {
   const keyNow = () => (perAccount ? `${name}:${storage.getSync('user')?.id ?? 'guest'}` : name)
 
   const parse = parser<T>((value) => {
@@ -70,7 +73,7 @@ export function keptOnPhone<T>(name: string, empty: T, { perAccount, isSound }: 
   })
   const valueOf = (text: unknown) => parse(text) ?? (JSON.parse(JSON.stringify(empty)) as T)
 
-  return kept(keyNow, valueOf, (value, key, stored, table) => put(table, key, stored, value, parse))
+  return kept(keyNow, valueOf, (value, key, stored, table) => put(table, key, stored, value, parse), passing)
 }
 
 /**
@@ -122,6 +125,7 @@ function kept<T>(
   keyNow: () => string,
   valueOf: (stored: unknown) => T,
   write: (value: T | undefined, key: string, stored: unknown, table: IDBObjectStore) => unknown,
+  passing?: boolean,
 ) {
   /** `next` gets the value as it is stored now, and answers the new one; undefined removes the key. */
   async function change(next: (value: T) => T | undefined): Promise<boolean> {
@@ -155,7 +159,9 @@ function kept<T>(
       key.value = now
     }
     void refresh()
-    useScreen().onShow(refresh)
+    const { onShow } = useScreen()
+    onShow(refresh)
+    if (!passing) onShow(adviseHomeScreen)
 
     // Only another text makes another value.
     const text = computed(() => texts.get(key.value))

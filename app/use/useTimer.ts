@@ -44,6 +44,7 @@ export function useTimer<More extends object = object>(key: string) {
     ...page
   } = keptOnPhone<(Run & More) | null>(key, null, {
     perAccount: true,
+    passing: true,
     isSound: ({ startTime, pausedAt = 0, pausedMs = 0 }) => [startTime, pausedAt, pausedMs].every(Number.isFinite),
   })()
   const now = useNow(() => (run.value?.startTime ?? 0) + (run.value?.pausedMs ?? 0))

@@ -9,5 +9,6 @@ export interface RunningTask extends Activity, Run {
 /** The timers that run, one an activity, in the order in which they were started. */
 export const useRunningTasks = keptOnPhone<RunningTask[]>('runningTasks', [], {
   perAccount: true,
+  passing: true,
   isSound: (tasks) => tasks.every(({ startTime, name }) => Number.isFinite(startTime) && typeof name === 'string'),
 })

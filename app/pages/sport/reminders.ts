@@ -33,7 +33,7 @@ const reminder = is.object({
 })
 export type Reminder = Shaped<typeof reminder>
 
-const useKept = keptOnPhone<Reminder[]>('sport_reminders', [], { isSound: is.list(reminder) })
+const useKept = keptOnPhone<Reminder[]>('sport_reminders', [], { passing: true, isSound: is.list(reminder) })
 
 const kind: ReminderKind = {
   prefix: 'sport-reminder-',

@@ -1,4 +1,5 @@
 import type { Book } from '../../book'
+import { onlyHere } from '../../onlyHere'
 import { phoneDemo } from './demo'
 
 export default {
@@ -7,5 +8,5 @@ export default {
   manual: `<p>给两支队伍一局一局地记分。</p>
 <ol><li>选好类型和局数，填上队名，点“开始比赛”。</li><li>用加减号记分，打完一局点“结束本局”，最后一局点“结束比赛”。</li><li>点“保存记录”，之后可以在“历史记录”里查看。</li></ol>
 <p>胜负按各局的总得分计算，总分相同为平局。离开记分器也不要紧，没打完的比赛下次打开时继续。</p>
-<p>比赛记录只保存在这台设备上，不跟随账号。</p>`,
+${onlyHere('比赛记录')}`,
 } satisfies Book
