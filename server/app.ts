@@ -24,6 +24,8 @@ import type { Versions } from './versions'
 
 const shrink = promisify(gzip)
 const GZIP = { level: 3 }
+/** After these, nobody's pictures stay in the browser. */
+const LEAVING = new Set(['serviceUser/signOut', 'serviceUser/appDelete'])
 const YEAR = 365 * 86_400_000
 
 const refused = ({ code, message }: Refusal) => JSON.stringify({ code, msg: message, data: null })
@@ -128,6 +130,8 @@ export async function buildApp(house: House, versions?: Versions) {
         body: request.body,
         picture: operation.picture && request.isMultipart() ? (await fileOf(request))?.bytes : undefined,
       })
+      // Pictures are kept for a year, and were this account's.
+      if (LEAVING.has(`${operation.kind}/${operation.end}`)) reply.header('clear-site-data', '"cache"')
       if (!(answer instanceof FileReply)) return json(reply, answer)
       return reply
         .header('content-type', answer.type)

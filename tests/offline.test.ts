@@ -1,6 +1,9 @@
-import { test } from 'vitest'
-import { issueToken } from '../server/account/signIn'
+import { createHash } from 'node:crypto'
+import { cpSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
+import type { Page } from 'playwright-core'
+import { expect, onTestFinished, test } from 'vitest'
 import { createAccount } from '../server/account/account'
+import { issueToken } from '../server/account/signIn'
 import { openHouse } from '../server/house'
 import { readSettings } from '../server/settings'
 import { screen } from './journey'
@@ -8,7 +11,8 @@ import { killablePhone } from './killablePhone'
 import { button } from './reading'
 import { realServer } from './realServer'
 
-test('without a connection the app starts, its phone books work, and the others load once there is one', async () => {
+/** A phone that has the whole app, and the server that it got it from. */
+async function prepared() {
   const server = realServer()
   const house = openHouse(readSettings({ DATA_DIR: server.dataDir }))
   const id = createAccount({ house, store: house.store, user: 0, now: new Date() }, '小明')
@@ -17,23 +21,67 @@ test('without a connection the app starts, its phone books work, and the others 
   await server.start()
 
   const phone = killablePhone(server, { id, token }, { serviceWorkers: 'allow' })
-  let page = await phone.start()
+  const page = await phone.start()
   await page.goto('/')
   await button(page, '日记').waitFor()
-  await page.waitForFunction(() => navigator.serviceWorker.controller, undefined, { timeout: 60_000 })
+  await page.waitForFunction(() => navigator.serviceWorker.controller, undefined, { timeout: 120_000 })
+  return { server, phone, page }
+}
+
+test('without a connection the app starts, its phone books work, and the others load once there is one', async () => {
+  const { server, phone } = await prepared()
   await phone.kill()
   await server.stop()
 
-  page = await phone.start()
+  const page = await phone.start()
   await page.goto('/')
   await button(page, '生长曲线').tap()
   const growth = screen(page, 'growth/indexGrowth')
-  await growth.waitFor()
-  await page.goBack()
+  await growth.getByRole('textbox', { name: '身高' }).fill('105')
+  await button(growth, '添加记录').tap()
+  await page.getByText('记录添加成功').waitFor()
 
   await page.goto('/pages/website/listWebsite')
   const links = screen(page, 'website/listWebsite')
   await links.getByText('网络请求失败').waitFor()
   await server.start()
   await links.getByText('加载失败').waitFor({ state: 'detached' })
-}, 180_000)
+}, 300_000)
+
+/** The next version of the app, with a mark on its page. Answers the program that serves it. */
+function nextVersion(): string {
+  // Beside the other one, from where the server finds its packages.
+  const folder = mkdtempSync('dist/next-')
+  onTestFinished(() => rmSync(folder, { recursive: true }))
+  for (const part of ['app', 'server']) cpSync(`dist/${part}`, `${folder}/${part}`, { recursive: true })
+  const change = (file: string, of: RegExp, into: string) => {
+    const text = readFileSync(`${folder}/app/${file}`, 'utf8').replace(of, into)
+    writeFileSync(`${folder}/app/${file}`, text)
+    rmSync(`${folder}/app/${file}.br`, { force: true })
+    return createHash('sha256').update(text).digest('base64')
+  }
+  const digest = change('index.html', /<html/, '<html data-next')
+  change('worker.js', /(url:"\/index.html",revision:")[^"]+(",integrity:"sha256-)[^"]+/, `$1next$2${digest}`)
+  change('worker.js', /"tessaly-\w+"/g, '"tessaly-next"')
+  change('.version', /.+/, 'next')
+  return `${folder}/server/main.mjs`
+}
+
+test('a new version is there at the next start, and soon without a connection too', async () => {
+  const { server, page } = await prepared()
+  const isNext = (page: Page) => page.evaluate(() => 'next' in document.documentElement.dataset)
+  expect(await isNext(page)).toBe(false)
+  await server.stop()
+  await server.start(nextVersion())
+  await page.reload()
+  expect(await isNext(page)).toBe(true)
+  const whole = async () => {
+    const worker = (await navigator.serviceWorker.getRegistration())!
+    return !worker.installing && !worker.waiting && caches.has('tessaly-next')
+  }
+  await expect.poll(() => page.evaluate(whole), { timeout: 120_000 }).toBe(true)
+  await server.stop()
+  await page.reload()
+  expect(await isNext(page)).toBe(true)
+  await button(page, '日记').waitFor()
+}, 300_000)

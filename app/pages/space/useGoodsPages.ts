@@ -45,7 +45,7 @@ export function useGoodsPages(choice: Ref<Choice>) {
     const size = Math.min(loaded.value?.size ?? SIZE, ALL - (ALL % SIZE))
     const reply = await ask(asked, 1, size)
     if (isDone(reply) && takesSnapshots()) void loadSummary()
-    return { ...reply, data: { ...reply.data, choice: asked, size, hasMore: reply.data?.rows.length === size } }
+    return { ...reply, data: { ...reply.data, choice: asked, size, hasMore: isDone(reply) && reply.data.rows.length === size } }
   })
   const { data } = page
   const loaded = computed((): Loaded | undefined => (data.value?.choice === choice.value ? data.value : undefined))
