@@ -19,7 +19,70 @@ interface Story {
 
 const remove = (ask: Ask, name: OperationName, id: number) => () => ask(name, { id }, id)
 
+/** While the facts come. What stands before them may have begun earlier. */
+const NOW = '2026-03-14 09:30:00'
+
+/** A change of a record's fields, and back. */
+const changed =
+  (name: OperationName, values: object, before: object): Story['facts'][number] =>
+  async (ask, { id }) => {
+    await ask(name, { id, ...values })
+    return () => ask(name, { id, ...before })
+  }
+
 const stories: Record<string, Story> = {
+  'check-ins of a habit whose goal and rule change, and that rests in the archive': {
+    async begin(ask) {
+      t.at('2026-03-02 08:00:00')
+      const id = await ask('updateHabit', { name: '喝水' })
+      t.at(NOW)
+      return { id }
+    },
+    facts: [
+      ...['2026-03-01', '2026-03-03', '2026-03-03', '2026-03-12'].map((time): Story['facts'][number] => async (ask, { id }) => {
+        const log = await ask('updateHabitLog', { viewItemId: id, time })
+        return remove(ask, 'deleteHabitLog', log)
+      }),
+      changed('updateHabit', { repeatNum: 2 }, { repeatNum: 1 }),
+      changed('updateHabit', { repeatType: 1, repeatTime: '3' }, { repeatType: 0, repeatTime: '1,2,3,4,5,6,0' }),
+      changed('updateHabitStatus', { status: 1 }, { status: 0 }),
+    ],
+    async state(ask, { id }) {
+      const { resultDays, resultNums, versions } = await ask('detailHabit', { id })
+      const [review] = await ask('listHabitWeekAndMonthList', { queryType: 2, reviewTime: '2026-03-12' })
+      return { resultDays, resultNums, versions, days: review?.habitLogs }
+    },
+  },
+  'study for a task that asks for more, and for other days': {
+    async begin(ask) {
+      t.at('2026-03-02 08:00:00')
+      const planId = await ask('updatePlan', { name: '备考', startTime: '2026-03-01', endTime: '2026-03-31' })
+      const type = await ask('updateTypeCommon', { name: '英语', category: 803 })
+      const task = { planId, type, name: '背单词', startTime: '08:00', endTime: '08:30', repeatType: 1 }
+      const id = await ask('updatePlanDetail', task)
+      t.at(NOW)
+      return { planId, id }
+    },
+    facts: [
+      ...[
+        ['2026-03-03', 30],
+        ['2026-03-05', 20],
+        ['2026-03-05', 10],
+        ['2026-03-12', 30],
+      ].map(([day, duration]): Story['facts'][number] => async (ask, { id }) => {
+        const times = { startTime: `${day} 08:00:00`, endTime: `${day} 09:00:00` }
+        return remove(ask, 'deletePlanDetailLog', await ask('updatePlanDetailLog', { planDetailId: id, duration, ...times }))
+      }),
+      changed('updatePlanDetail', { endTime: '08:45' }, { endTime: '08:30' }),
+      changed('updatePlanDetail', { repeatType: 5 }, { repeatType: 1 }),
+    ],
+    async state(ask, { planId }) {
+      const [{ process }] = await ask('listPlan')
+      const days = ['2026-03-03', '2026-03-05', '2026-03-12', '2026-03-13', '2026-03-15']
+      const replies = await Promise.all(days.map((queryTime) => ask('listPlanLogDetail', { planId, queryTime })))
+      return { process, days: replies.map(({ planDetails, typeCount }) => [planDetails[0]?.endTime, typeCount]) }
+    },
+  },
   'points of a child': {
     begin: async (ask) => {
       const pointsId = await ask('updateLeftScore', { name: '整理书桌', score: 2 })
@@ -35,7 +98,10 @@ const stories: Record<string, Story> = {
 }
 
 let t: TestHouse
-beforeAll(async () => void (t = await openTestHouse()))
+beforeAll(async () => {
+  t = await openTestHouse()
+  t.at(NOW)
+})
 afterAll(() => t.close())
 
 /** Draws alike each time, so that a fault comes again. */
