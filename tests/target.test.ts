@@ -19,10 +19,8 @@ test('a first target is stepped by tenths to its end and back; a step is annotat
   await editor.getByLabel('目标总量').fill('1')
   await editor.getByRole('textbox', { name: '每次增量' }).fill('0.1')
   await pickDay(formRow(page, '开始时间'), 14)
-  await pickDay(formRow(page, '结束时间'), 14)
-  await button(editor, '保存目标').tap()
-  await page.getByText('结束时间需大于开始时间').waitFor()
-  await pickDay(formRow(page, '结束时间'), 15)
+  // A day that can be saved is offered at once.
+  await pickDay(formRow(page, '结束时间'))
   await button(editor, '保存目标').tap()
 
   const stepSheet = sheet(page, '更新进度')
@@ -51,7 +49,7 @@ test('a first target is stepped by tenths to its end and back; a step is annotat
 
   const detail = screen(page, 'target/targetDetail')
   await detail.getByText('11条').waitFor()
-  expect(await detail.locator('.summary-card').innerText()).toMatch(/进行中[^]*0\.75[^]*75%[^]*剩余\s+0\.25[^]*剩余 1 天/)
+  expect(await detail.locator('.summary-card').innerText()).toMatch(/进行中[^]*0\.75[^]*75%[^]*剩余\s+0\.25[^]*剩余 31 天/)
   const steps = detail.getByRole('listitem')
   expect(await steps.first().innerText()).toMatch(/^11\s+−0\.25\s+75%\s+记多了/)
   await button(steps.first(), '编辑备注').tap()

@@ -104,7 +104,7 @@ declare module '../kinds' {
   interface Requests {
     /** `queryMonth` 1 is the week, 2 the month around `reviewTime`. */
     listTargetMonthList: { userId?: Id; queryMonth: 1 | 2; reviewTime: string }
-    updateTargetLogRemark: { id: Id; userId?: Id; remark: string; createTime?: string }
+    updateTargetLogRemark: { id: Id; userId?: Id; remark?: string; createTime?: string }
   }
   interface Answers {
     listTargetMonthList: Target[]
