@@ -83,6 +83,56 @@ const stories: Record<string, Story> = {
       return { process, days: replies.map(({ planDetails, typeCount }) => [planDetails[0]?.endTime, typeCount]) }
     },
   },
+  'a schedule that differs on one day, and from another day on': {
+    begin: async (ask) => {
+      const times = { startTime: '07:00:00', endTime: '07:30:00', duration: 30 }
+      return { id: await ask('appAddSchedule', { name: '晨跑', ...times, repeatType: 1, startDate: '2026-03-02' }) }
+    },
+    facts: [
+      ...['2026-03-03', '2026-03-12'].map((time): Story['facts'][number] => async (ask, { id }) => {
+        const log = await ask('appChangeSchedule', { scheduleId: id, time, status: 1 })
+        return () => ask('appChangeSchedule', { id: log, status: 0 })
+      }),
+      changed(
+        'appUpdateOneSchedule',
+        { time: '2026-03-12', startTime: '18:00:00', endTime: '18:30:00' },
+        { time: '2026-03-12', startTime: '07:00:00', endTime: '07:30:00' },
+      ),
+      changed('appUpdateFutureSchedule', { time: '2026-03-10', color: '#E92228' }, { time: '2026-03-10', color: '#9BB59D' }),
+      changed('updateSchedule', { time: '2026-03-12', name: '跑步' }, { time: '2026-03-05', name: '晨跑' }),
+      changed('updateSchedule', { time: '2026-03-05', startDate: '2026-03-05' }, { time: '2026-03-05', startDate: '2026-03-02' }),
+    ],
+    async state(ask) {
+      const days = ['2026-03-02', '2026-03-03', '2026-03-05', '2026-03-10', '2026-03-12', '2026-03-13']
+      const lists = await Promise.all(days.map((time) => ask('listSchedule', { time })))
+      const [{ countMap }] = await ask('appScheduleCount', { queryType: 2, queryTime: '2026-03' })
+      return [
+        countMap,
+        ...lists.map(([row]) => row && [row.name, row.color, row.startTime, row.endTime, row.duration, row.scheduleLog?.status === 1]),
+      ]
+    },
+  },
+  'a target that is stepped in its list and ticked in View, and begins later': {
+    begin: async (ask) => ({
+      id: await ask('updateTarget', { name: '读书', num: 100, step: 1, startTime: '2026-03-01', endTime: '2026-03-31' }),
+    }),
+    facts: [
+      ...[20, 5, 0.1].map((step, i): Story['facts'][number] => async (ask, { id }) => {
+        const log = await ask('updateTargetLog', { viewItemId: id, time: `2026-03-0${2 * i + 2}`, step, status: i === 1 ? 0 : 1 })
+        return remove(ask, 'deleteTargetLog', log)
+      }),
+      ...['2026-03-03', '2026-03-08'].map((time): Story['facts'][number] => async (ask, { id }) => {
+        await ask('updateTargetLog', { viewItemId: id, time, status: 1 })
+        return () => ask('updateTargetLog', { viewItemId: id, time, status: 0 })
+      }),
+      changed('updateTarget', { startTime: '2026-03-07' }, { startTime: '2026-03-01' }),
+    ],
+    async state(ask, { id }) {
+      const days = (await ask('listUserView', { type: 3, time: '2026-03-01' })) as Record<string, { status: number }[]>
+      const { progress } = await ask('detailTarget', {}, id)
+      return [progress, Object.values(days).map(([entry]) => entry?.status ?? '-')]
+    },
+  },
   'points of a child': {
     begin: async (ask) => {
       const pointsId = await ask('updateLeftScore', { name: '整理书桌', score: 2 })

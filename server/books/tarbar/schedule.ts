@@ -110,14 +110,12 @@ const between = (from: string, to: string, { user }: Call) => sql`("lastDay" >= 
   OR "id" IN (SELECT "scheduleId" FROM "scheduleLog" WHERE "userId" = ${user} AND ${during('time', { from, to })} AND "status" = 1)`
 const asSent = ({ firstDay: _first, lastDay: _last, history: _history, ...row }: Kept) => ({ ...row, iconUrl: iconUrlOf(row.icon) })
 
-/** Whether a schedule can be seen on the day. */
-export function isOn(call: Call, id: number, day: string): boolean {
+/** Whether the day can be marked: also one that isn't the schedule's any more, but none that was deleted. */
+export function hasDay(call: Call, id: number, time: unknown): boolean {
+  const day = readDay(time)
   const kind = call.house.kind('schedule') as unknown as Kind<Kept>
-  return !!occurrenceOn(
-    kind.own(call, id),
-    day,
-    !!call.house.kind('scheduleLog').rows(call, sql`"scheduleId" = ${id} AND "time" = ${day}`).length,
-  )
+  const plan = kind.own(call, id)
+  return !!occurrenceOn(plan, day, true) && day <= spanOf(plan).lastDay
 }
 
 /** The schedules of a day in the order of the clock, each with that day's log. */

@@ -2,7 +2,7 @@ import { scheduleLog } from '../../../model/books/tarbar/schedule'
 import { GONE, Refusal } from '../../../model/refusal'
 import { readId } from '../../call'
 import { ownedKind } from '../../ownedKind'
-import { isOn } from './schedule'
+import { hasDay } from './schedule'
 
 /** One log a schedule and day: the first mark or tick creates it, whichever comes first. */
 export default ownedKind(scheduleLog, {
@@ -11,8 +11,8 @@ export default ownedKind(scheduleLog, {
   ends: {
     appChange(call, kind) {
       const { id, scheduleId, time } = call.input
-      // The day may have been deleted elsewhere since it was shown, or the schedule moved to other days.
-      if (!readId(id) && !isOn(call, readId(scheduleId), String(time ?? ''))) throw new Refusal(GONE)
+      // The day may have been deleted elsewhere since it was shown.
+      if (!readId(id) && !hasDay(call, readId(scheduleId), time)) throw new Refusal(GONE)
       return kind.save(call, call.input)
     },
   },
