@@ -3,6 +3,7 @@ import type { Book } from './book'
 import * as recordBooks from './books'
 import type { House } from './call'
 import common from './common'
+import { createLeavingTable, removeLeaving } from './account/leaving'
 import { openMailer } from './account/mailer'
 import { openProviders } from './account/provider'
 import { createDayTable } from './houseDay'
@@ -24,6 +25,7 @@ export function openHouse(settings: Settings, parts: Partial<House> = {}): House
   store.transaction(() => {
     createDayTable(store)
     createSignInTables(store)
+    createLeavingTable(store)
     createRequestTable(store)
     createUploadTable(store)
     for (const kind of kinds) kind.createTable(store)
@@ -47,5 +49,6 @@ export function openHouse(settings: Settings, parts: Partial<House> = {}): House
   }
   store.transaction(() => rooms.forEach((room) => room.seed?.(house)))
   void removeAbandonedFiles(house)
+  removeLeaving(house).catch((error) => console.error('The rest of a deleted account could not be removed:', error))
   return house
 }

@@ -9,9 +9,8 @@ const MOST = 500
 export const numberTemplates = <T extends object>(rows: readonly T[]) => rows.map((row, i) => ({ id: i + 1, seq: i + 1, ...row }))
 
 /** The rows that an import sends, in their order. */
-export function importedRows({ list }: Call): Record<string, unknown>[] {
+export function importedRows({ list }: Call) {
   if (!list.length) throw new Refusal('请先选择要导入的模板')
   if (list.length > MOST) throw new Refusal(`一次最多导入${MOST}条`)
-  if (list.some((row) => !row || typeof row !== 'object')) throw new Refusal('导入数据有误')
-  return list as Record<string, unknown>[]
+  return list
 }

@@ -14,15 +14,15 @@ const confirm = (page: Page, name = '确定') => button(page.getByRole('alertdia
 
 const addPictures = (card: Locator, count: number) => pickFiles(button(card, '添加图片'), Array<string>(count).fill(PICTURE))
 
-/** The nth request to the path from now on fails; with `done`, after the server has carried it out. */
-async function failOnce(page: Page, path: string, { nth = 1, done = false } = {}) {
+/** The nth request to the path from now on fails; with `done`, after the server has carried it out; with `msg`, when it is refused. */
+async function failOnce(page: Page, path: string, { nth = 1, done = false, msg = '' } = {}) {
   let count = 0
   await page.route(
     ({ pathname }) => pathname.endsWith(path),
     async (route) => {
       if (++count !== nth) return route.fallback()
       if (done) await route.fetch()
-      await route.abort()
+      await (msg ? route.fulfill({ json: { code: 500, msg } }) : route.abort())
     },
   )
 }
@@ -53,9 +53,9 @@ test('a five-day trip is planned, moved, shortened and lengthened through failur
   // The note and the trip's pictures wait for "完成", through every load and a reload.
   await editor.getByLabel('行程备注').fill('带外套')
   const pictures = (name: string) => editor.getByRole('region', { name })
-  await failOnce(page, 'common/upload', { nth: 2 })
+  await failOnce(page, 'common/upload', { nth: 2, msg: '图片空间已用完' })
   await addPictures(pictures('行程图片'), 3)
-  await page.getByText('1张图片上传失败').waitFor()
+  await page.getByText('1张图片上传失败：图片空间已用完').waitFor()
   await button(pictures('行程图片'), '第1张图片').tap()
   await page.getByText('1 / 1').waitFor()
   await page.goBack()
@@ -145,11 +145,15 @@ test('a five-day trip is planned, moved, shortened and lengthened through failur
   await confirm(page)
   await shows(pictures('Day4'), '未安排行程')
   await shows(editor, '总花费¥430.3')
+  await addPictures(pictures('行程图片'), 5)
+  await shows(page.getByRole('alertdialog'), '这里还能放4张，选中的最后1张没有添加')
+  await confirm(page, '知道了')
+  await button(pictures('行程图片'), '第6张图片').waitFor()
   await button(editor, '完成').tap()
   await shows(list, '5月12日出发预算¥430.3')
   expect(await stored()).toBe('12~16 12大理 14小院')
   const [trip] = (await journey.call('listTravel', {}, { token })).data
-  expect([trip.remark, trip.images.split(',').length]).toEqual(['带外套', 2])
+  expect([trip.remark, trip.images.split(',').length]).toEqual(['带外套', 6])
 
   await button(list, '预览').tap()
   const preview = screen(page, 'travel/tripPreview')

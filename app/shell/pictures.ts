@@ -38,18 +38,18 @@ export interface ChooseOptions {
   accept?: string
 }
 
-/** The chosen files; an empty list when the user thought better of it. */
+/** The chosen files, as many as fit; an empty list when the user thought better of it. */
 export async function chooseFiles({ count = 1, source, accept = 'image/*' }: ChooseOptions = {}): Promise<File[]> {
   if (accept.startsWith('image/') && !(await goesOnTo(source === 'camera' ? 'CAMERA' : 'WRITE_EXTERNAL_STORAGE'))) return []
-  return asInternalAction(
+  const chosen = await asInternalAction(
     () =>
-      new Promise((done) => {
+      new Promise<File[]>((done) => {
         const input = Object.assign(document.createElement('input'), { type: 'file', accept, multiple: count > 1 })
         if (source === 'camera') input.setAttribute('capture', 'environment')
         input.style.display = 'none'
         const finish = () => {
           input.remove()
-          done([...(input.files ?? [])].slice(0, count))
+          done([...(input.files ?? [])])
         }
         input.addEventListener('change', finish)
         input.addEventListener('cancel', finish)
@@ -57,6 +57,10 @@ export async function chooseFiles({ count = 1, source, accept = 'image/*' }: Cho
         input.click()
       }),
   )
+  const left = chosen.length - count
+  // Not a toast: that of the upload would take its place.
+  if (left > 0) await modal({ text: `这里还能放${count}张，选中的最后${left}张没有添加`, cancel: '', confirm: '知道了' })
+  return chosen.slice(0, count)
 }
 
 const MAX_SIDE = 2048
@@ -178,7 +182,10 @@ export function postPicture<T>(
  * The one way to store a picture. Answers its stored path, or why it isn't stored: an upload is done only
  * when the reply names the file. One that stands still for half a minute is broken off.
  */
-export async function upload(picture: Blob, options: UploadOptions = {}): Promise<{ fileName: string; error?: undefined } | UploadFailure> {
+export async function upload(
+  picture: Blob,
+  options: UploadOptions = {},
+): Promise<{ fileName: string; error?: undefined; msg?: undefined } | UploadFailure> {
   const stop = new AbortController()
   const breakOff = () => stop.abort()
   options.signal?.addEventListener('abort', breakOff)

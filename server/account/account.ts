@@ -2,6 +2,7 @@ import type { SignedInUser } from '../../model/account'
 import { momentOf } from '../../model/day'
 import { GONE, Refusal } from '../../model/refusal'
 import { type AsyncHandler, type Call, SIGNED_OUT } from '../call'
+import { removeLeaving } from './leaving'
 import { issueToken } from './signIn'
 import { name, sql } from '../store'
 import { abandonFiles, removeAbandonedFiles } from '../uploads'
@@ -49,8 +50,11 @@ export const deleteAccount: AsyncHandler = async (call) => {
     store.run(sql`DELETE FROM "mailCode" WHERE "mail" = ${signInOf(call, user).mail}`)
     abandonFiles(store, user)
     for (const book of house.books) book.release?.(call)
-    for (const table of store.tablesWith('userId')) store.run(sql`DELETE FROM ${name(table)} WHERE "userId" = ${user}`)
+    // Nobody enters it from here on.
+    for (const table of ['token', 'signIn']) store.run(sql`DELETE FROM ${name(table)} WHERE "userId" = ${user}`)
+    store.run(sql`INSERT INTO "leaving" ("userId") VALUES (${user})`)
   })
+  await removeLeaving(house)
   await removeAbandonedFiles(house)
   store.emptyLog()
 }

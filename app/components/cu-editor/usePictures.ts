@@ -17,6 +17,8 @@ export function usePictures(
   insert: (picture: { src: string; width: string; ratio?: string; alt?: string }) => void,
 ) {
   const batch = shallowRef<Batch>()
+  /** Why the server took the last picture not, where it said so. */
+  let reason = ''
   const gone = new AbortController()
   onBeforeUnmount(() => gone.abort())
 
@@ -24,7 +26,7 @@ export function usePictures(
     batch.value = { current, total, percent: 0 }
     const { blob, width, height } = await reencode(file, variant.quality)
     if (gone.signal.aborted) return false
-    const { fileName, error } = await upload(blob, {
+    const { fileName, error, msg } = await upload(blob, {
       fields: { timestamp: String(Date.now()) },
       signal: gone.signal,
       onProgress: (percent) => (batch.value = { current, total, percent }),
@@ -35,20 +37,22 @@ export function usePictures(
       if (variant.pictureAlt) toast('上传成功')
     } else {
       console.error('图片上传失败:', error)
-      if (variant.tellsEachFailure) toast('图片上传失败')
+      reason = msg ? `：${msg}` : ''
+      if (variant.tellsEachFailure) toast(`图片上传失败${reason}`)
     }
     return !!fileName
   }
 
   async function add(files: File[]) {
     let done = 0
+    reason = ''
     for (const [i, file] of files.entries()) if (await send(file, i + 1, files.length)) done++
     batch.value = undefined
     if (gone.signal.aborted || !files.length) return
     const failed = files.length - done
-    if (!done) toast(variant.tellsEachFailure ? '图片上传或插入失败，请重试' : '图片上传或插入失败')
+    if (!done) toast(variant.tellsEachFailure && !reason ? '图片上传或插入失败，请重试' : `图片上传或插入失败${reason}`)
     else if (variant.tellsEachFailure) return
-    else if (failed) toast(`${failed}张图片处理失败`)
+    else if (failed) toast(`${failed}张图片处理失败${reason}`)
     else toastDone('上传完成')
   }
 

@@ -7,7 +7,7 @@ export const OWN_TYPE = 4
 
 /** Uploads a picture and puts it among the user's backgrounds; answers its path. */
 export async function addBackground(picture: Blob): Promise<Envelope<string>> {
-  const { fileName } = await upload(picture)
-  if (!fileName) return { code: 500, msg: '上传失败', data: '' }
+  const { fileName, msg } = await upload(picture)
+  if (!fileName) return { code: 500, msg: msg || '上传失败', data: '' }
   return { ...(await $api.updateIcon({ type: OWN_TYPE, image1: fileName })), data: fileName }
 }

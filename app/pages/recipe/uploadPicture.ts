@@ -6,8 +6,8 @@ export async function uploadPicture(failed: string): Promise<string | undefined>
   const [picture] = await chooseImages()
   if (!picture) return
   showLoading('上传中...', true)
-  const { fileName } = await upload(picture)
+  const { fileName, msg } = await upload(picture)
   hideLoading()
-  if (!fileName) toast(failed)
+  if (!fileName) toast(msg || failed)
   return fileName
 }

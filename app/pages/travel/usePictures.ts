@@ -17,13 +17,17 @@ export function usePictures() {
     if (!chosen.length) return
     showLoading('上传中...', true)
     const paths: string[] = []
+    let reason = ''
     for (const picture of chosen) {
-      const { fileName, error } = await upload(picture, { fields: { travelId: String(id.value) } })
+      const { fileName, error, msg } = await upload(picture, { fields: { travelId: String(id.value) } })
       if (fileName) paths.push(fileName)
-      else console.warn('行程图片上传失败:', error)
+      else {
+        console.warn('行程图片上传失败:', error)
+        reason = msg ? `：${msg}` : ''
+      }
     }
     const failed = chosen.length - paths.length
-    if (failed) toast(`${paths.length ? `${failed}张` : ''}图片上传失败`)
+    if (failed) toast(`${paths.length ? `${failed}张` : ''}图片上传失败${reason}`)
     if (paths.length) await keep(paths)
     hideLoading()
   }

@@ -1,6 +1,6 @@
 import { commaList } from '../../commaList'
 import { sum } from '../../decimal'
-import { type RecordOf, code, decimal, listed, longText, moment, money, ranged, record, text } from '../../fields'
+import { type RecordOf, code, decimal, listed, moment, money, ranged, record, text } from '../../fields'
 
 /** The meals of a day in their order. Meal plans use the same codes. */
 export const MEAL_TYPES = [
@@ -30,7 +30,7 @@ export const meals = record('meals', {
   score: code([0, 1, 2, 3, 4, 5], '用餐评分'),
   /** The photos' paths, joined by ",". */
   remark: listed(text(2000, '照片')),
-  content: longText('备注'),
+  content: text(200_000, '备注'),
 })
 export type Meal = RecordOf<typeof meals>
 

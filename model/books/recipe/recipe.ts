@@ -1,4 +1,4 @@
-import { type RecordOf, decimal, flag, longText, money, ranged, record, ref, required, text, whole } from '../../fields'
+import { type RecordOf, decimal, flag, money, ranged, record, ref, required, text, whole } from '../../fields'
 import { MOST_HEAT, MOST_PRICE } from '../eat/meals'
 
 /** What an imported row keeps of its template. */
@@ -28,7 +28,7 @@ export const recipe = record('recipe', {
   /** Words between blanks. */
   tag: text(100, '标签'),
   link: text(500, '参考链接'),
-  content: longText('制作步骤'),
+  content: text(200_000, '制作步骤'),
   /** See `buildMainMaterial`. */
   mainMaterial: text(10_000, '主材'),
   remark: text(500, '备注'),

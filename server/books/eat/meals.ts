@@ -19,7 +19,7 @@ export default ownedKind(meals, {
   ends: {
     appList(call, kind) {
       const isPeriod = isGiven(call.input.time) || isGiven(call.input.queryMonth)
-      return kind.rows(call, kind.filtered(call), isPeriod ? AS_EATEN : undefined, pageOf(call))
+      return kind.list(call, kind.filtered(call), isPeriod ? AS_EATEN : undefined, pageOf(call))
     },
     appCount(call, kind) {
       const found = kind.filtered(call)

@@ -33,7 +33,7 @@ test('an import brings whole recipes and the categories that they lack, or nothi
   await call('appBatchUpdateRecipeType', (await call('appTemplateListRecipeType')).slice(0, 1))
   const [eggs, , , pork] = await call('appTemplateListRecipe')
   expect(await call('appBatchUpdateRecipe', [{ name: ' ' }, eggs])).toBe('请输入菜名')
-  expect(await call('appBatchUpdateRecipe', [null])).toBe('导入数据有误')
+  expect(await call('appBatchUpdateRecipe', [null])).toBe('请求格式有误')
   await call('appBatchUpdateRecipe', [eggs, pork])
   const list = await call('listRecipe')
   expect(list).toMatchObject([
