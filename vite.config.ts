@@ -11,6 +11,7 @@ import { glyphs } from './app/components/glyphs.ts'
 import { drawings } from './app/components/drawings.ts'
 import { unmixedForOlderPhones } from './scripts/unmixed.ts'
 import { iconRows } from './server/common/iconCatalogue.ts'
+import { tileGlyphs } from './server/common/tiles.ts'
 
 const require = createRequire(import.meta.url)
 interface IconSet {
@@ -37,7 +38,9 @@ function outlineOf(set: IconSet, name: string) {
 function pictures(): Plugin {
   const phosphor = iconSet('ph')
   // Outlines by name, not an SVG document: a slow phone takes a tenth of a second to build one of this size.
-  const sheet = JSON.stringify(Object.fromEntries(glyphs.map((name) => [name, outlineOf(phosphor, name)])))
+  const sheet = JSON.stringify(
+    Object.fromEntries([...new Set([...glyphs, ...tileGlyphs])].map((name) => [name, outlineOf(phosphor, name)])),
+  )
   // With its digest in the name the browser keeps it: a glyph drawn for the first time asks for nothing, and is there offline.
   const sheetName = `assets/glyphs-${createHash('sha256').update(sheet).digest('hex').slice(0, 8)}.json`
   const picture = (set: IconSet, name: string) =>

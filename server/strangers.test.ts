@@ -1,6 +1,6 @@
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 import { dayOf } from '../model/day'
-import { type Operation, operations } from '../model/operations'
+import { type Operation, isWrite, operations } from '../model/operations'
 import type { Book } from './book'
 import { type Call, FileReply } from './call'
 import { fillDemo } from './demo'
@@ -164,6 +164,13 @@ test('every operation of a book is tried with a request that it answers', () => 
     `No request was found that these operations answer, so nothing shows that they keep strangers out. Give the book's demo a row that ` +
       `the operation can work on; if it takes parameters that can't be guessed, let the demo call it once, as its screen does.`,
   ).toEqual([])
+})
+
+test('the app takes for a write what writes: a save whose reply was lost is then not done twice', () => {
+  const untold = new Set(owners.filter(({ operation, wrote }) => wrote && !isWrite(operation)).map(({ operation }) => pathOf(operation)))
+  // Done twice, these leave what they left the first time.
+  for (const path of ['serviceUser/signOut', 'serviceNotice/appDetail']) untold.delete(path)
+  expect([...untold], 'Let the end of their path say so, in a word that `isWrite` knows.').toEqual([])
 })
 
 test("a stranger's replies are the same whether or not the owner's rows exist", LONG, async () => {

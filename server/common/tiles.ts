@@ -65,11 +65,14 @@ const tiles = [
   [102, '时间线', 'clock-countdown', 'teal'],
 ] as const satisfies [id: number, name: string, glyph: string, colour: keyof typeof gradients][]
 
+/** They ship with the app, whoever else uses them. */
+export const tileGlyphs = tiles.map(([, , glyph]) => `${glyph}-fill`)
+
 export type TileName = (typeof tiles)[number][1]
 
 /** A tile is offered when its book is there, and listed in the manual when the book brings a page. */
 export const featureRows = (books: readonly Book[]) =>
-  tiles.map(([id, name, icon, colour]) => {
+  tiles.map(([id, name, icon, colour], i) => {
     const book = books.find(({ tile }) => tile === name)
     return {
       id,
@@ -78,7 +81,7 @@ export const featureRows = (books: readonly Book[]) =>
       image: `linear-gradient(145deg, ${gradients[colour]})`,
       androidShow: book ? 1 : 0,
       appleShow: book ? 1 : 0,
-      place: id,
+      place: i + 1,
       status: book?.manual ? 0 : 1,
       content: book?.manual ?? '',
     }
