@@ -19,7 +19,7 @@ const kinds = rooms.flatMap((room) => room.kinds ?? [])
 
 /** Opens the database with every table and seed in place. `parts` replaces what tests want to hold. */
 export function openHouse(settings: Settings, parts: Partial<House> = {}): House {
-  // Fixes "today", creation times and all periods.
+  // The server's own clock; a request brings the user's.
   process.env.TZ = settings.timeZone
   const store = new Store(join(settings.dataDir, DATABASE))
   store.transaction(() => {

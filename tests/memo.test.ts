@@ -298,7 +298,8 @@ const hostile = [
   '<math><mtext><table><mglyph><style><!--</style><img title="--&gt;&lt;img src=1 onerror=hacked()&gt;">',
 ]
 test('nothing in a stored or pasted text runs, or reaches out of its place', async () => {
-  const { page, token } = await journey.signedIn()
+  // The browser's own guard is off: what is cleaned has to be harmless without it.
+  const { page, token } = await journey.signedIn({ bypassCSP: true })
   const content = `<p>开头</p>${hostile.join('')}`
   const { data: id } = await journey.call('updateMemo', { title: '坏', content }, { token })
   await page.addInitScript('window.hacked = () => { window.wasHacked = true }')
