@@ -1,3 +1,5 @@
+import { statfsSync } from 'node:fs'
+import { dirname } from 'node:path'
 import Database from 'better-sqlite3'
 import type { Stored } from '../model/fields'
 import { Refusal } from '../model/refusal'
@@ -64,8 +66,7 @@ export const DATABASE = 'tessaly.db'
 /** Whether it failed for want of room on the disk, in the database or in a file. */
 export const isFull = (error: unknown) => ['SQLITE_FULL', 'ENOSPC', 'EDQUOT'].includes((error as { code?: string } | null)?.code ?? '')
 
-/** Null when the log can't be opened in that way. */
-function connect(file: string, alone: boolean) {
+function connect(file: string, alone = false) {
   const db = new Database(file)
   try {
     if (alone) db.pragma('locking_mode = EXCLUSIVE')
@@ -73,8 +74,7 @@ function connect(file: string, alone: boolean) {
     return db
   } catch (error) {
     db.close()
-    if (alone) throw error
-    return null
+    throw error
   }
 }
 
@@ -90,11 +90,15 @@ export class Store {
   }
 
   private open() {
-    const shared = connect(this.file, false)
-    // A full disk has no room for the index of the log that connections share. One that has the database
-    // for itself needs none: it reads on, and lets backups and commands in again once there is room.
-    this.db = shared ?? connect(this.file, true)!
-    if (!shared) setTimeout(() => this.reopen(), RETRY_MS).unref()
+    try {
+      this.db = connect(this.file)
+    } catch (error) {
+      if (!/^SQLITE_(IOERR|CANTOPEN|FULL)/.test((error as { code: string }).code)) throw error
+      // A full disk has no room for the index of the log, which connections share. One that has the database for
+      // itself needs none, so people can read.
+      this.db = connect(this.file, true)
+      this.shareAgain()
+    }
     // A confirmed save survives a power cut.
     this.db.pragma('synchronous = FULL')
     // What is deleted is overwritten, not only marked as free.
@@ -103,11 +107,16 @@ export class Store {
     this.db.pragma('cache_size = -64000')
   }
 
-  private reopen() {
-    if (!this.db.open) return
-    this.db.close()
-    this.statements.clear()
-    this.open()
+  /** Once there is room, backups and commands get to the database too. */
+  private shareAgain() {
+    setTimeout(() => {
+      if (!this.db.open) return
+      const { bavail, bsize } = statfsSync(dirname(this.file))
+      if (bavail * bsize < 1024 * 1024) return this.shareAgain()
+      this.db.close()
+      this.statements.clear()
+      this.open()
+    }, RETRY_MS).unref()
   }
 
   private prepared(text: string) {
