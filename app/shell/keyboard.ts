@@ -9,9 +9,9 @@ export const keyboardHeight = ref(0)
 const viewport = window.visualViewport
 function measure() {
   const { height, offsetTop, scale } = viewport!
-  // On an enlarged page the offset tells where the user looks.
-  const shown = scale > 1 ? height * scale : height + offsetTop
-  keyboardHeight.value = Math.max(0, Math.round(document.documentElement.clientHeight - shown))
+  // On an enlarged page the offset tells where the user looks, and Safari counts innerHeight in enlarged pixels.
+  const covered = scale > 1 ? document.documentElement.clientHeight - height * scale : innerHeight - height - offsetTop
+  keyboardHeight.value = Math.max(0, Math.round(covered))
 }
 viewport?.addEventListener('resize', measure)
 viewport?.addEventListener('scroll', measure)
