@@ -1,8 +1,7 @@
 import { addDays, dayOf } from '../../model/day'
-import type { Call } from '../../server/call'
 import bill from '../../server/books/bill/bill'
 import billType from '../../server/books/bill/billType'
-import { type Account, type Bench, type Measure, asking } from './run'
+import { type Account, type Bench, type Measure, asking, callOf } from './run'
 
 /** Ten years of bills: some 27 a day. */
 const BILLS = 100_000
@@ -12,8 +11,8 @@ const DAYS = 3650
 export function bills(bench: Bench) {
   const today = dayOf(new Date())
   const accountWith = (count: number) =>
-    bench.prepare((house, { id }) => {
-      const call = { house, store: house.store, user: id, now: new Date() } as Call
+    bench.prepare((house, account) => {
+      const call = callOf(house, account)
       const types = Array.from({ length: 30 }, (_, i) => billType.insert(call, { name: `分类${i}`, type: i % 10 ? 1 : 0 }))
       for (let i = 0; i < count; i++)
         bill.insert(call, {

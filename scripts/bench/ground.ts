@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core'
 import link from '../../server/books/website/link'
-import { type Account, type Bench, type Measure, asking, countScripts, median, openHome } from './run'
+import { type Account, type Bench, type Measure, asking, callOf, countScripts, median, openHome } from './run'
 
 async function requestsPerSecond(bench: Bench, account: Account): Promise<number> {
   const until = performance.now() + 4000
@@ -31,10 +31,9 @@ async function timeUntilGrid(page: Page): Promise<number> {
 
 /** First screen, start, and the server's pace with a plain list. */
 export function ground(bench: Bench) {
-  const account = bench.prepare((house, { id }) => {
-    const call = { house, store: house.store, user: id, now: new Date() }
-    for (let i = 0; i < 10; i++)
-      link.insert(call as Parameters<typeof link.insert>[0], { url: `https://example.com/${i}`, info: `第${i}个` })
+  const account = bench.prepare((house, account) => {
+    const call = callOf(house, account)
+    for (let i = 0; i < 10; i++) link.insert(call, { url: `https://example.com/${i}`, info: `第${i}个` })
   })
 
   return async (): Promise<Measure[]> => {

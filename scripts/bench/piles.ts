@@ -2,8 +2,7 @@ import { request } from 'node:http'
 import { setTimeout } from 'node:timers/promises'
 import diary from '../../server/books/diary/diary'
 import memo from '../../server/books/memo/memo'
-import type { Call } from '../../server/call'
-import { type Account, type Bench, type Measure, type Sent, asking } from './run'
+import { type Account, type Bench, type Measure, type Sent, asking, callOf } from './run'
 
 const TEXTS = 28
 const LETTERS = 2_000_000
@@ -12,8 +11,8 @@ const PHONES = 6
 
 /** What the others feel while several phones of one account ask for lists of very long texts. */
 export function piles(bench: Bench) {
-  const writer = bench.prepare((house, { id }) => {
-    const call = { house, store: house.store, user: id, now: new Date() } as Call
+  const writer = bench.prepare((house, account) => {
+    const call = callOf(house, account)
     const content = SENTENCE.repeat(LETTERS / SENTENCE.length)
     for (let i = 0; i < TEXTS; i++) {
       diary.ends.appUpdate!({ ...call, input: { content: i + content } })

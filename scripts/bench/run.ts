@@ -6,7 +6,8 @@ import { join } from 'node:path'
 import { gzipSync } from 'node:zlib'
 import { type Browser, type Page, chromium } from 'playwright-core'
 import { type OperationName, operationPath, operations } from '../../model/operations'
-import type { House } from '../../server/call'
+import { dayOf, momentOf } from '../../model/day'
+import type { Call, House } from '../../server/call'
 import { openHouse } from '../../server/house'
 import { createAccount } from '../../server/account/account'
 import { readSettings } from '../../server/settings'
@@ -43,6 +44,12 @@ export const PHONE = { width: 390, height: 844 }
 /** Run before a page's own scripts, it signs the account in. */
 export const signInScript = ({ id, token }: Account) =>
   `localStorage.setItem('tessaly:user', '${JSON.stringify({ id, accessToken: token, name: '小满' })}')`
+
+/** For writing records as the account itself would. */
+export function callOf(house: House, { id: user }: Account): Call {
+  const now = new Date()
+  return { house, store: house.store, user, now, moment: momentOf(now), today: dayOf(now), input: {}, list: [] } as unknown as Call
+}
 
 /** What the measures of a record book work with: a running server on a data folder of its own, and a browser. */
 export interface Bench {

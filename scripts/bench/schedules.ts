@@ -1,16 +1,16 @@
 import { addDays, dayOf } from '../../model/day'
-import type { Call, House } from '../../server/call'
+import type { House } from '../../server/call'
 import schedule from '../../server/books/tarbar/schedule'
 import scheduleLog from '../../server/books/tarbar/scheduleLog'
-import { type Account, type Bench, type Measure, asking } from './run'
+import { type Account, type Bench, type Measure, asking, callOf } from './run'
 
 const YEARS = 10
 const today = dayOf(new Date())
 
 /** The Matters tab with a full day, and with many years of schedules. */
 export function schedules(bench: Bench) {
-  const adder = (house: House, { id: user }: Account) => {
-    const call = { house, store: house.store, user, now: new Date(), today, input: {}, list: [] } as unknown as Call
+  const adder = (house: House, account: Account) => {
+    const call = callOf(house, account)
     return {
       add: (i: number, values: object) => {
         const time = `${String(6 + (i % 16)).padStart(2, '0')}:${String((i * 7) % 45).padStart(2, '0')}`
