@@ -86,6 +86,25 @@ test('an app that was open while the server got a newer one starts anew, and its
   await page.getByText('暂无资产').waitFor()
 })
 
+test('an app that comes back after an hour begins anew with a newer version, though never under an open screen', async () => {
+  const { page } = await journey.signedIn()
+  await page.waitForResponse(/newVersion-/)
+  await page.locator('script[type=module]').evaluate((start) => start.setAttribute('src', '/assets/older.js'))
+  await page.getByRole('button', { name: '网址' }).tap()
+  await screen(page, 'website/listWebsite').waitFor()
+  await page.evaluate(() => {
+    const now = Date.now() + 3_700_000
+    Date.now = () => now
+  })
+  const comeBack = () => page.evaluate(() => void document.dispatchEvent(new Event('visibilitychange')))
+  await Promise.all([page.waitForResponse((reply) => new URL(reply.url()).pathname === '/'), comeBack()])
+  await page.waitForTimeout(500)
+  await page.goBack()
+  await page.getByRole('button', { name: '网址' }).waitFor()
+  expect(await page.locator('script[src="/assets/older.js"]').count()).toBe(1)
+  await Promise.all([page.waitForEvent('load'), comeBack()])
+}, 90_000)
+
 test('a screen that could not be fetched says so, and opens whole once there is a connection', async () => {
   const { page } = await journey.signedIn()
   const tile = page.getByRole('button', { name: '资产管理' })
