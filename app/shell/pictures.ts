@@ -208,13 +208,24 @@ export async function upload(
   return fileName && status < 300 && String(code) === '200' ? { fileName } : { error: msg || '图片上传失败', status, msg }
 }
 
+const CROSS = `data:image/svg+xml,${encodeURIComponent(
+  '<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 24 24" fill="none" stroke="#fff" stroke-width="2" stroke-linecap="round"><path d="m5 5 14 14M19 5 5 19"/></svg>',
+)}`
+
 let endPreview = () => {}
 /** Shows pictures full screen, starting with one of them. */
 export async function previewImages(images: string[], startPosition = 0) {
-  const [{ showImagePreview }] = await Promise.all([import('vant'), import('vant/es/image-preview/style/index')])
+  const [{ showImagePreview }] = await Promise.all([import('vant'), import('@/style/preview.css')])
   // The back key closes it in place of the screen below. A second tap shows it anew.
   endPreview()
-  const preview = showImagePreview({ images, startPosition, closeable: true, closeOnPopstate: false, onClose: () => endPreview() })
+  const preview = showImagePreview({
+    images,
+    startPosition,
+    closeable: true,
+    closeIcon: CROSS,
+    closeOnPopstate: false,
+    onClose: () => endPreview(),
+  })
   endPreview = addHolder({ close: () => preview?.close() })
 }
 
