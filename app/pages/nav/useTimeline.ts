@@ -1,5 +1,5 @@
 import type { DaySchedule, ScheduleLog } from '@model/books/tarbar/schedule'
-import { withTick } from '@model/books/tarbar/schedule'
+import { partsOn, withTick } from '@model/books/tarbar/schedule'
 import { type Ref, reactive, watch } from 'vue'
 import { toast } from '@/shell/notice'
 import { useScreen } from '@/use/useScreen'
@@ -50,7 +50,9 @@ export function useTimeline(day: Ref<string>) {
       const { scheduleLog: log } = current()
       const changes = change(current())
       const created = { scheduleId: item.id, userId: user.value?.id, time, status: 0, ...changes }
-      const reply = await $api.appChangeSchedule(log ? { id: log.id, ...changes } : created)
+      // Another device may have ticked other parts.
+      const was = changes.subInfo && { subInfo: JSON.stringify(partsOn(current())) }
+      const reply = await $api.appChangeSchedule({ ...(log ? { id: log.id, ...changes } : created), ...(was && { was }) })
       if (!isDone(reply)) return toast(reply.msg || '操作失败')
       const written = { ...(log ?? created), ...changes, id: reply.data } as ScheduleLog
       const rows = seen.get(time)?.map((row) => (row.id === item.id ? { ...row, scheduleLog: written } : row))

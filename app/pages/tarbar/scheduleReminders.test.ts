@@ -46,6 +46,7 @@ test.each([
   ['until a day', without(plan({}), '2026-04-01', true)],
   ['one day at another time', changed(weekly, 'one', '2026-03-16', { startTime: '10:00:00', name: '慢跑' })],
   ['other days from a day on', changed(weekly, 'future', '2026-03-25', { repeatTime: '7', name: '长跑', endDate: '2026-04-20' })],
+  ['until a day, and renamed before', changed(without(plan({}), '2026-04-01', true)!, 'future', '2026-03-20', { name: '长跑' })],
   [
     'all of it',
     without(changed(changed(weekly, 'future', '2026-03-25', { name: '长跑' })!, 'one', '2026-03-30', { name: '慢跑' })!, '2026-04-01'),

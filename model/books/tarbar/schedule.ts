@@ -273,6 +273,15 @@ export function partsOn({ subInfo, scheduleLog }: Ticked): Part[] {
 export const withTick = (item: Ticked, place: number, status: 0 | 1) =>
   JSON.stringify(partsOn(item).map((part, i) => (i === place ? { ...part, status } : part)))
 
+/** The day's ticks after one device has made `mine` of what they were, and another `theirs`. */
+export function mergedTicks(was: unknown, mine: string, theirs: string): string {
+  const parts = readParts(mine)
+  const subInfo = JSON.stringify(parts.map(({ name }) => ({ name })))
+  const [before, other] = [was, theirs].map((log) => partsOn({ subInfo, scheduleLog: { subInfo: String(log ?? '') } })) as [Part[], Part[]]
+  const isTicked = (part: Part | undefined) => part?.status === 1
+  return JSON.stringify(parts.map((part, i) => (isTicked(part) === isTicked(before[i]) ? { ...part, status: other[i]?.status } : part)))
+}
+
 /** "07:30". */
 export const hourOf = (time: string | null | undefined) => (time ?? '').slice(0, 5)
 

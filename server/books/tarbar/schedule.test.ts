@@ -97,6 +97,20 @@ test('what was done stays done and in sight; a day that was deleted elsewhere ta
   expect([await day('2026-03-20'), await day('2026-03-21')]).toEqual([[], ['07:00 体检 1']])
 })
 
+test('two devices tick the parts of a day, and neither takes back what the other did', async () => {
+  const parts = (ticks: string) => JSON.stringify([...ticks].map((char) => ({ name: char.toLowerCase(), status: +(char < 'a') })))
+  const scheduleId = await add({ subInfo: parts('abc') })
+  const time = '2026-03-14'
+  const tick = (ticks: string, was: string, log: object = { scheduleId, time, status: 0 }) =>
+    call('appChangeSchedule', { ...log, subInfo: parts(ticks), was: { subInfo: parts(was) } })
+  const id = await tick('Abc', 'abc')
+  await call('appChangeSchedule', { id, status: 1 })
+  await tick('aBc', 'abc')
+  await tick('abc', 'Abc', { id })
+  const [{ scheduleLog }] = (await call('listSchedule', { time })) as [DaySchedule]
+  expect(scheduleLog).toMatchObject({ id, status: 1, subInfo: parts('aBc') })
+})
+
 test('a copied day takes along what happens once, without its log and reminders', async () => {
   await add({})
   const once = await add({ name: '开会', repeatType: 0, startDate: '2026-03-31', eventIds: '17' })
