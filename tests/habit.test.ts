@@ -268,7 +268,8 @@ test('reminders ring through the feed, follow an edit, and go with their habit',
   await editor.getByRole('tab', { name: '间隔重复' }).tap()
   await editor.getByText('每隔 1 天打卡').tap()
   await page.getByRole('dialog').getByRole('textbox').fill('3')
-  // Beside the sheet.
+  // Beside the sheet, once it has opened.
+  await page.locator('.layer-enter-active').waitFor({ state: 'detached' })
   await page.touchscreen.tap(195, 60)
   await button(editor, '保存修改').tap()
   await cell('散步').waitFor()
