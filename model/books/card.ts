@@ -89,6 +89,8 @@ export const memberAccount = record('memberAccount', {
   remark: text(200, '备注'),
   /** The server's, as on a card. */
   ownEndDate: day(),
+  /** The server's: its first payment was put among its records. */
+  firstKept: flag(),
 })
 
 /** A purchase or a renewal. */
@@ -102,12 +104,14 @@ export const memberAccountLog = record('memberAccountLog', {
   images: vouchers,
   /** The server's. */
   movesEnd: flag(),
+  /** The server's: the payment that came with the subscription, as long as the user hasn't changed it. */
+  isFirst: flag(),
 })
 
 export type MemberCard = RecordOf<typeof memberCard>
 export type CardLog = RecordOf<typeof memberCardLog>
 export type MemberType = RecordOf<typeof memberType>
-type Account = RecordOf<typeof memberAccount>
+export type Account = RecordOf<typeof memberAccount>
 export type Renewal = RecordOf<typeof memberAccountLog>
 export type Subscription = Account & { typeName: string; typeIcon: string; typeColor: string; classify: number }
 type ListedSubscription = Omit<Subscription, 'accountPassword'> & { totalAmount: number }
@@ -123,6 +127,10 @@ export const subscriptionEnd = (start: string, cycle: number) => endOfMonths(sta
 export const renewalEnd = (start: string, cycle: number) =>
   cycle === QUARTER || cycle === YEAR ? subscriptionEnd(start, cycle) : addDays(start, 29)
 
+/** The end that a chosen start proposes: its own first one, or what a stored record was renewed to since. */
+export const proposedEnd = (first: string, stored?: Pick<Account, 'endDate' | 'ownEndDate'>) =>
+  stored?.ownEndDate && stored.endDate > stored.ownEndDate && stored.endDate > first ? stored.endDate : first
+
 /** The period that a subscription's next record pays for. */
 export function nextPeriod({ paymentCycle, startDate, endDate }: Pick<Account, 'paymentCycle' | 'startDate' | 'endDate'>) {
   if (paymentCycle === PERMANENT) return { startDate, endDate }
@@ -135,10 +143,15 @@ export interface Payment {
   price: number | null
 }
 
-/** Its records, and its own amount on its first day unless one of them is that purchase. */
+/** A period is paid once: what the user records of the first one stands in place of the payment that came with the subscription. */
+export const paidOnce = (records: readonly Renewal[]) =>
+  records.filter(({ isFirst, startDate }) => !isFirst || !records.some((other) => !other.isFirst && other.startDate === startDate))
+
+/** Its records. Where the purchase isn't among them, as with what is bought for good, its own amount on its first day tells. */
 export function paymentsOf(account: Account, records: readonly Renewal[]): readonly Payment[] {
-  const isRecorded = records.some(({ startDate }) => account.paymentCycle === PERMANENT || startDate === account.startDate)
-  return isRecorded ? records : [{ time: account.startDate, price: account.amount }, ...records]
+  const isRecorded =
+    account.firstKept || records.some(({ startDate }) => account.paymentCycle === PERMANENT || startDate === account.startDate)
+  return isRecorded ? paidOnce(records) : [{ time: account.startDate, price: account.amount }, ...records]
 }
 
 export const totalOf = (payments: readonly Payment[]) => addUp(payments.map(({ price }) => price ?? 0))

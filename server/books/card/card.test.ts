@@ -1,5 +1,6 @@
 import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
 import type { OperationName } from '../../../model/operations'
+import { sql } from '../../store'
 import { type TestHouse, openTestHouse } from '../../testHouse'
 
 let t: TestHouse
@@ -118,4 +119,35 @@ test("a deleted type still names its subscriptions, and the system's can't be ch
     '记录不存在',
     '记录不存在',
   ])
+})
+
+test('a later price leaves what was paid; a price mended on the first day doesn’t; two purchases of one period count once', async () => {
+  t.at('2026-03-14 09:00:00')
+  const id = await ok('updateMemberAccount', { type: 1, amount: 250, startDate: '2025-12-15', endDate: '2026-01-14' })
+  const total = async () => (await ok('listMemberAccount'))[0].totalAmount
+  await ok('updateMemberAccount', { id, amount: 25 })
+  expect(await total()).toBe(25)
+  t.at('2026-03-15 09:00:00')
+  const pay = (startDate: string, endDate: string, price: number) =>
+    ok('updateMemberAccountLog', { accountId: id, time: `${startDate} 09:00:00`, startDate, endDate, price })
+  await pay('2026-01-15', '2026-02-13', 25)
+  await pay('2026-02-14', '2026-03-15', 25)
+  await ok('updateMemberAccount', { id, paymentCycle: 2, amount: 198 })
+  expect(await total()).toBe(75)
+  const yearly = await pay('2026-03-16', '2027-03-15', 198)
+  expect(await total()).toBe(273)
+  const again = await pay('2025-12-15', '2026-01-14', 20)
+  expect([await total(), (await ok('listMemberAccountLog', { accountId: id })).length]).toEqual([268, 4])
+  for (const log of [again, yearly]) await ok('deleteMemberAccountLog', {}, log)
+  expect(await total()).toBe(75)
+})
+
+test('a subscription from before its payments were kept keeps its price when that changes', async () => {
+  const id = await ok('updateMemberAccount', { type: 1, amount: 25, startDate: '2026-01-01', endDate: '2026-01-31' })
+  t.house.store.run(sql`DELETE FROM "memberAccountLog" WHERE "accountId" = ${id}`)
+  t.house.store.run(sql`UPDATE "memberAccount" SET "firstKept" = 0, "createTime" = '2026-01-01 08:00:00' WHERE "id" = ${id}`)
+  const total = async () => (await ok('listMemberAccount'))[0].totalAmount
+  expect(await total()).toBe(25)
+  await ok('updateMemberAccount', { id, amount: 30 })
+  expect(await total()).toBe(25)
 })

@@ -2,9 +2,10 @@ import { type Subscription, memberAccount, paymentsOf, spending, totalOf } from 
 import { groupBy } from '../../../model/group'
 import type { Kinds } from '../../../model/kinds'
 import { Refusal } from '../../../model/refusal'
-import type { Call } from '../../call'
+import { type Call, readId } from '../../call'
 import { ownedKind } from '../../ownedKind'
 import { type Sql, contains, sql } from '../../store'
+import { keepFirstPayment } from './firstPayment'
 import { saveWithOwnEnd } from './ownEnd'
 
 type Account = Kinds['memberAccount']
@@ -31,7 +32,12 @@ export default ownedKind(memberAccount, {
     if (endDate <= startDate) throw new Refusal('结束时间小于开始')
   },
   ends: {
-    appUpdate: (call) => saveWithOwnEnd(call, 'memberAccount'),
+    appUpdate(call, kind) {
+      const before = readId(call.input.id) ? kind.own(call, readId(call.input.id)) : undefined
+      const id = saveWithOwnEnd(call, 'memberAccount')
+      keepFirstPayment(call, kind.own(call, id), before)
+      return id
+    },
     appDetail: (call, kind) => ({ memberAccount: withType(call, kind.read(call, call.id)) }),
     appList(call, kind) {
       const payments = readPayments(call)

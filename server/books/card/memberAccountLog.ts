@@ -1,18 +1,9 @@
-import { PERMANENT, type Renewal, memberAccountLog } from '../../../model/books/card'
+import { PERMANENT, memberAccountLog, paidOnce } from '../../../model/books/card'
 import { Refusal } from '../../../model/refusal'
-import { type Call, readId } from '../../call'
-import { type Kind, ownedKind } from '../../ownedKind'
+import { readId } from '../../call'
+import { ownedKind } from '../../ownedKind'
 import { sql } from '../../store'
-
-/** A subscription ends with the latest of its renewals, or where the user has said. */
-function follow(call: Call, logs: Kind<Renewal>, accountId: number) {
-  const accounts = call.house.kind('memberAccount')
-  const { startDate, ownEndDate } = accounts.own(call, accountId)
-  const later = sql`"accountId" = ${accountId} AND "movesEnd" = 1 AND "endDate" > ${ownEndDate}`
-  const endDate = logs.rows(call, later, sql`"endDate" DESC`, sql`LIMIT 1`)[0]?.endDate ?? ownEndDate
-  // The start may have been moved since; no record is kept from going by that.
-  if (endDate > startDate) accounts.change(call, accountId, { endDate })
-}
+import { follow } from './ownEnd'
 
 export default ownedKind(memberAccountLog, {
   order: sql`"time" DESC, "id" DESC`,
@@ -22,18 +13,19 @@ export default ownedKind(memberAccountLog, {
     if (endDate <= startDate) throw new Refusal('结束时间需大于开始时间')
   },
   ends: {
+    appList: (call, logs) => paidOnce(logs.rows(call, logs.filtered(call))),
     appUpdate(call, logs) {
       const before = readId(call.input.id) ? logs.own(call, readId(call.input.id)) : undefined
       const { id, accountId, endDate } = logs.own(call, logs.save(call, { ...call.input, ...(before && { accountId: before.accountId }) }))
       const renews = call.house.kind('memberAccount').own(call, accountId).paymentCycle !== PERMANENT
-      logs.change(call, id, { movesEnd: endDate === before?.endDate ? before.movesEnd : Number(renews) })
-      follow(call, logs, accountId)
+      logs.change(call, id, { movesEnd: endDate === before?.endDate ? before.movesEnd : Number(renews), isFirst: 0 })
+      follow(call, 'memberAccount', accountId)
       return id
     },
     appDelete(call, logs) {
       const { id, accountId } = logs.own(call, call.id)
       logs.remove(call, id)
-      follow(call, logs, accountId)
+      follow(call, 'memberAccount', accountId)
       return id
     },
   },

@@ -4,13 +4,14 @@ import { Refusal } from '../../../model/refusal'
 import { type Call, readId } from '../../call'
 import { type Kind, ownedKind } from '../../ownedKind'
 import { sql } from '../../store'
+import { follow } from './ownEnd'
 
 const SPENT = '这笔充值已经用掉，请先删除相应的消费，或修改卡片'
 
 type Change = Pick<CardLog, 'timesChange' | 'amountChange'>
 
-/** Takes one record's change back from the card and makes another's. Its end is that of the last record that moves it. */
-function follow(call: Call, logs: Kind<CardLog>, cardId: number, undone?: Change, made?: Change) {
+/** Takes one record's change back from the card and makes another's. */
+function balance(call: Call, cardId: number, undone?: Change, made?: Change) {
   const cards = call.house.kind('memberCard')
   const card = cards.own(call, cardId)
   const [timesBefore, timesNow] = [undone?.timesChange ?? 0, made?.timesChange ?? 0]
@@ -20,16 +21,12 @@ function follow(call: Call, logs: Kind<CardLog>, cardId: number, undone?: Change
   const residueAmount = addUp([card.residueAmount ?? 0, amount])
   if (times < 0 && residueTimes < 0) throw new Refusal(timesNow < 0 ? '剩余次数不足' : SPENT)
   if (amount < 0 && residueAmount < 0) throw new Refusal((made?.amountChange ?? 0) < 0 ? '余额不足' : SPENT)
-
-  const [last] = logs.rows(call, sql`"cardId" = ${cardId} AND "movesEnd" = 1`, sql`"id" DESC`, sql`LIMIT 1`)
-  const endDate = last?.expireDate ?? card.ownEndDate
   cards.change(call, cardId, {
     ...(times && { residueTimes }),
     ...(added && { totalTimes: (card.totalTimes ?? 0) + added }),
     ...(amount && { residueAmount }),
-    // The start may have been moved since; no record is kept from going by that.
-    ...((card.category !== TERM || endDate > card.startDate) && { endDate }),
   })
+  follow(call, 'memberCard', cardId)
 }
 
 const saveAs = (type: CardLog['type']) => (call: Call, logs: Kind<CardLog>) => {
@@ -48,7 +45,7 @@ const saveAs = (type: CardLog['type']) => (call: Call, logs: Kind<CardLog>) => {
   const sign = type === RECHARGE ? 1 : -1
   const made = { timesChange: category === COUNT ? sign * num! : 0, amountChange: category === STORED ? sign * price! : 0 }
   logs.change(call, id, { ...made, movesEnd })
-  follow(call, logs, cardId, before, made)
+  balance(call, cardId, before, made)
   return id
 }
 
@@ -62,7 +59,7 @@ export default ownedKind(memberCardLog, {
     appDelete(call, logs) {
       const log = logs.own(call, call.id)
       logs.remove(call, log.id)
-      follow(call, logs, log.cardId, log)
+      balance(call, log.cardId, log)
       return log.id
     },
   },

@@ -1,20 +1,50 @@
+import { type Account, type MemberCard, endOfMonths, subscriptionEnd } from '../../../model/books/card'
 import { type Call, readId } from '../../call'
 import { name, sql } from '../../store'
 
-const RECORDS = { memberCard: ['memberCardLog', 'cardId'], memberAccount: ['memberAccountLog', 'accountId'] } as const
+/** The records of each, their field for the parent and that for the end which they bring. */
+const RECORDS = {
+  memberCard: ['memberCardLog', 'cardId', 'expireDate'],
+  memberAccount: ['memberAccountLog', 'accountId', 'endDate'],
+} as const
+
+/** The end that comes with the start, as the editors propose it. */
+const endFrom = ({ startDate, ...parent }: MemberCard | Account) =>
+  startDate && ('paymentCycle' in parent ? subscriptionEnd(startDate, parent.paymentCycle) : endOfMonths(startDate, 12))
+
+/** A card or a subscription ends with the latest of its renewals, in whatever order they came, or where the user has said. */
+export function follow(call: Call, parent: keyof typeof RECORDS, id: number) {
+  const kind = call.house.kind(parent)
+  const { startDate, endDate, ownEndDate } = kind.own(call, id)
+  const [records, field, end] = RECORDS[parent]
+  const { renewed } = call.store.one<{ renewed: string | null }>(
+    sql`SELECT max(${name(end)}) AS "renewed" FROM ${name(records)} WHERE "userId" = ${call.user} AND ${name(field)} = ${id} AND "movesEnd" = 1`,
+  )!
+  const last = renewed && renewed > ownEndDate ? renewed : ownEndDate
+  // The start may have been moved since; no record is kept from going by that.
+  if (last !== endDate && (last > startDate || !startDate)) kind.change(call, id, { endDate: last })
+}
 
 /**
  * Saves a card or a subscription. An end that the user enters is its own from then on: the records so far
- * move it no more, and it holds again when the later ones are gone, in whatever order they go.
+ * move it no more, and it holds again when the later ones are gone, in whatever order they go. A corrected start
+ * brings its end along, and takes no renewal back.
  */
 export function saveWithOwnEnd(call: Call, parent: keyof typeof RECORDS): number {
   const kind = call.house.kind(parent)
   const { ownEndDate: _, ...values } = call.input
-  const before = readId(values.id) ? kind.own(call, readId(values.id)).endDate : undefined
+  const before = readId(values.id) ? kind.own(call, readId(values.id)) : undefined
   const id = kind.save(call, values)
-  const { endDate } = kind.own(call, id)
-  if (endDate === before) return id
-  const [records, field] = RECORDS[parent]
-  call.store.run(sql`UPDATE ${name(records)} SET "movesEnd" = 0 WHERE "userId" = ${call.user} AND ${name(field)} = ${id}`)
-  return kind.change(call, id, { ownEndDate: endDate })
+  const now = kind.own(call, id)
+  const first = endFrom(now)
+  if (before && now.startDate !== before.startDate && [before.endDate, first].includes(now.endDate)) {
+    const isProposed = now.endDate === first || before.ownEndDate === endFrom(before)
+    kind.change(call, id, { ownEndDate: isProposed ? first : before.ownEndDate })
+    follow(call, parent, id)
+  } else if (now.endDate !== before?.endDate) {
+    const [records, field] = RECORDS[parent]
+    call.store.run(sql`UPDATE ${name(records)} SET "movesEnd" = 0 WHERE "userId" = ${call.user} AND ${name(field)} = ${id}`)
+    kind.change(call, id, { ownEndDate: now.endDate })
+  }
+  return id
 }
