@@ -20,13 +20,15 @@ export interface Operation<K extends string = string, E extends string = string,
   readonly loading?: boolean
   /** Answers a file of the zip kind: a workbook, a document. A refusal is the usual reply, with a status that says so. */
   readonly file?: boolean
+  /** The fields of its answer stand in the reply itself, beside code and message, in place of `data`. */
+  readonly flat?: boolean
   /** Carries rich text or a long list: its body may have 8 MB instead of 2. */
   readonly large?: boolean
   /** The request is a multipart form with one picture, which the handler gets and nobody keeps. */
   readonly picture?: boolean
 }
 
-type Options = Pick<Operation, 'open' | 'signedOut' | 'form' | 'loading' | 'file' | 'large' | 'picture'>
+type Options = Pick<Operation, 'open' | 'signedOut' | 'form' | 'loading' | 'file' | 'flat' | 'large' | 'picture'>
 
 const make =
   <I extends boolean>(verb: 'GET' | 'POST', withId: I) =>
@@ -68,6 +70,7 @@ export const operations = {
   deleteTypeTime: getId('type', 'appDelete'),
   updateTypeCommon: post('type', 'appUpdate'),
   listTypeCommonList: post('type', 'appList'),
+  detailTypeCommon: get('type', 'appDetail'),
   deleteTypeCommon: getId('type', 'appDelete'),
   appSortType: post('type', 'appSort'),
 
@@ -521,7 +524,7 @@ export const operations = {
   listAgreement: get('agreementManager', 'getList'),
 
   listGoodsList: post('goods', 'appList'),
-  listGoodsListPage: post('goods', 'appPage'),
+  listGoodsListPage: post('goods', 'appPage', { flat: true }),
   listGoodsArchive: post('goods', 'appArchiveList'),
   detailsGoods: get('goods', 'appDetail'),
   updateGoods: post('goods', 'appUpdate'),

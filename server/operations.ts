@@ -28,7 +28,8 @@ export const routes = [
   ).values(),
 ]
 
-const done = (data: unknown) => JSON.stringify({ code: 200, msg: '操作成功', data: data ?? null })
+const done = (data: unknown, { flat }: Operation) =>
+  JSON.stringify({ code: 200, msg: '操作成功', ...(flat ? (data as object) : { data: data ?? null }) })
 
 const DAY_MS = 86_400_000
 /** Zones lie up to 26 hours apart. What is further off is nonsense, and the server's own clock holds. */
@@ -77,7 +78,7 @@ export async function run(house: House, operation: Operation, request: Request):
   const call = callOf(house, operation, request)
   const kind = house.kinds.find(({ kind }) => kind === operation.kind)!
   const awaited = kind.awaited[operation.end]
-  if (awaited) return reply(await awaited(call))
+  if (awaited) return reply(await awaited(call), operation)
   const handler = kind.ends[operation.end]!
   return store.transaction(() => {
     // A save whose reply got lost is sent again with the same id, and answered again, not done again.
@@ -88,13 +89,13 @@ export async function run(house: House, operation: Operation, request: Request):
     const data = handler(call)
     // The record's reminders come with it, and are kept or refused with it.
     if (isGiven(call.input.calendarEvents)) keepEvents(call, operation.kind, data)
-    const answer = reply(data)
+    const answer = reply(data, operation)
     if (requestId && typeof answer === 'string' && store.written > before) keepReply(house, call.user, requestId, answer, call.now)
     return answer
   })
 }
 
-function reply(data: unknown): Answer {
-  if (data instanceof LongList) return replyOf(data, done([]))
-  return data instanceof FileReply ? data : done(data)
+function reply(data: unknown, operation: Operation): Answer {
+  if (data instanceof LongList) return replyOf(data, done([], operation))
+  return data instanceof FileReply ? data : done(data, operation)
 }

@@ -2,7 +2,7 @@ import type { Answer, Id, RequestOf } from '@model/kinds'
 import { type Operation, type OperationName, type Operations, isWrite, operationPath, operations } from '@model/operations'
 import { GONE } from '@model/refusal'
 import { events } from '@/shell/events'
-import { type Envelope, http } from './requset'
+import { type Envelope, http, isDone } from './requset'
 
 type Arguments<N extends OperationName> = Operations[N]['withId'] extends true
   ? [data: RequestOf<N>, id: Id]
@@ -12,7 +12,7 @@ type Arguments<N extends OperationName> = Operations[N]['withId'] extends true
 type Call<N extends OperationName> = (...sent: Arguments<N>) => Promise<Envelope<Answer<N>>>
 
 async function send(operation: Operation, data: object = {}, id?: Id) {
-  const { verb, withId, loading, signedOut, form, file } = operation
+  const { verb, withId, loading, signedOut, form, file, flat } = operation
   const reply = await http({
     url: operationPath(operation) + (withId ? `/${id}` : ''),
     method: verb,
@@ -24,7 +24,7 @@ async function send(operation: Operation, data: object = {}, id?: Id) {
     write: isWrite(operation),
   })
   if (isWrite(operation) && reply.msg === GONE) events.emit('recordGone')
-  return reply
+  return flat && isDone(reply) ? { ...reply, data: reply } : reply
 }
 
 /** Every operation of the server as a function of its name. Its reply is an envelope, also when it failed. */

@@ -46,7 +46,7 @@ test('filters, their counts and the orders', async () => {
   let id = 0
   for (const [name, num, expireTime] of stock) id = (await t.call('updateGoods', { name, num, expireTime }, { token })).data
   await t.call('appChangeStatusGoods', { id, status: -1 }, { token })
-  const page = async (query: object): Promise<GoodsPage> => (await t.call('listGoodsListPage', query, { token })).data
+  const page = async (query: object) => (await t.call('listGoodsListPage', query, { token })) as unknown as GoodsPage
   const names = async (query: object) => (await page(query)).rows.map(({ name }) => name).join('')
 
   expect(await Promise.all([3, 1, 2, '', 9].map((status) => names({ status })))).toEqual(['油米茶盐', '米茶', '奶', '油米茶奶醋盐', '醋'])
