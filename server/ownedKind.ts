@@ -165,6 +165,12 @@ export class Kind<R extends { id: number } = { id: number }> {
     return this.fromRow(this.rowOf(call, id, this.readable(call)), call)
   }
 
+  /** What the account's rows are called, deleted ones too: a record goes on saying what it was filed under. */
+  rowNames(call: Call): Map<number, string> {
+    const rows = call.store.all<{ id: number; name: string }>(sql`SELECT "id", "name" FROM ${this.table} WHERE ${this.readable(call)}`)
+    return new Map(rows.map(({ id, name }) => [id, name]))
+  }
+
   /** Whether the account may read it. */
   has(call: Call, id: number): boolean {
     return !!call.store.one(sql`SELECT 1 FROM ${this.table} WHERE "id" = ${id} AND ${this.readable(call)}`)

@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
 import { screen, useJourney } from './journey'
-import { button } from './reading'
+import { pickDay } from './picking'
+import { button, formRow, shows } from './reading'
 import { doubleTap } from './touch'
 
 const journey = useJourney()
@@ -58,6 +59,36 @@ test('a filter narrows the goods, and is cleared while its sheet stays', async (
   await button(sheet, '清空').tap()
   await list.getByText('相机').waitFor()
   expect(await sheet.getByRole('radio', { name: '已损坏' }).isChecked()).toBe(false)
+})
+
+test('a class belongs to its kind of asset, a chosen day can be taken back, and a deleted class filters nothing', async () => {
+  const { page, token } = await journey.signedIn()
+  const category = await journey.asking(token)('updateTypeTime', { name: '家电', category: 'goodsType' })
+  await page.goto('/pages/asset/listAssetPageSize')
+  const [list, editor] = [screen(page, 'asset/listAssetPageSize'), screen(page, 'asset/addAsset')]
+  await button(list, '添加资产').tap()
+  await editor.getByLabel('名称').fill('冰箱')
+  await editor.getByLabel('购买价格（¥）').fill('3000')
+  await formRow(page, '分类').tap()
+  await page.getByRole('dialog').getByText('家电').tap()
+  await button(page, '确定').tap()
+  await shows(formRow(page, '分类'), '家电')
+  await editor.getByRole('tab', { name: '虚拟' }).tap()
+  await shows(formRow(page, '分类'), '分类全部')
+  await editor.getByRole('tab', { name: '实物' }).tap()
+  await pickDay(formRow(page, '过保日期'))
+  await formRow(page, '过保日期').tap()
+  await button(page, '不设置').tap()
+  await shows(formRow(page, '过保日期'), '过保日期未设置')
+  await button(editor, '保存').tap()
+
+  await list.getByText('无保').waitFor()
+  await list.getByRole('radio', { name: '家电' }).tap()
+  await journey.call('deleteTypeTime', {}, { token, id: category })
+  await journey.call('updateAssets', { name: '旧伞', price: 10 }, { token })
+  await list.getByText('冰箱').tap()
+  await button(screen(page, 'asset/detailAsset'), '返回').tap()
+  await list.getByText('旧伞').waitFor()
 })
 
 test('a deposit works out its income and comes back to the account when it matures', async () => {

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
 import { screen, useJourney } from './journey'
+import { button, formRow, shows } from './reading'
 import { middleOf, swipe } from './touch'
 
 const journey = useJourney()
@@ -35,4 +36,27 @@ test('categories are added, put in order by touch, renamed and deleted', async (
   await page.getByRole('button', { name: '删除' }).tap()
   await page.getByRole('button', { name: '确定删除' }).tap()
   await expect.poll(names).toEqual(['三', '一', '四 & 五%'])
+})
+
+test('a form names the deleted category of its record, and forgets one that was deleted once it was chosen', async () => {
+  const { page, token } = await journey.signedIn()
+  const call = journey.asking(token)
+  const [kitchen, attic] = [
+    await call('updateTypeTime', { name: '厨房', category: 'space' }),
+    await call('updateTypeTime', { name: '阁楼', category: 'space' }),
+  ]
+  const id = await call('updateGoods', { name: '锅', num: 1, spaceId: kitchen })
+  await journey.call('deleteTypeTime', {}, { token, id: kitchen })
+  await page.goto(`/pages/space/addSpaceGoods?id=${id}`)
+  const row = formRow(page, '存放空间')
+  await shows(row, '存放空间厨房')
+  await row.tap()
+  await page.getByRole('dialog').getByText('阁楼').tap()
+  await button(page, '确定').tap()
+  await shows(row, '存放空间阁楼')
+  await journey.call('deleteTypeTime', {}, { token, id: attic })
+  await button(page, '管理存放空间').tap()
+  await page.getByText('暂无分类').waitFor()
+  await page.goBack()
+  await shows(row, '存放空间厨房')
 })

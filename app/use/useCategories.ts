@@ -1,4 +1,4 @@
-import { type MaybeRefOrGetter, computed, reactive, toValue, watch } from 'vue'
+import { type MaybeRefOrGetter, computed, reactive, shallowReactive, toValue, watch } from 'vue'
 import { router } from '@/shell/router'
 import { $api } from '@/utils/api'
 import { isDone } from '@/utils/requset'
@@ -24,6 +24,8 @@ export function useCategories(
 
   const isLoaded = computed(() => data.value?.category === toValue(code))
   const rows = computed(() => (isLoaded.value ? data.value!.rows : []))
+  const deleted = shallowReactive(new Map<number, string>())
+  const known = computed(() => [...standing, ...rows.value])
   return reactive({
     rows,
     state,
@@ -32,9 +34,15 @@ export function useCategories(
     reload,
     choices: computed(() => [
       ...(none ? [{ value: 0, text: none }] : []),
-      ...[...standing, ...rows.value].map(({ id, name }) => ({ value: id, text: name })),
+      ...known.value.map(({ id, name }) => ({ value: id, text: name })),
     ]),
-    nameOf: (id: number | string | null | undefined) => [...standing, ...rows.value].find((row) => row.id === Number(id))?.name ?? none,
+    nameOf: (id: number | string | null | undefined) =>
+      known.value.find((row) => row.id === Number(id))?.name ?? deleted.get(Number(id)) ?? none,
+    /** A record may be in a category that was deleted since: from now on `nameOf` knows that one too. */
+    async recall(id: number) {
+      const reply = await $api.detailTypeCommon({ id })
+      if (isDone(reply) && reply.data.category === toValue(code)) deleted.set(id, reply.data.name)
+    },
     /** Opens the screen that adds, renames and orders them. */
     manage: () => router.open('/pages/common/listClass', { type: toValue(code), ...(title && { title }) }),
   })

@@ -4,14 +4,6 @@ import { type Call, isGiven } from '../../call'
 import { ownedKind } from '../../ownedKind'
 import { contains, sql } from '../../store'
 
-/** Names of the categories, deleted ones too. */
-export const categoryNames = ({ store, user }: Call) =>
-  new Map(
-    store
-      .all<{ id: number; name: string }>(sql`SELECT "id", "name" FROM "type" WHERE "userId" = ${user}`)
-      .map(({ id, name }) => [id, name]),
-  )
-
 /** The filters that goods and money accounts share. */
 export const assetFilters = {
   name: (name: string) => sql`"name" LIKE ${contains(name)} ESCAPE '\\'`,
@@ -29,7 +21,7 @@ export default ownedKind(assets, {
   sorted: true,
   filters: assetFilters,
   view(rows, call): Asset[] {
-    const names = categoryNames(call)
+    const names = call.house.kind('type').rowNames(call)
     return rows.map((row) => ({ ...row, ...costOf(row, call.today), categoryName: names.get(row.category) ?? '' }))
   },
   ends: {

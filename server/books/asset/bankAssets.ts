@@ -3,7 +3,7 @@ import type { Bill } from '../../../model/books/bill/bill'
 import { addUp } from '../../../model/money'
 import { ownedKind, pageOf } from '../../ownedKind'
 import { sql } from '../../store'
-import { assetFilters, categoryNames, inRange } from './assets'
+import { assetFilters, inRange } from './assets'
 import bankAssetsDetail from './bankAssetsDetail'
 import bill from '../bill/bill'
 
@@ -13,7 +13,7 @@ export default ownedKind(bankAssets, {
   children: { bankAssetsDetail: 'bankAssetsId' },
   // One place for the total: the cash and what its products hold.
   view(rows, call): MoneyAccount[] {
-    const names = categoryNames(call)
+    const names = call.house.kind('type').rowNames(call)
     const products = new Map(
       call.store
         .all<{ id: number; cents: number }>(

@@ -13,7 +13,7 @@ async function owner() {
   return { call, classes: (await call('listExpenseType')) as ExpenseType[] }
 }
 
-test('a year is summed by days, pending and reimbursed apart; an edit keeps the state, and items outlive their class', async () => {
+test('a year is summed by days, pending and reimbursed apart; an edit keeps the state, and items keep a deleted class', async () => {
   const { call, classes } = await owner()
   const typeId = classes[0]!.id
   const add = (time: string, amount: string) => call('updateExpense', { type: 0, typeId, time, amount })
@@ -29,7 +29,7 @@ test('a year is summed by days, pending and reimbursed apart; an edit keeps the 
   ])
   await call('deleteExpenseType', {}, typeId)
   await call('updateExpense', { id, type: 1, typeId, amount: '6' })
-  expect(await call('listExpense', { queryYear: '2026', isApply: 1 })).toMatchObject([{ amount: 6, list: [{ id, typeName: '未分类' }] }])
+  expect(await call('listExpense', { queryYear: '2026', isApply: 1 })).toMatchObject([{ amount: 6, list: [{ id, typeName: '交通' }] }])
 })
 
 test('the first classes come once; only another emoji replaces a picture', async () => {

@@ -13,7 +13,7 @@ export default ownedKind(expense, {
   filters: { isApply: true, queryYear: (year) => during('time', readPeriod(3, year)), id: (id) => sql`"id" = ${readId(id)}` },
   ends: {
     appList(call, kind) {
-      const names = new Map(expenseType.rows(call).map(({ id, name }) => [id, name]))
+      const names = expenseType.rowNames(call)
       const items = kind.rows(call, kind.filtered(call)).map((item) => ({ ...item, typeName: names.get(item.typeId) ?? '未分类' }))
       return [...groupByDay(items)].map(([time, list]) => ({ time, amount: addUp(list.map(({ amount }) => amount)), list }))
     },

@@ -48,7 +48,7 @@ test('an import brings whole recipes and the categories that they lack, or nothi
   ])
   expect((await call('listRecipeType')).map(({ name }: { name: string }) => name)).toEqual(['家常菜', '荤菜'])
   await call('deleteRecipeType', { id: list[0].type })
-  expect(await call('detailsRecipe', { id: list[0].id })).toMatchObject({ type: list[0].type, typeName: '' })
+  expect(await call('detailsRecipe', { id: list[0].id })).toMatchObject({ type: list[0].type, typeName: '家常菜' })
 })
 
 test('a dish is planned once a meal and stands in the meal log once, however often it is done and undone', async () => {

@@ -9,6 +9,7 @@ import { materialTemplates, typeTemplates } from './templates'
 
 export const types = ownedKind(recipeType, {
   sorted: true,
+  hidden: true,
   filters: { category: true },
   ends: {
     appTemplateList: () => typeTemplates,
@@ -28,7 +29,7 @@ export const materials = ownedKind(recipeMaterials, {
 })
 
 export function withTypeNames(rows: Kinds['recipe'][], call: Call): Recipe[] {
-  const names = new Map(types.rows(call).map(({ id, name }) => [id, name]))
+  const names = types.rowNames(call)
   return rows.map((row) => ({ ...row, typeName: names.get(row.type) ?? '' }))
 }
 

@@ -9,9 +9,10 @@ import { type Sql, contains, sql, within } from '../../store'
 
 type Kept = Kinds['goods']
 
-function shown(rows: Kept[], call: Call): Goods[] {
-  const lists = call.house.kind('type').rows(call, sql`"category" IN ('space', 'goodsType')`)
-  const names = new Map(lists.map(({ id, name }) => [id, name]))
+/** A list leaves out the names of deleted spaces and tags; a detail has them. */
+function shown(rows: Kept[], call: Call, isList = false): Goods[] {
+  const types = call.house.kind('type')
+  const names = isList ? new Map(types.rows(call).map(({ id, name }) => [id, name])) : types.rowNames(call)
   return rows.map((row) => ({
     ...row,
     days: row.expireTime ? daysBetween(call.today, row.expireTime) : null,
@@ -72,14 +73,14 @@ export default ownedKind(goods, {
     name: (text) => sql`"name" LIKE ${contains(text)} ESCAPE '\\'`,
     spaceId: (id) => (readId(id) ? sql`"spaceId" = ${readId(id)}` : sql`1`),
   },
-  view: shown,
+  view: (rows, call) => shown(rows, call),
   check({ produceTime, expireTime }) {
     if (expireTime && expireTime < produceTime) throw new Refusal('到期日期不能早于生产日期')
   },
   ends: {
-    appList: (call, kind) => shown(kind.rows(call, listed(call, kind)), call),
-    appPage: (call, kind) => ({ rows: shown(pageRows(call, kind), call), counts: counts(call, kind) }),
-    appArchiveList: (call, kind) => shown(kind.rows(call, sql`"status" = ${ARCHIVED}`), call),
+    appList: (call, kind) => shown(kind.rows(call, listed(call, kind)), call, true),
+    appPage: (call, kind) => ({ rows: shown(pageRows(call, kind), call, true), counts: counts(call, kind) }),
+    appArchiveList: (call, kind) => shown(kind.rows(call, sql`"status" = ${ARCHIVED}`), call, true),
     appChangeStatus: (call, kind) => kind.change(call, call.id, { status: call.input.status }),
     appUpdate(call, kind) {
       const { status: _, ...values } = call.input
