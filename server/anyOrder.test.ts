@@ -133,6 +133,47 @@ const stories: Record<string, Story> = {
       return [progress, Object.values(days).map(([entry]) => entry?.status ?? '-')]
     },
   },
+  'renewals of a subscription whose start is corrected and whose price changes': {
+    async begin(ask) {
+      t.at('2026-01-05 08:00:00')
+      const id = await ask('updateMemberAccount', { type: 1, amount: 25, startDate: '2026-01-05', endDate: '2026-02-04' })
+      t.at(NOW)
+      return { id }
+    },
+    facts: [
+      ...[
+        ['2026-02-05', '2026-03-06'],
+        ['2026-03-07', '2026-04-05'],
+        ['2026-01-05', '2026-02-04'],
+      ].map(([startDate, endDate]): Story['facts'][number] => async (ask, { id }) => {
+        const period = { startDate, endDate, time: `${startDate} 09:00:00` }
+        return remove(ask, 'deleteMemberAccountLog', await ask('updateMemberAccountLog', { accountId: id, price: 20, ...period }))
+      }),
+      changed(
+        'updateMemberAccount',
+        { startDate: '2026-01-06', endDate: '2026-02-05' },
+        { startDate: '2026-01-05', endDate: '2026-02-04' },
+      ),
+      changed('updateMemberAccount', { amount: 198, paymentCycle: 2 }, { amount: 25, paymentCycle: 0 }),
+    ],
+    async state(ask, { id }) {
+      const [{ endDate, totalAmount }] = await ask('listMemberAccount')
+      return [endDate, totalAmount, (await ask('listMemberAccountLog', { accountId: id })).length]
+    },
+  },
+  'renewals of a card whose start is corrected': {
+    begin: async (ask) => ({
+      id: await ask('updateMemberCard', { name: '健身', category: 2, amount: 1, startDate: '2026-01-01', endDate: '2026-12-31' }),
+    }),
+    facts: [
+      ...['2027-12-31', '2028-12-31', ''].map((expireDate): Story['facts'][number] => async (ask, { id }) => {
+        const log = await ask('appRechargeMemberCardLog', { cardId: id, time: NOW, price: 50, expireDate })
+        return remove(ask, 'deleteMemberCardLog', log)
+      }),
+      changed('updateMemberCard', { startDate: '2026-01-02', endDate: '2027-01-01' }, { startDate: '2026-01-01', endDate: '2026-12-31' }),
+    ],
+    state: async (ask, { id }) => (await ask('detailsMemberCard', { id })).memberCard.endDate,
+  },
   'points of a child': {
     begin: async (ask) => {
       const pointsId = await ask('updateLeftScore', { name: '整理书桌', score: 2 })

@@ -1,5 +1,5 @@
 import { commaList } from '../commaList'
-import { addDays, addMonths, isDay, monthOf } from '../day'
+import { addDays, addMonths, daysBetween, isDay, monthOf } from '../day'
 import { round } from '../decimal'
 import {
   type RecordOf,
@@ -127,9 +127,9 @@ export const subscriptionEnd = (start: string, cycle: number) => endOfMonths(sta
 export const renewalEnd = (start: string, cycle: number) =>
   cycle === QUARTER || cycle === YEAR ? subscriptionEnd(start, cycle) : addDays(start, 29)
 
-/** The end that a chosen start proposes: its own first one, or what a stored record was renewed to since. */
-export const proposedEnd = (first: string, stored?: Pick<Account, 'endDate' | 'ownEndDate'>) =>
-  stored?.ownEndDate && stored.endDate > stored.ownEndDate && stored.endDate > first ? stored.endDate : first
+/** The end that comes with another start: its own first one, unless what stands there was renewed since. */
+export const endWith = (start: string, first: string, stored?: Pick<Account, 'endDate' | 'ownEndDate'>) =>
+  stored?.ownEndDate && stored.endDate > stored.ownEndDate && stored.endDate > start ? stored.endDate : first
 
 /** The period that a subscription's next record pays for. */
 export function nextPeriod({ paymentCycle, startDate, endDate }: Pick<Account, 'paymentCycle' | 'startDate' | 'endDate'>) {
@@ -143,9 +143,16 @@ export interface Payment {
   price: number | null
 }
 
+/** Whether a record is of the period that the first payment is for, though its start was entered a little differently. */
+const isOfPeriod = ({ startDate, endDate }: Renewal, other: Renewal) =>
+  2 * Math.abs(daysBetween(startDate, other.startDate)) < daysBetween(startDate, endDate)
+
 /** A period is paid once: what the user records of the first one stands in place of the payment that came with the subscription. */
-export const paidOnce = (records: readonly Renewal[]) =>
-  records.filter(({ isFirst, startDate }) => !isFirst || !records.some((other) => !other.isFirst && other.startDate === startDate))
+export function paidOnce(records: readonly Renewal[]) {
+  const first = records.find(({ isFirst }) => isFirst)
+  const isTold = first && records.some((other) => other !== first && isOfPeriod(first, other))
+  return records.filter((record) => !isTold || record !== first)
+}
 
 /** Its records. Where the purchase isn't among them, as with what is bought for good, its own amount on its first day tells. */
 export function paymentsOf(account: Account, records: readonly Renewal[]): readonly Payment[] {

@@ -1,4 +1,4 @@
-import { type Account, type MemberCard, endOfMonths, subscriptionEnd } from '../../../model/books/card'
+import { endOfMonths } from '../../../model/books/card'
 import { type Call, readId } from '../../call'
 import { name, sql } from '../../store'
 
@@ -8,9 +8,8 @@ const RECORDS = {
   memberAccount: ['memberAccountLog', 'accountId', 'endDate'],
 } as const
 
-/** The end that comes with the start, as the editors propose it. */
-const endFrom = ({ startDate, ...parent }: MemberCard | Account) =>
-  startDate && ('paymentCycle' in parent ? subscriptionEnd(startDate, parent.paymentCycle) : endOfMonths(startDate, 12))
+/** The ends that an editor may have proposed with the start: after each cycle, since that can change later. */
+const proposed = (start: string) => (start ? [1, 3, 12, 1200].map((months) => endOfMonths(start, months)) : [])
 
 /** A card or a subscription ends with the latest of its renewals, in whatever order they came, or where the user has said. */
 export function follow(call: Call, parent: keyof typeof RECORDS, id: number) {
@@ -36,10 +35,10 @@ export function saveWithOwnEnd(call: Call, parent: keyof typeof RECORDS): number
   const before = readId(values.id) ? kind.own(call, readId(values.id)) : undefined
   const id = kind.save(call, values)
   const now = kind.own(call, id)
-  const first = endFrom(now)
-  if (before && now.startDate !== before.startDate && [before.endDate, first].includes(now.endDate)) {
-    const isProposed = now.endDate === first || before.ownEndDate === endFrom(before)
-    kind.change(call, id, { ownEndDate: isProposed ? first : before.ownEndDate })
+  const ends = proposed(now.startDate)
+  if (before && now.startDate !== before.startDate && [before.endDate, ...ends].includes(now.endDate)) {
+    const moved = ends[proposed(before.startDate).indexOf(before.ownEndDate)] ?? before.ownEndDate
+    kind.change(call, id, { ownEndDate: now.endDate === before.endDate ? moved : now.endDate })
     follow(call, parent, id)
   } else if (now.endDate !== before?.endDate) {
     const [records, field] = RECORDS[parent]
