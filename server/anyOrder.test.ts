@@ -174,6 +174,21 @@ const stories: Record<string, Story> = {
     ],
     state: async (ask, { id }) => (await ask('detailsMemberCard', { id })).memberCard.endDate,
   },
+  'ticks of a saving plan whose start is corrected': {
+    begin: async (ask) => ({
+      id: await ask('updateSavePlan', { name: '旅行', planType: 2, dayAmount: 100, startDate: '2025-12-31', endDate: '2026-12-30' }),
+    }),
+    facts: [
+      ...[0, 1, 2, 5].map((period): Story['facts'][number] => async (ask, { id }) => {
+        const put = async (amount: number) =>
+          ask('updateSaveMoney', { planId: id, time: (await ask('detailSavePlan', { id }))[period].date, amount })
+        await put(100)
+        return () => put(0)
+      }),
+      changed('updateSavePlan', { startDate: '2026-01-02', endDate: '2027-01-01' }, { startDate: '2025-12-31', endDate: '2026-12-30' }),
+    ],
+    state: (ask, { id }) => ask('detailSavePlan', { id }).then((rows) => rows.map(({ data: _, ...row }: { data: unknown }) => row)),
+  },
   'points of a child': {
     begin: async (ask) => {
       const pointsId = await ask('updateLeftScore', { name: '整理书桌', score: 2 })

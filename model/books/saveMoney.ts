@@ -111,6 +111,27 @@ export function periodIndex(starts: readonly string[], day: string): number {
   return low
 }
 
+/**
+ * The period that holds a day, by its first day, and the first day after it. A daily plan's deposits keep their days,
+ * also those outside the plan.
+ */
+export function periodOf(plan: Terms, starts: readonly string[], day: string): { start: string; from: string; before: string } {
+  if (plan.planType === PLAN_TYPE.day) return { start: day, from: day, before: addDays(day, 1) }
+  const i = periodIndex(starts, day)
+  return { start: starts[i]!, from: i ? starts[i]! : '', before: starts[i + 1] ?? '~' }
+}
+
+/** The day of a deposit after its plan was corrected to begin on another one: it moves along, and stays in its week or month. */
+export function movedAlong(day: string, before: Terms, after: Terms): string {
+  const { planType, startDate, endDate } = before
+  if (planType !== after.planType || !startDate || !after.startDate) return day
+  if (planType === PLAN_TYPE.week) return addDays(day, daysBetween(startDate, after.startDate))
+  if (planType !== PLAN_TYPE.month) return day
+  let [from, to] = [startDate, after.startDate]
+  for (let next = monthsOn(from, 1); next <= day && next <= endDate; next = monthsOn(from, 1)) [from, to] = [next, monthsOn(to, 1)]
+  return addDays(to, daysBetween(from, day))
+}
+
 function plannedCents({ planWay, dayAmount, stepAmount }: Terms) {
   const first = toCents(dayAmount ?? 0)
   const step = planWay === PLAN_WAY.rising ? toCents(stepAmount ?? 0) : 0
@@ -139,15 +160,17 @@ export function scheduleOf(plan: Terms, deposits: readonly Deposit[]): SavePlanP
   if (isFree(plan)) return deposits.map((deposit) => ({ date: deposit.time, ...real([deposit]) }))
 
   const starts = periodStarts(plan)
-  const held = groupBy(deposits, ({ time }) => periodIndex(starts, time))
+  const held = groupBy(deposits, ({ time }) => periodOf(plan, starts, time).start)
   const cents = plannedCents(plan)
-  return starts.map((date, i) => ({
+  const planned = starts.map((date, i) => ({
     date,
     ...(plan.planType === PLAN_TYPE.week && { week: i }),
     ...(plan.planType === PLAN_TYPE.month && { month: i }),
     ...(hasAmounts(plan) && { amount: cents.of(i) / 100, total: cents.sumOfFirst(i + 1) / 100 }),
-    ...(held.has(i) && real(held.get(i)!)),
   }))
+  const isOutside = (date: string) => date < plan.startDate || date > plan.endDate
+  const rows: SavePlanPeriod[] = [...planned, ...[...held.keys()].filter(isOutside).map((date) => ({ date }))]
+  return rows.sort((a, b) => (a.date < b.date ? -1 : 1)).map((row) => (held.has(row.date) ? { ...row, ...real(held.get(row.date)!) } : row))
 }
 
 declare module '../kinds' {

@@ -39,6 +39,21 @@ test('each deposit shows in one row after dates and type changed, and a write re
   expect(await filled()).toEqual(['03-11 0.1 0.1', '03-17 0.1 0.2', '03-18 5 5.2'])
 })
 
+test.each([
+  ['months', 2, '2026-03-03', ['03-03 0.1 0.1', '04-03 0.1 0.2', '05-03 0.1 0.3']],
+  ['weeks', 1, '2026-03-06', ['03-06 0.1 0.1', '03-13 0.1 0.2', '03-20 0.1 0.3']],
+  ['days', 0, '2026-03-03', ['03-01 0.1 0.1', '03-02 0.1 0.2', '03-03 0.1 0.3']],
+])('ticks of a plan by %s stay one to a period when its start is corrected, and back', async (_, planType, startDate, moved) => {
+  const { id, call, put, filled } = await owner({ planType, endDate: '2026-12-31' })
+  const rows: SavePlanPeriod[] = (await call('detailSavePlan', { id })).data
+  for (const { date } of rows.slice(0, 3)) await put(date, 0.1)
+  const before = await filled()
+  await call('updateSavePlan', { id, startDate })
+  expect(await filled()).toEqual(moved)
+  await call('updateSavePlan', { id, startDate: '2026-03-01' })
+  expect(await filled()).toEqual(before)
+})
+
 test('a free plan keeps two deposits of one day, and a moved one counts once', async () => {
   const { call, id, put, filled } = await owner({ planType: 3, targetAmount: 100, startDate: '', endDate: '' })
   const { data: first } = await put('2026-03-05', 10)

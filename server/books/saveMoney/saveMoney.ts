@@ -1,4 +1,4 @@
-import { isFree, periodIndex, periodStarts, saveMoney } from '../../../model/books/saveMoney'
+import { isFree, periodOf, periodStarts, saveMoney } from '../../../model/books/saveMoney'
 import { Refusal } from '../../../model/refusal'
 import { readId } from '../../call'
 import { ownedKind } from '../../ownedKind'
@@ -18,9 +18,8 @@ export default ownedKind(saveMoney, {
       const { input } = call
       const plan = savePlan.own(call, readId(input.planId))
       if (isFree(plan)) return kind.save(call, input)
-      const starts = periodStarts(plan)
-      const i = periodIndex(starts, readDay(input.time))
-      kind.removeAll(call, sql`"planId" = ${plan.id} AND "time" >= ${i ? starts[i]! : ''} AND "time" < ${starts[i + 1] ?? '~'}`)
+      const { from, before } = periodOf(plan, periodStarts(plan), readDay(input.time))
+      kind.removeAll(call, sql`"planId" = ${plan.id} AND "time" >= ${from} AND "time" < ${before}`)
       return saveMoney.fields.amount.read(input.amount) ? kind.insert(call, input) : 0
     },
   },

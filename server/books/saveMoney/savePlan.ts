@@ -1,8 +1,17 @@
-import { type SavePlan, calMoney, datesComplaint, hasAmounts, rateOf, savePlan, scheduleOf } from '../../../model/books/saveMoney'
+import {
+  type SavePlan,
+  calMoney,
+  datesComplaint,
+  hasAmounts,
+  movedAlong,
+  rateOf,
+  savePlan,
+  scheduleOf,
+} from '../../../model/books/saveMoney'
 import type { RecordOf } from '../../../model/fields'
 import { addUp } from '../../../model/money'
 import { Refusal } from '../../../model/refusal'
-import type { Call } from '../../call'
+import { type Call, readId } from '../../call'
 import { ownedKind } from '../../ownedKind'
 import { sql, within } from '../../store'
 
@@ -30,7 +39,15 @@ export default ownedKind(savePlan, {
   ends: {
     /** Where the periods have amounts, the target is their sum, whatever was sent. */
     appUpdate(call, kind) {
+      const before = readId(call.input.id) ? kind.own(call, readId(call.input.id)) : undefined
       const plan = kind.own(call, kind.save(call, call.input))
+      if (before && before.startDate !== plan.startDate) {
+        const deposits = call.house.kind('saveMoney')
+        for (const { id, time } of deposits.rows(call, sql`"planId" = ${plan.id}`)) {
+          const moved = movedAlong(time, before, plan)
+          if (moved !== time) deposits.change(call, id, { time: moved })
+        }
+      }
       return hasAmounts(plan) ? kind.change(call, plan.id, { targetAmount: calMoney(plan) }) : plan.id
     },
     updateStatus: (call, kind) => kind.change(call, call.id, { status: call.input.status }),
