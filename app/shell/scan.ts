@@ -5,7 +5,7 @@ import { plugin } from './plugins'
 
 /**
  * Opens the code scanner; answers the code's text, or undefined when the user thought better of it. Reads
- * QR codes, with `bars` also the bar codes of goods and books.
+ * QR codes, or with `bars` the bar codes of goods and books.
  */
 export const scanCode = ({ bars = false } = {}): Promise<string | undefined> =>
   asInternalAction(async () => {

@@ -23,7 +23,8 @@ test.each([
   { key: 'remove', agrees: false, code: 200, sent: 0, changes: 0 },
   { key: 'remove', agrees: true, code: 500, sent: 1, changes: 0 },
 ])('$key, agreed: $agrees, answered $code', async ({ key, agrees, code, sent, changes }) => {
-  vi.mocked(actionSheet).mockResolvedValue(key)
+  // Who takes his answer back finds the sheet open again.
+  vi.mocked(actionSheet).mockResolvedValueOnce(key).mockResolvedValue(undefined)
   vi.mocked(modal).mockResolvedValue(agrees)
   const run = vi.fn(async () => ({ code, msg: '不行', data: null }))
   const changed = vi.fn()

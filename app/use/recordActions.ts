@@ -1,7 +1,7 @@
 import { type ModalTexts, type SheetHead, type SheetRow, actionSheet, modal } from '@/shell/dialogs'
 import { toast, toastDone } from '@/shell/notice'
 import { type Envelope, isDone } from '@/utils/requset'
-import { removeFlow } from './removeFlow'
+import { mayRemove, removeNow } from './removeFlow'
 
 type Look = Omit<SheetRow, 'key'>
 type Reply = Envelope<unknown>
@@ -36,9 +36,10 @@ const looks = {
 
 const isReply = (result: unknown): result is Reply => !!result && typeof result === 'object' && 'code' in result
 
+/** Undefined when the user has thought better of it. */
 async function perform(key: string, { run, ask, done }: Action<unknown>) {
-  if (key === 'remove') return removeFlow(run as () => Promise<Reply>, { ...ask, done })
-  if (ask && !(await modal(ask))) return false
+  if (key === 'remove') return (await mayRemove(ask ?? {})) ? removeNow(run as () => Promise<Reply>, { done }) : undefined
+  if (ask && !(await modal(ask))) return undefined
   const reply = await run()
   if (!isReply(reply)) return false
   if (!isDone(reply)) toast(reply.msg || '操作失败')
@@ -69,9 +70,14 @@ export async function recordActions<K extends string>(
     const look = (looks as Record<string, Look[]>)[key]?.at(action.on ? -1 : 0)
     return [{ key, text: '', ...look, ...action }]
   })
-  const key = await actionSheet(rows, head)
-  const row = rows.find((row) => row.key === key)
-  if (!row || !(await perform(row.key, row))) return false
-  await changed?.()
-  return true
+  for (;;) {
+    const key = await actionSheet(rows, head)
+    const row = rows.find((row) => row.key === key)
+    if (!row) return false
+    const isDone = await perform(row.key, row)
+    // Who takes back his answer is where he was before.
+    if (isDone === undefined) continue
+    if (isDone) await changed?.()
+    return isDone
+  }
 }

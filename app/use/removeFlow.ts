@@ -2,20 +2,22 @@ import { type ModalTexts, modal } from '@/shell/dialogs'
 import { hideLoading, showLoading, toast, toastDone } from '@/shell/notice'
 import { type Envelope, isDone } from '@/utils/requset'
 
+type Removal = () => Promise<Envelope<unknown> | undefined>
+type Texts = ModalTexts & { during?: string; done?: string; failed?: string }
+
 /**
  * Asks, deletes and says what came of it. Answers whether the record is gone. `send` answers nothing when
  * it didn't come to that, and the user knows why.
  */
-export async function removeFlow(
-  send: () => Promise<Envelope<unknown> | undefined>,
-  {
-    during = '删除中...',
-    done = '删除成功',
-    failed = '删除失败',
-    ...texts
-  }: ModalTexts & { during?: string; done?: string; failed?: string } = {},
+export const removeFlow = async (send: Removal, texts: Texts = {}) => (await mayRemove(texts)) && removeNow(send, texts)
+
+export const mayRemove = ({ during: _, done: __, failed: ___, ...texts }: Texts) => modal({ danger: true, ...texts })
+
+/** The same once he has agreed. */
+export async function removeNow(
+  send: Removal,
+  { during = '删除中...', done = '删除成功', failed = '删除失败' }: Texts = {},
 ): Promise<boolean> {
-  if (!(await modal({ danger: true, ...texts }))) return false
   showLoading(during, true)
   const reply = await send()
   hideLoading()
