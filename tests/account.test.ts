@@ -174,7 +174,7 @@ test('reminder switches stay on the phone, theme and settings with the account',
   const sounds = screen(page, 'me/remindSound')
   await sounds.getByRole('switch', { name: '习惯打卡声音' }).tap()
   await sounds.getByRole('switch', { name: '本地日历提醒' }).tap()
-  await page.getByText('之后不会再写入系统日历。').waitFor()
+  await page.getByText('这台设备上不再响铃').waitFor()
   await page.getByRole('button', { name: '确定' }).tap()
   expect(await stored(page, 'remindSound')).toEqual({ habit: 1, target: 0, calendarReminder: 0 })
   await sounds.getByRole('button', { name: '返回' }).tap()

@@ -373,3 +373,15 @@ test('two phones write the same memo: the later text counts, the history has bot
   const { data: versions } = await journey.call('hisListMemo', { id }, { token })
   expect(versions.map(({ content }: { content: string }) => content)).toEqual(['<p>共同乙</p>', '<p>共同甲</p>', '<p>共同</p>'])
 })
+
+test('a box of a memo is ticked where it is read', async () => {
+  const { page, token } = await journey.signedIn()
+  const content = '<ul data-list="check"><li data-checked="false"><p>牛奶</p></li><li data-checked="false"><p>鸡蛋</p></li></ul>'
+  const { data: id } = await journey.call('updateMemo', { title: '采购', content }, { token })
+  await page.goto(`/pages/common/recordReader?type=memo&id=${id}`)
+  const box = (await page.locator('li[data-checked]').nth(1).boundingBox())!
+  await page.touchscreen.tap(box.x - 16, box.y + 12)
+  await page.locator('li[data-checked=true]').getByText('鸡蛋').waitFor()
+  const stored = async () => (await journey.call('detailMemo', {}, { token, id })).data.content
+  await expect.poll(stored).toBe(content.replace('false"><p>鸡蛋', 'true"><p>鸡蛋'))
+})
