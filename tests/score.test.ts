@@ -21,7 +21,7 @@ function gate() {
 }
 async function phone() {
   const account = await journey.signedIn()
-  await account.page.clock.setSystemTime(NOW)
+  await account.page.clock.setFixedTime(NOW)
   return account
 }
 
