@@ -31,6 +31,27 @@ const changed =
   }
 
 const stories: Record<string, Story> = {
+  'two periods, one of them short, the other longer than usual': {
+    begin: (ask) => ask('updateMenstrual', { days: 5, intervalDays: 28 }),
+    facts: (
+      [
+        ['2026-02-03', { isMenstrual: 1 }, { isMenstrual: 0 }],
+        ['2026-02-05', { goMenstrual: 1 }, { goMenstrual: 0 }],
+        ['2026-02-06', { isMenstrual: 1, flowRate: 1 }, { isMenstrual: 0, flowRate: 0 }],
+        ['2026-02-14', { isMenstrual: 1 }, { isMenstrual: 0 }],
+        ['2026-02-16', { flowRate: 3, remark: '累' }, { flowRate: 0, remark: '' }],
+        ['2026-02-19', { isMenstrual: 1 }, { isMenstrual: 0 }],
+      ] as const
+    ).map(([time, done, undone]) => async (ask) => {
+      await ask('updateMenstrualRecords', { time, ...done })
+      return () => ask('updateMenstrualRecords', { time, ...undone })
+    }),
+    async state(ask) {
+      const forecast = (await ask('listMenstrualForecast', { queryTime: '2026-02' })) as { type: number; menstrualRecords?: any }[]
+      const days = forecast.map(({ type, menstrualRecords: day }) => [type, day?.isMenstrual, day?.flowRate || 0, day?.remark || ''].join())
+      return [await ask('listMenstrualRecordsCountList', { year: '2026' }), days.map((day) => day.replace(',,', ',0,'))]
+    },
+  },
   'check-ins of a habit whose goal and rule change, and that rests in the archive': {
     async begin(ask) {
       t.at('2026-03-02 08:00:00')

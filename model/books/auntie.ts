@@ -46,13 +46,15 @@ export interface Span {
   startTime: string
   endTime: string
 }
-interface OpenSpan extends Span {
-  /** The last day on which its end can be marked: that of its end mark, once it has one. */
-  reach: string
+interface Bleeding extends Span {
+  /** It came again soon after its end: the same period, and no start of another. */
+  isAgain?: boolean
 }
 
-/** So many days after its start, a mark still belongs to a period whose end wasn't marked. */
-const REACH = 14
+/** So many days after a period's last day, a mark still belongs to it. */
+const LINGERS = 5
+/** A recorded start replaces the one that the first setup names, when it lies so near. */
+const NEAR = 14
 /** Ovulation comes so many days before the next period. */
 const LUTEAL_DAYS = 14
 
@@ -67,30 +69,54 @@ export const bareDay = (time: string): CycleDay => ({
   remark: '',
 })
 
-/** The periods that the marks tell, oldest first as they are. One without an end mark lasts the usual `days`. */
-export function spansOf(marks: readonly Pick<CycleDay, 'time' | 'isMenstrual' | 'goMenstrual'>[], days: number, today: string): OpenSpan[] {
-  const spans: OpenSpan[] = []
+type Mark = Pick<CycleDay, 'time' | 'isMenstrual' | 'goMenstrual'>
+
+/**
+ * The periods that the marked days tell, oldest first as they are. Each lasts the usual `days`, less where its end is
+ * marked, and more where a later day is. Nothing but the marks counts: the order in which they were made doesn't.
+ */
+export function spansOf(marks: readonly Mark[], days: number, today: string): Bleeding[] {
+  const spans: Bleeding[] = []
+  let isEnded = false
   for (const { time, isMenstrual, goMenstrual } of marks) {
     if (time > today) break
-    const open = spans.at(-1)
-    if (!open || time > open.reach) {
+    const last = spans.at(-1)
+    if (!last || daysBetween(last.endTime, time) > LINGERS) {
+      if (!isMenstrual) continue
       const usualEnd = addDays(time, days - 1)
-      if (isMenstrual) spans.push({ startTime: time, endTime: usualEnd < today ? usualEnd : today, reach: addDays(time, REACH) })
-    } else if (goMenstrual) open.endTime = open.reach = time
-    else if (isMenstrual && time > open.endTime) open.endTime = time
+      spans.push({ startTime: time, endTime: usualEnd < today ? usualEnd : today })
+      isEnded = false
+      continue
+    }
+    if (isMenstrual && time > last.endTime) {
+      if (isEnded && daysBetween(last.endTime, time) > 1) spans.push({ startTime: time, endTime: time, isAgain: true })
+      else last.endTime = time
+    }
+    if (goMenstrual && !isEnded) {
+      last.endTime = time
+      isEnded = true
+    }
   }
   return spans
 }
 
 export const isInSpan = (spans: readonly Span[], day: string) => spans.some(({ startTime, endTime }) => startTime <= day && day <= endTime)
 
-/** The period whose end can be marked on this day. Never on its first, where the start can be taken back instead. */
-export const endableOn = (spans: readonly OpenSpan[], day: string) => spans.find(({ startTime, reach }) => startTime < day && day <= reach)
+/** Whether a day offers to mark the end. One that is part of a period by its own mark alone offers to take that back. */
+export const offersEnd = (marks: readonly Mark[], days: number, today: string, day: string) =>
+  isInSpan(
+    spansOf(
+      marks.map((mark) => (mark.time === day ? { ...mark, isMenstrual: 0 } : mark)),
+      days,
+      today,
+    ),
+    day,
+  )
 
 /** The first days of all known periods, in order. A recorded start near `lastDay` is the same period, and replaces it. */
-export function startsOf(spans: readonly Span[], { lastDay, intervalDays }: CycleSettings): string[] {
-  const starts = spans.map(({ startTime }) => startTime)
-  const isNear = (start: string) => Math.abs(daysBetween(start, lastDay)) <= Math.min(REACH, intervalDays / 2)
+export function startsOf(spans: readonly Bleeding[], { lastDay, intervalDays }: CycleSettings): string[] {
+  const starts = spans.flatMap(({ startTime, isAgain }) => (isAgain ? [] : startTime))
+  const isNear = (start: string) => Math.abs(daysBetween(start, lastDay)) <= Math.min(NEAR, intervalDays / 2)
   return !lastDay || starts.some(isNear) ? starts : [...starts, lastDay].sort()
 }
 

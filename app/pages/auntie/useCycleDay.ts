@@ -58,11 +58,9 @@ export function useCycleDay(day: Ref<string>, marked: () => unknown) {
       const { temperature, ...others } = entries
       const complaint = temperatureComplaint(temperature ?? '')
       if (complaint) toast(complaint)
-      const isMenstrual = loaded(time)?.record.isMenstrual
       const isSent = await send(time, {
         ...others,
         ...(temperature !== undefined && !complaint && { temperature: Number(temperature) }),
-        ...(isMenstrual === 1 && { isMenstrual }),
       })
       if (!isSent) return
       if (unsent.value[time] === entries) keep(time)

@@ -1,5 +1,6 @@
 import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
 import type { Forecast, Span } from '../../../model/books/auntie'
+import { monthDays } from '../../../model/day'
 import type { OperationName } from '../../../model/operations'
 import { type TestHouse, openTestHouse } from '../../testHouse'
 
@@ -48,23 +49,28 @@ test('a year with an early period, a late one and one without an end agrees with
   for (const [name, days] of Object.entries(table)) expect(await month(name), name).toBe(days)
 })
 
-test('which switch a day offers, and an end that is moved', async () => {
-  const offers = (...days: string[]) => Promise.all(days.map(async (day) => (await ask('detailMenstrualRecords', { day })).goMenstrual))
-  await write('2024-12-30', { isMenstrual: 1 })
-  expect(await offers('2024-12-29', '2024-12-30', '2024-12-31', '2025-01-13', '2025-01-14')).toEqual([0, 0, 1, 1, 0])
-  await write('2025-01-05', { isMenstrual: 1, remark: '还没走' })
-  expect([await spansIn(2024), await spansIn(2025)]).toEqual([['12-30~01-05'], ['12-30~01-05']])
+test.each<[string, marks: string, periods: string[], offersEnd: number[]]>([
+  ['its usual length', '02 came', ['02~06'], [3, 4, 5, 6]],
+  ['longer, though a day was left out', '02 came, 08 came', ['02~08'], [3, 4, 5, 6, 7]],
+  ['ended, and again the day after', '02 came, 04 ended, 05 came', ['02~05'], [3, 4]],
+  ['an end that is corrected both ways', '02 came, 05 ended, 04 ended, 05 not ended, 04 not ended, 03 ended', ['02~03'], [3]],
+  ['one before that which stands', '14 came, 17 ended, 03 came, 05 ended', ['03~05', '14~17'], [4, 5, 15, 16, 17]],
+  ['a wrong start, taken back', '10 came, 12 came, 10 not came', ['12~16'], [13, 14, 15, 16]],
+  ['under way', '19 came', ['19~20'], [20]],
+])('a period: %s', async (_, marks, periods, offersEnd) => {
+  for (const [day, ...words] of marks.split(', ').map((mark) => mark.split(' ')))
+    await write(`2025-01-${day}`, { [words.at(-1) === 'came' ? 'isMenstrual' : 'goMenstrual']: words.length === 1 ? 1 : 0 })
+  expect(await spansIn(2025)).toEqual(periods.map((period) => period.replace(/\d+/g, '01-$&')))
+  const days = monthDays('2025-01').slice(0, 20)
+  const details = await Promise.all(days.map((day) => ask('detailMenstrualRecords', { day })))
+  expect(details.flatMap(({ goMenstrual }, i) => (goMenstrual ? i + 1 : []))).toEqual(offersEnd)
+})
 
-  await write('2025-01-02', { goMenstrual: 1 })
-  expect(await offers('2025-01-02', '2025-01-03')).toEqual([1, 0])
-  expect((await ask('detailMenstrualRecords', { day: '2025-01-05' })).menstrualRecord).toMatchObject({ isMenstrual: 0, remark: '还没走' })
-
-  // A period soon after outlasts a change to the one before; one under way ends today.
-  await write('2025-01-10', { isMenstrual: 1 })
-  await write('2025-01-12', { goMenstrual: 1 })
-  await write('2025-01-01', { goMenstrual: 1 })
-  await write('2025-01-19', { isMenstrual: 1 })
-  expect(await spansIn(2025)).toEqual(['12-30~01-01', '01-10~01-12', '01-19~01-20'])
+test('what comes again soon after its end is no start, and begins no forecast', async () => {
+  await write('2024-12-01', { isMenstrual: 1 })
+  await write('2024-12-04', { goMenstrual: 1 })
+  await write('2024-12-07', { isMenstrual: 1, flowRate: 1 })
+  expect([await month('2024-12'), await spansIn(2024)]).toEqual(['RRRRp.R..fffffOffff.........ppp', ['12-01~12-04', '12-07~12-07']])
 })
 
 test('a start recorded near the first setup’s day replaces it', async () => {

@@ -4,13 +4,13 @@ import { sql } from '../../store'
 
 const USUAL = { days: 5, intervalDays: 28, lastDay: '' }
 
-/** The account's settings and all its recorded periods. */
+/** The account's settings, the days that it marked, and the periods that they tell. */
 export function cyclesOf(call: Call) {
   const settings = call.house.kind('menstrual').rows(call)[0] ?? USUAL
   const marks = call.store.all<Pick<CycleDay, 'time' | 'isMenstrual' | 'goMenstrual'>>(sql`
     SELECT "time", "isMenstrual", "goMenstrual" FROM "menstrualRecords"
     WHERE "userId" = ${call.user} AND ("isMenstrual" OR "goMenstrual") ORDER BY "time"`)
-  return { settings, spans: spansOf(marks, settings.days, call.today) }
+  return { settings, marks, spans: spansOf(marks, settings.days, call.today) }
 }
 
 /** Every day of a period is answered as marked, though only its first has to be. */

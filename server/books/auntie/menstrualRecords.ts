@@ -1,4 +1,4 @@
-import { endableOn, menstrualRecords } from '../../../model/books/auntie'
+import { menstrualRecords, offersEnd } from '../../../model/books/auntie'
 import { Refusal } from '../../../model/refusal'
 import { ownedKind } from '../../ownedKind'
 import { inMonth, readDay, readPeriod } from '../../period'
@@ -15,18 +15,15 @@ export default ownedKind(menstrualRecords, {
   ends: {
     appUpdate(call, kind) {
       // A record never moves to another day.
-      const time = call.id ? kind.own(call, call.id).time : readDay(call.input.time)
-      const ended = Number(call.input.goMenstrual) === 1 && endableOn(cyclesOf(call).spans, time)
-      // The days that the period loses would otherwise begin another.
-      if (ended)
-        for (const { id } of kind.rows(call, sql`"time" > ${time} AND "time" <= ${ended.reach}`))
-          kind.change(call, id, { isMenstrual: 0, goMenstrual: 0 })
-      return kind.save(call, { ...call.input, time })
+      return kind.save(call, { ...call.input, time: call.id ? kind.own(call, call.id).time : readDay(call.input.time) })
     },
     detail(call, kind) {
       const day = readDay(call.input.day)
-      const { spans } = cyclesOf(call)
-      return { goMenstrual: endableOn(spans, day) ? 1 : 0, menstrualRecord: shownDay(spans, day, kind.rows(call, sql`"time" = ${day}`)[0]) }
+      const { settings, marks, spans } = cyclesOf(call)
+      return {
+        goMenstrual: offersEnd(marks, settings.days, call.today, day) ? 1 : 0,
+        menstrualRecord: shownDay(spans, day, kind.rows(call, sql`"time" = ${day}`)[0]),
+      }
     },
     appCountList(call) {
       const { from, to } = readPeriod(3, call.input.year)
