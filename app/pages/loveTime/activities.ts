@@ -40,13 +40,8 @@ function activity(itemType: ActivityKind, row: { id: number | null; name: string
   return { itemType, itemId: row.id, name, iconUrl: row.iconUrl || MATTER_PICTURE, remark: cut(row.remark ?? '', REMARK_MOST) }
 }
 
-/** A record's activity, by the name that it has now. */
 export const activityOf = (entry: TimeEntry) =>
-  activity(entry.itemType as ActivityKind, {
-    id: entry.itemId,
-    name: entry.title || entry.type?.name || entry.name,
-    iconUrl: pictureOf(entry),
-  })
+  activity(entry.itemType as ActivityKind, { id: entry.itemId, name: entry.name, iconUrl: pictureOf(entry) })
 
 /** The user's activities by their kind. A list that can't be had stays as it was. */
 export function useActivities() {

@@ -1,4 +1,4 @@
-import { addDays, minuteLabel } from '../../day'
+import { addDays, daysBetween, daysFrom, minuteLabel } from '../../day'
 import { clamp } from '../../decimal'
 import { DAY_MINUTES, type Times, secondsBetween, secondsInto } from './time'
 
@@ -57,6 +57,21 @@ export function timesOf({ date, timeStart, endDate, timeEnd }: Span, stored?: Ti
   return stored?.startTime.startsWith(start) && stored.endTime.startsWith(end)
     ? { startTime: stored.startTime, endTime: stored.endTime, isKept: true }
     : { startTime: `${start}:00`, endTime: `${end}:00`, isKept: false }
+}
+
+/**
+ * A timer's start or end, corrected to a time of day. That can lie on another day than the one that was measured: what
+ * was stopped in the morning may have ended at 23:00. Undefined where no such time makes sense.
+ */
+export function correctedMoment(times: Times, end: keyof Times, time: string, now: string): string | undefined {
+  const { startTime, endTime } = times
+  const isEnd = end === 'endTime'
+  const moments = daysFrom(startTime.slice(0, 10), daysBetween(startTime, isEnd ? now : endTime) + 1)
+    .map((day) => `${day} ${time}:00`)
+    .filter((moment) => (isEnd ? startTime < moment && moment <= now : moment < endTime))
+  const isNear = (moment: string) =>
+    moment.slice(0, 10) === times[end].slice(0, 10) && Math.abs(secondsBetween({ startTime: moment, endTime: times[end] })) < 43_200
+  return moments.find(isNear) ?? moments.at(isEnd ? 0 : -1)
 }
 
 /** Why an entry can't be saved at the moment `now`. */

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { minuteLabel } from '../../day'
 import { periodAround } from '../../period'
 import { sharesOf } from './shares'
-import { complaintOf, hourFrom, hourUntil, overlaps, spanOf, spanToFill, timesOf, untilNow, withEndDay } from './span'
+import { complaintOf, correctedMoment, hourFrom, hourUntil, overlaps, spanOf, spanToFill, timesOf, untilNow, withEndDay } from './span'
 import { type TimeEntry, byPartOfDay, inLanes, segmentsOf, studyEdit, withGaps } from './time'
 
 /** "3 22:00:00" is that time on 3 May 2026. */
@@ -46,6 +46,21 @@ test.each([
 ])('an entry from %s to %s ends on %s', (start, end, endDate, complaint) => {
   const span = withEndDay(spanOf(times(start, end)))
   expect([span.endDate, complaintOf(timesOf(span), true, NOW)]).toEqual([endDate, complaint])
+})
+
+test.each([
+  ['3 22:00:00', '4 07:00:10', 'endTime', '23:00', '3 23:00:00'],
+  ['3 22:00:00', '4 07:00:10', 'endTime', '06:30', '4 06:30:00'],
+  ['3 22:00:00', '3 23:00:00', 'endTime', '07:00', '4 07:00:00'],
+  ['2 22:00:00', '4 07:00:10', 'endTime', '23:00', '2 23:00:00'],
+  ['2 22:00:00', '4 07:00:10', 'endTime', '06:30', '4 06:30:00'],
+  ['4 06:00:00', '4 07:00:10', 'endTime', '07:01', undefined],
+  ['4 06:00:00', '4 07:00:10', 'endTime', '05:00', undefined],
+  ['3 22:00:00', '4 07:00:10', 'startTime', '06:00', '4 06:00:00'],
+  ['4 06:00:00', '4 07:00:10', 'startTime', '22:00', undefined],
+  ['3 22:00:00', '4 07:00:10', 'startTime', '21:00', '3 21:00:00'],
+] as const)('a timer from %s to %s, its %s corrected to %s', (start, end, field, time, moment) => {
+  expect(correctedMoment(times(start, end), field, time, '2026-05-04 07:00:40')).toBe(moment && `2026-05-0${moment}`)
 })
 
 test('times that were left alone stay to the second, whatever their length', () => {

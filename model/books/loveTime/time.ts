@@ -44,6 +44,7 @@ export interface Times {
 export interface TimeEntry extends Times {
   /** Of a study log "plan-" and the log's id, so that it equals no record's. */
   id: Id
+  /** What its activity is called now, or was called last. */
   name: string
   itemId: number | null
   itemType: ItemType

@@ -1,5 +1,6 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import type { TimeEntry } from '../../../model/books/loveTime/time'
+import type { OperationName } from '../../../model/operations'
 import { type TestHouse, openTestHouse } from '../../testHouse'
 
 let t: TestHouse
@@ -39,6 +40,18 @@ test('an end must follow its start, also when one of them is changed alone', asy
   const { data: id } = await add(token, '读', '2026-03-14 09:00:00', '2026-03-14 10:00:00')
   expect(await t.call('updateTime', { id, startTime: '2026-03-14 10:30:00' }, { token })).toMatchObject(refused)
   expect(await t.call('updateTime', { id, itemType: 'plan' }, { token })).toMatchObject({ code: 500 })
+})
+
+test('a renamed activity is one, by its new name, in the day and in its sum', async () => {
+  const { token } = t.account()
+  const call = (name: OperationName, data: object) => t.call(name, data, { token })
+  const { data: itemId } = await call('updateTypeTime', { name: '看书', category: 'time' })
+  await add(token, '看书', '2026-03-14 09:00:00', '2026-03-14 10:00:00', { itemId })
+  await call('updateTypeTime', { id: itemId, name: '阅读' })
+  await add(token, '阅读', '2026-03-14 11:00:00', '2026-03-14 12:00:00', { itemId })
+  const { data: entries } = await call('listTimeList', { queryDay: '2026-03-14' })
+  expect(entries.map(({ name }: TimeEntry) => name)).toEqual(['阅读', '阅读'])
+  expect((await call('listTimeAppCount', { queryDay: '2026-03-14' })).data.detail).toMatchObject({ 阅读: { duration: 120 } })
 })
 
 test("a record keeps the look of its deleted class, and gets none of another account's", async () => {

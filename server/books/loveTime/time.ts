@@ -42,7 +42,9 @@ function recordsOn(call: Call, { from, to }: Days): TimeEntry[] {
   const rows = kind.rows(call, sql`"endTime" >= ${from} AND "time" <= ${to}`)
   return [...groupBy(rows, ({ itemType, itemId }) => `${itemType} ${itemId}`).values()].flatMap((same) => {
     const activity = activityOf(call, same[0]!.itemType, same[0]!.itemId ?? 0)
-    return same.map((row) => ({ ...row, itemType: row.itemType as ItemType, ...activity }))
+    // Renamed, it is still one activity, and the new name is the one that its user knows.
+    const name = activity.title || activity.type?.name
+    return same.map((row) => ({ ...row, itemType: row.itemType as ItemType, ...activity, name: name || row.name }))
   })
 }
 
