@@ -1,4 +1,6 @@
 import { createHash } from 'node:crypto'
+import { Readable } from 'node:stream'
+import { text } from 'node:stream/consumers'
 import { isMoment, momentOf, readMoment } from '../model/day'
 import { type Operation, operations } from '../model/operations'
 import { keepEvents } from './calendar/events'
@@ -71,6 +73,9 @@ const boundId = ({ kind, end }: Operation, { requestId, id, query, body }: Reque
 
 /** The reply's text, which comes in pieces when it is long, or a file. */
 export type Answer = string | AsyncIterable<string | Buffer> | FileReply
+
+/** The whole text of an answer that is no file. */
+export const textOf = (answer: Exclude<Answer, FileReply>) => (typeof answer === 'string' ? answer : text(Readable.from(answer)))
 
 /** Runs one operation. */
 export async function run(house: House, operation: Operation, request: Request): Promise<Answer> {

@@ -1,10 +1,8 @@
-import { Readable } from 'node:stream'
-import { text } from 'node:stream/consumers'
 import JSZip from 'jszip'
 import { addDays, dayOf } from '../model/day'
 import type { Operation } from '../model/operations'
 import { FileReply, type House } from './call'
-import { type Answer, run } from './operations'
+import { type Answer, run, textOf } from './operations'
 import { type Sql, type Store, sql } from './store'
 
 /*
@@ -37,8 +35,7 @@ export async function undone<T>(store: Store, work: () => Promise<T>): Promise<T
 
 /** What was answered; of a document its parts, without those that tell when it was written. */
 async function contentOf(answer: Answer): Promise<string> {
-  if (typeof answer === 'string') return answer
-  if (!(answer instanceof FileReply)) return text(Readable.from(answer))
+  if (!(answer instanceof FileReply)) return textOf(answer)
   const { bytes } = answer
   if (bytes.toString('latin1', 0, 2) !== 'PK') return bytes.toString()
   const parts = (await JSZip.loadAsync(bytes)).file(/^(?!docProps)/)

@@ -1,8 +1,8 @@
 import { addDays, dayOf } from '../../model/day'
 import type { Answer, RequestOf } from '../../model/kinds'
 import { type Operation, type OperationName, operations } from '../../model/operations'
-import type { House } from '../call'
-import { run } from '../operations'
+import { FileReply, type House } from '../call'
+import { run, textOf } from '../operations'
 import { issueToken } from '../account/signIn'
 
 export interface Demo {
@@ -32,7 +32,8 @@ export async function fillDemo(house: House, user: number, { days = 30, books = 
         body: data,
       }
       const then = new Date(+house.clock() - ago * 86_400_000)
-      return JSON.parse((await run({ ...house, clock: () => then }, operation, request)) as string).data
+      const answer = await run({ ...house, clock: () => then }, operation, request)
+      return answer instanceof FileReply ? undefined : JSON.parse(await textOf(answer)).data
     },
   }
   for (const book of books) await book.demo?.(demo)
