@@ -156,8 +156,7 @@ export class Kind<R extends { id: number } = { id: number }> {
   }
 
   private query(call: Call, what: Sql, where: Sql = sql`1`, order = this.order, page = ALL): Sql {
-    const visible = this.rules.hidden ? sql`"hidden" = 0` : sql`1`
-    return sql`SELECT ${what} FROM ${this.table} WHERE ${this.readable(call)} AND ${visible} AND (${where}) ORDER BY ${order} ${page}`
+    return sql`SELECT ${what} FROM ${this.table} WHERE ${this.readable(call)} AND ${this.visible} AND (${where}) ORDER BY ${order} ${page}`
   }
 
   /** One row that the account may read, a hidden one too. */
@@ -178,7 +177,7 @@ export class Kind<R extends { id: number } = { id: number }> {
 
   /** One row that the account may change. */
   own(call: Call, id: number): R {
-    return this.fromRow(this.rowOf(call, id, sql`"userId" = ${call.user}`), call)
+    return this.fromRow(this.rowOf(call, id, this.writable(call)), call)
   }
 
   /** Rows as a reply carries them. */
@@ -219,7 +218,7 @@ export class Kind<R extends { id: number } = { id: number }> {
   }
 
   change(call: Call, id: number, values: Values): number {
-    const stored = this.rowOf(call, id, sql`"userId" = ${call.user}`)
+    const stored = this.rowOf(call, id, this.writable(call))
     const row: Row = {}
     const was = (typeof values.was === 'object' ? values.was : undefined) as Values | undefined
     for (const field of this.names) {
@@ -240,7 +239,7 @@ export class Kind<R extends { id: number } = { id: number }> {
   }
 
   remove(call: Call, id: number): number {
-    this.rowOf(call, id, sql`"userId" = ${call.user}`)
+    this.rowOf(call, id, this.writable(call))
     for (const [child, field] of Object.entries(this.rules.children ?? {}))
       call.house.kind(child as keyof Kinds).removeAll(call, sql`${name(field)} = ${id}`)
     call.store.run(
@@ -286,6 +285,14 @@ export class Kind<R extends { id: number } = { id: number }> {
 
   private readable(call: Call): Sql {
     return this.rules.shared ? sql`"userId" IN (${call.user}, ${SHARED})` : sql`"userId" = ${call.user}`
+  }
+
+  /** A deleted row is only read. */
+  private writable(call: Call): Sql {
+    return sql`"userId" = ${call.user} AND ${this.visible}`
+  }
+  private get visible(): Sql {
+    return this.rules.hidden ? sql`"hidden" = 0` : sql`1`
   }
 
   private rowOf(call: Call, id: number, mayUse: Sql): Row {

@@ -189,7 +189,7 @@ test('recipes are sorted, taken out of a meal and deleted', async () => {
   await plan.getByText('汤', { exact: true }).tap()
   await button(screen(page, 'recipe/detailRecipe'), '删除').tap()
   await button(page, '确定').tap()
-  await shows(plan, '13:30添加未命名菜谱')
+  await shows(plan, '13:30添加汤')
   await button(plan, '删除').tap()
   await button(page, '确定').tap()
   await plan.getByText('点击添加午餐计划').tap()

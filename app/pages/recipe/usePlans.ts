@@ -13,7 +13,7 @@ import { type Envelope, isDone } from '@/utils/requset'
 import DoneDialog from './DoneDialog.vue'
 
 export const openDish = ({ recipe }: Dish) =>
-  recipe ? router.open('/pages/recipe/detailRecipe', { item: recipe }) : toast('这道菜谱已删除')
+  recipe && !recipe.isDeleted ? router.open('/pages/recipe/detailRecipe', { item: recipe }) : toast('这道菜谱已删除')
 
 /** The planned dishes of the days in view, read when these change and each time the screen is shown. It is a page for `Loaded`. */
 export function usePlans(days: () => string[]) {

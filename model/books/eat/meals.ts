@@ -1,6 +1,6 @@
 import { commaList } from '../../commaList'
 import { sum } from '../../decimal'
-import { type RecordOf, code, decimal, listed, moment, money, ranged, record, text } from '../../fields'
+import { type RecordOf, code, decimal, listed, moment, money, ranged, record, ref, text } from '../../fields'
 
 /** The meals of a day in their order. Meal plans use the same codes. */
 export const MEAL_TYPES = [
@@ -31,6 +31,8 @@ export const meals = record('meals', {
   /** The photos' paths, joined by ",". */
   remark: listed(text(2000, '照片')),
   content: text(200_000, '备注'),
+  /** The planned dish that it was copied from. */
+  recipeId: ref('recipe', '菜谱'),
 })
 export type Meal = RecordOf<typeof meals>
 

@@ -16,8 +16,8 @@ export const recipePlan = record('recipePlan', {
   /** That copy. Only the server writes it. */
   mealId: ref('meals'),
 })
-/** It has no recipe once that is deleted. */
-export type Dish = RecordOf<typeof recipePlan> & { recipe: Recipe | null }
+/** A dish keeps its recipe when that is deleted; only those deleted by earlier versions are gone. */
+export type Dish = RecordOf<typeof recipePlan> & { recipe: (Recipe & { isDeleted: boolean }) | null }
 
 export const MEAL_WINDOWS: Record<MealType, readonly [from: string, to: string]> = {
   0: ['07:00', '09:00'],

@@ -2,6 +2,7 @@ import { MEAL_WINDOWS, recipePlan } from '../../../model/books/recipe/plan'
 import type { Kinds } from '../../../model/kinds'
 import type { Call } from '../../call'
 import { ownedKind } from '../../ownedKind'
+import { onDay } from '../../period'
 import { sql, within } from '../../store'
 import { recipes, withTypeNames } from './recipe'
 
@@ -9,11 +10,14 @@ type Planned = Kinds['recipePlan']
 
 const escaped = (text: string) => text.replaceAll('&', '&amp;').replaceAll('<', '&lt;').replaceAll('>', '&gt;')
 
-/** The dish's meal in the meal log: the one that was written before, while the user keeps it, or a new one. */
+/** The dish's meal: the one that was written before, also for a dish that has left the plan since, or a new one. */
 function logMeal(call: Call, { mealId, recipeId, time, type }: Planned): number {
   const meals = call.house.kind('meals')
-  if (meals.rows(call, sql`"id" = ${mealId}`).length) return mealId
-  const [recipe] = recipes.rows(call, sql`"id" = ${recipeId}`)
+  const left = sql`"recipeId" = ${recipeId} AND "type" = ${type} AND ${onDay('time')(time)}
+    AND "id" NOT IN (SELECT "mealId" FROM "recipePlan" WHERE "userId" = ${call.user})`
+  const [written] = [...meals.rows(call, sql`"id" = ${mealId}`), ...meals.rows(call, left)]
+  if (written) return written.id
+  const recipe = recipes.has(call, recipeId) ? recipes.read(call, recipeId) : undefined
   return meals.insert(call, {
     type,
     time: `${time} ${MEAL_WINDOWS[type][0]}:00`,
@@ -21,6 +25,7 @@ function logMeal(call: Call, { mealId, recipeId, time, type }: Planned): number 
     price: 0,
     content: escaped(recipe?.name ?? '未命名'),
     remark: recipe?.coverImage,
+    recipeId: recipe?.id,
   })
 }
 
@@ -29,9 +34,19 @@ export const plans = ownedKind(recipePlan, {
   filters: { time: true },
   indexes: [['time']],
   view(rows, call) {
-    const ids = rows.map(({ recipeId }) => recipeId)
-    const byId = new Map(withTypeNames(recipes.rows(call, within(sql`"id"`, ids)), call).map((recipe) => [recipe.id, recipe]))
-    return rows.map((row) => ({ ...row, recipe: byId.get(row.recipeId) ?? null }))
+    const ids = [...new Set(rows.map(({ recipeId }) => recipeId))].filter((id) => recipes.has(call, id))
+    const known = withTypeNames(
+      ids.map((id) => recipes.read(call, id)),
+      call,
+    )
+    const standing = new Set(recipes.rows(call, within(sql`"id"`, ids)).map(({ id }) => id))
+    const byId = new Map(known.map((recipe) => [recipe.id, { ...recipe, isDeleted: !standing.has(recipe.id) }]))
+    const meals = call.house.kind('meals')
+    return rows.map((row) => ({
+      ...row,
+      syncFlag: row.syncFlag && meals.has(call, row.mealId) ? 1 : 0,
+      recipe: byId.get(row.recipeId) ?? null,
+    }))
   },
   ends: {
     /** A meal holds a dish once: planned again, it answers the row that stands. */
@@ -48,9 +63,10 @@ export const plans = ownedKind(recipePlan, {
       return kind.change(call, dish.id, { status: 1, syncFlag, mealId: syncFlag ? logMeal(call, dish) : dish.mealId })
     },
     appCancel(call, kind) {
-      const { id, mealId } = kind.own(call, call.id)
-      call.house.kind('meals').removeAll(call, sql`"id" = ${mealId}`)
-      return kind.change(call, id, { status: 0, syncFlag: 0, mealId: 0 })
+      const dish = kind.own(call, call.id)
+      // What the user has added to since is his.
+      call.house.kind('meals').removeAll(call, sql`"id" = ${dish.mealId} AND "updateTime" = "createTime"`)
+      return kind.change(call, dish.id, { status: 0, syncFlag: 0 })
     },
   },
 })

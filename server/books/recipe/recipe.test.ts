@@ -1,5 +1,6 @@
 import { afterAll, expect, test } from 'vitest'
 import { parseMaterialList } from '../../../model/books/recipe/materials'
+import { GONE } from '../../../model/refusal'
 import type { OperationName } from '../../../model/operations'
 import { openTestHouse } from '../../testHouse'
 import { recipeTemplates } from './dishes'
@@ -69,8 +70,33 @@ test('a dish is planned once a meal and stands in the meal log once, however oft
   await call('appCancelRecipePlan', { id })
   expect(await call('listMeals')).toMatchObject([{ id: other }])
   await call('appDoneRecipePlan', { id, syncFlag: 1 })
-  await call('deleteRecipe', { id: recipeId })
-  expect(await call('listRecipePlan', { time: dish.time })).toMatchObject([{ recipe: null }])
   await call('deleteRecipePlan', { id })
   expect(await logged()).toHaveLength(1)
+
+  // Planned anew it is the same meal, which stays when the user has added to it.
+  const again = await call('updateRecipePlan', dish)
+  await call('appDoneRecipePlan', { id: again, syncFlag: 1 })
+  const [meal, ...others] = await logged()
+  expect(others).toEqual([])
+  t.at('2026-03-14 10:00:00')
+  await call('updateMeals', { id: meal.id, canteenName: '家里', type: 2 })
+  for (const step of ['appCancelRecipePlan', 'appDoneRecipePlan'] as const) await call(step, { id: again, syncFlag: 1 })
+  expect(await logged()).toMatchObject([{ id: meal.id, canteenName: '家里' }])
+  const synced = async () => (await call('listRecipePlan', { time: dish.time }))[0].syncFlag
+  expect(await synced()).toBe(1)
+  await call('deleteMeals', { id: meal.id })
+  expect(await synced()).toBe(0)
+})
+
+test('a deleted recipe is gone from the book, and what was cooked keeps its name and figures', async () => {
+  const call = user()
+  const recipeId = await call('updateRecipe', { name: '鱼', heat: 320 })
+  const id = await call('updateRecipePlan', { recipeId, time: '2028-02-29', type: 1 })
+  await call('deleteRecipe', { id: recipeId })
+  expect(await call('listRecipe')).toEqual([])
+  for (const name of ['detailsRecipe', 'updateRecipe', 'deleteRecipe'] as const)
+    expect(await call(name, { id: recipeId, name: '肉' }), name).toBe(GONE)
+  await call('appDoneRecipePlan', { id, syncFlag: 1 })
+  expect(await call('listRecipePlan', { time: '2028-02-29' })).toMatchObject([{ recipe: { name: '鱼', heat: 320, isDeleted: true } }])
+  expect(await call('listMeals')).toMatchObject([{ content: '鱼', heat: 320 }])
 })

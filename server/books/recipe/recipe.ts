@@ -34,9 +34,11 @@ export function withTypeNames(rows: Kinds['recipe'][], call: Call): Recipe[] {
 }
 
 export const recipes = ownedKind(recipe, {
+  hidden: true,
   filters: { type: true },
   view: withTypeNames,
   ends: {
+    appDetail: (call, kind) => withTypeNames([kind.own(call, call.id)], call)[0]!,
     appTemplateList: () =>
       recipeTemplates.map(({ id, seq, name, remark, coverImage }) => ({
         id,

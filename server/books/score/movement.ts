@@ -25,8 +25,8 @@ export const movements = ownedKind(pointsRecord, {
       const ofType = readId(call.input.type) === 1 ? sql`NOT ${MARKS}` : MARKS
       const rows = kind.rows(asOwner, sql`"personId" = ${personId} AND ${ofType}`, undefined, pageOf(call))
       return rows.map(({ id, time, createTime, score, pointsId, goodsId }) => {
-        const task = pointsId ? tasks.own(asOwner, pointsId) : undefined
-        const prize = goodsId ? prizes.own(asOwner, goodsId) : undefined
+        const task = pointsId ? tasks.read(asOwner, pointsId) : undefined
+        const prize = goodsId ? prizes.read(asOwner, goodsId) : undefined
         return {
           id,
           time,
