@@ -18,13 +18,21 @@ const IN_WORDS = /^([半一两二三四五六七八九十])([个只根片块瓣�
 /** Behind the number stands more than a unit: "1：2", "1斤半", "2个约200g". */
 const FURTHER_NUMBER = /[\d半]/
 
+const PARTS = { '½': 1 / 2, '⅓': 1 / 3, '⅔': 2 / 3, '¼': 1 / 4, '¾': 3 / 4, '⅛': 1 / 8 }
+/** In plain figures: "２个" is "2个", and "1½勺" is "1.5勺". */
+const inFigures = (amount: string) =>
+  amount
+    .replace(/[！-～]/g, (wide) => wide.normalize('NFKC'))
+    .replace(/(\d*)([½⅓⅔¼¾⅛])/g, (_, whole: string, part: keyof typeof PARTS) => String(Number(whole) + PARTS[part]))
+
 function numberOf(figures: string): number {
   const [above, below = 1] = figures.split('/').map(Number.parseFloat)
   return above! / below
 }
 
 /** "150g" is 150 of "g", "1-2个" one or two, "半勺" a half; "适量" can't be measured. */
-function measure(amount: string): Measure | undefined {
+function measure(typed: string): Measure | undefined {
+  const amount = inFigures(typed)
   const [, word, counted] = IN_WORDS.exec(amount) ?? []
   if (word) {
     const number = '一二三四五六七八九十'.indexOf(word.replace('两', '二')) + 1 || 0.5
