@@ -1,4 +1,7 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
+import { heatOf } from '../model/books/eat/meals'
+import { DEFAULT_GOAL } from '../model/books/sleep/goal'
+import { buildDailySleepData } from '../model/books/sleep/statistics'
 import type { OperationName } from '../model/operations'
 import { type TestHouse, openTestHouse } from './testHouse'
 
@@ -30,7 +33,37 @@ const changed =
     return () => ask(name, { id, ...before })
   }
 
+/** A record that is entered, and deleted again. */
+const entered =
+  (name: OperationName, undo: OperationName, values: object): Story['facts'][number] =>
+  async (ask, ground) =>
+    remove(ask, undo, await ask(name, { ...ground, ...values }))
+
 const stories: Record<string, Story> = {
+  'nights, of which one was timed and typed in as well, beside drinks, visits, meals and weighings': {
+    begin: async (ask) => ({ personId: await ask('updateHeight', { name: '我', height: 170 }) }),
+    facts: [
+      ...[
+        ['2026-03-10 23:00', '2026-03-11 07:00'],
+        ['2026-03-10 23:10', '2026-03-11 07:05'],
+        ['2026-03-12 00:20', '2026-03-12 06:00'],
+      ].map(([startTime, endTime]) => entered('updateSleep', 'deleteSleep', { time: '2026-03-10', startTime, endTime })),
+      ...[200, 0.1, 0.2].map((capacity) => entered('updateDrinkLog', 'deleteDrinkLog', { time: '2026-03-10', capacity })),
+      ...[60, 300].map((duration) => entered('updateStool', 'deleteStool', { time: '2026-03-10 08:00', duration })),
+      ...['07:00', '12:00'].map((clock) => entered('updateMeals', 'deleteMeals', { time: `2026-03-10 ${clock}:00`, heat: 300.1 })),
+      ...['2026-03-01', '2026-03-10'].map((time, i) => entered('updateWeight', 'deleteWeight', { time, weight: 60 + i })),
+    ],
+    async state(ask) {
+      const { ofDay } = await ask('countMeals', { day: '2026-03-10' })
+      return [
+        buildDailySleepData(await ask('listSleep'), DEFAULT_GOAL),
+        await ask('AppCountDrink'),
+        await ask('countStool', { month: '2026-03' }),
+        heatOf(ofDay),
+        (await ask('listWeight')).map(({ time, weight }: { time: string; weight: number }) => [time, weight]),
+      ]
+    },
+  },
   'two periods, one of them short, the other longer than usual': {
     begin: (ask) => ask('updateMenstrual', { days: 5, intervalDays: 28 }),
     facts: (

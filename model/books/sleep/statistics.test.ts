@@ -29,6 +29,22 @@ test.each<[string, Record<string, number>, [status: string, main: number, naps: 
   expect(days.map((day) => [day.status, day.mainDuration / 60, day.napDuration / 60, day.totalDuration / 60])).toEqual([expected])
 })
 
+test('what overlaps counts once, whichever was entered first', () => {
+  const records = [
+    slept('2026-01-19 23:00', 480, 5),
+    slept('2026-01-19 23:00', 480, 5),
+    slept('2026-01-20 00:30', 420, 2),
+    slept('2026-01-20 13:00', 30),
+    slept('2026-01-20 13:10', 10),
+    slept('2026-01-20 13:30', 20),
+  ]
+  for (const order of [records, records.toReversed()])
+    expect(daysOf(order)).toMatchObject([
+      { dateKey: '2026-01-19', mainDuration: 510 * 60, totalDuration: 510 * 60, avgScore: 5 },
+      { dateKey: '2026-01-20', mainDuration: 0, napCount: 2, napDuration: 50 * 60 },
+    ])
+})
+
 test('a fortnight over a leap day, counted by hand', () => {
   const records = [
     slept('2028-02-22 23:00', 480, 5), // good
@@ -80,7 +96,8 @@ test.each<[string[], number, string[]]>([
   [['23:00', '23:00', '23:00', '23:15', '23:15', '23:15'], 420, ['当前范围作息比较稳定，可以继续保持。']],
   [['23:00', '23:00', '23:00', '00:05', '00:05', '00:05'], 420, ['最近入睡时间比前段晚了1小时5分钟。']],
 ])('the review of %j, %i minutes each', (clocks, minutes, tips) => {
-  expect(buildReviewTips(daysOf(clocks.map((clock, i) => slept(`2026-01-1${i} ${clock}`, minutes))), DEFAULT_GOAL)).toEqual(tips)
+  const nights = clocks.map((clock, i) => slept(`2026-01-${10 + i + Number(clock < '12:00')} ${clock}`, minutes))
+  expect(buildReviewTips(daysOf(nights), DEFAULT_GOAL)).toEqual(tips)
 })
 
 test.each([

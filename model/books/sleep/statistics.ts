@@ -1,5 +1,5 @@
 import { addDays } from '../../day'
-import { fixed, round } from '../../decimal'
+import { fixed, round, sum } from '../../decimal'
 import { durationText } from '../../duration'
 import { groupBy } from '../../group'
 import { type SleepGoal, formatSleepMinute, sleepMinute } from './goal'
@@ -21,18 +21,40 @@ export function inRange<R extends Pick<Sleep, 'time'>>(records: readonly R[], da
   return days === ALL ? records : records.filter(({ time }) => time >= first)
 }
 
-/** Nothing for a record that can't be counted. */
-function normalizeSleepRecord(record: Slept) {
-  const seconds = secondsSlept(record)
-  if (!(seconds > 0)) return []
-  const duration = record.duration || seconds
-  const clock = record.startTime.slice(11, 16)
+/** Sleep counts once: records that overlap, such as a night that was both timed and typed in, are one. Without those that can't be counted. */
+function sleepsOf(records: readonly Slept[]): Slept[] {
+  const sleeps: Slept[] = []
+  const sound = records
+    .filter((record) => secondsSlept(record) > 0)
+    .map((record) => ({ ...record, duration: record.duration || secondsSlept(record) }))
+    .sort((a, b) => (a.startTime < b.startTime ? -1 : Number(a.startTime > b.startTime)))
+  for (const next of sound) {
+    const last = sleeps.at(-1)
+    const shared = last
+      ? secondsSlept({ startTime: next.startTime, endTime: last.endTime < next.endTime ? last.endTime : next.endTime })
+      : 0
+    if (!last || !(shared > 0)) sleeps.push(next)
+    else {
+      const durations = [last.duration ?? 0, next.duration]
+      sleeps[sleeps.length - 1] = {
+        startTime: last.startTime,
+        endTime: last.endTime < next.endTime ? next.endTime : last.endTime,
+        duration: Math.max(...durations, sum(durations) - shared),
+        score: durations[0]! < durations[1]! ? next.score : last.score,
+      }
+    }
+  }
+  return sleeps
+}
+
+function normalizeSleepRecord({ startTime, duration, score }: Slept) {
+  const clock = startTime.slice(11, 16)
   return {
-    dateKey: record.startTime.slice(0, 10),
-    duration,
-    score: record.score || 3,
+    dateKey: startTime.slice(0, 10),
+    duration: duration ?? 0,
+    score: score || 3,
     sleepMinute: sleepMinute(clock),
-    isNap: clock >= '11:00' && clock < '18:00' && duration <= LONGEST_NAP,
+    isNap: clock >= '11:00' && clock < '18:00' && (duration ?? 0) <= LONGEST_NAP,
   }
 }
 
@@ -56,7 +78,7 @@ function getDailySleepStatus(bedtime: number, seconds: number, goal: SleepGoal):
 
 /** Each day on which a sleep began, the earliest first. A sleep counts whole for that day. */
 export function buildDailySleepData(records: readonly Slept[], goal: SleepGoal): SleepDay[] {
-  return [...groupBy(records.flatMap(normalizeSleepRecord), ({ dateKey }) => dateKey)]
+  return [...groupBy(sleepsOf(records).map(normalizeSleepRecord), ({ dateKey }) => dateKey)]
     .sort(([a], [b]) => (a < b ? -1 : 1))
     .map(([dateKey, sleeps]) => {
       sleeps.sort((a, b) => b.duration - a.duration)
