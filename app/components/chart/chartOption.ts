@@ -1,4 +1,4 @@
-import { clamp } from '@model/decimal'
+import { clamp, round as rounded } from '@model/decimal'
 import type { EChartsCoreOption } from 'echarts/core'
 
 export interface Series {
@@ -8,6 +8,8 @@ export interface Series {
   colour?: string
   /** Lines: drawn in dashes. */
   dashed?: boolean
+  /** Lines: the name stands at the end of the line, in place of the legend. */
+  named?: boolean
   /** Lines: in place of the chart's own. */
   width?: number
   points?: number
@@ -74,6 +76,14 @@ export function shortNumber(value: number): string {
   return Math.round((value / part) * (unit ? 10 : 100)) / (unit ? 10 : 100) + unit
 }
 
+/** The ends of a fitted axis whose values are all the same: the library's own would lie half the value away. */
+export function closeEnds(values: readonly number[]): { min?: number; max?: number } {
+  const [value = 0] = values
+  if (!value || values.some((other) => other !== value)) return {}
+  const step = 10 ** Math.floor(Math.log10(Math.abs(value) / 50))
+  return { min: rounded(Math.floor(value / step - 1) * step, 9), max: rounded(Math.ceil(value / step + 1) * step, 9) }
+}
+
 type Colour = (colour: string) => string
 
 /** The charting library's description of the chart. `colour` looks theme colours up. */
@@ -104,7 +114,10 @@ export function chartOption(chart: ChartData, colour: Colour): EChartsCoreOption
 }
 
 function axes(chart: ChartData, colour: Colour): EChartsCoreOption {
-  const { type, categories = [], series = [], mark, min, max, fitted, labels, turned = 0 } = chart
+  const { type, categories = [], series = [], mark, fitted, labels, turned = 0 } = chart
+  const drawn = [...series.flatMap(({ values }) => values), mark?.value].filter((value) => typeof value === 'number')
+  const ends = fitted ? closeEnds(drawn) : {}
+  const { min = ends.min, max = ends.max } = chart
   const { axes = type === 'column' ? 'categories' : 'both', axisText = shortNumber } = chart
   const small = { color: colour('--text-2'), fontSize: 11 }
   const xAxis = {
@@ -123,7 +136,13 @@ function axes(chart: ChartData, colour: Colour): EChartsCoreOption {
     },
   }
   return {
-    grid: { left: 2, right: type === 'column' ? 2 : 8, top: 16, bottom: 2, outerBoundsMode: axes === 'none' ? 'none' : 'same' },
+    grid: {
+      left: 2,
+      right: type === 'column' ? 2 : series.some(({ named }) => named) ? 30 : 8,
+      top: 16,
+      bottom: 2,
+      outerBoundsMode: axes === 'none' ? 'none' : 'same',
+    },
     xAxis: mark ? [xAxis, MARK_AXIS] : xAxis,
     yAxis: {
       type: 'value',
@@ -157,12 +176,14 @@ const columns = ({ width, radius = 10 }: ChartData, { name, values, colour: own 
 
 function curve(
   { type, filled = 0.2, bridged, ...chart }: ChartData,
-  { name, values, colour: own = '--brand', dashed, width = chart.width ?? 2, points = chart.points }: Series,
+  { name, values, colour: own = '--brand', dashed, named, width = chart.width ?? 2, points = chart.points }: Series,
   colour: Colour,
 ) {
   const color = colour(own)
   // A value between two gaps has no line to either side: without its point it would be unseen.
   const isOnly = values.filter((value) => value !== null).length === 1
+  const end = named ? values.findLastIndex((value) => value !== null) : -1
+  const label = { show: true, formatter: name, position: 'right', color: colour('--text-2'), fontSize: 11 }
   const isAlone = (i: number) => (bridged ? isOnly : (values[i - 1] ?? null) === null && (values[i + 1] ?? null) === null)
   return {
     type: 'line',
@@ -170,7 +191,11 @@ function curve(
     color,
     smooth: 0.35,
     smoothMonotone: 'x',
-    data: values.map((value, i) => ({ value, symbolSize: Math.max(points || 0, isAlone(i) ? 8 : 0) })),
+    data: values.map((value, i) => ({
+      value,
+      symbolSize: Math.max(points || 0, isAlone(i) ? 8 : i === end ? 0.1 : 0),
+      ...(i === end && { label }),
+    })),
     symbol: 'circle',
     showAllSymbol: true,
     connectNulls: bridged,
