@@ -40,6 +40,19 @@ test.each<[string, unknown, object]>([
   ['in parts', [{ type: 'text', text: JSON.stringify(lunch) }], lunch],
   ['without a total, and too sure', JSON.stringify({ foods, confidence: 80, more: 'x' }), { ...lunch, summary: '', confidence: 0 }],
   [
+    'with a total beside foods without a sound figure',
+    '{"foods":[{"name":"米饭","calories":"230 kcal"},{"name":"汤"}],"totalCalories":230}',
+    {
+      foods: [
+        { name: '米饭', portion: '', calories: 0 },
+        { name: '汤', portion: '', calories: 0 },
+      ],
+      totalCalories: 230,
+      summary: '',
+      confidence: 0,
+    },
+  ],
+  [
     'that there is no food',
     '{"foods":[],"totalCalories":0,"summary":"热量未知，请再拍1张","confidence":0.9}',
     { foods: [], totalCalories: null, summary: '', confidence: 0 },

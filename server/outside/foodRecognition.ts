@@ -15,9 +15,11 @@ const QUESTION = `识别照片中的食物，并估算每种食物的份量和�
 
 const kilocalories = (value: unknown): value is number | string => (amountOf(value) ?? Infinity) <= MOST_HEAT
 const maybe = <T>(fits: (value: unknown) => value is T) => is.optional(is.either(fits, is.oneOf(null)))
+/** A figure may be missing, or have its unit behind it: then it counts as none. */
+const figure = maybe(is.either(is.text(100), is.number(-Infinity, MOST_HEAT)))
 const answerShape = is.object({
-  foods: is.list(is.object({ name: is.text(100), portion: maybe(is.either(is.text(100), kilocalories)), calories: kilocalories }), 50),
-  totalCalories: maybe(kilocalories),
+  foods: is.list(is.object({ name: is.text(100), portion: maybe(is.either(is.text(100), kilocalories)), calories: figure }), 50),
+  totalCalories: figure,
   summary: maybe(is.text(1000)),
 })
 
@@ -55,7 +57,10 @@ export async function recogniseFood({ picture, house: { settings } }: Call): Pro
   const answer = readJson(answerShape, objectIn(completion))
   // Without a food there is no figure, whatever else was said.
   if (answer && !answer.foods.length) return { foods: [], totalCalories: null, summary: '', confidence: 0 }
-  const seen = answer && normalizeRecognitionResult(answer)
+  const isSummed = amountOf(answer?.totalCalories) === undefined
+  // A sum that lacks a food would be told as the meal's.
+  const isWhole = answer && !(isSummed && answer.foods.some(({ calories }) => !kilocalories(calories)))
+  const seen = isWhole && normalizeRecognitionResult(answer)
   if (!seen || !kilocalories(seen.totalCalories)) throw new Refusal(`${TITLE}返回的内容无法识别`)
   return { ...seen, confidence: seen.confidence <= 1 ? seen.confidence : 0 }
 }
