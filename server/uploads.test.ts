@@ -1,5 +1,6 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { addDays } from '../model/day'
+import { sql } from './store'
 import { type TestHouse, openTestHouse } from './testHouse'
 import { keepPicture, removeUnnamedPictures } from './uploads'
 
@@ -57,4 +58,11 @@ test('whoever has filled his space gets room by deleting', async () => {
   const third = await keepPicture(t.house, id, GIF)
   await ask('updateDiary', { content: `<img src="${third}">` })
   await expect(keepPicture(t.house, id, GIF)).rejects.toThrow('图片空间已用完')
+})
+
+test('an upload that a crash cuts short is known from its start', async () => {
+  const { id } = t.account()
+  const cutShort = keepPicture(t.house, id, GIF)
+  expect(t.house.store.all(sql`SELECT "size" FROM "upload" WHERE "userId" = ${id}`)).toEqual([{ size: GIF.length }])
+  await cutShort
 })

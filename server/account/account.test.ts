@@ -3,6 +3,7 @@ import { join } from 'node:path'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { addDays } from '../../model/day'
 import { buildApp } from '../app'
+import { openHouse } from '../house'
 import * as signIn from './signIn'
 import { name, sql } from '../store'
 import { type TestHouse, openTestHouse } from '../testHouse'
@@ -251,4 +252,12 @@ test('a deleted account leaves no row, no code, no file and no token', async () 
     for (const trace of [MARK, address])
       expect(readFileSync(join(settings.dataDir, file)).includes(trace), `${trace} in ${file}`).toBe(false)
   expect(await t.call('listLink', {}, { token: owner.token })).toMatchObject({ code: 300 })
+
+  // What a crash cuts short goes on at the next start.
+  t.fill(other.id, MARK)
+  store.run(sql`INSERT INTO "leaving" ("userId") VALUES (${other.id})`)
+  const again = openHouse(settings)
+  await expect.poll(() => store.one(sql`SELECT 1 FROM "leaving"`)).toBeUndefined()
+  expect(store.one(sql`SELECT 1 FROM "serviceUser" WHERE "id" = ${other.id}`)).toBeUndefined()
+  again.store.close()
 })
