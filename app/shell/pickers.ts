@@ -6,7 +6,14 @@ import { ask } from './dialogs'
  * code is loaded when the first one opens.
  */
 
-const openWheels = async <T>(props: object) => ask<T>(await layers.wheels(), props)
+const TITLES = { day: '选择日期', monthDay: '选择日期', month: '选择月份', year: '选择年份', time: '选择时间', moment: '选择时间' }
+
+/** A wheel always says what is chosen. A form's label may end in a colon. */
+const openWheels = async <T>({ title = '', ...props }: { kind: string; title?: string; [prop: string]: unknown }) =>
+  ask<T>(await layers.wheels(), {
+    ...props,
+    title: title.replace(/[:：]\s*$/, '') || TITLES[props.kind as keyof typeof TITLES] || '请选择',
+  })
 
 export interface Choice<T extends string | number = string | number> {
   value: T
