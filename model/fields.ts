@@ -3,7 +3,7 @@ import { isClock, isDay, isMoment } from './day'
 import { toCents } from './money'
 import { Refusal } from './refusal'
 import { type Shape, isWithin, readJson } from './shape'
-import { type Since, changedFrom } from './versions'
+import { type Since, savedOn } from './versions'
 
 /*
  * A record kind is declared once, by what its fields mean. The declaration gives the TypeScript type
@@ -240,7 +240,7 @@ export function versions<F extends Fields>(of: F): Field<Since<Values<F>>[]> {
     show: (kept, row = {}) => (kept ? JSON.parse(kept as string) : [since(row.createTime, row)]),
     stamp({ moment }, row, before) {
       const { from, ...values } = since(moment, row)
-      return JSON.stringify(before ? changedFrom(before, from, values) : [since(moment, row)])
+      return JSON.stringify(before ? savedOn(before, from, values) : [{ ...values, from }])
     },
   }
 }

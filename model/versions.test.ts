@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { changedFrom, heldSince, versionOn } from './versions'
+import { changedFrom, heldSince, savedOn, versionOn } from './versions'
 
 interface Version {
   from: string
@@ -31,6 +31,12 @@ test.each([
   ],
   ['from the beginning', '01 1 daily, 20 2 weekly', '', { goal: 3 }, '01 3 daily, 20 3 weekly'],
 ])('changed %s', (_, before, day, values, after) => expect(show(changedFrom(read(before), day && `2026-03-${day}`, values))).toBe(after))
+
+test('saved anew where it is still yesterday, it keeps what else was changed today for today', () => {
+  const versions = read('01 1 daily, 10 2 daily')
+  expect(show(savedOn(versions, '2026-03-09', { goal: 2, rule: 'daily' }))).toBe('01 1 daily, 10 2 daily')
+  expect(show(savedOn(versions, '2026-03-09', { goal: 2, rule: 'weekly' }))).toBe('01 1 daily, 09 1 weekly, 10 2 weekly')
+})
 
 test('each day has its version, and a rule counts from where it was set, whatever else has changed since', () => {
   const versions = read('05 1 daily, 10 2 daily, 15 2 weekly, 20 2 daily')

@@ -18,8 +18,10 @@ export function asOn<R extends { versions: readonly { from: string }[] }>(record
 /** The same record as it stands now: what is changed is never an old version. */
 export const asItStands = <R extends { versions: readonly { from: string }[] }>(record: R) => asOn(record, record.versions.at(-1)!.from)
 
+/** Values may have a structure. */
+const isEqual = (one: unknown, other: unknown) => one === other || JSON.stringify(one) === JSON.stringify(other)
 const isSame = <V extends object>(one: V, other: V, names = Object.keys({ ...one, ...other }) as (keyof V)[]) =>
-  names.every((name) => name === 'from' || one[name] === other[name])
+  names.every((name) => name === 'from' || isEqual(one[name], other[name]))
 
 /**
  * The versions after a change that holds from the day on; "" changes them all. Later versions take over what was changed,
@@ -38,6 +40,16 @@ export function changedFrom<V extends { from: string }>(
     ...versions.filter((version) => version.from > from).map(after),
   ]
   return begun.filter((version, i) => !i || !isSame(version, begun[i - 1]!))
+}
+
+/**
+ * The versions after a record was saved on the day with these values. Only what differs from how it stood is changed: on a
+ * phone that has flown to a zone where it is still yesterday, today's other changes stay today's.
+ */
+export function savedOn<V extends { from: string }>(versions: readonly V[], day: string, values: Omit<V, 'from'>): V[] {
+  const stood = versions.at(-1)!
+  const changes = Object.entries(values).filter(([name, value]) => !isEqual(value, stood[name as keyof V]))
+  return changedFrom(versions, day, Object.fromEntries(changes) as Partial<Omit<V, 'from'>>)
 }
 
 /** Since when what is in force on the day has been so, as far as these fields go: from there an interval counts. */

@@ -166,6 +166,33 @@ const stories: Record<string, Story> = {
       ]
     },
   },
+  'ticks of a matter that moves to other days of the week, and of one that is put off': {
+    async begin(ask) {
+      t.at('2026-03-02 08:00:00')
+      const id = await ask('updateMatter', { title: '周会', startTime: '2026-03-02 ', matterRepeat: { type: 2, repeatWeeks: '2' } })
+      const once = await ask('updateMatter', { title: '看牙', startTime: '2026-03-13 ', matterRepeat: { type: 0 } })
+      t.at(NOW)
+      return { id, once }
+    },
+    facts: [
+      ...['2026-03-02', '2026-03-16'].map((time): Story['facts'][number] => async (ask, { id }) => {
+        await ask('updateDayView', { type: 'matter', viewItemId: id, time, status: 1 })
+        return () => ask('updateDayView', { type: 'matter', viewItemId: id, time, status: 0 })
+      }),
+      changed('updateMatter', { matterRepeat: { type: 2, repeatWeeks: '3' } }, { matterRepeat: { type: 2, repeatWeeks: '2' } }),
+      async (ask, { once }) => {
+        const dayOf = async () => (await ask('listMatter')).find(({ id }: { id: number }) => id === once).startTime.slice(0, 10)
+        const mark = async (status: number) => ask('updateDayView', { type: 'matter', viewItemId: once, time: await dayOf(), status })
+        await mark(1)
+        return () => mark(0)
+      },
+      async (ask, { once }) => {
+        await ask('updateMatter', { id: once, startTime: '2026-03-18 ' })
+        return () => ask('updateMatter', { id: once, startTime: '2026-03-13 ' })
+      },
+    ],
+    state: async (ask) => (await ask('listMatterList', { queryType: 2, reviewTime: '2026-03-14' })).map(({ log }: { log: object }) => log),
+  },
   'a target that is stepped in its list and ticked in View, and begins later': {
     begin: async (ask) => ({
       id: await ask('updateTarget', { name: '读书', num: 100, step: 1, startTime: '2026-03-01', endTime: '2026-03-31' }),

@@ -4,7 +4,7 @@ import { type QueryType, isClock, monthDays } from '../day'
 import { twoDigits } from '../decimal'
 import { type Field, type RecordOf, code, day, fitting, flag, ranged, record, ref, required, text, versions, whole } from '../fields'
 import { occursOn, readRepeat } from '../repeat'
-import { changedFrom, heldSince, versionOn } from '../versions'
+import { heldSince, savedOn, versionOn } from '../versions'
 
 /** The times of day by which habits are grouped; a habit's `type` is the place here. */
 export const HABIT_GROUPS = ['全天', '上午', '下午', '晚上'] as const
@@ -108,7 +108,7 @@ export function isHabitDue({ versions }: Lasting, day: string) {
 export function savedToday<H extends Rule & Partial<Habit>>(habit: H, today: string) {
   const { repeatType, repeatTime, repeatNum = 1, status = 0 } = habit
   const now = { repeatType, repeatTime, repeatNum, status }
-  return { ...habit, versions: habit.versions ? changedFrom(habit.versions, today, now) : [{ ...now, from: today }] }
+  return { ...habit, versions: habit.versions ? savedOn(habit.versions, today, now) : [{ ...now, from: today }] }
 }
 
 export const isReached = ({ habitLogs, repeatNum }: Pick<DayHabit, 'habitLogs' | 'repeatNum'>) => habitLogs.length >= repeatNum

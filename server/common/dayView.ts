@@ -28,4 +28,11 @@ export function forgetMarks(call: Call, type: 'matter' | 'event', id: number, wh
   call.store.run(sql`DELETE FROM "dayView" WHERE "userId" = ${call.user} AND "type" = ${type} AND "viewItemId" = ${id} AND ${where}`)
 }
 
+/** What happens once takes its mark along to its new day. */
+export function moveMark(call: Call, type: 'matter' | 'event', id: number, from: string, to: string) {
+  call.store.run(
+    sql`UPDATE OR REPLACE "dayView" SET "time" = ${to} WHERE "userId" = ${call.user} AND "type" = ${type} AND "viewItemId" = ${id} AND "time" = ${from}`,
+  )
+}
+
 export default kind

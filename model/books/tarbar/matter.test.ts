@@ -15,12 +15,24 @@ describe('a matter falls on', () => {
     ['dates of the year, written in either form', { matterRepeat: rule(4, { repeatYear: '2-29,03-01' }) }, ['02-29', '03-01']],
     ['the days of an old record', { matterRepeat: rule(2, { repeat_weeks: '3' }) }, ['02-29']],
     [
+      'the days of the rule that each day had',
+      {
+        matterRepeat: rule(2, { repeatWeeks: '4' }),
+        versions: [
+          { from: '2028-02-20', matterRepeat: rule(1) },
+          { from: '2028-02-28', matterRepeat: rule(2, { repeatWeeks: '4' }) },
+        ],
+      },
+      ['02-26', '02-27', '03-01'],
+    ],
+    [
       'no day after it was completed as a whole',
       { matterRepeat: rule(1), isComplete: 1, completeTime: '2028-02-27 08:00:00' },
       ['02-26', '02-27'],
     ],
   ])('%s', (_title, values, days) => {
-    const matter = { startTime: '2028-02-26 09:30:00', endTime: '', isComplete: 0, completeTime: '', ...values } as Matter
+    const versions = [{ from: '2028-02-20', matterRepeat: values.matterRepeat! }]
+    const matter = { startTime: '2028-02-26 09:30:00', endTime: '', isComplete: 0, completeTime: '', versions, ...values } as Matter
     expect(
       daysFrom('2028-02-24', 7)
         .filter((day) => fallsOn(matter, day))

@@ -1,7 +1,23 @@
 import { addDays } from '../../day'
-import { type RecordOf, clock, code, dayAndTime, flag, json, moment, day as oneDay, record, ref, required, text, whole } from '../../fields'
+import {
+  type RecordOf,
+  clock,
+  code,
+  dayAndTime,
+  flag,
+  json,
+  moment,
+  day as oneDay,
+  record,
+  ref,
+  required,
+  text,
+  versions,
+  whole,
+} from '../../fields'
 import { type Repeat, type RepeatCodes, occursOn, readRepeat } from '../../repeat'
 import { type Shaped, is } from '../../shape'
+import { versionOn } from '../../versions'
 
 /** When a matter comes back. Week days are counted from 1 = Sunday; the lists are joined by ",". */
 const days = is.optional(is.text(4000))
@@ -16,6 +32,9 @@ export type MatterRepeat = Shaped<typeof matterRepeat>
 /** The class of matters without one of their own. */
 export const DEFAULT_CLASS = 1
 
+/** What a change doesn't touch on the days before it. */
+const rule = { matterRepeat: json(matterRepeat, '重复规则') }
+
 /** Something to be done, in one of the four quadrants of importance and urgency. */
 export const matter = record('matter', {
   categoryId: { ...ref('matterType', '分类'), empty: DEFAULT_CLASS },
@@ -24,7 +43,8 @@ export const matter = record('matter', {
   startTime: dayAndTime('开始时间'),
   warnTime: clock('提醒时间'),
   endTime: oneDay('结束日期'),
-  matterRepeat: json(matterRepeat, '重复规则'),
+  ...rule,
+  versions: versions(rule),
   typeId: code([1, 2, 3, 4], '优先级'),
   /** Calendar events of the reminder, joined by ",". */
   eventIds: text(4000, '日历事件'),
@@ -67,11 +87,14 @@ export const repeatOf = (rule: MatterRepeat | null | undefined): Repeat => readR
 /** A rule on chosen days for which none has been chosen. */
 export const lacksDays = (rule: MatterRepeat) => rule.type > 1 && !repeatDetail(rule)
 
-/** Whether the matter is to be done on the day. Completed as a whole, a repeating one has no days after that. */
-export function fallsOn({ startTime, endTime, matterRepeat, isComplete, completeTime }: Matter, day: string): boolean {
+/**
+ * Whether the matter is to be done on the day. What happens once has the days that it has now; what repeats keeps the rule
+ * that each day had, and has no days after it was completed as a whole.
+ */
+export function fallsOn({ startTime, endTime, matterRepeat, versions, isComplete, completeTime }: Matter, day: string): boolean {
   const first = startTime.slice(0, 10)
-  const repeat = repeatOf(matterRepeat)
-  if (repeat.each === 'once') return day >= first && day <= (endTime > first ? endTime : first)
+  if (repeatOf(matterRepeat).each === 'once') return day >= first && day <= (endTime > first ? endTime : first)
+  const repeat = repeatOf(versionOn(versions, day).matterRepeat)
   return occursOn(repeat, day, first, endTime) && !(isComplete && completeTime && day > completeTime.slice(0, 10))
 }
 

@@ -4,8 +4,8 @@ import { type Matter, type MatterLog, fallsOn, matter, wasDoneOn } from '../../.
 import { type Call, readId } from '../../call'
 import { type Kind, ownedKind } from '../../ownedKind'
 import { during } from '../../period'
-import { sql } from '../../store'
-import dayView, { forgetMarks } from '../../common/dayView'
+import { sql, within } from '../../store'
+import dayView, { forgetMarks, moveMark } from '../../common/dayView'
 
 /** One day of a matter; `markId` is the View tab's mark of that day, which decides whether it was done. */
 interface MatterDay {
@@ -20,14 +20,16 @@ export function mattersOn(call: Call, days: readonly string[]): { matter: Matter
   const marks = new Map(
     dayView.rows(call, sql`"type" = 'matter' AND ${during('time', { from, to })}`).map((mark) => [`${mark.viewItemId} ${mark.time}`, mark]),
   )
+  const done = [...marks.values()].filter(({ status }) => status).map(({ viewItemId }) => viewItemId)
   // Years of matters that happened once are not even read.
   const mayReach = sql`"startTime" >= ${from} OR "endTime" >= ${from} OR "matterRepeat" ->> 'type' > 0`
   return kind
-    .rows(call, sql`"startTime" < ${addDays(to, 1)} AND (${mayReach})`)
+    .rows(call, sql`("startTime" < ${addDays(to, 1)} AND (${mayReach})) OR ${within(sql`"id"`, done)}`)
     .map((matter) => ({
       matter,
       days: days
-        .filter((day) => fallsOn(matter, day))
+        // What was ticked off stays in sight, whatever its rule says now.
+        .filter((day) => marks.get(`${matter.id} ${day}`)?.status || fallsOn(matter, day))
         .map((time) => {
           const mark = marks.get(`${matter.id} ${time}`)
           return { time, status: mark?.status ?? (wasDoneOn(matter, time) ? 1 : 0), markId: mark?.id ?? ('' as const) }
@@ -55,12 +57,17 @@ function save(call: Call, kind: Kind<Matter>): number {
   const known = readId(call.input.id)
   const before = known ? kind.own(call, known) : undefined
   const id = kind.save(call, call.input)
-  const { isComplete, matterRepeat, startTime, endTime } = kind.own(call, id)
-  const isOfOneDay = !matterRepeat?.type && endTime <= startTime
-  if (before && before.isComplete !== isComplete && (isComplete || isOfOneDay))
-    forgetMarks(call, 'matter', id, sql`"status" <> ${isComplete}`)
+  const matter = kind.own(call, id)
+  if (!before) return id
+  const { isComplete } = matter
+  const [from, to] = [onlyDay(before), onlyDay(matter)]
+  if (from && to && from !== to) moveMark(call, 'matter', id, from, to)
+  if (before.isComplete !== isComplete && (isComplete || to)) forgetMarks(call, 'matter', id, sql`"status" <> ${isComplete}`)
   return id
 }
+/** The day of a matter that has no other. */
+const onlyDay = ({ matterRepeat, startTime, endTime }: Matter) =>
+  !matterRepeat?.type && endTime <= startTime ? startTime.slice(0, 10) : undefined
 
 const kind: Kind<Matter> = ownedKind(matter, {
   // The board turns the list round, so that the newest stands on top.
