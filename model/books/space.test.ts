@@ -1,6 +1,8 @@
 import { expect, test } from 'vitest'
+import { addDays } from '../day'
 import {
   type Goods,
+  enterDate,
   getStatusClass,
   getStatusText,
   olderExpiry,
@@ -39,6 +41,25 @@ test.each([
   const dates = { produceTime, expireTime, qualityTime }
   sync(dates)
   expect([dates.expireTime, dates.qualityTime]).toEqual(after)
+})
+
+test.each([
+  ['the expiry of the packet stays', { expireTime: '2024-07-01', produceTime: '2024-01-01' }, ['2024-07-01', '182']],
+  ['a computed one follows', { produceTime: '2024-01-01', qualityTime: '30' }, ['2024-01-31', '30']],
+  [
+    'a shelf life chosen since works it out',
+    { expireTime: '2024-07-01', produceTime: '2024-01-01', qualityTime: '7' },
+    ['2024-01-08', '7'],
+  ],
+  ['a shelf life alone fills in later', { qualityTime: '7', produceTime: '2024-01-01' }, ['2024-01-08', '7']],
+])('the day of production is corrected: %s', (_, entries, before) => {
+  const dates = { produceTime: '', expireTime: '', qualityTime: '', isExpiryGiven: 0 as const }
+  const enter = (entries: object) => Object.entries(entries).forEach(([field, value]) => enterDate(dates, field as 'expireTime', value))
+  enter(entries)
+  expect([dates.expireTime, dates.qualityTime]).toEqual(before)
+  enter({ produceTime: '2024-01-02' })
+  const isKept = _.includes('stays')
+  expect([dates.expireTime, dates.qualityTime]).toEqual(isKept ? ['2024-07-01', '181'] : [addDays(before[0]!, 1), before[1]])
 })
 
 test('the widget gets the expired first, then the nearest expiries, then low stock, twelve at the most', () => {

@@ -1,5 +1,5 @@
 import { addDays, daysBetween, isDay } from '../day'
-import { type RecordOf, code, day, money, ranged, record, ref, required, text, whole } from '../fields'
+import { type RecordOf, code, day, flag, money, ranged, record, ref, required, text, whole } from '../fields'
 import type { Id } from '../kinds'
 
 export const MOST_STOCK = 999_999
@@ -20,12 +20,14 @@ export const goods = record(
     produceTime: day('生产日期'),
     expireTime: day('到期日期'),
     qualityTime: ranged(whole('保质期'), 0, MOST_SHELF_DAYS),
+    /** The expiry stands on the packet, and wasn't worked out from the other two. */
+    isExpiryGiven: flag(),
     images: text(300, '图片'),
     location: text(100, '位置'),
     remark: text(200, '备注'),
     status: code([0, ARCHIVED], '状态'),
   },
-  { together: [['produceTime', 'expireTime', 'qualityTime']] },
+  { together: [['produceTime', 'expireTime', 'qualityTime', 'isExpiryGiven']] },
 )
 
 /** A movement of stock: in above 0, out below. */
@@ -103,6 +105,15 @@ export function syncShelfLifeByExpire(dates: Dates) {
   if (!isDay(dates.produceTime) || !isDay(dates.expireTime)) return
   const days = daysBetween(dates.produceTime, dates.expireTime)
   dates.qualityTime = days > 0 ? String(days) : ''
+}
+
+/** The user enters one of them, and the others follow: an expiry from the packet stays whatever the day of production is. */
+export function enterDate(dates: Dates & { isExpiryGiven: 0 | 1 }, field: 'produceTime' | 'expireTime' | 'qualityTime', value: string) {
+  dates[field] = value
+  if (field === 'expireTime') dates.isExpiryGiven = value ? 1 : 0
+  if (field === 'qualityTime' && isDay(dates.produceTime)) dates.isExpiryGiven = 0
+  if (field === 'expireTime' || dates.isExpiryGiven) syncShelfLifeByExpire(dates)
+  else syncExpireByShelfLife(dates)
 }
 
 const LEVELS = { expired: 0, warning: 1, lowStock: 2, used: 3, normal: 4 }

@@ -1,14 +1,18 @@
-import type { Asset, MoneyAccount } from '@model/books/asset/asset'
+import { type Asset, type MoneyAccount, financeAmount } from '@model/books/asset/asset'
+import { moneyText } from '@model/money'
 import { router } from '@/shell/router'
 import { recordActions } from '@/use/recordActions'
 import { $api } from '@/utils/api'
 
 /** Offers to edit or delete goods (type 0) or a money account (1). Answers whether the record is gone. */
-export const assetActions = (row: Asset | MoneyAccount, type: 0 | 1) =>
-  recordActions(
+export function assetActions(row: Asset | MoneyAccount, type: 0 | 1) {
+  const inProducts = type ? financeAmount(row) : 0
+  const ask = inProducts ? { text: `账户里 ¥${moneyText(inProducts)} 的理财产品会一起删除，已记的账单不变。` } : undefined
+  return recordActions(
     {
       edit: { text: '编辑资产', run: () => router.open('/pages/asset/addAsset', { ...row, type }) },
-      remove: { text: '删除资产', run: () => (type ? $api.deleteBankAssets({ id: row.id }) : $api.deleteAssets({}, row.id)) },
+      remove: { text: '删除资产', ask, run: () => (type ? $api.deleteBankAssets({ id: row.id }) : $api.deleteAssets({}, row.id)) },
     },
     { title: '选择操作', text: row.name },
   )
+}

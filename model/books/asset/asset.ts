@@ -51,8 +51,12 @@ export interface Asset extends RecordOf<typeof assets> {
   days: number
   dayPrice: number
 }
+/** What is broken, sold or given away ages no more. Where its last day is missing, it was last changed then. */
+export const lastDayOf = ({ status, endTime, updateTime }: Pick<RecordOf<typeof assets>, 'status' | 'endTime' | 'updateTime'>) =>
+  endTime || (status ? updateTime.slice(0, 10) : '')
 export function costOf(asset: RecordOf<typeof assets>, today: string): Pick<Asset, 'amount' | 'days' | 'dayPrice'> {
-  const { price, otherItem, produceTime, endTime, chargeMode, useNum } = asset
+  const { price, otherItem, produceTime, chargeMode, useNum } = asset
+  const endTime = lastDayOf(asset)
   const amount = addUp([price ?? 0, extraTotal(readExtraLines(otherItem) ?? [])])
   // The first day counts too.
   const days = produceTime ? Math.max(1, daysBetween(produceTime, endTime || today) + 1) : 0

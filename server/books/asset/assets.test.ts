@@ -31,6 +31,23 @@ test('goods are summed, filtered and told by day and by use', async () => {
   expect((await list({ minAmount: '100' })).list[0].name).toBe('电脑_1')
 })
 
+test('what is sold ages no more, until it is used again', async () => {
+  const { token } = t.account()
+  const save = async (goods: object) => (await t.call('updateAssets', goods, { token })).data
+  const days = async () => (await t.call('detailAssets', { id }, { token })).data.days
+  t.at('2026-03-14 09:00:00')
+  const id = await save({ name: '相机', price: 100, produceTime: '2026-03-05' })
+  await save({ id, status: 2 })
+  t.at('2026-04-14 09:00:00')
+  await save({ id, remark: '换了新的' })
+  expect(await days()).toBe(10)
+  await save({ id, endTime: '2026-03-08' })
+  expect(await days()).toBe(4)
+  await save({ id, status: 0 })
+  expect(await days()).toBe(41)
+  t.at('2026-03-14 09:00:00')
+})
+
 test('an account is worth its cash and its products; a matured product comes back once', async () => {
   const { token } = t.account()
   const call = (name: Parameters<TestHouse['call']>[0], data: object) => t.call(name, data, { token })

@@ -1,6 +1,6 @@
-import { type Asset, type AssetList, type MoneyAccount, assets, costOf } from '../../../model/books/asset/asset'
+import { type Asset, type AssetList, type MoneyAccount, assets, costOf, lastDayOf } from '../../../model/books/asset/asset'
 import { addUp } from '../../../model/money'
-import { type Call, isGiven } from '../../call'
+import { type Call, isGiven, readId } from '../../call'
 import { ownedKind } from '../../ownedKind'
 import { contains, sql } from '../../store'
 
@@ -41,6 +41,15 @@ export default ownedKind(assets, {
           'dayPrice',
         ),
       }
+    },
+    /** Goods that are out of use have a last day, and lose it when they are used again. */
+    appUpdate(call, kind) {
+      const before = readId(call.input.id) ? kind.own(call, readId(call.input.id)) : undefined
+      const id = kind.save(call, call.input)
+      const now = kind.own(call, id)
+      const isBack = !now.status && !!before?.status && now.endTime === before.endTime
+      const endTime = now.status ? now.endTime || (before && lastDayOf(before)) || call.today : isBack ? '' : now.endTime
+      return endTime === now.endTime ? id : kind.change(call, id, { endTime })
     },
     /** The money accounts from which a bill can be paid. */
     appAccountList(call) {
