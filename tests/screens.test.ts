@@ -4,13 +4,14 @@ import { putOnPhone } from '../scripts/putOnPhone'
 import { fillDemo } from '../server/demo'
 import { phoneRecords } from '../server/demo/phone'
 import { screen, useJourney } from './journey'
+import { stumbles } from './sight'
 
 const journey = useJourney()
 
 /** Without one they go back by themselves a moment later, and would take the next screen of the walk along. */
 const NEED_ID = ['/pages/common/recordReader', '/pages/memo/memoDetail']
 
-test('every address opens its screen, after a reload too, and the back key leads home', async () => {
+test('every address opens its screen, after a reload too, and can be read by day or at night; the back key leads home', async () => {
   const { page, id } = await journey.signedIn()
   await fillDemo(journey.house, id)
   await page.evaluate(putOnPhone, phoneRecords(journey.house.books, new Date()))
@@ -19,9 +20,11 @@ test('every address opens its screen, after a reload too, and the back key leads
   await Promise.all(
     pages.map(async (page, turn) => {
       page.on('pageerror', (error) => expect.unreachable(`${page.url()}: ${error.message}`))
+      await page.emulateMedia({ colorScheme: turn % 2 ? 'dark' : 'light' })
       for (const path of open.filter((_, i) => i % pages.length === turn)) {
         await page.goto(NEED_ID.includes(path) ? `${path}?id=1` : path)
         await expect.poll(() => page.locator(`[data-path="${path}"]`).innerText(), { message: path }).not.toBe('')
+        await expect.poll(() => stumbles(page), { message: path }).toEqual([])
       }
     }),
   )

@@ -1,5 +1,5 @@
 import { channelsOf, gradientOf, groundOf, hexColour, inkOn, isDark, mixed, standingOut } from '@model/colour'
-import { cueTheme, pageBg } from '@/utils/theme'
+import { pageBg } from '@/utils/theme'
 
 const tones = ['amber', 'blue', 'green', 'orange', 'red', 'teal', 'violet', 'danger', 'money-in', 'money-out'] as const
 
@@ -11,14 +11,17 @@ const ground = (tone: string) => (CSS.supports('color', 'color-mix(in srgb, red,
 
 const known = new Map<string, Record<string, string>>()
 
-/** What can be seen and read, whatever colour a record brings, on the cards of the day or the night. */
-function looksOf(colour: string, isNight: boolean) {
-  const [card, page] = isNight ? ['#353836', '#353836'] : ['#FFFFFF', '#F5F6F8']
+/** One value for light cards and one for dark: the theme around the element picks (see theme.css). */
+const eitherWay = (valueOn: (card: string, page: string) => string) =>
+  `var(--by-day, ${valueOn('#FFFFFF', '#F5F6F8')}) var(--by-night, ${valueOn('#353836', '#353836')})`
+
+/** What can be seen and read, whatever colour a record brings. */
+function looksOf(colour: string) {
   const ground = groundOf(colour)
   return {
     '--accent': colour,
-    '--accent-mark': standingOut(colour, mixed(card, colour, 0.18), 3.1),
-    '--accent-text': standingOut(colour, mixed(page, colour, 0.22), 4.6),
+    '--accent-mark': eitherWay((card) => standingOut(colour, mixed(card, colour, 0.18), 3.1)),
+    '--accent-text': eitherWay((_, page) => standingOut(colour, mixed(page, colour, 0.22), 4.6)),
     '--accent-ground': ground,
     '--on-accent': inkOn(ground),
   }
@@ -35,10 +38,8 @@ export function accent(colour?: Colour) {
   if (!colour) return undefined
   const hex = channelsOf(colour) ? colour : hexColour(colour)
   if (channelsOf(hex)) {
-    const isNight = cueTheme.value === 'night-theme'
-    const key = `${hex} ${isNight}`
-    if (!known.has(key)) known.set(key, looksOf(hex, isNight))
-    return known.get(key)
+    if (!known.has(hex)) known.set(hex, looksOf(hex))
+    return known.get(hex)
   }
   const tone = tones.some((tone) => tone === colour) ? `var(--${colour})` : colour
   return {
