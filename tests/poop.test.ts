@@ -23,13 +23,14 @@ test('a visit is timed through a reload and a sleep, recorded once, and edited',
   await topButton(page, '光滑').tap()
   await page.getByRole('radio', { name: '有血', exact: true }).tap()
   await page.reload()
-  // The wheel reaches a length beyond its last minute.
+  // The wheel reaches lengths beyond its last minute.
   await page.getByText('60分5秒').tap()
+  await topButton(page, '61分').tap()
   await topButton(page, '确定').tap()
   await doubleTap(topButton(page, '保存'))
-  await page.getByText('1小时0分5秒').waitFor()
+  await page.getByText('1小时1分5秒').waitFor()
   const stored = async () => (await journey.call('listStool', {}, { token })).data
-  const visit = { time: '2026-03-02 08:00', duration: 3605, shape: '/static/bb/4.png', bleeding: 1, stickToilet: 0, location: '家' }
+  const visit = { time: '2026-03-02 08:00', duration: 3665, shape: '/static/bb/4.png', bleeding: 1, stickToilet: 0, location: '家' }
   expect(await stored()).toMatchObject([visit])
 
   await page.clock.setFixedTime(at('09:00:00'))
@@ -38,8 +39,12 @@ test('a visit is timed through a reload and a sleep, recorded once, and edited',
   await screen(page, 'poop/addPoop').waitFor()
   await page.reload()
   await topButton(page, '公司').tap()
+  await page.getByText('03月02日 08:00').tap()
+  await topButton(page, '01日').tap()
+  await topButton(page, '确定').tap()
+  await page.getByText('03月01日 08:00').waitFor()
   await topButton(page, '保存').tap()
-  await expect.poll(stored).toMatchObject([{ ...visit, location: '公司' }])
+  await expect.poll(stored).toMatchObject([{ ...visit, time: '2026-03-01 08:00', location: '公司' }])
 })
 
 test('list, calendar and widget count the same visits', async () => {

@@ -16,7 +16,7 @@ test('long figures of a value axis are written short', () => {
 })
 
 test.each([
-  [[36.5], { min: 36.4, max: 36.6 }],
+  [[36.5], { min: 35, max: 38 }],
   [[60, 60], { min: 59, max: 61 }],
   [[1250], { min: 1240, max: 1260 }],
   [[36.5, 36.6], {}],

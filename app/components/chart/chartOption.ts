@@ -80,7 +80,7 @@ export function shortNumber(value: number): string {
 export function closeEnds(values: readonly number[]): { min?: number; max?: number } {
   const [value = 0] = values
   if (!value || values.some((other) => other !== value)) return {}
-  const step = 10 ** Math.floor(Math.log10(Math.abs(value) / 50))
+  const step = 10 ** Math.floor(Math.log10(Math.abs(value) / 20))
   return { min: rounded(Math.floor(value / step - 1) * step, 9), max: rounded(Math.ceil(value / step + 1) * step, 9) }
 }
 
