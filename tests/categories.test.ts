@@ -38,7 +38,7 @@ test('categories are added, put in order by touch, renamed and deleted', async (
   await expect.poll(names).toEqual(['三', '一', '四 & 五%'])
 })
 
-test('a form names the deleted category of its record, and forgets one that was deleted once it was chosen', async () => {
+test('a form names the deleted category of its record, forgets one that was deleted once it was chosen, and takes one that is made for it', async () => {
   const { page, token } = await journey.signedIn()
   const call = journey.asking(token)
   const [kitchen, attic] = [
@@ -59,4 +59,12 @@ test('a form names the deleted category of its record, and forgets one that was 
   await page.getByText('暂无分类').waitFor()
   await page.goBack()
   await shows(row, '存放空间厨房')
+
+  await button(page, '管理存放空间').tap()
+  await button(page, '添加分类').first().tap()
+  await page.getByLabel('分类名称').fill('地下室')
+  await button(page, '保存分类').tap()
+  await page.getByText('地下室').waitFor()
+  await page.goBack()
+  await shows(row, '存放空间地下室')
 })

@@ -213,12 +213,17 @@ test('what is first offered by hand can be saved as it stands, also after a relo
 
   await at(page, '05-03 16:00:10')
   await card(page, '未记录').last().getByRole('button').tap()
-  await chooseMatter()
+  // An activity that is made for the record is chosen in it.
+  await button(page, '选择活动').tap()
+  await button(page.getByRole('dialog', { name: '选择活动' }), '添加').tap()
+  await page.getByLabel('分类名称').fill('写作')
+  await button(page, '保存分类').tap()
+  await button(page, '写作').waitFor()
   await button(page, '保存记录').tap()
   await expect
     .poll(() => stored('2026-05-03'))
     .toMatchObject([
       { startTime: '2026-05-03 14:20:00', endTime: '2026-05-03 15:20:00', remark: '初稿' },
-      { startTime: '2026-05-03 15:20:00', endTime: '2026-05-03 16:00:00' },
+      { startTime: '2026-05-03 15:20:00', endTime: '2026-05-03 16:00:00', name: '写作' },
     ])
 })

@@ -39,10 +39,15 @@ test('a parent sets up an activity and marks the week; the child joins on a seco
     await parent.getByPlaceholder('请输入任务名称').fill(name)
     await parent.getByPlaceholder('请输入分数').fill(score)
     await doubleTap(button(parent, '保存'))
-    await tasks.getByRole('checkbox', { name }).waitFor()
+    // What is made here belongs to the activity.
+    await tasks.getByRole('checkbox', { name, checked: true }).waitFor()
   }
   // Choosing outlasts a reload, and a second tap doesn't undo a first that is still on its way.
   await parent.reload()
+  for (const name of ['刷牙', '作业']) {
+    await doubleTap(tasks.getByRole('checkbox', { name }))
+    await tasks.getByRole('checkbox', { name, checked: false }).waitFor()
+  }
   const slow = gate()
   await parent.route(/pointsEvents\/appUpdate/, (route) => slow.opened.then(() => route.continue()))
   for (const name of ['刷牙', '作业']) await tasks.getByRole('checkbox', { name }).tap()
@@ -57,7 +62,6 @@ test('a parent sets up an activity and marks the week; the child joins on a seco
   await parent.getByPlaceholder('请输入所需积分').fill('30')
   await button(parent, '增加').tap()
   await button(parent, '保存').tap()
-  await doubleTap(prizes.getByRole('checkbox', { name: '冰淇淋' }))
   await prizes.getByRole('checkbox', { checked: true }).waitFor()
   await button(prizes, '返回').tap()
   await shows(list, '我创建的活动1暑假&100%当前显示人员管理0人任务配置2项奖品配置1个')
