@@ -1,4 +1,6 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
+import type { DayRow } from '../model/books/classManager'
+import { calendarTag, dayStatistics, monthTotals } from '../model/books/classManager/figures'
 import { heatOf } from '../model/books/eat/meals'
 import { DEFAULT_GOAL } from '../model/books/sleep/goal'
 import { buildDailySleepData } from '../model/books/sleep/statistics'
@@ -269,6 +271,54 @@ const stories: Record<string, Story> = {
       changed('updateSavePlan', { startDate: '2026-01-02', endDate: '2027-01-01' }, { startDate: '2025-12-31', endDate: '2026-12-30' }),
     ],
     state: (ask, { id }) => ask('detailSavePlan', { id }).then((rows) => rows.map(({ data: _, ...row }: { data: unknown }) => row)),
+  },
+  'time spent on an activity that is renamed': {
+    begin: async (ask) => ({ id: await ask('updateTypeTime', { name: '看书', category: 'time' }) }),
+    facts: [
+      ...[
+        ['2026-03-08 22:00:00', '2026-03-09 01:30:10'],
+        ['2026-03-09 00:30:00', '2026-03-09 01:00:00'],
+        ['2026-03-12 08:00:00', '2026-03-12 09:00:00'],
+      ].map(([startTime, endTime]): Story['facts'][number] => async (ask, { id }) => {
+        const record = await ask('updateTime', { name: '看书', itemId: id, itemType: 'time', startTime, endTime })
+        return remove(ask, 'deleteTime', record)
+      }),
+      changed('updateTypeTime', { name: '阅读' }, { name: '看书' }),
+    ],
+    async state(ask) {
+      const days = await ask('listTimeList', { queryDay: '2026-03-08', untilDay: '2026-03-14' })
+      const { detail } = await ask('listTimeAppCount', { queryDay: '2026-03-12', queryType: 1 })
+      return [detail, days.map(({ name, startTime }: { name: string; startTime: string }) => [name, startTime])]
+    },
+  },
+  'shifts and worked hours, some of a shift that is renamed': {
+    async begin(ask) {
+      for (const day of ['2026-03-09', '2026-03-12']) await ask('updateWorkDay', { day, shiftId: 1 })
+      return { id: await ask('updateWorkShift', { name: '夜班', color: '#6B7ED4' }) }
+    },
+    facts: [
+      ...['2026-03-09', '2026-03-12'].flatMap((day): Story['facts'] => [
+        async (ask, { id }) => {
+          await ask('updateWorkDay', { day, shiftId: id })
+          return () => ask('updateWorkDay', { day, shiftId: 1 })
+        },
+        async (ask, { id }) => {
+          const hours = { day, shiftId: id, hours: 8.5, totalPrice: 300.1 }
+          return remove(ask, 'deleteWorkHours', await ask('updateWorkHours', hours))
+        },
+      ]),
+      changed('updateWorkShift', { name: '大夜' }, { name: '夜班' }),
+    ],
+    async state(ask) {
+      const rows: DayRow[] = await ask('listWorkDay', { queryMonth: '2026-03-01' })
+      const { shiftGroups, hourGroups } = dayStatistics(await ask('listWorkDayCount', { queryType: 2, queryTime: '2026-03-01' }), [])
+      return [
+        monthTotals(rows),
+        rows.map(calendarTag),
+        shiftGroups.map(({ name, colour, days }) => [name, colour, days.length]).sort(),
+        hourGroups.map(({ name, colour, payText }) => [name, colour, payText]),
+      ]
+    },
   },
   'points of a child': {
     begin: async (ask) => {

@@ -17,8 +17,7 @@ test('a total stays until there are hours and a price', () => {
 })
 
 test.each([
-  [0, '', '早班加班', '早班加班#111111', '早班#222222'],
-  [2, '国庆节', '旧班', '旧班#4A90E2', '旧班#222222'],
+  [0, '', '早班加班', '早班加班#222222', '早班#222222'],
   [2, '国庆节', 'rest', '假#F5A97B', '假#F5A97B'],
   [1, '休息日', 'rest', '休#B0BEC5', '休#B0BEC5'],
   [0, '', '休息', '班#7DA87D', '班#7DA87D'],
@@ -27,22 +26,22 @@ test.each([
   [0, '', '', '班#7DA87D', '班#7DA87D'],
 ])('a day of kind %i (%s) with the entry "%s" is tagged %s, and %s in the widget', (type, typeDes, shiftName, ...tags) => {
   const row = { type, typeDes, shiftColor: '#222222', data: shiftName ? { type: +(shiftName === 'rest'), shiftName } : null } as DayRow
-  const both = [calendarTag(row, [{ name: '早班加班', color: '#111111' }]), widgetTag(row)]
+  const both = [calendarTag(row), widgetTag(row)]
   expect(both.map(({ text, colour }) => text + colour)).toEqual(tags)
 })
 
 test('the two statistics share their sums, and differ in order and spare colours', () => {
   const days = (length: number, type: 0 | 1) => Array.from({ length }, () => ({ day: '2026-01-01', type }))
   const count = {
-    shiftWorkDayGroup: { A: days(29, 0), 休息: days(171, 1) },
+    shiftWorkDayGroup: { A: days(29, 0), 休息: days(171, 1), 旧班: [{ day: '2026-01-01', type: 0 as const, shiftColor: '#222222' }] },
     shiftWorkHourGroup: { A: [{ hours: 8.01, totalPrice: 0.1 }] as Hours[], C: [{ hours: 8.04, totalPrice: 0.2 }] as Hours[] },
   }
   const shifts = ['A', 'B', '休息', 'C'].map((name) => ({ name, color: name === 'B' ? '#111111' : '' }))
   expect(dayStatistics(count, shifts)).toMatchObject({
-    workDays: 29,
+    workDays: 30,
     restDays: 171,
     pay: 0.3,
-    shiftGroups: [{ colour: '#B0BEC5' }, { pct: 14 }],
+    shiftGroups: [{ colour: '#B0BEC5' }, { pct: 14 }, { colour: '#222222' }],
     hourGroups: [{ name: 'A' }, { name: 'C', colour: '#6B7ED4' }],
   })
   expect(hourStatistics(count, shifts)).toMatchObject({ pay: 0.3, groups: [{ name: 'C', colour: '#4A90E2', pct: 50 }, { name: 'A' }] })

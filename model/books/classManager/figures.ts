@@ -1,5 +1,5 @@
 import { sum } from '../../decimal'
-import { type DayRow, type Hours, REST, type Shift, type ShiftCount, USUAL_COLOUR, colourOf, isWeekend } from '.'
+import { type DayRow, type Hours, REST, type Shift, type ShiftCount, USUAL_COLOUR, isWeekend } from '.'
 
 export function totalsOf(records: readonly Pick<Hours, 'hours' | 'totalPrice'>[]) {
   const [hours, pay] = [sum(records.map(({ hours }) => hours)), sum(records.map(({ totalPrice }) => totalPrice))]
@@ -17,8 +17,8 @@ function entryTag({ type, data }: DayRow, named: (shiftName: string) => typeof W
 }
 
 /** The calendar has room for whole names. */
-export const calendarTag = (row: DayRow, shifts: readonly Pick<Shift, 'name' | 'color'>[]) =>
-  entryTag(row, (text) => ({ text, colour: colourOf(shifts.find(({ name }) => name === text)) })) ??
+export const calendarTag = (row: DayRow) =>
+  entryTag(row, (text) => ({ text, colour: row.shiftColor || USUAL_COLOUR })) ??
   (row.type ? { ...FREE, text: row.typeDes.slice(0, 3) || FREE.text } : WORK)
 
 /** The widget has room for two letters. */
@@ -55,11 +55,15 @@ export const widgetSnapshot = (rows: readonly DayRow[], month: string, today: st
 type Coloured = Pick<Shift, 'name' | 'color'>
 const SPARE_COLOURS = ['#4A90E2', '#5BA8C8', '#6B7ED4', '#8B6ED4', '#E2A35A', '#5ABD7E', '#F06292', '#26C6DA']
 
+/** A deleted shift is in no list any more, but its records still know its colour. */
+const colourIn = (colours: Map<string, string>, name: string, records: readonly { shiftColor?: string }[]) =>
+  (colours.get(name) ?? records[0]?.shiftColor) || USUAL_COLOUR
+
 const hourGroupsOf = (count: ShiftCount, colours: Map<string, string>) =>
   Object.entries(count.shiftWorkHourGroup).map(([name, records]) => ({
     name,
     records,
-    colour: colours.get(name) || USUAL_COLOUR,
+    colour: colourIn(colours, name, records),
     ...totalsOf(records),
   }))
 const grandTotals = (count: ShiftCount) => totalsOf(Object.values(count.shiftWorkHourGroup).flat())
@@ -78,7 +82,7 @@ export function dayStatistics(count: ShiftCount, shifts: readonly Coloured[]) {
     workDays: totalDays - restDays,
     ...grandTotals(count),
     shiftGroups: groups
-      .map(([name, days]) => ({ name, days, colour: colours.get(name) ?? USUAL_COLOUR, pct: shareOf(days.length, totalDays) }))
+      .map(([name, days]) => ({ name, days, colour: colourIn(colours, name, days), pct: shareOf(days.length, totalDays) }))
       .sort((a, b) => b.days.length - a.days.length),
     hourGroups: hourGroupsOf(count, colours)
       .map((group) => ({ ...group, avgPrice: (group.hours && group.pay / group.hours).toFixed(1) }))

@@ -46,7 +46,8 @@ export const workHours = record(
 
 export type Shift = RecordOf<typeof workShift>
 export type Rule = RecordOf<typeof workRule>
-export type Hours = RecordOf<typeof workHours>
+/** With what its shift is called, and its colour: it may have been deleted since. */
+export type Hours = RecordOf<typeof workHours> & { shiftName?: string; shiftColor?: string }
 export type Segment = typeof REST
 
 /** A day of the calendar. */
@@ -62,7 +63,7 @@ export interface DayRow {
 
 /** A period's scheduled days and worked hours, by the names of their shifts. */
 export interface ShiftCount {
-  shiftWorkDayGroup: Record<string, { day: string; type: 0 | 1 }[]>
+  shiftWorkDayGroup: Record<string, { day: string; type: 0 | 1; shiftColor?: string }[]>
   shiftWorkHourGroup: Record<string, Hours[]>
 }
 
@@ -104,6 +105,9 @@ declare module '../../kinds' {
     workShift: Shift
     workRule: Rule
     workDay: RecordOf<typeof workDay>
+    workHours: RecordOf<typeof workHours>
+  }
+  interface Views {
     workHours: Hours
   }
   interface Requests {

@@ -40,10 +40,15 @@ test('four shifts fill a year from 31 January, and single days are changed', asy
 test('a deleted shift keeps its days and leaves the cycle; a month from the 31st ends with February', async () => {
   const { call, ids, month, rule } = await worker('早', '夜')
   const [both, nights] = [await rule(...ids), await rule(ids[1]!)]
+  await call('updateWorkShift', { id: ids[1], color: '#6B7ED4' })
   await call('updateWorkDay', { day: '2026-02-28', shiftId: ids[1] })
   await call('deleteWorkShift', { id: ids[1] })
   await call('listWorkDayCalculate', { day: '2026-01-31', ruleId: both, duration: 1 })
-  expect((await month('2026-02')).map(({ data }) => data?.shiftName).join('')).toBe(`${'早'.repeat(27)}夜`)
+  const days = await month('2026-02')
+  expect(days.map(({ data }) => data?.shiftName).join('')).toBe(`${'早'.repeat(27)}夜`)
+  expect(days.at(-1)!.shiftColor).toBe('#6B7ED4')
+  await call('updateWorkHours', { day: '2026-02-28', shiftId: ids[1] })
+  expect((await call('listWorkHours', { queryMonth: '2026-02-01' })).data).toMatchObject([{ shiftName: '夜', shiftColor: '#6B7ED4' }])
   expect((await call('listWorkDayCalculate', { day: '2026-01-31', ruleId: nights, duration: 1 })).msg).toBe('规则中的班次已被删除')
 })
 

@@ -4,7 +4,7 @@ import { ownedKind } from '../../ownedKind'
 import { inMonth } from '../../period'
 import { sql } from '../../store'
 import { demo } from './demo'
-import days from './workDay'
+import days, { withShifts } from './workDay'
 
 const shifts = ownedKind(workShift, { order: sql`"id"`, shared: true, hidden: true, firstId: REST.id + 1 })
 
@@ -14,7 +14,12 @@ const rules = ownedKind(workRule, {
   check: ({ content }, call) => new Set(content.split(',')).forEach((id) => shifts.read(call, Number(id))),
 })
 
-const hours = ownedKind(workHours, { order: sql`"day" DESC, "id" DESC`, indexes: [['day']], filters: { queryMonth: inMonth('day') } })
+const hours = ownedKind(workHours, {
+  order: sql`"day" DESC, "id" DESC`,
+  indexes: [['day']],
+  filters: { queryMonth: inMonth('day') },
+  view: withShifts,
+})
 
 export default {
   tile: '排班',

@@ -10,13 +10,20 @@ import { during, readDay, readPeriod } from '../../period'
 import { sql } from '../../store'
 
 const entry = (day: unknown, shiftId: number) => ({ day, shiftId, type: shiftId === REST.id ? 1 : 0 })
-const hoursOf = (call: Call, period: Period) => call.house.kind('workHours').rows(call, during('day', period), sql`"day", "id"`)
 
 /** Finds deleted shifts too: their days keep the name. */
 function shiftFinder(call: Call) {
   const found = new Map<number, Shift>()
   return (id: number) => found.get(id) ?? found.set(id, call.house.kind('workShift').read(call, id)).get(id)!
 }
+
+export function withShifts<R extends { shiftId: number }>(rows: readonly R[], call: Call) {
+  const shiftOf = shiftFinder(call)
+  return rows.map((row) => ({ ...row, shiftName: shiftOf(row.shiftId).name, shiftColor: shiftOf(row.shiftId).color }))
+}
+
+const hoursOf = (call: Call, period: Period) =>
+  withShifts(call.house.kind('workHours').rows(call, during('day', period), sql`"day", "id"`), call)
 
 export default ownedKind(workDay, {
   order: sql`"day"`,
@@ -58,10 +65,12 @@ export default ownedKind(workDay, {
 
     appCount(call, kind) {
       const period = readPeriod(call.input.queryType, call.input.queryTime ?? call.today)
-      const shiftOf = shiftFinder(call)
-      const byName = <R extends { shiftId: number }>(rows: R[]) => Object.fromEntries(groupBy(rows, ({ shiftId }) => shiftOf(shiftId).name))
+      const byName = <R extends { shiftName: string }>(rows: R[]) => Object.fromEntries(groupBy(rows, ({ shiftName }) => shiftName))
+      const days = withShifts(kind.rows(call, during('day', period)), call)
       return {
-        shiftWorkDayGroup: byName(kind.rows(call, during('day', period)).map(({ day, type, shiftId }) => ({ day, type, shiftId }))),
+        shiftWorkDayGroup: byName(
+          days.map(({ day, type, shiftId, shiftName, shiftColor }) => ({ day, type, shiftId, shiftName, shiftColor })),
+        ),
         shiftWorkHourGroup: byName(hoursOf(call, period)),
       }
     },
