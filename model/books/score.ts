@@ -84,8 +84,8 @@ export interface Cell {
   time: string
   score: number | null
 }
-/** A task with its seven cells, Monday first. */
-export type GridRow = Pick<Task, 'id' | 'name' | 'iconUrl' | 'score'> & { pointsRecords: Cell[] }
+/** A task with its seven cells, Monday first. One that `isGone` from the activity stands only in the weeks that have marks of it. */
+export type GridRow = Pick<Task, 'id' | 'name' | 'iconUrl' | 'score'> & { pointsRecords: Cell[]; isGone: boolean }
 
 export interface Balances {
   /** Over all time: what is left, what the marks gave, and how many they are. */

@@ -91,11 +91,15 @@ export function weekGrid(call: Call): GridRow[] {
   const { activity, asOwner, days, marks } = weekOf(call)
   const byCell = new Map(marks.map((mark) => [`${mark.pointsId} ${mark.time}`, mark]))
   const chosen = tasks.rows(asOwner, within(sql`"id"`, idsIn(activity.pointsId)))
-  return chosen.map(withIcon).map(({ id, name, iconUrl, score }) => ({
+  const gone = new Set(marks.map(({ pointsId }) => pointsId))
+  for (const { id } of chosen) gone.delete(id)
+  const shown = [...chosen, ...[...gone].map((id) => tasks.own(asOwner, id))]
+  return shown.map(withIcon).map(({ id, name, iconUrl, score }) => ({
     id,
     name,
     iconUrl,
     score,
+    isGone: gone.has(id),
     pointsRecords: days.map((time) => {
       const mark = byCell.get(`${id} ${time}`)
       return { id: mark?.id ?? null, time, score: mark?.score ?? null }

@@ -104,6 +104,22 @@ test('every operation as owner, joined member and stranger', async () => {
   expect((await child.ask('updateRecords', { eventsId: mine, personId, pointsId: task, time: '2026-03-13', score: 5 })).msg).toBe('无权限')
 })
 
+test('a removed task stays in the weeks that have marks of it, and counts there', async () => {
+  const { parent, task, eventsId, own } = await family()
+  const other = await parent.get('updateLeftScore', { name: '整理书桌', score: 2 })
+  await parent.ask('updateEvents', { id: eventsId, pointsId: `${task},${other}` })
+  await parent.ask('deleteLeftScore', { id: task })
+  const week = async (queryDay: string) => {
+    const rows: GridRow[] = await parent.get('listEventsAppPointsList', { ...own, queryDay })
+    const { total } = await parent.get('eventsAppPointsCount', { ...own, queryDay })
+    return [rows.map(({ name, isGone }) => name + (isGone ? '!' : '')).join(), total]
+  }
+  expect([await week('2026-03-14'), await week('2026-03-21')]).toEqual([
+    ['整理书桌,刷牙!', 5],
+    ['整理书桌', 0],
+  ])
+})
+
 test('invite codes are not found by trying, from one account or from many', async () => {
   const { t, member, parent, child, stranger, code, join } = await family()
   const tooMany = '尝试次数过多，请稍后再试'
