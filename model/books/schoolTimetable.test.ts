@@ -4,6 +4,7 @@ import {
   type CourseTable,
   type SectionDraft,
   blocksOf,
+  clashOf,
   courseAt,
   placing,
   schedulesOf,
@@ -54,6 +55,25 @@ test('a shared cell opens the course that is drawn there', () => {
   expect(opened(1)).toEqual(['odd', 'odd', 'all', undefined])
   expect(opened(2)).toEqual(['even', 'all', 'all', undefined])
   expect(courseAt(courses.slice(0, 1), slots('00')[0]!, 2)?.name).toBe('odd')
+})
+
+test.each([
+  ['odd', 'even', false],
+  ['odd', 'all', true],
+  ['custom', 'even', true],
+  ['custom', 'odd', false],
+])('a course of %s weeks beside one of %s weeks in the same cell: refused %s', (mode, otherMode, isRefused) => {
+  const courses = [course('a', '00 01', mode, [2]), course('b', '01 02', otherMode), course('c', '03')]
+  expect([clashOf(courses[0]!, courses)?.name, clashOf(courses[2]!, courses)]).toEqual([isRefused ? 'b' : undefined, undefined])
+})
+
+test('a course follows its moved sections, but keeps the times that were typed for it', () => {
+  const [first] = schedulesOf({ schedules: [] }, new Date())
+  const typed = { ...course('b', '20 21'), endTime: '9:30' }
+  const table: CourseTable = { schedules: [first!], courses_default: [course('a', '00 01'), typed] }
+  const draft = sections.map((section, i) => (i < 2 ? { startTime: `${9 + i}:10`, endTime: `${9 + i}:55` } : section))
+  const { times, courses_default } = withSections(table, draft)
+  expect(drawn(courses_default!, 1, times)).toEqual(['a 0:0-1 9:10-10:55', 'b 2:0-1 9:10-9:30'])
 })
 
 test('courses of every timetable stay in their sections when others go', () => {

@@ -105,6 +105,15 @@ export function placing(slots: readonly Slot[], sections: readonly Section[]) {
   return { timeSlots, duration: timeSlots.length, startTime: first?.startTime ?? '', endTime: last?.endTime ?? '' }
 }
 
+/** The course that stands in one of these cells in a common week. It would hide the other. */
+export const clashOf = (course: Course, courses: readonly Course[]) =>
+  courses.find(
+    (other) =>
+      other.id !== course.id &&
+      other.timeSlots.some((slot) => course.timeSlots.some((own) => isSameSlot(own, slot))) &&
+      weekRange.some(({ value }) => runsInWeek(course, value) && runsInWeek(other, value)),
+  )
+
 /** What a week shows. Of two courses in one cell the earlier has it; a block that is only a piece of its course shows its sections' times. */
 export const blocksOf = (courses: readonly Course[], sections: readonly Section[], week: number) =>
   courses
@@ -128,14 +137,25 @@ export const usedSections = (table: CourseTable) =>
 export type SectionDraft = Section & { isRemoved?: boolean }
 export const isComplete = ({ startTime, endTime }: Section) => !!(startTime.trim() && endTime.trim())
 
-/** Without the removed and the incomplete sections, and every course still in its own. A section with a course always stays. */
+/**
+ * Without the removed and the incomplete sections, and every course still in its own. A section with a course always
+ * stays. Courses take over its new times, unless the user has typed times of their own.
+ */
 export function withSections(table: CourseTable, draft: readonly SectionDraft[]): CourseTable {
   const used = usedSections(table)
   const places = [...draft.keys()].filter((place) => used.has(place) || (!draft[place]!.isRemoved && isComplete(draft[place]!)))
+  const before = sectionsOf(table)
+  const timed = (course: Course) => {
+    const [first, last] = [course.timeSlots[0]?.timeIndex ?? -1, course.timeSlots.at(-1)?.timeIndex ?? -1]
+    return {
+      startTime: course.startTime === before[first]?.startTime ? draft[first]!.startTime : course.startTime,
+      endTime: course.endTime === before[last]?.endTime ? draft[last]!.endTime : course.endTime,
+    }
+  }
   const moved = (slot: Slot) => ({ ...slot, timeIndex: places.includes(slot.timeIndex) ? places.indexOf(slot.timeIndex) : slot.timeIndex })
 
   const next = { ...table, times: places.map((place) => ({ startTime: draft[place]!.startTime, endTime: draft[place]!.endTime })) }
   for (const key of courseKeys(table))
-    Object.assign(next, { [key]: table[key]?.map((course) => ({ ...course, timeSlots: course.timeSlots.map(moved) })) })
+    Object.assign(next, { [key]: table[key]?.map((course) => ({ ...course, ...timed(course), timeSlots: course.timeSlots.map(moved) })) })
   return next
 }

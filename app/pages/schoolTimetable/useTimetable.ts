@@ -3,6 +3,7 @@ import {
   type CourseTable,
   type Schedule,
   type SectionDraft,
+  clashOf,
   coursesKey,
   isComplete,
   isSoundPart,
@@ -54,8 +55,13 @@ export function useTimetable() {
     const key = coursesKey(currentSchedule.value.id)
     return { ...stored, [key]: next(stored[key] ?? []) }
   }
-  const saveCourse = (course: Course) =>
-    course.id
+  function saveCourse(course: Course) {
+    const other = clashOf(course, courses.value)
+    if (other) {
+      toast(`该时段已有课程「${other.name}」`)
+      return Promise.resolve(false)
+    }
+    return course.id
       ? change(
           withCourses((list) => list.map((other) => (other.id === course.id ? course : other))),
           '课程已更新',
@@ -64,6 +70,7 @@ export function useTimetable() {
           withCourses((list) => [...list, { ...course, id: newId(list, clock.now()) }]),
           '课程已添加',
         )
+  }
   const deleteCourse = ({ id }: Course) =>
     remove(
       '确定要删除这门课程吗？',
