@@ -1,7 +1,7 @@
-import { LunarYear, Solar } from 'lunar-typescript'
+import { Lunar, LunarYear, Solar } from 'lunar-typescript'
 import { expect, test } from 'vitest'
-import { addDays } from './day'
-import { lunarMonths, lunarOf } from './lunar'
+import { addDays, daysFrom } from './day'
+import { lunarMonths, lunarOf, solarTermOf } from './lunar'
 
 test('every month of the table begins and ends as in the library', () => {
   for (let year = 1899; year <= 2300; year++)
@@ -16,6 +16,16 @@ test('every month of the table begins and ends as in the library', () => {
         })),
     )
   expect([1898, 2301].map(lunarMonths)).toEqual([[], []])
+})
+
+test('every solar term lies on its day, and on no other', () => {
+  for (let year = 1912; year <= 2110; year++) {
+    // A lunar year's terms begin with the midwinter before it.
+    const terms = [year, year + 1].flatMap((year) => Object.entries(Lunar.fromYmd(year, 6, 1).getJieQiTable()).slice(1, 25))
+    const expected = terms.map(([name, solar]) => [solar.toYmd(), name]).filter(([day]) => day!.startsWith(`${year}`))
+    const days = daysFrom(`${year}-01-01`, 365).map((day) => [day, solarTermOf(day)])
+    expect(days.filter(([, name]) => name)).toEqual(expected)
+  }
 })
 
 test.each(['1900-01-01', '2024-01-01', '2033-07-01', '2100-01-01'])('the texts of two years from %s on', (first) => {

@@ -120,6 +120,28 @@ function solarFestival(date: string): string | undefined {
   return SOLAR_FESTIVALS[`${month}-${day}`] ?? inWeek(Math.ceil(day / 7)) ?? (isLast ? inWeek(0) : undefined)
 }
 
+/**
+ * The solar terms of 1912 to 2110, by the time of day in 2000 at which each came: days since that year's beginning,
+ * then how far its year is longer than 365.24 days, in ten-thousandths.
+ */
+const TERMS = `
+  小寒 5.37 26 大寒 20.097 28 立春 34.855 26 雨水 49.684 27 惊蛰 64.612 26 春分 79.644 22 清明 94.808 22 谷雨 110.1 21
+  立夏 125.528 20 小满 141.068 18 芒种 156.704 17 夏至 172.4 16 小暑 188.138 16 大暑 203.856 16 立秋 219.538 17 处暑 235.148 18
+  白露 250.658 18 秋分 266.047 21 寒露 281.316 22 霜降 296.44 24 立冬 311.44 24 小雪 326.34 26 大雪 341.151 27 冬至 355.898 27
+`
+  .trim()
+  .split(/\s+/)
+
+/** "立冬" on the day on which it begins. */
+export function solarTermOf(date: string): string {
+  // Two in each month.
+  const [year, place] = [+date.slice(0, 4), 6 * (+date.slice(5, 7) - 1)]
+  const isOn = (at: number) =>
+    Math.floor(+TERMS[at + 1]! + (365.24 + +TERMS[at + 2]! / 10_000) * (year - 2000)) === daysBetween('2000-01-01', date)
+  const at = year >= 1912 && year <= 2110 ? [place, place + 3].find(isOn) : undefined
+  return at === undefined ? '' : TERMS[at]!
+}
+
 /** What a calendar writes under a solar day: "初一" and, on few days, "中秋节". Undefined outside the years above. */
 export function lunarOf(date: string): { day: number; dayText: string; monthText: string; festival: string } | undefined {
   const year = +date.slice(0, 4)
