@@ -13,6 +13,7 @@ const SCREENS = {
   'bill/listBill': ['2026年12月', '2027年01月'],
   'billReimbursement/billReimbursement': ['2026年待报销金额', '2027年待报销金额'],
   'growth/indexGrowth': ['2026-12-31', '2027-01-01'],
+  'work/workCalendar': ['2026年12月', '2027年1月'],
   'portionMoney/listRedBag': ['2026', '2027'],
 } as const
 
