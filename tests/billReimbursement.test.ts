@@ -42,7 +42,7 @@ test('a new user saves an item at once, moves it to reimbursed and back, edits a
   await shown.getByText('¥0.00').waitFor()
 })
 
-test('a class is saved by leaving its editor, also slowly or at the second try; a deleted one is no longer chosen', async () => {
+test('a class is saved by leaving its editor, also slowly or at the second try; a deleted one is no longer chosen, but the one that was made', async () => {
   const { page } = await journey.signedIn()
   await page.goto('/pages/billReimbursement/addReimbursement')
   const editor = screen(page, 'billReimbursement/addReimbursement')
@@ -66,6 +66,6 @@ test('a class is saved by leaving its editor, also slowly or at the second try; 
   await button(page, '确定').tap()
   await classes.getByText('交通').waitFor({ state: 'detached' })
   await button(classes, '返回').tap()
-  await editor.getByRole('button', { name: '餐饮', pressed: true }).waitFor()
+  await editor.getByRole('button', { name: /培训/, pressed: true }).waitFor()
   expect(await editor.getByRole('button', { name: /🎓\s*培训/ }).count()).toBe(1)
 })

@@ -38,7 +38,8 @@ test('a new user writes a recipe with pictures, imported categories and ingredie
   await button(page, '保存分类').tap()
   await shows(types, '家常菜妈妈&我')
   await back(types)
-  await editor.getByRole('radio', { name: '妈妈&我' }).tap()
+  // Made for this recipe, it is its category.
+  await editor.getByText('妈妈&我').first().waitFor()
 
   // A tick that the filter hides is imported too, and what is imported can't be ticked again.
   await button(editor, '主材库').tap()
