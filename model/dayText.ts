@@ -28,3 +28,13 @@ export function dayText(day: string | null | undefined, { year, zeros, week }: F
 /** Heads a day's records: "今天", "昨天", else as `dayText`, with the year when it isn't today's. */
 export const dayTitle = (day: string, today: string, form: Form = {}) =>
   ['今天', '昨天'][daysBetween(day, today)] ?? dayText(day, { year: day.slice(0, 4) !== today.slice(0, 4), ...form })
+
+interface Written {
+  /** The day for which it counts. */
+  time: string
+  createTime: string
+}
+/** Whether it was written on another day than the one for which it counts. */
+export const isMadeUp = ({ time, createTime }: Written) => !createTime.startsWith(time.slice(0, 10))
+/** At what time it was done, "09:30": when it was written. What was made up for another day has none. */
+export const doneAt = (log: Written) => (isMadeUp(log) ? '补记' : log.createTime.slice(11, 16))

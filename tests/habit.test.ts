@@ -77,6 +77,8 @@ test('three check-ins a day, today and on past days: list, month, year and archi
   await wednesday.tap()
   await figuresOf(month).toBe('3 9 2')
   await month.getByText('6 条').waitFor()
+  // All of them today: the days that they count for have no such time.
+  await expect.poll(() => month.getByText('补记').count()).toBe(6)
 
   await month.getByText('年度统计详情').tap()
   const year = screen(page, 'habit/countYearDetail')

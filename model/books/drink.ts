@@ -16,10 +16,6 @@ export const drinkLog = record('drinkLog', {
 })
 export type DrinkLog = RecordOf<typeof drinkLog> & { typeName: string | null; typeIcon: string | null }
 
-/** When it was drunk: the time of its writing, unless that was on another day. */
-export const drunkAt = ({ time, createTime }: Pick<DrinkLog, 'time' | 'createTime'>) =>
-  createTime.startsWith(time) ? createTime.slice(11, 16) : ''
-
 /** An account's one daily target; 0 or none is no target. `warnTime` is the JSON text of its reminders. */
 export const drinkTarget = record('drinkTarget', {
   capacity: ranged(decimal('喝水目标'), 0, MOST_ML),
