@@ -1,20 +1,8 @@
-import { type BookCountReply, type BookGlance, type CountedBook, DROPPED, FINISHED, READING, WANTED, percentRead } from '.'
+import { type BookCountReply, type BookGlance, DROPPED, FINISHED, READING, WANTED, percentRead } from '.'
 import { average, fixed, sum, twoDigits } from '../../decimal'
 import { groupBy } from '../../group'
 
 /* What statistics, calendar and widget make of a period's count. */
-
-/** The pages that the period gets for a book as a whole, where no sitting tells of them. */
-const pagesInPeriod = ({ status, totalPage, currentPage, pagesElsewhere }: CountedBook) =>
-  Math.max(0, ((status === FINISHED && totalPage) || currentPage || 0) - pagesElsewhere)
-
-/** A period's pages: those of its sittings, but a book that was finished in it, or has no sitting in it, counts as a whole. */
-export function pagesRead({ statusBookMap, timeBookLogMap, pageAll }: BookCountReply) {
-  const sittings = Object.values(timeBookLogMap).flat()
-  const told = new Set(sittings.map(({ bookId }) => bookId))
-  const books = Object.values(statusBookMap).flat()
-  return pageAll + sum(books.filter(({ id, status }) => status === FINISHED || !told.has(id)).map(pagesInPeriod))
-}
 
 const typedSum = (texts: string[]) => sum(texts.map((text) => Number.parseFloat(text)).filter(Number.isFinite))
 
@@ -30,7 +18,7 @@ export function readingStatistics(count: BookCountReply, year: string) {
   const books = Object.values(statusBookMap).flat()
   const [words, price] = [typedSum(books.map(({ wordCount }) => wordCount)), typedSum(books.map(({ price }) => price))]
   return {
-    pages: pagesRead(count),
+    pages: count.pageAll,
     progress: average(books.map((book) => (book.status === FINISHED ? 100 : percentRead(book, 6)))),
     /** In ten thousands. */
     words: words ? fixed(words / 10_000, 1) : '0',
@@ -66,13 +54,13 @@ export function monthRecords({ timeBookLogMap, timeBookMap, statusBookMap }: Boo
   const told = new Set(sittings.map(({ book }) => book.id))
   const books = new Map([...(timeBookMap[month] ?? []), ...statusBookMap[FINISHED]].map((book) => [book.id, book]))
   const others = [...books.values()]
-    .filter((book) => !told.has(book.id) && (pagesInPeriod(book) || book.finishTime.startsWith(month)))
+    .filter((book) => !told.has(book.id) && (book.otherPages || book.finishTime.startsWith(month)))
     .sort((a, b) => a.id - b.id)
     .map((book) => ({
       key: `book-${book.id}`,
       book,
       time: [book.finishTime, book.updateTime, book.createTime].find((time) => time.startsWith(month)) ?? `${month}-01 09:00:00`,
-      pages: pagesInPeriod(book),
+      pages: book.otherPages,
       minutes: 0,
       isSitting: false,
     }))

@@ -1,10 +1,16 @@
-import { FINISHED, book } from '../../../model/books/read'
+import { type Book, book } from '../../../model/books/read'
+import { firstMarks, marksOf, progressOf } from '../../../model/books/read/progress'
 import { groupBy } from '../../../model/group'
+import { changedIn, markedBy } from '../../../model/marks'
 import { Refusal } from '../../../model/refusal'
+import { readId } from '../../call'
 import { ownedKind } from '../../ownedKind'
 import { contains, sql } from '../../store'
 import { countBooks } from './count'
+import { follow, sittingsOf } from './follow'
 import { getBookByISBN, getBookCover, getBookDetail, searchBooks } from './lookup'
+
+const standing = ({ currentPage, status }: Book) => ({ currentPage: currentPage ?? 0, status })
 
 export default ownedKind(book, {
   children: { bookLog: 'bookId', bookRecords: 'bookId' },
@@ -20,9 +26,24 @@ export default ownedKind(book, {
   },
   ends: {
     appUpdate(call, books) {
-      const { finishTime: _, ...values } = call.input
-      const { id, status, finishTime } = books.own(call, books.save(call, values))
-      return books.change(call, id, { finishTime: status === FINISHED ? finishTime || call.moment : '' })
+      const { finishTime: _, marks: __, ...values } = call.input
+      const known = readId(values.id)
+      if (!known) {
+        const book = books.own(call, books.insert(call, values))
+        return follow(call, book.id, firstMarks(book, call.moment))
+      }
+      const before = books.own(call, known)
+      const sittings = sittingsOf(call, known)
+      const marks = marksOf(before, sittings)
+      const now = books.own(call, books.change(call, known, values))
+      // By hand is last, also where a sitting is dated later.
+      const at = sittings.reduce((last, { startTime }) => (startTime > last ? startTime : last), call.moment)
+      const change = changedIn(standing(before), standing(now))
+      return follow(
+        call,
+        known,
+        markedBy(marks, change, at, (marks) => progressOf({ ...now, marks }, sittings)),
+      )
     },
     appByCategory(call, books) {
       const shelved = groupBy(books.rows(call, sql`"category" > 0`), ({ category }) => category)

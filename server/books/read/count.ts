@@ -1,11 +1,11 @@
-import { type Book, type BookCountReply, type BookGlance, DROPPED, FINISHED, LAST_PAGE, READING, WANTED } from '../../../model/books/read'
+import { type Book, type BookCountReply, type BookGlance, DROPPED, FINISHED, READING, WANTED } from '../../../model/books/read'
+import { pagesRead } from '../../../model/books/read/progress'
 import { monthOf } from '../../../model/day'
 import { sum } from '../../../model/decimal'
 import { groupBy } from '../../../model/group'
 import { type Call, isGiven } from '../../call'
 import { during, readPeriod } from '../../period'
 import { sql, within } from '../../store'
-import { newPagesOf, withNewPages } from './newPages'
 
 const glanceAt = ({ id, name, author, images, status, totalPage, currentPage }: Book): BookGlance => ({
   id,
@@ -24,33 +24,25 @@ export function countBooks(call: Call): BookCountReply {
   const isInPeriod = (time: string) => time >= period.from && time.slice(0, 10) <= period.to
   const sittings = call.house.kind('bookLog')
   const read = new Set(sittings.rows(call, during('startTime', period)).map(({ bookId }) => bookId))
+  // What the user set by hand in the period stands among the marks as text: "at":"2026-03-14 …".
+  const marked = sql`"marks" LIKE ${`%"at":"${period.from.slice(0, isGiven(queryYear) ? 4 : 7)}-%`}`
   const rows = call.house
     .kind('book')
-    .rows(call, sql`${during('createTime', period)} OR ${during('finishTime', period)} OR ${within(sql`"id"`, [...read])}`)
+    .rows(call, sql`${during('createTime', period)} OR ${during('finishTime', period)} OR ${marked} OR ${within(sql`"id"`, [...read])}`)
 
   const ids = rows.map(({ id }) => id)
   const byBook = groupBy(sittings.rows(call, within(sql`"bookId"`, ids)), ({ bookId }) => bookId)
-  const counted = rows.flatMap((book) => withNewPages(book, byBook.get(book.id) ?? []))
+  const counted = rows.map((book) => ({ book, ...pagesRead(book, byBook.get(book.id) ?? []) }))
   const logs = counted
+    .flatMap((read) => read.logs)
     .filter(({ startTime }) => isInPeriod(startTime))
     .sort((a, b) => b.startTime.localeCompare(a.startTime) || b.id - a.id)
-  const elsewhere = groupBy(
-    counted.filter(({ startTime }) => !isInPeriod(startTime)),
-    ({ bookId }) => bookId,
-  )
-  const books = rows.map((book) => ({
+  const books = counted.map(({ book, others }) => ({
     ...book,
-    // The period in which a book was finished gets all its pages that no sitting has.
-    pagesElsewhere: book.finishTime && !isInPeriod(book.finishTime) ? LAST_PAGE : newPagesOf(elsewhere.get(book.id) ?? []),
+    otherPages: sum(others.filter(({ time }) => isInPeriod(time)).map(({ pages }) => pages)),
   }))
   const added = books.filter(({ createTime }) => isInPeriod(createTime))
   const finished = books.filter(({ finishTime }) => isInPeriod(finishTime))
-  const finishedIds = new Set(finished.map(({ id }) => id))
-  // A book that was begun before its first sitting brings those pages into the period in which it was added.
-  const here = groupBy(logs, ({ bookId }) => bookId)
-  const headStarts = added
-    .filter(({ id, totalPage, finishTime }) => here.has(id) && totalPage && !finishTime)
-    .map(({ id, currentPage, pagesElsewhere }) => Math.max(0, (currentPage ?? 0) - pagesElsewhere - newPagesOf(here.get(id)!)))
   const glances = new Map(books.map((book) => [book.id, JSON.stringify(glanceAt(book))]))
   const having = (wanted: Book['status'], among = books) => among.filter(({ status }) => status === wanted)
 
@@ -64,7 +56,7 @@ export function countBooks(call: Call): BookCountReply {
       ),
     ),
     addTotal: added.length,
-    pageAll: newPagesOf(logs.filter(({ bookId }) => !finishedIds.has(bookId))) + sum(headStarts),
+    pageAll: sum(logs.map(({ newPages }) => newPages)) + sum(books.map(({ otherPages }) => otherPages)),
     readBookNum: read.size,
     readDays: new Set(logs.map(({ startTime }) => startTime.slice(0, 10))).size,
   }

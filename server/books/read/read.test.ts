@@ -1,7 +1,8 @@
 import { afterAll, expect, test } from 'vitest'
 import { readingFigures } from '../../../model/books/read'
-import { monthRecords, pagesRead, readSnapshot, readingStatistics } from '../../../model/books/read/count'
+import { monthRecords, readSnapshot, readingStatistics } from '../../../model/books/read/count'
 import type { OperationName } from '../../../model/operations'
+import { sql } from '../../store'
 import { openTestHouse } from '../../testHouse'
 
 const t = await openTestHouse()
@@ -35,13 +36,14 @@ test('sittings move a book, and deleting them moves it back', async () => {
   const last = await read(id, '03-03', 101, 300)
   await ask('updateBook', { id, press: '开明书店', finishTime: '2020-01-01 00:00:00' })
   expect(await place()).toEqual([2, 300, '03-03'])
-  for (const [log, page] of [
-    [last, 100],
-    [second, 50],
-    [forgotten, 10],
+  // Without any sitting it is a book that he wants to read again.
+  for (const [log, status, page] of [
+    [last, 0, 100],
+    [second, 0, 50],
+    [forgotten, 1, 10],
   ]) {
     await ask('deleteBookLog', {}, log)
-    expect(await place()).toEqual([0, page, ''])
+    expect(await place()).toEqual([status, page, ''])
   }
   expect([await read(id, '03-04', 5, 4), await read(id, '03-04', 5, 301)]).toEqual(['结束页码需大于开始页码', '结束页码不能大于总页码'])
 })
@@ -82,7 +84,7 @@ test('a page that several sittings cover belongs to the earliest, in detail, cal
     const calendar = monthRecords(count, '2026-03').map(({ pages }) => pages)
     expect(chart.map(({ page }) => page).reverse()).toEqual(calendar)
     const detail = readingFigures(await ask('appProgressBook', { id })).pages
-    return { detail, year: pagesRead(await ask('listBookCount', { queryYear: '2026' })), march: pagesRead(count), calendar }
+    return { detail, year: (await ask('listBookCount', { queryYear: '2026' })).pageAll, march: count.pageAll, calendar }
   }
   await read(id, '03-01', 41, 100)
   const february = await read(id, '02-28', 0, 50)
@@ -100,7 +102,7 @@ test('a page that several sittings cover belongs to the earliest, in detail, cal
 test('a month keeps the pages that no sitting tells of', async () => {
   const { ask, add, read } = reader()
   t.at('2026-03-20 08:00:00')
-  const pages = async () => pagesRead(await ask('listBookCount', { queryMonth: '2026-03' }))
+  const pages = async () => (await ask('listBookCount', { queryMonth: '2026-03' })).pageAll
   const begun = await add({ currentPage: 50 })
   expect(await pages()).toBe(50)
   const id = await add({ totalPage: 300 })
@@ -110,6 +112,38 @@ test('a month keeps the pages that no sitting tells of', async () => {
   expect(await pages()).toBe(350)
   await read(begun, '03-20', 51, 60)
   expect([await pages(), readingFigures(await ask('appProgressBook', { id: begun })).pages]).toEqual([360, 60])
+})
+
+test('without a page count, a month keeps its pages when one reads on, and gets none of an earlier one', async () => {
+  const { ask, add, read } = reader()
+  const id = await add({ totalPage: 0, currentPage: 50 })
+  const pages = () =>
+    Promise.all(['02', '03', '04'].map(async (month) => (await ask('listBookCount', { queryMonth: `2026-${month}` })).pageAll))
+  await read(id, '03-20', 51, 55)
+  expect(await pages()).toEqual([0, 55, 0])
+  await read(await add({ totalPage: 0 }), '02-20', 101, 200)
+  expect(await pages()).toEqual([200, 55, 0])
+  t.at('2026-04-02 08:00:00')
+  await ask('updateBook', { id, currentPage: 70 })
+  expect([await pages(), readingFigures(await ask('appProgressBook', { id })).pages]).toEqual([[200, 55, 15], 70])
+})
+
+test('a book that was written before its marks were kept goes on as it stands', async () => {
+  const { ask, add, read } = reader()
+  const id = await add({ status: 1, currentPage: 10 })
+  const log = await read(id, '03-02', 11, 50)
+  const stand = async (currentPage: number, status: number, finishTime = '') => {
+    t.house.store.run(
+      sql`UPDATE "book" SET "marks" = NULL, "currentPage" = ${currentPage}, "status" = ${status}, "finishTime" = ${finishTime}`,
+    )
+    await ask('deleteBookLog', {}, await read(id, '03-01', 1, 2))
+    return ask('detailBook', { id })
+  }
+  expect(await stand(80, 3)).toMatchObject({ currentPage: 80, status: 3 })
+  const finishTime = '2026-03-05 08:00:00'
+  expect(await stand(50, 2, finishTime)).toMatchObject({ currentPage: 50, status: 2, finishTime })
+  await ask('deleteBookLog', {}, log)
+  expect(await ask('detailBook', { id })).toMatchObject({ currentPage: 10, status: 2, finishTime })
 })
 
 test('books are found by status, shelf, title and author, and take their sittings and excerpts with them', async () => {

@@ -1,0 +1,89 @@
+import { type Book, type BookLog, type CountedLog, FINISHED, type BookMark, READING, WANTED } from '.'
+import { sum } from '../../decimal'
+
+export type Progress = Pick<Book, 'currentPage' | 'status' | 'finishTime'>
+type Marked = Pick<Book, 'totalPage'> & { marks: readonly BookMark[] }
+
+/** A book's place, status and finish date follow from its sittings and the user's own marks, each at its moment. */
+export function progressOf({ marks, totalPage }: Marked, sittings: readonly BookLog[]): Progress & { currentPage: number } {
+  let [currentPage, status, finishTime]: [number, Book['status'], string] = [0, READING, '']
+  const steps = [
+    ...marks.map((mark) => ({ ...mark, isByHand: 1, isEnd: 0 })),
+    ...sittings.map(({ startTime, endPage, isEnd }) => ({ at: startTime, currentPage: endPage, status: undefined, isByHand: 0, isEnd })),
+  ].sort((a, b) => a.at.localeCompare(b.at) || a.isByHand - b.isByHand || (a.currentPage ?? 0) - (b.currentPage ?? 0))
+  for (const step of steps) {
+    currentPage = step.currentPage ?? currentPage
+    if (step.status !== undefined) status = step.status
+    else if (step.isEnd) status = FINISHED
+    else if (!step.isByHand && status === WANTED) status = READING
+    finishTime = status === FINISHED ? finishTime || step.at : ''
+  }
+  // The page count may have been lowered since.
+  return { currentPage: Math.min(currentPage, totalPage || currentPage), status, finishTime }
+}
+
+/** What a new book says of itself holds from the beginning; only that it is finished happens now. */
+export const firstMarks = ({ currentPage, status }: Progress, moment: string): BookMark[] =>
+  status === FINISHED
+    ? [
+        { at: '', currentPage: currentPage ?? 0 },
+        { at: moment, status },
+      ]
+    : [{ at: '', currentPage: currentPage ?? 0, status }]
+
+/** Those of a book, also of one that was written before they were kept: they explain how it stands. */
+export function marksOf(book: Book, sittings: readonly BookLog[]): readonly BookMark[] {
+  if (book.marks) return book.marks
+  const first = [...sittings].sort((a, b) => a.startTime.localeCompare(b.startTime))[0]
+  if (!first) return firstMarks(book, book.finishTime || book.createTime)
+  const marks: BookMark[] = [{ at: '', currentPage: Math.max(0, first.startPage - 1) }]
+  const told = progressOf({ ...book, marks }, sittings)
+  if (told.currentPage !== (book.currentPage ?? 0)) marks.push({ at: book.updateTime, currentPage: book.currentPage ?? 0 })
+  if (told.status !== book.status) marks.push({ at: book.finishTime || book.updateTime, status: book.status })
+  return marks
+}
+
+interface PagesRead {
+  /** Oldest first. */
+  logs: CountedLog[]
+  /** Pages that no sitting tells of: the user set a later place by hand, or finished the book. */
+  others: { time: string; pages: number }[]
+}
+
+/** Each page counts once, for whoever read it first. */
+export function pagesRead(book: Book, sittings: readonly BookLog[]): PagesRead {
+  const { totalPage, currentPage, status, finishTime, createTime } = book
+  const places = marksOf(book, sittings).filter(({ currentPage }) => currentPage !== undefined)
+  const stretches: { time: string; from: number; to: number; log?: BookLog }[] = [
+    ...sittings.map((log) => ({ time: log.startTime, from: log.startPage, to: log.endPage, log })),
+    // A place that was corrected downwards later wasn't reached.
+    ...places.map(({ at }, i) => ({
+      time: at || createTime,
+      from: 1,
+      to: Math.min(...places.slice(i).map((place) => place.currentPage!)),
+    })),
+  ]
+  if (status === FINISHED) stretches.push({ time: finishTime || createTime, from: 1, to: totalPage || currentPage || 0 })
+  stretches.sort((a, b) => a.time.localeCompare(b.time) || Number(!a.log) - Number(!b.log) || a.from - b.from || a.to - b.to)
+  // Whoever reads on from page 100 has read those before it by then.
+  const last = stretches.findLast(({ log }) => log)
+  if (last) stretches.push({ time: last.time, from: 1, to: currentPage ?? 0 })
+
+  /** What is read so far; no two stretches share a page. */
+  let read: { from: number; to: number }[] = []
+  const result: PagesRead = { logs: [], others: [] }
+  for (const { time, log, ...stretch } of stretches) {
+    // There is no page 0, and the page count may have been lowered since.
+    const [from, to] = [Math.max(1, stretch.from), Math.min(stretch.to, totalPage || Infinity)]
+    let pages = 0
+    if (to >= from) {
+      const met = read.filter((old) => old.from <= to && old.to >= from)
+      const joined = { from: Math.min(from, ...met.map((old) => old.from)), to: Math.max(to, ...met.map((old) => old.to)) }
+      read = [...read.filter((old) => !met.includes(old)), joined]
+      pages = joined.to - joined.from + 1 - sum(met.map((old) => old.to - old.from + 1))
+    }
+    if (log) result.logs.push({ ...log, newPages: pages })
+    else if (pages) result.others.push({ time, pages })
+  }
+  return result
+}
