@@ -29,11 +29,10 @@ test('a series over several days and a film in one: list, detail, calendar and s
   await shows(detail, '1/2集50%')
   await shows(detail, '在看')
 
-  // The entry is stored but the show doesn't follow: the second try adds no second entry.
   await page.clock.setSystemTime('2024-02-29T21:00:00+08:00')
   await button(detail, '记录').tap()
   await sheet.getByRole('switch').tap()
-  await page.route('**/video/appUpdate', (route) => route.fulfill({ json: { code: 500, msg: '稍后再试' } }), { times: 1 })
+  await page.route('**/videoLog/appUpdate', (route) => route.fulfill({ json: { code: 500, msg: '稍后再试' } }), { times: 1 })
   await button(sheet, '保存记录').tap()
   await page.getByText('稍后再试').waitFor()
   await button(sheet, '保存记录').tap()

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { type Video, filterList, getEstimatedDuration, progressPercent, rollUp } from './media'
+import { type Video, type VideoLog, filterList, getEstimatedDuration, progressPercent, rollUp } from './media'
 
 const show = (values: Partial<Video>) => ({ name: '', director: '', leadActor: '', createTime: '', type: 1, ...values }) as Video
 
@@ -13,11 +13,19 @@ test.each<[Partial<Video>, number, number | undefined]>([
   expect([getEstimatedDuration(show(values)), progressPercent(show(values))]).toEqual([minutes, percent])
 })
 
-test.each<[Partial<Video>, number, object]>([
-  [{ status: 2 }, 0, { status: 0, currentEpisode: 3 }],
-  [{ status: 3, currentEpisode: 10 }, 0, { status: 3, currentEpisode: 3 }],
-  [{ status: 3, type: 0 }, 1, { status: 1 }],
-])('an entry moves %j on', (values, isEnd, changes) => expect(rollUp(show(values), { episode: 3, isEnd })).toEqual(changes))
+const entry = (time: string, episode: number, isEnd: 0 | 1 = 0) => ({ time, episode, isEnd, createTime: `${time} 20:00:00` }) as VideoLog
+const byHand = { at: '2024-02-02 12:00:00', currentEpisode: 10, status: 3 } as const
+
+test.each<[string, object, VideoLog[], object]>([
+  ['a first entry begins it', {}, [entry('2024-02-01', 3)], { status: 0, currentEpisode: 3, watchDate: '2024-02-01' }],
+  ['a forgotten one sets it back no more', {}, [entry('2024-02-03', 8), entry('2024-02-01', 3)], { currentEpisode: 8 }],
+  ['nor does one of the same day', {}, [entry('2024-02-01', 8), entry('2024-02-01', 7)], { currentEpisode: 8 }],
+  ['what was set by hand holds over earlier ones', byHand, [entry('2024-02-01', 3, 1)], { status: 3, currentEpisode: 10 }],
+  ['and later ones go on from there', byHand, [entry('2024-02-03', 4, 1)], { status: 1, currentEpisode: 4, watchDate: '2024-02-03' }],
+])('%s', (_, mark, logs, standing) => {
+  const wished = { at: '', status: 2, currentEpisode: 0, watchDate: '2023-10-01' } as const
+  expect(rollUp('at' in mark ? [wished, mark as typeof byHand] : [wished], logs, 1)).toMatchObject(standing)
+})
 
 test('filters combine, the search is literal, and unrated shows sort last', () => {
   const shows = [

@@ -1,8 +1,22 @@
+import { daysBetween } from '../day'
 import { fixed, round, sum } from '../decimal'
-import { type RecordOf, code, day, decimal, fitting, flag, ranged, record, ref, required, text, whole } from '../fields'
+import { type RecordOf, code, day, decimal, fitting, flag, json, ranged, record, ref, required, text, whole } from '../fields'
+import type { Mark } from '../marks'
+import { is } from '../shape'
 
 export const MOST_EPISODES = 99_999
 export const MOST_MINUTES = 9999
+
+const [WATCHING, DROPPED] = [0, 3] as const
+export const [WATCHED, WANTED] = [1, 2] as const
+
+/** What the user set by hand (see `marks.ts`). */
+const mark = is.object({
+  at: is.text(19),
+  status: is.optional(is.oneOf(WATCHING, WATCHED, WANTED, DROPPED)),
+  currentEpisode: is.optional(is.whole(0, MOST_EPISODES)),
+  watchDate: is.optional(is.day),
+})
 
 /** A film, a series or another show. */
 export const video = record('video', {
@@ -23,6 +37,8 @@ export const video = record('video', {
   watchDate: day('观看日期'),
   tag: text(200, '标签'),
   comment: text(1000, '观后感'),
+  /** The server's; null in a show that is older than they are. */
+  marks: json(is.list(mark, 10_000)),
 })
 export type Video = RecordOf<typeof video>
 
@@ -38,8 +54,8 @@ export const videoLog = record('videoLog', {
 export type VideoLog = RecordOf<typeof videoLog>
 
 interface VideoCountReply {
-  /** The shows with an entry in the period, or marked as watched in it. `hasEntries` is about all time. */
-  videos: (Video & { hasEntries: boolean })[]
+  /** The shows with an entry in the period, or watched in it by their own date; `isTold`: entries tell of that viewing. */
+  videos: (Video & { isTold: boolean })[]
   videoLogs: VideoLog[]
   /** The entries' minutes by day. */
   timeMap: Record<string, number>
@@ -65,9 +81,6 @@ export const MEDIA_STATUSES = [
   { name: '弃剧', icon: '🚫', colour: '#9E9AAC' },
 ] as const
 export const FILM = 0
-const WATCHING = 0
-export const WATCHED = 1
-const WANTED = 2
 
 export const getRatingText = (stars: number) => ['', '很差', '较差', '一般', '推荐', '力荐'][stars]
 
@@ -77,11 +90,70 @@ export const tagList = (tag: string) => tag.split(/[,，]/).filter((piece) => pi
 export const progressPercent = ({ type, totalEpisodes, currentEpisode }: Video) =>
   MEDIA_TYPES[type].isEpisodic && totalEpisodes ? Math.min(100, round(((currentEpisode ?? 0) * 100) / totalEpisodes)) : undefined
 
-/** What a new entry changes in its show. */
-export const rollUp = ({ type, status }: Video, { episode, isEnd }: { episode: number; isEnd: number }) => ({
-  ...(type !== FILM && { currentEpisode: episode }),
-  status: isEnd ? WATCHED : status === WANTED ? WATCHING : status,
+export interface Standing {
+  status: Video['status']
+  currentEpisode: number
+  /** When it was watched: the day of the entry that finished it, or of the last one so far. */
+  watchDate: string
+}
+export type ShowMark = Mark<Standing>
+
+export const standingOf = ({ status, currentEpisode, watchDate }: Video): Standing => ({
+  status,
+  currentEpisode: currentEpisode ?? 0,
+  watchDate,
 })
+
+/** An entry of today has its time of day; one that is made up for stands at its day's end. */
+export const momentOf = ({ time, createTime }: VideoLog) => (createTime.startsWith(time) ? createTime : `${time} 23:59:59`)
+
+/** How a show stands after its entries and the user's own marks, each at its moment. */
+export function rollUp(marks: readonly ShowMark[], logs: readonly VideoLog[], type: Video['type']): Standing {
+  const standing: Standing = { status: WATCHING, currentEpisode: 0, watchDate: '' }
+  const steps = [
+    ...marks.map((mark) => ({ at: mark.at, mark, log: undefined })),
+    ...logs.map((log) => ({ at: momentOf(log), log, mark: undefined })),
+  ]
+  steps.sort((a, b) => a.at.localeCompare(b.at) || Number(!a.log) - Number(!b.log))
+  /** The day of the entry before: of several episodes in a day the furthest counts. */
+  let day = ''
+  for (const { mark, log } of steps) {
+    if (log) {
+      const episode = log.episode ?? 0
+      if (type !== FILM) standing.currentEpisode = log.time === day ? Math.max(standing.currentEpisode, episode) : episode
+      if (standing.status !== WATCHED) standing.watchDate = log.time
+      if (log.isEnd) standing.status = WATCHED
+      else if (standing.status === WANTED) standing.status = WATCHING
+    } else {
+      const { at: _, ...values } = mark
+      Object.assign(standing, values)
+    }
+    day = log?.time ?? ''
+  }
+  return standing
+}
+
+/** The marks of a show, also of one that was written before they were kept: they explain how it stands. */
+export function marksOf(show: Video, logs: readonly VideoLog[]): readonly ShowMark[] {
+  if (show.marks) return show.marks
+  const now = standingOf(show)
+  const first = [...logs].sort((a, b) => a.time.localeCompare(b.time) || (a.episode ?? 0) - (b.episode ?? 0))[0]
+  if (!first) return [{ at: '', ...now }]
+  const marks: ShowMark[] = [{ at: '', currentEpisode: Math.max(0, (first.episode ?? 0) - 1), watchDate: now.watchDate }]
+  const told = rollUp(marks, logs, show.type)
+  const { status, currentEpisode, watchDate } = now
+  const own = {
+    ...(status !== told.status && { status }),
+    ...(currentEpisode !== told.currentEpisode && { currentEpisode }),
+    // An earlier one is mostly the day on which the show was wished for.
+    ...(watchDate > told.watchDate && { watchDate }),
+  }
+  return Object.keys(own).length ? [...marks, { at: show.updateTime, ...own }] : marks
+}
+
+/** Whether an entry tells of the viewing on the show's own date: one of years ago is about another. */
+export const isTold = ({ watchDate }: Pick<Video, 'watchDate'>, logs: readonly VideoLog[]) =>
+  logs.some(({ time }) => !watchDate || Math.abs(daysBetween(time, watchDate)) < 183)
 
 /** -1 stands for all. */
 interface MediaFilter {
@@ -115,7 +187,7 @@ export interface Viewing {
 
 /**
  * A period's entries, and then one viewing for each show that has none in it. Calendar and statistics both count
- * these. A show with entries in other periods has its minutes there, so it gets no estimate on top.
+ * these. A show whose entries stand in the periods beside it has its minutes there, so it gets no estimate on top.
  */
 export function viewingsOf({ videos, videoLogs }: VideoCountReply): Viewing[] {
   const shows = new Map(videos.map((show) => [show.id, show]))
@@ -137,7 +209,7 @@ export function viewingsOf({ videos, videoLogs }: VideoCountReply): Viewing[] {
         time: show.watchDate,
         watchTime: '',
         episode: show.type === FILM ? 0 : show.currentEpisode || show.totalEpisodes || 0,
-        minutes: show.hasEntries ? 0 : getEstimatedDuration(show),
+        minutes: show.isTold ? 0 : getEstimatedDuration(show),
       })),
   ]
 }

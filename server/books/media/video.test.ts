@@ -1,5 +1,7 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { mediaStats } from '../../../model/books/media'
+import type { OperationName } from '../../../model/operations'
+import { sql } from '../../store'
 import { type TestHouse, openTestHouse } from '../../testHouse'
 
 let t: TestHouse
@@ -25,6 +27,28 @@ test('each minute counts in one month, and the months add up to the year', async
 
   await t.call('deleteVideo', { id: videoId }, me)
   expect(await figures('2024')).toBe('1 2.0')
+})
+
+test('a film counts when it was watched, not when it was wished for, and again when it is watched again', async () => {
+  const me = { token: t.account().token }
+  const ask = async (name: OperationName, data: object) => (await t.call(name, data, me)).data
+  const months = () =>
+    Promise.all(
+      ['2023-10', '2023-12', '2024-12'].map(async (queryTime) => {
+        const { totalCount, totalHours } = mediaStats(await ask('appCountVideo', { queryTime }))
+        return `${totalCount} ${totalHours}`
+      }),
+    )
+  const id = await ask('updateVideo', { name: '雪落之前', duration: 120, status: 2, watchDate: '2023-10-01' })
+  const log = await ask('updateVideoLog', { videoId: id, time: '2023-12-24', duration: 120, isEnd: 1 })
+  expect(await months()).toEqual(['0 0.0', '1 2.0', '0 0.0'])
+  t.house.store.run(sql`UPDATE "video" SET "marks" = NULL, "watchDate" = '2023-10-01' WHERE "id" = ${id}`)
+  expect(await months()).toEqual(['0 0.0', '1 2.0', '0 0.0'])
+  await ask('updateVideo', { id, watchDate: '2024-12-24' })
+  expect(await months()).toEqual(['0 0.0', '1 2.0', '1 2.0'])
+  await ask('updateVideo', { id, watchDate: '2023-12-24' })
+  await ask('deleteVideoLog', { id: log })
+  expect(await ask('detailsVideo', { id })).toMatchObject({ currentEpisode: null, status: 0 })
 })
 
 test.each([{ name: '' }, { duration: '1.5' }, { totalEpisodes: -1 }, { releaseYear: '去年' }, { type: 10 }])(
