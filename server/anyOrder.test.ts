@@ -139,6 +139,54 @@ const stories: Record<string, Story> = {
       return { process, days: replies.map(({ planDetails, typeCount }) => [planDetails[0]?.endTime, typeCount]) }
     },
   },
+  'a book that is read a second time, and dropped': {
+    async begin(ask) {
+      t.at('2026-03-01 08:00:00')
+      const id = await ask('updateBook', { name: '边城', author: '沈从文', totalPage: 300, status: 1 })
+      await ask('updateBook', { id, status: 0 })
+      t.at(NOW)
+      return { id }
+    },
+    facts: [
+      ...[
+        ['2026-02-20', 1, 150],
+        ['2026-02-27', 140, 300],
+        ['2026-03-12', 1, 40],
+        ['2026-03-13', 41, 60],
+      ].map(([day, startPage, endPage]): Story['facts'][number] => async (ask, { id }) => {
+        const log = await ask('updateBookLog', { bookId: id, time: 30, startTime: `${day} 21:00:00`, startPage, endPage })
+        return remove(ask, 'deleteBookLog', log)
+      }),
+      changed('updateBook', { status: 3 }, { status: 0 }),
+    ],
+    async state(ask, { id }) {
+      const { status, currentPage, finishTime } = await ask('detailBook', { id })
+      const months = await Promise.all(['2026-02', '2026-03'].map((queryMonth) => ask('listBookCount', { queryMonth })))
+      return [status, currentPage, finishTime, ...months.map(({ pageAll, readDays }) => [pageAll, readDays])]
+    },
+  },
+  'a series that was wished for, watched, finished and dropped': {
+    begin: async (ask) => ({
+      id: await ask('updateVideo', { name: '小镇食堂', type: 1, status: 2, duration: 45, totalEpisodes: 8, watchDate: '2026-02-01' }),
+    }),
+    facts: [
+      ...[
+        ['2026-02-20', 1, 0],
+        ['2026-03-10', 7, 0],
+        ['2026-03-10', 8, 1],
+        ['2026-03-14', 2, 0],
+        ['2026-03-14', 1, 0],
+      ].map(([time, episode, isEnd]): Story['facts'][number] => async (ask, { id }) => {
+        return remove(ask, 'deleteVideoLog', await ask('updateVideoLog', { videoId: id, time, episode, isEnd, duration: 45 }))
+      }),
+      changed('updateVideo', { status: 3 }, { status: 2 }),
+    ],
+    async state(ask, { id }) {
+      const { status, currentEpisode, watchDate } = await ask('detailsVideo', { id })
+      const months = await Promise.all(['2026-02', '2026-03'].map((queryTime) => ask('appCountVideo', { queryTime })))
+      return [status, currentEpisode, watchDate, ...months.map(({ videos, timeMap }) => [videos.length, timeMap])]
+    },
+  },
   'a schedule that differs on one day, and from another day on': {
     begin: async (ask) => {
       const times = { startTime: '07:00:00', endTime: '07:30:00', duration: 30 }
