@@ -2,7 +2,7 @@ import type { Page } from 'playwright-core'
 
 /**
  * What a sharp eye or a screen reader would stumble over on the open page: texts with less than 4.5 to 1 on their ground (3 to 1
- * for placeholders and days of other months), and buttons that hold buttons. Texts on pictures are left to the eye.
+ * for placeholders, days of other months and days to come), and buttons that hold buttons. Texts on pictures are left to the eye.
  */
 export const stumbles = (page: Page) =>
   page.evaluate(() => {
@@ -81,7 +81,7 @@ export const stumbles = (page: Page) =>
       const [red, green, blue, alpha] = read(element.closest('svg') ? fill : color)
       const ink = over([red, green, blue, alpha * opacityOf(element)], ground)
       const [less, more] = [light(ink), light(ground)].sort((a, b) => a - b) as [number, number]
-      const wanted = element.closest('.placeholder, .row-value.empty, .pre, .next, .past') ? 3 : 4.5
+      const wanted = element.closest('.placeholder, .row-value.empty, .pre, .next, .coming') ? 3 : 4.5
       if (more / less < wanted - 0.05) found.add(`${text.slice(0, 20)}: ${(more / less).toFixed(1)}`)
     }
     reachable.remove()
