@@ -1,15 +1,27 @@
-import { DAILY, MONTHLY, type PlanItem, WEEKLY, type WholePlan, daysOf } from '@model/books/sport/plans'
+import {
+  DAILY,
+  MONTHLY,
+  type PlanItem,
+  WEEKLY,
+  type WholePlan,
+  daysOf,
+  planNow,
+  sportPlan,
+  sportPlanDetail,
+} from '@model/books/sport/plans'
 import { WEEK_CHARS, addMonthsToDay, weekday } from '@model/day'
+import { saveOf } from '@model/edit'
+import type { RecordKind } from '@model/fields'
 import { numbered } from '@/shell/pickers'
 import { $api } from '@/utils/api'
 import { type Envelope, isDone } from '@/utils/requset'
 
 export const WEEK_CHOICES = numbered(WEEK_CHARS)
 
-/** A plan or an item as it is typed. `written` is what the server last took of it. */
+/** A plan or an item as it is typed. `written` is how the server has it, as far as this draft knows. */
 interface Written {
   id?: number
-  written?: string
+  written?: object
 }
 type ItemDraft = Written & Pick<PlanItem, 'sportId' | 'startTime' | 'endTime'> & { targetType: number; targetValue: string }
 export type PlanDraft = Written &
@@ -22,7 +34,8 @@ export type PlanDraft = Written &
 
 export const newItem = (sportId = 0): ItemDraft => ({ sportId, startTime: '08:00', endTime: '08:30', targetType: 0, targetValue: '' })
 
-export function draftOf(plan: WholePlan | undefined, day: string, firstSport?: number): PlanDraft {
+export function draftOf(shown: WholePlan | undefined, day: string, firstSport?: number): PlanDraft {
+  const plan = shown && planNow(shown)
   const items = plan?.planDetailList.map(({ id, sportId, startTime, endTime, targetType, targetValue }) => ({
     id,
     sportId,
@@ -31,7 +44,7 @@ export function draftOf(plan: WholePlan | undefined, day: string, firstSport?: n
     targetType,
     targetValue: String(targetValue ?? ''),
   }))
-  return {
+  const draft: PlanDraft = {
     id: plan?.id,
     name: plan?.name ?? '',
     startDate: plan?.startDate ?? day,
@@ -43,7 +56,22 @@ export function draftOf(plan: WholePlan | undefined, day: string, firstSport?: n
     items: items?.length ? items : [newItem(firstSport)],
     removedIds: [],
   }
+  if (plan) draft.written = planOf(draft)
+  for (const item of draft.items) if (item.id) item.written = itemOf(item)
+  return draft
 }
+
+function planOf({ name, startDate, endDate, repeatType, remark, repeatDays, monthDay }: PlanDraft) {
+  const repeatTime = ['', repeatDays.toSorted().join(), String(+monthDay)][repeatType]
+  return { name: name.trim(), startDate, endDate, repeatType, repeatTime, remark }
+}
+const itemOf = ({ sportId, targetType, targetValue, startTime, endTime }: ItemDraft) => ({
+  sportId,
+  targetType: targetType as PlanItem['targetType'],
+  targetValue,
+  startTime,
+  endTime,
+})
 
 const itemsOf = (draft: PlanDraft) => draft.items.filter(({ sportId }) => sportId)
 
@@ -56,13 +84,14 @@ export const complaintsOf = (draft: PlanDraft) => [
   itemsOf(draft).some(({ startTime, endTime, targetValue }) => endTime <= startTime || !(+targetValue > 0)) && '请检查项目时间和目标值',
 ]
 
-/** Answers the reply only when the write has failed. */
-async function write<B>(part: Written, body: B, send: (body: B & { id?: number }) => Promise<Envelope<number>>) {
-  const written = JSON.stringify(body)
-  if (part.written === written) return
-  const reply = await send({ ...body, id: part.id })
+/** Sends what has changed. Answers the reply only when the write has failed. */
+async function write<B extends object>(kind: RecordKind, part: Written, body: B, send: (body: Partial<B>) => Promise<Envelope<number>>) {
+  const { id } = part
+  const sent = saveOf(kind, id ? { id, ...part.written } : undefined, body)
+  if (id && Object.keys(sent).length === 1) return
+  const reply = await send(sent)
   if (!isDone(reply)) return reply
-  Object.assign(part, { id: reply.data, written })
+  Object.assign(part, { id: reply.data, written: body })
 }
 
 /**
@@ -70,16 +99,13 @@ async function write<B>(part: Written, body: B, send: (body: B & { id?: number }
  * very request that failed: the server knows that one again if only its reply was lost.
  */
 export async function sendPlan(draft: PlanDraft): Promise<Envelope<unknown>> {
-  const { name, startDate, endDate, repeatType, remark } = draft
-  const repeatTime = ['', draft.repeatDays.toSorted().join(), String(+draft.monthDay)][repeatType]
-  const refusal = await write(draft, { name: name.trim(), startDate, endDate, repeatType, repeatTime, remark }, $api.updateSportPlan)
+  const refusal = await write(sportPlan, draft, planOf(draft), $api.updateSportPlan)
   if (refusal) return { ...refusal, msg: refusal.msg || '计划保存失败' }
 
   const failed = { code: 500, msg: 'detail save failed', data: undefined }
   for (const item of itemsOf(draft)) {
-    const { sportId, targetType, targetValue, startTime, endTime } = item
-    const body = { planId: draft.id, sportId, targetType: targetType as PlanItem['targetType'], targetValue, startTime, endTime }
-    if (await write(item, body, $api.updateSportPlanDetail)) return failed
+    const place = item.id ? {} : { planId: draft.id }
+    if (await write(sportPlanDetail, item, itemOf(item), (body) => $api.updateSportPlanDetail({ ...body, ...place }))) return failed
   }
   while (draft.removedIds.length) {
     if (!isDone(await $api.deleteSportPlanDetail({ id: draft.removedIds[0]! }))) return failed

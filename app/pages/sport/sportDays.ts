@@ -1,5 +1,5 @@
 import { type ShownLog, logOf } from '@model/books/sport/logs'
-import { type PlanItem, isPlanForDate } from '@model/books/sport/plans'
+import { type PlanItem, plansOn } from '@model/books/sport/plans'
 import { computed } from 'vue'
 import { router } from '@/shell/router'
 import { useMonthRecords } from '@/use/useMonthRecords'
@@ -25,7 +25,7 @@ export function useSportMonth() {
     month,
     plans,
     day: month.day,
-    plansOn: (date: string) => plans.value.filter((plan) => isPlanForDate(plan, date)),
+    plansOn: (date: string) => plansOn(plans.value, date),
     logsOn: (date: string) => month.days.value.get(date) ?? [],
   }
 }

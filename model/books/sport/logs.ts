@@ -94,6 +94,8 @@ export const totalOf = (logs: readonly SportLog[]) => ({
 
 /** Of a day's check-ins, the first that fulfils the item. */
 export const logOf = <L extends SportLog>({ id }: PlanItem, logs: readonly L[]) => logs.find(({ planDetailId }) => planDetailId === id)
+/** What was done is what the check-in says, also when the item names another sport since. */
+export const sportDone = (item: PlanItem, log?: ShownLog) => (log ?? item).sportType
 
 /** What was done of an item's target: "5公里". */
 export function actualText({ targetType }: Pick<PlanItem, 'targetType'>, log: Timed) {

@@ -1,6 +1,7 @@
 import { WEEK_CHARS, daysFrom } from '../../day'
-import { type RecordOf, clock, code, day, decimal, flag, ranged, record, ref, required, text } from '../../fields'
+import { type RecordOf, clock, code, day, decimal, flag, ranged, record, ref, required, text, versions } from '../../fields'
 import { type RepeatCodes, occursOn, readRepeat } from '../../repeat'
+import { type Since, asItStands, asOn } from '../../versions'
 import type { Sport } from './types'
 
 export const [RUNNING, PAUSED, ENDED] = [0, 1, 2] as const
@@ -14,6 +15,19 @@ export const TARGETS = [
   { key: 'count', unit: '次', label: '次数' },
 ] as const
 
+const schedule = {
+  repeatType: code([DAILY, WEEKLY, MONTHLY], '重复频率'),
+  /** Week days (0 Sunday) or days of the month, joined by ",". */
+  repeatTime: text(100, '重复日期'),
+}
+const exercise = {
+  sportId: required(ref('sportType', '运动类型')),
+  targetType: code([0, 1, 2], '目标类型'),
+  targetValue: ranged(decimal('目标值'), 0, 9_999_999),
+  startTime: clock('开始时间'),
+  endTime: clock('结束时间'),
+}
+
 export const sportPlan = record(
   'sportPlan',
   {
@@ -21,9 +35,8 @@ export const sportPlan = record(
     /** "" leaves that end open. */
     startDate: day('开始日期'),
     endDate: day('结束日期'),
-    repeatType: code([DAILY, WEEKLY, MONTHLY], '重复频率'),
-    /** Week days (0 Sunday) or days of the month, joined by ",". */
-    repeatTime: text(100, '重复日期'),
+    ...schedule,
+    versions: versions(schedule),
     remark: text(80, '备注'),
     status: code([RUNNING, PAUSED, ENDED], '状态'),
     /** The day on which it was ended; the server notes it. */
@@ -34,17 +47,15 @@ export const sportPlan = record(
 
 export const sportPlanDetail = record('sportPlanDetail', {
   planId: required(ref('sportPlan', '计划')),
-  sportId: required(ref('sportType', '运动类型')),
-  targetType: code([0, 1, 2], '目标类型'),
-  targetValue: ranged(decimal('目标值'), 0, 9_999_999),
-  startTime: clock('开始时间'),
-  endTime: clock('结束时间'),
+  ...exercise,
+  versions: versions(exercise),
   remark: text(80, '备注'),
   status: flag('状态'),
 })
 
 export type SportPlan = RecordOf<typeof sportPlan>
-export type PlanItem = RecordOf<typeof sportPlanDetail> & { sportType: Sport }
+type Exercise = Pick<RecordOf<typeof sportPlanDetail>, keyof typeof exercise> & { sportType: Sport }
+export type PlanItem = RecordOf<typeof sportPlanDetail> & { sportType: Sport; versions: Since<Exercise>[] }
 export type WholePlan = SportPlan & { planDetailList: PlanItem[] }
 type Schedule = Pick<SportPlan, 'startDate' | 'endDate' | 'repeatType' | 'repeatTime' | 'status' | 'endedDate'>
 
@@ -62,6 +73,13 @@ export function isPlanForDate(plan: Schedule, date: string) {
   if (plan.status === PAUSED || (plan.status === ENDED && date > plan.endedDate)) return false
   return occursOn(repeatOf(plan), date, plan.startDate, plan.endDate)
 }
+
+/** The plans that are due on the day, each as it was then: a changed exercise leaves what was done. */
+export const plansOn = (plans: readonly WholePlan[], date: string): WholePlan[] =>
+  plans
+    .map((plan) => ({ ...asOn(plan, date), planDetailList: plan.planDetailList.map((item) => asOn(item, date)) }))
+    .filter((plan) => isPlanForDate(plan, date))
+export const planNow = (plan: WholePlan): WholePlan => ({ ...asItStands(plan), planDetailList: plan.planDetailList.map(asItStands) })
 
 /** The day on which to show a plan: the one in view, else its next, else its first. */
 export function getNearestPlanDate(plan: Schedule, shown: string, today: string) {

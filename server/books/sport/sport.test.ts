@@ -1,4 +1,5 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
+import { plansOn } from '../../../model/books/sport/plans'
 import { type TestHouse, openTestHouse } from '../../testHouse'
 
 let t: TestHouse
@@ -71,4 +72,17 @@ test('what could not be shown or counted is refused', async () => {
     ['updateSportLog', { ...log, configValue: '{"duration":"-5"}' }, '运动数据格式不正确'],
   ] as const)
     expect(await send(name, body)).toMatchObject({ code: 500, msg })
+})
+
+test('an exercise that becomes another one leaves the earlier days as they were', async () => {
+  t.at('2026-03-10 08:00:00')
+  const { call, sportId, planId } = await athlete()
+  const id = await call('updateSportPlanDetail', { planId, sportId, targetValue: 5, targetType: 1 })
+  t.at('2026-03-14 08:00:00')
+  const swim = await call('updateSportType', { name: '游泳' })
+  await call('updateSportPlanDetail', { id, sportId: swim })
+  await call('updateSportPlan', { id: planId, repeatType: 1, repeatTime: '6' })
+  const plans = await call('listSportPlanAll')
+  const sportsOn = (day: string) => plansOn(plans, day).map(({ planDetailList: [item] }) => item!.sportType.name)
+  expect(['2026-03-13', '2026-03-14', '2026-03-15', '2026-03-21'].map(sportsOn)).toEqual([['夜跑'], ['游泳'], [], ['游泳']])
 })

@@ -4,12 +4,11 @@ import { Refusal } from '../../../model/refusal'
 import type { Call } from '../../call'
 import { ownedKind } from '../../ownedKind'
 import { sql, within } from '../../store'
-import sportPlanDetail from './sportPlanDetail'
-import { withSport } from './sportType'
+import sportPlanDetail, { withSports } from './sportPlanDetail'
 
 function withItems(plans: SportPlan[], call: Call): WholePlan[] {
   const ids = plans.map(({ id }) => id)
-  const items = groupBy(withSport(sportPlanDetail.rows(call, within(sql`"planId"`, ids)), call), ({ planId }) => planId)
+  const items = groupBy(withSports(sportPlanDetail.rows(call, within(sql`"planId"`, ids)), call), ({ planId }) => planId)
   return plans.map((plan) => ({ ...plan, planDetailList: items.get(plan.id) ?? [] }))
 }
 
