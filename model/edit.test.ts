@@ -20,6 +20,16 @@ test.each([
   ['a value that will be refused', { price: '十三' }, { price: '十三', currency: 0 }],
 ])('an edit that changes %s', (_, changes, sent) => expect(editOf(outing, before, { ...before, ...changes })).toEqual(sent))
 
+test("a value that only the form offers is sent as one for an empty field, what the user gives isn't", () => {
+  const empty = { name: '西湖', price: null }
+  const now = { name: '西湖', price: 0 }
+  expect(editOf(outing, empty, now, () => true)).toEqual({ price: 0, was: { price: null } })
+  expect(editOf(outing, empty, now)).toEqual({ price: 0 })
+  expect(editOf(outing, { ...empty, price: 5 }, now, () => true)).toEqual({ price: 0 })
+  const withCurrency = { ...now, currency: 1 }
+  expect(editOf(outing, { ...empty, currency: 0 }, withCurrency, (name) => name === 'price')).toEqual({ price: 0, currency: 1 })
+})
+
 test.each([
   ['a,b', 'a,b,c', 'a,b,d', 'a,b,c,d'],
   ['a,b', 'b', 'a,b,d', 'b,d'],

@@ -12,14 +12,23 @@ function storedAs(field: Field | undefined, value: unknown): Stored | undefined 
 }
 
 /** What a form saves that was filled from `before`: a new record whole, of a stored one what the user has changed. */
-export const saveOf = <F extends object>(kind: Pick<RecordKind, 'fields' | 'together'>, before: { id?: number } | undefined, form: F) =>
-  (before?.id ? { id: before.id, ...editOf(kind, before as Values, form as Values) } : form) as Partial<F> & { id?: number }
+export const saveOf = <F extends object>(
+  kind: Pick<RecordKind, 'fields' | 'together'>,
+  before: { id?: number | string } | undefined,
+  form: F,
+) => (before?.id ? { id: before.id, ...editOf(kind, before as Values, form as Values) } : form) as Partial<F> & { id?: number | string }
 
 /**
  * What an edit sends, so that it takes nothing back that another device has changed meanwhile: the fields that differ
- * from what stood there before, with those that only make sense beside them. A list also says what it was (`was`).
+ * from what stood there before, with those that only make sense beside them. `was` says what a list was, and of a value
+ * that the user hasn't given (`isOffered`) that there was none: it fills only what is still empty.
  */
-export function editOf({ fields, together = [] }: Pick<RecordKind, 'fields' | 'together'>, before: Values, now: Values): Values {
+export function editOf(
+  { fields, together = [] }: Pick<RecordKind, 'fields' | 'together'>,
+  before: Values,
+  now: Values,
+  isOffered: (name: string) => boolean = () => false,
+): Values {
   const isSame = (name: string) => {
     if (!(name in before)) return false
     const stored = storedAs(fields[name], now[name])
@@ -27,9 +36,12 @@ export function editOf({ fields, together = [] }: Pick<RecordKind, 'fields' | 't
   }
   const changed = new Set(Object.keys(now).filter((name) => !isSame(name)))
   for (const group of together) if (group.some((name) => changed.has(name))) for (const name of group) if (name in now) changed.add(name)
-  const lists = [...changed].filter((name) => fields[name]?.isList && name in before)
+  const given = new Set([...changed].filter((name) => !isOffered(name)))
+  for (const group of together) if (group.some((name) => given.has(name))) for (const name of group) given.add(name)
+  const isFirst = (name: string) => !given.has(name) && storedAs(fields[name], before[name]) === fields[name]?.empty
+  const known = [...changed].filter((name) => name in before && (fields[name]?.isList || isFirst(name)))
   return {
     ...Object.fromEntries([...changed].map((name) => [name, now[name]])),
-    ...(lists.length && { was: Object.fromEntries(lists.map((name) => [name, before[name]])) }),
+    ...(known.length && { was: Object.fromEntries(known.map((name) => [name, before[name]])) }),
   }
 }

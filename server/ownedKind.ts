@@ -225,8 +225,11 @@ export class Kind<R extends { id: number } = { id: number }> {
       const rule = this.fields[field]!
       if (!(field in values) || rule.stamp) continue
       row[field] = rule.read(values[field])
-      if (rule.isList && was && field in was)
-        row[field] = rule.read(mergedLists(rule.read(was[field]) as string, row[field] as string, stored[field] as string))
+      if (!was || !(field in was)) continue
+      const before = rule.read(was[field])
+      if (rule.isList) row[field] = rule.read(mergedLists(before as string, row[field] as string, stored[field] as string))
+      // Offered by a form that knew of none: another device has given one since.
+      else if (before !== (stored[field] ?? rule.empty)) delete row[field]
     }
     this.checkReferences(call, row, stored)
     this.stamp(call, row, stored)

@@ -5,7 +5,7 @@ import { isScreen, routes } from '../app/pages'
 import type { Kinds } from '../model/kinds'
 import type { Call } from '../server/call'
 import { fillDemo } from '../server/demo'
-import { sql } from '../server/store'
+import { type Sql, sql } from '../server/store'
 import { screen, useJourney } from './journey'
 
 const journey = useJourney()
@@ -43,7 +43,10 @@ test('whoever changes one field of a record sends that field alone: another devi
     const rows = house.kind(kind).rows(call, sql`"userId" = ${user}`) as unknown as Record<string, unknown>[]
     const filled = (row: object) => Object.values(row).filter(Boolean).length
     const row = rows.filter((row) => kind !== 'type' || !category || row.category === category).toSorted((a, b) => filled(b) - filled(a))[0]
-    const query = Object.entries({ ...row, ...(kind === 'type' && { type: row!.category }) }).map(([name, value]) => [name, String(value)])
+    // No address holds a structure: such a record is read from the server.
+    const isPlain = !Object.values(row!).some((value) => value && typeof value === 'object')
+    const given = isPlain ? { ...row, ...(kind === 'type' && { type: row!.category }) } : { id: row!.id }
+    const query = Object.entries(given).map(([name, value]) => [name, String(value)])
     await page.goto(`/pages/${path}?${new URLSearchParams(query)}`)
     const form = screen(page, path)
     const field = form.locator('input:not([readonly], [type=file]), textarea, [contenteditable=true]').first()
@@ -55,8 +58,9 @@ test('whoever changes one field of a record sends that field alone: another devi
     // Without one, leaving saves.
     await ((await button.count()) ? button.tap() : page.goBack())
     const sent = (await request).postDataJSON() as Record<string, unknown>
-    // What was empty may get the value that the form offers.
-    const changed = Object.keys(sent).filter((name) => fields[name] && ![null, '', 0].includes(row![name] as null))
+    // What was empty may get the value that the form offers, if nobody has given another one meanwhile.
+    const isOffered = (name: string) => [null, '', 0].includes(row![name] as null) && name in Object(sent.was)
+    const changed = Object.keys(sent).filter((name) => fields[name] && !isOffered(name))
     const groups = new Set(changed.map((name) => together.find((group) => group.includes(name)) ?? name))
     if (groups.size > 1) faults.push(`${path} sends ${changed.join()}`)
   }
@@ -73,6 +77,31 @@ test('whoever changes one field of a record sends that field alone: another devi
   )
   expect(faults, 'Send `page.body()`; what the server wants otherwise than the form holds it is an argument of it.').toEqual([])
 }, 300_000)
+
+test('so do the sheets and screens that edit without the shared editor', async () => {
+  const { house } = journey
+  const { page, id: user } = await journey.signedIn()
+  await fillDemo(house, user)
+  const idOf = (rows: Sql) => house.store.one<{ id: number }>(sql`SELECT "id" FROM ${rows} AND "userId" = ${user}`)!.id
+  await page.route(/appUpdate$/, (route) => route.abort())
+  for (const [path, entry, field, sent] of [
+    ['classManager/listWorkShift', /^编辑$/, '班次名称', 'name'],
+    [`media/mediaDetail?id=${idOf(sql`"video" WHERE "id" IN (SELECT "videoId" FROM "videoLog")`)}`, /^编辑$/, '备注', 'remark'],
+    [`sport/sportCheckin?id=${idOf(sql`"sportLog" WHERE "planDetailId" IS NOT NULL`)}`, '', '备注', 'remark'],
+  ] as const) {
+    await page.goto(`/pages/${path}`)
+    const form = screen(page, path.split('?')[0]!)
+    if (entry) await form.getByRole('button', { name: entry }).first().tap()
+    await page.getByRole('textbox', { name: field }).last().fill('1.5')
+    const request = page.waitForRequest(/appUpdate$/)
+    await page
+      .getByRole('button', { name: /^(保存|确认)/ })
+      .last()
+      .tap()
+    const { id: _, userId: __, planId: ___, videoId: ____, ...fields } = (await request).postDataJSON() as Record<string, unknown>
+    expect(Object.keys(fields), path).toEqual([sent])
+  }
+})
 
 test('a form that was filled in is not left without a question, by arrow or back key; a saved or untouched one is', async () => {
   const { page } = await journey.signedIn()
@@ -93,6 +122,8 @@ test('a form that was filled in is not left without a question, by arrow or back
   await page.goBack()
   await tap('继续编辑')
   expect(await form.getByLabel('姓名').inputValue()).toBe('王芳')
+  await page.reload()
+  await expect.poll(() => form.getByLabel('姓名').inputValue()).toBe('王芳')
   await back.tap()
   await tap('离开')
   await expect.poll(() => form.count()).toBe(0)

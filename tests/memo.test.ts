@@ -379,9 +379,19 @@ test('a box of a memo is ticked where it is read', async () => {
   const content = '<ul data-list="check"><li data-checked="false"><p>牛奶</p></li><li data-checked="false"><p>鸡蛋</p></li></ul>'
   const { data: id } = await journey.call('updateMemo', { title: '采购', content }, { token })
   await page.goto(`/pages/common/recordReader?type=memo&id=${id}`)
-  const box = (await page.locator('li[data-checked]').nth(1).boundingBox())!
-  await page.touchscreen.tap(box.x - 16, box.y + 12)
+  async function tick(place: number) {
+    const box = (await page.locator('li[data-checked]').nth(place).boundingBox())!
+    await page.touchscreen.tap(box.x - 16, box.y + 12)
+  }
+  await tick(1)
   await page.locator('li[data-checked=true]').getByText('鸡蛋').waitFor()
   const stored = async () => (await journey.call('detailMemo', {}, { token, id })).data.content
   await expect.poll(stored).toBe(content.replace('false"><p>鸡蛋', 'true"><p>鸡蛋'))
+
+  // What another device has written since is shown before anything is ticked in it.
+  await journey.call('updateMemo', { id, content: content.replace('牛奶', '两瓶牛奶') }, { token })
+  await tick(0)
+  await page.locator('li[data-checked=false]').getByText('两瓶牛奶').waitFor()
+  await tick(0)
+  await expect.poll(stored).toBe(content.replace('false"><p>牛奶', 'true"><p>两瓶牛奶'))
 })

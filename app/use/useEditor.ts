@@ -89,8 +89,9 @@ export function useEditor<F extends object, R extends { id: number }>(
     if (id) record.value = from as R
     stored = { ...from, ...copyOf(values) }
     const unsaved = typed.read()
-    Object.assign(values, unsaved)
+    // Before it is filled in: it is the user's, and not to be left without a question.
     if (unsaved) question.isTouched.value = true
+    Object.assign(values, unsaved)
     state.value = 'ready'
   }
   async function read() {
@@ -122,7 +123,10 @@ export function useEditor<F extends object, R extends { id: number }>(
    */
   function body<W extends object = object>(written?: W) {
     const said = { ...form, ...written } as Values
-    return (id ? { userId, id, ...editOf(kind, stored, said) } : { userId, ...said }) as Partial<F & W> & { userId: number; id?: number }
+    return (id ? { userId, id, ...editOf(kind, stored, said, question.isAsShown) } : { userId, ...said }) as Partial<F & W> & {
+      userId: number
+      id?: number
+    }
   }
   /**
    * The whole record as the save will leave it, for what is made of several fields, such as a reminder: the server's

@@ -27,5 +27,10 @@ export function useLeaveQuestion(form: object, isUnsaved: () => boolean) {
     },
     () => !asked.value && isTouched.value && isUnsaved() && JSON.stringify(form) !== shown.value,
   )
-  return { isTouched }
+  /** Whether the user has left the field as he found it. */
+  const isAsShown = (name: string) => {
+    const before = JSON.parse(shown.value) as Record<string, unknown>
+    return name in before && JSON.stringify(before[name]) === JSON.stringify((form as typeof before)[name])
+  }
+  return { isTouched, isAsShown }
 }

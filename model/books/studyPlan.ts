@@ -1,7 +1,7 @@
 import { commaList } from '../commaList'
 import { WEEK_CHARS, daysBetween, daysFrom, isDay, minuteOf } from '../day'
 import { sum } from '../decimal'
-import { type RecordOf, clock, day, fitting, flag, moment, ranged, record, ref, required, text, versions, whole } from '../fields'
+import { type RecordOf, clock, day, fitting, flag, listed, moment, ranged, record, ref, required, text, versions, whole } from '../fields'
 import { type RepeatCodes, occursOn, readRepeat } from '../repeat'
 import { heldSince, versionOn } from '../versions'
 
@@ -47,18 +47,22 @@ export const planDetail = record(
   { together: [['repeatType', 'repeatTime']] },
 )
 
-export const planDetailLog = record('planDetailLog', {
-  planDetailId: required(ref('planDetail', '学习任务')),
-  startTime: required(moment('开始时间')),
-  endTime: required(moment('结束时间')),
-  /** Minutes of study: the pauses between start and end are left out. */
-  duration: required(ranged(whole('时长'), 0)),
-  remark: text(200, '备注'),
-  /** The day of the start. */
-  time: day(),
-})
+export const planDetailLog = record(
+  'planDetailLog',
+  {
+    planDetailId: required(ref('planDetail', '学习任务')),
+    startTime: required(moment('开始时间')),
+    endTime: required(moment('结束时间')),
+    /** Minutes of study: the pauses between start and end are left out. */
+    duration: required(ranged(whole('时长'), 0)),
+    remark: text(200, '备注'),
+    /** The day of the start. */
+    time: day(),
+  },
+  { together: [['startTime', 'endTime', 'duration']] },
+)
 
-const taskIds = () => fitting(text(5000, '完成记录'), (ids) => ids.split(',').every((id) => /^\d+$/.test(id)))
+const taskIds = () => listed(fitting(text(5000, '完成记录'), (ids) => ids.split(',').every((id) => /^\d+$/.test(id))))
 
 /** What was written and ticked off on one day of a plan. */
 export const planLog = record('planLog', {

@@ -1,4 +1,5 @@
-import { type Sleep, secondsSlept } from '@model/books/sleep/sleep'
+import { type Sleep, secondsSlept, sleep } from '@model/books/sleep/sleep'
+import { saveOf } from '@model/edit'
 import { onMounted, reactive, watch } from 'vue'
 import { ask } from '@/shell/dialogs'
 import { useSave } from '@/use/useSave'
@@ -12,16 +13,17 @@ export type SleepForm = Pick<Sleep, 'startTime' | 'endTime' | 'score' | 'remark'
 
 /** The sheet in which a sleep is completed or changed. One that was open at a reload opens again as it was. */
 export function useSleepSheet(saved: () => unknown) {
-  const draft = useScreen().note<SleepForm>('sleep')
+  const draft = useScreen().note<{ form: SleepForm; before: SleepForm }>('sleep')
   const { save, busy } = useSave()
   let isOpen = false
 
-  function submit(form: SleepForm) {
-    const duration = secondsSlept(form)
+  const written = (form: SleepForm) => ({ time: form.startTime.slice(0, 10), ...form, duration: secondsSlept(form) })
+  function submit(form: SleepForm, before: SleepForm) {
+    const { duration } = written(form)
     return save({
       checks: [duration <= 0 && (form.id ? '醒来时间需晚于入睡时间' : '结束时间必须晚于开始时间')],
       async send() {
-        const reply = await $api.updateSleep({ time: form.startTime.slice(0, 10), ...form, duration })
+        const reply = await $api.updateSleep(saveOf(sleep, written(before), written(form)))
         return isDone(reply) ? reply : { ...reply, msg: reply.msg || (form.id ? '修改失败' : '保存失败，请稍后重试') }
       },
       done: form.id ? '修改成功' : '睡眠记录已保存',
@@ -29,12 +31,12 @@ export function useSleepSheet(saved: () => unknown) {
   }
 
   /** Answers the form as it was left, unless it was saved. */
-  async function open(start: SleepForm): Promise<SleepForm | undefined> {
+  async function open(start: SleepForm, before = { ...start }): Promise<SleepForm | undefined> {
     if (isOpen) return
     isOpen = true
     const form = reactive({ ...start })
-    const stop = watch(form, () => draft.write(form), { immediate: true })
-    const isSaved = await ask<boolean>(SleepSheet, { modelValue: form, busy, save: () => submit(form) })
+    const stop = watch(form, () => draft.write({ form, before }), { immediate: true })
+    const isSaved = await ask<boolean>(SleepSheet, { modelValue: form, busy, save: () => submit(form, before) })
     stop()
     draft.drop()
     isOpen = false
@@ -44,7 +46,7 @@ export function useSleepSheet(saved: () => unknown) {
 
   onMounted(() => {
     const left = draft.read()
-    if (left) void open(left)
+    if (left) void open(left.form, left.before)
   })
   return open
 }

@@ -10,13 +10,17 @@ export const DURATIONS = [1, 2, 3, 6, 12]
 
 const pay = { hours: ranged(decimal('工时'), 0, 1000), price: ranged(decimal('单价'), 0, 1_000_000), totalPrice: ranged(money('总价'), 0) }
 
-export const workShift = record('workShift', {
-  name: required(text(50, '班次名称')),
-  color: fitting(text(7, '班次颜色'), (colour) => /^#[\da-f]{6}$/i.test(colour)),
-  startTime: clock('开始时间'),
-  endTime: clock('结束时间'),
-  ...pay,
-})
+export const workShift = record(
+  'workShift',
+  {
+    name: required(text(50, '班次名称')),
+    color: fitting(text(7, '班次颜色'), (colour) => /^#[\da-f]{6}$/i.test(colour)),
+    startTime: clock('开始时间'),
+    endTime: clock('结束时间'),
+    ...pay,
+  },
+  { together: [['hours', 'price', 'totalPrice']] },
+)
 
 /** A cycle of shifts; `content` is their ids in order: "2,2,3,1". */
 export const workRule = record('workRule', {

@@ -23,20 +23,24 @@ const values = is.object({
   endClock: is.optional(is.clock),
 })
 
-export const sportLog = record('sportLog', {
-  /** The plan item that it fulfils. */
-  planDetailId: ref('sportPlanDetail', '计划项目'),
-  sportId: required(ref('sportType', '运动类型')),
-  startTime: required(moment('开始时间')),
-  endTime: moment('结束时间'),
-  configValue: jsonText(values, '运动数据'),
-  /** kcal. */
-  heat: ranged(decimal('热量'), 0, MOST),
-  remark: text(50, '备注'),
-  status: flag('状态'),
-  /** The day on which it counts; the server notes it. */
-  time: day(),
-})
+export const sportLog = record(
+  'sportLog',
+  {
+    /** The plan item that it fulfils. */
+    planDetailId: ref('sportPlanDetail', '计划项目'),
+    sportId: required(ref('sportType', '运动类型')),
+    startTime: required(moment('开始时间')),
+    endTime: moment('结束时间'),
+    configValue: jsonText(values, '运动数据'),
+    /** kcal. */
+    heat: ranged(decimal('热量'), 0, MOST),
+    remark: text(50, '备注'),
+    status: flag('状态'),
+    /** The day on which it counts; the server notes it. */
+    time: day(),
+  },
+  { together: [['startTime', 'endTime', 'configValue']] },
+)
 export type SportLog = RecordOf<typeof sportLog>
 export type ShownLog = SportLog & { sportType: Sport }
 type Timed = Pick<SportLog, 'startTime' | 'endTime' | 'configValue'>

@@ -52,12 +52,17 @@ test('minutes, ticks and progress agree; a summary keeps the ticks; a plan takes
     ['2028-02-29 23:30:00', '2028-03-01 00:30:00', 45],
   ] as const)
     await call('updatePlanDetailLog', { planDetailId: timed, startTime, endTime, duration, time: '2000-01-01' })
-  await call('updatePlanLog', { planId, time: '2028-03-01', timeLogs: `${timed}`, proLogs: `${ticked}` })
+  const tick = (now: string, was: string) => call('updatePlanLog', { planId, time: '2028-03-01', proLogs: now, was: { proLogs: was } })
+  await call('updatePlanLog', { planId, time: '2028-03-01', timeLogs: `${timed}` })
+  // Two devices, each with the one mark that it makes or takes back.
+  await tick('99', '')
+  await tick(`${ticked}`, '')
+  await tick('', '99')
   await call('updatePlanLog', { planId, time: '2028-03-01', achieve: '做完了' })
   await call('deleteTypeCommon', {}, type)
 
   const last = await dayOf('2028-03-01')
-  expect(last.planLog.achieve).toBe('做完了')
+  expect(last.planLog).toMatchObject({ achieve: '做完了', proLogs: `${ticked}` })
   expect(last.planDetails.map(({ isLog, proDays }: DueTask) => `${isLog} ${proDays}`)).toEqual(['1 1', '1 0'])
   expect(Object.entries(last.typeCount)).toEqual([['constructor', 30]])
   expect(Object.entries((await dayOf('2028-02-29')).typeCount)).toEqual([['constructor', 55]])
