@@ -158,5 +158,6 @@ test('a full store says so and loses nothing; a picture that was never saved giv
   await choosePicture(editor)
   expect(await keptPictures(page)).toBe(1)
   await page.goBack()
+  await button(page, '离开').tap()
   await expect.poll(() => keptPictures(page)).toBe(0)
 })

@@ -43,16 +43,13 @@ export function useShelf(kind: GameKind) {
   }
 }
 
-/** For a screen about one game, which fails when there is none. */
+/** For a screen about one game. Its records outlive it where another window has deleted it. */
 export function useGame(kind: GameKind, id = '') {
   const shelf = useShelf(kind)
   const game = computed(() => shelf.games.value.find((game) => game.id === id))
-  const isMissing = computed(() => shelf.state.value === 'ready' && !game.value)
   return {
     ...shelf,
     game,
     characters: computed(() => shelf.charactersOf(id)),
-    state: computed(() => (isMissing.value ? 'failed' : shelf.state.value)),
-    message: computed(() => (isMissing.value ? '游戏不存在' : shelf.message.value)),
   }
 }

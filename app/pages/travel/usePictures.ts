@@ -42,9 +42,11 @@ export function usePictures() {
     if ((await mayRemove()) && (await writeOnce(send, '删除失败', '删除成功'))) draft.pictures = others(draft.pictures)
   }
 
-  const addToDay = ({ date, images, all: [first] }: TripDay) =>
+  const addToDay = ({ date, images, all }: TripDay) =>
     choose(images, (paths) => {
-      if (first) return write(() => store(first, [...commaList(first.images), ...paths]), '图片保存失败')
+      // Not on one of its plans: that may be moved or deleted.
+      const standing = all.find(({ type }) => type === HOLDER)
+      if (standing) return write(() => store(standing, [...commaList(standing.images), ...paths]), '图片保存失败')
       const times = { day: date, startTime: `${date} 00:00:00`, endTime: `${date} 00:00:00` }
       const holder = { type: HOLDER, price: 0, otherItem: '[]', remark: '自动创建的图片存储项', images: paths.join() } as const
       return write(() => $api.updateTravelDetail({ travelId: id.value, ...times, ...holder }), '创建图片项失败')

@@ -43,6 +43,20 @@ test('a dropped day goes with its entries, and the days after it move up; a phon
   expect(await plan()).toEqual(['2024-02-27 2024-02-29', '夜1 02-27', '夜3 02-28', '夜4 02-29'])
 })
 
+test('a day keeps its pictures when the plan that held them is moved or deleted', async () => {
+  const { call, id, nights } = await planned()
+  const days = async () =>
+    (await call('detailsTravel', { id })).data.travelDetails
+      .filter(({ images }: { images: string }) => images)
+      .map(({ day, images }: { day: string; images: string }) => `${day} ${images}`)
+  await call('updateTravelDetail', { id: nights[0], images: 'a.jpg' })
+  await call('updateTravelDetail', { id: nights[0], day: '2024-02-29', startTime: '2024-02-29 20:00:00', endTime: '2024-02-29 22:00:00' })
+  expect(await days()).toEqual(['2024-02-27 a.jpg'])
+  await call('updateTravelDetail', { id: nights[1], images: 'b.jpg' })
+  await call('deleteTravelDetail', { id: nights[1] })
+  expect(await days()).toEqual(['2024-02-27 a.jpg', '2024-02-28 b.jpg'])
+})
+
 test('what would leave an entry outside its trip is refused, and changes nothing', async () => {
   const { call, id, nights, plan } = await planned()
   const before = await plan()

@@ -1,13 +1,31 @@
 import { moved } from '../../../model/books/travel/plan'
-import { type Trip, countByYear, spanComplaint, travel, travelDetail, travelItem } from '../../../model/books/travel/trip'
+import {
+  type Entry,
+  HOLDER,
+  type Trip,
+  countByYear,
+  spanComplaint,
+  travel,
+  travelDetail,
+  travelItem,
+} from '../../../model/books/travel/trip'
 import { addDays, daysBetween } from '../../../model/day'
 import { Refusal } from '../../../model/refusal'
 import { type Call, isGiven, readId } from '../../call'
-import { ownedKind } from '../../ownedKind'
+import { type Kind, ownedKind } from '../../ownedKind'
 import { readDay } from '../../period'
 import { sql } from '../../store'
 
 /* Every entry lies on a day of its trip, whatever fails in between: what is counted can be seen. */
+
+/** The pictures of a day stay with it when the entry goes on which an earlier version of the app has put them. */
+function leavePictures(call: Call, kind: Kind<Entry>, { travelId, day, type, images }: Entry) {
+  if (!images || type === HOLDER) return
+  const [standing] = kind.rows(call, sql`"travelId" = ${travelId} AND "day" = ${day} AND "type" = ${HOLDER}`)
+  if (standing) return void kind.change(call, standing.id, { images: [standing.images, images].filter(Boolean).join() })
+  const times = { day, startTime: `${day} 00:00:00`, endTime: `${day} 00:00:00` }
+  kind.insert(call, { travelId, type: HOLDER, ...times, price: 0, otherItem: '[]', remark: '自动创建的图片存储项', images })
+}
 
 export const entries = ownedKind(travelDetail, {
   order: sql`"startTime", "id"`,
@@ -16,6 +34,21 @@ export const entries = ownedKind(travelDetail, {
     const trip = call.house.kind('travel').own(call, travelId)
     if (startTime > endTime) throw new Refusal('结束时间不能早于开始时间')
     if (day < trip.startTime || day > trip.endTime) throw new Refusal('选择的日期不在行程范围内')
+  },
+  ends: {
+    appUpdate(call, kind) {
+      const before = readId(call.input.id) ? kind.own(call, readId(call.input.id)) : undefined
+      const { id, day } = kind.own(call, kind.save(call, call.input))
+      if (!before?.images || before.type === HOLDER || day === before.day) return id
+      leavePictures(call, kind, before)
+      return kind.change(call, id, { images: '' })
+    },
+    appDelete(call, kind) {
+      const entry = kind.own(call, call.id)
+      kind.remove(call, entry.id)
+      leavePictures(call, kind, entry)
+      return entry.id
+    },
   },
 })
 
