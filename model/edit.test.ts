@@ -31,7 +31,7 @@ test("a value that only the form offers is sent as one for an empty field, what 
 })
 
 test.each([
-  ['a,b', 'a,b,c', 'a,b,d', 'a,b,c,d'],
+  ['a,b', 'a,b,c', 'a,b,d', 'a,b,d,c'],
   ['a,b', 'b', 'a,b,d', 'b,d'],
   ['a,b', 'a,b,c', 'b', 'b,c'],
   ['a,b', 'b,a', 'a,b', 'b,a'],

@@ -93,7 +93,7 @@ export function weekGrid(call: Call): GridRow[] {
   const chosen = tasks.rows(asOwner, within(sql`"id"`, idsIn(activity.pointsId)))
   const gone = new Set(marks.map(({ pointsId }) => pointsId))
   for (const { id } of chosen) gone.delete(id)
-  const shown = [...chosen, ...[...gone].map((id) => tasks.own(asOwner, id))]
+  const shown = [...chosen, ...[...gone].map((id) => tasks.read(asOwner, id))]
   return shown.map(withIcon).map(({ id, name, iconUrl, score }) => ({
     id,
     name,
