@@ -43,10 +43,11 @@ test('whoever changes one field of a record sends that field alone: another devi
     const rows = house.kind(kind).rows(call, sql`"userId" = ${user}`) as unknown as Record<string, unknown>[]
     const filled = (row: object) => Object.values(row).filter(Boolean).length
     const row = rows.filter((row) => kind !== 'type' || !category || row.category === category).toSorted((a, b) => filled(b) - filled(a))[0]
-    // No address holds a structure: such a record is read from the server.
+    // No address holds a structure: such a record is read from the server, and its address names what it belongs to.
     const isPlain = !Object.values(row!).some((value) => value && typeof value === 'object')
-    const given = isPlain ? { ...row, ...(kind === 'type' && { type: row!.category }) } : { id: row!.id }
-    const query = Object.entries(given).map(([name, value]) => [name, String(value)])
+    const whole = { ...row, ...(kind === 'type' && { type: row!.category }) }
+    const given = Object.entries(whole).filter(([name]) => isPlain || name === 'id' || fields[name]?.ref)
+    const query = given.map(([name, value]) => [name, String(value)])
     await page.goto(`/pages/${path}?${new URLSearchParams(query)}`)
     const form = screen(page, path)
     const field = form.locator('input:not([readonly], [type=file]), textarea, [contenteditable=true]').first()

@@ -28,6 +28,7 @@ test('a sealed text leaves no trace; after a reload the record is read anew, and
 
   // Leaving gives the input up.
   await page.goBack()
+  await page.getByRole('button', { name: '离开' }).tap()
   await screen(page, 'website/addWebsite').waitFor({ state: 'detached' })
   await page.goForward()
   await expect.poll(form).toEqual(['a.cn', 'second', 'pin7391'])

@@ -48,6 +48,8 @@ test('a parent sets up an activity and marks the week; the child joins on a seco
     await doubleTap(tasks.getByRole('checkbox', { name }))
     await tasks.getByRole('checkbox', { name, checked: false }).waitFor()
   }
+  // A tap right behind a double one would be taken for its second half.
+  await parent.waitForTimeout(400)
   const slow = gate()
   await parent.route(/pointsEvents\/appUpdate/, (route) => slow.opened.then(() => route.continue()))
   for (const name of ['刷牙', '作业']) await tasks.getByRole('checkbox', { name }).tap()

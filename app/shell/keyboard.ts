@@ -6,7 +6,7 @@ import { ref } from 'vue'
  */
 export const keyboardHeight = ref(0)
 
-const viewport = window.visualViewport
+const viewport = globalThis.visualViewport
 function measure() {
   const { height, offsetTop, scale } = viewport!
   // On an enlarged page the offset tells where the user looks, and Safari counts innerHeight in enlarged pixels.

@@ -6,6 +6,9 @@ import { asInternalAction } from './pictures'
 import { storage } from './storage'
 
 vi.mock('./permissions', () => ({}))
+vi.mock('./dialogs', () => ({}))
+vi.mock('./connection', () => ({}))
+vi.mock('./system', () => ({ system: {} }))
 
 const START = new Date('2026-03-14T09:30:00+08:00').getTime()
 let now = START

@@ -133,6 +133,8 @@ async function settle(entry: Entry, given?: Partial<LiveScreen>) {
 let triedToLeave = 0
 async function onHistory(entry: Entry | null) {
   if (!entry) return
+  // What was just left by the back key may be opened again at once.
+  opening = undefined
   if (globalData.isLocked) return travel(here - entry.place)
   const holder = backHolder(topScreen.value?.key)
   if (holder && entry.place < here) {

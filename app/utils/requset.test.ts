@@ -3,6 +3,7 @@ import { $api } from './api'
 
 vi.mock('@/shell/storage', () => ({ storage: { getSync: () => ({ accessToken: 't' }) } }))
 vi.mock('@/shell/notice', () => ({}))
+vi.mock('@/shell/connection', () => ({ isOutOfReach: { value: false }, noteReply: () => {} }))
 vi.mock('@/shell/router', () => ({}))
 vi.spyOn(console, 'error').mockImplementation(() => {})
 

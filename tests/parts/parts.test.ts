@@ -18,11 +18,13 @@ beforeAll(async () => {
     plugins: [{ name: 'nothing-later', enforce: 'pre', resolveDynamicImport: () => false }],
     build: { write: false, minify: false, rollupOptions: { input: 'tests/parts/stage.ts' } },
   })
-  code = (built as Rollup.RollupOutput).output[0].code
+  const { output } = built as Rollup.RollupOutput
+  code = output.find((file): file is Rollup.OutputChunk => file.type === 'chunk' && file.name === 'stage')!.code
 }, 120_000)
 
 async function show(...part: Parameters<Stage['show']>) {
-  const page = await journey.phone()
+  // The stage is no page of the server's, and its script none of the app's.
+  const page = await journey.phone({ bypassCSP: true })
   await page.clock.install({ time: '2026-03-14T09:00:00+08:00' })
   await page.route('**/stage', (route) => route.fulfill({ contentType: 'text/html', body: '<meta charset="utf-8">' }))
   await page.route('**/stage.js', (route) => route.fulfill({ contentType: 'text/javascript', body: code }))

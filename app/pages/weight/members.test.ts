@@ -2,6 +2,7 @@ import { expect, test, vi } from 'vitest'
 import { loadMembers } from './members'
 
 const stored = vi.hoisted((): object[] => [])
+vi.mock('@/utils/requset', () => ({ isDone: ({ code }: { code: number }) => code === 200 }))
 vi.mock('@/utils/api', () => ({
   $api: {
     listHeight: async () => ({ code: 200, data: [...stored] }),

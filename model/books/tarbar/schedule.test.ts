@@ -153,8 +153,8 @@ test('pictures and parts are added and taken away; the others stay, of another d
       .map(({ name }) => name)
       .join('')}`
   }
-  expect(['2024-02-27', '2024-02-28'].map((day) => shown(after, day))).toEqual(['b 甲丙', 'b,x 甲丙伞'])
-  expect(['2024-02-27', '2024-02-28'].map((day) => shown(elsewhere, day))).toEqual(['c,b 甲丙', 'c,b,x 甲丙伞'])
+  expect(['2024-02-27', '2024-02-28'].map((day) => shown(after, day))).toEqual(['b 甲丙', 'x,b 甲伞丙'])
+  expect(['2024-02-27', '2024-02-28'].map((day) => shown(elsewhere, day))).toEqual(['b,c 甲丙', 'x,b,c 甲伞丙'])
 })
 
 test('a year ahead everything is as it was last said', () => {
