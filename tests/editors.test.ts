@@ -27,7 +27,7 @@ const editors = [...routes].filter(isScreen).flatMap((address) => {
   const kind = name && (new RegExp(`(\\w+) as ${name}\\b`).exec(source)?.[1] ?? name)
   return kind ? [{ path: address.replace('/pages/', ''), kind: kind as keyof Kinds, category: /category: '(\w+)'/.exec(source)?.[1] }] : []
 })
-/** They change nothing, or hold nothing that can be typed. */
+/** They change nothing, hold nothing that can be typed, or ask first which days are meant. */
 const WITHOUT_TEXT = ['habit/habitDetail', 'target/targetBg', 'drink/addDrink', 'read/addReadProcess', 'tarbar/addTimeLine']
 
 test('whoever changes one field of a record sends that field alone: another device may have changed the rest', async () => {
