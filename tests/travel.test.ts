@@ -145,13 +145,19 @@ test('a five-day trip is planned, moved, shortened and lengthened through failur
   await confirm(page)
   await shows(pictures('Day4'), '未安排行程')
   await shows(editor, '总花费¥430.3')
+  // Only the start moves: the trip still ends on the day that the sheet shows.
+  await button(editor, '修改').tap()
+  await pickDay(row(info, '开始时间'), 11)
+  await button(info, '确认修改').tap()
+  await confirm(page)
+  await info.waitFor({ state: 'detached' })
   await addPictures(pictures('行程图片'), 5)
   await shows(page.getByRole('alertdialog'), '这里还能放4张，选中的最后1张没有添加')
   await confirm(page, '知道了')
   await button(pictures('行程图片'), '第6张图片').waitFor()
   await button(editor, '完成').tap()
-  await shows(list, '5月12日出发预算¥430.3')
-  expect(await stored()).toBe('12~16 12大理 14小院')
+  await shows(list, '5月11日出发预算¥430.3')
+  expect(await stored()).toBe('11~16 11大理 13小院')
   const [trip] = (await journey.call('listTravel', {}, { token })).data
   expect([trip.remark, trip.images.split(',').length]).toEqual(['带外套', 6])
 
