@@ -13,7 +13,7 @@ export type SleepForm = Pick<Sleep, 'startTime' | 'endTime' | 'score' | 'remark'
 
 /** The sheet in which a sleep is completed or changed. One that was open at a reload opens again as it was. */
 export function useSleepSheet(saved: () => unknown) {
-  const draft = useScreen().note<{ form: SleepForm; before: SleepForm }>('sleep')
+  const draft = useScreen().note<{ form: SleepForm; before: SleepForm }>('sleepForm')
   const { save, busy } = useSave()
   let isOpen = false
 

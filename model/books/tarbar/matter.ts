@@ -77,7 +77,7 @@ export interface MatterLog {
 const REPEAT_CODES: RepeatCodes = { codes: { 0: 'once', 1: 'day', 2: 'week', 3: 'month', 4: 'year' }, sunday: 1 }
 
 /** The days of a rule, joined by ",". Old records write the names another way. */
-export function repeatDetail(rule: MatterRepeat | null | undefined): string {
+function repeatDetail(rule: MatterRepeat | null | undefined): string {
   const { type, ...lists } = (rule ?? {}) as Record<string, string | undefined>
   const names = { 2: ['repeatWeeks', 'repeat_weeks'], 3: ['repeatMonths', 'repeat_months'], 4: ['repeatYear', 'repeat_years'] }
   return (names[Number(type) as 2] ?? ['repeatDays']).map((name) => lists[name]).find(Boolean) ?? ''
