@@ -1,7 +1,9 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
+import { type Girth, MEASURES, compareTableRows, summaryOf } from '../model/books/bodyCircumference'
 import type { DayRow } from '../model/books/classManager'
 import { calendarTag, dayStatistics, monthTotals } from '../model/books/classManager/figures'
-import { heatOf } from '../model/books/eat/meals'
+import { type Meal, heatOf } from '../model/books/eat/meals'
+import { type Dish, heatPair } from '../model/books/recipe/plan'
 import { DEFAULT_GOAL } from '../model/books/sleep/goal'
 import { buildDailySleepData } from '../model/books/sleep/statistics'
 import type { OperationName } from '../model/operations'
@@ -67,7 +69,12 @@ const stories: Record<string, Story> = {
     },
   },
   'two periods, one of them short, the other longer than usual': {
-    begin: (ask) => ask('updateMenstrual', { days: 5, intervalDays: 28 }),
+    async begin(ask) {
+      t.at('2026-01-02 08:00:00')
+      const id = await ask('updateMenstrual', { days: 5, intervalDays: 28 })
+      t.at(NOW)
+      return { id }
+    },
     facts: (
       [
         ['2026-02-03', { isMenstrual: 1 }, { isMenstrual: 0 }],
@@ -77,14 +84,84 @@ const stories: Record<string, Story> = {
         ['2026-02-16', { flowRate: 3, remark: '累' }, { flowRate: 0, remark: '' }],
         ['2026-02-19', { isMenstrual: 1 }, { isMenstrual: 0 }],
       ] as const
-    ).map(([time, done, undone]) => async (ask) => {
-      await ask('updateMenstrualRecords', { time, ...done })
-      return () => ask('updateMenstrualRecords', { time, ...undone })
-    }),
+    )
+      .map(([time, done, undone]): Story['facts'][number] => async (ask) => {
+        await ask('updateMenstrualRecords', { time, ...done })
+        return () => ask('updateMenstrualRecords', { time, ...undone })
+      })
+      .concat(changed('updateMenstrual', { days: 8, intervalDays: 30 }, { days: 5, intervalDays: 28 })),
     async state(ask) {
       const forecast = (await ask('listMenstrualForecast', { queryTime: '2026-02' })) as { type: number; menstrualRecords?: any }[]
       const days = forecast.map(({ type, menstrualRecords: day }) => [type, day?.isMenstrual, day?.flowRate || 0, day?.remark || ''].join())
       return [await ask('listMenstrualRecordsCountList', { year: '2026' }), days.map((day) => day.replace(',,', ',0,'))]
+    },
+  },
+  'girths, of which some days measure only a few': {
+    async begin(ask) {
+      return { id: await ask('updateGirth', { time: '2026-03-05', waistline: 80.1, upArm: 28 }) }
+    },
+    facts: [
+      ...[
+        { time: '2026-02-28', waistline: 82.3, hipline: 95 },
+        { time: '2026-03-01', hipline: 94.2, upArm: 27.9 },
+        { time: '2026-03-12', waistline: 79 },
+      ].map(
+        (girth): Story['facts'][number] =>
+          async (ask) =>
+            remove(ask, 'deleteGirth', await ask('updateGirth', girth)),
+      ),
+      changed('updateGirth', { waistline: null }, { waistline: 80.1 }),
+      changed('updateGirth', { time: '2026-02-20' }, { time: '2026-03-05' }),
+    ],
+    async state(ask) {
+      const girths: Girth[] = await ask('listGirth')
+      const rows = compareTableRows(girths).map(({ time, cells }) => [time, cells.map(({ value, change }) => [value, change])])
+      return [rows, MEASURES.map((measure) => summaryOf(girths, measure))]
+    },
+  },
+  'planned dishes that are eaten, planned again, taken out of the plan or of the meal log, and one whose recipe is gone': {
+    async begin(ask) {
+      const [fish, soup, rice] = await Promise.all(['鱼', '汤', '饭'].map((name) => ask('updateRecipe', { name, heat: 100.1 })))
+      const ofDeleted = await ask('updateRecipePlan', { recipeId: soup, time: '2026-03-12', type: 2 })
+      await ask('deleteRecipe', { id: soup }, soup)
+      return { ofDeleted, fish, rice }
+    },
+    facts: [
+      async (ask, { ofDeleted: id }) => {
+        await ask('appDoneRecipePlan', { id, syncFlag: 1 })
+        return () => ask('appCancelRecipePlan', { id })
+      },
+      ...['2026-03-12', '2026-03-13'].map((time): Story['facts'][number] => async (ask, { fish }) => {
+        const planned = () => ask('updateRecipePlan', { recipeId: fish, time, type: 2 })
+        const eaten = async (id: number) => ask('appDoneRecipePlan', { id, syncFlag: 1 })
+        const first = await planned()
+        await eaten(first)
+        await ask('deleteRecipePlan', { id: first }, first)
+        const id = await planned()
+        await eaten(id)
+        return async () => {
+          await ask('appCancelRecipePlan', { id })
+          await ask('deleteRecipePlan', { id }, id)
+        }
+      }),
+      async (ask, { rice }) => {
+        const id = await ask('updateRecipePlan', { recipeId: rice, time: '2026-03-12', type: 2 })
+        await ask('appDoneRecipePlan', { id, syncFlag: 1 })
+        const [meal] = (await ask('listMeals', { time: '2026-03-12' })).filter(({ content }: Meal) => content === '饭')
+        await ask('deleteMeals', { id: meal.id }, meal.id)
+        return remove(ask, 'deleteRecipePlan', id)
+      },
+      entered('updateMeals', 'deleteMeals', { time: '2026-03-12 12:00:00', heat: 200.2 }),
+    ],
+    async state(ask) {
+      const days = ['2026-03-12', '2026-03-13']
+      const planned: Dish[][] = await Promise.all(days.map((time) => ask('listRecipePlan', { time })))
+      const meals: Meal[] = await ask('listMeals', { queryMonth: '2026-03' })
+      return [
+        planned.map(heatPair),
+        planned.flat().map(({ time, status, syncFlag, recipe }) => [time, recipe!.name, recipe!.isDeleted, status, syncFlag].join()),
+        meals.map(({ time, type, content, heat }) => [time, type, content, heat].join()),
+      ].map((part) => part.sort())
     },
   },
   'check-ins of a habit whose goal and rule change, and that rests in the archive': {

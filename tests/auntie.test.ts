@@ -44,7 +44,7 @@ test('from the wizard to a recorded period: calendar, statistics and year agree,
   await list.getByRole('radiogroup', { name: '流量' }).getByRole('radio', { name: '3星' }).tap()
   await type('基础体温', '37.3')
   await list.getByRole('switch', { name: '月经走了' }).tap()
-  await phases('03-18', '03-19').toEqual(['月经期', '预测期'])
+  await phases('03-18', '03-19').toEqual(['月经期', '安全期'])
   await stored().toMatchObject([{ isMenstrual: 1 }, { time: '2024-03-18', goMenstrual: 1, flowRate: 3, temperature: 37.3 }])
   await day('03-21').tap()
   await list.getByText('未来时间不可记录哦').waitFor()

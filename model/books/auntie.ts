@@ -1,19 +1,26 @@
 import { addDays, daysBetween } from '../day'
-import { type RecordOf, code, day, decimal, fitting, flag, ranged, record, required, text, whole } from '../fields'
+import { type RecordOf, code, day, decimal, fitting, flag, ranged, record, required, text, versions, whole } from '../fields'
+import { versionOn } from '../versions'
 
 export const PERIOD_DAYS = { min: 2, max: 10 }
 export const CYCLE_DAYS = { min: 7, max: 90 }
 export const INTIMACIES = ['无措施', '避孕套', '避孕药', '其他']
 const RATINGS = [0, 1, 2, 3, 4, 5]
 
-/** An account's one row of settings. */
-export const menstrual = record('menstrual', {
+const lengths = {
   days: required(ranged(whole('经期长度'), PERIOD_DAYS.min, PERIOD_DAYS.max)),
   intervalDays: required(ranged(whole('周期长度'), CYCLE_DAYS.min, CYCLE_DAYS.max)),
+}
+
+/** An account's one row of settings. */
+export const menstrual = record('menstrual', {
+  ...lengths,
+  versions: versions(lengths),
   /** The start of a period from before anything was recorded. */
   lastDay: day('上次经期'),
 })
-type CycleSettings = Pick<RecordOf<typeof menstrual>, 'days' | 'intervalDays' | 'lastDay'>
+type CycleSettings = Pick<RecordOf<typeof menstrual>, 'days' | 'intervalDays' | 'lastDay' | 'versions'>
+type Lengths = CycleSettings['versions']
 
 export const menstrualRecords = record('menstrualRecords', {
   time: required(day()),
@@ -47,6 +54,8 @@ export interface Span {
   endTime: string
 }
 interface Bleeding extends Span {
+  /** The last day that is expected of one under way; of any other its last day. */
+  until: string
   /** It came again soon after its end: the same period, and no start of another. */
   isAgain?: boolean
 }
@@ -71,62 +80,79 @@ export const bareDay = (time: string): CycleDay => ({
 
 type Mark = Pick<CycleDay, 'time' | 'isMenstrual' | 'goMenstrual'>
 
+/** The last day of a period that lasts as long as usual. What is usual may change while it lasts, and not afterwards. */
+function usualEnd(start: string, lengths: Lengths): string {
+  let end = start
+  for (let n = 1; n < versionOn(lengths, addDays(end, 1)).days; n++) end = addDays(end, 1)
+  return end
+}
+
 /**
- * The periods that the marked days tell, oldest first as they are. Each lasts the usual `days`, less where its end is
+ * The periods that the marked days tell, oldest first as they are. Each lasts as long as usual, less where its end is
  * marked, and more where a later day is. Nothing but the marks counts: the order in which they were made doesn't.
  */
-export function spansOf(marks: readonly Mark[], days: number, today: string): Bleeding[] {
-  const spans: Bleeding[] = []
+export function spansOf(marks: readonly Mark[], lengths: Lengths, today: string): Bleeding[] {
+  const spans: Omit<Bleeding, 'endTime'>[] = []
   let isEnded = false
   for (const { time, isMenstrual, goMenstrual } of marks) {
     if (time > today) break
     const last = spans.at(-1)
-    if (!last || daysBetween(last.endTime, time) > LINGERS) {
+    if (!last || daysBetween(last.until, time) > LINGERS) {
       if (!isMenstrual) continue
-      const usualEnd = addDays(time, days - 1)
-      spans.push({ startTime: time, endTime: usualEnd < today ? usualEnd : today })
+      spans.push({ startTime: time, until: usualEnd(time, lengths) })
       isEnded = false
       continue
     }
-    if (isMenstrual && time > last.endTime) {
-      if (isEnded && daysBetween(last.endTime, time) > 1) spans.push({ startTime: time, endTime: time, isAgain: true })
-      else last.endTime = time
+    if (isMenstrual && time > last.until) {
+      if (isEnded && daysBetween(last.until, time) > 1) spans.push({ startTime: time, until: time, isAgain: true })
+      else last.until = time
     }
     if (goMenstrual && !isEnded) {
-      last.endTime = time
+      last.until = time
       isEnded = true
     }
   }
-  return spans
+  return spans.map((span) => ({ ...span, endTime: span.until < today ? span.until : today }))
 }
 
 export const isInSpan = (spans: readonly Span[], day: string) => spans.some(({ startTime, endTime }) => startTime <= day && day <= endTime)
 
 /** Whether a day offers to mark the end. One that is part of a period by its own mark alone offers to take that back. */
-export const offersEnd = (marks: readonly Mark[], days: number, today: string, day: string) =>
+export const offersEnd = (marks: readonly Mark[], lengths: Lengths, today: string, day: string) =>
   isInSpan(
     spansOf(
       marks.map((mark) => (mark.time === day ? { ...mark, isMenstrual: 0 } : mark)),
-      days,
+      lengths,
       today,
     ),
     day,
   )
 
-/** The first days of all known periods, in order. A recorded start near `lastDay` is the same period, and replaces it. */
-export function startsOf(spans: readonly Bleeding[], { lastDay, intervalDays }: CycleSettings): string[] {
-  const starts = spans.flatMap(({ startTime, isAgain }) => (isAgain ? [] : startTime))
-  const isNear = (start: string) => Math.abs(daysBetween(start, lastDay)) <= Math.min(NEAR, intervalDays / 2)
-  return !lastDay || starts.some(isNear) ? starts : [...starts, lastDay].sort()
+/** Where a cycle begins; `until` as of a recorded period. */
+type Start = Pick<Bleeding, 'startTime'> & Partial<Bleeding>
+
+/** The starts of all known periods, in order. One that is recorded near `lastDay` is the same period, and replaces it. */
+export function startsOf(spans: readonly Bleeding[], { lastDay, intervalDays }: CycleSettings): Start[] {
+  const starts = spans.filter(({ isAgain }) => !isAgain)
+  const isNear = ({ startTime }: Start) => Math.abs(daysBetween(startTime, lastDay)) <= Math.min(NEAR, intervalDays / 2)
+  if (!lastDay || starts.some(isNear)) return starts
+  return [...starts, { startTime: lastDay }].sort((a, b) => (a.startTime < b.startTime ? -1 : 1))
 }
 
-/** Cycles repeat from the latest start on; one that came early cuts the cycle before it short. */
-export function forecastOn(day: string, starts: readonly string[], { days, intervalDays }: CycleSettings): Forecast['type'] {
-  const place = starts.findLastIndex((start) => start <= day)
+/**
+ * Cycles repeat from the latest start on; one that came early cuts the cycle before it short. Lengths that are changed hold
+ * for the cycle under way, and for none that is over.
+ */
+export function forecastOn(day: string, starts: readonly Start[], settings: CycleSettings): Forecast['type'] {
+  const place = starts.findLastIndex(({ startTime }) => startTime <= day)
   if (place < 0) return null
-  const gone = daysBetween(starts[place]!, day) % intervalDays
-  if (gone < days) return PREDICTED
-  const next = starts[place + 1]
+  const { startTime, until } = starts[place]!
+  const next = starts[place + 1]?.startTime
+  const { days, intervalDays } = next ? versionOn(settings.versions, next) : settings
+  const since = daysBetween(startTime, day)
+  const gone = since % intervalDays
+  // Once a period is over, no more of it is expected.
+  if (until && gone === since ? day <= until : gone < days) return PREDICTED
   const left = Math.min(intervalDays - gone, next ? daysBetween(day, next) : Infinity)
   const sinceOvulation = LUTEAL_DAYS - left
   return sinceOvulation === 0 ? OVULATION : sinceOvulation >= -5 && sinceOvulation <= 4 ? FERTILE : SAFE

@@ -78,7 +78,7 @@ export function useCycleDay(day: Ref<string>, marked: () => unknown) {
   async function mark(on: 0 | 1) {
     if (turning.value) return
     const time = day.value
-    const fields = offersEnd.value ? { goMenstrual: on } : { isMenstrual: on, ...(!on && { pain: 0, flowRate: 0 }) }
+    const fields = offersEnd.value ? { goMenstrual: on } : { isMenstrual: on }
     turning.value = { ...fields, time }
     const isSent = await inTurn(() => sendUnsent().then(() => send(time, fields)))
     turning.value = undefined

@@ -66,11 +66,23 @@ test.each<[string, marks: string, periods: string[], offersEnd: number[]]>([
   expect(details.flatMap(({ goMenstrual }, i) => (goMenstrual ? i + 1 : []))).toEqual(offersEnd)
 })
 
+test('a length that is changed holds for the period and the cycle under way, and for none before', async () => {
+  await write('2024-11-25', { isMenstrual: 1 })
+  await write('2024-12-23', { isMenstrual: 1 })
+  await write('2025-01-18', { isMenstrual: 1 })
+  const before = [await month('2024-12'), await spansIn(2024)]
+  t.at('2025-01-21 08:00:00')
+  await ask('updateMenstrual', { days: 7, intervalDays: 32 })
+  expect([await month('2024-12'), await spansIn(2024)]).toEqual(before)
+  expect(await month('2025-01')).toBe('fffOffff.........RRRRppp......f')
+  expect(await month('2025-02')).toBe('ffffOffff.........ppppppp...')
+})
+
 test('what comes again soon after its end is no start, and begins no forecast', async () => {
   await write('2024-12-01', { isMenstrual: 1 })
   await write('2024-12-04', { goMenstrual: 1 })
   await write('2024-12-07', { isMenstrual: 1, flowRate: 1 })
-  expect([await month('2024-12'), await spansIn(2024)]).toEqual(['RRRRp.R..fffffOffff.........ppp', ['12-01~12-04', '12-07~12-07']])
+  expect([await month('2024-12'), await spansIn(2024)]).toEqual(['RRRR..R..fffffOffff.........ppp', ['12-01~12-04', '12-07~12-07']])
 })
 
 test('a start recorded near the first setup’s day replaces it', async () => {

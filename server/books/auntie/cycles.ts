@@ -2,7 +2,7 @@ import { type CycleDay, type Span, bareDay, isInSpan, spansOf } from '../../../m
 import type { Call } from '../../call'
 import { sql } from '../../store'
 
-const USUAL = { days: 5, intervalDays: 28, lastDay: '' }
+const USUAL = { days: 5, intervalDays: 28, lastDay: '', versions: [{ from: '', days: 5, intervalDays: 28 }] }
 
 /** The account's settings, the days that it marked, and the periods that they tell. */
 export function cyclesOf(call: Call) {
@@ -10,7 +10,7 @@ export function cyclesOf(call: Call) {
   const marks = call.store.all<Pick<CycleDay, 'time' | 'isMenstrual' | 'goMenstrual'>>(sql`
     SELECT "time", "isMenstrual", "goMenstrual" FROM "menstrualRecords"
     WHERE "userId" = ${call.user} AND ("isMenstrual" OR "goMenstrual") ORDER BY "time"`)
-  return { settings, marks, spans: spansOf(marks, settings.days, call.today) }
+  return { settings, marks, spans: spansOf(marks, settings.versions, call.today) }
 }
 
 /** Every day of a period is answered as marked, though only its first has to be. */

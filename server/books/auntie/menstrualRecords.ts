@@ -21,7 +21,7 @@ export default ownedKind(menstrualRecords, {
       const day = readDay(call.input.day)
       const { settings, marks, spans } = cyclesOf(call)
       return {
-        goMenstrual: offersEnd(marks, settings.days, call.today, day) ? 1 : 0,
+        goMenstrual: offersEnd(marks, settings.versions, call.today, day) ? 1 : 0,
         menstrualRecord: shownDay(spans, day, kind.rows(call, sql`"time" = ${day}`)[0]),
       }
     },
