@@ -90,6 +90,25 @@ test('from a first shift to a filled October, a changed day and a paid night', a
   await button(list, '删除').tap()
   await page.getByRole('button', { name: /^确[定认]$/ }).tap()
   await list.getByText('本月暂无工时记录').waitFor()
+
+  // A shift that the editor has sent the user to make is chosen there, until it is deleted again.
+  await button(list, '添加记录').tap()
+  await button(editor, '添加班次').tap()
+  const shifts = screen(page, 'classManager/listWorkShift')
+  await button(shifts, '添加班次').tap()
+  await sheet.getByLabel('班次名称').fill('白班')
+  await button(sheet, '保存').tap()
+  await shows(shifts, '2个')
+  await page.goBack()
+  await editor.locator('[aria-pressed=true]', { hasText: '白班' }).waitFor()
+  await button(editor, '添加班次').tap()
+  await button(shifts, '删除').last().tap()
+  await page.getByRole('button', { name: /^确[定认]$/ }).tap()
+  await shows(shifts, '1个')
+  await page.goBack()
+  await button(editor, '白班').waitFor({ state: 'detached' })
+  await button(editor, '记录工时').tap()
+  await page.getByText('请选择班次').waitFor()
 })
 
 test('the widget gets the month that was loaded, and never a late one', async () => {
