@@ -2,6 +2,7 @@ import { type Balances, type GridRow, type Movement, NO_BALANCES, idsIn, pointsR
 import { isDay, weekDays } from '../../../model/day'
 import { sum } from '../../../model/decimal'
 import { Refusal } from '../../../model/refusal'
+import { asOn, versionOn } from '../../../model/versions'
 import { type Call, isGiven, readId } from '../../call'
 import { ownedKind, pageOf } from '../../ownedKind'
 import { sql, within } from '../../store'
@@ -38,17 +39,23 @@ export const movements = ownedKind(pointsRecord, {
       })
     },
 
-    // A mark takes the place of the cell's last one. The request gives its sign, the task its worth.
+    // A mark takes the place of the cell's last one. The request gives its sign, the task what it was worth on that day.
     appUpdate(call, kind) {
       const { activity, personId } = accessToPerson(call)
       if (activity.userId !== call.user) throw new Refusal('非活动创建者，无法操作')
       const pointsId = readId(call.input.pointsId)
       if (!idsIn(activity.pointsId).includes(pointsId)) throw new Refusal('任务不在该活动中')
-      const time = pointsRecord.fields.time.read(call.input.time)
+      const time = pointsRecord.fields.time.read(call.input.time) as string
       const sign = Math.sign(pointsRecord.fields.score.read(call.input.score) as number)
       if (!sign) throw new Refusal('分数不能为0')
       kind.removeAll(call, sql`"personId" = ${personId} AND "time" = ${time} AND "pointsId" = ${pointsId}`)
-      return kind.insert(call, { eventsId: activity.id, personId, pointsId, time, score: sign * tasks.own(call, pointsId).score })
+      return kind.insert(call, {
+        eventsId: activity.id,
+        personId,
+        pointsId,
+        time,
+        score: sign * asOn(tasks.own(call, pointsId), time).score,
+      })
     },
     appDelete(call, kind) {
       if (kind.own(call, call.id).goodsId) throw new Refusal('兑换记录不能删除')
@@ -94,11 +101,12 @@ export function weekGrid(call: Call): GridRow[] {
   const gone = new Set(marks.map(({ pointsId }) => pointsId))
   for (const { id } of chosen) gone.delete(id)
   const shown = [...chosen, ...[...gone].map((id) => tasks.read(asOwner, id))]
-  return shown.map(withIcon).map(({ id, name, iconUrl, score }) => ({
+  return shown.map(withIcon).map(({ id, name, iconUrl, versions }) => ({
     id,
     name,
     iconUrl,
-    score,
+    // What a mark of this week moves.
+    score: versionOn(versions, days[6]!).score,
     isGone: gone.has(id),
     pointsRecords: days.map((time) => {
       const mark = byCell.get(`${id} ${time}`)
