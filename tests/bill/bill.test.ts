@@ -29,6 +29,11 @@ test('a new user makes categories, enters ten bills, corrects one, deletes one, 
     await editor.getByRole('button', { name: '保存' }).tap()
     await editor.waitFor({ state: 'detached' })
   }
+  await types.getByRole('tab', { name: '收入' }).tap()
+  await types.getByRole('button', { name: '添加分类' }).tap()
+  await addType('工资')
+  await types.getByRole('button', { name: '工资 0 个子类' }).waitFor()
+  await types.getByRole('tab', { name: '支出' }).tap()
   for (const name of ['餐饮', '交通']) {
     await types.getByRole('button', { name: '添加分类' }).tap()
     await addType(name)
@@ -40,13 +45,9 @@ test('a new user makes categories, enters ten bills, corrects one, deletes one, 
     await addType(name)
   }
   await types.getByText('共 4 个分类').waitFor()
-  await types.getByRole('tab', { name: '收入' }).tap()
-  await types.getByRole('button', { name: '添加分类' }).tap()
-  await addType('工资')
-  await types.getByRole('button', { name: '工资 0 个子类' }).waitFor()
   await pressBack(page, 'bill/listBillClass')
 
-  await entry.getByRole('button', { name: '餐饮' }).tap()
+  await entry.getByRole('button', { name: '餐饮-晚餐', pressed: true }).tap()
   await page.getByRole('button', { name: '午餐' }).tap()
   await entry.getByRole('button', { name: '餐饮-午餐' }).waitFor()
   await type(entry, '+0.5=')
