@@ -7,6 +7,13 @@
 /** `at` is "" for what holds from the very beginning. */
 export type Mark<V> = Partial<V> & { at: string }
 
+/**
+ * How far a record said that it was when it was made. Entries that are made up for the days before that don't lead back
+ * behind it: whoever begins a book here on page 120 was on page 40 before.
+ */
+export const toldAtFirst = <V extends object>(marks: readonly Mark<V>[], name: keyof V & string): number =>
+  Number(marks.find(({ at }) => !at)?.[name] ?? 0)
+
 /** The marks after the user changed some values. What he had set earlier that day was a slip, or is taken back. */
 export function markedBy<V extends object>(
   marks: readonly Mark<V>[],

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { type Video, type VideoLog, filterList, getEstimatedDuration, progressPercent, rollUp } from './media'
+import { type ShowMark, type Video, type VideoLog, filterList, getEstimatedDuration, progressPercent, rollUp } from './media'
 
 const show = (values: Partial<Video>) => ({ name: '', director: '', leadActor: '', createTime: '', type: 1, ...values }) as Video
 
@@ -14,17 +14,31 @@ test.each<[Partial<Video>, number, number | undefined]>([
 })
 
 const entry = (time: string, episode: number, isEnd: 0 | 1 = 0) => ({ time, episode, isEnd, createTime: `${time} 20:00:00` }) as VideoLog
+const wished = { at: '', status: 2, currentEpisode: 0, watchDate: '2023-10-01' } as const
+const begun = { ...wished, status: 0, currentEpisode: 10 } as const
 const byHand = { at: '2024-02-02 12:00:00', currentEpisode: 10, status: 3 } as const
 
-test.each<[string, object, VideoLog[], object]>([
-  ['a first entry begins it', {}, [entry('2024-02-01', 3)], { status: 0, currentEpisode: 3, watchDate: '2024-02-01' }],
-  ['a forgotten one sets it back no more', {}, [entry('2024-02-03', 8), entry('2024-02-01', 3)], { currentEpisode: 8 }],
-  ['nor does one of the same day', {}, [entry('2024-02-01', 8), entry('2024-02-01', 7)], { currentEpisode: 8 }],
-  ['what was set by hand holds over earlier ones', byHand, [entry('2024-02-01', 3, 1)], { status: 3, currentEpisode: 10 }],
-  ['and later ones go on from there', byHand, [entry('2024-02-03', 4, 1)], { status: 1, currentEpisode: 4, watchDate: '2024-02-03' }],
-])('%s', (_, mark, logs, standing) => {
-  const wished = { at: '', status: 2, currentEpisode: 0, watchDate: '2023-10-01' } as const
-  expect(rollUp('at' in mark ? [wished, mark as typeof byHand] : [wished], logs, 1)).toMatchObject(standing)
+test.each<[string, ShowMark[], VideoLog[], object]>([
+  ['a first entry begins it', [wished], [entry('2024-02-01', 3)], { status: 0, currentEpisode: 3, watchDate: '2024-02-01' }],
+  ['a forgotten one sets it back no more', [wished], [entry('2024-02-03', 8), entry('2024-02-01', 3)], { currentEpisode: 8 }],
+  ['nor does one of the same day', [wished], [entry('2024-02-01', 8), entry('2024-02-01', 7)], { currentEpisode: 8 }],
+  ['what was set by hand holds over earlier ones', [wished, byHand], [entry('2024-02-01', 3, 1)], { status: 3, currentEpisode: 10 }],
+  [
+    'and later ones go on from there',
+    [wished, byHand],
+    [entry('2024-02-03', 4, 1)],
+    { status: 1, currentEpisode: 4, watchDate: '2024-02-03' },
+  ],
+  [
+    'one of before the show was entered leads back no further than what was told then',
+    [begun],
+    [entry('2023-12-01', 3)],
+    { currentEpisode: 10 },
+  ],
+  ['but it leads on', [begun], [entry('2023-12-01', 11), entry('2023-11-30', 3)], { currentEpisode: 11 }],
+  ['and a later one begins it again', [begun], [entry('2024-02-01', 1)], { currentEpisode: 1 }],
+])('%s', (_, marks, logs, standing) => {
+  expect(rollUp(show({ createTime: '2024-01-01 08:00:00' }), marks, logs)).toMatchObject(standing)
 })
 
 test('filters combine, the search is literal, and unrated shows sort last', () => {

@@ -1,7 +1,7 @@
 import { daysBetween } from '../day'
 import { fixed, round, sum } from '../decimal'
 import { type RecordOf, code, day, decimal, fitting, flag, json, ranged, record, ref, required, text, whole } from '../fields'
-import type { Mark } from '../marks'
+import { type Mark, toldAtFirst } from '../marks'
 import { is } from '../shape'
 
 export const MOST_EPISODES = 99_999
@@ -108,7 +108,12 @@ export const standingOf = ({ status, currentEpisode, watchDate }: Video): Standi
 export const momentOf = ({ time, createTime }: VideoLog) => (createTime.startsWith(time) ? createTime : `${time} 23:59:59`)
 
 /** How a show stands after its entries and the user's own marks, each at its moment. */
-export function rollUp(marks: readonly ShowMark[], logs: readonly VideoLog[], type: Video['type']): Standing {
+export function rollUp(
+  { type, createTime }: Pick<Video, 'type' | 'createTime'>,
+  marks: readonly ShowMark[],
+  logs: readonly VideoLog[],
+): Standing {
+  const told = toldAtFirst(marks, 'currentEpisode')
   const standing: Standing = { status: WATCHING, currentEpisode: 0, watchDate: '' }
   const steps = [
     ...marks.map((mark) => ({ at: mark.at, mark, log: undefined })),
@@ -117,9 +122,9 @@ export function rollUp(marks: readonly ShowMark[], logs: readonly VideoLog[], ty
   steps.sort((a, b) => a.at.localeCompare(b.at) || Number(!a.log) - Number(!b.log))
   /** The day of the entry before: of several episodes in a day the furthest counts. */
   let day = ''
-  for (const { mark, log } of steps) {
+  for (const { at, mark, log } of steps) {
     if (log) {
-      const episode = log.episode ?? 0
+      const episode = Math.max(log.episode ?? 0, at < createTime ? told : 0)
       if (type !== FILM) standing.currentEpisode = log.time === day ? Math.max(standing.currentEpisode, episode) : episode
       if (standing.status !== WATCHED) standing.watchDate = log.time
       if (log.isEnd) standing.status = WATCHED
@@ -140,7 +145,7 @@ export function marksOf(show: Video, logs: readonly VideoLog[]): readonly ShowMa
   const first = [...logs].sort((a, b) => a.time.localeCompare(b.time) || (a.episode ?? 0) - (b.episode ?? 0))[0]
   if (!first) return [{ at: '', ...now }]
   const marks: ShowMark[] = [{ at: '', currentEpisode: Math.max(0, (first.episode ?? 0) - 1), watchDate: now.watchDate }]
-  const told = rollUp(marks, logs, show.type)
+  const told = rollUp(show, marks, logs)
   const { status, currentEpisode, watchDate } = now
   const own = {
     ...(status !== told.status && { status }),

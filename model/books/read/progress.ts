@@ -1,15 +1,23 @@
 import { type Book, type BookLog, type CountedLog, FINISHED, type BookMark, READING, WANTED } from '.'
 import { sum } from '../../decimal'
+import { toldAtFirst } from '../../marks'
 
 export type Progress = Pick<Book, 'currentPage' | 'status' | 'finishTime'>
-type Marked = Pick<Book, 'totalPage'> & { marks: readonly BookMark[] }
+type Marked = Pick<Book, 'totalPage' | 'createTime'> & { marks: readonly BookMark[] }
 
 /** A book's place, status and finish date follow from its sittings and the user's own marks, each at its moment. */
-export function progressOf({ marks, totalPage }: Marked, sittings: readonly BookLog[]): Progress & { currentPage: number } {
+export function progressOf({ marks, totalPage, createTime }: Marked, sittings: readonly BookLog[]): Progress & { currentPage: number } {
+  const told = toldAtFirst(marks, 'currentPage')
   let [currentPage, status, finishTime]: [number, Book['status'], string] = [0, READING, '']
   const steps = [
     ...marks.map((mark) => ({ ...mark, isByHand: 1, isEnd: 0 })),
-    ...sittings.map(({ startTime, endPage, isEnd }) => ({ at: startTime, currentPage: endPage, status: undefined, isByHand: 0, isEnd })),
+    ...sittings.map(({ startTime: at, endPage, isEnd }) => ({
+      at,
+      currentPage: at < createTime ? Math.max(endPage, told) : endPage,
+      status: undefined,
+      isByHand: 0,
+      isEnd,
+    })),
   ].sort((a, b) => a.at.localeCompare(b.at) || a.isByHand - b.isByHand || (a.currentPage ?? 0) - (b.currentPage ?? 0))
   for (const step of steps) {
     currentPage = step.currentPage ?? currentPage

@@ -7,6 +7,6 @@ export const viewingsOf = (call: Call, videoId: number) => call.house.kind('vide
 /** Puts a show where its entries and the user's own marks say. */
 export function follow(call: Call, videoId: number, marks: readonly ShowMark[]) {
   const shows = call.house.kind('video')
-  const { currentEpisode, ...standing } = rollUp(marks, viewingsOf(call, videoId), shows.own(call, videoId).type)
+  const { currentEpisode, ...standing } = rollUp(shows.own(call, videoId), marks, viewingsOf(call, videoId))
   return shows.change(call, videoId, { marks, ...standing, currentEpisode: currentEpisode || null })
 }

@@ -32,7 +32,7 @@ export default ownedKind(video, {
       return follow(
         call,
         known,
-        markedBy(marks, change, at, (marks) => rollUp(marks, logs, now.type)),
+        markedBy(marks, change, at, (marks) => rollUp(now, marks, logs)),
       )
     },
     appCount(call, kind) {
@@ -54,7 +54,7 @@ export default ownedKind(video, {
       // An older show may still wear the day on which it was wished for.
       const isHere = (show: Video) => {
         const logs = entries.get(show.id) ?? []
-        return !!show.marks || ids.includes(show.id) || rollUp(marksOf(show, logs), logs, show.type).watchDate.startsWith(queryTime)
+        return !!show.marks || ids.includes(show.id) || rollUp(show, marksOf(show, logs), logs).watchDate.startsWith(queryTime)
       }
       return {
         videos: shows.filter(isHere).map((show) => ({ ...show, isTold: isTold(show, entries.get(show.id) ?? []) })),

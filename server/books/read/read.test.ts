@@ -48,6 +48,21 @@ test('sittings move a book, and deleting them moves it back', async () => {
   expect([await read(id, '03-04', 5, 4), await read(id, '03-04', 5, 301)]).toEqual(['结束页码需大于开始页码', '结束页码不能大于总页码'])
 })
 
+test('a sitting of before the book was entered leads back no further than the place that it had then', async () => {
+  const { ask, add, read } = reader()
+  const id = await add({ currentPage: 120 })
+  const places = []
+  for (const [day, page] of [
+    ['03-05', 40],
+    ['03-13', 130],
+    ['03-15', 20],
+  ] as const) {
+    await read(id, day, 1, page)
+    places.push((await ask('detailBook', { id })).currentPage)
+  }
+  expect(places).toEqual([120, 130, 20])
+})
+
 test('each page counts once: in one month, and in the year', async () => {
   const { ask, add, read } = reader()
   const [across, ticked] = [await add({ wordCount: '123456', price: '0.1' }), await add({ totalPage: 200, price: '免费' })]
