@@ -196,7 +196,7 @@ test('a new check-in lets go of a type that was deleted meanwhile', async () => 
   expect(await call('listSportLog')).toMatchObject([{ sportType: { name: '游泳' } }])
 })
 
-test('an edited check-in keeps what was typed while types are added and sorted, and can be deleted', async () => {
+test('an edited check-in keeps what was typed while types are added and sorted, and what another device has changed; it can be deleted', async () => {
   const { page, call, sports } = await athlete('跑步', '游泳')
   const id = await call('updateSportLog', { sportId: sports[0], startTime: '2026-05-30 08:00:00', endTime: '2026-05-30 09:00:00' })
   await page.goto(`/pages/sport/sportCheckin?id=${id}`)
@@ -216,10 +216,19 @@ test('an edited check-in keeps what was typed while types are added and sorted, 
 
   await form.getByRole('button', { name: '壶铃' }).tap()
   await form.getByLabel('训练重量').fill('12')
+  await call('updateSportLog', { id, heat: 300 })
   await page.reload()
+  await button(form, '返回').tap()
+  await button(page, '继续编辑').tap()
   await button(form, '保存').tap()
   await gone(form)
-  const saved = { id, sportType: { name: '壶铃' }, endTime: '2026-05-30 09:30:00', configValue: expect.stringContaining('"weight":"12"') }
+  const saved = {
+    id,
+    heat: 300,
+    sportType: { name: '壶铃' },
+    endTime: '2026-05-30 09:30:00',
+    configValue: expect.stringContaining('"weight":"12"'),
+  }
   expect(await call('listSportLog')).toMatchObject([saved])
 
   await page.goto(`/pages/sport/sportCheckin?id=${id}`)

@@ -1,15 +1,13 @@
 import type { Row } from '@model/books/game'
 import { computed, reactive, shallowRef, watchEffect } from 'vue'
 import { keptOverReload } from '@/use/keptOverReload'
-import { useLeaveQuestion } from '@/use/useLeaveQuestion'
 import { useSave } from '@/use/useSave'
 
 /** An editor's form: what was typed, over the stored record as it was last seen, over the blank one. */
 export function useRecordForm<R extends Row & { name: string }>(blank: R, stored: () => R | undefined) {
   const seen = shallowRef(blank)
   watchEffect(() => (seen.value = stored() ?? seen.value))
-  const typed = keptOverReload(reactive<Record<string, unknown>>({}))
-  useLeaveQuestion(typed, () => Object.keys(typed).length > 0)
+  const typed = keptOverReload(reactive<Record<string, unknown>>({}), () => true)
   const form = computed((): R => ({ ...seen.value, ...typed }))
   const { save, busy } = useSave()
 

@@ -37,6 +37,11 @@ function openPlan() {
       /** Of packing rows, by their ids. */
       names: {} as Record<number, string>,
     }),
+    // Once there is a trip, all else is written at once.
+    ({ base, remark, pictures }) =>
+      id.value
+        ? pictures.length > 0 || (remark !== undefined && remark !== page.data.value?.travel.remark)
+        : Object.values(base).some(Boolean),
   )
 
   let isBehind = false
