@@ -4,8 +4,11 @@ import type { DayRow } from '../model/books/classManager'
 import { calendarTag, dayStatistics, monthTotals } from '../model/books/classManager/figures'
 import { type Meal, heatOf } from '../model/books/eat/meals'
 import { type Dish, heatPair } from '../model/books/recipe/plan'
+import { logOf, sportDone } from '../model/books/sport/logs'
+import { plansOn } from '../model/books/sport/plans'
 import { DEFAULT_GOAL } from '../model/books/sleep/goal'
 import { buildDailySleepData } from '../model/books/sleep/statistics'
+import { daysFrom } from '../model/day'
 import type { OperationName } from '../model/operations'
 import { type TestHouse, openTestHouse } from './testHouse'
 
@@ -262,6 +265,57 @@ const stories: Record<string, Story> = {
       const { status, currentEpisode, watchDate } = await ask('detailsVideo', { id })
       const months = await Promise.all(['2026-02', '2026-03'].map((queryTime) => ask('appCountVideo', { queryTime })))
       return [status, currentEpisode, watchDate, ...months.map(({ videos, timeMap }) => [videos.length, timeMap])]
+    },
+  },
+  'check-ins of a sport plan that changes its exercise, its target and its days, and is ended': {
+    async begin(ask) {
+      t.at('2026-03-02 08:00:00')
+      const [run, swim] = [await ask('updateSportType', { name: '跑步' }), await ask('updateSportType', { name: '游泳' })]
+      const planId = await ask('updateSportPlan', { name: '晨练', startDate: '2026-03-02' })
+      const id = await ask('updateSportPlanDetail', { planId, sportId: run, targetValue: 5, targetType: 1 })
+      t.at(NOW)
+      return { run, swim, planId, id }
+    },
+    facts: [
+      ...[
+        ['2026-03-03 07:00', '2026-03-03 07:30'],
+        ['2026-03-12 23:40', '2026-03-13 00:20'],
+        ['2026-03-14 07:00', '2026-03-14 07:45'],
+      ].map(([startTime, endTime]): Story['facts'][number] => async (ask, { id, run }) => {
+        const log = { planDetailId: id, sportId: run, startTime: `${startTime}:00`, endTime: `${endTime}:00`, heat: 200.1 }
+        return remove(ask, 'deleteSportLog', await ask('updateSportLog', log))
+      }),
+      async (ask, { id, run, swim }) => {
+        await ask('updateSportPlanDetail', { id, sportId: swim })
+        return () => ask('updateSportPlanDetail', { id, sportId: run })
+      },
+      changed('updateSportPlanDetail', { targetValue: 8 }, { targetValue: 5 }),
+      ...[
+        [
+          { repeatType: 1, repeatTime: '2,4' },
+          { repeatType: 0, repeatTime: '' },
+        ],
+        [{ status: 2 }, { status: 0 }],
+      ].map(([done, undone]): Story['facts'][number] => async (ask, { planId: id }) => {
+        await ask('updateSportPlan', { id, ...done })
+        return () => ask('updateSportPlan', { id, ...undone })
+      }),
+    ],
+    async state(ask) {
+      const [plans, logs] = [await ask('listSportPlanAll'), await ask('listSportLog')]
+      const { hours, days, heats, nums } = await ask('countSportLog', { queryType: 2, queryTime: '2026-03-01' })
+      const shown = daysFrom('2026-03-02', 16).map((day) =>
+        plansOn(plans, day).flatMap(({ planDetailList }) =>
+          planDetailList.map((item) => {
+            const log = logOf(
+              item,
+              logs.filter(({ time }: { time: string }) => time === day),
+            )
+            return [sportDone(item, log).name, item.targetValue, !!log]
+          }),
+        ),
+      )
+      return [hours, days, heats, nums, shown]
     },
   },
   'a schedule that differs on one day, and from another day on': {
