@@ -4,7 +4,7 @@ import type { DayRow } from '../model/books/classManager'
 import { calendarTag, dayStatistics, monthTotals } from '../model/books/classManager/figures'
 import { type Meal, heatOf } from '../model/books/eat/meals'
 import { type Dish, heatPair } from '../model/books/recipe/plan'
-import { logOf, sportDone } from '../model/books/sport/logs'
+import { type ShownLog, logOf, sportDone } from '../model/books/sport/logs'
 import { plansOn } from '../model/books/sport/plans'
 import { DEFAULT_GOAL } from '../model/books/sleep/goal'
 import { buildDailySleepData } from '../model/books/sleep/statistics'
@@ -302,14 +302,15 @@ const stories: Record<string, Story> = {
       }),
     ],
     async state(ask) {
-      const [plans, logs] = [await ask('listSportPlanAll'), await ask('listSportLog')]
+      const plans = await ask('listSportPlanAll')
+      const logs: ShownLog[] = await ask('listSportLog')
       const { hours, days, heats, nums } = await ask('countSportLog', { queryType: 2, queryTime: '2026-03-01' })
       const shown = daysFrom('2026-03-02', 16).map((day) =>
         plansOn(plans, day).flatMap(({ planDetailList }) =>
           planDetailList.map((item) => {
             const log = logOf(
               item,
-              logs.filter(({ time }: { time: string }) => time === day),
+              logs.filter(({ time }) => time === day),
             )
             return [sportDone(item, log).name, item.targetValue, !!log]
           }),

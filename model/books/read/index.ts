@@ -84,7 +84,7 @@ export interface CountedBook extends Book {
 }
 
 export interface CountedLog extends BookLog {
-  /** Those of its pages that no earlier sitting has. */
+  /** Those of its pages that no earlier sitting of the same reading has. */
   newPages: number
 }
 
@@ -95,7 +95,7 @@ export interface BookCountReply {
   /** By month; `remark` is the JSON text of a `BookGlance`. */
   timeBookLogMap: Record<string, (CountedLog & { remark: string })[]>
   addTotal: number
-  /** Each page once, whether a sitting tells of it or not. */
+  /** Each page once a reading, whether a sitting tells of it or not. */
   pageAll: number
   readBookNum: number
   readDays: number

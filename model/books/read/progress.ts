@@ -58,10 +58,29 @@ interface PagesRead {
   others: { time: string; pages: number }[]
 }
 
-/** Each page counts once, for whoever read it first. */
+/** When the book was read to its end: by a sitting, which stays true when it is read again, or by hand. */
+export const finishesOf = ({ status, finishTime, createTime }: Book, sittings: readonly BookLog[]) =>
+  [
+    ...sittings.flatMap(({ isEnd, startTime }) => (isEnd ? startTime : [])),
+    ...(status === FINISHED ? [finishTime || createTime] : []),
+  ].sort()
+
+/** Pages that are read; no two stretches share one. */
+type Read = { from: number; to: number }[]
+/** Reads on, and tells how many of the pages are new. */
+function readOn(read: Read, from: number, to: number): number {
+  if (to < from) return 0
+  const met = read.filter((old) => old.from <= to && old.to >= from)
+  const joined = { from: Math.min(from, ...met.map((old) => old.from)), to: Math.max(to, ...met.map((old) => old.to)) }
+  read.splice(0, Infinity, ...read.filter((old) => !met.includes(old)), joined)
+  return joined.to - joined.from + 1 - sum(met.map((old) => old.to - old.from + 1))
+}
+
+/** Each page counts once, for whoever read it first, and once more for each time that the book is begun again after its end. */
 export function pagesRead(book: Book, sittings: readonly BookLog[]): PagesRead {
-  const { totalPage, currentPage, status, finishTime, createTime } = book
+  const { totalPage, currentPage, createTime } = book
   const places = marksOf(book, sittings).filter(({ currentPage }) => currentPage !== undefined)
+  const finishes = finishesOf(book, sittings)
   const stretches: { time: string; from: number; to: number; log?: BookLog }[] = [
     ...sittings.map((log) => ({ time: log.startTime, from: log.startPage, to: log.endPage, log })),
     // A place that was corrected downwards later wasn't reached.
@@ -70,28 +89,32 @@ export function pagesRead(book: Book, sittings: readonly BookLog[]): PagesRead {
       from: 1,
       to: Math.min(...places.slice(i).map((place) => place.currentPage!)),
     })),
+    ...finishes.slice(0, 1).map((time) => ({ time, from: 1, to: totalPage || currentPage || 0 })),
   ]
-  if (status === FINISHED) stretches.push({ time: finishTime || createTime, from: 1, to: totalPage || currentPage || 0 })
   stretches.sort((a, b) => a.time.localeCompare(b.time) || Number(!a.log) - Number(!b.log) || a.from - b.from || a.to - b.to)
   // Whoever reads on from page 100 has read those before it by then.
   const last = stretches.findLast(({ log }) => log)
   if (last) stretches.push({ time: last.time, from: 1, to: currentPage ?? 0 })
 
-  /** What is read so far; no two stretches share a page. */
-  let read: { from: number; to: number }[] = []
+  const [ever, again]: [Read, Read] = [[], []]
+  /** The end after which the book was begun again last. */
+  let begun = ''
   const result: PagesRead = { logs: [], others: [] }
   for (const { time, log, ...stretch } of stretches) {
     // There is no page 0, and the page count may have been lowered since.
     const [from, to] = [Math.max(1, stretch.from), Math.min(stretch.to, totalPage || Infinity)]
-    let pages = 0
-    if (to >= from) {
-      const met = read.filter((old) => old.from <= to && old.to >= from)
-      const joined = { from: Math.min(from, ...met.map((old) => old.from)), to: Math.max(to, ...met.map((old) => old.to)) }
-      read = [...read.filter((old) => !met.includes(old)), joined]
-      pages = joined.to - joined.from + 1 - sum(met.map((old) => old.to - old.from + 1))
+    const pages = readOn(ever, from, to)
+    if (!log) {
+      if (pages) result.others.push({ time, pages })
+      continue
     }
-    if (log) result.logs.push({ ...log, newPages: pages })
-    else if (pages) result.others.push({ time, pages })
+    // On that day, or from the middle to the end, it is the same reading: its last sittings are often written after it.
+    const end = finishes.findLast((finish) => finish.slice(0, 10) < time.slice(0, 10)) ?? ''
+    if (end > begun && !(log.isEnd && from > 1)) {
+      begun = end
+      again.length = 0
+    }
+    result.logs.push({ ...log, newPages: begun ? readOn(again, from, to) : pages })
   }
   return result
 }

@@ -1,5 +1,5 @@
 import { type Book, type BookCountReply, type BookGlance, DROPPED, FINISHED, READING, WANTED } from '../../../model/books/read'
-import { pagesRead } from '../../../model/books/read/progress'
+import { finishesOf, pagesRead } from '../../../model/books/read/progress'
 import { monthOf } from '../../../model/day'
 import { sum } from '../../../model/decimal'
 import { groupBy } from '../../../model/group'
@@ -33,6 +33,7 @@ export function countBooks(call: Call): BookCountReply {
   const ids = rows.map(({ id }) => id)
   const byBook = groupBy(sittings.rows(call, within(sql`"bookId"`, ids)), ({ bookId }) => bookId)
   const counted = rows.map((book) => ({ book, ...pagesRead(book, byBook.get(book.id) ?? []) }))
+  const isFinishedHere = (book: Book) => finishesOf(book, byBook.get(book.id) ?? []).some(isInPeriod)
   const logs = counted
     .flatMap((read) => read.logs)
     .filter(({ startTime }) => isInPeriod(startTime))
@@ -42,9 +43,10 @@ export function countBooks(call: Call): BookCountReply {
     otherPages: sum(others.filter(({ time }) => isInPeriod(time)).map(({ pages }) => pages)),
   }))
   const added = books.filter(({ createTime }) => isInPeriod(createTime))
-  const finished = books.filter(({ finishTime }) => isInPeriod(finishTime))
+  // One that is read again since was finished all the same.
+  const finished = books.filter(isFinishedHere)
   const glances = new Map(books.map((book) => [book.id, JSON.stringify(glanceAt(book))]))
-  const having = (wanted: Book['status'], among = books) => among.filter(({ status }) => status === wanted)
+  const having = (wanted: Book['status'], among = books) => among.filter((book) => book.status === wanted && !finished.includes(book))
 
   return {
     statusBookMap: { [READING]: having(READING), [WANTED]: having(WANTED, added), [FINISHED]: finished, [DROPPED]: having(DROPPED) },

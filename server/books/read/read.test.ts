@@ -114,6 +114,35 @@ test('a page that several sittings cover belongs to the earliest, in detail, cal
   expect(await figures()).toEqual({ detail: 200, year: 200, march: 200, calendar: [90, 30, 0, 20, 60] })
 })
 
+test('a second reading counts again, and leaves the first one finished', async () => {
+  const { ask, add, read } = reader()
+  const [id, owned] = [await add({}), await add({ status: 2 })]
+  const months = () =>
+    Promise.all(
+      ['02', '03', '04'].map(async (month) => {
+        const { pageAll, statusBookMap } = await ask('listBookCount', { queryMonth: `2026-${month}` })
+        return [pageAll, statusBookMap[0].length, statusBookMap[2].length]
+      }),
+    )
+  await read(id, '02-20', 1, 300)
+  // Written down after the end, on its day.
+  await read(id, '02-20', 250, 290)
+  await read(id, '03-20', 1, 40)
+  await read(id, '03-21', 31, 60)
+  await read(owned, '04-01', 1, 10)
+  expect(await months()).toEqual([
+    [300, 0, 1],
+    [360, 0, 1],
+    [10, 0, 0],
+  ])
+  await ask('updateBook', { id, status: 0 })
+  expect(await months()).toEqual([
+    [300, 0, 1],
+    [360, 1, 1],
+    [10, 0, 0],
+  ])
+})
+
 test('a month keeps the pages that no sitting tells of', async () => {
   const { ask, add, read } = reader()
   t.at('2026-03-20 08:00:00')
