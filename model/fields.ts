@@ -214,14 +214,17 @@ export const created = (): Field<string> => ({
   stamp: ({ moment }, _, before) => before ?? moment,
 })
 
-/** Grows with each save, whatever the users' clocks say: by it a list asks for what has changed. */
+/** The number of a save. It grows with each one, also where the server's clock was put back. */
+export const nextRevision = (now: Date, before = 0) => Math.max(+now, before + 1)
+
+/** The last save's number: by it a list asks for what has changed, whatever the users' clocks say. */
 export const revision = (): Field<number> => ({
   column: 'INTEGER',
   label: '版本',
   empty: 0,
   read: () => 0,
   show: asIs,
-  stamp: ({ now }) => +now,
+  stamp: ({ now }, _, before) => nextRevision(now, before),
 })
 
 type Values<F> = { -readonly [N in keyof F]: F[N] extends Field<infer T> ? T : never }

@@ -12,10 +12,11 @@ interface Digest {
  * the others the fields that `tie` them to the list.
  */
 export function digests<D extends Digest>(
-  { store, user, input }: Call,
+  { store, user, input, now }: Call,
   { kind, tie, shown, where = sql`1`, order }: { kind: string; tie: readonly string[]; shown: readonly string[]; where?: Sql; order: Sql },
 ) {
-  const since = Number(input.since) || 0
+  // A phone that asked while this server's clock was ahead knows nothing of what was saved since.
+  const since = Number(input.since) > +now ? 0 : Number(input.since) || 0
   const heads = store.all<Required<Digest> & { size: number }>(
     sql`SELECT ${join(['revision', ...tie].map(name))}, CASE WHEN "revision" >= ${since} THEN ${sizeOf(shown.map(name))} ELSE 0 END AS "size"
       FROM ${name(kind)} WHERE "userId" = ${user} AND ${where} ORDER BY ${order} LIMIT ${readId(input.limit) || -1}`,
@@ -28,8 +29,8 @@ export function digests<D extends Digest>(
     const rows = store.all<D>(sql`SELECT ${columns} FROM ${name(kind)} WHERE "userId" = ${user} AND ${isAsked}`)
     return [
       ...ids.filter((id) => !isNew(id)).map((id) => known.get(id)!.tied as D),
-      // As the list was begun: what was saved since comes again with the next one.
-      ...rows.map((row) => ({ ...row, revision: known.get(row.id)!.revision })),
+      // As the list was begun: what was saved since comes again with the next one, and so does what an earlier clock has put into the future.
+      ...rows.map((row) => ({ ...row, revision: Math.min(known.get(row.id)!.revision, +now) })),
     ]
   })
 }

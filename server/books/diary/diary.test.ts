@@ -58,6 +58,29 @@ test('a digest holds what lists show; asked again it brings only what has change
   expect((await t.call('updateDiary', { content: '<p>旧的</p>', writingId: 'w' }, { token })).data).toBe(old)
 })
 
+test("a clock that was ahead for a while hides nothing that is written later, and another phone's text stays", async () => {
+  const { token } = t.account()
+  const save = async (data: object) => (await t.call('updateDiary', data, { token })).data as number
+  const ask = async (since: number) =>
+    (await t.call('listDiary', { digest: 1, since }, { token })).data as { id: number; revision?: number }[]
+  const newest = (rows: { revision?: number }[]) => Math.max(...rows.map(({ revision = 0 }) => revision))
+  t.at('2027-03-14 08:00:00')
+  const ahead = await save({ content: '一', writingId: 'a' })
+  const before = await ask(0)
+  const base = String((await t.call('detailDiary', {}, { token, id: ahead })).data.revision)
+  t.at('2026-03-14 08:00:00')
+  const first = await save({ content: '二' })
+  const seen = await ask(newest(before))
+  t.at('2026-03-14 09:00:00')
+  const second = await save({ content: '三' })
+  const whole = (rows: { id: number; revision?: number }[]) => rows.filter(({ revision }) => revision).map(({ id }) => id)
+  expect(whole(seen)).toEqual(expect.arrayContaining([first]))
+  expect(whole(await ask(newest(seen)))).toEqual(expect.arrayContaining([second]))
+  expect(whole(await ask(newest(seen) + 1))).not.toContain(first)
+  expect(await save({ id: ahead, content: '一二', writingId: 'b', base })).toBe(ahead)
+  expect(await save({ id: ahead, content: '一三', writingId: 'c', base })).not.toBe(ahead)
+})
+
 test('two phones that change an entry at once lose neither text, and make no third', async () => {
   const { token } = t.account()
   const save = async (data: object) => (await t.call('updateDiary', data, { token })).data as number

@@ -2,6 +2,7 @@ import { readFileSync } from 'node:fs'
 import { type DiaryDigest, diary, firstPicture, withoutPictures } from '../../../model/books/diary'
 import { dayText } from '../../../model/dayText'
 import { sum } from '../../../model/decimal'
+import { nextRevision } from '../../../model/fields'
 import { GONE, Refusal } from '../../../model/refusal'
 import { type Call, isGiven, readId } from '../../call'
 import { ownedKind } from '../../ownedKind'
@@ -22,8 +23,16 @@ function entryOf(call: Call): Record<string, unknown> {
   const { picture: _, body: __, textRevision: ___, ...values } = input
   const id = idOfWriting({ ...call, input: { writingId: input.writingId } }, 'diary') || readId(input.id)
   const base = String(input.base)
-  const stored = store.one<{ text: string; time: string; address: string; writingId: string; updateTime: string; textRevision: number }>(
-    sql`SELECT "content" AS "text", "time", "address", "writingId", "updateTime", COALESCE("textRevision", "revision") AS "textRevision"
+  const stored = store.one<{
+    text: string
+    time: string
+    address: string
+    writingId: string
+    updateTime: string
+    revision: number
+    textRevision: number
+  }>(
+    sql`SELECT "content" AS "text", "time", "address", "writingId", "updateTime", "revision", COALESCE("textRevision", "revision") AS "textRevision"
         FROM "diary" WHERE "id" = ${id} AND "userId" = ${user}`,
   )
   if (!stored) return { ...values, id, textRevision: +call.now }
@@ -32,7 +41,7 @@ function entryOf(call: Call): Record<string, unknown> {
   const isOvertaken = /^\d+$/.test(base) ? stored.textRevision > +base : stored.updateTime !== base
   if (isGiven(input.base) && isOvertaken && stored.writingId !== input.writingId)
     return { time: stored.time, address: stored.address, ...values, id: 0, textRevision: +call.now }
-  return { ...values, id, textRevision: +call.now }
+  return { ...values, id, textRevision: nextRevision(call.now, stored.revision) }
 }
 
 function save(call: Call): number {
