@@ -88,3 +88,13 @@ test('a matter never gets old values back, and is saved when the app is hidden',
   })
   await expect.poll(stored).toMatchObject({ title: '新标题', remark: '写完了', isComplete: 1 })
 })
+
+test('a record that another device has deleted is shown no longer, though the list still handed it over', async () => {
+  const { page, token } = await journey.signedIn()
+  const { data: id } = await journey.call('updateMeals', { time: '2026-03-14 08:00:00', heat: 300 }, { token })
+  await page.goto('/pages/eat/listEat')
+  await page.getByText('300 kcal').last().waitFor()
+  await journey.call('deleteMeals', { id }, { token })
+  await page.getByText('300 kcal').last().tap()
+  await screen(page, 'eat/eatDetail').getByText('记录不存在').waitFor()
+})

@@ -139,11 +139,10 @@ test('a night entered by hand reaches the widget, is judged by the goal, changed
   await tap(page, '07:00')
   await tap(page, '08时')
   await tap(page, '确定')
-  for (const [end, day] of Object.entries({ 入睡时间: '13日', 醒来时间: '14日' })) {
-    await page.getByRole('group', { name: end }).getByRole('button').first().tap()
-    await tap(page, day)
-    await tap(page, '确定')
-  }
+  // The morning comes along.
+  await page.getByRole('group', { name: '入睡时间' }).getByRole('button').first().tap()
+  await tap(page, '13日')
+  await tap(page, '确定')
   await tap(page, '保存修改')
   await count.getByText('9小时', { exact: true }).waitFor()
   await count.getByText('3月13日').waitFor()
