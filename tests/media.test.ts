@@ -98,3 +98,20 @@ test('a poster that fails to upload leaves the old one', async () => {
   }
   expect(await changePoster('上传超时，请检查网络后重试', standStill)).toBe(poster)
 })
+
+test('a show that another device has deleted is gone here too, with a word', async () => {
+  const { page, token } = await journey.signedIn()
+  const call = journey.asking(token)
+  const id = await call('updateVideo', { name: '小镇食堂' })
+  await page.goto('/pages/media/listMedia')
+  const [list, detail] = [screen(page, 'media/listMedia'), screen(page, 'media/mediaDetail')]
+  await list.getByText('小镇食堂').tap()
+  await button(detail, '编辑影视').tap()
+  await button(screen(page, 'media/addMedia'), '保存记录').waitFor()
+  await call('deleteVideo', { id })
+  await page.goBack()
+  await detail.getByText('它可能已在别处删除').waitFor()
+  expect(await button(detail, '编辑影视').count()).toBe(0)
+  await page.goBack()
+  await list.getByText('小镇食堂').waitFor({ state: 'detached' })
+})

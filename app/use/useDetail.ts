@@ -1,7 +1,6 @@
-import { GONE } from '@model/refusal'
-import { computed, ref } from 'vue'
+import { computed } from 'vue'
 import type { User } from '@/shell/storage'
-import { type Envelope, isDone } from '@/utils/requset'
+import type { Envelope } from '@/utils/requset'
 import { useScreen } from './useScreen'
 import { type PageState, useUserPage } from './useUserPage'
 
@@ -13,16 +12,10 @@ import { type PageState, useUserPage } from './useUserPage'
 export function useDetail<T>(load: (id: number, user: User) => Promise<Envelope<T>>) {
   const { query, handed } = useScreen()
   const id = Number(query.id) || 0
-  const isGone = ref(false)
-  const page = useUserPage(async (user) => {
-    const reply = await load(id, user)
-    isGone.value = !isDone(reply) && reply.msg === GONE
-    return reply
-  }, 0)
+  const page = useUserPage((user) => load(id, user), 0)
   // Only a whole record has its time of creation; a bare id is nothing to show.
   const glance = handed && 'createTime' in handed ? (handed as T) : undefined
-  const data = computed(() => (isGone.value ? undefined : (page.data.value ?? glance)))
-  const state = computed<PageState>(() => (isGone.value ? 'failed' : glance ? 'ready' : page.state.value))
-  const message = computed(() => (isGone.value ? GONE : page.message.value))
-  return { ...page, id, data, state, message }
+  const data = computed(() => (page.isGone.value ? undefined : (page.data.value ?? glance)))
+  const state = computed<PageState>(() => (glance && !page.isGone.value ? 'ready' : page.state.value))
+  return { ...page, id, data, state }
 }

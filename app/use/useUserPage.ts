@@ -1,4 +1,5 @@
-import { type Ref, type ShallowRef, ref, shallowRef } from 'vue'
+import { GONE } from '@model/refusal'
+import { type Ref, type ShallowRef, computed, ref, shallowRef } from 'vue'
 import { events } from '@/shell/events'
 import { toast } from '@/shell/notice'
 import type { User } from '@/shell/storage'
@@ -26,7 +27,8 @@ const loadNothing = async () => ({ code: 200, msg: '', data: undefined as never 
 
 /**
  * A screen of the signed-in user: each time it is shown it reads the user record (without one the
- * sign-in opens) and loads a moment later. What was loaded stays when a later load fails.
+ * sign-in opens) and loads a moment later. What was loaded stays when a later load fails, unless its record `isGone`:
+ * another device has deleted it.
  *
  * `ms` is the wait on coming back, while the screen above slides away and what it saved on closing arrives: 400 where
  * a month calendar is drawn, 0 where told. A screen that has nothing to show yet waits only until its slide has begun.
@@ -48,7 +50,7 @@ export function useUserPage<T>(load: (user: User) => Promise<Envelope<T>> = load
     if (isDone(reply)) {
       data.value = reply.data
       state.value = 'ready'
-    } else if (state.value !== 'ready') {
+    } else if (state.value !== 'ready' || reply.msg === GONE) {
       state.value = 'failed'
       message.value = reply.msg
     } else if (failed) toast(failed)
@@ -81,5 +83,6 @@ export function useUserPage<T>(load: (user: User) => Promise<Envelope<T>> = load
   // Another device has deleted what was tapped here.
   onUnload(events.on('recordGone', () => isOnTop() && void ask()))
 
-  return { user, data, state, message, reload, refresh, retry }
+  const isGone = computed(() => state.value === 'failed' && message.value === GONE)
+  return { user, data, state, message, isGone, reload, refresh, retry }
 }
