@@ -1,7 +1,7 @@
-import { WEEK_CHARS, daysFrom } from '../../day'
+import { WEEK_CHARS, addDays, daysFrom } from '../../day'
 import { type RecordOf, clock, code, day, decimal, flag, ranged, record, ref, required, text, versions } from '../../fields'
 import { type RepeatCodes, occursOn, readRepeat } from '../../repeat'
-import { type Since, asItStands, asOn } from '../../versions'
+import { type Since, asItStands, asOn, versionOn } from '../../versions'
 import type { Sport } from './types'
 
 export const [RUNNING, PAUSED, ENDED] = [0, 1, 2] as const
@@ -20,6 +20,7 @@ const schedule = {
   /** Week days (0 Sunday) or days of the month, joined by ",". */
   repeatTime: text(100, '重复日期'),
 }
+const status = code([RUNNING, PAUSED, ENDED], '状态')
 const exercise = {
   sportId: required(ref('sportType', '运动类型')),
   targetType: code([0, 1, 2], '目标类型'),
@@ -36,9 +37,9 @@ export const sportPlan = record(
     startDate: day('开始日期'),
     endDate: day('结束日期'),
     ...schedule,
-    versions: versions(schedule),
+    versions: versions({ ...schedule, status }),
     remark: text(80, '备注'),
-    status: code([RUNNING, PAUSED, ENDED], '状态'),
+    status,
     /** The day on which it was ended; the server notes it. */
     endedDate: day(),
   },
@@ -74,11 +75,22 @@ export function isPlanForDate(plan: Schedule, date: string) {
   return occursOn(repeatOf(plan), date, plan.startDate, plan.endDate)
 }
 
+/** Whether the plan was paused or ended then, and has gone on since. The day on which it stopped is still one of its days. */
+function hasRestedOn({ versions }: SportPlan, date: string) {
+  const before = addDays(date, -1)
+  const stood = before >= versions[0]!.from && [before, date].every((day) => versionOn(versions, day).status)
+  return stood && versions.some(({ from, status }) => from > date && !status)
+}
+
 /** The plans that are due on the day, each as it was then: a changed exercise leaves what was done. */
 export const plansOn = (plans: readonly WholePlan[], date: string): WholePlan[] =>
   plans
-    .map((plan) => ({ ...asOn(plan, date), planDetailList: plan.planDetailList.map((item) => asOn(item, date)) }))
-    .filter((plan) => isPlanForDate(plan, date))
+    .map((plan) => ({
+      ...asOn(plan, date),
+      status: plan.status,
+      planDetailList: plan.planDetailList.map((item) => asOn(item, date)),
+    }))
+    .filter((plan) => isPlanForDate(plan, date) && !hasRestedOn(plan, date))
 export const planNow = (plan: WholePlan): WholePlan => ({ ...asItStands(plan), planDetailList: plan.planDetailList.map(asItStands) })
 
 /** The day on which to show a plan: the one in view, else its next, else its first. */

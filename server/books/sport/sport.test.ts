@@ -1,5 +1,6 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { plansOn } from '../../../model/books/sport/plans'
+import { daysFrom } from '../../../model/day'
 import { type TestHouse, openTestHouse } from '../../testHouse'
 
 let t: TestHouse
@@ -24,7 +25,8 @@ test('every template can be imported, in the order sent and behind the own types
   expect(await call('listSportType')).toMatchObject([{ name: '夜跑' }, ...copies])
 })
 
-test('a plan keeps the day on which it was ended until it runs again', async () => {
+test('a plan keeps the day on which it was ended until it runs again, and has none while it rested', async () => {
+  t.at('2026-03-10 08:00:00')
   const { call, planId: id } = await athlete()
   for (const [today, change, endedDate] of [
     ['2026-03-14', { status: 2, endedDate: '2030-01-01' }, '2026-03-14'],
@@ -36,6 +38,9 @@ test('a plan keeps the day on which it was ended until it runs again', async () 
     await call('updateSportPlan', { id, ...change })
     expect(await call('listSportPlanAll')).toMatchObject([{ startDate: '2026-03-01', endedDate }])
   }
+  const plans = await call('listSportPlanAll')
+  const due = daysFrom('2026-03-01', 31).filter((day) => plansOn(plans, day).length)
+  expect(due.map((day) => +day.slice(8))).toEqual([1, 2, 3, 4, 5, 6, 7, 8, 9, 10, 11, 12, 13, 14, 17, 18])
 })
 
 test('check-ins count on the day of their start, and outlive their plan and their type', async () => {
