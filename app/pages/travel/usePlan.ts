@@ -2,6 +2,7 @@ import { type EntryForm, daysOf, totalOf } from '@model/books/travel/plan'
 import type { Trip } from '@model/books/travel/trip'
 import { commaList } from '@model/commaList'
 import type { Answer } from '@model/kinds'
+import { GONE } from '@model/refusal'
 import { type InjectionKey, computed, inject, provide, reactive, ref } from 'vue'
 import { toast, toastDone } from '@/shell/notice'
 import { keptOverReload } from '@/use/keptOverReload'
@@ -69,7 +70,8 @@ function openPlan() {
     const turn = last.then(async () => {
       const reply = await send()
       isBehind ||= isDone(reply)
-      if (!isDone(reply)) toast(typeof failed === 'string' ? failed : failed(reply.msg))
+      if (reply.msg === GONE) toast(GONE)
+      else if (!isDone(reply)) toast(typeof failed === 'string' ? failed : failed(reply.msg))
       else if (done) toastDone(done)
       await page.reload()
       return isDone(reply)
