@@ -1,10 +1,13 @@
-import { type CountedDay, event } from '../../../model/books/countdownDay/event'
+import { type CountedDay, type MemorialDay, event } from '../../../model/books/countdownDay/event'
 import { countOf, solarDayOf } from '../../../model/books/countdownDay/occurrence'
 import { Refusal } from '../../../model/refusal'
 import { readId } from '../../call'
-import { forgetMarks } from '../../common/dayView'
+import { forgetMarks, moveMark } from '../../common/dayView'
 import { ownedKind } from '../../ownedKind'
 import { sql } from '../../store'
+
+/** The day of one that has no other. */
+const onlyDay = (row: MemorialDay) => (row.remark ? undefined : solarDayOf(row))
 
 /** Those to come, the nearest first; then those that have passed. */
 const byNearness = (a: CountedDay, b: CountedDay) => +!a.nextTime - +!b.nextTime || a.days - b.days
@@ -18,6 +21,16 @@ export default ownedKind(event, {
   },
   view: (rows, { today }) => rows.map((row) => ({ ...row, ...countOf(row, today) })).sort(byNearness),
   // In the order of all, so never in pieces.
-  ends: { appList: (call, kind) => kind.answer(call, kind.rows(call, kind.filtered(call))) as CountedDay[] },
+  ends: {
+    appList: (call, kind) => kind.answer(call, kind.rows(call, kind.filtered(call))) as CountedDay[],
+    appUpdate(call, kind) {
+      const known = readId(call.input.id)
+      const from = known && onlyDay(kind.own(call, known))
+      const id = kind.save(call, call.input)
+      const to = onlyDay(kind.own(call, id))
+      if (from && to && from !== to) moveMark(call, 'event', id, from, to)
+      return id
+    },
+  },
   removed: (id, call) => forgetMarks(call, 'event', id),
 })

@@ -59,6 +59,16 @@ test('each day holds what its books have on it, in day, week and month alike', a
   expect((await namesOf(3, '2024-02-01')).slice(24)).toEqual(['2024-02-25', ...week.slice(0, 4)])
 })
 
+test('a tick goes along with a memorial day that comes once, and stays where one that comes again was', async () => {
+  const [once, monthly] = [
+    await ask('updateEvent', { eventName: '搬家', time: '2023-05-02' }),
+    await ask('updateEvent', { eventName: '还款', time: '2023-05-02', remark: 2 }),
+  ]
+  for (const viewItemId of [once, monthly]) await ask('updateDayView', { type: 'event', viewItemId, time: '2023-05-02', status: 1 })
+  for (const id of [once, monthly]) await ask('updateEvent', { id, time: '2023-05-03' })
+  expect((await namesOf(2, '2023-05-02')).slice(1, 3)).toEqual(['2023-05-02 还款✓', '2023-05-03 还款 搬家✓'])
+})
+
 test('a habit is done at its goal, a target when the day has brought it forward, also before a later beginning', async () => {
   const time = '2024-02-26'
   const habit = await ask('updateHabit', { name: '喝水', repeatNum: 2 })

@@ -84,12 +84,15 @@ const schedules: Source = (call, _period, days) =>
     ),
   )
 
-const memorialDays: Source = (call, period) => {
+const memorialDays: Source = (call, period, days) => {
   const kind = call.house.kind('event')
   const markOf = lastOf(call.house.kind('dayView').rows(call, sql`"type" = 'event' AND ${during('time', period)}`))
-  return (kind.answer(call, kind.rows(call, ACTIVE)) as CountedDay[]).flatMap((event) =>
-    [...occurrences(event, period.from, period.to)].map((day) => entry('event', day, event.eventName, event, markOf(event.id, day))),
-  )
+  return (kind.answer(call, kind.rows(call, ACTIVE)) as CountedDay[]).flatMap((event) => {
+    const due = new Set(occurrences(event, period.from, period.to))
+    // What was ticked off stays in sight, whatever its date says now.
+    const shown = days.filter((day) => due.has(day) || markOf(event.id, day)?.status)
+    return shown.map((day) => entry('event', day, event.eventName, event, markOf(event.id, day)))
+  })
 }
 
 function getView(call: Call): Record<string, ViewEntry[]> {
