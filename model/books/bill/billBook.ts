@@ -1,5 +1,12 @@
-import { type RecordOf, flag, money, record, text } from '../../fields'
+import { type RecordOf, flag, money, record, text, versions } from '../../fields'
 import { addUp } from '../../money'
+import { versionOn } from '../../versions'
+
+/** What a change doesn't touch in the months before it. */
+const rule = {
+  /** Of a month. */
+  budget: money('月预算'),
+}
 
 /** A bill book of the user's own. The system's book has no record: its id is 0. */
 export const billBook = record('billBook', {
@@ -8,12 +15,16 @@ export const billBook = record('billBook', {
   category: text(20, '账本类型', 'billBook'),
   /** 1 on the current book, which is one at most. */
   checked: flag(),
-  /** A month's budget. */
-  budget: money('月预算'),
+  ...rule,
+  versions: versions(rule),
 })
+type BillBook = RecordOf<typeof billBook>
 
 /** The book in use; undefined while it is the system's. */
 export const currentBook = <B extends { checked: number }>(books: readonly B[]) => books.find(({ checked }) => checked === 1)
+
+/** The budget of a month ("2026-03"): the last one that was set by its end. */
+export const budgetIn = ({ versions }: Pick<BillBook, 'versions'>, month: string) => versionOn(versions, `${month}-31`).budget
 
 /** What is left of a month's budget. `used` is the share that a bar shows, in percent. */
 export function budgetLeft(budget: number, expense: number) {
@@ -24,7 +35,7 @@ export function budgetLeft(budget: number, expense: number) {
 
 declare module '../../kinds' {
   interface Kinds {
-    billBook: RecordOf<typeof billBook>
+    billBook: BillBook
   }
   interface Requests {
     setBillBookDefault: { id: Id; userId?: Id }

@@ -1,4 +1,5 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
+import { budgetIn } from '../../../model/books/bill/billBook'
 import type { OperationName } from '../../../model/operations'
 import { type TestHouse, openTestHouse } from '../../testHouse'
 
@@ -114,6 +115,21 @@ test('one book at most is the current one, whatever an editor sends back', async
   expect(await current()).toEqual([b])
   await call('setBillBookDefault', { id: 0 })
   expect(await current()).toEqual([])
+})
+
+test('a changed budget leaves the months before', async () => {
+  const call = user()
+  t.at('2026-01-20 09:30:00')
+  const id = await call('updateBillBook', { name: '家', budget: 1000 })
+  for (const [day, budget] of Object.entries({ '2026-03-31': 1500, '2026-04-02': 0, '2026-04-30': 2000 })) {
+    t.at(`${day} 09:30:00`)
+    await call('updateBillBook', { id, budget })
+  }
+  t.at('2026-03-14 09:30:00')
+  const [book] = await call('listBillBook')
+  expect(['2025-12', '2026-02', '2026-03', '2026-04', '2026-05'].map((month) => budgetIn(book, month))).toEqual([
+    1000, 1000, 1500, 2000, 2000,
+  ])
 })
 
 test('categories come roots first, each level as it was sorted, in two levels at most', async () => {
