@@ -22,17 +22,23 @@ export async function archive({ id }: Goods) {
   return isDone(reply)
 }
 
-/** Movements of stock, one at a time; `moved` hears of each that the server has recorded, with the new stock. */
-export function useStock(moved: (goods: Goods, stock: number) => unknown) {
+/**
+ * Movements of stock, one at a time; `moved` hears of each that the server has recorded. Only the server knows how much
+ * is there: another phone may have moved it too, so after a refusal the goods are read again.
+ */
+export function useStock(moved: (goods: Goods, change: number) => unknown, reload: () => unknown) {
   const { save, busy } = useSave()
 
-  const move = (goods: Goods, change: number) =>
-    save({
-      checks: [!change && '请输入有效数量', -change > goods.num && '出库数量不能超过库存'],
+  async function move(goods: Goods, change: number) {
+    const isMoved = await save({
+      checks: [!change && '请输入有效数量'],
       send: () => $api.updateGoodsLog({ goodsId: goods.id, num: change }),
       done: change > 0 ? '入库成功' : '出库成功',
-      then: () => moved(goods, goods.num + change),
+      then: () => moved(goods, change),
     })
+    if (change && !isMoved) await reload()
+    return isMoved
+  }
 
   /** Asks how many go in (1) or out (-1). */
   const askAmount = (goods: Goods, sign: 1 | -1) =>
