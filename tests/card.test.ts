@@ -62,7 +62,7 @@ test('a subscription renews, and its password is nowhere in the clear and outlas
   await type.getByText('所属分类').tap()
   await button(page, '确定').tap()
   await button(type, '保存').tap()
-  await editor.getByRole('radio', { name: '播客' }).tap()
+  await editor.getByRole('button', { name: /^会员类型.*播客/ }).waitFor()
   await editor.getByLabel('费用金额').fill('19.9')
   await editor.getByText('请选择开始时间').tap()
   await button(page, '确定').tap()

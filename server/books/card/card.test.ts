@@ -121,13 +121,11 @@ test("a deleted type still names its subscriptions, and the system's can't be ch
   ])
 })
 
-test('a later price leaves what was paid; a price mended on the first day doesn’t; two purchases of one period count once', async () => {
-  t.at('2026-03-14 09:00:00')
+test('a later price leaves what was paid, a price mended at once doesn’t; two purchases of one period count once', async () => {
   const id = await ok('updateMemberAccount', { type: 1, amount: 250, startDate: '2025-12-15', endDate: '2026-01-14' })
   const total = async () => (await ok('listMemberAccount'))[0].totalAmount
   await ok('updateMemberAccount', { id, amount: 25 })
   expect(await total()).toBe(25)
-  t.at('2026-03-15 09:00:00')
   const pay = (startDate: string, endDate: string, price: number) =>
     ok('updateMemberAccountLog', { accountId: id, time: `${startDate} 09:00:00`, startDate, endDate, price })
   await pay('2026-01-15', '2026-02-13', 25)

@@ -9,7 +9,8 @@ function firstPeriod({ startDate, ownEndDate, paymentCycle }: Account) {
 
 /**
  * What a subscription began with is a record like the others, so that a later price leaves it. It follows a corrected
- * start, and on the day on which the subscription was entered also a corrected price, until the user changes it himself.
+ * start, and on the day on which the subscription was entered also a corrected price, until the user changes it himself
+ * or records what came after it.
  */
 export function keepFirstPayment(call: Call, account: Account, before?: Account) {
   const logs = call.house.kind('memberAccountLog')
@@ -23,11 +24,12 @@ export function keepFirstPayment(call: Call, account: Account, before?: Account)
   }
   if (!before) return
 
-  const [first] = logs.rows(call, sql`"accountId" = ${account.id} AND "isFirst" = 1`)
-  const isSameDay = account.createTime.slice(0, 10) === call.today
-  if (!first) return isSameDay && !before.amount ? enter(account) : undefined
-  if (account.startDate === before.startDate && (!isSameDay || account.amount === before.amount)) return
-  const price = isSameDay ? account.amount : first.price
+  const records = logs.rows(call, sql`"accountId" = ${account.id}`)
+  const first = records.find(({ isFirst }) => isFirst)
+  const isFresh = account.createTime.slice(0, 10) === call.today && records.every((record) => record === first)
+  if (!first) return isFresh && !before.amount ? enter(account) : undefined
+  if (account.startDate === before.startDate && (!isFresh || account.amount === before.amount)) return
+  const price = isFresh ? account.amount : first.price
   if (price) logs.change(call, first.id, { ...firstPeriod(account), price })
   else logs.remove(call, first.id)
 
