@@ -50,10 +50,12 @@ test('a form names the deleted category of its record, forgets one that was dele
   await page.goto(`/pages/space/addSpaceGoods?id=${id}`)
   const row = formRow(page, '存放空间')
   await shows(row, '存放空间厨房')
-  await row.tap()
-  await page.getByRole('dialog').getByText('阁楼').tap()
-  await button(page, '确定').tap()
-  await shows(row, '存放空间阁楼')
+  for (const space of ['阁楼', '厨房', '阁楼']) {
+    await row.tap()
+    await page.getByRole('dialog').getByText(space).tap()
+    await button(page, '确定').tap()
+    await shows(row, `存放空间${space}`)
+  }
   await journey.call('deleteTypeTime', {}, { token, id: attic })
   await button(page, '管理存放空间').tap()
   await page.getByText('暂无分类').waitFor()
