@@ -5,7 +5,7 @@ import { button, shows } from './reading'
 const journey = useJourney()
 
 test('from a first shift to a filled October, a changed day and a paid night', async () => {
-  const { page } = await journey.signedIn()
+  const { page, token } = await journey.signedIn()
   await page.clock.setSystemTime('2026-10-01T09:00:00+08:00')
   await page.reload()
   await button(page, '排班').tap()
@@ -79,8 +79,15 @@ test('from a first shift to a filled October, a changed day and a paid night', a
   const list = screen(page, 'classManager/listWorkHours')
   await shows(list, '10月31日夜班09:00-06:0021h¥262.5')
 
-  // What was typed outlasts a visit to the shifts, and the night keeps its end.
+  // A mistap on another shift takes nothing from the record.
+  await journey.call('updateWorkShift', { name: '白班', hours: 8, price: 50, totalPrice: 400 }, { token })
   await button(list, '编辑').tap()
+  await button(editor, '白班').tap()
+  await shows(editor, '预计收入¥400')
+  await button(editor, '夜班').tap()
+  await shows(editor, '预计收入¥262.5')
+
+  // What was typed outlasts a visit to the shifts, and the night keeps its end.
   await editor.getByLabel('单价（元/时）').fill('10')
   await button(editor, '添加班次').tap()
   await page.getByText('我的班次').waitFor()
