@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { mergedLists } from './commaList'
-import { editOf } from './edit'
+import { editOf, mergedRows } from './edit'
 import { flag, listed, money, record, text } from './fields'
 
 const outing = record(
@@ -39,4 +39,13 @@ test.each([
   ['a', '', '', ''],
 ])('of the list %s one made %s and the other %s: it becomes %s', (was, mine, theirs, both) =>
   expect(mergedLists(was, mine, theirs)).toBe(both),
+)
+
+test.each([
+  ['', [1], [2], [2, 1]],
+  ['[1,1,2]', [1, 1, 2, 1], [1, 1, 3], [1, 1, 3, 1]],
+  ['[1,1]', [1], [1, 1, 2], [1, 2]],
+  ['[1,2]', [2, 1], [1, 2], [2, 1]],
+])('of the rows %s one made %j and the other %j: they become %j', (was, mine, theirs, both) =>
+  expect(JSON.parse(mergedRows(was, JSON.stringify(mine), JSON.stringify(theirs)))).toEqual(both),
 )

@@ -39,9 +39,21 @@ export function editOf(
   const given = new Set([...changed].filter((name) => !isOffered(name)))
   for (const group of together) if (group.some((name) => given.has(name))) for (const name of group) given.add(name)
   const isFirst = (name: string) => !given.has(name) && storedAs(fields[name], before[name]) === fields[name]?.empty
-  const known = [...changed].filter((name) => name in before && (fields[name]?.isList || isFirst(name)))
+  const known = [...changed].filter((name) => name in before && (fields[name]?.merge || isFirst(name)))
   return {
     ...Object.fromEntries([...changed].map((name) => [name, now[name]])),
     ...(known.length && { was: Object.fromEntries(known.map((name) => [name, before[name]])) }),
   }
+}
+
+/** What two have made of a JSON list that was `was`: additions and removals of both hold. Equal rows may stand there twice. */
+export function mergedRows(was: string, mine: string, theirs: string): string {
+  const [before, now, other] = [was, mine, theirs].map((list) => (JSON.parse(list || '[]') as unknown[]).map((row) => JSON.stringify(row)))
+  if (before!.join() === other!.join()) return mine
+  function without(rows: readonly string[], taken: readonly string[]) {
+    const left = [...rows]
+    for (const row of taken) if (left.includes(row)) left.splice(left.indexOf(row), 1)
+    return left
+  }
+  return `[${[...without(other!, without(before!, now!)), ...without(now!, before!)].join()}]`
 }

@@ -1,5 +1,7 @@
 import { isIdentifying } from './address'
+import { mergedLists } from './commaList'
 import { isClock, isDay, isMoment } from './day'
+import { mergedRows } from './edit'
 import { toCents } from './money'
 import { Refusal } from './refusal'
 import { type Shape, isWithin, readJson } from './shape'
@@ -39,8 +41,8 @@ export interface Field<T = unknown> {
   readonly sealed?: boolean
   /** Written by the server with each save; what a request says is ignored. `before` is the value until then, and absent in a new record. */
   stamp?(at: { now: Date; moment: string }, row: Row, before?: T): Stored
-  /** Entries joined by ",". An edit adds and takes away; what another device did to the rest stays. */
-  readonly isList?: boolean
+  /** For a list: an edit adds and takes away; what another device did to the rest stays. */
+  readonly merge?: (was: string, mine: string, theirs: string) => string
 }
 
 export type Fields = Record<string, Field>
@@ -248,7 +250,10 @@ export function versions<F extends Fields>(of: F): Field<Since<Values<F>>[]> {
   }
 }
 
-export const listed = (field: Field<string>): Field<string> => ({ ...field, isList: true })
+/** Entries joined by ",". */
+export const listed = (field: Field<string>): Field<string> => ({ ...field, merge: mergedLists })
+/** The rows of a `jsonText`. */
+export const listedRows = (field: Field<string>): Field<string> => ({ ...field, merge: mergedRows })
 
 export const sealed = (field: Field<string>): Field<string> => ({ ...field, sealed: true })
 

@@ -83,6 +83,16 @@ test('a sorted part takes the places that it held; hidden and new rows keep to t
   expect((await t.call('listTypeCommonList', { category: '803' }, { token })).data[1]).toMatchObject({ name: '叁', category: '803' })
 })
 
+test('an order that names a row which another phone has deleted holds for the others', async () => {
+  const { token } = t.account()
+  const [a, b, c] = await Promise.all(
+    ['伞', '灯', '表'].map(async (name) => (await t.call('updateAssets', { name }, { token })).data as number),
+  )
+  await t.call('deleteAssets', {}, { token, id: b })
+  await t.call('appSortAssets', [{ id: c }, { id: b }, { id: a }], { token })
+  expect((await t.call('listAssets', {}, { token })).data.list.map(({ name }: { name: string }) => name)).toEqual(['表', '伞'])
+})
+
 test('a category that is gone keeps no record from being saved, what a record belongs to does', async () => {
   const { token } = t.account()
   const call = (name: OperationName, data: object, id?: number) => t.call(name, data, { token, id })

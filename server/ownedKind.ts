@@ -1,4 +1,3 @@
-import { mergedLists } from '../model/commaList'
 import type { Fields, RecordKind, RecordOf, Stored } from '../model/fields'
 import type { Answers, Kinds } from '../model/kinds'
 import type { OperationName, Operations } from '../model/operations'
@@ -227,7 +226,7 @@ export class Kind<R extends { id: number } = { id: number }> {
       row[field] = rule.read(values[field])
       if (!was || !(field in was)) continue
       const before = rule.read(was[field])
-      if (rule.isList) row[field] = rule.read(mergedLists(before as string, row[field] as string, stored[field] as string))
+      if (rule.merge) row[field] = rule.read(rule.merge(before as string, row[field] as string, stored[field] as string))
       // Offered by a form that knew of none: another device has given one since.
       else if (before !== (stored[field] ?? rule.empty)) delete row[field]
     }
@@ -264,15 +263,18 @@ export class Kind<R extends { id: number } = { id: number }> {
     }
   }
 
-  /** The rows sent take, in their new order, the places that they held before; the others keep theirs. */
+  /** The rows sent take, in their new order, the places that they held before; the others keep theirs. Some may have been deleted meanwhile. */
   sort(call: Call, list: readonly Values[]) {
     const ids = list.map((row) => readId(row.id))
     if (new Set(ids).size !== ids.length) throw new Refusal('排序数据有误')
-    const places = call.store.all<{ place: number }>(
-      sql`SELECT "place" FROM ${this.table} WHERE "userId" = ${call.user} AND ${within(sql`"id"`, ids)} ORDER BY "place"`,
+    const standing = call.store.all<{ id: number; place: number }>(
+      sql`SELECT "id", "place" FROM ${this.table} WHERE "userId" = ${call.user} AND ${within(sql`"id"`, ids)} ORDER BY "place"`,
     )
-    if (places.length !== ids.length) throw new Refusal(GONE)
-    ids.forEach((id, i) => call.store.run(sql`UPDATE ${this.table} SET "place" = ${places[i]!.place} WHERE "id" = ${id}`))
+    if (ids.length && !standing.length) throw new Refusal(GONE)
+    const own = new Set(standing.map(({ id }) => id))
+    ids
+      .filter((id) => own.has(id))
+      .forEach((id, i) => call.store.run(sql`UPDATE ${this.table} SET "place" = ${standing[i]!.place} WHERE "id" = ${id}`))
   }
 
   /** The conditions that a list request names. */

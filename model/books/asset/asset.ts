@@ -1,7 +1,22 @@
 import type { Bill } from '../bill/bill'
 import type { FinanceProduct } from './finance'
 import { daysBetween } from '../../day'
-import { GREATEST, type RecordOf, code, day, flag, jsonText, money, ranged, record, ref, sealed, text, whole } from '../../fields'
+import {
+  GREATEST,
+  type RecordOf,
+  code,
+  day,
+  flag,
+  jsonText,
+  listedRows,
+  money,
+  ranged,
+  record,
+  ref,
+  sealed,
+  text,
+  whole,
+} from '../../fields'
 import { addUp, toCents } from '../../money'
 import { type Shaped, is, readJson } from '../../shape'
 
@@ -30,7 +45,7 @@ const fields = {
   useNum: ranged(whole('使用次数', 1), 0),
   status: code([0, 1, 2, 3, 4], '状态'),
   cardNumber: sealed(text(60, '卡号')),
-  otherItem: jsonText(extraLines, '附加项'),
+  otherItem: listedRows(jsonText(extraLines, '附加项')),
 }
 export const assets = record('assets', fields)
 export const bankAssets = record('bankAssets', fields)
