@@ -1,5 +1,11 @@
+/** The last two taps on the page, by when they were made: a busy phone may handle them late. */
+let taps: MouseEvent[] = []
+addEventListener('click', (tap) => (taps = [...taps.slice(-1), tap]), { capture: true })
+
 /** Whether the tapped layer still opens: such a tap is the second half of the double tap that opened it. */
-export function isOpening({ target }: MouseEvent) {
+export function isOpening({ target, timeStamp }: MouseEvent) {
   const layer = target as Element
-  return layer.matches('.layer-enter-active') || layer.getAnimations().length > 0
+  const [before] = taps
+  const isSecondHalf = !!before && timeStamp - before.timeStamp < 300 && !layer.contains(before.target as Element)
+  return isSecondHalf || layer.matches('.layer-enter-active') || layer.getAnimations().length > 0
 }
