@@ -62,7 +62,7 @@ export function ringsOn(event: Rule, day: string): boolean {
   return (!event.endDate || day <= event.endDate) && namedBy(event.rrule)(day) && daysBetween(first, day) % step === 0
 }
 
-/** A reminder on a given day: its text, the time of day, and how many minutes before it rings. */
+/** A reminder that rings on a given day: so many minutes before this time of that day, or after it where `lead` is negative. */
 export interface DayRing {
   text: string
   time: string

@@ -41,11 +41,20 @@ test('without a connection the app starts, its phone books work, and the others 
   await button(growth, '添加记录').tap()
   await page.getByText('记录添加成功').waitFor()
 
-  await page.goto('/pages/website/listWebsite')
-  const links = screen(page, 'website/listWebsite')
-  await links.getByText('网络请求失败').waitFor()
+  const open = async (path: string) => {
+    const tab = await page.context().newPage()
+    await tab.goto(`/pages/${path}`)
+    return screen(tab, path)
+  }
+  const links = await open('website/listWebsite')
+  const moods = await open('mood/addMood')
+  for (const screen of [links, moods]) await screen.getByText('网络请求失败').waitFor()
+  // What it lacks shows as no failure: the form can be filled in without.
+  const anniversary = await open('countdownDay/addCountdownDay')
   await server.start()
   await links.getByText('加载失败').waitFor({ state: 'detached' })
+  await moods.getByRole('radio', { name: '开心' }).waitFor()
+  await anniversary.getByText('当天提醒').waitFor()
 }, 300_000)
 
 /** The next version of the app, with a mark on its page. Answers the program that serves it. */

@@ -7,7 +7,7 @@ import { WITHOUT_CONNECTION } from './startMark'
  */
 
 const FIRST_PAUSE_MS = 5000
-const LONGEST_PAUSE_MS = 60_000
+const LONGEST_PAUSE_MS = 20_000
 
 export const isOutOfReach = ref(!navigator.onLine || document.documentElement.hasAttribute(WITHOUT_CONNECTION))
 const hooks = new Set<() => void>()

@@ -7,6 +7,7 @@ import { storage } from '@/shell/storage'
 import { askToSignIn } from '@/shell/router'
 import { type Envelope, isDone } from '@/utils/requset'
 import { latestOnly } from './latestOnly'
+import { onReconnect } from './onReconnect'
 import { useScreen } from './useScreen'
 
 export type PageState = 'loading' | 'ready' | 'failed'
@@ -17,6 +18,8 @@ export interface Page {
   message: Readonly<Ref<string>>
   retry: () => unknown
   reload?: () => unknown
+  /** Once the server can be reached again it asks by itself, also where no failure shows. */
+  asksAgain?: true
 }
 
 const SLIDE_BEGUN_MS = 50
@@ -41,13 +44,17 @@ export function useUserPage<T>(load: (user: User) => Promise<Envelope<T>> = load
   const message = ref('')
   const latest = latestOnly()
   let timer: ReturnType<typeof setTimeout> | undefined
+  /** Asked for and not there yet. */
+  let isWanted = false
 
   async function ask(failed = '') {
     const asker = user.value
     if (!asker) return
+    isWanted = true
     const reply = await latest(load(asker))
     if (!reply || user.value?.id !== asker.id) return
     if (isDone(reply)) {
+      isWanted = false
       data.value = reply.data
       state.value = 'ready'
     } else if (state.value !== 'ready' || reply.msg === GONE) {
@@ -82,7 +89,9 @@ export function useUserPage<T>(load: (user: User) => Promise<Envelope<T>> = load
   onUnload(() => clearTimeout(timer))
   // Another device has deleted what was tapped here.
   onUnload(events.on('recordGone', () => isOnTop() && void ask()))
+  // Covered screens ask when they are shown.
+  onReconnect(() => isWanted && isOnTop() && void ask())
 
   const isGone = computed(() => state.value === 'failed' && message.value === GONE)
-  return { user, data, state, message, isGone, reload, refresh, retry }
+  return { user, data, state, message, isGone, reload, refresh, retry, asksAgain: true as const }
 }

@@ -1,6 +1,7 @@
 import type { Kinds } from '@model/kinds'
-import { ref } from 'vue'
+import { computed, ref } from 'vue'
 import { type IconGroup, iconColorTables } from '@/common/iconColorTables'
+import { isOutOfReach, whenReconnected } from '@/shell/connection'
 import { $api } from './api'
 import { pictureUrl } from './pictures'
 import { isDone } from './requset'
@@ -9,6 +10,7 @@ export type Icon = Kinds['icon']
 
 const icons = ref<Icon[]>([])
 let asked: Promise<void> | undefined
+const failure = computed(() => (!icons.value.length && isOutOfReach.value ? '网络请求失败' : ''))
 
 /** The sets that no picker's group shows. */
 const sets = { moods: 6, mealMoods: 6666, drinks: 8008 }
@@ -17,12 +19,18 @@ const ALL = [...iconColorTables.iconCategoryAsset.map((group) => group.ids), ...
 /** The server's pictures, asked once for the whole visit. What it answers fills in when the reply comes. */
 export function iconCatalogue() {
   asked ??= $api.listHabitIcon({ types: ALL }).then((reply) => {
-    if (isDone(reply)) icons.value = reply.data
-    else asked = undefined
+    if (isDone(reply)) return void (icons.value = reply.data)
+    asked = undefined
+    const forget = whenReconnected(() => {
+      forget()
+      iconCatalogue()
+    })
   })
   return {
     icons,
     loaded: asked,
+    /** Why there is nothing to choose from yet. */
+    failure,
     find: (id: number | string | null | undefined) => icons.value.find((icon) => icon.id === Number(id)),
     urlOf: (id: number | string | null | undefined) => pictureUrl(icons.value.find((icon) => icon.id === Number(id))?.url),
     inSet: (set: keyof typeof sets) => icons.value.filter((icon) => Number(icon.type) === sets[set]),

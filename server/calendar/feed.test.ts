@@ -77,6 +77,25 @@ test('a calendar that subscribes rings at the right moments', async () => {
   }
 })
 
+test('the open app rings on the day of the alarm, also where that lies before the start', async () => {
+  const { token } = t.account()
+  const events = [
+    event('零点', { startTime: '2026-03-14 00:00:00' }),
+    event('明早', { startTime: '2026-03-14 00:05:00', lead: 0 }),
+    event('后天', { startTime: '2026-03-15 09:00:00', lead: 2 * 24 * 60 }),
+  ]
+  await t.call('updateMatter', { title: '跑步', calendarEvents: { events } }, { token })
+  const ringsOf = async (day: string) =>
+    (await t.call('listDayRings', { day }, { token })).data.map(({ text, time, lead }: DayRing) => {
+      return [text, new Date(Date.parse(`${day}T${time}Z`) - lead * 60_000).toISOString().slice(0, 16)]
+    })
+  expect(await ringsOf('2026-03-13')).toEqual([
+    ['零点', '2026-03-13T23:59'],
+    ['后天', '2026-03-13T09:00'],
+  ])
+  expect(await ringsOf('2026-03-14')).toEqual([['明早', '2026-03-14T00:05']])
+})
+
 test("the server's own clock change moves no reminder", async () => {
   const { token } = t.account()
   const own = process.env.TZ

@@ -51,11 +51,15 @@ function eventsSince(house: House, userId: number, day: string) {
 
 const DAY_MINUTES = 24 * 60
 
-/** What rings on a day, also for an event that is days away: the open app rings, too. */
+/** What rings on a day, also for an event that is days away or just after midnight: the open app rings, too. */
 export const ringsOfDay = ({ house, user }: Call, day: string): DayRing[] =>
-  eventsSince(house, user, day)
-    .filter((event) => ringsOn(event, addDays(day, Math.floor((event.lead ?? 1) / DAY_MINUTES))))
-    .map(({ body, startTime, lead }) => ({ text: body, time: startTime.slice(11), lead: (lead ?? 1) % DAY_MINUTES }))
+  eventsSince(house, user, day).flatMap((event) => {
+    const { body, startTime } = event
+    const lead = event.lead ?? 1
+    const start = Number(startTime.slice(11, 13)) * 60 + Number(startTime.slice(14, 16))
+    const daysAway = Math.ceil((lead - start) / DAY_MINUTES)
+    return ringsOn(event, addDays(day, daysAway)) ? [{ text: body, time: startTime.slice(11), lead: lead - daysAway * DAY_MINUTES }] : []
+  })
 
 const compact = (at: Date) => at.toISOString().replace(/[-:]|\.\d+/g, '')
 
