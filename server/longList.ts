@@ -1,6 +1,6 @@
 import { randomUUID } from 'node:crypto'
 import { type Sql, join, sql } from './store'
-import { nextTurn } from './turns'
+import { beginTurn, nextTurn } from './turns'
 
 /*
  * A list that is long, or whose texts are, is read and sent piece by piece: the requests of others come in
@@ -13,6 +13,14 @@ const PIECE = 1_000_000
 
 export class LongList<R = unknown> {
   constructor(readonly pieces: readonly (() => R[])[]) {}
+}
+
+/**
+ * Lists by the day that they belong to, which are worked out as they are sent. They may yield nothing for what has no
+ * place on a day: finding that out takes its time, too.
+ */
+export class LongDays<R = unknown> {
+  constructor(readonly days: readonly (readonly [day: string, rows: Iterable<R | undefined>])[]) {}
 }
 
 interface Head {
@@ -80,4 +88,27 @@ export async function* replyOf({ pieces }: LongList, empty: string): AsyncGenera
     before = ','
   }
   yield `${before === ',' ? '' : before}]${end}`
+}
+
+export async function* replyOfDays({ days }: LongDays, empty: string): AsyncGenerator<string> {
+  const [start, end] = empty.split('{}') as [string, string]
+  let text = `${start}{`
+  let isOver = beginTurn()
+  for (const [i, [day, rows]] of days.entries()) {
+    text += `${i ? ',' : ''}"${day}":[`
+    let comma = ''
+    for (const row of rows) {
+      if (row) {
+        text += comma + JSON.stringify(row)
+        comma = ','
+      }
+      if (!isOver()) continue
+      if (text) yield text
+      text = ''
+      await nextTurn()
+      isOver = beginTurn()
+    }
+    text += ']'
+  }
+  yield `${text}}${end}`
 }

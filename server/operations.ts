@@ -5,7 +5,7 @@ import { isMoment, momentOf, readMoment } from '../model/day'
 import { type Operation, operations } from '../model/operations'
 import { keepEvents } from './calendar/events'
 import { type Call, FileReply, SIGNED_OUT, type House, isGiven, readId } from './call'
-import { LongList, replyOf } from './longList'
+import { LongDays, LongList, replyOf, replyOfDays } from './longList'
 import { accountOf, keepReply, repeatedReply } from './account/signIn'
 
 interface Request {
@@ -102,5 +102,6 @@ export async function run(house: House, operation: Operation, request: Request):
 
 function reply(data: unknown, operation: Operation): Answer {
   if (data instanceof LongList) return replyOf(data, done([], operation))
+  if (data instanceof LongDays) return replyOfDays(data, done({}, operation))
   return data instanceof FileReply ? data : done(data, operation)
 }

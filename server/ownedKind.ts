@@ -4,8 +4,9 @@ import type { OperationName, Operations } from '../model/operations'
 import { GONE, Refusal } from '../model/refusal'
 import { forgetEvents, forgetEventsOfAll } from './calendar/events'
 import { type AsyncHandler, type Call, type FileReply, type Handler, isGiven, readId } from './call'
-import { type LongList, forList, inPieces, sizeOf } from './longList'
+import { type LongDays, type LongList, cut, forList, inPieces, sizeOf } from './longList'
 import { type Row, type Sql, type Store, join, name, sql, within } from './store'
+import { nextTurn } from './turns'
 
 /*
  * A user's own rows, written once for every record kind: list, read, save, sort, delete, always of the
@@ -47,7 +48,7 @@ interface Rules<R extends { id: number }> {
   /** Further operations, or other ones in place of the usual, by the end of their path. */
   ends?: Record<string, (call: Call, kind: Kind<R>) => unknown>
   /** The same for those that wait for something. */
-  awaited?: Record<string, AsyncHandler>
+  awaited?: Record<string, (call: Call, kind: Kind<R>) => Promise<unknown>>
 }
 
 const SHARED = 0
@@ -62,7 +63,7 @@ export function pageOf({ input }: Call): Sql {
 export class Kind<R extends { id: number } = { id: number }> {
   readonly kind: string
   readonly ends: Record<string, Handler>
-  readonly awaited: Record<string, AsyncHandler>
+  readonly awaited: Record<string, AsyncHandler> = {}
   private readonly table: Sql
   readonly fields: Fields
   private readonly names: string[]
@@ -95,7 +96,7 @@ export class Kind<R extends { id: number } = { id: number }> {
       ...(rules.sorted && { appSort: (call) => this.sort(call, call.list) }),
     }
     for (const [end, handler] of Object.entries(rules.ends ?? {})) this.ends[end] = (call) => handler(call, this)
-    this.awaited = rules.awaited ?? {}
+    for (const [end, handler] of Object.entries(rules.awaited ?? {})) this.awaited[end] = (call) => handler(call, this)
   }
 
   createTable(store: Store) {
@@ -142,10 +143,23 @@ export class Kind<R extends { id: number } = { id: number }> {
     return call.store.all(this.query(call, sql`*`, where, order, page)).map((row) => this.fromRow(row, call))
   }
 
+  /** The same for work on all of an account's rows, however many it has: they are read in turns. */
+  async allRows(call: Call, where?: Sql, order?: Sql): Promise<R[]> {
+    const rows: R[] = []
+    for (const ids of cut(this.heads(call, where, order))) {
+      if (rows.length) await nextTurn()
+      for (const row of this.rows(call, within(sql`"id"`, ids), order)) rows.push(row)
+    }
+    return rows
+  }
+
+  private heads(call: Call, where?: Sql, order?: Sql, page?: Sql) {
+    return call.store.all<{ id: number; size: number }>(this.query(call, sql`"id", ${this.size} AS "size"`, where, order, page))
+  }
+
   /** The same as a reply carries them; a long list comes in pieces. */
   list(call: Call, where?: Sql, order = this.order, page?: Sql) {
-    const heads = call.store.all<{ id: number; size: number }>(this.query(call, sql`"id", ${this.size} AS "size"`, where, order, page))
-    return inPieces(heads, (ids) => {
+    return inPieces(this.heads(call, where, order, page), (ids) => {
       const rows = call.store.all(this.query(call, this.listed, within(sql`"id"`, ids), sql`NULL`))
       return this.answer(
         call,
@@ -362,7 +376,9 @@ type Served<N> = N extends keyof Answers
     ? FileReply
     : Answers[N] extends (infer R)[]
       ? R[] | LongList<R>
-      : Answers[N]
+      : Answers[N] extends Record<string, (infer R)[]>
+        ? Answers[N] | LongDays<R>
+        : Answers[N]
   : unknown
 /** A kind's operations by the ends of their paths. */
 type Ends<K> = { [N in OperationName as Operations[N]['kind'] extends K ? Operations[N]['end'] : never]: N }
@@ -371,7 +387,7 @@ type Named<K, E> = Ends<K> extends Record<E & string, infer N> ? N : never
 /** Rules whose handlers are held to the table of operations and to the declared answers. */
 type RulesOf<K, R extends { id: number }> = Omit<Rules<R>, 'ends' | 'awaited'> & {
   ends?: { [E in keyof Ends<K>]?: (call: Call, kind: Kind<R>) => Served<Named<K, E>> }
-  awaited?: { [E in keyof Ends<K>]?: (call: Call) => Promise<Served<Named<K, E>>> }
+  awaited?: { [E in keyof Ends<K>]?: (call: Call, kind: Kind<R>) => Promise<Served<Named<K, E>>> }
 }
 type RowOf<K extends string, F extends Fields> = RecordOf<RecordKind<K, F>> & { id: number }
 

@@ -15,7 +15,7 @@ import {
   versions,
   whole,
 } from '../../fields'
-import { type Repeat, type RepeatCodes, occursOn, readRepeat } from '../../repeat'
+import { type Repeat, type RepeatCodes, nextDay, occursOn, readRepeat } from '../../repeat'
 import { type Shaped, is } from '../../shape'
 import { versionOn } from '../../versions'
 
@@ -105,8 +105,7 @@ export function fallsOn({ startTime, endTime, matterRepeat, versions, isComplete
 export function wasDoneOn(matter: Matter, day: string): boolean {
   const { isComplete, completeTime, matterRepeat } = matter
   if (!isComplete || !completeTime || repeatOf(matterRepeat).each === 'once') return !!isComplete
-  for (let later = completeTime.slice(0, 10); later > day; later = addDays(later, -1)) if (fallsOn(matter, later)) return false
-  return true
+  return !nextDay(addDays(day, 1), (later) => fallsOn(matter, later), completeTime.slice(0, 10))
 }
 
 declare module '../../kinds' {

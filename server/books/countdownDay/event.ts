@@ -1,16 +1,22 @@
 import { type CountedDay, type MemorialDay, event } from '../../../model/books/countdownDay/event'
 import { countOf, solarDayOf } from '../../../model/books/countdownDay/occurrence'
 import { Refusal } from '../../../model/refusal'
-import { readId } from '../../call'
+import { type Call, readId } from '../../call'
 import { forgetMarks, moveMark } from '../../common/dayView'
 import { ownedKind } from '../../ownedKind'
-import { sql } from '../../store'
+import { type Sql, sql } from '../../store'
+import { inTurns } from '../../turns'
 
 /** The day of one that has no other. */
 const onlyDay = (row: MemorialDay) => (row.remark ? undefined : solarDayOf(row))
 
 /** Those to come, the nearest first; then those that have passed. */
 const byNearness = (a: CountedDay, b: CountedDay) => +!a.nextTime - +!b.nextTime || a.days - b.days
+
+export async function countedDays(call: Call, where: Sql): Promise<CountedDay[]> {
+  const rows = await call.house.kind('event').allRows(call, where)
+  return (await inTurns(rows, (row) => ({ ...row, ...countOf(row, call.today) }))).sort(byNearness)
+}
 
 export default ownedKind(event, {
   filters: { status: true, id: (id) => sql`"id" = ${readId(id)}` },
@@ -19,10 +25,10 @@ export default ownedKind(event, {
   check(row) {
     if (!solarDayOf(row)) throw new Refusal('日期不存在')
   },
-  view: (rows, { today }) => rows.map((row) => ({ ...row, ...countOf(row, today) })).sort(byNearness),
+  view: (rows, { today }) => rows.map((row) => ({ ...row, ...countOf(row, today) })),
   // In the order of all, so never in pieces.
+  awaited: { appList: (call, kind) => countedDays(call, kind.filtered(call)) },
   ends: {
-    appList: (call, kind) => kind.answer(call, kind.rows(call, kind.filtered(call))) as CountedDay[],
     appUpdate(call, kind) {
       const known = readId(call.input.id)
       const from = known && onlyDay(kind.own(call, known))

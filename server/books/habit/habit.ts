@@ -40,14 +40,20 @@ function askedLogs(call: Call, kind: Kind<Habit>, queryType: 2 | 3) {
   return groupByDay(habitLog.rows(call, sql`"viewItemId" = ${kind.own(call, call.id).id} AND ${during('time', period)}`))
 }
 
-/** Tells the habits of each day of a period. One that has check-ins on a day stands there, whatever its rule says now. */
-export function habitsIn(call: Call, period: Period): (day: string) => DayHabit[] {
-  const habits = call.house.kind('habit').rows(call, ACTIVE).map(pictured)
-  const logs = groupBy(habitLog.rows(call, during('time', period)).reverse(), (log) => `${log.viewItemId} ${log.time}`)
-  return (day) =>
-    habits
-      .map((habit) => ({ ...habit, repeatNum: goalOn(habit, day), habitLogs: logs.get(`${habit.id} ${day}`) ?? [] }))
-      .filter((habit) => habit.habitLogs.length || isHabitDue(habit, day))
+/**
+ * Tells of each habit how it is on a day of the period, or nothing. One that has check-ins on a day stands there,
+ * whatever its rule says now.
+ */
+export async function habitsIn(call: Call, period: Period) {
+  const habits = await call.house.kind('habit').allRows(call, ACTIVE)
+  const logs = groupBy((await habitLog.allRows(call, during('time', period))).reverse(), (log) => `${log.viewItemId} ${log.time}`)
+  return function* (day: string): Generator<DayHabit | undefined> {
+    for (const habit of habits) {
+      const habitLogs = logs.get(`${habit.id} ${day}`) ?? []
+      const isThere = habitLogs.length || isHabitDue(habit, day)
+      yield isThere ? { ...pictured(habit), repeatNum: goalOn(habit, day), habitLogs } : undefined
+    }
+  }
 }
 
 export default ownedKind(habit, {
@@ -59,10 +65,6 @@ export default ownedKind(habit, {
     if (complaint) throw new Refusal(complaint)
   },
   ends: {
-    appList(call) {
-      const period = readPeriod(0, call.input.searchValue || call.today)
-      return habitsIn(call, period)(period.day)
-    },
     getHabitDetail: (call, kind) => counted(call, kind.own(call, call.id)),
     appUpdateStatus(call, kind) {
       const { status, eventIds } = call.input
@@ -94,6 +96,13 @@ export default ownedKind(habit, {
           const habitLogs = days.map((day) => habitDay(habit, day, own.get(day)?.length ?? 0))
           return { id, name, checkedIcon, background, iconUrl, habitLogs }
         })
+    },
+  },
+  awaited: {
+    async appList(call) {
+      const period = readPeriod(0, call.input.searchValue || call.today)
+      const habitsOn = await habitsIn(call, period)
+      return [...habitsOn(period.day)].filter((habit) => habit !== undefined)
     },
   },
 })

@@ -1,10 +1,12 @@
 import { addDays, periodDays } from '../../../model/day'
 import { day } from '../../../model/fields'
+import type { Period } from '../../../model/period'
 import { type Matter, type MatterLog, fallsOn, matter, wasDoneOn } from '../../../model/books/tarbar/matter'
 import { type Call, readId } from '../../call'
 import { type Kind, ownedKind } from '../../ownedKind'
 import { during } from '../../period'
 import { sql, within } from '../../store'
+import { inTurns } from '../../turns'
 import dayView, { forgetMarks, moveMark } from '../../common/dayView'
 
 /** One day of a matter; `markId` is the View tab's mark of that day, which decides whether it was done. */
@@ -14,39 +16,34 @@ interface MatterDay {
   markId: number | ''
 }
 
-/** The account's matters with those of the days (in order, without gaps) on which they fall; without the others. */
-export function mattersOn(call: Call, days: readonly string[]): { matter: Matter; days: MatterDay[] }[] {
-  const [from, to] = [days[0]!, days.at(-1)!]
-  const marks = new Map(
-    dayView.rows(call, sql`"type" = 'matter' AND ${during('time', { from, to })}`).map((mark) => [`${mark.viewItemId} ${mark.time}`, mark]),
-  )
+/** The account's matters that may fall into a period, and what each is on one of its days: nothing, mostly. */
+export async function mattersIn(call: Call, { from, to }: Pick<Period, 'from' | 'to'>) {
+  const rows = await dayView.allRows(call, sql`"type" = 'matter' AND ${during('time', { from, to })}`)
+  const marks = new Map(rows.map((mark) => [`${mark.viewItemId} ${mark.time}`, mark]))
   const done = [...marks.values()].filter(({ status }) => status).map(({ viewItemId }) => viewItemId)
   // Years of matters that happened once are not even read.
   const mayReach = sql`"startTime" >= ${from} OR "endTime" >= ${from} OR "matterRepeat" ->> 'type' > 0`
-  return kind
-    .rows(call, sql`("startTime" < ${addDays(to, 1)} AND (${mayReach})) OR ${within(sql`"id"`, done)}`)
-    .map((matter) => ({
-      matter,
-      days: days
-        // What was ticked off stays in sight, whatever its rule says now.
-        .filter((day) => marks.get(`${matter.id} ${day}`)?.status || fallsOn(matter, day))
-        .map((time) => {
-          const mark = marks.get(`${matter.id} ${time}`)
-          return { time, status: mark?.status ?? (wasDoneOn(matter, time) ? 1 : 0), markId: mark?.id ?? ('' as const) }
-        }),
-    }))
-    .filter(({ days }) => days.length)
+  const matters = await kind.allRows(call, sql`("startTime" < ${addDays(to, 1)} AND (${mayReach})) OR ${within(sql`"id"`, done)}`)
+  const onDay = (matter: Matter, time: string): MatterDay | undefined => {
+    const mark = marks.get(`${matter.id} ${time}`)
+    // What was ticked off stays in sight, whatever its rule says now.
+    if (!mark?.status && !fallsOn(matter, time)) return undefined
+    return { time, status: mark?.status ?? (wasDoneOn(matter, time) ? 1 : 0), markId: mark?.id ?? '' }
+  }
+  return { matters, onDay }
 }
 
 const asked = day('日期')
 
-function review(call: Call): MatterLog[] {
+async function review(call: Call): Promise<MatterLog[]> {
   const { queryType, reviewTime } = call.input
   const days = periodDays(Number(queryType) === 2 ? 2 : 1, (asked.read(reviewTime) as string) || call.today)
-  return mattersOn(call, days).map(({ matter, days }) => ({
-    matter,
-    log: Object.fromEntries(days.map(({ time, status }) => [time, status])),
-  }))
+  const { matters, onDay } = await mattersIn(call, { from: days[0]!, to: days.at(-1)! })
+  const logs = await inTurns(matters, (matter) => {
+    const ownDays = days.flatMap((day) => onDay(matter, day) ?? [])
+    return { matter, log: Object.fromEntries(ownDays.map(({ time, status }) => [time, status])) }
+  })
+  return logs.filter(({ log }) => Object.keys(log).length)
 }
 
 /**
@@ -74,7 +71,8 @@ const kind: Kind<Matter> = ownedKind(matter, {
   order: sql`"id"`,
   filters: { isComplete: true },
   removed: (id, call) => forgetMarks(call, 'matter', id),
-  ends: { appUpdate: save, appMatterReview: review },
+  ends: { appUpdate: save },
+  awaited: { appMatterReview: review },
 })
 
 export default kind

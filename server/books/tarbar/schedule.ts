@@ -1,5 +1,6 @@
 import { type QueryType, addMonths, daysBetween, daysFrom, isDay, monthOf } from '../../../model/day'
 import { type RecordOf, day, json, record } from '../../../model/fields'
+import type { Period } from '../../../model/period'
 import { Refusal } from '../../../model/refusal'
 import { is } from '../../../model/shape'
 import {
@@ -8,6 +9,7 @@ import {
   type Planned,
   type Schedule,
   type ScheduleCount,
+  type ScheduleLog,
   type Scope,
   changed,
   nextOccurrence,
@@ -118,6 +120,14 @@ export function hasDay(call: Call, id: number, time: unknown): boolean {
   return !!occurrenceOn(plan, day, true) && day <= spanOf(plan).lastDay
 }
 
+const byClock = (a: DaySchedule, b: DaySchedule) => (a.startTime < b.startTime ? -1 : a.startTime > b.startTime ? 1 : 0)
+
+/** A schedule as it is on the day, with its log; nothing when it doesn't occur. */
+function onDay(row: Kept, day: string, scheduleLog: ScheduleLog | null = null): DaySchedule | undefined {
+  const shown = occurrenceOn(row, day, scheduleLog?.status === 1)
+  return shown && { ...asSent({ ...row, ...shown }), scheduleLog }
+}
+
 /** The schedules of a day in the order of the clock, each with that day's log. */
 export function schedulesOn(call: Call, day: string): DaySchedule[] {
   const kind = call.house.kind('schedule') as unknown as Kind<Kept>
@@ -129,12 +139,26 @@ export function schedulesOn(call: Call, day: string): DaySchedule[] {
   )
   return kind
     .rows(call, between(day, day, call), sql`"id"`)
-    .flatMap((row) => {
-      const scheduleLog = logs.get(row.id) ?? null
-      const shown = occurrenceOn(row, day, scheduleLog?.status === 1)
-      return shown ? [{ ...asSent({ ...row, ...shown }), scheduleLog }] : []
-    })
-    .sort((a, b) => (a.startTime < b.startTime ? -1 : a.startTime > b.startTime ? 1 : 0))
+    .flatMap((row) => onDay(row, day, logs.get(row.id)) ?? [])
+    .sort(byClock)
+}
+
+/** The same for each day of a period. Nothing stands for those that don't occur. */
+export async function schedulesIn(call: Call, period: Period) {
+  const kind = call.house.kind('schedule') as unknown as Kind<Kept>
+  const logs = new Map(
+    (await call.house.kind('scheduleLog').allRows(call, during('time', period))).map((log) => [`${log.scheduleId} ${log.time}`, log]),
+  )
+  const rows = await kind.allRows(call, between(period.from, period.to, call), sql`"id"`)
+  return function* (day: string): Generator<DaySchedule | undefined> {
+    const found: DaySchedule[] = []
+    for (const row of rows) {
+      const schedule = onDay(row, day, logs.get(`${row.id} ${day}`))
+      if (schedule) found.push(schedule)
+      yield undefined
+    }
+    yield* found.sort(byClock)
+  }
 }
 
 /** Each once, as it stands. What happens on a single day shows which of its parts were ticked. */
