@@ -266,15 +266,17 @@ export class Kind<R extends { id: number } = { id: number }> {
     return id
   }
 
-  /** The account's rows that meet the condition: at once, where nothing hangs on a single row. */
+  /** The account's rows that meet the condition, with all that belongs to them: at once, where nothing else hangs on a single row. */
   removeAll(call: Call, where: Sql) {
-    const { children, hidden, removed } = this.rules
-    if (children || hidden || removed) for (const row of this.rows(call, where)) this.remove(call, row.id)
-    else {
-      const rows = sql`FROM ${this.table} WHERE "userId" = ${call.user} AND (${where})`
-      forgetEventsOfAll(call, this.kind, sql`SELECT "id" ${rows}`)
-      call.store.run(sql`DELETE ${rows}`)
-    }
+    const rows = call.store.all<{ id: number }>(sql`SELECT "id" FROM ${this.table} WHERE ${this.writable(call)} AND (${where})`)
+    const ids = rows.map(({ id }) => id)
+    if (!ids.length) return
+    const { children = {}, hidden, removed } = this.rules
+    if (hidden || removed) return ids.forEach((id) => this.remove(call, id))
+    for (const [child, field] of Object.entries(children)) call.house.kind(child as keyof Kinds).removeAll(call, within(name(field), ids))
+    const all = sql`FROM ${this.table} WHERE ${within(sql`"id"`, ids)}`
+    forgetEventsOfAll(call, this.kind, sql`SELECT "id" ${all}`)
+    call.store.run(sql`DELETE ${all}`)
   }
 
   /** The rows sent take, in their new order, the places that they held before; the others keep theirs. Some may have been deleted meanwhile. */

@@ -209,6 +209,10 @@ export class Store {
     if (isBusy) setTimeout(() => this.emptyLog(), 1000).unref()
   }
 
+  get isOpen(): boolean {
+    return this.db.open
+  }
+
   checkIntegrity(): string {
     return this.db.pragma('integrity_check', { simple: true }) as string
   }

@@ -1,4 +1,5 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
+import { sql } from '../../store'
 import { type TestHouse, openTestHouse } from '../../testHouse'
 
 let t: TestHouse
@@ -41,6 +42,7 @@ test('versions: one for ten minutes of a writing, a new one for a restore or ano
   expect(await history()).toHaveLength(100)
   await t.call('deleteMemo', {}, { token, id })
   expect(await t.call('hisListMemo', { id }, { token })).toMatchObject({ code: 500, msg: '记录不存在' })
+  await expect.poll(() => t.house.store.one(sql`SELECT 1 FROM "memoVersion" WHERE "memoId" = ${id}`)).toBeUndefined()
 })
 
 test('a text is kept though its category has gone; deleting a category keeps its memos', async () => {

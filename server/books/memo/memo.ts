@@ -6,6 +6,7 @@ import { ownedKind } from '../../ownedKind'
 import { sql } from '../../store'
 import { digests } from '../../common/digests'
 import { idOfWriting } from '../../common/writing'
+import { removeHistories } from './memoVersion'
 
 const NEWEST_FIRST = sql`"revision" DESC, "updateTime" DESC, "id" DESC`
 
@@ -62,7 +63,7 @@ function keepVersion(call: Call, memoId: number, writingId: string) {
 export default ownedKind(memo, {
   order: NEWEST_FIRST,
   indexes: [['revision', 'updateTime'], ['writingId']],
-  children: { memoVersion: 'memoId' },
+  removed: (_, { store }) => void removeHistories(store),
   ends: {
     appUpdate: save,
     appList: (call, kind) =>
