@@ -71,6 +71,11 @@ test('with a full disk a server starts, people read, and a save is refused with 
   expect(await t.call('updateMemo', { content }, { token })).toMatchObject({ code: 500, msg: '服务器磁盘已满，暂时无法保存' })
   told.mockRestore()
   expect(await t.call('listLink', {}, { token })).toMatchObject({ data: [{ remark: '暗号' }] })
+  vi.spyOn(t.house.kind('noticeRead'), 'save').mockImplementationOnce(() => {
+    throw Object.assign(new Error('full'), { code: 'SQLITE_FULL' })
+  })
+  const [{ id }] = (await t.call('listNotice', {}, { token })).data
+  expect(await t.call('detailNotice', {}, { token, id })).toMatchObject({ code: 200, data: { id } })
 })
 
 test('an unreadable value is shown as empty, takes nothing along, and outlasts an edit', async () => {

@@ -142,10 +142,11 @@ export class Store {
     return { changes, id: Number(lastInsertRowid) }
   }
 
-  /** A write that may be missed: on a full disk people still read. */
-  note(query: Sql) {
+  /** A write that may be missed, in no transaction with others: on a full disk people still read. */
+  note(write: Sql | (() => unknown)) {
     try {
-      this.run(query)
+      if (write instanceof Sql) this.run(write)
+      else this.transaction(write)
     } catch (error) {
       if (!isFull(error)) throw error
     }

@@ -1,4 +1,4 @@
-import { noticeRead as readRecord, serviceNotice } from '../../model/service'
+import { type Notice, noticeRead as readRecord, serviceNotice } from '../../model/service'
 import { onUsersClock } from '../call'
 import { ownedKind, sharedKind } from '../ownedKind'
 import { sql } from '../store'
@@ -16,13 +16,15 @@ export default sharedKind(serviceNotice, {
       readUser: read.has(notice.id) ? call.user : null,
     }))
   },
-  ends: {
+  awaited: {
     // Whoever opens a notice has read it.
-    appDetail(call, kind) {
+    async appDetail(call, kind) {
       const notice = kind.read(call, call.id)
-      noticeRead.save(call, { noticeId: notice.id })
-      return kind.answer(call, [notice])[0]
+      call.store.note(() => noticeRead.save(call, { noticeId: notice.id }))
+      return kind.answer(call, [notice])[0] as Notice
     },
+  },
+  ends: {
     getAppUnRead(call, kind) {
       const read = new Set(noticeRead.rows(call).map((row) => row.noticeId))
       return kind.rows(call).filter((notice) => !read.has(notice.id)).length
