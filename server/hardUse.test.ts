@@ -144,6 +144,22 @@ describe('no request holds the others for a second', () => {
     expect(data.map(({ url }: { url: string }) => +url)).toEqual(Array.from({ length: 5000 }, (_, i) => 5000 - i))
   })
 
+  test('a month of thousands of habits', async () => {
+    const { call, id } = signIn()
+    await call('updateHabit', { name: '喝水' })
+    const columns = sql`"userId", "name", "repeatType", "repeatTime", "versions"`
+    const numbers = sql`WITH RECURSIVE "count"("n") AS (SELECT 1 UNION ALL SELECT "n" + 1 FROM "count" WHERE "n" < 2999) SELECT "n" FROM "count"`
+    t.house.store.run(sql`INSERT INTO "habit" (${columns}) SELECT ${columns} FROM "habit", (${numbers}) WHERE "userId" = ${id}`)
+    const replies: string[] = []
+    await Promise.all([
+      call('listUserView', { type: 3, time: '2026-03-14' }).then(({ data }) => replies.push(`${data['2026-03-14'].length} habits`)),
+      signIn()
+        .call('listLink')
+        .then(() => replies.push('another’s links')),
+    ])
+    expect(replies).toEqual(['another’s links', '3000 habits'])
+  })
+
   test('copying a day onto itself comes to an end', async () => {
     const { call } = signIn()
     const day = '2026-03-14'
@@ -152,6 +168,8 @@ describe('no request holds the others for a second', () => {
     expect((await call('listSchedule', { time: day })).data).toHaveLength(128)
   })
 })
+
+const ASKS_OUTSIDE = /^(app(Isbn|Search|Work|Cover|Place)|discern)$/
 
 test('no odd value ends in an error of the server, at once or when it is read again', async () => {
   const errors = vi.spyOn(console, 'error').mockImplementation(() => {})
@@ -167,7 +185,8 @@ test('no odd value ends in an error of the server, at once or when it is read ag
   await t.call('updateLink', { url: 'a.cn', calendarEvents: { events } }, { token })
   const served = Object.entries(operations).flatMap(([name, operation]) => {
     const kind = t.house.kinds.find(({ kind }) => kind === operation.kind)
-    return kind?.ends[operation.end] && !/delete|remove|signOut/i.test(operation.end)
+    const isWithin = kind?.kind !== 'serviceUser' && !ASKS_OUTSIDE.test(operation.end)
+    return (kind?.ends[operation.end] || (isWithin && kind?.awaited[operation.end])) && !/delete|remove|signOut/i.test(operation.end)
       ? [{ name: name as OperationName, operation, kind }]
       : []
   })

@@ -144,13 +144,22 @@ export class Kind<R extends { id: number } = { id: number }> {
   }
 
   /** The same for work on all of an account's rows, however many it has: they are read in turns. */
-  async allRows(call: Call, where?: Sql, order?: Sql): Promise<R[]> {
-    const rows: R[] = []
+  allRows(call: Call, where?: Sql, order?: Sql): Promise<R[]> {
+    return this.gather(call, where, order, (rows) => rows)
+  }
+
+  /** The same as replies carry them, for a reply that is more than the kind's own list. */
+  allShown(call: Call, where?: Sql, order?: Sql): Promise<object[]> {
+    return this.gather(call, where, order, (rows) => this.answer(call, rows))
+  }
+
+  private async gather<T>(call: Call, where: Sql | undefined, order: Sql | undefined, take: (rows: R[]) => T[]): Promise<T[]> {
+    const gathered: T[] = []
     for (const ids of cut(this.heads(call, where, order))) {
-      if (rows.length) await nextTurn()
-      for (const row of this.rows(call, within(sql`"id"`, ids), order)) rows.push(row)
+      if (gathered.length) await nextTurn()
+      for (const row of take(this.rows(call, within(sql`"id"`, ids), order))) gathered.push(row)
     }
-    return rows
+    return gathered
   }
 
   private heads(call: Call, where?: Sql, order?: Sql, page?: Sql) {

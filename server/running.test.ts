@@ -21,6 +21,7 @@ test.each([
   [{ TIME_ZONE: 'Asia/Shangai' }, 'TIME_ZONE=Asia/Shangai is no time zone'],
   [{ MAIL_URL: 'mail.example.cn:587' }, 'MAIL_URL has to be a whole address that begins with smtps:// or smtp://'],
   [{ MAIL_URL: 'smtps://me:sEcret#1@example.cn' }, 'MAIL_URL has to be a whole address'],
+  [{ MAIL_URL: 'smtps://me:12#3@example.cn' }, 'MAIL_URL has to be a whole address'],
   [{ TLS_CERT: 'a.crt' }, 'TLS_CERT and TLS_KEY go together'],
 ])('a setting that is wrong is told in a line: %j', (env, words) => {
   expect(() => readSettings(env)).toThrow(words)

@@ -69,7 +69,9 @@ function addressOf(env: Env, name: string, schemes: readonly string[], usual = '
   const address = env[name] || usual
   // A map's tiles have places to fill in, which stand in no address.
   const filled = address.replace(/[{}]/g, '')
-  if (!address || (URL.canParse(filled) && schemes.some((scheme) => address.startsWith(`${scheme}://`)))) return address
+  // A # or / in the password ends the address before its host, and what stands there would be taken for it.
+  const isCut = schemes.includes('smtps') && /:\/\/.*[/?#].*@/.test(address)
+  if (!address || (URL.canParse(filled) && !isCut && schemes.some((scheme) => address.startsWith(`${scheme}://`)))) return address
   const hint = address.includes('@') ? ' Characters such as @ # / in its password are written %40 %23 %2F.' : ''
   throw new SetupFault(`${name} has to be a whole address that begins with ${schemes.join(':// or ')}://.${hint}`)
 }

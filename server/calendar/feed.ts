@@ -3,8 +3,10 @@ import ical from 'ical-generator'
 import { tzlib_get_ical_block, tzlib_get_offset } from 'timezones-ical-library'
 import { type CalendarEvent, type DayRing, firstDay, ringsOn } from '../../model/calendarEvent'
 import { addDays, dayOf } from '../../model/day'
+import { groupBy } from '../../model/group'
 import type { Call, House } from '../call'
 import { name, sql } from '../store'
+import { inTurns } from '../turns'
 
 /*
  * The account's reminders as a calendar that other programs subscribe to (iCalendar). Its address is
@@ -77,34 +79,50 @@ const wallClock = (shown: Date) => ({
 /** How often calendars may look for changes. The generator would put it behind the zones, where a calendar's own properties may not stand. */
 const REFRESH = ['REFRESH-INTERVAL;VALUE=DURATION:PT1H', 'X-PUBLISHED-TTL:PT1H', ''].join('\r\n')
 
-export function feedOf(house: House, userId: number): string {
+/** Written at once: the generator takes its time over each line. */
+const GROUP = 50
+
+export async function feedOf(house: House, userId: number): Promise<string> {
   const { settings, clock } = house
   const zones = new Map<string, ReturnType<typeof zoneOf>>()
   const zone = (name: string) => zones.get(name) ?? zones.set(name, zoneOf(name, settings.timeZone)).get(name)!
-  const calendar = ical({
-    name: 'Tessaly提醒',
-    prodId: { company: 'Tessaly', product: 'Reminders', language: 'ZH' },
-    timezone: { name: null, generator: (name) => zone(name).rules },
-  })
-  for (const event of eventsSince(house, userId, addDays(dayOf(clock()), -KEPT_DAYS))) {
-    const day = firstDay(event)
-    if (!day) continue
-    const timezone = zone(event.zone).name
-    const start = new Date(`${day}T${event.startTime.slice(11)}Z`)
-    // The end of a series is told in world time.
-    const last = event.endDate && new Date(`${event.endDate}T23:59:59${tzlib_get_offset(timezone, event.endDate, '23:59')}`)
-    const until = last && `;UNTIL=${compact(last)}`
-    calendar.createEvent({
-      id: `${event.id}@tessaly`,
-      start: wallClock(start),
-      end: wallClock(new Date(start.getTime() + (event.duration || 60) * 60_000)),
-      timezone,
-      summary: event.body || event.title,
-      description: event.title,
-      stamp: new Date(event.updateTime.replace(' ', 'T')),
-      repeating: event.rrule ? `RRULE:${event.rrule}${until}` : null,
-      alarms: [{ type: 'display' as never, triggerBefore: (event.lead ?? 1) * 60, description: event.body }],
+
+  function written(events: CalendarEvent[]): string {
+    const calendar = ical({
+      name: 'Tessaly提醒',
+      prodId: { company: 'Tessaly', product: 'Reminders', language: 'ZH' },
+      timezone: { name: null, generator: (name) => zone(name).rules },
     })
+    for (const event of events) {
+      const day = firstDay(event)
+      if (!day) continue
+      const timezone = zone(event.zone).name
+      const start = new Date(`${day}T${event.startTime.slice(11)}Z`)
+      // The end of a series is told in world time.
+      const last = event.endDate && new Date(`${event.endDate}T23:59:59${tzlib_get_offset(timezone, event.endDate, '23:59')}`)
+      const until = last && `;UNTIL=${compact(last)}`
+      calendar.createEvent({
+        id: `${event.id}@tessaly`,
+        start: wallClock(start),
+        end: wallClock(new Date(start.getTime() + (event.duration || 60) * 60_000)),
+        timezone,
+        summary: event.body || event.title,
+        description: event.title,
+        stamp: new Date(event.updateTime.replace(' ', 'T')),
+        repeating: event.rrule ? `RRULE:${event.rrule}${until}` : null,
+        alarms: [{ type: 'display' as never, triggerBefore: (event.lead ?? 1) * 60, description: event.body }],
+      })
+    }
+    return calendar.toString()
   }
-  return calendar.toString().replace(/(?<=\r\n)(?=BEGIN:|END:)/, REFRESH)
+
+  // Groups of one zone each, so that the parts of a calendar can be put together again: its zones, then its events.
+  const byZone = groupBy(eventsSince(house, userId, addDays(dayOf(clock()), -KEPT_DAYS)), (event) => zone(event.zone).name)
+  const groups = [...byZone.values()].flatMap((events) =>
+    Array.from({ length: Math.ceil(events.length / GROUP) }, (_, i) => events.slice(i * GROUP, (i + 1) * GROUP)),
+  )
+  const parts = (await inTurns(groups, written)).map((text) => text.split(/(?<=\r\n)(?=BEGIN:VTIMEZONE|BEGIN:VEVENT|END:VCALENDAR)/))
+  const [start, end] = written([]).split(/(?<=\r\n)(?=END:VCALENDAR)/) as [string, string]
+  const having = (name: string) => parts.flat().filter((part) => part.startsWith(`BEGIN:${name}`))
+  return [start, REFRESH, ...new Set(having('VTIMEZONE')), ...having('VEVENT'), end].join('')
 }

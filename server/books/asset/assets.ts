@@ -24,9 +24,14 @@ export default ownedKind(assets, {
     const names = call.house.kind('type').rowNames(call)
     return rows.map((row) => ({ ...row, ...costOf(row, call.today), categoryName: names.get(row.category) ?? '' }))
   },
-  ends: {
-    appList(call, kind): AssetList {
-      const list = inRange(kind.answer(call, kind.rows(call, kind.filtered(call))) as Asset[], call)
+  awaited: {
+    /** The money accounts from which a bill can be paid. */
+    async appAccountList(call) {
+      const accounts = (await call.house.kind('bankAssets').allShown(call)) as MoneyAccount[]
+      return { list: accounts.map(({ id, name, colour, icon, categoryName, price }) => ({ id, name, colour, icon, categoryName, price })) }
+    },
+    async appList(call, kind) {
+      const list = inRange((await kind.allShown(call, kind.filtered(call))) as Asset[], call)
       const sum = (rows: Asset[], field: 'amount' | 'dayPrice') => addUp(rows.map((row) => row[field]))
       return {
         list,
@@ -42,6 +47,8 @@ export default ownedKind(assets, {
         ),
       }
     },
+  },
+  ends: {
     /** Goods that are out of use have a last day, and lose it when they are used again. */
     appUpdate(call, kind) {
       const before = readId(call.input.id) ? kind.own(call, readId(call.input.id)) : undefined
@@ -50,12 +57,6 @@ export default ownedKind(assets, {
       const isBack = !now.status && !!before?.status && now.endTime === before.endTime
       const endTime = now.status ? now.endTime || (before && lastDayOf(before)) || call.today : isBack ? '' : now.endTime
       return endTime === now.endTime ? id : kind.change(call, id, { endTime })
-    },
-    /** The money accounts from which a bill can be paid. */
-    appAccountList(call) {
-      const kind = call.house.kind('bankAssets')
-      const accounts = kind.answer(call, kind.rows(call)) as MoneyAccount[]
-      return { list: accounts.map(({ id, name, colour, icon, categoryName, price }) => ({ id, name, colour, icon, categoryName, price })) }
     },
   },
 })

@@ -27,11 +27,11 @@ export default ownedKind(bankAssets, {
       amount: addUp([row.price ?? 0, products.get(row.id) ?? 0]),
     }))
   },
-  ends: {
-    appList(call, kind): MoneyAccountList {
-      const list = inRange(kind.answer(call, kind.rows(call, kind.filtered(call))) as MoneyAccount[], call)
+  awaited: {
+    async appList(call, kind) {
+      const list = inRange((await kind.allShown(call, kind.filtered(call))) as MoneyAccount[], call)
       const shown = new Set(list.map(({ id }) => id))
-      const expected = bankAssetsDetail.rows(call).filter(({ bankAssetsId }) => shown.has(bankAssetsId))
+      const expected = (await bankAssetsDetail.allRows(call)).filter(({ bankAssetsId }) => shown.has(bankAssetsId))
       return {
         list,
         totalAmount: addUp(list.map(({ amount }) => amount)),
@@ -40,6 +40,8 @@ export default ownedKind(bankAssets, {
         totalExceptAmount: addUp(expected.map(({ expectAmount }) => expectAmount ?? 0)),
       }
     },
+  },
+  ends: {
     appDetail(call, kind) {
       const account = kind.own(call, call.id)
       const isPaid = sql`"account" = ${account.id}`

@@ -5,6 +5,7 @@ import { Refusal } from '../../../model/refusal'
 import { type Call, readId } from '../../call'
 import { ownedKind } from '../../ownedKind'
 import { type Sql, contains, sql } from '../../store'
+import { inTurns } from '../../turns'
 import { keepFirstPayment } from './firstPayment'
 import { saveWithOwnEnd } from './ownEnd'
 
@@ -17,8 +18,8 @@ function withType(call: Call, account: Account): Subscription {
   return { ...account, typeName: name, typeIcon: icon, typeColor: color, classify }
 }
 
-function readPayments(call: Call) {
-  const records = groupBy(call.house.kind('memberAccountLog').rows(call), ({ accountId }) => accountId)
+async function readPayments(call: Call) {
+  const records = groupBy(await call.house.kind('memberAccountLog').allRows(call), ({ accountId }) => accountId)
   return (account: Account) => paymentsOf(account, records.get(account.id) ?? [])
 }
 
@@ -39,16 +40,19 @@ export default ownedKind(memberAccount, {
       return id
     },
     appDetail: (call, kind) => ({ memberAccount: withType(call, kind.read(call, call.id)) }),
-    appList(call, kind) {
-      const payments = readPayments(call)
-      return kind.rows(call, kind.filtered(call)).map((account) => {
+  },
+  awaited: {
+    async appList(call, kind) {
+      const payments = await readPayments(call)
+      return inTurns(await kind.allRows(call, kind.filtered(call)), (account) => {
         const { accountPassword: _, ...shown } = withType(call, account)
         return { ...shown, totalAmount: totalOf(payments(account)) }
       })
     },
-    appShowCount(call, kind) {
-      const accounts = kind.rows(call, kind.filtered(call))
-      const { month, daily, all } = spending(accounts.flatMap(readPayments(call)), call.today)
+    async appShowCount(call, kind) {
+      const accounts = await kind.allRows(call, kind.filtered(call))
+      const payments = await inTurns(accounts, await readPayments(call))
+      const { month, daily, all } = spending(payments.flat(), call.today)
       return { monthTotalAmount: month, dayAmount: daily, allNum: accounts.length, allTotalAmount: all }
     },
   },

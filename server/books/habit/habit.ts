@@ -18,6 +18,7 @@ import { iconUrlOf } from '../../common/iconCatalogue'
 import { type Kind, ownedKind } from '../../ownedKind'
 import { during, inForce, readPeriod } from '../../period'
 import { sql } from '../../store'
+import { inTurns } from '../../turns'
 import habitLog from './habitLog'
 
 const ACTIVE = sql`"status" = 0`
@@ -31,8 +32,6 @@ function counted(call: Call, habit: Habit): CountedHabit {
     FROM (SELECT "time", count(*) AS "count" FROM "habitLog" WHERE "userId" = ${call.user} AND "viewItemId" = ${habit.id} GROUP BY "time")`)
   return { ...pictured(habit), ...figures! }
 }
-
-const logsByHabit = (call: Call, period: Period) => groupBy(habitLog.rows(call, during('time', period)), (log) => log.viewItemId)
 
 /** The check-ins of the habit that a request names, in the month (2) or year (3) that it names. */
 function askedLogs(call: Call, kind: Kind<Habit>, queryType: 2 | 3) {
@@ -70,12 +69,6 @@ export default ownedKind(habit, {
       const { status, eventIds } = call.input
       return kind.change(call, call.id, { status, ...(eventIds !== undefined && { eventIds }) })
     },
-    appCountByType(call, kind) {
-      const groups: Record<Habit['type'], CountedHabit[]> = { 0: [], 1: [], 2: [], 3: [] }
-      for (const row of kind.rows(call, sql`"status" = ${habit.fields.status.read(call.input.status)}`))
-        groups[row.type].push(counted(call, row))
-      return groups
-    },
     // A calendar that stands for no habit asks with an empty id.
     appCountByTime: (call, kind) => (call.input.id === '' ? {} : Object.fromEntries(askedLogs(call, kind, 2))),
     appCountByYear(call, kind) {
@@ -83,22 +76,26 @@ export default ownedKind(habit, {
       for (const [day, logs] of askedLogs(call, kind, 3)) months[+day.slice(5, 7)]![day] = logs
       return months
     },
-    appWeekAndMonthList(call, kind) {
-      const period = readPeriod(call.input.queryType, call.input.reviewTime || call.today)
-      const days = daysFrom(period.from, daysBetween(period.from, period.to) + 1)
-      const logs = logsByHabit(call, period)
-      return kind
-        .rows(call, ACTIVE)
-        .filter(({ id, createTime }) => logs.has(id) || createTime.slice(0, 10) <= period.to)
-        .map((habit) => {
-          const { id, name, checkedIcon, background, iconUrl } = pictured(habit)
-          const own = groupByDay(logs.get(id) ?? [])
-          const habitLogs = days.map((day) => habitDay(habit, day, own.get(day)?.length ?? 0))
-          return { id, name, checkedIcon, background, iconUrl, habitLogs }
-        })
-    },
   },
   awaited: {
+    async appWeekAndMonthList(call, kind) {
+      const period = readPeriod(call.input.queryType, call.input.reviewTime || call.today)
+      const days = daysFrom(period.from, daysBetween(period.from, period.to) + 1)
+      const logs = groupBy(await habitLog.allRows(call, during('time', period)), (log) => log.viewItemId)
+      const habits = (await kind.allRows(call, ACTIVE)).filter(({ id, createTime }) => logs.has(id) || createTime.slice(0, 10) <= period.to)
+      return inTurns(habits, (habit) => {
+        const { id, name, checkedIcon, background, iconUrl } = pictured(habit)
+        const own = groupByDay(logs.get(id) ?? [])
+        const habitLogs = days.map((day) => habitDay(habit, day, own.get(day)?.length ?? 0))
+        return { id, name, checkedIcon, background, iconUrl, habitLogs }
+      })
+    },
+    async appCountByType(call, kind) {
+      const groups: Record<Habit['type'], CountedHabit[]> = { 0: [], 1: [], 2: [], 3: [] }
+      const rows = await kind.allRows(call, sql`"status" = ${habit.fields.status.read(call.input.status)}`)
+      for (const row of await inTurns(rows, (row) => counted(call, row))) groups[row.type].push(row)
+      return groups
+    },
     async appList(call) {
       const period = readPeriod(0, call.input.searchValue || call.today)
       const habitsOn = await habitsIn(call, period)

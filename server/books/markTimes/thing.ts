@@ -6,6 +6,7 @@ import { iconUrlOf } from '../../common/iconCatalogue'
 import { ownedKind } from '../../ownedKind'
 import { during, readPeriod } from '../../period'
 import { sql } from '../../store'
+import { inTurns } from '../../turns'
 
 export default ownedKind(thing, {
   sorted: true,
@@ -22,11 +23,11 @@ export default ownedKind(thing, {
         sql`SELECT max("time") AS "time" FROM "thingRecord" WHERE "userId" = ${user} AND "thingId" = ${row.id}`,
       )!.time,
     })),
-  ends: {
-    appCount(call, kind): ThingCount[] {
+  awaited: {
+    async appCount(call, kind): Promise<ThingCount[]> {
       const period = readPeriod(call.input.queryType, call.input.queryTime)
       const days = daysFrom(period.from, daysBetween(period.from, period.to) + 1)
-      return (kind.answer(call, kind.rows(call, kind.filtered(call))) as Thing[]).map((row) => {
+      return inTurns((await kind.allShown(call, kind.filtered(call))) as Thing[], (row) => {
         const counts = call.store.all<{ day: string; count: number }>(
           sql`SELECT substr("time", 1, 10) AS "day", count(*) AS "count" FROM "thingRecord"
             WHERE "userId" = ${call.user} AND "thingId" = ${row.id} AND ${during('time', period)} GROUP BY 1`,

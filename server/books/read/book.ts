@@ -50,7 +50,6 @@ export default ownedKind(book, {
       const shelves = call.house.kind('type').rows(call, sql`"category" = 'bookshelf'`)
       return shelves.map(({ id, name }) => ({ type: { id, name }, books: shelved.get(id) ?? [] }))
     },
-    appCount: countBooks,
   },
-  awaited: { appIsbn: getBookByISBN, appSearch: searchBooks, appWork: getBookDetail, appCover: getBookCover },
+  awaited: { appCount: countBooks, appIsbn: getBookByISBN, appSearch: searchBooks, appWork: getBookDetail, appCover: getBookCover },
 })

@@ -6,6 +6,7 @@ import { groupBy } from '../../../model/group'
 import { type Call, isGiven } from '../../call'
 import { during, readPeriod } from '../../period'
 import { sql, within } from '../../store'
+import { inTurns } from '../../turns'
 
 const glanceAt = ({ id, name, author, images, status, totalPage, currentPage }: Book): BookGlance => ({
   id,
@@ -18,21 +19,21 @@ const glanceAt = ({ id, name, author, images, status, totalPage, currentPage }: 
 })
 
 /** A month or a year: its sittings, and the books that were added, read or finished in it. */
-export function countBooks(call: Call): BookCountReply {
+export async function countBooks(call: Call): Promise<BookCountReply> {
   const { queryYear, queryMonth } = call.input
   const period = isGiven(queryYear) ? readPeriod(3, queryYear) : readPeriod(2, queryMonth || call.today)
   const isInPeriod = (time: string) => time >= period.from && time.slice(0, 10) <= period.to
   const sittings = call.house.kind('bookLog')
-  const read = new Set(sittings.rows(call, during('startTime', period)).map(({ bookId }) => bookId))
+  const read = new Set((await sittings.allRows(call, during('startTime', period))).map(({ bookId }) => bookId))
   // What the user set by hand in the period stands among the marks as text: "at":"2026-03-14 …".
   const marked = sql`"marks" LIKE ${`%"at":"${period.from.slice(0, isGiven(queryYear) ? 4 : 7)}-%`}`
-  const rows = call.house
+  const rows = await call.house
     .kind('book')
-    .rows(call, sql`${during('createTime', period)} OR ${during('finishTime', period)} OR ${marked} OR ${within(sql`"id"`, [...read])}`)
+    .allRows(call, sql`${during('createTime', period)} OR ${during('finishTime', period)} OR ${marked} OR ${within(sql`"id"`, [...read])}`)
 
   const ids = rows.map(({ id }) => id)
-  const byBook = groupBy(sittings.rows(call, within(sql`"bookId"`, ids)), ({ bookId }) => bookId)
-  const counted = rows.map((book) => ({ book, ...pagesRead(book, byBook.get(book.id) ?? []) }))
+  const byBook = groupBy(await sittings.allRows(call, within(sql`"bookId"`, ids)), ({ bookId }) => bookId)
+  const counted = await inTurns(rows, (book) => ({ book, ...pagesRead(book, byBook.get(book.id) ?? []) }))
   const isFinishedHere = (book: Book) => finishesOf(book, byBook.get(book.id) ?? []).some(isInPeriod)
   const logs = counted
     .flatMap((read) => read.logs)
@@ -45,8 +46,9 @@ export function countBooks(call: Call): BookCountReply {
   const added = books.filter(({ createTime }) => isInPeriod(createTime))
   // One that is read again since was finished all the same.
   const finished = books.filter(isFinishedHere)
+  const wereFinished = new Set(finished)
   const glances = new Map(books.map((book) => [book.id, JSON.stringify(glanceAt(book))]))
-  const having = (wanted: Book['status'], among = books) => among.filter((book) => book.status === wanted && !finished.includes(book))
+  const having = (wanted: Book['status'], among = books) => among.filter((book) => book.status === wanted && !wereFinished.has(book))
 
   return {
     statusBookMap: { [READING]: having(READING), [WANTED]: having(WANTED, added), [FINISHED]: finished, [DROPPED]: having(DROPPED) },

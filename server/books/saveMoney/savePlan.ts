@@ -36,6 +36,14 @@ export default ownedKind(savePlan, {
     if (complaint) throw new Refusal(complaint)
     if ((hasAmounts(plan) ? calMoney(plan) : (plan.targetAmount ?? 0)) <= 0) throw new Refusal('目标金额需大于0')
   },
+  awaited: {
+    async appListInfo(call, kind) {
+      const list = withProgress(call, await kind.allRows(call, kind.filtered(call)))
+      const allTarget = addUp(list.map(({ targetAmount }) => targetAmount ?? 0))
+      const allTotal = addUp(list.map(({ haveAmount }) => haveAmount))
+      return { list, allTarget, allTotal, allTotalRate: rateOf(allTotal, allTarget) }
+    },
+  },
   ends: {
     /** Where the periods have amounts, the target is their sum, whatever was sent. */
     appUpdate(call, kind) {
@@ -51,12 +59,6 @@ export default ownedKind(savePlan, {
       return hasAmounts(plan) ? kind.change(call, plan.id, { targetAmount: calMoney(plan) }) : plan.id
     },
     updateStatus: (call, kind) => kind.change(call, call.id, { status: call.input.status }),
-    appListInfo(call, kind) {
-      const list = withProgress(call, kind.rows(call, kind.filtered(call)))
-      const allTarget = addUp(list.map(({ targetAmount }) => targetAmount ?? 0))
-      const allTotal = addUp(list.map(({ haveAmount }) => haveAmount))
-      return { list, allTarget, allTotal, allTotalRate: rateOf(allTotal, allTarget) }
-    },
     appPlanDetail: (call, kind) => withProgress(call, [kind.own(call, call.id)])[0]!,
     /** The schedule, not the plan. */
     appDetail: (call, kind) => scheduleOf(kind.own(call, call.id), call.house.kind('saveMoney').rows(call, sql`"planId" = ${call.id}`)),

@@ -77,8 +77,10 @@ export default ownedKind(goods, {
   check({ produceTime, expireTime }) {
     if (expireTime && expireTime < produceTime) throw new Refusal('到期日期不能早于生产日期')
   },
+  awaited: {
+    appList: async (call, kind) => shown(await kind.allRows(call, listed(call, kind)), call, true),
+  },
   ends: {
-    appList: (call, kind) => shown(kind.rows(call, listed(call, kind)), call, true),
     appPage: (call, kind) => ({ rows: shown(pageRows(call, kind), call, true), counts: counts(call, kind) }),
     appArchiveList: (call, kind) => shown(kind.rows(call, sql`"status" = ${ARCHIVED}`), call, true),
     appChangeStatus: (call, kind) => kind.change(call, call.id, { status: call.input.status }),

@@ -19,8 +19,10 @@ export default ownedKind(sportPlan, {
     if (endDate && endDate < startDate) throw new Refusal('结束日期不能早于开始日期')
   },
   view: withItems,
+  awaited: {
+    appAllList: async (call, kind) => (await kind.allShown(call)) as WholePlan[],
+  },
   ends: {
-    appAllList: (call, kind) => withItems(kind.rows(call), call),
     appUpdate(call, kind) {
       const { endedDate: _, ...values } = call.input
       const { id, status, endedDate } = kind.own(call, kind.save(call, values))

@@ -16,6 +16,7 @@ import type { Call } from '../../call'
 import { ownedKind } from '../../ownedKind'
 import { during, inForce, readPeriod } from '../../period'
 import { sql } from '../../store'
+import { inTurns } from '../../turns'
 import planDetail from './planDetail'
 import { tickedDays } from './planLog'
 import { NO_SUBJECT, subjectsFor } from './subjects'
@@ -65,6 +66,7 @@ export default ownedKind(plan, {
     if (complaint) throw new Refusal(complaint)
   },
   view: (rows, call) => rows.map((row) => listed(call, row)),
+  awaited: { appList: async (call, kind) => inTurns(await kind.allRows(call, kind.filtered(call)), (row) => listed(call, row)) },
   ends: {
     appCount(call, kind) {
       const tasks = tasksOf(call, kind.own(call, call.id))

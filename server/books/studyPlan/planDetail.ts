@@ -14,18 +14,19 @@ import { type Call, readId } from '../../call'
 import { ownedKind } from '../../ownedKind'
 import { readDay } from '../../period'
 import { sql } from '../../store'
+import { inTurns } from '../../turns'
 import planDetailLog from './planDetailLog'
 import planLog, { tickedDays } from './planLog'
 import { NO_SUBJECT, subjectsFor } from './subjects'
 
-function planDay(call: Call): PlanDayReply {
+async function planDay(call: Call): Promise<PlanDayReply> {
   const plan = call.house.kind('plan').own(call, readId(call.input.planId))
   const day = readDay(call.input.queryTime || call.today)
-  const tasks = kind.rows(call, sql`"planId" = ${plan.id}`)
+  const tasks = await kind.allRows(call, sql`"planId" = ${plan.id}`)
   const subjectOf = subjectsFor(call, tasks)
   const ticksOf = tickedDays(call, plan.id)
 
-  const all = tasks.map((row) => {
+  const all = await inTurns(tasks, (row) => {
     const task = asOn(row, day)
     const ticks = ticksOf(task)
     return {
@@ -68,6 +69,6 @@ const kind = ownedKind(planDetail, {
     const complaint = ruleComplaint(task)
     if (complaint) throw new Refusal(complaint)
   },
-  ends: { appLog: planDay },
+  awaited: { appLog: planDay },
 })
 export default kind

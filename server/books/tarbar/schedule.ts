@@ -27,6 +27,7 @@ import { type Kind, ownedKind } from '../../ownedKind'
 import { during, readPeriod } from '../../period'
 import { iconUrlOf } from '../../common/iconCatalogue'
 import { sql } from '../../store'
+import { inTurns } from '../../turns'
 
 /** As the database keeps it: with its changes, and the days between which it may occur. */
 const kept = record('schedule', { ...schedule.fields, history: json(is.trusted<History>()), firstDay: day(), lastDay: day() })
@@ -162,11 +163,11 @@ export async function schedulesIn(call: Call, period: Period) {
 }
 
 /** Each once, as it stands. What happens on a single day shows which of its parts were ticked. */
-function all(call: Call, kind: Kind<Kept>): Schedule[] {
+async function all(call: Call, kind: Kind<Kept>): Promise<Schedule[]> {
   const once = sql`SELECT "id" FROM "schedule" WHERE "userId" = ${call.user} AND "repeatType" = 0`
   const ticked = call.house.kind('scheduleLog').rows(call, sql`"subInfo" <> '' AND "scheduleId" IN (${once})`)
   const logs = new Map(ticked.map((log) => [`${log.scheduleId} ${log.time}`, log]))
-  return kind.rows(call).map((row) => {
+  return inTurns(await kind.allRows(call), (row) => {
     const scheduleLog = logs.get(`${row.id} ${row.startDate}`)
     return asSent(scheduleLog ? { ...row, subInfo: JSON.stringify(partsOn({ ...row, scheduleLog })) } : row)
   })
@@ -197,7 +198,7 @@ function copy(call: Call, kind: Kind<Kept>) {
 }
 
 /** Of each schedule of the period: its days with 1 done, 0 not done, null none; of a year the days done in each month. */
-function count(call: Call, kind: Kind<Kept>): ScheduleCount[] {
+async function count(call: Call, kind: Kind<Kept>): Promise<ScheduleCount[]> {
   const { queryType, queryTime, queryYear } = call.input
   const type = Number(queryType) as QueryType
   if (![1, 2, 3].includes(type)) throw new Refusal('统计周期不正确')
@@ -211,13 +212,13 @@ function count(call: Call, kind: Kind<Kept>): ScheduleCount[] {
     else done.set(scheduleId, [time])
   }
   const countsOf = type === 3 ? countMonths : countDays
-  return kind
-    .rows(call, between(from, to, call), sql`min("lastDay", ${to}) > max("firstDay", ${from}) DESC, "startTime", "id"`)
-    .flatMap((row) => {
-      const stillDone = (done.get(row.id) ?? []).filter((day) => occurrenceOn(row, day, true))
-      const countMap = countsOf(row, stillDone, from, to)
-      return countMap ? [{ id: row.id, name: row.name, iconUrl: iconUrlOf(row.icon), color: row.color, countMap }] : []
-    })
+  const order = sql`min("lastDay", ${to}) > max("firstDay", ${from}) DESC, "startTime", "id"`
+  const counts = await inTurns(await kind.allRows(call, between(from, to, call), order), (row) => {
+    const stillDone = (done.get(row.id) ?? []).filter((day) => occurrenceOn(row, day, true))
+    const countMap = countsOf(row, stillDone, from, to)
+    return countMap ? [{ id: row.id, name: row.name, iconUrl: iconUrlOf(row.icon), color: row.color, countMap }] : []
+  })
+  return counts.flat()
 }
 /** A day that was done stays done, also when the schedule has moved to other days since. */
 function countDays(row: Kept, done: string[], from: string, to: string) {
@@ -235,9 +236,9 @@ export default ownedKind(kept, {
   indexes: [['lastDay', 'firstDay']],
   children: { scheduleLog: 'scheduleId' },
   check,
+  awaited: { appAll: all, appCount: count },
   ends: {
     appList: (call) => schedulesOn(call, readDay(call.input.time)),
-    appAll: all,
     appDetail: detail,
     appAdd: add,
     appUpdate: change('all'),
@@ -245,6 +246,5 @@ export default ownedKind(kept, {
     appUpdateOne: change('one'),
     appDelete: remove,
     appCopy: copy,
-    appCount: count,
   },
 })

@@ -26,12 +26,12 @@ export default ownedKind(target, {
       endDate: row.endTime,
     }))
   },
-  ends: {
+  awaited: {
     /** The active targets whose days meet a week or a month. */
-    appTargetMonthList(call, kind) {
+    async appTargetMonthList(call, kind) {
       const { from, to } = readPeriod(call.input.queryMonth, call.input.reviewTime || call.today)
-      const rows = kind.rows(call, sql`"status" = 0 AND "startTime" <= ${to} AND ("endTime" >= ${from} OR "endTime" = '')`)
-      return kind.answer(call, rows) as Target[]
+      const meetsIt = sql`"status" = 0 AND "startTime" <= ${to} AND ("endTime" >= ${from} OR "endTime" = '')`
+      return (await kind.allShown(call, meetsIt)) as Target[]
     },
   },
 })
