@@ -163,7 +163,10 @@ export async function buildApp(house: House, versions?: Versions) {
   app.get(`${BASE}/calendar/:address`, async (request, reply) => {
     const user = accountOfFeed(house, (request.params as { address: string }).address.replace(/\.ics$/, ''))
     if (!user) return reply.callNotFound()
-    return reply.header('cache-control', 'no-cache').type('text/calendar; charset=utf-8').send(await feedOf(house, user))
+    return reply
+      .header('cache-control', 'no-cache')
+      .type('text/calendar; charset=utf-8')
+      .send(await feedOf(house, user))
   })
 
   /** Pictures are fetched without a sign-in, and drawn into canvases that are read back. */

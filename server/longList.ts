@@ -1,6 +1,6 @@
 import { randomUUID } from 'node:crypto'
 import { type Sql, join, sql } from './store'
-import { beginTurn, nextTurn } from './turns'
+import { isTurnOver, nextTurn } from './turns'
 
 /*
  * A list that is long, or whose texts are, is read and sent piece by piece: the requests of others come in
@@ -93,7 +93,6 @@ export async function* replyOf({ pieces }: LongList, empty: string): AsyncGenera
 export async function* replyOfDays({ days }: LongDays, empty: string): AsyncGenerator<string> {
   const [start, end] = empty.split('{}') as [string, string]
   let text = `${start}{`
-  let isOver = beginTurn()
   for (const [i, [day, rows]] of days.entries()) {
     text += `${i ? ',' : ''}"${day}":[`
     let comma = ''
@@ -102,11 +101,10 @@ export async function* replyOfDays({ days }: LongDays, empty: string): AsyncGene
         text += comma + JSON.stringify(row)
         comma = ','
       }
-      if (!isOver()) continue
+      if (!isTurnOver()) continue
       if (text) yield text
       text = ''
       await nextTurn()
-      isOver = beginTurn()
     }
     text += ']'
   }

@@ -16,7 +16,7 @@ import type { Call } from '../../call'
 import { ownedKind } from '../../ownedKind'
 import { during, inForce, readPeriod } from '../../period'
 import { sql } from '../../store'
-import { inTurns } from '../../turns'
+import { inTurns, isTurnOver, nextTurn } from '../../turns'
 import planDetail from './planDetail'
 import { tickedDays } from './planLog'
 import { NO_SUBJECT, subjectsFor } from './subjects'
@@ -39,11 +39,11 @@ const minutesOf = (call: Call, task: Task, days: { from: string; to: string }) =
     .minutes
 
 /** A task is done on a day on which it was ticked off, or studied as long as planned. */
-function listed(call: Call, plan: Plan): ListedPlan {
+async function listed(call: Call, plan: Plan): Promise<ListedPlan> {
   const tasks = tasksOf(call, plan)
   const subjectOf = subjectsFor(call, tasks)
   const ticksOf = tickedDays(call, plan.id)
-  const counts = tasks.map((task) => {
+  const counts = await inTurns(tasks, (task) => {
     const done = new Set([...ticksOf(task), ...studiedDays(call, task)])
     const due = dueDays(task, plan)
     return { due: due.length, done: due.filter((day) => done.has(day)).length }
@@ -65,8 +65,16 @@ export default ownedKind(plan, {
     const complaint = planComplaint(row)
     if (complaint) throw new Refusal(complaint)
   },
-  view: (rows, call) => rows.map((row) => listed(call, row)),
-  awaited: { appList: async (call, kind) => inTurns(await kind.allRows(call, kind.filtered(call)), (row) => listed(call, row)) },
+  awaited: {
+    async appList(call, kind) {
+      const plans: ListedPlan[] = []
+      for (const plan of await kind.allRows(call, kind.filtered(call))) {
+        if (isTurnOver()) await nextTurn()
+        plans.push(await listed(call, plan))
+      }
+      return plans
+    },
+  },
   ends: {
     appCount(call, kind) {
       const tasks = tasksOf(call, kind.own(call, call.id))

@@ -1,5 +1,6 @@
 import { type Task, planLog, ticksOf } from '../../../model/books/studyPlan'
 import { commaList } from '../../../model/commaList'
+import { groupBy } from '../../../model/group'
 import type { Call } from '../../call'
 import { ownedKind } from '../../ownedKind'
 import { sql } from '../../store'
@@ -10,5 +11,11 @@ export default kind
 /** Tells the days on which a task of the plan was ticked off. */
 export function tickedDays(call: Call, planId: number) {
   const logs = kind.rows(call, sql`"planId" = ${planId} AND ("timeLogs" <> '' OR "proLogs" <> '')`)
-  return (task: Task) => logs.filter((log) => commaList(log[ticksOf(task)]).includes(String(task.id))).map(({ time }) => time)
+  const ticks = logs.flatMap(({ time, timeLogs, proLogs }) =>
+    Object.entries({ timeLogs, proLogs }).flatMap(([list, ids]) =>
+      [...new Set(commaList(ids))].map((id) => ({ key: `${list} ${id}`, time })),
+    ),
+  )
+  const byTask = groupBy(ticks, ({ key }) => key)
+  return (task: Task) => (byTask.get(`${ticksOf(task)} ${task.id}`) ?? []).map(({ time }) => time)
 }
