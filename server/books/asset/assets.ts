@@ -1,4 +1,4 @@
-import { type Asset, type AssetList, type MoneyAccount, assets, costOf, lastDayOf } from '../../../model/books/asset/asset'
+import { type Asset, type MoneyAccount, assets, costOf, lastDayOf } from '../../../model/books/asset/asset'
 import { addUp } from '../../../model/money'
 import { type Call, isGiven, readId } from '../../call'
 import { ownedKind } from '../../ownedKind'

@@ -1,4 +1,4 @@
-import { type MoneyAccount, type MoneyAccountList, bankAssets, financeAmount } from '../../../model/books/asset/asset'
+import { type MoneyAccount, bankAssets, financeAmount } from '../../../model/books/asset/asset'
 import type { Bill } from '../../../model/books/bill/bill'
 import { addUp } from '../../../model/money'
 import { ownedKind, pageOf } from '../../ownedKind'
