@@ -169,7 +169,8 @@ describe('no request holds the others for a second', () => {
   })
 })
 
-const ASKS_OUTSIDE = /^(app(Isbn|Search|Work|Cover|Place)|discern)$/
+/** They ask another server, or write a file. */
+const HAS_OWN_TESTS = /^(app(Isbn|Search|Work|Cover|Place|Export)|discern|exportWord)$/
 
 test('no odd value ends in an error of the server, at once or when it is read again', async () => {
   const errors = vi.spyOn(console, 'error').mockImplementation(() => {})
@@ -185,7 +186,7 @@ test('no odd value ends in an error of the server, at once or when it is read ag
   await t.call('updateLink', { url: 'a.cn', calendarEvents: { events } }, { token })
   const served = Object.entries(operations).flatMap(([name, operation]) => {
     const kind = t.house.kinds.find(({ kind }) => kind === operation.kind)
-    const isWithin = kind?.kind !== 'serviceUser' && !ASKS_OUTSIDE.test(operation.end)
+    const isWithin = kind?.kind !== 'serviceUser' && !HAS_OWN_TESTS.test(operation.end)
     return (kind?.ends[operation.end] || (isWithin && kind?.awaited[operation.end])) && !/delete|remove|signOut/i.test(operation.end)
       ? [{ name: name as OperationName, operation, kind }]
       : []
