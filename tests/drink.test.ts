@@ -68,12 +68,15 @@ test('a new user sets a target and drinks; cup, statistics, day and calendar agr
   await day.getByText('0 / 1500 ml', { exact: true }).waitFor()
 })
 
-test('an edited drink keeps its day and remark through a failed save and a reload', async () => {
+test('an edited drink keeps its day, remark and deleted class through a failed save and a reload', async () => {
   const { page, token } = await journey.signedIn()
-  await journey.call('updateDrinkLog', { capacity: 300, time: '2024-02-29', remark: '温的' }, { token })
+  const { data: type } = await journey.call('updateTypeCommon', { name: '普洱', category: 'drink' }, { token })
+  await journey.call('updateDrinkLog', { type, capacity: 300, time: '2024-02-29', remark: '温的' }, { token })
+  await journey.call('deleteTypeCommon', {}, { token, id: type })
   await page.goto('/pages/drink/drinkCountDetail?time=2024-02-29')
-  await page.getByText('饮水', { exact: true }).tap()
+  await page.getByText('普洱', { exact: true }).tap()
   await page.getByText('编辑记录').tap()
+  await page.getByRole('button', { name: '普洱', pressed: true }).waitFor()
   await tap(page, '删除')
   await page.reload()
   await page.getByText('2024/02/29').waitFor()
@@ -83,7 +86,7 @@ test('an edited drink keeps its day and remark through a failed save and a reloa
   await page.context().setOffline(false)
   await tap(page, '完成')
   const stored = async () => (await journey.call('listDrinkLog', {}, { token })).data
-  await expect.poll(stored).toMatchObject([{ capacity: 30, time: '2024-02-29', remark: '温的' }])
+  await expect.poll(stored).toMatchObject([{ type, capacity: 30, time: '2024-02-29', remark: '温的' }])
 })
 
 test('reminders ring in the open app until they are deleted; what is typed is not saved with a deletion', async () => {

@@ -1,5 +1,6 @@
 import type { Locator, Page } from 'playwright-core'
 import { expect, test } from 'vitest'
+import { dayOf } from '../model/day'
 import { screen, useJourney } from './journey'
 import { pickFiles } from './picking'
 import { button, settled, shows } from './reading'
@@ -191,6 +192,9 @@ test('recipes are sorted, taken out of a meal and deleted', async () => {
   await button(screen(page, 'recipe/detailRecipe'), '删除').tap()
   await button(page, '确定').tap()
   await shows(plan, '13:30添加汤')
+  // Another device is quicker.
+  const [{ id }] = (await journey.call('listRecipePlan', { time: dayOf(new Date()) }, { token })).data
+  await journey.call('deleteRecipePlan', { id }, { token })
   await button(plan, '删除').tap()
   await button(page, '确定').tap()
   await plan.getByText('点击添加午餐计划').tap()

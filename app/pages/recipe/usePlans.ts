@@ -1,6 +1,7 @@
 import type { Dish } from '@model/books/recipe/plan'
 import { computed, shallowReactive, shallowRef, watch } from 'vue'
 import { ask } from '@/shell/dialogs'
+import { events } from '@/shell/events'
 import { toast } from '@/shell/notice'
 import { router } from '@/shell/router'
 import { latestOnly } from '@/use/latestOnly'
@@ -36,7 +37,10 @@ export function usePlans(days: () => string[]) {
     if (failure.value && state.value === 'ready') toast('加载失败')
   }
   watch(() => days().join(), reload)
-  useScreen().onShow(reload)
+  const { onShow, onUnload, isOnTop } = useScreen()
+  onShow(reload)
+  // Another device has taken a dish out of the plan that was tapped here.
+  onUnload(events.on('recordGone', () => isOnTop() && void reload()))
 
   const { save } = useSave()
   const change = async (send: () => Promise<Envelope<unknown>>, done: string) =>
