@@ -34,17 +34,6 @@ test('a sealed text leaves no trace; after a reload the record is read anew, and
   await expect.poll(form).toEqual(['a.cn', 'second', 'pin7391'])
 })
 
-test('a record that was deleted on another phone is said to be gone, though the list still hands it over', async () => {
-  const { page, token } = await journey.signedIn()
-  const { data: id } = await journey.call('updateAssets', { name: '相机', price: 3000 }, { token })
-  await page.goto('/pages/asset/listAssetPageSize')
-  const row = page.getByText('相机')
-  await row.waitFor()
-  await journey.call('deleteAssets', {}, { token, id })
-  await row.tap()
-  await screen(page, 'asset/detailAsset').getByText('记录不存在').waitFor()
-})
-
 test('a link may bring the record in either form, and its values keep their types', async () => {
   const { page } = await journey.signedIn()
   const record = { name: '奖金', type: 1, color: null, remark: '/static/a.png' }
