@@ -1,9 +1,10 @@
 import { channelsOf } from '../colour'
 import { addDays, addMonths, daysBetween, monthOf } from '../day'
 import { round } from '../decimal'
-import { type RecordOf, code, day, fitting, flag, money, ranged, record, ref, required, text } from '../fields'
+import { type RecordOf, code, day, fitting, flag, money, ranged, record, ref, required, text, versions } from '../fields'
 import { groupBy } from '../group'
 import { addUp, toCents } from '../money'
+import { versionOn } from '../versions'
 
 export const PLAN_COLOUR = '#7BAF7B'
 export const PLAN_TYPE = { day: 0, week: 1, month: 2, free: 3 } as const
@@ -11,14 +12,20 @@ export const PLAN_WAY = { fixed: 0, rising: 1, free: 2 } as const
 
 const planDay = (label: string) => fitting(day(label), (day) => day >= '1900' && day < '2200', `${label}超出范围`)
 
+/** What a change doesn't touch in the periods that are over. */
+const amounts = {
+  /** Of every period, or of the first when the amounts rise by `stepAmount`. */
+  dayAmount: money('金额'),
+  stepAmount: money('增量'),
+}
+
 export const savePlan = record(
   'savePlan',
   {
     name: required(text(20, '计划名称'), '请输入计划名称'),
     targetAmount: money('目标金额'),
-    /** Of every period, or of the first when the amounts rise by `stepAmount`. */
-    dayAmount: money('金额'),
-    stepAmount: money('增量'),
+    ...amounts,
+    versions: versions(amounts),
     startDate: planDay('开始日期'),
     endDate: planDay('结束日期'),
     /** The path of a catalogue picture. */
@@ -48,7 +55,8 @@ export const saveMoney = record('saveMoney', {
 type StoredPlan = RecordOf<typeof savePlan>
 type Deposit = Pick<RecordOf<typeof saveMoney>, 'id' | 'time' | 'amount' | 'remark'>
 /** What a schedule follows from. */
-export type Terms = Pick<StoredPlan, 'planType' | 'planWay' | 'dayAmount' | 'stepAmount' | 'startDate' | 'endDate'>
+export type Terms = Pick<StoredPlan, 'planType' | 'planWay' | 'dayAmount' | 'stepAmount' | 'startDate' | 'endDate'> &
+  Partial<Pick<StoredPlan, 'versions'>>
 
 export interface SavePlan extends StoredPlan {
   haveAmount: number
@@ -132,21 +140,24 @@ export function movedAlong(day: string, before: Terms, after: Terms): string {
   return addDays(to, daysBetween(from, day))
 }
 
-function plannedCents({ planWay, dayAmount, stepAmount }: Terms) {
-  const first = toCents(dayAmount ?? 0)
-  const step = planWay === PLAN_WAY.rising ? toCents(stepAmount ?? 0) : 0
-  return {
-    isSound: first > 0 && (step > 0 || planWay !== PLAN_WAY.rising),
-    of: (i: number) => first + i * step,
-    sumOfFirst: (n: number) => n * first + (step * n * (n - 1)) / 2,
+/** What each period asks for, in cents; nothing while the terms give no amounts. */
+function plannedCents(plan: Terms, starts: readonly string[]): number[] {
+  const isRising = plan.planWay === PLAN_WAY.rising
+  const read = ({ dayAmount, stepAmount }: Pick<Terms, 'dayAmount' | 'stepAmount'>) => {
+    const [first, step] = [toCents(dayAmount ?? 0), isRising ? toCents(stepAmount ?? 0) : 0]
+    return first > 0 && (step > 0 || !isRising) ? { first, step } : undefined
   }
+  const now = read(plan)
+  if (!now) return []
+  return starts.map((_, i) => {
+    const end = i + 1 < starts.length ? addDays(starts[i + 1]!, -1) : plan.endDate
+    const { first, step } = (plan.versions && read(versionOn(plan.versions, end))) ?? now
+    return first + i * step
+  })
 }
 
 /** The target of a plan that `hasAmounts`; 0 while its terms give none. */
-export function calMoney(plan: Terms): number {
-  const cents = plannedCents(plan)
-  return cents.isSound ? cents.sumOfFirst(periodStarts(plan).length) / 100 : 0
-}
+export const calMoney = (plan: Terms): number => plannedCents(plan, periodStarts(plan)).reduce((sum, cents) => sum + cents, 0) / 100
 
 /** `deposits` come oldest first. */
 export function scheduleOf(plan: Terms, deposits: readonly Deposit[]): SavePlanPeriod[] {
@@ -161,12 +172,13 @@ export function scheduleOf(plan: Terms, deposits: readonly Deposit[]): SavePlanP
 
   const starts = periodStarts(plan)
   const held = groupBy(deposits, ({ time }) => periodOf(plan, starts, time).start)
-  const cents = plannedCents(plan)
+  const cents = plannedCents(plan, starts)
+  let total = 0
   const planned = starts.map((date, i) => ({
     date,
     ...(plan.planType === PLAN_TYPE.week && { week: i }),
     ...(plan.planType === PLAN_TYPE.month && { month: i }),
-    ...(hasAmounts(plan) && { amount: cents.of(i) / 100, total: cents.sumOfFirst(i + 1) / 100 }),
+    ...(hasAmounts(plan) && { amount: cents[i]! / 100, total: (total += cents[i]!) / 100 }),
   }))
   const isOutside = (date: string) => date < plan.startDate || date > plan.endDate
   const rows: SavePlanPeriod[] = [...planned, ...[...held.keys()].filter(isOutside).map((date) => ({ date }))]

@@ -54,6 +54,26 @@ test.each([
   expect(await filled()).toEqual(before)
 })
 
+test('who saves more from now on has done what was asked until then', async () => {
+  t.at('2026-01-05 09:00:00')
+  const { id, call, put, plan } = await owner({ planType: 2, dayAmount: 100, startDate: '2026-01-01', endDate: '2026-06-30' })
+  t.at('2026-03-14 09:30:00')
+  for (const month of ['01', '02']) await put(`2026-${month}-01`, 100)
+  await call('updateSavePlan', { id, dayAmount: 200 })
+  const rows: SavePlanPeriod[] = (await call('detailSavePlan', { id })).data
+  expect(rows.map(({ amount, total }) => [amount, total])).toEqual([
+    [100, 100],
+    [100, 200],
+    [200, 400],
+    [200, 600],
+    [200, 800],
+    [200, 1000],
+  ])
+  expect(await plan()).toMatchObject({ targetAmount: 1000, haveAmountRate: 20 })
+  await call('updateSavePlan', { id, dayAmount: 100 })
+  expect(await plan()).toMatchObject({ targetAmount: 600, haveAmountRate: 33.33 })
+})
+
 test('a free plan keeps two deposits of one day, and a moved one counts once', async () => {
   const { call, id, put, filled } = await owner({ planType: 3, targetAmount: 100, startDate: '', endDate: '' })
   const { data: first } = await put('2026-03-05', 10)
