@@ -38,3 +38,14 @@ test.each([
     })
     .toBe(true)
 })
+
+test('a question with a field stays above the keyboard', async () => {
+  const { page } = await journey.signedIn()
+  await page.addInitScript(() => Object.defineProperty(window, 'visualViewport', { value: new EventTarget() }))
+  await page.goto('/pages/nav/me')
+  await page.getByRole('switch').tap()
+  const question = page.getByRole('alertdialog', { name: '设置应用密码' })
+  await question.getByRole('textbox').tap()
+  await liesOverWindow(1)(page)
+  await expect.poll(() => question.evaluate((it) => it.getBoundingClientRect().bottom)).toBeLessThan(HEIGHT - KEYBOARD)
+})
