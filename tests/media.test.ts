@@ -115,3 +115,15 @@ test('a show that another device has deleted is gone here too, with a word', asy
   await page.goBack()
   await list.getByText('小镇食堂').waitFor({ state: 'detached' })
 })
+
+test('a wish that was ticked off by a slip keeps its day', async () => {
+  const { page, token } = await journey.signedIn()
+  const id = await journey.asking(token)('updateVideo', { name: '小镇食堂', status: 2, watchDate: '2023-10-01' })
+  await page.goto(`/pages/media/addMedia?id=${id}`)
+  const editor = screen(page, 'media/addMedia')
+  await shows(editor, '观看日期2023-10-01')
+  await editor.getByRole('radio', { name: '已看' }).tap()
+  await editor.getByText('2023-10-01').waitFor({ state: 'detached' })
+  await editor.getByRole('radio', { name: '想看' }).tap()
+  await shows(editor, '观看日期2023-10-01')
+})

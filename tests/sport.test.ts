@@ -196,6 +196,28 @@ test('a new check-in lets go of a type that was deleted meanwhile', async () => 
   expect(await call('listSportLog')).toMatchObject([{ sportType: { name: '游泳' } }])
 })
 
+test('a check-in that was tied to a plan by a slip gets its own sport and times back', async () => {
+  const { page, call, sports } = await athlete('跑步', '游泳')
+  const planId = await call('updateSportPlan', { name: '晨练' })
+  await call('updateSportPlanDetail', { planId, sportId: sports[1], startTime: '07:00', endTime: '07:45', targetValue: 45 })
+  await page.goto('/pages/sport/sportCheckin')
+  const form = on(page, 'sportCheckin')
+  const choose = async (plan: string) => {
+    await form.getByRole('button', { name: /^关联运动计划/ }).tap()
+    const choices = page.getByRole('dialog').last()
+    await choices.getByText(plan).tap()
+    await button(choices, '确定').tap()
+  }
+  await shows(form, '开始时间23:40')
+  await choose('晨练 · 游泳')
+  await shows(form, '开始时间07:00')
+  await choose('不关联计划')
+  await shows(form, '开始时间23:40')
+  await button(form, '保存').tap()
+  await gone(form)
+  expect(await call('listSportLog')).toMatchObject([{ sportType: { name: '跑步' }, startTime: '2026-05-31 23:40:00' }])
+})
+
 test('an edited check-in keeps what was typed while types are added and sorted, and what another device has changed; it can be deleted', async () => {
   const { page, call, sports } = await athlete('跑步', '游泳')
   const id = await call('updateSportLog', { sportId: sports[0], startTime: '2026-05-30 08:00:00', endTime: '2026-05-30 09:00:00' })
