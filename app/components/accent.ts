@@ -6,8 +6,11 @@ const tones = ['amber', 'blue', 'green', 'orange', 'red', 'teal', 'violet', 'dan
 /** A colour of the theme by its name, or a record's own ("#RRGGBB"). */
 export type Colour = (typeof tones)[number] | (string & {}) | null
 
-/** On a phone that can't mix colours, white stands on the tone itself. */
-const ground = (tone: string) => (CSS.supports('color', 'color-mix(in srgb, red, red)') ? `color-mix(in srgb, ${tone} 65%, #000)` : tone)
+/** Just deep enough for white, which at night is deeper. On a phone that can't mix colours, white stands on the tone itself. */
+function ground(tone: string) {
+  if (!CSS.supports('color', 'color-mix(in srgb, red, red)')) return tone
+  return `color-mix(in srgb, ${tone} var(--by-day, 85%) var(--by-night, 60%), #000)`
+}
 
 const known = new Map<string, Record<string, string>>()
 
@@ -46,7 +49,7 @@ export function accent(colour?: Colour) {
     '--accent': tone,
     '--accent-mark': tone,
     '--accent-text': `color-mix(in srgb, ${tone} 50%, var(--text))`,
-    '--accent-ground': ground(tone),
+    '--accent-ground': colour === 'danger' ? 'var(--danger-ground)' : ground(tone),
     '--on-accent': '#fff',
   }
 }
