@@ -1,5 +1,5 @@
 import { computed, ref } from 'vue'
-import { isDark } from '@model/colour'
+import { isDark, mixed, standingOut } from '@model/colour'
 import { storage } from '@/shell/storage'
 import { pageBg } from './theme'
 
@@ -17,6 +17,6 @@ export const inkOn = (ground: string, darkInk = '#3C4A3E') => (isDark(ground) ? 
 
 /** Paper and ink for a whole screen, its bar too. */
 export function lookOf(ground: string, darkInk?: string) {
-  const ink = inkOn(ground, darkInk)
-  return { background: ground, color: ink, '--on-page': ink, '--on-page-2': `color-mix(in srgb, ${ink} 82%, transparent)` }
+  const ink = standingOut(inkOn(ground, darkInk), ground, 5.8)
+  return { background: ground, color: ink, '--on-page': ink, '--on-page-2': standingOut(mixed(ink, ground, 0.18), ground, 4.6) }
 }
