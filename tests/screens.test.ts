@@ -1,8 +1,10 @@
 import { expect, test } from 'vitest'
 import { isScreen, isTab, routes, tabs } from '../app/pages'
 import { putOnPhone } from '../scripts/putOnPhone'
+import type { Call } from '../server/call'
 import { fillDemo } from '../server/demo'
 import { phoneRecords } from '../server/demo/phone'
+import { sql } from '../server/store'
 import { screen, useJourney } from './journey'
 import { stumbles } from './sight'
 
@@ -36,6 +38,29 @@ test('every address opens its screen, after a reload too, and can be read by day
   await expect.poll(() => page.locator(`[data-path="${last}"]`).count()).toBe(0)
   await page.getByText('类别').waitFor()
 }, 300_000)
+
+test('words that stand on the page itself, or on a paper, can be read on the red page too', async () => {
+  const { page, id: user } = await journey.signedIn()
+  await fillDemo(journey.house, user)
+  await page.evaluate(() => localStorage.setItem('tessaly:themeType', JSON.stringify('jade-theme')))
+  for (const [path, kind] of [
+    ['habit/countDetail', 'habit'],
+    ['memo/memoDetail', 'memo'],
+    ['memo/addMemo', 'memo'],
+    ['diary/addDiaryFinal', 'diary'],
+    ['wish/wishChildLists', 'wish'],
+    ['loveTime/loveTime', 'time'],
+  ] as const) {
+    const { id } = journey.house
+      .kind(kind)
+      .rows({ house: journey.house, store: journey.house.store, user } as Call, sql`"userId" = ${user}`)[0]!
+    await page.goto(`/pages/${path}?id=${id}`)
+    await page.locator('.jade-theme').first().waitFor()
+    await expect.poll(() => screen(page, path).innerText()).not.toBe('')
+    await page.waitForLoadState('networkidle')
+    await expect.poll(() => stumbles(page), { message: path }).toEqual([])
+  }
+}, 60_000)
 
 test('the demo records of the books on the phone show on their screens, and leave a book alone that holds anything', async () => {
   const { page } = await journey.signedIn()
