@@ -29,11 +29,13 @@ export function piles(bench: Bench) {
   const other = bench.prepare(() => {})
 
   /** Takes the reply as a phone does, and keeps nothing of it. */
-  const take = ({ token }: Account, { method, path }: Sent) =>
+  const take = ({ token }: Account, { method, path, body }: Sent) =>
     new Promise<void>((done, fail) => {
-      request(bench.url + path, { method, headers: { token, 'accept-encoding': 'gzip' } }, (reply) => reply.resume().on('end', done))
+      request(bench.url + path, { method, headers: { token, 'accept-encoding': 'gzip', 'content-type': 'application/json' } }, (reply) =>
+        reply.resume().on('end', done),
+      )
         .on('error', fail)
-        .end()
+        .end(body)
     })
 
   async function whileAsked(what: string, asked: Sent[], by = writer): Promise<Measure[]> {
