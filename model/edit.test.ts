@@ -49,3 +49,12 @@ test.each([
 ])('of the rows %s one made %j and the other %j: they become %j', (was, mine, theirs, both) =>
   expect(JSON.parse(mergedRows(was, JSON.stringify(mine), JSON.stringify(theirs)))).toEqual(both),
 )
+
+test('of rows that have a name each device keeps what it has changed, and of one that both have changed the later stands', () => {
+  const list = (text: string) => JSON.stringify(text.split(' ').map((row) => ({ name: row[0], worth: row.slice(1) })))
+  const both = (was: string, mine: string, theirs: string) =>
+    mergedRows(list(was), list(mine), list(theirs), ({ name }: { name: string }) => name)
+  expect(both('a1 b2', 'a9 b2 c3', 'a1 b8 d4')).toBe(list('a9 b8 d4 c3'))
+  expect(both('a1 b2', 'a5 b2', 'a6 b2')).toBe(list('a5 b2'))
+  expect(both('a1 a2 b3', 'a1 b3', 'a1 a2 b4')).toBe(list('a1 b4'))
+})

@@ -1,3 +1,4 @@
+import { merged } from './commaList'
 import type { Field, RecordKind, Stored } from './fields'
 
 type Values = Record<string, unknown>
@@ -46,14 +47,18 @@ export function editOf(
   }
 }
 
-/** What two have made of a JSON list that was `was`: additions and removals of both hold. Equal rows may stand there twice. */
-export function mergedRows(was: string, mine: string, theirs: string): string {
-  const [before, now, other] = [was, mine, theirs].map((list) => (JSON.parse(list || '[]') as unknown[]).map((row) => JSON.stringify(row)))
-  if (before!.join() === other!.join()) return mine
-  function without(rows: readonly string[], taken: readonly string[]) {
-    const left = [...rows]
-    for (const row of taken) if (left.includes(row)) left.splice(left.indexOf(row), 1)
-    return left
-  }
-  return `[${[...without(other!, without(before!, now!)), ...without(now!, before!)].join()}]`
+/**
+ * What two have made of a JSON list that was `was`: additions and removals of both hold. Equal rows may stand there twice.
+ * `keyOf` names a row, so that it is still the same when it was changed; where both have changed it, mine stands.
+ */
+export function mergedRows<R>(was: string, mine: string, theirs: string, keyOf: (row: R) => unknown = JSON.stringify): string {
+  const [before, now, other] = [was, mine, theirs].map((list) => {
+    const counts = new Map<unknown, number>()
+    const numberOf = (key: unknown) => counts.set(key, (counts.get(key) ?? 0) + 1).get(key)
+    return new Map((JSON.parse(list || '[]') as R[]).map((row) => [`${numberOf(keyOf(row))} ${keyOf(row)}`, JSON.stringify(row)]))
+  }) as [Map<string, string>, Map<string, string>, Map<string, string>]
+  const rowOf = (key: string) => (now.has(key) && now.get(key) !== before.get(key) ? now.get(key) : other.get(key)) ?? now.get(key)
+  return `[${merged([...before.keys()], [...now.keys()], [...other.keys()])
+    .map(rowOf)
+    .join()}]`
 }

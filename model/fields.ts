@@ -252,8 +252,11 @@ export function versions<F extends Fields>(of: F): Field<Since<Values<F>>[]> {
 
 /** Entries joined by ",". */
 export const listed = (field: Field<string>): Field<string> => ({ ...field, merge: mergedLists })
-/** The rows of a `jsonText`. */
-export const listedRows = (field: Field<string>): Field<string> => ({ ...field, merge: mergedRows })
+/** The rows of a `jsonText`, which `keyOf` may name. */
+export const listedRows = <R>(field: Field<string>, keyOf?: (row: R) => unknown): Field<string> => ({
+  ...field,
+  merge: (was, mine, theirs) => mergedRows(was, mine, theirs, keyOf),
+})
 
 export const sealed = (field: Field<string>): Field<string> => ({ ...field, sealed: true })
 

@@ -1,5 +1,5 @@
 import { average, clamp, sum } from '../decimal'
-import { type RecordOf, day, decimal, jsonText, ranged, record, ref, required, text } from '../fields'
+import { type RecordOf, day, decimal, jsonText, listedRows, record, ref, required, text } from '../fields'
 import { groupBy } from '../group'
 import { type Shaped, is, readJson } from '../shape'
 
@@ -21,19 +21,15 @@ export const gradePerson = record('gradePerson', { name: required(text(20, '姓�
 export const MYSELF = { id: 0, name: '我自己' }
 
 /** An exam. */
-export const grade = record(
-  'grade',
-  {
-    personId: ref('gradePerson', '人员'),
-    name: required(text(50, '考试名称'), '请输入考试名称'),
-    time: day('考试时间'),
-    remark: text(200, '考试备注'),
-    /** The total of its subjects. */
-    score: ranged(decimal('总分'), 0),
-    subjects: jsonText(entries, '科目成绩'),
-  },
-  { together: [['score', 'subjects']] },
-)
+export const grade = record('grade', {
+  personId: ref('gradePerson', '人员'),
+  name: required(text(50, '考试名称'), '请输入考试名称'),
+  time: day('考试时间'),
+  remark: text(200, '考试备注'),
+  /** The total of its subjects, which two devices may have entered. */
+  score: { ...decimal('总分'), stamp: (_, { subjects }) => totalOf(entriesOf(subjects as string)) },
+  subjects: listedRows(jsonText(entries, '科目成绩'), ({ id }: Entry) => id),
+})
 export type Exam = RecordOf<typeof grade>
 
 export const entriesOf = (subjects = '') => readJson(entries, subjects) ?? []
