@@ -1,6 +1,6 @@
 import { commaList } from '../commaList'
 import { weekDays } from '../day'
-import { type RecordOf, day, flag, listed, ranged, record, ref, required, text, versions, whole } from '../fields'
+import { type RecordOf, day, flag, listed, ranged, record, ref, required, text, whole } from '../fields'
 import type { Id } from '../kinds'
 
 export const TASK_CATEGORIES = '801'
@@ -28,15 +28,11 @@ export const pointsPerson = record('pointsPerson', {
   shareUserId: whole('账号'),
 })
 
-/** What a mark of a day moves. */
-const worth = { score: required(ranged(whole('分数'), 1, MOST_POINTS), '请输入分数') }
-
 /** A task. Its mark gives the score a sign. */
 export const points = record('points', {
   typeId: ref('type', '分类'),
   name: required(text(20, '名称'), '请输入名称'),
-  ...worth,
-  versions: versions(worth),
+  score: required(ranged(whole('分数'), 1, MOST_POINTS), '请输入分数'),
   /** Its picture in the catalogue. */
   remark: whole('图标', USUAL_TASK_ICON),
 })

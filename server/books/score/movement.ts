@@ -2,7 +2,6 @@ import { type Balances, type GridRow, type Movement, NO_BALANCES, idsIn, pointsR
 import { isDay, weekDays } from '../../../model/day'
 import { sum } from '../../../model/decimal'
 import { Refusal } from '../../../model/refusal'
-import { asOn, versionOn } from '../../../model/versions'
 import { type Call, isGiven, readId } from '../../call'
 import { ownedKind, pageOf } from '../../ownedKind'
 import { sql, within } from '../../store'
@@ -39,23 +38,21 @@ export const movements = ownedKind(pointsRecord, {
       })
     },
 
-    // A mark takes the place of the cell's last one. The request gives its sign, the task what it was worth on that day.
+    // A mark takes the place of the cell's last one. The request gives its sign, the task its worth; one that is only
+    // turned round moves as much as before, so that a slip is taken back whole after the task's score was changed.
     appUpdate(call, kind) {
       const { activity, personId } = accessToPerson(call)
       if (activity.userId !== call.user) throw new Refusal('非活动创建者，无法操作')
       const pointsId = readId(call.input.pointsId)
       if (!idsIn(activity.pointsId).includes(pointsId)) throw new Refusal('任务不在该活动中')
-      const time = pointsRecord.fields.time.read(call.input.time) as string
+      const time = pointsRecord.fields.time.read(call.input.time)
       const sign = Math.sign(pointsRecord.fields.score.read(call.input.score) as number)
       if (!sign) throw new Refusal('分数不能为0')
-      kind.removeAll(call, sql`"personId" = ${personId} AND "time" = ${time} AND "pointsId" = ${pointsId}`)
-      return kind.insert(call, {
-        eventsId: activity.id,
-        personId,
-        pointsId,
-        time,
-        score: sign * asOn(tasks.own(call, pointsId), time).score,
-      })
+      const cell = sql`"personId" = ${personId} AND "time" = ${time} AND "pointsId" = ${pointsId}`
+      const before = kind.rows(call, cell)[0]?.score ?? 0
+      const score = before * sign < 0 ? -before : sign * tasks.own(call, pointsId).score
+      kind.removeAll(call, cell)
+      return kind.insert(call, { eventsId: activity.id, personId, pointsId, time, score })
     },
     appDelete(call, kind) {
       if (kind.own(call, call.id).goodsId) throw new Refusal('兑换记录不能删除')
@@ -101,12 +98,11 @@ export function weekGrid(call: Call): GridRow[] {
   const gone = new Set(marks.map(({ pointsId }) => pointsId))
   for (const { id } of chosen) gone.delete(id)
   const shown = [...chosen, ...[...gone].map((id) => tasks.read(asOwner, id))]
-  return shown.map(withIcon).map(({ id, name, iconUrl, versions }) => ({
+  return shown.map(withIcon).map(({ id, name, iconUrl, score }) => ({
     id,
     name,
     iconUrl,
-    // What a mark of this week moves.
-    score: versionOn(versions, days[6]!).score,
+    score,
     isGone: gone.has(id),
     pointsRecords: days.map((time) => {
       const mark = byCell.get(`${id} ${time}`)

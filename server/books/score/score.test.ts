@@ -120,19 +120,15 @@ test('a removed task stays in the weeks that have marks of it, and counts there'
   ])
 })
 
-test('a mark made afterwards moves what the task was worth on its day', async () => {
-  const { t, parent, task, own, mark } = await family()
-  t.at('2026-03-17 09:00:00')
+test('a slip on an old mark is taken back whole, though its task is worth less since', async () => {
+  const { parent, task, mark, left } = await family()
   await parent.ask('updateLeftScore', { id: task, score: 2 })
-  for (const time of ['2026-03-14', '2026-03-13', '2026-03-17']) await mark(time, -2)
-  const week = async (queryDay: string) => {
-    const [{ score, pointsRecords }]: [GridRow] = await parent.get('listEventsAppPointsList', { ...own, queryDay })
-    return [score, pointsRecords.flatMap(({ score }) => score ?? [])]
+  const after = []
+  for (const sign of [-1, 1, 1]) {
+    await mark('2026-03-14', sign)
+    after.push(await left())
   }
-  expect([await week('2026-03-14'), await week('2026-03-17')]).toEqual([
-    [5, [-5, -5]],
-    [2, [-2]],
-  ])
+  expect(after).toEqual([-5, 5, 2])
 })
 
 test('invite codes are not found by trying, from one account or from many', async () => {
