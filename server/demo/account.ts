@@ -11,20 +11,21 @@ import { phoneRecords } from './phone'
 
 const MAIL = 'demo@example.com'
 
-/** Makes the demo account unless it is there; its password is drawn anew and stands in the data folder. */
+/**
+ * Makes the demo account unless it is there; its password is drawn anew and stands in the data folder. Its sign-in comes
+ * last: where a start is broken off, as by a change of the code, the next one begins anew.
+ */
 export async function makeDemoAccount(house: House) {
   const { store, settings, clock } = house
   if (store.one(sql`SELECT 1 FROM "signIn" WHERE "mail" = ${MAIL}`)) return
+  const user = store.transaction(() => createAccount({ house, store, user: 0, now: clock() }, '小满'))
+  await fillDemo(house, user)
   const password = `a1${randomBytes(5).toString('hex')}`
   const digest = await digestPassword(password)
-  const user = store.transaction(() => {
-    const id = createAccount({ house, store, user: 0, now: clock() }, '小满')
-    store.run(sql`UPDATE "signIn" SET "mail" = ${MAIL}, "password" = ${digest} WHERE "userId" = ${id}`)
-    return id
-  })
-  await fillDemo(house, user)
-  writeFileSync(join(settings.dataDir, 'demo-account.txt'), `${MAIL}\n${password}\n`, { mode: 0o600 })
-  console.log(`The demo account's mail and password: ${join(settings.dataDir, 'demo-account.txt')}`)
+  const file = join(settings.dataDir, 'demo-account.txt')
+  writeFileSync(file, `${MAIL}\n${password}\n`, { mode: 0o600 })
+  store.run(sql`UPDATE "signIn" SET "mail" = ${MAIL}, "password" = ${digest} WHERE "userId" = ${user}`)
+  console.log(`The demo account's mail and password: ${file}`)
 }
 
 /** What `npm run dev` puts on a phone, and whose sign-in it waits for. */
