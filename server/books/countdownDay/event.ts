@@ -13,7 +13,7 @@ const onlyDay = (row: MemorialDay) => (row.remark ? undefined : solarDayOf(row))
 /** Those to come, the nearest first; then those that have passed. */
 const byNearness = (a: CountedDay, b: CountedDay) => +!a.nextTime - +!b.nextTime || a.days - b.days
 
-export async function countedDays(call: Call, where: Sql): Promise<CountedDay[]> {
+export async function countedDays(call: Call, where?: Sql): Promise<CountedDay[]> {
   const rows = await call.house.kind('event').allRows(call, where)
   return (await inTurns(rows, (row) => ({ ...row, ...countOf(row, call.today) }))).sort(byNearness)
 }

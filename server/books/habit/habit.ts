@@ -17,7 +17,7 @@ import type { Call } from '../../call'
 import { iconUrlOf } from '../../common/iconCatalogue'
 import { type Kind, ownedKind } from '../../ownedKind'
 import { during, inForce, readPeriod } from '../../period'
-import { sql } from '../../store'
+import { type Sql, sql } from '../../store'
 import { inTurns } from '../../turns'
 import habitLog from './habitLog'
 
@@ -43,8 +43,8 @@ function askedLogs(call: Call, kind: Kind<Habit>, queryType: 2 | 3) {
  * Tells of each habit how it is on a day of the period, or nothing. One that has check-ins on a day stands there,
  * whatever its rule says now.
  */
-export async function habitsIn(call: Call, period: Period) {
-  const habits = await call.house.kind('habit').allRows(call, ACTIVE)
+export async function habitsIn(call: Call, period: Period, which?: Sql) {
+  const habits = await call.house.kind('habit').allRows(call, which)
   const logs = groupBy((await habitLog.allRows(call, during('time', period))).reverse(), (log) => `${log.viewItemId} ${log.time}`)
   return function* (day: string): Generator<DayHabit | undefined> {
     for (const habit of habits) {
@@ -82,7 +82,9 @@ export default ownedKind(habit, {
       const period = readPeriod(call.input.queryType, call.input.reviewTime || call.today)
       const days = daysFrom(period.from, daysBetween(period.from, period.to) + 1)
       const logs = groupBy(await habitLog.allRows(call, during('time', period)), (log) => log.viewItemId)
-      const habits = (await kind.allRows(call, ACTIVE)).filter(({ id, createTime }) => logs.has(id) || createTime.slice(0, 10) <= period.to)
+      const habits = (await kind.allRows(call)).filter(
+        ({ id, createTime, status }) => logs.has(id) || (!status && createTime.slice(0, 10) <= period.to),
+      )
       return inTurns(habits, (habit) => {
         const { id, name, checkedIcon, background, iconUrl } = pictured(habit)
         const own = groupByDay(logs.get(id) ?? [])
@@ -98,7 +100,7 @@ export default ownedKind(habit, {
     },
     async appList(call) {
       const period = readPeriod(0, call.input.searchValue || call.today)
-      const habitsOn = await habitsIn(call, period)
+      const habitsOn = await habitsIn(call, period, ACTIVE)
       return [...habitsOn(period.day)].filter((habit) => habit !== undefined)
     },
   },

@@ -27,11 +27,12 @@ export default ownedKind(target, {
     }))
   },
   awaited: {
-    /** The active targets whose days meet a week or a month. */
+    /** The active targets whose days meet a week or a month, and whatever had a step then. */
     async appTargetMonthList(call, kind) {
       const { from, to } = readPeriod(call.input.queryMonth, call.input.reviewTime || call.today)
+      const moved = sql`SELECT "viewItemId" FROM "targetLog" WHERE "userId" = ${call.user} AND "time" BETWEEN ${from} AND ${to}`
       const meetsIt = sql`"status" = 0 AND "startTime" <= ${to} AND ("endTime" >= ${from} OR "endTime" = '')`
-      return (await kind.allShown(call, meetsIt)) as Target[]
+      return (await kind.allShown(call, sql`(${meetsIt}) OR "id" IN (${moved})`)) as Target[]
     },
   },
 })

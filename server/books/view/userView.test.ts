@@ -3,6 +3,7 @@ import type { CountedDay } from '../../../model/books/countdownDay/event'
 import type { DayHabit } from '../../../model/books/habit'
 import type { DaySchedule } from '../../../model/books/tarbar/schedule'
 import { type ViewEntry, readEntry } from '../../../model/books/view/entry'
+import { weekDays } from '../../../model/day'
 import { groupBy } from '../../../model/group'
 import type { OperationName } from '../../../model/operations'
 import { fillDemo } from '../../demo'
@@ -69,7 +70,7 @@ test('a tick goes along with a memorial day that comes once, and stays where one
   expect((await namesOf(2, '2023-05-02')).slice(1, 3)).toEqual(['2023-05-02 还款✓', '2023-05-03 还款 搬家✓'])
 })
 
-test('a habit is done at its goal, a target when the day has brought it forward, also before a later beginning', async () => {
+test('a habit is done at its goal, a target when the day has brought it forward; both stay so before a later beginning and in the archive', async () => {
   const time = '2024-02-26'
   const habit = await ask('updateHabit', { name: '喝水', repeatNum: 2 })
   const target = await ask('updateTarget', { name: '读书', num: 10, step: 2, startTime: time, endTime: time })
@@ -97,6 +98,15 @@ test('a habit is done at its goal, a target when the day has brought it forward,
   await ask('updateTargetLog', { viewItemId: target, time, status: 0, step: 5 })
   await ask('updateTarget', { id: target, startTime: '2024-03-01', endTime: '2024-03-31' })
   expect((await entries())[1]).toMatchObject({ type: 'target', status: 1 })
+
+  await ask('updateTarget', { id: target, status: 1 })
+  await ask('updateHabitStatus', { id: habit, status: 1 })
+  expect(await namesOf(2, time)).toEqual([`${time} 喝水✓ 读书✓`, ...weekDays(time).slice(1)])
+  const reviewed = [
+    await ask('listHabitWeekAndMonthList', { queryType: 1, reviewTime: time }),
+    await ask('listTargetMonthList', { queryMonth: 1, reviewTime: time }),
+  ]
+  expect(reviewed).toMatchObject([[{ name: '喝水' }], [{ name: '读书' }]])
 })
 
 test("on each day of a full month, habits, schedules and memorial days are those of their books' own lists", async () => {
@@ -107,6 +117,9 @@ test("on each day of a full month, habits, schedules and memorial days are those
     for (const [type, time] of ['2020-02-29', '2023-12-30', '2024-01-12'].entries())
       await ask('updateEvent', { eventName: `${time} ${remark}`, time, type: type ? 1 : 0, remark })
 
+  // The lists leave out what was archived since; its days stay in the view.
+  const archive: Record<string, { name: string }[]> = await ask('countByTypeHabit', { status: 1 })
+  const archived = new Set(Object.values(archive).flatMap((habits) => habits.map(({ name }) => name)))
   const seen = new Set<string>()
   for (const [day, entries] of Object.entries(await view(3, '2024-02-01'))) {
     // A memorial day's own list tells how far off it is.
@@ -116,7 +129,10 @@ test("on each day of a full month, habits, schedules and memorial days are those
       schedule: (await ask('listSchedule', { time: day })).map((row: DaySchedule) => [row.name, row.scheduleLog?.status ?? 0]),
       event: (await ask('listEvent', { status: 0 })).flatMap((row: CountedDay) => (row.days ? [] : [[row.eventName, 0]])),
     }
-    const shown = groupBy(entries, ({ type }): string => type)
+    const shown = groupBy(
+      entries.filter(({ name }) => !archived.has(name)),
+      ({ type }): string => type,
+    )
     for (const [type, rows] of Object.entries(books)) {
       expect(
         shown

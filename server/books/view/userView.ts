@@ -26,8 +26,6 @@ import { schedulesIn } from '../tarbar/schedule'
 type EntriesOn = (day: string) => Iterable<ViewEntry | undefined>
 type Source = (call: Call, period: Period) => Promise<EntriesOn>
 
-const ACTIVE = sql`"status" = 0`
-
 /** `mark` is the day's row that tells whether it was done. */
 const entry = <T extends EntryType>(
   type: T,
@@ -57,13 +55,13 @@ const habits: Source = async (call, period) => {
 const targets: Source = async (call, period) => {
   const logs = await call.house.kind('targetLog').allRows(call, during('time', period))
   const steps = groupBy(logs, ({ viewItemId, time }) => `${viewItemId} ${time}`)
-  const targets = await call.house.kind('target').allRows(call, ACTIVE)
+  const targets = await call.house.kind('target').allRows(call)
   return (day) =>
     each(targets, (target) => {
       const ofDay = steps.get(`${target.id} ${day}`) ?? []
       const status = gainOf(ofDay) ? 1 : 0
-      // What was done stays in sight, also when the target begins later now.
-      if (!status && !runsOn(target, day)) return undefined
+      // What was done stays in sight, also when the target begins later now or was archived.
+      if (!status && (target.status || !runsOn(target, day))) return undefined
       const item = { ...target, iconUrl: iconUrlOf(target.checkedIcon ?? 0) }
       return entry('target', day, target.name, item, { id: ofDay.at(-1)?.id, status })
     })
@@ -91,14 +89,14 @@ const schedules: Source = async (call, period) => {
 const memorialDays: Source = async (call, period) => {
   const rows = await call.house.kind('dayView').allRows(call, sql`"type" = 'event' AND ${during('time', period)}`)
   const marks = new Map(rows.map((mark) => [`${mark.viewItemId} ${mark.time}`, mark]))
-  const events = await inTurns(await countedDays(call, ACTIVE), (event) => ({
+  const events = await inTurns(await countedDays(call), (event) => ({
     event,
-    days: [...occurrences(event, period.from, period.to)],
+    days: event.status ? [] : [...occurrences(event, period.from, period.to)],
   }))
   return (day) =>
     each(events, ({ event, days }) => {
       const mark = marks.get(`${event.id} ${day}`)
-      // What was ticked off stays in sight, whatever its date says now.
+      // What was ticked off stays in sight, whatever its date says now, and in the archive too.
       return days.includes(day) || mark?.status ? entry('event', day, event.eventName, event, mark) : undefined
     })
 }
