@@ -272,6 +272,8 @@ test('reminders ring through the feed, follow an edit, and go with their habit',
   await page.getByRole('dialog').getByRole('textbox').fill('3')
   // Beside the sheet, once it has opened.
   await page.locator('.layer-enter-active').waitFor({ state: 'detached' })
+  // Any sooner, the tap would be the second half of a double tap.
+  await page.waitForTimeout(350)
   await page.touchscreen.tap(195, 60)
   await button(editor, '保存修改').tap()
   await cell('散步').waitFor()

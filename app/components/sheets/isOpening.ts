@@ -1,6 +1,6 @@
 /** The last two taps on the page, by when they were made: a busy phone may handle them late. */
-let taps: MouseEvent[] = []
-addEventListener('click', (tap) => (taps = [...taps.slice(-1), tap]), { capture: true })
+let taps: Pick<MouseEvent, 'target' | 'timeStamp'>[] = []
+addEventListener('click', ({ target, timeStamp }) => (taps = [...taps.slice(-1), { target, timeStamp }]), { capture: true })
 
 /** Whether the tapped layer still opens: such a tap is the second half of the double tap that opened it. */
 export function isOpening({ target, timeStamp }: MouseEvent) {
