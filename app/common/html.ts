@@ -20,6 +20,9 @@ export function pictureSource(address: string): string {
   return path.startsWith('profile/') ? BASE_URL + path : ''
 }
 
+/** The same for an address as it is written in a text, where "&" is "&amp;". */
+export const writtenSource = (address: string) => pictureSource(address.replaceAll('&amp;', '&'))
+
 /** The same for a video or a sound, which never stand in the text itself. */
 export const playerSource = (address: string) => (/^data:/i.test(address) ? '' : pictureSource(address))
 

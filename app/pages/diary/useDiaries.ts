@@ -3,7 +3,7 @@ import type { DiaryDigest } from '@model/books/diary'
 import { groupBy } from '@model/group'
 import { lineText } from '@model/plainText'
 import { computed, watch } from 'vue'
-import { pictureSource } from '@/common/html'
+import { writtenSource } from '@/common/html'
 import { clock } from '@/shell/clock'
 import { router } from '@/shell/router'
 import { digestList } from '@/use/digestList'
@@ -34,7 +34,7 @@ export class Diary {
     this.updateTime = row.updateTime
     this.revision = row.revision
     this.body = row.body
-    this.picture = pictureSource(row.picture)
+    this.picture = writtenSource(row.picture)
     this.day = (row.time || row.createTime).slice(0, 10)
   }
   /** Its text in one line, made when it is first read: a diary may be long. */
