@@ -29,3 +29,15 @@ test('what was left open on its today overnight is on the new day in the morning
     await shows(screen(page, path), morning)
   }
 })
+
+test('what stays in sight over midnight, as on a desktop, is on the new day too', async () => {
+  const { page } = await journey.signedIn()
+  await page.clock.install()
+  for (const [path, [evening, morning]] of Object.entries(SCREENS)) {
+    await page.clock.setSystemTime(new Date('2026-12-31T23:59:30+08:00'))
+    await page.goto(`/pages/${path}`)
+    await shows(screen(page, path), evening)
+    await page.clock.runFor(31_000)
+    await shows(screen(page, path), morning)
+  }
+})

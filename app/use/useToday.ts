@@ -1,7 +1,7 @@
 import { addDays, readMoment } from '@model/day'
-import { type Ref, hasInjectionContext, inject, onScopeDispose, ref } from 'vue'
+import { type Ref, hasInjectionContext, inject, onScopeDispose, ref, watch } from 'vue'
 import { clock } from '@/shell/clock'
-import { screenKey, useScreen } from './useScreen'
+import { screenKey } from './useScreen'
 
 /** Today, for what a screen shows: it changes at midnight, and when the screen is shown on a later day. */
 export function useToday(): Ref<string> {
@@ -26,19 +26,17 @@ export function useToday(): Ref<string> {
 }
 
 /**
- * The day that a screen has chosen, today at first. Left on today, it is on today again when it is shown on a later day.
- * `useChosenDay(monthOf)` does the same for a month.
+ * The day that a screen has chosen, today at first. Left on today, it goes along with it: at midnight, and when the screen
+ * is shown on a later day. `useChosenDay(monthOf)` does the same for a month.
  */
 export function useChosenDay(of = (day: string) => day): Ref<string> {
-  const now = () => of(clock.today())
-  let today = now()
-  const day = ref(today)
-  const { onShow, onHide } = useScreen()
-  onShow(() => {
-    if (day.value === today) day.value = now()
-    today = now()
-  })
-  // A day that was chosen after midnight was today as well.
-  onHide(() => day.value === now() && (today = day.value))
+  const today = useToday()
+  const day = ref(of(today.value))
+  // At once: a screen that is shown again loads what this day has.
+  watch(
+    () => of(today.value),
+    (now, before) => day.value === before && (day.value = now),
+    { flush: 'sync' },
+  )
   return day
 }

@@ -1,8 +1,8 @@
 import type { DayHabit, HabitLog } from '@model/books/habit'
 import { addDays } from '@model/day'
-import { reactive, ref, watch } from 'vue'
+import { reactive, watch } from 'vue'
 import { useScreen } from '@/use/useScreen'
-import { useToday } from '@/use/useToday'
+import { useChosenDay, useToday } from '@/use/useToday'
 import { useUserPage } from '@/use/useUserPage'
 import { useWidget } from '@/use/useWidget'
 import { $api } from '@/utils/api'
@@ -12,7 +12,7 @@ import { habitWidget } from './habitWidget'
 /** The day in view and its habits. Those of its neighbours are fetched ahead, so that a swipe never meets an empty page. */
 export function useHabitDays() {
   const today = useToday()
-  const day = ref(today.value)
+  const day = useChosenDay()
   const days = reactive(new Map<string, DayHabit[]>())
   const list = (searchValue: string, userId: number | string) => $api.listHabit({ userId, searchValue })
 
@@ -31,8 +31,6 @@ export function useHabitDays() {
       if (!days.has(near)) void list(near, user.id).then((reply) => isDone(reply) && !days.has(near) && days.set(near, reply.data))
   })
   watch(day, page.retry)
-  // Left open overnight, the first tap of the morning must count for the new day.
-  watch(today, (now, before) => day.value === before && (day.value = now))
 
   /** After habits were changed, what is known of other days is worth nothing. */
   function forgetOthers() {

@@ -6,6 +6,7 @@ import { toast } from '@/shell/notice'
 import type { User } from '@/shell/storage'
 import { latestOnly } from '@/use/latestOnly'
 import { useScreen } from '@/use/useScreen'
+import { useChosenDay } from '@/use/useToday'
 import { useUserPage } from '@/use/useUserPage'
 import { $api } from '@/utils/api'
 import { type Envelope, isDone, together } from '@/utils/requset'
@@ -40,7 +41,7 @@ export function usePointsHome(loaded: (week: Week) => void) {
   const page = useUserPage(loadHome)
   const { data: home, user } = page
   const personId = ref(0)
-  const day = ref(clock.today())
+  const day = useChosenDay()
   const last = shallowRef<Week>()
   /** Why the week in view isn't there. */
   const failure = ref('')
