@@ -134,7 +134,11 @@ test.each([1, 2] as const)("the summaries of period type %d equal the books' own
   const eachDay = <T>(read: (day: string) => Promise<T>) => Promise.all(days.map(read))
 
   const listed: DayHabit[][] = await eachDay((searchValue) => call('listHabit', { searchValue }))
-  const habits = await call('listHabitWeekAndMonthList', asked)
+  // What was done before a habit was archived stays here; the day's own list leaves it out.
+  const archived = Object.values<{ id: number }[]>(await call('countByTypeHabit', { status: 1 })).flat()
+  const habits = (await call('listHabitWeekAndMonthList', asked)).filter(
+    (habit: { id: number }) => !archived.some(({ id }) => id === habit.id),
+  )
   expect(habits.length).toBeGreaterThan(3)
   for (const habit of habits)
     expect(habit.habitLogs.map(({ status, dayNum }: Record<string, number>) => (status === 2 ? undefined : dayNum))).toEqual(
@@ -150,7 +154,9 @@ test.each([1, 2] as const)("the summaries of period type %d equal the books' own
 
   const targets = await call('listTargetMonthList', { ...asked, queryMonth: queryType })
   expect(targets.length).toBeGreaterThan(1)
-  expect(await call('listTarget', { status: 0 })).toEqual(expect.arrayContaining(targets))
+  expect([...(await call('listTarget', { status: 0 })), ...(await call('listTarget', { status: 1 }))]).toEqual(
+    expect.arrayContaining(targets),
+  )
 
   const weighed: { time: string }[] = await call('listWeight', { unit: 'kg' })
   expect(weighed.filter(({ time }) => days.includes(time))).toMatchObject(await call('listWeightList', { ...asked, unit: 'kg' }))
