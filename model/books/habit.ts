@@ -3,6 +3,7 @@ import { commaList } from '../commaList'
 import { type QueryType, isClock, monthDays } from '../day'
 import { twoDigits } from '../decimal'
 import { type Field, type RecordOf, code, day, fitting, flag, ranged, record, ref, required, text, versions, whole } from '../fields'
+import type { Save } from '../kinds'
 import { occursOn, readRepeat } from '../repeat'
 import { heldSince, savedOn, versionOn } from '../versions'
 
@@ -153,6 +154,8 @@ declare module '../kinds' {
   interface Requests {
     listHabit: { userId?: Id; searchValue: string }
     detailHabit: { id: Id }
+    /** `isTick`: the phone showed the day as open. Where another has reached the goal meanwhile, it adds nothing. */
+    updateHabitLog: Save<'habitLog'> & { isTick?: boolean }
     /** `eventIds` where its reminders in the phone's calendar went or came with the change. */
     updateHabitStatus: { id: Id; status: 0 | 1; eventIds?: string }
     countByTypeHabit: { userId?: Id; type?: number; status?: 0 | 1 }

@@ -2,6 +2,7 @@ import { channelsOf } from '../colour'
 import { daysBetween } from '../day'
 import { round, sum } from '../decimal'
 import { type RecordOf, code, day, decimal, fitting, flag, moment, ranged, record, ref, required, text, whole } from '../fields'
+import type { Save } from '../kinds'
 
 export const TARGET_COLOUR = '#8DB596'
 export const TARGET_ICON = 220
@@ -104,6 +105,8 @@ declare module '../kinds' {
   interface Requests {
     /** `queryMonth` 1 is the week, 2 the month around `reviewTime`. */
     listTargetMonthList: { userId?: Id; queryMonth: 1 | 2; reviewTime: string }
+    /** `isTick`: the phone showed the day as open. Where another has marked it meanwhile, it adds nothing. */
+    updateTargetLog: Save<'targetLog'> & { isTick?: boolean }
     updateTargetLogRemark: { id: Id; userId?: Id; remark?: string; createTime?: string }
   }
   interface Answers {

@@ -9,8 +9,11 @@ import { $api } from '@/utils/api'
 import { isDone } from '@/utils/requset'
 import CheckInSheet, { type CheckInTexts } from './CheckInSheet.vue'
 
-/** Checks a habit in for a day, one step at a time. `logged` hears of each check-in that the server has kept. */
-export function useCheckIn(logged: (log: HabitLog) => unknown) {
+/**
+ * Checks a habit in for a day, one step at a time. `logged` hears of each check-in that the server has kept. `isTick` where
+ * only a day can be tapped that is still open.
+ */
+export function useCheckIn(logged: (log: HabitLog) => unknown, isTick = false) {
   const keyOf = (habit: Habit, day: string) => `${habit.id} ${day}`
   const underWay = reactive(new Set<string>())
   const { inTurn, isBusy } = useTurns<string>()
@@ -18,7 +21,7 @@ export function useCheckIn(logged: (log: HabitLog) => unknown) {
   async function send(habit: Habit, time: string, remark: string) {
     const log = { viewItemId: habit.id, userId: habit.userId, remark, time, status: 1 as const }
     underWay.add(keyOf(habit, time))
-    const reply = await $api.updateHabitLog(log)
+    const reply = await $api.updateHabitLog({ ...log, isTick })
     const now = momentOf(clock.now())
     if (isDone(reply)) logged({ ...log, id: reply.data, createTime: now, updateTime: now })
     underWay.delete(keyOf(habit, time))

@@ -35,7 +35,7 @@ export function useViewChecks(refresh: () => Promise<void>) {
       const question = repeatNum > 1 ? `已完成 ${count}/${repeatNum} 次，是否撤销最后一次打卡？` : '今日已打卡，是否撤销？'
       return takenBack(habitLogs[0]!.id, question, '撤销')
     }
-    const save = (remark: string) => $api.updateHabitLog({ ...about(entry), remark, status: 1 })
+    const save = (remark: string) => $api.updateHabitLog({ ...about(entry), remark, status: 1, isTick: true })
     const now = clock.now()
     const isKept = await (isLog
       ? writtenWithNote({
@@ -60,7 +60,7 @@ export function useViewChecks(refresh: () => Promise<void>) {
         return handleHabitCheck(entry)
       case 'target': {
         const { name, record } = entry
-        const save = (remark: string) => $api.updateTargetLog({ ...about(entry), status, remark })
+        const save = (remark: string) => $api.updateTargetLog({ ...about(entry), status, remark, isTick: true })
         if (!status) return written(save(''))
         return writtenWithNote({ title: '目标记录', label: NOTE.label, name, picture: record.iconUrl, colour: colourOf(record), save })
       }

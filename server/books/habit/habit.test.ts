@@ -35,6 +35,15 @@ test('a day lists what is due or was checked in, in the order given, without the
   expect(await ask('countByTypeHabit', { type: 3, status: 1 })).toMatchObject({ 0: [], 3: [{ name: '归档' }] })
 })
 
+test('two devices that tick the same day off do so once; a note is kept', async () => {
+  const viewItemId = await ask('updateHabit', { name: '喝水', repeatNum: 2 })
+  const tick = (remark = '') => ask('updateHabitLog', { viewItemId, time: '2024-02-26', status: 1, remark, isTick: true })
+  const [first, second, third] = [await tick(), await tick(), await tick()]
+  expect([second !== first, third === second]).toEqual([true, true])
+  await tick('和妈妈一起')
+  expect((await ask('listHabit', { searchValue: '2024-02-26' }))[0].habitLogs).toHaveLength(3)
+})
+
 test('an archived habit keeps its reminders, and rings again once it is back', async () => {
   const event = { body: '要跑步了哦', startTime: '2024-02-26 07:00:00', rrule: 'FREQ=DAILY;INTERVAL=1' }
   const id = await ask('updateHabit', { name: '跑步', warnTime: '07:00', calendarEvents: { events: [event] } })

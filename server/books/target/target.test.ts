@@ -38,6 +38,16 @@ test('0.1 ten times is 1; an undo with the id of a step takes off one step; an e
   expect(await call('updateTargetLogRemark', { id: last, remark: '还在吗' })).toMatchObject({ msg: '记录不存在' })
 })
 
+test('two devices that mark the same day do so once; a step by hand always counts', async () => {
+  const { step, progress } = await owner()
+  const tick = { time: '2026-03-02', isTick: true }
+  expect(await step(tick)).toBe(await step(tick))
+  expect(await progress()).toBe(0.1)
+  await step({ ...tick, step: 0.1 })
+  await step({ ...tick, remark: '又跑了一圈' })
+  expect(await progress()).toBe(0.3)
+})
+
 test('a day that is unticked gives back what it has brought, whatever was logged before or set since', async () => {
   const { id, call, step, progress } = await owner()
   const [yesterday, today] = ['2026-03-13', '2026-03-14']

@@ -23,11 +23,12 @@ export default ownedKind(targetLog, {
       const createTime = String(input.createTime || call.moment)
       const values = { ...input, createTime, time: input.time || createTime.slice(0, 10) }
       if (isGiven(input.step)) return kind.insert(call, values)
-      if (targetLog.fields.status.read(input.status)) return kind.insert(call, { ...values, step })
       const steps = kind.rows(call, sql`"viewItemId" = ${id} AND "time" = ${String(values.time)}`)
       const gain = gainOf(steps)
-      // Another device may have been quicker.
-      return gain ? kind.insert(call, { ...values, step: gain }) : (steps.at(-1)?.id ?? 0)
+      const isUp = !!targetLog.fields.status.read(input.status)
+      // Another device may have been quicker. A note is worth a step of its own.
+      if (isUp ? input.isTick && gain && !input.remark : !gain) return steps.at(-1)?.id ?? 0
+      return kind.insert(call, { ...values, step: isUp ? step : gain })
     },
     /** A step that is moved in time counts for its new day. One that was made up for an earlier day keeps that day otherwise. */
     appUpdateRemark(call, kind) {
