@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core'
 import type { Call } from '../../server/call'
-import { type Account, type Bench, type Measure, median } from './run'
+import { type Account, type Bench, type Measure, callOf, median } from './run'
 
 const TRIES = 5
 
@@ -22,9 +22,8 @@ export function longList(
   steps: (page: Page, count: number) => Promise<Waits>,
 ) {
   const accountWith = (count: number) =>
-    bench.prepare((house, { id }) => {
-      for (let age = 0; age < count; age++)
-        save({ house, store: house.store, user: id, now: new Date(Date.now() - age * 86_400_000) } as Call, age)
+    bench.prepare((house, account) => {
+      for (let age = 0; age < count; age++) save(callOf(house, account, age), age)
     })
   const [thirty, thousands] = [accountWith(30), accountWith(3000)]
 

@@ -45,9 +45,9 @@ export const PHONE = { width: 390, height: 844 }
 export const signInScript = ({ id, token }: Account) =>
   `localStorage.setItem('tessaly:user', '${JSON.stringify({ id, accessToken: token, name: '小满' })}')`
 
-/** For writing records as the account itself would. */
-export function callOf(house: House, { id: user }: Account): Call {
-  const now = new Date()
+/** For writing records as the account itself would, or would have so many days ago. */
+export function callOf(house: House, { id: user }: Account, ago = 0): Call {
+  const now = new Date(Date.now() - ago * 86_400_000)
   return { house, store: house.store, user, now, moment: momentOf(now), today: dayOf(now), input: {}, list: [] } as unknown as Call
 }
 

@@ -2,9 +2,8 @@ import { addDays, dayOf } from '../../model/day'
 import habit from '../../server/books/habit/habit'
 import habitLog from '../../server/books/habit/habitLog'
 import matter from '../../server/books/tarbar/matter'
-import type { Call } from '../../server/call'
 import { timeUntil } from './longLists'
-import { type Bench, type Measure, asking, median } from './run'
+import { type Bench, type Measure, asking, callOf, median } from './run'
 
 const HABITS = 30
 const DAYS = 3650
@@ -13,8 +12,8 @@ const DAYS = 3650
 export function view(bench: Bench) {
   // Asked only once the house has set the time zone.
   const today = () => dayOf(new Date())
-  const account = bench.prepare((house, { id }) => {
-    const call = { house, store: house.store, user: id, now: new Date(Date.now() - DAYS * 86_400_000) } as Call
+  const account = bench.prepare((house, account) => {
+    const call = callOf(house, account, DAYS)
     for (let i = 0; i < HABITS; i++) {
       const viewItemId = habit.insert(call, { name: `习惯${i}` })
       for (let ago = 0; ago < DAYS; ago++) habitLog.insert(call, { viewItemId, time: addDays(today(), -ago) })
