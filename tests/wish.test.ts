@@ -41,12 +41,18 @@ test('a wish counts its sub-tasks as they are added, ticked, unticked and delete
   await settled(tasks.getByRole('checkbox', { name: '订票' }), true)
   await tasks.getByRole('checkbox', { name: '订票' }).tap()
   await tasks.getByText('已完成 1/3 项').waitFor()
-  expect((await call('listWishSub', { pid })).data[0]).toMatchObject({ name: '订票', remark: long, status: 0 })
+  const [ticket] = (await call('listWishSub', { pid })).data
+  expect(ticket).toMatchObject({ name: '订票', remark: long, status: 0 })
 
   await tasks.getByRole('checkbox', { name: '出发' }).tap()
   await page.getByPlaceholder('写个简短的感想吧').fill('终于')
   await topButton(page, '确定').tap()
   await tasks.getByText('终于').waitFor()
+  // Another phone was quicker, and wrote a note.
+  await call('updateWishSub', { id: ticket.id, remark: '靠窗的位子', status: 1 })
+  await tasks.getByRole('checkbox', { name: '订票' }).tap()
+  await topButton(page, '确定').tap()
+  await tasks.getByText('靠窗的位子').waitFor()
   await longPress(tasks.getByText('订票'))
   await topButton(page, '删除').tap()
   await topButton(page, '确定').tap()
