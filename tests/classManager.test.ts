@@ -94,6 +94,21 @@ test('from a first shift to a filled October, a changed day and a paid night', a
   await page.goBack()
   await button(editor, '保存修改').tap()
   await shows(list, '记录条数110月31日夜班09:00-06:0021h¥210')
+
+  // Times that were taken out aren't brought back by a shift that was tapped by mistake.
+  await button(list, '编辑').tap()
+  for (const time of ['开始时间', '结束时间']) {
+    await editor.getByRole('button', { name: time }).tap()
+    await button(page, '不设置').tap()
+  }
+  await button(editor, '保存修改').tap()
+  await shows(list, '夜班21h¥210')
+  await button(list, '编辑').tap()
+  await button(editor, '中班').tap()
+  await shows(editor, '预计收入¥400')
+  await button(editor, '夜班').tap()
+  await shows(editor, '开始时间请选择结束时间请选择')
+  await page.goBack()
   await button(list, '删除').tap()
   await page.getByRole('button', { name: /^确[定认]$/ }).tap()
   await list.getByText('本月暂无工时记录').waitFor()
