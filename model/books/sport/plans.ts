@@ -1,7 +1,7 @@
 import { WEEK_CHARS, addDays, daysFrom } from '../../day'
 import { type RecordOf, clock, code, day, decimal, flag, ranged, record, ref, required, text, versions } from '../../fields'
 import { type RepeatCodes, occursOn, readRepeat } from '../../repeat'
-import { type Since, asItStands, asOn, versionOn } from '../../versions'
+import { type Since, asItStands, asOn } from '../../versions'
 import type { Sport } from './types'
 
 export const [RUNNING, PAUSED, ENDED] = [0, 1, 2] as const
@@ -75,11 +75,14 @@ export function isPlanForDate(plan: Schedule, date: string) {
   return occursOn(repeatOf(plan), date, plan.startDate, plan.endDate)
 }
 
-/** Whether the plan was paused or ended then, and has gone on since. The day on which it stopped is still one of its days. */
+/**
+ * Whether the plan was paused or ended then, and has gone on since. The day on which it stopped is still one of its days.
+ * Its first version tells nothing of that: a plan from before these were kept may have had many days until it stopped.
+ */
 function hasRestedOn({ versions }: SportPlan, date: string) {
-  const before = addDays(date, -1)
-  const stood = before >= versions[0]!.from && [before, date].every((day) => versionOn(versions, day).status)
-  return stood && versions.some(({ from, status }) => from > date && !status)
+  const known = versions.slice(1)
+  const stood = [addDays(date, -1), date].every((day) => known.findLast(({ from }) => from <= day)?.status)
+  return stood && known.some(({ from, status }) => from > date && !status)
 }
 
 /** The plans that are due on the day, each as it was then: a changed exercise leaves what was done. */

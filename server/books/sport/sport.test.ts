@@ -1,6 +1,7 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { plansOn } from '../../../model/books/sport/plans'
 import { daysFrom } from '../../../model/day'
+import { sql } from '../../store'
 import { type TestHouse, openTestHouse } from '../../testHouse'
 
 let t: TestHouse
@@ -41,6 +42,15 @@ test('a plan keeps the day on which it was ended until it runs again, and has no
   const plans = await call('listSportPlanAll')
   const due = daysFrom('2026-03-01', 31).filter((day) => plansOn(plans, day).length)
   expect(due.map((day) => +day.slice(8))).toEqual([1, 2, 3, 4, 5, 6, 7, 8, 9, 10, 11, 12, 13, 14, 17, 18])
+})
+
+test('a plan that was paused before its history was kept has its old days again once it goes on', async () => {
+  t.at('2026-03-01 08:00:00')
+  const { call, planId: id } = await athlete()
+  t.house.store.run(sql`UPDATE "sportPlan" SET "status" = 1, "versions" = NULL WHERE "id" = ${id}`)
+  t.at('2026-03-14 08:00:00')
+  await call('updateSportPlan', { id, status: 0 })
+  expect(plansOn(await call('listSportPlanAll'), '2026-03-05')).toHaveLength(1)
 })
 
 test('check-ins count on the day of their start, and outlive their plan and their type', async () => {
