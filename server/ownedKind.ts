@@ -60,6 +60,10 @@ export function pageOf({ input }: Call): Sql {
   return size > 0 ? sql`LIMIT ${size} OFFSET ${(Math.max(readId(input.pageNum), 1) - 1) * size}` : ALL
 }
 
+/** A filter for the records of one parent. A phone that still shows a deleted one must hear so, not see an empty list. */
+export const ofParent = (kind: keyof Kinds, field: string) => (id: string, call: Call) =>
+  sql`${name(field)} = ${call.house.kind(kind).own(call, readId(id)).id}`
+
 export class Kind<R extends { id: number } = { id: number }> {
   readonly kind: string
   readonly ends: Record<string, Handler>

@@ -1,4 +1,5 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
+import { GONE } from '../../../model/refusal'
 import { type TestHouse, openTestHouse } from '../../testHouse'
 
 let t: TestHouse
@@ -73,6 +74,7 @@ test('an account is worth its cash and its products; a matured product comes bac
     billCount: 1,
   })
   await call('deleteBankAssets', { id })
-  expect((await call('listBankAssetsDetail', { bankAssetsId: id })).data).toEqual([])
+  expect((await call('listBankAssetsDetail', {})).data).toEqual([])
+  expect((await call('listBankAssetsDetail', { bankAssetsId: id })).msg).toBe(GONE)
   expect((await t.call('detailBill', {}, { token, id: bill })).data.account).toBe(id)
 })

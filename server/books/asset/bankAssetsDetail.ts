@@ -1,12 +1,12 @@
 import { bankAssetsDetail, canTransfer } from '../../../model/books/asset/finance'
 import { addUp } from '../../../model/money'
 import { Refusal } from '../../../model/refusal'
-import { ownedKind } from '../../ownedKind'
+import { ofParent, ownedKind } from '../../ownedKind'
 import { sql } from '../../store'
 
 export default ownedKind(bankAssetsDetail, {
   order: sql`"id"`,
-  filters: { bankAssetsId: true },
+  filters: { bankAssetsId: ofParent('bankAssets', 'bankAssetsId') },
   indexes: [['bankAssetsId']],
   ends: {
     /** Puts a matured product's money and income into the account's cash. The product is gone, so it counts once. */

@@ -1,5 +1,6 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { totalOf } from '../../../model/books/portionMoney'
+import { GONE } from '../../../model/refusal'
 import { type TestHouse, openTestHouse } from '../../testHouse'
 
 let t: TestHouse
@@ -35,6 +36,7 @@ test('gifts add up by year, by book and by person, and go with their book', asyn
 
   await t.call('deleteGiftBook', {}, { token, id: bookId })
   expect(await total({})).toBe(66.9)
+  expect((await t.call('listGift', { type: 1, bookId }, { token })).msg).toBe(GONE)
 })
 
 test.each([{ amount: '.' }, { amount: '' }, { amount: -1 }, { name: '' }, { type: 1 }])('%j is refused', async (sent) => {

@@ -1,13 +1,13 @@
 import { GIVEN, RECEIVED, bothWays, gift } from '../../../model/books/portionMoney'
 import { groupBy } from '../../../model/group'
 import { Refusal } from '../../../model/refusal'
-import { ownedKind } from '../../ownedKind'
+import { ofParent, ownedKind } from '../../ownedKind'
 import { during, readPeriod } from '../../period'
 import { contains, sql } from '../../store'
 
 export default ownedKind(gift, {
   order: sql`"time" DESC, "id" DESC`,
-  filters: { type: true, bookId: true, name: true, queryYear: (year) => during('time', readPeriod(3, year)) },
+  filters: { type: true, bookId: ofParent('giftBook', 'bookId'), name: true, queryYear: (year) => during('time', readPeriod(3, year)) },
   indexes: [['time'], ['bookId'], ['name']],
   check({ name, type, bookId }) {
     if (!name) throw new Refusal('请输入姓名')
