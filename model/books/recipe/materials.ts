@@ -1,3 +1,4 @@
+import { mergedRows } from '../../edit'
 import { type RecordOf, code, flag, record, required, text } from '../../fields'
 
 /** The groups of ingredients; a group's code is its place, counted from 1. */
@@ -37,6 +38,12 @@ export const parseMainMaterial = (mainMaterial: string): Portion[] =>
     const [content, weight = ''] = entry.split(':')
     return content ? [{ content, weight }] : []
   })
+
+/** What two devices have made of a recipe's ingredients: each may have added some, taken some out or changed an amount. */
+export function mergedMaterials(...texts: [was: string, mine: string, theirs: string]): string {
+  const [was, mine, theirs] = texts.map((text) => JSON.stringify(parseMainMaterial(text))) as typeof texts
+  return buildMainMaterial(JSON.parse(mergedRows(was, mine, theirs, ({ content }: Portion) => content)))
+}
 
 /** For showing and summing. */
 export const parseMaterialList = (mainMaterial: string): Portion[] =>
