@@ -1,6 +1,6 @@
 import type { Invitation } from '../../../model/books/score'
 import type { Kinds } from '../../../model/kinds'
-import { Refusal } from '../../../model/refusal'
+import { GONE, Refusal } from '../../../model/refusal'
 import { type Call, readId } from '../../call'
 import { sql } from '../../store'
 
@@ -33,6 +33,8 @@ export function accessTo(call: Call, eventsId: unknown): Access | undefined {
 export function accessToPerson(call: Call, { eventsId, personId }: Record<string, unknown> = call.input): Access & { personId: number } {
   const access = accessTo(call, eventsId)
   const person = access?.people.find(({ id }) => id === readId(personId))
+  // The owner's other phone may still show somebody who was deleted.
+  if (access && !person && access.activity.userId === call.user) throw new Refusal(GONE)
   if (!access || !person) throw new Refusal('无权限')
   return { ...access, personId: person.id }
 }

@@ -2,6 +2,7 @@ import { expect, onTestFinished, test } from 'vitest'
 import { type GridRow, weekRangeOf } from '../../../model/books/score'
 import { rowOfMonth } from '../../../model/day'
 import { type OperationName, operations } from '../../../model/operations'
+import { GONE } from '../../../model/refusal'
 import { name, sql } from '../../store'
 import { openTestHouse } from '../../testHouse'
 import { undone } from '../../testRequests'
@@ -101,7 +102,7 @@ test('every operation as owner, joined member and stranger', async () => {
     goodsId: '',
     code: expect.not.stringContaining(code),
   })
-  expect((await child.ask('updateRecords', { eventsId: mine, personId, pointsId: task, time: '2026-03-13', score: 5 })).msg).toBe('无权限')
+  expect((await child.ask('updateRecords', { eventsId: mine, personId, pointsId: task, time: '2026-03-13', score: 5 })).msg).toBe(GONE)
 })
 
 test('a removed task stays in the weeks that have marks of it, and counts there', async () => {
