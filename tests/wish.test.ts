@@ -48,6 +48,7 @@ test('a wish counts its sub-tasks as they are added, ticked, unticked and delete
   await page.getByPlaceholder('写个简短的感想吧').fill('终于')
   await topButton(page, '确定').tap()
   await tasks.getByText('终于').waitFor()
+  await settled(tasks.getByRole('checkbox', { name: '出发' }), true)
   // Another phone was quicker, and wrote a note.
   await call('updateWishSub', { id: ticket.id, remark: '靠窗的位子', status: 1 })
   await tasks.getByRole('checkbox', { name: '订票' }).tap()

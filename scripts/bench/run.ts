@@ -126,6 +126,10 @@ export function openBench(): Bench {
       return account
     },
     async start() {
+      const { store } = openHouse(readSettings({ DATA_DIR: dataDir }))
+      // Ten years of demo records have aged the house, and the sign-ins with it.
+      store.run(sql`UPDATE "token" SET "usedOn" = (SELECT count(*) FROM "houseDay")`)
+      store.close()
       server = spawn(process.execPath, ['dist/server/main.mjs'], {
         env: { ...process.env, DATA_DIR: dataDir, PORT: '0', HOST: '127.0.0.1' },
         stdio: ['ignore', 'pipe', 'inherit'],

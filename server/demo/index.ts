@@ -4,7 +4,6 @@ import { type Operation, type OperationName, operations } from '../../model/oper
 import { FileReply, type House } from '../call'
 import { run, textOf } from '../operations'
 import { issueToken } from '../account/signIn'
-import { sql } from '../store'
 
 export interface Demo {
   /** Calls an operation as the demo user, today or so many days ago; answers its data. */
@@ -38,6 +37,4 @@ export async function fillDemo(house: House, user: number, { days = 30, books = 
     },
   }
   for (const book of books) await book.demo?.(demo)
-  // The house wasn't in use on the days of these records: nobody else's sign-in has grown older by them.
-  house.store.run(sql`DELETE FROM "houseDay" WHERE "day" < ${today}`)
 }
