@@ -1,7 +1,8 @@
 import { expect, test } from 'vitest'
 import { mergedLists } from './commaList'
-import { editOf, mergedRows } from './edit'
-import { flag, listed, money, record, text } from './fields'
+import { editOf, editedFields, mergedRows } from './edit'
+import { code, decimal, flag, listed, money, record, text } from './fields'
+import { reckon } from './reckoned'
 
 const outing = record(
   'outing',
@@ -57,4 +58,41 @@ test('of rows that have a name each device keeps what it has changed, and of one
   expect(both('a1 b2', 'a9 b2 c3', 'a1 b8 d4')).toBe(list('a9 b8 d4 c3'))
   expect(both('a1 b2', 'a5 b2', 'a6 b2')).toBe(list('a5 b2'))
   expect(both('a1 a2 b3', 'a1 b3', 'a1 a2 b4')).toBe(list('a1 b4'))
+})
+
+const task = record(
+  'task',
+  {
+    repeatType: code([0, 1, 2]),
+    repeatTime: listed(text(99), ({ repeatType }) => repeatType !== 2),
+    hours: decimal(),
+    price: money(),
+    total: money(),
+  },
+  { together: [['repeatType', 'repeatTime']], reckoned: { total: ({ hours, price }) => (hours && price ? hours * price : undefined) } },
+)
+const weekly = { id: 1, repeatType: 1, repeatTime: '1', hours: 8, price: 30, total: 240 }
+const cents = (row: typeof weekly) => ({ ...row, price: 100 * row.price, total: 100 * row.total })
+
+test.each([
+  ['two days of one rule', { repeatTime: '1,5' }, { repeatTime: '1,6' }, '1,6,5'],
+  ['a rule of another kind takes no days along', { repeatType: 0, repeatTime: '15' }, { repeatTime: '1,6' }, '15'],
+  ['nor gets any', { repeatTime: '1,5' }, { repeatType: 0, repeatTime: '15' }, '1,5'],
+  ['an interval is no list', { repeatType: 2, repeatTime: '3' }, { repeatType: 2, repeatTime: '4' }, '3'],
+])('a value in several fields is saved whole: %s', (_, mine, theirs, days) => {
+  const written = editedFields(task, editOf(task, weekly, { ...weekly, ...mine }), { ...cents(weekly), ...theirs })
+  expect(written).toEqual({ repeatType: { ...weekly, ...mine }.repeatType, repeatTime: days })
+})
+
+test.each([
+  ['follows what changed', {}, { hours: 9 }, ['hours'], [270, '']],
+  ["stays the user's own", {}, { hours: 9, total: 300 }, ['hours', 'total'], [300, 'total']],
+  ['stays so when the rest changes later', { total: 300, given: 'total' }, { hours: 9, total: 300 }, ['hours'], [300, 'total']],
+  ['follows again once it was cleared', { total: 300, given: 'total' }, { total: null }, ['total'], [240, '']],
+  ['of an earlier version comes along with the rest', {}, { hours: 9, total: 270 }, ['hours', 'price', 'total'], [270, '']],
+])('what is reckoned %s', (_, before, now, names, [total, given]) => {
+  const stored = { ...weekly, given: '', ...before }
+  expect(reckon(task, { ...stored, ...now }, stored.given, names)).toEqual({ total, given })
+  // It doesn't travel unless the user gave or cleared it.
+  expect('total' in editOf(task, stored, { ...stored, ...now })).toBe(names.includes('total') && given + stored.given !== '')
 })

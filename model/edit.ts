@@ -1,50 +1,61 @@
 import { merged } from './commaList'
-import type { Field, RecordKind, Stored } from './fields'
+import type { RecordKind, Stored } from './fields'
+import { isOwn, storedAs } from './reckoned'
 
 type Values = Record<string, unknown>
+export type Editable = Pick<RecordKind, 'fields' | 'together' | 'reckoned'>
 
-/** As it is stored, so that "5", 5 and "5.00" are one amount. */
-function storedAs(field: Field | undefined, value: unknown): Stored | undefined {
-  try {
-    return field ? field.read(value) : JSON.stringify(value)
-  } catch {
-    return undefined
-  }
-}
+/** The fields that make one value with this one, and itself. */
+export const valueOf = ({ together = [] }: Editable, name: string) => together.find((group) => group.includes(name)) ?? [name]
 
 /** What a form saves that was filled from `before`: a new record whole, of a stored one what the user has changed. */
-export const saveOf = <F extends object>(
-  kind: Pick<RecordKind, 'fields' | 'together'>,
-  before: { id?: number | string } | undefined,
-  form: F,
-) => (before?.id ? { id: before.id, ...editOf(kind, before as Values, form as Values) } : form) as Partial<F> & { id?: number | string }
+export const saveOf = <F extends object>(kind: Editable, before: { id?: number | string } | undefined, form: F) =>
+  (before?.id ? { id: before.id, ...editOf(kind, before as Values, form as Values) } : form) as Partial<F> & { id?: number | string }
 
 /**
- * What an edit sends, so that it takes nothing back that another device has changed meanwhile: the fields that differ
- * from what stood there before, with those that only make sense beside them. `was` says what a list was, and of a value
- * that the user hasn't given (`isOffered`) that there was none: it fills only what is still empty.
+ * What an edit sends, so that it takes nothing back that another device has changed meanwhile: the values that differ
+ * from what stood there before, without those that are reckoned. `was` says what a list was, and of a value that only
+ * the form offers (`isOffered`) that there was none: it fills only what is still empty.
  */
-export function editOf(
-  { fields, together = [] }: Pick<RecordKind, 'fields' | 'together'>,
-  before: Values,
-  now: Values,
-  isOffered: (name: string) => boolean = () => false,
-): Values {
+export function editOf(kind: Editable, before: Values, now: Values, isOffered: (name: string) => boolean = () => false): Values {
+  const { fields, reckoned = {} } = kind
   const isSame = (name: string) => {
     if (!(name in before)) return false
     const stored = storedAs(fields[name], now[name])
     return stored === undefined ? Object.is(before[name], now[name]) : stored === storedAs(fields[name], before[name])
   }
-  const changed = new Set(Object.keys(now).filter((name) => !isSame(name)))
-  for (const group of together) if (group.some((name) => changed.has(name))) for (const name of group) if (name in now) changed.add(name)
-  const given = new Set([...changed].filter((name) => !isOffered(name)))
-  for (const group of together) if (group.some((name) => given.has(name))) for (const name of group) given.add(name)
-  const isFirst = (name: string) => !given.has(name) && storedAs(fields[name], before[name]) === fields[name]?.empty
-  const known = [...changed].filter((name) => name in before && (fields[name]?.merge || isFirst(name)))
+  const isReckoned = (name: string) =>
+    name in reckoned && !!now[name] && !String(before.given ?? '').includes(name) && !isOwn(kind, name, { ...before, ...now })
+  const changed = Object.keys(now).filter((name) => !isSame(name) && !isReckoned(name))
+  const sent = [...new Set(changed.flatMap((name) => valueOf(kind, name)))].filter((name) => name in now)
+  const known = sent.filter((name) => {
+    const value = valueOf(kind, name)
+    const isEmpty = storedAs(fields[name], before[name]) === fields[name]?.empty
+    const isFirst = isEmpty && value.every((name) => isOffered(name) || !changed.includes(name))
+    // Days of the week have nothing to do with days of the month.
+    return name in before && (isFirst || (fields[name]?.merge && value.every((other) => other === name || isSame(other))))
+  })
   return {
-    ...Object.fromEntries([...changed].map((name) => [name, now[name]])),
+    ...Object.fromEntries(sent.map((name) => [name, now[name]])),
     ...(known.length && { was: Object.fromEntries(known.map((name) => [name, before[name]])) }),
   }
+}
+
+/** What an edit writes onto the record as it stands by now. A value in several fields is written whole or not at all. */
+export function editedFields(kind: Editable, values: Values, stored: Readonly<Record<string, Stored>>): Record<string, Stored> {
+  const row: Record<string, Stored> = {}
+  for (const [name, field] of Object.entries(kind.fields)) if (name in values && !field.stamp) row[name] = field.read(values[name])
+  const was = (typeof values.was === 'object' ? values.was : undefined) as Values | undefined
+  for (const name of Object.keys(row).filter((name) => was && name in was)) {
+    const [field, value] = [kind.fields[name]!, valueOf(kind, name)]
+    const before = field.read(was![name])
+    if (!field.merge) {
+      // Offered by a form that knew of none: another device has given one since.
+      if (before !== (stored[name] ?? field.empty)) for (const part of value) delete row[part]
+    } else if (value.every((other) => other === name || row[other] === stored[other]))
+      row[name] = field.read(field.merge(before as string, row[name] as string, stored[name] as string, { ...stored, ...row }))
+  }
+  return row
 }
 
 /**

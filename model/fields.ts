@@ -42,7 +42,7 @@ export interface Field<T = unknown> {
   /** Written by the server with each save; what a request says is ignored. `before` is the value until then, and absent in a new record. */
   stamp?(at: { now: Date; moment: string }, row: Row, before?: T): Stored
   /** For a list: an edit adds and takes away; what another device did to the rest stays. */
-  readonly merge?: (was: string, mine: string, theirs: string) => string
+  readonly merge?: (was: string, mine: string, theirs: string, row: Row) => string
 }
 
 export type Fields = Record<string, Field>
@@ -50,18 +50,24 @@ export type Fields = Record<string, Field>
 export interface RecordKind<K extends string = string, F extends Fields = Fields> {
   readonly kind: K
   readonly fields: F
-  /** Fields that only make sense together, such as a weight and its unit: whoever changes one says them all. */
+  /** One value in several fields, such as a weight and its unit: it is saved whole. */
   readonly together?: readonly (readonly string[])[]
+  /** What follows from other fields, each from those above it too, unless the user gives it himself (see `reckoned.ts`). */
+  readonly reckoned?: Reckoned
 }
+type Reckoned = Readonly<Record<string, (record: never) => unknown>>
 
 export function record<K extends string, F extends Fields>(
   kind: K,
   fields: F,
-  rules: { together?: readonly (readonly (keyof F & string)[])[] } = {},
+  rules: {
+    together?: readonly (readonly (keyof F & string)[])[]
+    reckoned?: { readonly [N in keyof F]?: (record: Values<F>) => (F[N] extends Field<infer T> ? T : never) | undefined }
+  } = {},
 ): RecordKind<K, F> {
   for (const [name, field] of Object.entries(fields))
     if (field.sealed && isIdentifying(name)) throw new Error(`${kind}.${name} is sealed, but values of that name stand in addresses`)
-  return { kind, fields, ...rules }
+  return { kind, fields: rules.reckoned ? { ...fields, given } : fields, ...(rules as object) }
 }
 
 interface Base {
@@ -69,6 +75,8 @@ interface Base {
   userId: number
   createTime: string
   updateTime: string
+  /** Of a kind with reckoned fields: which of them the user has given himself. */
+  given?: string
 }
 export type RecordOf<R> = R extends RecordKind<string, infer F> ? Base & { [N in keyof F]: F[N] extends Field<infer T> ? T : never } : never
 
@@ -219,6 +227,9 @@ export const created = (): Field<string> => ({
 /** The number of a save. It grows with each one, also where the server's clock was put back. */
 export const nextRevision = (now: Date, before = 0) => Math.max(+now, before + 1)
 
+/** The names of the reckoned fields that the user has given himself. The server keeps them up. */
+const given: Field<string> = { ...text(200, '自填'), stamp: (_, row) => row.given ?? '' }
+
 /** The last save's number: by it a list asks for what has changed, whatever the users' clocks say. */
 export const revision = (): Field<number> => ({
   column: 'INTEGER',
@@ -229,7 +240,7 @@ export const revision = (): Field<number> => ({
   stamp: ({ now }, _, before) => nextRevision(now, before),
 })
 
-type Values<F> = { -readonly [N in keyof F]: F[N] extends Field<infer T> ? T : never }
+export type Values<F> = { -readonly [N in keyof F]: F[N] extends Field<infer T> ? T : never }
 /** How these fields were and are, oldest first: a change of theirs holds from the day on which it is made (see `versions.ts`). */
 export function versions<F extends Fields>(of: F): Field<Since<Values<F>>[]> {
   const since = (from: unknown, row: Row) => {
@@ -250,8 +261,11 @@ export function versions<F extends Fields>(of: F): Field<Since<Values<F>>[]> {
   }
 }
 
-/** Entries joined by ",". */
-export const listed = (field: Field<string>): Field<string> => ({ ...field, merge: mergedLists })
+/** Entries joined by ",". `isList` tells of a record whether it holds one there, and no single value. */
+export const listed = (field: Field<string>, isList: (record: Row) => boolean = () => true): Field<string> => ({
+  ...field,
+  merge: (was, mine, theirs, row) => (isList(row) ? mergedLists(was, mine, theirs) : mine),
+})
 /** The rows of a `jsonText`, which `keyOf` may name. */
 export const listedRows = <R>(field: Field<string>, keyOf?: (row: R) => unknown): Field<string> => ({
   ...field,

@@ -3,6 +3,7 @@ import type { TileName } from './common/tiles'
 import type { Demo } from './demo'
 import type { PhoneDemo } from './demo/phone'
 import type { Kind } from './ownedKind'
+import type { Store } from './store'
 
 /** What a record book brings to the server. One that lives on the phone brings only its tile, its manual and `phoneDemo`. */
 export interface Book {
@@ -12,6 +13,11 @@ export interface Book {
   kinds?: readonly Kind<any>[]
   /** Puts the rows in place that every database holds, with fixed ids. Runs at each start, so it may be changed and extended. */
   seed?(house: House): void
+  /**
+   * Bring what earlier versions wrote into today's form, so that nothing else needs to know of it. Each runs once, when
+   * the server first starts with it, and is remembered by its name. A column that no field declares any more can be read.
+   */
+  upgrades?: Record<string, (store: Store) => void>
   /** Before an account's rows are deleted with it: ends what ties the rows of other accounts to it. */
   release?(call: Call): void
   /** Believable records for the demo account. */

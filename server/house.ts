@@ -10,12 +10,26 @@ import { createDayTable } from './houseDay'
 import { openSeal } from './sealKey'
 import type { Settings } from './settings'
 import { createRequestTable, createSignInTables } from './account/signIn'
-import { DATABASE, Store } from './store'
+import { DATABASE, Store, sql } from './store'
 import { createUploadTable, removeAbandonedFiles } from './uploads'
 
 const books: readonly Book[] = Object.values(recordBooks)
 const rooms: readonly Book[] = [common, ...books]
 const kinds = rooms.flatMap((room) => room.kinds ?? [])
+
+/** What has to be done once to the rows of earlier versions, by the names under which it is remembered. */
+const upgrades = [
+  ...kinds.flatMap((kind) => (kind.record.reckoned ? [[`${kind.kind}.given`, (store: Store) => kind.tellGiven(store)] as const] : [])),
+  ...rooms.flatMap((room) => Object.entries(room.upgrades ?? {})),
+]
+function bringUpToDate(store: Store) {
+  store.table('upgrade', { name: 'TEXT PRIMARY KEY' })
+  const done = new Set(store.all<{ name: string }>(sql`SELECT "name" FROM "upgrade"`).map(({ name }) => name))
+  for (const [name, upgrade] of upgrades.filter(([name]) => !done.has(name))) {
+    upgrade(store)
+    store.run(sql`INSERT INTO "upgrade" ("name") VALUES (${name})`)
+  }
+}
 
 /** Opens the database with every table and seed in place. `parts` replaces what tests want to hold. */
 export function openHouse(settings: Settings, parts: Partial<House> = {}): House {
@@ -29,6 +43,7 @@ export function openHouse(settings: Settings, parts: Partial<House> = {}): House
     createRequestTable(store)
     createUploadTable(store)
     for (const kind of kinds) kind.createTable(store)
+    bringUpToDate(store)
   })
   const byName = new Map(kinds.map((kind) => [kind.kind, kind]))
   const house: House = {

@@ -1,6 +1,8 @@
+import { editedFields, valueOf } from '../model/edit'
 import type { Fields, RecordKind, RecordOf, Stored } from '../model/fields'
 import type { Answers, Kinds } from '../model/kinds'
 import type { OperationName, Operations } from '../model/operations'
+import { reckon } from '../model/reckoned'
 import { GONE, Refusal } from '../model/refusal'
 import { forgetEvents, forgetEventsOfAll } from './calendar/events'
 import { type AsyncHandler, type Call, type FileReply, type Handler, isGiven, readId } from './call'
@@ -121,6 +123,14 @@ export class Kind<R extends { id: number } = { id: number }> {
     if (this.rules.firstId) store.startIdsAt(this.kind, this.rules.firstId)
   }
 
+  /** Of rows that were written before the kind reckoned anything: what its formulas don't say is the user's own. */
+  tellGiven(store: Store) {
+    for (const row of store.all(sql`SELECT * FROM ${this.table}`)) {
+      const { given } = reckon(this.record, this.fromPlain(row) as unknown as Values, '', this.names)
+      if (given) store.run(sql`UPDATE ${this.table} SET "given" = ${given as string} WHERE "id" = ${row.id!}`)
+    }
+  }
+
   /** Puts the server's own rows in place, as they stand in the seeds. */
   seed(store: Store, rows: readonly (Values & { id: number })[]) {
     for (const { id, ...values } of rows) {
@@ -231,6 +241,7 @@ export class Kind<R extends { id: number } = { id: number }> {
     for (const [field, rule] of Object.entries(this.fields))
       row[field] = field in values || rule.required ? rule.read(values[field]) : rule.empty
     this.checkReferences(call, row)
+    this.reckon(call, row, Object.keys(values))
     this.stamp(call, row)
     const made = { userId: call.user, createTime: call.moment, updateTime: call.moment }
     this.rules.check?.(this.fromPlain({ id: 0, ...made, ...row }), call)
@@ -245,19 +256,9 @@ export class Kind<R extends { id: number } = { id: number }> {
 
   change(call: Call, id: number, values: Values): number {
     const stored = this.rowOf(call, id, this.writable(call))
-    const row: Row = {}
-    const was = (typeof values.was === 'object' ? values.was : undefined) as Values | undefined
-    for (const field of this.names) {
-      const rule = this.fields[field]!
-      if (!(field in values) || rule.stamp) continue
-      row[field] = rule.read(values[field])
-      if (!was || !(field in was)) continue
-      const before = rule.read(was[field])
-      if (rule.merge) row[field] = rule.read(rule.merge(before as string, row[field] as string, stored[field] as string))
-      // Offered by a form that knew of none: another device has given one since.
-      else if (before !== (stored[field] ?? rule.empty)) delete row[field]
-    }
+    const row = editedFields(this.record, values, stored)
     this.checkReferences(call, row, stored)
+    this.reckon(call, row, Object.keys(row), stored)
     this.stamp(call, row, stored)
     this.rules.check?.(this.fromPlain({ ...this.open(call, stored), ...row }), call)
     const changes = Object.entries({ ...this.seal(call, row, stored), updateTime: call.moment })
@@ -338,7 +339,7 @@ export class Kind<R extends { id: number } = { id: number }> {
   /**
    * Each id that a record names must be one that the account may read; one that stood there may stay. What the record
    * belongs to must be there. A mere choice, such as a category, may have been deleted since it was made: then the
-   * record keeps what it had, and a new one has none.
+   * record keeps what it had, and a new one has none, nor has a value in several fields that is new.
    */
   private checkReferences(call: Call, row: Row, stored?: Row) {
     for (const [field, value] of Object.entries(row)) {
@@ -347,10 +348,17 @@ export class Kind<R extends { id: number } = { id: number }> {
       const named = call.house.kind(ref as keyof Kinds)
       if (named.rules.children?.[this.kind as keyof Kinds] === field) named.read(call, value as number)
       else if (named.has(call, value as number)) continue
-      else if (stored) delete row[field]
+      else if (stored && valueOf(this.record, field).length === 1) delete row[field]
       else if (required) throw new Refusal(`${label}已被删除，请重新选择`)
       else row[field] = empty
     }
+  }
+
+  /** What follows from other fields; `said` are those that the save brings. */
+  private reckon(call: Call, row: Row, said: readonly string[], stored: Row = {}) {
+    const record = this.fromPlain({ ...this.open(call, stored), ...row }) as unknown as Values
+    for (const [field, value] of Object.entries(reckon(this.record, record, stored.given as string, said)))
+      row[field] = this.fields[field]!.read(value)
   }
 
   private stamp(call: Call, row: Row, stored?: Row) {

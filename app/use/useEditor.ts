@@ -1,15 +1,14 @@
-import { editOf } from '@model/edit'
-import type { Field, RecordKind } from '@model/fields'
+import type { Editable } from '@model/edit'
+import type { Field } from '@model/fields'
 import { GONE } from '@model/refusal'
 import { onMounted, ref, shallowRef, watch } from 'vue'
 import type { Values } from '@/shell/handOver'
 import { signedInUser } from '@/shell/storage'
 import { type Envelope, isDone } from '@/utils/requset'
 import type { PageState } from './useUserPage'
+import { copyOf, useForm } from './useForm'
 import { useLeaveQuestion } from './useLeaveQuestion'
 import { useScreen } from './useScreen'
-
-const copyOf = <T>(value: T): T => JSON.parse(JSON.stringify(value))
 
 /** A value in the type of the form's start value. Where that is null, the field's declaration knows the type. */
 function typedLike(start: unknown, value: unknown, field?: Field): unknown {
@@ -37,7 +36,7 @@ function typedLike(start: unknown, value: unknown, field?: Field): unknown {
  * reload, the kind's sealed fields excepted, and is not left behind without a question.
  */
 export function useEditor<F extends object, R extends { id: number }>(
-  kind: Pick<RecordKind, 'fields' | 'together'>,
+  kind: Editable,
   form: F,
   /** Answers the record, or a list that holds it. */
   load: (userId: number, id: number) => Promise<Envelope<R | R[]>>,
@@ -60,13 +59,8 @@ export function useEditor<F extends object, R extends { id: number }>(
     for (const name of names) if (from[name] !== undefined) values[name] = typedLike(start[name], from[name], fields[name])
   }
 
-  /** As it was loaded or last saved: the record's fields, those of the form as the form holds them. */
-  let stored = start
-  /** The form's fields that differ from what was loaded or last saved. */
-  const changes = () =>
-    Object.fromEntries(
-      names.filter((name) => JSON.stringify(values[name]) !== JSON.stringify(stored[name])).map((name) => [name, values[name]]),
-    ) as Partial<F>
+  const editing = useForm(kind, form)
+  const { changes } = editing
 
   // Beside a secret, a field that the kind doesn't declare may be a copy of it.
   const isOpen = (name: string) => (fields[name] ? !fields[name].sealed : !Object.values(fields).some(({ sealed }) => sealed))
@@ -80,14 +74,13 @@ export function useEditor<F extends object, R extends { id: number }>(
   }
   /** For a screen that saves by itself and stays: the server has these values now. */
   function markSaved(sent: Partial<F> = form) {
-    stored = { ...stored, ...copyOf(sent) }
+    editing.markSaved(sent)
     keepTyped()
   }
 
   function begin(from: Values) {
-    fill(from)
     if (id) record.value = from as R
-    stored = { ...from, ...copyOf(values) }
+    editing.begin(record.value, () => fill(from))
     const unsaved = typed.read()
     // Before it is filled in: it is the user's, and not to be left without a question.
     if (unsaved) question.isTouched.value = true
@@ -121,13 +114,8 @@ export function useEditor<F extends object, R extends { id: number }>(
    * What to save: a new record whole, of a stored one only what the user has changed. `written` says how the server
    * wants what the form holds otherwise: `body({ name: form.name.trim() })`.
    */
-  function body<W extends object = object>(written?: W) {
-    const said = { ...form, ...written } as Values
-    return (id ? { userId, id, ...editOf(kind, stored, said, question.isAsShown) } : { userId, ...said }) as Partial<F & W> & {
-      userId: number
-      id?: number
-    }
-  }
+  const body = <W extends object = object>(written?: W) =>
+    ({ userId, ...editing.body(written, question.isAsShown) }) as Partial<F & W> & { userId: number; id?: number }
   /**
    * The whole record as the save will leave it, for what is made of several fields, such as a reminder: the server's
    * present copy with the user's changes.
