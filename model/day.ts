@@ -66,10 +66,9 @@ export function addMonthsToDay(day: string, n: number): string {
 
 /** Weeks run from Monday to Sunday. */
 export const mondayOf = (day: string) => addDays(day, -((weekday(day) + 6) % 7))
-/** Weeks run from Monday. A 1st that is a Sunday belongs to the first week together with the seven days after it. */
-export const weekOfMonth = (day: string) => Math.ceil((weekday(`${monthOf(day)}-01`) + +day.slice(8, 10) - 1) / 7) || 1
-/** The same as a calendar's rows count: there such a Sunday is the first week alone. */
-export const rowOfMonth = (day: string) => daysBetween(mondayOf(`${monthOf(day)}-01`), mondayOf(day)) / 7 + 1
+/** The day that names a week: its Thursday lies in the month that has most of it, so each week has one name. */
+export const thursdayOf = (day: string) => addDays(mondayOf(day), 3)
+export const weekOfMonth = (day: string) => Math.ceil(+thursdayOf(day).slice(8) / 7)
 export function daysFrom(first: string, count: number): string[] {
   const days: string[] = []
   for (let i = 0; i < count; i++) {

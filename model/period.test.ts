@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
+import { addDays } from './day'
 import { dayText, dayTitle } from './dayText'
-import { periodAround, periodText, stepPeriod } from './period'
+import { periodAround, periodName, periodText, stepPeriod } from './period'
 
 test.each([
   [0, '2024-03-01', -1, '2024-02-29', '2024-02-29', '2024年2月29日'],
@@ -16,4 +17,14 @@ test('days are named from today', () => {
   const days = ['2026-01-02', '2026-01-01 23:59:00', '2025-12-31', '2025-12-30']
   expect(days.map((day) => dayTitle(day, '2026-01-01', { week: true }))).toEqual(['1月2日 周五', '今天', '昨天', '2025年12月30日 周二'])
   expect([dayText('2026-03-05 08:00', { year: true, zeros: true }), dayText(null)]).toEqual(['2026年03月05日', ''])
+})
+
+test('a week has one name, whichever of its days leads to it, and every month has a first', () => {
+  const names = (from: string, weeks: number) =>
+    Array.from({ length: weeks }, (_, i) => {
+      const week = Array.from({ length: 7 }, (_, day) => periodName({ queryType: 1, day: addDays(from, 7 * i + day) }))
+      return [...new Set(week)].join()
+    })
+  expect(names('2026-11-30', 6)).toEqual(['12月第1周', '12月第2周', '12月第3周', '12月第4周', '12月第5周', '1月第1周'])
+  expect(names('2026-05-25', 2)).toEqual(['5月第4周', '6月第1周'])
 })

@@ -1,4 +1,4 @@
-import { type QueryType, addDays, addMonthsToDay, periodOf } from './day'
+import { type QueryType, addDays, addMonthsToDay, periodOf, thursdayOf, weekOfMonth } from './day'
 import { dayText, monthText } from './dayText'
 
 /** 0 day, 1 week (Monday to Sunday), 2 month, 3 year. */
@@ -24,6 +24,10 @@ export const stepPeriod = ({ queryType, day }: Period, by: number) =>
 
 /** "03/05". */
 export const slashed = (day: string) => day.slice(5).replace('-', '/')
+
+/** "3月第2周", "3月": what a week or a month is called, by whichever of its days it was reached. */
+export const periodName = ({ queryType, day }: Pick<Period, 'queryType' | 'day'>) =>
+  queryType === 1 ? `${+thursdayOf(day).slice(5, 7)}月第${weekOfMonth(day)}周` : `${+day.slice(5, 7)}月`
 
 /** "2026年3月5日", "03/02 - 03/08", "2026年3月", "2026年". */
 export const periodText = ({ queryType, day, from, to }: Period) =>

@@ -93,7 +93,7 @@ test('a parent sets up an activity and marks the week; the child joins on a seco
   await mark(parent, '刷牙', '周二 未记录', '√ 加分')
   await mark(parent, '刷牙', '周二 加分', '○ 清空')
   await mark(parent, '刷牙', '周三 未记录', '× 减分')
-  await balances(parent, '2026.03.02-2026.03.08第2周总剩余35排序周得分35奖励+40惩罚-5')
+  await balances(parent, '2026.03.02-2026.03.08第1周总剩余35排序周得分35奖励+40惩罚-5')
 
   // The parent's editor stands open with the old stock while the child exchanges.
   await parent.goto('/pages/score/leftGoodsList')

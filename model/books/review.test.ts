@@ -1,17 +1,6 @@
 import { expect, test } from 'vitest'
 import { periodAround } from '../period'
-import { habitDot, matterResult, moodCounts, reviewDays, reviewTitle, targetPercent, weightFigures, weightSeries } from './review'
-
-test.each([
-  ['2026-06-07', '6月第1周'],
-  ['2026-06-08', '6月第2周'],
-  ['2026-08-02', '8月第1周'],
-  ['2026-08-03', '8月第2周'],
-  ['2026-03-01', '3月第1周'],
-  ['2026-03-08', '3月第1周'],
-  ['2026-03-09', '3月第2周'],
-  ['2026-02-24', '2月第4周'],
-])('the week reached through %s is %s', (day, title) => expect(reviewTitle(periodAround(1, day))).toBe(title))
+import { habitDot, matterResult, moodCounts, reviewDays, targetPercent, weightFigures, weightSeries } from './review'
 
 test('a week across New Year names both years', () => {
   expect(['2026-01-01', '2026-01-05'].map((day) => reviewDays(periodAround(1, day)))).toEqual([

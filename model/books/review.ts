@@ -1,4 +1,3 @@
-import { weekOfMonth } from '../day'
 import { dayText } from '../dayText'
 import { average, fixed } from '../decimal'
 import type { Period } from '../period'
@@ -9,9 +8,6 @@ import { type Target, percentReached } from './target'
 import { type Weighing, dayEntries } from './weight'
 
 /* What the Review tab makes of the other books' summaries. */
-
-/** "3月第2周", "3月": by the day through which the period was reached. */
-export const reviewTitle = ({ queryType, day }: Period) => `${+day.slice(5, 7)}月${queryType === 1 ? `第${weekOfMonth(day)}周` : ''}`
 
 /** "2026年3月9日 - 3月15日"; across New Year with both years. */
 export const reviewDays = ({ from, to }: Period) =>

@@ -1,5 +1,4 @@
 import { expect, test } from 'vitest'
-import { weekOfMonth } from '../../day'
 import { archivedText, lastText, mergeOrder } from './thing'
 import { type Content, type Definition, entriesOf, formContent, formValue, pictureOfDay, quickContent } from './values'
 
@@ -79,10 +78,6 @@ test.each([
   ['2028-03-03 08:00:00', '2天后', '今天归档'],
 ])('%s seen from 1 March 2028', (time, last, archived) => {
   expect([lastText(time, '2028-03-01'), archivedText(time, '2028-03-01')]).toEqual([last, archived])
-})
-
-test('weeks of months that begin on a Wednesday, a Monday and a Sunday', () => {
-  expect(['2026-04-05', '2026-04-06', '2026-06-07', '2026-06-08', '2026-03-01', '2026-03-09'].map(weekOfMonth)).toEqual([1, 2, 1, 2, 1, 2])
 })
 
 test("a category's new order fills the places that its rows held", () => {

@@ -1,6 +1,6 @@
-import { weekday } from '../../day'
+import { thursdayOf } from '../../day'
 import { record } from '../../fields'
-import type { Period } from '../../period'
+import { type Period, periodName } from '../../period'
 import type { MemorialDay } from '../countdownDay/event'
 import type { DayHabit, HabitLog } from '../habit'
 import type { Matter } from '../tarbar/matter'
@@ -67,15 +67,11 @@ export function stepsOf(entry: Entry) {
   return { count, text: `${count}/${entry.record.repeatNum}` }
 }
 
-/** The row of a Sunday-first month that holds the day. */
-const rowOfMonth = (day: string) => Math.ceil((+day.slice(8) + weekday(`${day.slice(0, 7)}-01`)) / 7)
-
 /** "6/3", "6月第2周", "6月"; weeks and months of another year name it. */
 export function viewTitle({ queryType, day }: Period, today: string): string {
-  const month = +day.slice(5, 7)
-  if (!queryType) return `${month}/${+day.slice(8)}`
-  const year = day.slice(0, 4) === today.slice(0, 4) ? '' : `${day.slice(0, 4)}年`
-  return `${year}${month}月${queryType === 1 ? `第${rowOfMonth(day)}周` : ''}`
+  if (!queryType) return `${+day.slice(5, 7)}/${+day.slice(8)}`
+  const year = (queryType === 1 ? thursdayOf(day) : day).slice(0, 4)
+  return `${year === today.slice(0, 4) ? '' : `${year}年`}${periodName({ queryType, day })}`
 }
 
 declare module '../../kinds' {

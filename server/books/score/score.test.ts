@@ -1,6 +1,5 @@
 import { expect, onTestFinished, test } from 'vitest'
 import { type GridRow, weekRangeOf } from '../../../model/books/score'
-import { rowOfMonth } from '../../../model/day'
 import { type OperationName, operations } from '../../../model/operations'
 import { GONE } from '../../../model/refusal'
 import { name, sql } from '../../store'
@@ -238,9 +237,7 @@ test("a deleted account leaves the others' records sound", async () => {
 })
 
 test.each([
-  ['2026-03-01', 1, '2026.02.23 - 2026.03.01'],
-  ['2026-03-02', 2, '2026.03.02 - 2026.03.08'],
-  ['2026-03-31', 6, '2026.03.30 - 2026.04.05'],
-  ['2026-06-07', 1, '2026.06.01 - 2026.06.07'],
-  ['2024-02-29', 5, '2024.02.26 - 2024.03.03'],
-])('%s is in week %i, %s', (day, index, range) => expect([rowOfMonth(day), weekRangeOf(day)]).toEqual([index, range]))
+  ['2026-03-01', '2026.02.23 - 2026.03.01'],
+  ['2026-03-31', '2026.03.30 - 2026.04.05'],
+  ['2024-02-29', '2024.02.26 - 2024.03.03'],
+])('%s is in the week %s', (day, range) => expect(weekRangeOf(day)).toBe(range))
