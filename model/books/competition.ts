@@ -41,9 +41,19 @@ export const endMatch = (board: Board): Board =>
     : board
 export const endCurrentRound = (board: Board): Board => ({ ...endMatch(board), currentRound: board.currentRound + 1 })
 
-/** The points of all games decide, not the games won. */
-export function resultOf({ type, teamA, teamB, roundHistory }: Board): Omit<Match, 'id' | 'date'> {
+/** In these a match is won by whoever wins more games. */
+const PLAYED_BY_GAMES = ['乒乓球', '羽毛球', '排球']
+
+/** Elsewhere, and where the games are even, the points of all games decide. */
+export function winnerOf({ type, teamA, teamB, roundHistory }: Pick<Board, 'type' | 'teamA' | 'teamB' | 'roundHistory'>): string {
+  const lead = (worth: (points: number) => number) => sum(roundHistory.map((game) => worth(game.teamA - game.teamB)))
+  const ahead = (PLAYED_BY_GAMES.includes(type) && lead(Math.sign)) || lead((points) => points)
+  return !ahead ? '平局' : ahead > 0 ? teamA : teamB
+}
+
+export function resultOf(board: Board): Omit<Match, 'id' | 'date'> {
+  const { type, teamA, teamB, roundHistory } = board
   const [a, b] = TEAMS.map((team) => sum(roundHistory.map((scores) => scores[team]))) as [number, number]
-  const winner = a === b ? '平局' : a > b ? teamA : teamB
+  const winner = winnerOf(board)
   return { type, teamA, teamB, totalRounds: roundHistory.length, roundHistory, totalScores: { teamA: a, teamB: b }, winner }
 }

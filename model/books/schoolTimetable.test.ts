@@ -10,6 +10,7 @@ import {
   schedulesOf,
   sectionsOf,
   selectedTimeText,
+  termWeek,
   selectedWeekText,
   withSections,
 } from './schoolTimetable'
@@ -91,3 +92,13 @@ test('courses of every timetable stay in their sections when others go', () => {
   expect(times!.map(({ startTime }) => startTime).join(' ')).toBe('9:00 10:15 11:05 14:30 16:25 17:15 19:10 20:00 21:00')
   expect(drawn([...courses_default!, ...courses_2!], 1, times)).toEqual(['a 0:1-2 10:15-11:50', 'b 4:7-7 20:00-20:45'])
 })
+
+test.each([
+  [3, '2026-09-13T15:00:00.000Z', '2026-09-13', 3],
+  [3, '2026-09-13T15:00:00.000Z', '2026-09-14', 4],
+  [1, '2026-09-02T01:00:00.000Z', '2026-12-27', 17],
+  [18, '2026-09-02T01:00:00.000Z', '2026-12-27', 20],
+  [5, 'unknown', '2026-12-27', 5],
+])('a term that was in week %i at %s is on %s in week %i', (startWeek, createdAt, day, week) =>
+  expect(termWeek({ id: '', name: '', startWeek, createdAt }, day)).toBe(week),
+)

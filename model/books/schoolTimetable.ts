@@ -1,4 +1,5 @@
-import { WEEK_CHARS_FROM_MONDAY } from '../day'
+import { WEEK_CHARS_FROM_MONDAY, dayOf, daysBetween, isDay, mondayOf } from '../day'
+import { clamp } from '../decimal'
 import { type Shaped, is } from '../shape'
 
 /* Timetables of a school week. They live on the phone only, and all share one list of sections. */
@@ -16,6 +17,7 @@ export const WEEK_MODES = [
 export const weekRange = Array.from({ length: WEEKS }, (_, i) => ({ value: i + 1, text: `第${i + 1}周` }))
 
 const text = is.text(Infinity)
+/** `createdAt` is the moment at which `startWeek` was set. */
 const scheduleShape = is.object({ id: text, name: text, startWeek: is.whole(1, WEEKS), createdAt: text })
 const sectionShape = is.object({ startTime: text, endTime: text })
 const slotShape = is.object({ weekIndex: is.whole(0, 6), timeIndex: is.whole(0, Infinity) })
@@ -54,6 +56,12 @@ const DEFAULT_SECTIONS =
     .split(' ')
     .map((times): Section => ({ startTime: times.split('-')[0]!, endTime: times.split('-')[1]! }))
 export const sectionsOf = ({ times }: CourseTable) => (times?.length ? times : DEFAULT_SECTIONS)
+
+/** The week of the term in which the day lies: it was `startWeek` when that was set. */
+export function termWeek({ startWeek, createdAt }: Schedule, day: string): number {
+  const set = dayOf(new Date(createdAt))
+  return clamp(startWeek + (isDay(set) ? daysBetween(mondayOf(set), mondayOf(day)) / 7 : 0), 1, WEEKS)
+}
 
 /** There is always a timetable for new courses to go to. */
 export const schedulesOf = ({ schedules }: CourseTable, now: Date): Schedule[] =>

@@ -81,9 +81,11 @@ export function useTimetable() {
   const saveSchedule = (form: ScheduleForm, id?: string) =>
     change(
       (stored) => {
-        if (id) return { ...stored, schedules: stored.schedules.map((other) => (other.id === id ? { ...other, ...form } : other)) }
+        const changed = { ...form, createdAt: clock.now().toISOString() }
+        const edited = (old: Schedule) => ({ ...old, ...(form.startWeek === old.startWeek ? form : changed) })
+        if (id) return { ...stored, schedules: stored.schedules.map((other) => (other.id === id ? edited(other) : other)) }
         chosenId.value = newId(stored.schedules, clock.now())
-        return { ...stored, schedules: [...stored.schedules, { id: chosenId.value, ...form, createdAt: clock.now().toISOString() }] }
+        return { ...stored, schedules: [...stored.schedules, { id: chosenId.value, ...changed }] }
       },
       id ? '课表已更新' : '课表已创建',
     )
