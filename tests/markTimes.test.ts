@@ -224,3 +224,24 @@ test('only a quick record that was stored is told as done, and reaches the widge
   await list.getByText('今天').waitFor()
   expect(await page.evaluate('sent.items[0].preTime')).toMatch(/^2028-03-01 10:/)
 })
+
+test('a quick count whose reply got lost is counted once when it is tapped again', async () => {
+  const { page, call, list } = await begin()
+  const thingId = await call('updateThing', { name: '喝咖啡', remark: 1 })
+  await tap(page, '记事件')
+  let isLost = false
+  await page.route(/thingRecord\/appUpdate/, async (route) => {
+    if (isLost) return route.continue()
+    isLost = true
+    await route.fetch()
+    await route.abort()
+  })
+  const record = list.getByRole('button', { name: /记录/ }).first()
+  await record.tap()
+  await page.getByText('保存失败').waitFor()
+  await page.clock.setSystemTime(+NOW + 5000)
+  await page.waitForTimeout(300)
+  await record.tap()
+  await page.getByText('记录成功').waitFor()
+  expect(await call('listThingRecord', { thingId })).toHaveLength(1)
+})

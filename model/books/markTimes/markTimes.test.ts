@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { archivedText, lastText, mergeOrder } from './thing'
-import { type Content, type Definition, entriesOf, formContent, formValue, pictureOfDay, quickContent } from './values'
+import { type Content, type Definition, entriesOf, formContent, formValue, pictureOfDay, quickContent, unitsOf } from './values'
 
 const property = [{ name: 'A', color: '#111111' }, { name: 'B' }]
 const fields: Definition[] = [
@@ -46,7 +46,7 @@ test.each([
 
 test('a record of the form is read by its own definitions', () => {
   const content: Content = [{ 距离: '0' }, { 地点: 'map.png' }, { 单: 'C' }, { 多: ['A', 'C'] }, { 拉伸: false }, { 分: 3 }]
-  expect(entriesOf(stored(content, fields), [{ name: '距离', type: 1, unit: '米' }])).toEqual([
+  expect(entriesOf(stored(content, fields))).toEqual([
     { name: '距离', text: '0km' },
     { name: '地点', text: 'map.png' },
     { name: '多', tags: [property[0], { name: 'C' }] },
@@ -56,14 +56,11 @@ test('a record of the form is read by its own definitions', () => {
   expect(entriesOf({ content: '{', remark: '{' })).toEqual([])
 })
 
-test('a quick record holds the defaults, and never takes the unit of another field', () => {
-  expect(quickContent(fields)).toEqual([{ 距离: '5' }, {}, {}, {}, { 拉伸: true }, {}, { 分: 10 }])
-  const [far, long] = [fields[0]!, { name: '用时', type: 1, unit: '分钟', default: '30' }]
-  const texts = (current: Definition[]) => entriesOf(stored(quickContent([far, long])), current).map(({ text }) => text)
-  expect(texts([far, long])).toEqual(['5km', '30分钟'])
-  expect(texts([{ ...far, name: '里程' }, long])).toEqual(['5km', '30分钟'])
-  expect(texts([long])).toEqual(['5', '30分钟'])
-  expect(texts([long, { name: '心率', type: 1, unit: '次' }])).toEqual(['5', '30分钟'])
+test('a quick record holds the defaults, and their units', () => {
+  const content = quickContent(fields)
+  expect(content).toEqual([{ 距离: '5' }, {}, {}, {}, { 拉伸: true }, {}, { 分: 10 }])
+  const texts = entriesOf({ ...stored(content), units: JSON.stringify(unitsOf(fields)) }).map(({ text }) => text)
+  expect(texts).toEqual(['5km', '✅', '10'])
 })
 
 test("a day shows its later record's first picture", () => {

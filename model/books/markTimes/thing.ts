@@ -1,7 +1,7 @@
 import { channelsOf } from '../../colour'
 import { daysBetween } from '../../day'
 import { type RecordOf, fitting, flag, jsonText, listedRows, moment, record, ref, required, text, whole } from '../../fields'
-import { type Definition, contentShape, definitionsShape } from './values'
+import { type Definition, contentShape, definitionsShape, unitsShape } from './values'
 
 export const THING_COLOUR = '#B8A9C9'
 export const THING_ICON = 75
@@ -28,6 +28,8 @@ export const thingRecord = record('thingRecord', {
   content: listedRows(jsonText(contentShape, '记录内容'), (entry: object) => Object.keys(entry)[0]),
   /** The definitions that the form was filled by. A quick record has none, and can't be edited. */
   remark: jsonText(definitionsShape, '属性配置'),
+  /** In place of them, a quick record's units. */
+  units: jsonText(unitsShape, '单位'),
 })
 
 export type Thing = RecordOf<typeof thing> & {

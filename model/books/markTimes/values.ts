@@ -3,7 +3,7 @@ import { type Shaped, is, readJson } from '../../shape'
 
 /*
  * The fields that a user gives an event type, and what a record holds for them. A record of the form carries the
- * definitions that it was made with, so it reads the same whatever becomes of its type; a quick record carries none.
+ * definitions that it was made with, a quick record only their units: both read the same whatever becomes of the type.
  */
 
 export const [NUMBER, TEXT, SINGLE, MULTIPLE, SWITCH, PICTURES, RATING] = [1, 2, 3, 4, 5, 6, 7] as const
@@ -23,6 +23,11 @@ const definition = is.object({
   property: is.optional(is.list(option, 200)),
 })
 const value = is.either(is.text(2000), is.number(-1e15, 1e15), is.oneOf(true, false, null), is.list(is.text(NAME_LENGTH), 200))
+
+/** Of a quick record, by the names of its fields. */
+export const unitsShape = is.map(is.text(NAME_LENGTH), is.text(NAME_LENGTH), 200)
+export const unitsOf = (definitions: readonly Definition[]) =>
+  Object.fromEntries(definitions.flatMap(({ name, unit }) => (unit ? [[name, unit]] : [])))
 
 export const definitionsShape = is.list(definition, 200)
 /** One object a field, `{ name: value }`. */
@@ -94,25 +99,17 @@ interface Entry {
 
 const textOf = (value: Value) => (Array.isArray(value) ? value.join(', ') : value === true ? '✅' : value === false ? '❌' : String(value))
 
-/** A record's values as they are read. `current` are its type's definitions, which lend a quick record their units. */
-export function entriesOf(record: { content: string; remark: string | null }, current: Definition[] = []): Entry[] {
+/** A record's values as they are read. */
+export function entriesOf(record: { content: string; remark: string | null; units?: string }): Entry[] {
   const own = readDefinitions(record.remark)
-  const content = readContent(record.content)
-  const holds = (name: string) => content.some((entry) => Object.hasOwn(entry, name))
-  /** The field of that name, or the one that has been renamed since; never a neighbour that has moved up. */
-  function lender(name: string, place: number) {
-    const there = current.length === content.length ? current[place] : undefined
-    return current.find((one) => one.name === name) ?? (there && !holds(there.name) ? there : undefined)
-  }
-
-  return content.flatMap((entry, place): Entry | [] => {
+  const units = readJson(unitsShape, record.units || '{}') ?? {}
+  return readContent(record.content).flatMap((entry): Entry | [] => {
     const [name = '', value = null] = Object.entries(entry)[0] ?? []
     const definition = own.find((one) => one.name === name)
     if (!isFilled(definition, value)) return []
     if (!definition) {
       const pictures = picturesOf(value).filter((path) => path.includes('/upload/'))
-      const unit = record.remark ? '' : (lender(name, place)?.unit ?? '')
-      return pictures.length ? { name, pictures } : { name, text: textOf(value) + unit }
+      return pictures.length ? { name, pictures } : { name, text: textOf(value) + (units[name] ?? '') }
     }
     if (definition.type === PICTURES) return { name, pictures: picturesOf(value) }
     if (definition.type === SINGLE) return { name, tags: [optionOf(definition, value)!] }

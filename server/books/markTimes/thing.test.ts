@@ -1,6 +1,8 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import type { OperationName } from '../../../model/operations'
+import { sql } from '../../store'
 import { type TestHouse, openTestHouse } from '../../testHouse'
+import { keepUnits } from './units'
 
 let t: TestHouse
 beforeAll(async () => void (t = await openTestHouse()))
@@ -55,4 +57,17 @@ test('what no screen could read is refused', async () => {
     ['countThing', { queryType: 1, queryTime: '2027-02-29' }, '日期格式不正确'],
   ] as const)
     expect((await call(name, body)).msg).toBe(msg)
+})
+
+test('a quick record keeps its units when its type gets others, one of an earlier version those that it showed last', async () => {
+  const { call, thingId } = await withRecords([])
+  const config = (unit: string, name = '距离') => JSON.stringify([{ name, type: 1, unit, default: '5' }])
+  await call('updateThing', { id: thingId, config: config('公里') })
+  const { data: id } = await call('updateThingRecord', { thingId, time: TIMES[0], content: '[{"距离":"5"}]' })
+  await call('updateThing', { id: thingId, config: config('米', '里程') })
+  const units = async () => (await call('listThingRecord', { thingId })).data[0].units
+  expect(await units()).toBe('{"距离":"公里"}')
+  t.house.store.run(sql`UPDATE "thingRecord" SET "units" = '' WHERE "id" = ${id}`)
+  keepUnits(t.house.store)
+  expect(await units()).toBe('{"距离":"米"}')
 })

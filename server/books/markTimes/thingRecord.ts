@@ -1,4 +1,5 @@
 import { type ThingRecord, thingRecord } from '../../../model/books/markTimes/thing'
+import { readDefinitions, unitsOf } from '../../../model/books/markTimes/values'
 import { isGiven, readId } from '../../call'
 import { ownedKind } from '../../ownedKind'
 import { during, inMonth, readDay } from '../../period'
@@ -7,6 +8,12 @@ import { sql } from '../../store'
 export default ownedKind(thingRecord, {
   indexes: [['thingId', 'time']],
   ends: {
+    appUpdate(call, kind) {
+      const { id, thingId, remark } = call.input
+      if (isGiven(id) || remark) return kind.save(call, call.input)
+      const { config } = call.house.kind('thing').own(call, readId(thingId))
+      return kind.save(call, { ...call.input, units: unitsOf(readDefinitions(config)) })
+    },
     /** Days and months read from their beginning, the whole history from its latest record. */
     appList(call, kind): ThingRecord[] {
       const { thingId, startTime, endTime, queryTime } = call.input
