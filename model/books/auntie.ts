@@ -60,7 +60,7 @@ interface Bleeding extends Span {
   isAgain?: boolean
 }
 
-/** So many days after a period's last day, a mark still belongs to it. */
+/** So many days after a period's last day, bleeding still belongs to it. */
 const LINGERS = 5
 /** A recorded start replaces the one that the first setup names, when it lies so near. */
 const NEAR = 14
@@ -97,7 +97,8 @@ export function spansOf(marks: readonly Mark[], lengths: Lengths, today: string)
   for (const { time, isMenstrual, goMenstrual } of marks) {
     if (time > today) break
     const last = spans.at(-1)
-    if (!last || daysBetween(last.until, time) > LINGERS) {
+    const isItsEnd = !isMenstrual && !isEnded && last && daysBetween(last.startTime, time) < versionOn(lengths, time).intervalDays
+    if (!last || (daysBetween(last.until, time) > LINGERS && !isItsEnd)) {
       if (!isMenstrual) continue
       spans.push({ startTime: time, until: usualEnd(time, lengths) })
       isEnded = false
@@ -148,7 +149,7 @@ export function forecastOn(day: string, starts: readonly Start[], settings: Cycl
   if (place < 0) return null
   const { startTime, until } = starts[place]!
   const next = starts[place + 1]?.startTime
-  const { days, intervalDays } = next ? versionOn(settings.versions, next) : settings
+  const { days, intervalDays } = next ? versionOn(settings.versions, addDays(next, -1)) : settings
   const since = daysBetween(startTime, day)
   const gone = since % intervalDays
   // Once a period is over, no more of it is expected.

@@ -56,6 +56,7 @@ test.each<[string, marks: string, periods: string[], offersEnd: number[]]>([
   ['an end that is corrected both ways', '02 came, 05 ended, 04 ended, 05 not ended, 04 not ended, 03 ended', ['02~03'], [3]],
   ['one before that which stands', '14 came, 17 ended, 03 came, 05 ended', ['03~05', '14~17'], [4, 5, 15, 16, 17]],
   ['a wrong start, taken back', '10 came, 12 came, 10 not came', ['12~16'], [13, 14, 15, 16]],
+  ['ended long after the usual day', '02 came, 13 ended', ['02~13'], [3, 4, 5, 6, 7, 8, 9, 10, 11, 12, 13]],
   ['under way', '19 came', ['19~20'], [20]],
 ])('a period: %s', async (_, marks, periods, offersEnd) => {
   for (const [day, ...words] of marks.split(', ').map((mark) => mark.split(' ')))
@@ -76,6 +77,12 @@ test('a length that is changed holds for the period and the cycle under way, and
   expect([await month('2024-12'), await spansIn(2024)]).toEqual(before)
   expect(await month('2025-01')).toBe('fffOffff.........RRRRppp......f')
   expect(await month('2025-02')).toBe('ffffOffff.........ppppppp...')
+
+  t.at('2025-02-20 08:00:00')
+  await write('2025-02-20', { isMenstrual: 1 })
+  const january = await month('2025-01')
+  await ask('updateMenstrual', { days: 4, intervalDays: 25 })
+  expect(await month('2025-01')).toBe(january)
 })
 
 test('what comes again soon after its end is no start, and begins no forecast', async () => {
