@@ -4,12 +4,22 @@
  * "modules/", the record kind, "/" and the end, and for the id form "/" and the id.
  */
 
-export interface Operation<K extends string = string, E extends string = string, I extends boolean = boolean> {
+/**
+ * A write runs at once, in a transaction, and isn't done twice when its reply got lost. What only reads takes its time
+ * and lets others in between. Signing in and out waits for mails and digests, and writes in several steps.
+ */
+type Writes = boolean | 'in steps'
+/** The usual operations that write; the others say so in their row. */
+type UsualWrite = 'appUpdate' | 'appDelete' | 'appSort'
+
+export interface Operation<K extends string = string, E extends string = string, I extends boolean = boolean, W extends Writes = Writes> {
   readonly verb: 'GET' | 'POST'
   readonly kind: K
   readonly end: E
   /** The record's id stands at the end of the path. */
   readonly withId: I
+  /** Whether it changes records. The verb doesn't tell: lists are posted, and deletes are got. */
+  readonly writes: W
   /** Answered without a sign-in. */
   readonly open?: boolean
   /** Sent without the headers of the signed-in user: it comes before the sign-in. */
@@ -28,16 +38,21 @@ export interface Operation<K extends string = string, E extends string = string,
   readonly picture?: boolean
 }
 
-type Options = Pick<Operation, 'open' | 'signedOut' | 'form' | 'loading' | 'file' | 'flat' | 'large' | 'picture'>
+type Options<W> = Pick<Operation, 'open' | 'signedOut' | 'form' | 'loading' | 'file' | 'flat' | 'large' | 'picture'> & { writes?: W }
 
 const make =
   <I extends boolean>(verb: 'GET' | 'POST', withId: I) =>
-  <K extends string, E extends string>(kind: K, end: E, options: Options = {}): Operation<K, E, I> => ({
+  <K extends string, E extends string, W extends Writes = E extends UsualWrite ? true : false>(
+    kind: K,
+    end: E,
+    options: Options<W> = {},
+  ): Operation<K, E, I, W> => ({
     verb,
     kind,
     end,
     withId,
     ...options,
+    writes: options.writes ?? (/^app(Update|Delete|Sort)$/.test(end) as W),
     open: options.open ?? options.signedOut,
   })
 
@@ -74,24 +89,24 @@ export const operations = {
   deleteTypeCommon: getId('type', 'appDelete'),
   appSortType: post('type', 'appSort'),
 
-  loginMail: post('serviceUser', 'loginMail', { signedOut: true, form: true }),
-  qqLogin: post('serviceUser', 'qqLogin', { signedOut: true }),
-  wxLogin: post('serviceUser', 'wxLogin', { signedOut: true }),
-  getMailCode: get('serviceUser', 'getMailCode', { signedOut: true }),
-  registerUser: post('serviceUser', 'registerUser', { signedOut: true }),
-  appQrCode: post('serviceUser', 'appQrCode', { signedOut: true }),
-  appQrCodeResult: post('serviceUser', 'appQrCodeResult', { signedOut: true }),
+  loginMail: post('serviceUser', 'loginMail', { signedOut: true, form: true, writes: 'in steps' }),
+  qqLogin: post('serviceUser', 'qqLogin', { signedOut: true, writes: 'in steps' }),
+  wxLogin: post('serviceUser', 'wxLogin', { signedOut: true, writes: 'in steps' }),
+  getMailCode: get('serviceUser', 'getMailCode', { signedOut: true, writes: 'in steps' }),
+  registerUser: post('serviceUser', 'registerUser', { signedOut: true, writes: 'in steps' }),
+  appQrCode: post('serviceUser', 'appQrCode', { signedOut: true, writes: true }),
+  appQrCodeResult: post('serviceUser', 'appQrCodeResult', { signedOut: true, writes: true }),
   accountExists: get('serviceUser', 'appExists', { signedOut: true }),
-  bindMail: post('serviceUser', 'bindMail'),
-  bindQq: post('serviceUser', 'bindQq'),
-  bindWx: post('serviceUser', 'bindWx'),
-  appQrCodeLogin: get('serviceUser', 'appQrCodeLogin'),
+  bindMail: post('serviceUser', 'bindMail', { writes: 'in steps' }),
+  bindQq: post('serviceUser', 'bindQq', { writes: 'in steps' }),
+  bindWx: post('serviceUser', 'bindWx', { writes: 'in steps' }),
+  appQrCodeLogin: get('serviceUser', 'appQrCodeLogin', { writes: true }),
   updateUser: post('serviceUser', 'appUpdate'),
-  deleteUser: postId('serviceUser', 'appDelete'),
+  deleteUser: postId('serviceUser', 'appDelete', { writes: 'in steps' }),
   detailUser: getId('serviceUser', 'detail'),
-  appUnBindAccount: get('serviceUser', 'appUnBindAccount'),
-  signOut: post('serviceUser', 'signOut'),
-  forgetPasswordMail: post('serviceUser', 'forgetPasswordMail', { open: true }),
+  appUnBindAccount: get('serviceUser', 'appUnBindAccount', { writes: true }),
+  signOut: post('serviceUser', 'signOut', { writes: true }),
+  forgetPasswordMail: post('serviceUser', 'forgetPasswordMail', { open: true, writes: 'in steps' }),
 
   listMeAbout: get('about', 'appList', { open: true }),
 
@@ -108,8 +123,8 @@ export const operations = {
   updateCalendarEvent: post('calendarEvent', 'appUpdate'),
   listCalendarEvent: get('calendarEvent', 'appList'),
   listDayRings: get('calendarEvent', 'appDay'),
-  calendarFeed: get('calendarFeed', 'appAddress'),
-  renewCalendarFeed: post('calendarFeed', 'appRenew'),
+  calendarFeed: get('calendarFeed', 'appAddress', { writes: true }),
+  renewCalendarFeed: post('calendarFeed', 'appRenew', { writes: true }),
 
   updateWarn: post('warn', 'appUpdate'),
   listWarn: get('warn', 'appList'),
@@ -124,17 +139,17 @@ export const operations = {
   deleteMatterType: postId('matterType', 'appDelete'),
 
   listSchedule: post('schedule', 'appList'),
-  appAddSchedule: post('schedule', 'appAdd'),
-  appUpdateOneSchedule: post('schedule', 'appUpdateOne'),
-  appUpdateFutureSchedule: post('schedule', 'appUpdateFuture'),
+  appAddSchedule: post('schedule', 'appAdd', { writes: true }),
+  appUpdateOneSchedule: post('schedule', 'appUpdateOne', { writes: true }),
+  appUpdateFutureSchedule: post('schedule', 'appUpdateFuture', { writes: true }),
   updateSchedule: post('schedule', 'appUpdate'),
   deleteSchedule: post('schedule', 'appDelete'),
   getScheduleAppAll: get('schedule', 'appAll'),
   appScheduleCount: post('schedule', 'appCount'),
   getScheduleAppDetail: get('schedule', 'appDetail'),
-  copyScheduleCopy: get('schedule', 'appCopy'),
+  copyScheduleCopy: get('schedule', 'appCopy', { writes: true }),
 
-  appChangeSchedule: post('scheduleLog', 'appChange'),
+  appChangeSchedule: post('scheduleLog', 'appChange', { writes: true }),
 
   updateDayView: post('dayView', 'appUpdate'),
 
@@ -163,7 +178,7 @@ export const operations = {
   deleteMemoType: postId('memoType', 'appDelete'),
 
   updateHabit: post('habit', 'appUpdate'),
-  updateHabitStatus: post('habit', 'appUpdateStatus'),
+  updateHabitStatus: post('habit', 'appUpdateStatus', { writes: true }),
   listHabit: get('habit', 'appList'),
   listHabitCountByTime: post('habit', 'appCountByTime'),
   sortHabit: post('habit', 'appSort'),
@@ -185,7 +200,7 @@ export const operations = {
   updateTargetLog: post('targetLog', 'appUpdate'),
   listTargetLog: get('targetLog', 'appList'),
   deleteTargetLog: postId('targetLog', 'appDelete'),
-  updateTargetLogRemark: post('targetLog', 'appUpdateRemark'),
+  updateTargetLogRemark: post('targetLog', 'appUpdateRemark', { writes: true }),
 
   updateWish: post('wish', 'appUpdate'),
   listWish: get('wish', 'appList'),
@@ -222,7 +237,7 @@ export const operations = {
   updateBillBook: post('billBook', 'appUpdate'),
   listBillBook: post('billBook', 'appList'),
   deleteBillBook: getId('billBook', 'appDelete'),
-  setBillBookDefault: post('billBook', 'appChecked'),
+  setBillBookDefault: post('billBook', 'appChecked', { writes: true }),
 
   listAssets: post('assets', 'appList'),
   appSortAssets: post('assets', 'appSort'),
@@ -239,7 +254,7 @@ export const operations = {
 
   listBankAssetsDetail: post('bankAssetsDetail', 'appList'),
   updateBankAssetsDetail: post('bankAssetsDetail', 'appUpdate'),
-  transferBankAssetsDetail: post('bankAssetsDetail', 'appTransfer'),
+  transferBankAssetsDetail: post('bankAssetsDetail', 'appTransfer', { writes: true }),
   deleteBankAssetsDetail: get('bankAssetsDetail', 'appDelete'),
 
   updateEvent: post('event', 'appUpdate'),
@@ -287,7 +302,7 @@ export const operations = {
   listWeightList: post('weight', 'appWeightList'),
 
   updateHeight: post('height', 'appUpdate'),
-  setHeightDefault: post('height', 'appChecked'),
+  setHeightDefault: post('height', 'appChecked', { writes: true }),
   listHeight: get('height', 'appList'),
   deleteHeight: postId('height', 'appDelete'),
 
@@ -301,7 +316,7 @@ export const operations = {
   listMenstrualRecordsCountList: get('menstrualRecords', 'appCountList'),
 
   updateMenstrual: post('menstrual', 'appUpdate'),
-  appMenstrualReset: post('menstrual', 'appReset'),
+  appMenstrualReset: post('menstrual', 'appReset', { writes: true }),
   listMenstrual: get('menstrual', 'appList'),
 
   listMenstrualForecast: get('menstrualForecast', 'appList'),
@@ -382,17 +397,17 @@ export const operations = {
   listSavePlan: post('savePlan', 'appListInfo'),
   deleteSavePlan: getId('savePlan', 'appDelete'),
   updateSavePlan: post('savePlan', 'appUpdate'),
-  updateSavePlanStatus: post('savePlan', 'updateStatus'),
+  updateSavePlanStatus: post('savePlan', 'updateStatus', { writes: true }),
   detailSavePlan: get('savePlan', 'appDetail'),
   appPlanDetail: get('savePlan', 'appPlanDetail'),
 
   deleteSaveMoney: getId('saveMoney', 'appDelete'),
   updateSaveMoney: post('saveMoney', 'appUpdate'),
 
-  addAccount: post('account', 'appAdd'),
-  editAccount: post('account', 'appEdit'),
+  addAccount: post('account', 'appAdd', { writes: true }),
+  editAccount: post('account', 'appEdit', { writes: true }),
   listAccount: get('account', 'appList'),
-  deleteAccount: postId('account', 'appRemove'),
+  deleteAccount: postId('account', 'appRemove', { writes: true }),
 
   listAddress: get('address', 'appList'),
   updateAddress: post('address', 'appUpdate'),
@@ -408,10 +423,10 @@ export const operations = {
   deleteBank: postId('bank', 'appDelete'),
 
   updateCard: post('card', 'appUpdate'),
-  batchAddCard: post('card', 'batchAdd', { loading: true, large: true }),
+  batchAddCard: post('card', 'batchAdd', { loading: true, large: true, writes: true }),
   listCard: get('card', 'appList'),
   deleteCard: postId('card', 'appDelete'),
-  batchDeleteCard: get('card', 'appDeleteMore'),
+  batchDeleteCard: get('card', 'appDeleteMore', { writes: true }),
 
   listMemberCard: post('memberCard', 'appList'),
   updateMemberCard: post('memberCard', 'appUpdate'),
@@ -421,7 +436,7 @@ export const operations = {
 
   listMemberCardLog: post('memberCardLog', 'appList'),
   updateMemberCardLog: post('memberCardLog', 'appUpdate'),
-  appRechargeMemberCardLog: post('memberCardLog', 'appRecharge'),
+  appRechargeMemberCardLog: post('memberCardLog', 'appRecharge', { writes: true }),
   deleteMemberCardLog: getId('memberCardLog', 'appDelete'),
 
   listMemberType: post('memberType', 'appList'),
@@ -451,29 +466,29 @@ export const operations = {
 
   listLeftPersonList: post('pointsPerson', 'appList'),
   updateLeftPerson: post('pointsPerson', 'appUpdate'),
-  appCheckedLeftPerson: get('pointsPerson', 'appChecked'),
+  appCheckedLeftPerson: get('pointsPerson', 'appChecked', { writes: true }),
   deleteLeftPerson: getId('pointsPerson', 'appDelete'),
-  exitLeftPerson: post('pointsPerson', 'leave'),
+  exitLeftPerson: post('pointsPerson', 'leave', { writes: true }),
 
   listEventsList: post('pointsEvents', 'appList'),
   listAppJoinList: post('pointsEvents', 'appJoinList'),
   updateEvents: post('pointsEvents', 'appUpdate'),
   deleteEvents: getId('pointsEvents', 'appDelete'),
-  getEventByCode: get('pointsEvents', 'appByCode'),
+  getEventByCode: get('pointsEvents', 'appByCode', { writes: true }),
   listEventsAppByCheck: get('pointsEvents', 'appByCheck'),
   listEventsAppById: get('pointsEvents', 'appById'),
   listEventsAppPointsList: post('pointsEvents', 'appPointsList'),
-  eventsAppChecked: get('pointsEvents', 'appChecked'),
+  eventsAppChecked: get('pointsEvents', 'appChecked', { writes: true }),
   eventsAppPointsCount: post('pointsEvents', 'appPointsCount'),
 
-  appExchange: post('pointsRecord', 'appExchange'),
+  appExchange: post('pointsRecord', 'appExchange', { writes: true }),
   appExchangeList: post('pointsRecord', 'appList'),
   updateRecords: post('pointsRecord', 'appUpdate'),
   deleteRecords: getId('pointsRecord', 'appDelete'),
 
   listSportTypeTemplate: post('sportType', 'appTemplateList'),
   listSportType: post('sportType', 'appList'),
-  importSportTypeTemplate: post('sportType', 'appImportTemplate'),
+  importSportTypeTemplate: post('sportType', 'appImportTemplate', { writes: true }),
   updateSportType: post('sportType', 'appUpdate'),
   deleteSportType: get('sportType', 'appDelete'),
 
@@ -494,28 +509,28 @@ export const operations = {
 
   listRecipeType: post('recipeType', 'appList'),
   appTemplateListRecipeType: post('recipeType', 'appTemplateList'),
-  appBatchUpdateRecipeType: post('recipeType', 'appBatchUpdate'),
+  appBatchUpdateRecipeType: post('recipeType', 'appBatchUpdate', { writes: true }),
   updateRecipeType: post('recipeType', 'appUpdate'),
   deleteRecipeType: get('recipeType', 'appDelete'),
   appRecipeSortType: post('recipeType', 'appSort'),
 
   listRecipeMaterials: post('recipeMaterials', 'appList'),
   appTemplateRecipeMaterials: post('recipeMaterials', 'appTemplateList'),
-  appBatchUpdateRecipeMaterials: post('recipeMaterials', 'appBatchUpdate', { large: true }),
+  appBatchUpdateRecipeMaterials: post('recipeMaterials', 'appBatchUpdate', { large: true, writes: true }),
   updateRecipeMaterials: post('recipeMaterials', 'appUpdate'),
   deleteRecipeMaterials: get('recipeMaterials', 'appDelete'),
 
   listRecipe: post('recipe', 'appList'),
   appTemplateListRecipe: post('recipe', 'appTemplateList'),
-  appBatchUpdateRecipe: post('recipe', 'appBatchUpdate', { large: true }),
+  appBatchUpdateRecipe: post('recipe', 'appBatchUpdate', { large: true, writes: true }),
   updateRecipe: post('recipe', 'appUpdate', { large: true }),
   detailsRecipe: get('recipe', 'appDetail'),
   deleteRecipe: get('recipe', 'appDelete'),
 
   listRecipePlan: post('recipePlan', 'appList'),
   updateRecipePlan: post('recipePlan', 'appUpdate'),
-  appDoneRecipePlan: post('recipePlan', 'appDone'),
-  appCancelRecipePlan: post('recipePlan', 'appCancel'),
+  appDoneRecipePlan: post('recipePlan', 'appDone', { writes: true }),
+  appCancelRecipePlan: post('recipePlan', 'appCancel', { writes: true }),
   deleteRecipePlan: get('recipePlan', 'appDelete'),
 
   listSpace: get('space', 'appList'),
@@ -528,7 +543,7 @@ export const operations = {
   listGoodsArchive: post('goods', 'appArchiveList'),
   detailsGoods: get('goods', 'appDetail'),
   updateGoods: post('goods', 'appUpdate'),
-  appChangeStatusGoods: get('goods', 'appChangeStatus'),
+  appChangeStatusGoods: get('goods', 'appChangeStatus', { writes: true }),
   deleteGoods: getId('goods', 'appDelete'),
 
   listGoodsLogList: post('goodsLog', 'appList'),
@@ -551,7 +566,7 @@ export const operations = {
   listTravel: post('travel', 'appList'),
   listTravelCountByYear: get('travel', 'appCountByYear'),
   updateTravel: post('travel', 'appUpdate', { large: true }),
-  updateTravelDay: get('travel', 'appUpdateDay'),
+  updateTravelDay: get('travel', 'appUpdateDay', { writes: true }),
   detailsTravel: get('travel', 'appDetail'),
   deleteTravel: get('travel', 'appDelete'),
 
@@ -570,7 +585,7 @@ export const operations = {
   detailsWorkRule: get('workRule', 'appDetail'),
   deleteWorkRule: get('workRule', 'appDelete'),
 
-  listWorkDayCalculate: post('workDay', 'appCalculate'),
+  listWorkDayCalculate: post('workDay', 'appCalculate', { writes: true }),
   listWorkDay: post('workDay', 'appList'),
   updateWorkDay: post('workDay', 'appUpdate'),
   listWorkDayCount: post('workDay', 'appCount'),
@@ -585,8 +600,3 @@ export type Operations = typeof operations
 export type OperationName = keyof Operations
 
 export const operationPath = ({ kind, end }: Operation) => `modules/${kind}/${end}`
-
-const WRITES =
-  /update|add$|edit|delete|remove|sort|change|checked|copy|clear|renew|reset|transfer|recharge|import|done|cancel|bind|leave|exchange|calculate/i
-/** Whether it changes records. The end of its path tells; the verb doesn't, since lists are posted and deletes are got. */
-export const isWrite = ({ end }: Operation) => WRITES.test(end)

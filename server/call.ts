@@ -24,10 +24,14 @@ export interface House {
 
 export const SIGNED_OUT = new Refusal('登录失效', 300)
 
-/** One request to one operation. */
-export interface Call {
-  house: House
-  store: Store
+/**
+ * One request to an operation that reads. However many rows it goes through, the others are answered in between: so it
+ * waits for them, and can't write.
+ */
+export interface Reading {
+  readonly writes: boolean
+  house: Omit<House, 'store'>
+  store: Pick<Store, 'all' | 'one'>
   /** The account that the token names; 0 when an open operation is called without a sign-in. */
   user: number
   /** The request's own token, for ending it. */
@@ -47,11 +51,18 @@ export interface Call {
   today: string
   /** The sender's network address, for limits only. */
   address: string
+  /** Writes down what may be missed: on a full disk people still read. */
+  note(write: (call: Call) => unknown): void
 }
 
-/** Runs to its end at once, in one transaction. */
-export type Handler = (call: Call) => unknown
-/** Waits for something outside the database, and opens its transactions itself. */
+/** One that writes: it runs to its end at once, in one transaction. */
+export interface Call extends Reading {
+  readonly writes: true
+  house: House
+  store: Store
+}
+
+/** Of an operation that writes in steps: it waits for something outside the database, and opens its transactions itself. */
 export type AsyncHandler<A = unknown> = (call: Call) => Promise<A>
 
 /** An answer that is a file instead of the usual reply. */
@@ -76,7 +87,7 @@ export function readId(value: unknown): number {
 
 const MINUTE_MS = 60_000
 /** What the user's clock showed when the operators wrote: that bears the server's time. */
-export function onUsersClock({ now, moment }: Call, written: string): string {
+export function onUsersClock({ now, moment }: Reading, written: string): string {
   const ahead = Math.round((+readMoment(moment) - +now) / MINUTE_MS)
   return momentOf(new Date(+readMoment(written) + ahead * MINUTE_MS))
 }

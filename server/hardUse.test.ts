@@ -1,5 +1,5 @@
 import { afterAll, beforeAll, describe, expect, test, vi } from 'vitest'
-import { type OperationName, isWrite, operations } from '../model/operations'
+import { type OperationName, operations } from '../model/operations'
 import { pictureSize } from './pictureSize'
 import { sql } from './store'
 import { type TestHouse, openTestHouse } from './testHouse'
@@ -75,13 +75,6 @@ test('a known request id answers only the request that it came with', async () =
   expect((await call('listLink')).data).toHaveLength(2)
   await call('updateMemo', { url: 'a.cn' }, headers)
   expect((await call('listMemo')).data).toHaveLength(1)
-})
-
-test.each([
-  [true, ['updateLink', 'deleteBillBook', 'copyScheduleCopy', 'setBillBookDefault', 'appExchange', 'updateTravelDay']],
-  [false, ['listSchedule', 'calendarFeed', 'listEventsAppByCheck', 'appExchangeList', 'listDayRings', 'detailBill']],
-] as const)('writes are told from reads: %s', (writes, names) => {
-  expect(names.filter((name) => isWrite(operations[name]) !== writes)).toEqual([])
 })
 
 test('rows that go with their parent take their reminders along, and no others', async () => {
@@ -170,7 +163,7 @@ describe('no request holds the others for a second', () => {
 })
 
 /** They ask another server, or write a file. */
-const HAS_OWN_TESTS = /^(app(Isbn|Search|Work|Cover|Place|Export)|discern|exportWord)$/
+const HAS_OWN_TESTS = /^(app(Isbn|Search|Work|Cover|Place|Export)|discern|exportWord)$|delete|remove|signOut/i
 
 test('no odd value ends in an error of the server, at once or when it is read again', async () => {
   const errors = vi.spyOn(console, 'error').mockImplementation(() => {})
@@ -186,8 +179,7 @@ test('no odd value ends in an error of the server, at once or when it is read ag
   await t.call('updateLink', { url: 'a.cn', calendarEvents: { events } }, { token })
   const served = Object.entries(operations).flatMap(([name, operation]) => {
     const kind = t.house.kinds.find(({ kind }) => kind === operation.kind)
-    const isWithin = kind?.kind !== 'serviceUser' && !HAS_OWN_TESTS.test(operation.end)
-    return (kind?.ends[operation.end] || (isWithin && kind?.awaited[operation.end])) && !/delete|remove|signOut/i.test(operation.end)
+    return kind && operation.writes !== 'in steps' && !HAS_OWN_TESTS.test(operation.end)
       ? [{ name: name as OperationName, operation, kind }]
       : []
   })
@@ -201,7 +193,7 @@ test('no odd value ends in an error of the server, at once or when it is read ag
     if (operation.verb === 'POST') for (const row of [null, 1, []]) await send(name, [row], `[${row}]`)
   for (const value of [...odd, long]) {
     const what = JSON.stringify(value).slice(0, 30)
-    for (const { name, kind } of served.filter(({ operation }) => isWrite(operation) && /update|edit/i.test(operation.end)))
+    for (const { name, kind } of served.filter(({ operation }) => operation.writes && /update|edit/i.test(operation.end)))
       for (const field of Object.keys(kind.fields)) await send(name, { id: ids.get(kind.kind), [field]: value }, `${field} ${what}`)
     for (const { name, kind } of served)
       for (const given of [value, '2026-03-14'])

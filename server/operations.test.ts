@@ -1,6 +1,8 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
+import { link } from '../model/books/website'
 import { type Operation, type OperationName, operations } from '../model/operations'
 import { issueToken } from './account/signIn'
+import { ownedKind } from './ownedKind'
 import { name, sql } from './store'
 import { type TestHouse, openTestHouse } from './testHouse'
 
@@ -9,9 +11,17 @@ beforeAll(async () => void (t = await openTestHouse()))
 afterAll(() => t.close())
 
 test('every operation has its handler', () => {
-  const isServed = ({ kind, end }: Operation) => t.house.kinds.some((one) => one.kind === kind && (end in one.ends || end in one.awaited))
+  const isServed = ({ kind, end }: Operation) => t.house.kinds.some((one) => one.kind === kind && end in one.ends)
   expect(Object.entries(operations).flatMap(([name, operation]) => (isServed(operation) ? [] : name))).toEqual([])
 })
+
+// Neither compiles: a save where nothing protects it from being done twice, and a wait inside a transaction.
+export const unsafe = [
+  // @ts-expect-error What only reads can't write.
+  ownedKind(link, { ends: { appList: (call, kind) => [kind.save(call, {})] } }),
+  // @ts-expect-error What writes can't wait.
+  ownedKind(link, { ends: { appDelete: async (call, kind) => kind.remove(call, call.id) } }),
+]
 
 const MARK = '甲的秘密'
 

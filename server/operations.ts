@@ -5,7 +5,7 @@ import { isMoment, momentOf, readMoment } from '../model/day'
 import { type Operation, operations } from '../model/operations'
 import { keepEvents } from './calendar/events'
 import { type Call, FileReply, SIGNED_OUT, type House, isGiven, readId } from './call'
-import { LongDays, LongList, replyOf, replyOfDays } from './longList'
+import { replyOf } from './reply'
 import { accountOf, keepReply, repeatedReply } from './account/signIn'
 
 interface Request {
@@ -30,8 +30,7 @@ export const routes = [
   ).values(),
 ]
 
-const done = (data: unknown, { flat }: Operation) =>
-  JSON.stringify({ code: 200, msg: '操作成功', ...(flat ? (data as object) : { data: data ?? null }) })
+const done = (data: unknown, { flat }: Operation) => ({ code: 200, msg: '操作成功', ...(flat ? (data as object) : { data: data ?? null }) })
 
 const DAY_MS = 86_400_000
 /** Zones lie up to 26 hours apart. What is further off is nonsense, and the server's own clock holds. */
@@ -49,7 +48,9 @@ function callOf(house: House, operation: Operation, request: Request): Call {
   const moment = momentThere(request.moment, now)
   const sent = operation.verb === 'GET' ? query : body
   const input = (sent && typeof sent === 'object' && !Array.isArray(sent) ? sent : {}) as Record<string, unknown>
-  return {
+  const call: Call = {
+    // What only reads gets a call that says so.
+    writes: !!operation.writes as true,
     house,
     store: house.store,
     user,
@@ -62,7 +63,9 @@ function callOf(house: House, operation: Operation, request: Request): Call {
     moment,
     today: moment.slice(0, 10),
     address: request.address,
+    note: (write) => house.store.note(() => write({ ...call, writes: true })),
   }
+  return call
 }
 
 /** A request's id together with all that it asks: under a known id, anything else is a new request. */
@@ -82,9 +85,11 @@ export async function run(house: House, operation: Operation, request: Request):
   const { store } = house
   const call = callOf(house, operation, request)
   const kind = house.kinds.find(({ kind }) => kind === operation.kind)!
-  const awaited = kind.awaited[operation.end]
-  if (awaited) return reply(await awaited(call), operation)
   const handler = kind.ends[operation.end]!
+  if (operation.writes !== true) {
+    const data = await handler(call)
+    return data instanceof FileReply ? data : replyOf(done(data, operation))
+  }
   return store.transaction(() => {
     // A save whose reply got lost is sent again with the same id, and answered again, not done again.
     const requestId = request.requestId && call.user ? boundId(operation, request) : ''
@@ -94,14 +99,8 @@ export async function run(house: House, operation: Operation, request: Request):
     const data = handler(call)
     // The record's reminders come with it, and are kept or refused with it.
     if (isGiven(call.input.calendarEvents)) keepEvents(call, operation.kind, data)
-    const answer = reply(data, operation)
-    if (requestId && typeof answer === 'string' && store.written > before) keepReply(house, call.user, requestId, answer, call.now)
+    const answer = JSON.stringify(done(data, operation))
+    if (requestId && store.written > before) keepReply(house, call.user, requestId, answer, call.now)
     return answer
   })
-}
-
-function reply(data: unknown, operation: Operation): Answer {
-  if (data instanceof LongList) return replyOf(data, done([], operation))
-  if (data instanceof LongDays) return replyOfDays(data, done({}, operation))
-  return data instanceof FileReply ? data : done(data, operation)
 }

@@ -5,10 +5,10 @@ import type { OperationName, Operations } from '../model/operations'
 import { reckon } from '../model/reckoned'
 import { GONE, Refusal } from '../model/refusal'
 import { forgetEvents, forgetEventsOfAll } from './calendar/events'
-import { type AsyncHandler, type Call, type FileReply, type Handler, isGiven, readId } from './call'
-import { type LongDays, type LongList, cut, forList, inPieces, sizeOf } from './longList'
+import { type Call, type FileReply, type Reading, isGiven, readId } from './call'
+import { forList, inPieces, sizeOf } from './longList'
 import { type Row, type Sql, type Store, join, name, sql, within } from './store'
-import { nextTurn } from './turns'
+import { isTurnOver, nextTurn } from './turns'
 
 /*
  * A user's own rows, written once for every record kind: list, read, save, sort, delete, always of the
@@ -24,7 +24,7 @@ interface Rules<R extends { id: number }> {
   /** The user sorts these rows himself; new ones go last. */
   sorted?: boolean
   /** Parameters of `appList`: the name of a field that must be equal, or a condition made from the value. */
-  filters?: Record<string, true | ((value: string, call: Call) => Sql)>
+  filters?: Record<string, true | ((value: string, call: Reading) => Sql)>
   /** Rows of account 0 can be read by all. */
   shared?: boolean
   /** A deleted row is only hidden, so that old records keep its name. */
@@ -42,34 +42,38 @@ interface Rules<R extends { id: number }> {
   /** Refuses a record that isn't sound as a whole; sees the row as it would stand. */
   check?: (row: R, call: Call) => void
   /** Adds computed fields to rows that are about to be answered, a long list's piece by piece. */
-  view?: (rows: R[], call: Call) => object[]
+  view?: (rows: R[], call: Reading) => object[] | Promise<object[]>
   /** Rows whose reminders are kept, but don't ring. */
   silent?: Sql
   /** After a row was deleted or hidden. */
   removed?: (id: number, call: Call) => void
   /** Further operations, or other ones in place of the usual, by the end of their path. */
   ends?: Record<string, (call: Call, kind: Kind<R>) => unknown>
-  /** The same for those that wait for something. */
-  awaited?: Record<string, (call: Call, kind: Kind<R>) => Promise<unknown>>
 }
 
 const SHARED = 0
 const ALL = sql``
+const SHOWN_AT_ONCE = 500
+
+async function gathered<R>(pieces: AsyncIterable<R[]>): Promise<R[]> {
+  const all: R[] = []
+  for await (const rows of pieces) for (const row of rows) all.push(row)
+  return all
+}
 
 /** Lists are whole unless the request asks for a page. */
-export function pageOf({ input }: Call): Sql {
+export function pageOf({ input }: Reading): Sql {
   const size = Math.min(readId(input.pageSize), 200)
   return size > 0 ? sql`LIMIT ${size} OFFSET ${(Math.max(readId(input.pageNum), 1) - 1) * size}` : ALL
 }
 
 /** A filter for the records of one parent. A phone that still shows a deleted one must hear so, not see an empty list. */
-export const ofParent = (kind: keyof Kinds, field: string) => (id: string, call: Call) =>
+export const ofParent = (kind: keyof Kinds, field: string) => (id: string, call: Reading) =>
   sql`${name(field)} = ${call.house.kind(kind).own(call, readId(id)).id}`
 
 export class Kind<R extends { id: number } = { id: number }> {
   readonly kind: string
-  readonly ends: Record<string, Handler>
-  readonly awaited: Record<string, AsyncHandler> = {}
+  readonly ends: Record<string, (call: Call) => unknown>
   private readonly table: Sql
   readonly fields: Fields
   private readonly names: string[]
@@ -95,14 +99,13 @@ export class Kind<R extends { id: number } = { id: number }> {
     this.listed = join([...['id', 'userId', 'createTime', 'updateTime'].map(name), ...columns])
     this.ends = {
       appList: (call) => this.list(call, this.filtered(call), this.order, pageOf(call)),
-      appDetail: (call) => this.answer(call, [this.read(call, call.id)])[0],
-      detail: (call) => this.answer(call, [this.read(call, call.id)])[0],
+      appDetail: (call) => this.detail(call),
+      detail: (call) => this.detail(call),
       appUpdate: (call) => this.save(call, call.input),
       appDelete: (call) => this.remove(call, call.id),
       ...(rules.sorted && { appSort: (call) => this.sort(call, call.list) }),
     }
     for (const [end, handler] of Object.entries(rules.ends ?? {})) this.ends[end] = (call) => handler(call, this)
-    for (const [end, handler] of Object.entries(rules.awaited ?? {})) this.awaited[end] = (call) => handler(call, this)
   }
 
   createTable(store: Store) {
@@ -152,73 +155,75 @@ export class Kind<R extends { id: number } = { id: number }> {
     )
   }
 
-  /** The account's rows (and the shared ones) that meet the condition, in the kind's order. */
-  rows(call: Call, where?: Sql, order?: Sql, page?: Sql): R[] {
-    return call.store.all(this.query(call, sql`*`, where, order, page)).map((row) => this.fromRow(row, call))
+  /**
+   * The account's rows (and the shared ones) that meet the condition, in the kind's order. What only reads waits for
+   * them: they may be very many.
+   */
+  rows(call: Call, where?: Sql, order?: Sql, page?: Sql): R[]
+  rows(call: Reading, where?: Sql, order?: Sql, page?: Sql): Promise<R[]>
+  rows(call: Reading, where?: Sql, order?: Sql, page?: Sql): R[] | Promise<R[]> {
+    const asKept = sql`*`
+    if (!call.writes) return gathered(this.pieces(call, asKept, where, order, page))
+    return call.store.all(this.query(call, asKept, where, order, page)).map((row) => this.fromRow(row, call))
   }
 
-  /** The same for work on all of an account's rows, however many it has: they are read in turns. */
-  allRows(call: Call, where?: Sql, order?: Sql): Promise<R[]> {
-    return this.gather(call, where, order, (rows) => rows)
+  /** The first of them. */
+  find(call: Reading, where?: Sql, order?: Sql): R | undefined {
+    const row = call.store.one(this.query(call, sql`*`, where, order, sql`LIMIT 1`))
+    return row && this.fromRow(row, call)
   }
 
-  /** The same as replies carry them, for a reply that is more than the kind's own list. */
-  allShown(call: Call, where?: Sql, order?: Sql): Promise<object[]> {
-    return this.gather(call, where, order, (rows) => this.answer(call, rows))
+  /** The same rows as a list shows them, for an answer: read while it is sent. */
+  async *list(call: Reading, where?: Sql, order?: Sql, page?: Sql): AsyncGenerator<R[]> {
+    for await (const rows of this.pieces(call, this.listed, where, order, page)) yield (await this.answer(call, rows)) as R[]
   }
 
-  private async gather<T>(call: Call, where: Sql | undefined, order: Sql | undefined, take: (rows: R[]) => T[]): Promise<T[]> {
-    const gathered: T[] = []
-    for (const ids of cut(this.heads(call, where, order))) {
-      if (gathered.length) await nextTurn()
-      for (const row of take(this.rows(call, within(sql`"id"`, ids), order))) gathered.push(row)
-    }
-    return gathered
+  private pieces(call: Reading, columns: Sql, where?: Sql, order?: Sql, page?: Sql): AsyncGenerator<R[]> {
+    const heads = call.store.all<{ id: number; size: number }>(this.query(call, sql`"id", ${this.size} AS "size"`, where, order, page))
+    return inPieces(heads, (ids) =>
+      call.store.all(this.query(call, columns, within(sql`"id"`, ids), sql`NULL`)).map((row) => this.fromRow(row, call)),
+    )
   }
 
-  private heads(call: Call, where?: Sql, order?: Sql, page?: Sql) {
-    return call.store.all<{ id: number; size: number }>(this.query(call, sql`"id", ${this.size} AS "size"`, where, order, page))
-  }
-
-  /** The same as a reply carries them; a long list comes in pieces. */
-  list(call: Call, where?: Sql, order = this.order, page?: Sql) {
-    return inPieces(this.heads(call, where, order, page), (ids) => {
-      const rows = call.store.all(this.query(call, this.listed, within(sql`"id"`, ids), sql`NULL`))
-      return this.answer(
-        call,
-        rows.map((row) => this.fromRow(row, call)),
-      ) as R[]
-    })
-  }
-
-  private query(call: Call, what: Sql, where: Sql = sql`1`, order = this.order, page = ALL): Sql {
+  private query(call: Reading, what: Sql, where: Sql = sql`1`, order = this.order, page = ALL): Sql {
     return sql`SELECT ${what} FROM ${this.table} WHERE ${this.readable(call)} AND ${this.visible} AND (${where}) ORDER BY ${order} ${page}`
   }
 
   /** One row that the account may read, a hidden one too. */
-  read(call: Call, id: number): R {
+  read(call: Reading, id: number): R {
     return this.fromRow(this.rowOf(call, id, this.readable(call)), call)
   }
 
   /** What the account's rows are called, deleted ones too: a record goes on saying what it was filed under. */
-  rowNames(call: Call): Map<number, string> {
+  rowNames(call: Reading): Map<number, string> {
     const rows = call.store.all<{ id: number; name: string }>(sql`SELECT "id", "name" FROM ${this.table} WHERE ${this.readable(call)}`)
     return new Map(rows.map(({ id, name }) => [id, name]))
   }
 
   /** Whether the account may read it. */
-  has(call: Call, id: number): boolean {
+  has(call: Reading, id: number): boolean {
     return !!call.store.one(sql`SELECT 1 FROM ${this.table} WHERE "id" = ${id} AND ${this.readable(call)}`)
   }
 
   /** One row that the account may change. */
-  own(call: Call, id: number): R {
+  own(call: Reading, id: number): R {
     return this.fromRow(this.rowOf(call, id, this.writable(call)), call)
   }
 
   /** Rows as a reply carries them. */
-  answer(call: Call, rows: R[]): object[] {
-    return this.rules.view ? this.rules.view(rows, call) : rows
+  async answer<Shown extends object = object>(call: Reading, rows: R[]): Promise<NoInfer<Shown>[]> {
+    const { view } = this.rules
+    if (!view) return rows as object[] as Shown[]
+    const shown: object[] = []
+    for (let from = 0; from < rows.length; from += SHOWN_AT_ONCE) {
+      if (from && isTurnOver()) await nextTurn()
+      for (const row of await view(rows.slice(from, from + SHOWN_AT_ONCE), call)) shown.push(row)
+    }
+    return shown as Shown[]
+  }
+
+  private async detail(call: Reading) {
+    return (await this.answer(call, [this.read(call, call.id)]))[0]
   }
 
   /** Creates without an `id`, else writes the fields that are present. Answers the id. */
@@ -308,7 +313,7 @@ export class Kind<R extends { id: number } = { id: number }> {
   }
 
   /** The conditions that a list request names. */
-  filtered(call: Call): Sql {
+  filtered(call: Reading): Sql {
     const conditions = Object.entries(this.rules.filters ?? {})
       .filter(([field]) => isGiven(call.input[field]))
       .map(([field, rule]) => {
@@ -318,19 +323,19 @@ export class Kind<R extends { id: number } = { id: number }> {
     return join([sql`1`, ...conditions], ' AND ')
   }
 
-  private readable(call: Call): Sql {
+  private readable(call: Reading): Sql {
     return this.rules.shared ? sql`"userId" IN (${call.user}, ${SHARED})` : sql`"userId" = ${call.user}`
   }
 
   /** A deleted row is only read. */
-  private writable(call: Call): Sql {
+  private writable(call: Reading): Sql {
     return sql`"userId" = ${call.user} AND ${this.visible}`
   }
   private get visible(): Sql {
     return this.rules.hidden ? sql`"hidden" = 0` : sql`1`
   }
 
-  private rowOf(call: Call, id: number, mayUse: Sql): Row {
+  private rowOf(call: Reading, id: number, mayUse: Sql): Row {
     const row = id > 0 && call.store.one(sql`SELECT * FROM ${this.table} WHERE "id" = ${id} AND ${mayUse}`)
     if (!row) throw new Refusal(GONE)
     return row
@@ -377,13 +382,13 @@ export class Kind<R extends { id: number } = { id: number }> {
     }
     return sealed
   }
-  private open(call: Call, row: Row): Row {
+  private open(call: Reading, row: Row): Row {
     if (!this.sealed.length) return row
     const plain = { ...row }
     for (const field of this.sealed) plain[field] = call.house.seal.read((row[field] as string) ?? '', `${this.kind}.${field}`) ?? ''
     return plain
   }
-  private fromRow(row: Row, call: Call): R {
+  private fromRow(row: Row, call: Reading): R {
     return this.fromPlain(this.open(call, row))
   }
   private fromPlain(row: Row): R {
@@ -394,23 +399,29 @@ export class Kind<R extends { id: number } = { id: number }> {
 }
 
 /** What a handler returns for an answer that the model declares. */
-type Served<N> = N extends keyof Answers
-  ? Answers[N] extends Blob
-    ? FileReply
-    : Answers[N] extends (infer R)[]
-      ? R[] | LongList<R>
-      : Answers[N] extends Record<string, (infer R)[]>
-        ? Answers[N] | LongDays<R>
-        : Answers[N]
-  : unknown
+type Served<N> = N extends keyof Answers ? (Answers[N] extends Blob ? FileReply : Answers[N]) : unknown
+/** What one that reads may return: lists also as they are read or worked out. */
+type Long<A> = A extends (infer R)[]
+  ? R[] | AsyncIterable<R[]>
+  : A extends Record<string, (infer R)[]>
+    ? A | Record<string, Iterable<R | undefined>>
+    : A
+/** Anything but a promise. */
+type AtOnce<A> = unknown extends A ? void | null | string | number | boolean | (object & { then?: never }) : A
+
 /** A kind's operations by the ends of their paths. */
 type Ends<K> = { [N in OperationName as Operations[N]['kind'] extends K ? Operations[N]['end'] : never]: N }
-type Named<K, E> = Ends<K> extends Record<E & string, infer N> ? N : never
+type Named<K, E> = Ends<K> extends Record<E & string, infer N> ? N & OperationName : never
+/** The table of operations says whether one writes, and so what its handler may do. */
+type HandlerOf<N extends OperationName, R extends { id: number }> = {
+  read: (call: Reading, kind: Kind<R>) => Long<Served<N>> | Promise<Long<Served<N>>>
+  write: (call: Call, kind: Kind<R>) => AtOnce<Served<N>>
+  steps: (call: Call, kind: Kind<R>) => Promise<Served<N>>
+}[Operations[N]['writes'] extends true ? 'write' : Operations[N]['writes'] extends false ? 'read' : 'steps']
 
 /** Rules whose handlers are held to the table of operations and to the declared answers. */
-type RulesOf<K, R extends { id: number }> = Omit<Rules<R>, 'ends' | 'awaited'> & {
-  ends?: { [E in keyof Ends<K>]?: (call: Call, kind: Kind<R>) => Served<Named<K, E>> }
-  awaited?: { [E in keyof Ends<K>]?: (call: Call, kind: Kind<R>) => Promise<Served<Named<K, E>>> }
+type RulesOf<K, R extends { id: number }> = Omit<Rules<R>, 'ends'> & {
+  ends?: { [E in keyof Ends<K>]?: HandlerOf<Named<K, E>, R> }
 }
 type RowOf<K extends string, F extends Fields> = RecordOf<RecordKind<K, F>> & { id: number }
 
@@ -419,7 +430,7 @@ export const ownedKind = <K extends string, F extends Fields>(record: RecordKind
 
 /** Rows that belong to the server and that everybody reads; no request writes them. */
 export const sharedKind = <K extends string, F extends Fields>(record: RecordKind<K, F>, rules: NoInfer<RulesOf<K, RowOf<K, F>>> = {}) => {
-  const refuse: Handler = () => {
+  const refuse = () => {
     throw new Refusal(GONE)
   }
   const { ends, ...rest } = rules as Rules<RowOf<K, F>>

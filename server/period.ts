@@ -3,7 +3,7 @@ import { twoDigits } from '../model/decimal'
 import type { Stored } from '../model/fields'
 import { type Period, type PeriodType, periodAround } from '../model/period'
 import { Refusal } from '../model/refusal'
-import type { Call } from './call'
+import type { Reading } from './call'
 import { type Sql, join, name, sql } from './store'
 
 /*
@@ -47,5 +47,5 @@ export const inMonth = (column: string) => (month: unknown) => {
 }
 
 /** The filter `queryYear` of a request that names its month apart, as `queryMonth`: "2026" and "03". */
-export const inYearAndMonth = (column: string) => (year: string, call: Call) =>
+export const inYearAndMonth = (column: string) => (year: string, call: Reading) =>
   inMonth(column)(`${year}-${twoDigits(String(call.input.queryMonth))}`)

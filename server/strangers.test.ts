@@ -1,6 +1,6 @@
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 import { dayOf } from '../model/day'
-import { type Operation, isWrite, operations } from '../model/operations'
+import { type Operation, operations } from '../model/operations'
 import type { Book } from './book'
 import { type Call, FileReply } from './call'
 import { fillDemo } from './demo'
@@ -45,6 +45,8 @@ interface Probe {
   token: string
   sent: Sent
 }
+/** No network, no answer. */
+const ASKS_OUTSIDE = /^(app(Isbn|Search|Work|Cover)|discern)$/
 const pathOf = ({ kind, end }: Operation) => `${kind}/${end}`
 
 let t: TestHouse
@@ -55,7 +57,7 @@ const untried: string[] = []
 
 function rowsOf(user: number) {
   const { house } = t
-  const call = { house, store: house.store, user, input: {}, now: house.clock(), today: dayOf(house.clock()) } as Call
+  const call = { writes: true, house, store: house.store, user, input: {}, now: house.clock(), today: dayOf(house.clock()) } as Call
   return new Map(house.kinds.map((kind) => [kind.kind, kind.rows(call, sql`"userId" = ${user}`, sql`"id"`) as Values[]]))
 }
 
@@ -102,7 +104,7 @@ beforeAll(async () => {
   for (const operation of routes) {
     const kind = house.kinds.find(({ kind }) => kind === operation.kind)
     // The ways into and out of an account have tests of their own.
-    if (!kind || operation.signedOut || (kind.kind === 'serviceUser' && kind.awaited[operation.end])) continue
+    if (!kind || operation.signedOut || operation.writes === 'in steps') continue
     // An invite code is meant to let another account in: the family points test what it opens.
     if (operation === operations.getEventByCode) continue
     const found = await findRequests(house, operation, { token: owner.token, rows, sent: demo.get(pathOf(operation))! })
@@ -112,8 +114,7 @@ beforeAll(async () => {
       if (ok) strangers.push(...mixed(sent, twins).map((sent) => ({ operation, token: twin.token, sent })))
     }
     const isOfBook = house.books.some(({ kinds }) => kinds?.includes(kind))
-    const isServed = operation.file || kind.ends[operation.end]
-    if (isOfBook && isServed && !kind.rules.shared && !found.some(({ ok }) => ok))
+    if (isOfBook && !ASKS_OUTSIDE.test(operation.end) && !kind.rules.shared && !found.some(({ ok }) => ok))
       untried.push(`${pathOf(operation)} (${rows.get(kind.kind)!.length} rows): ${[...new Set(found.map(({ text }) => text))].join('; ')}`)
   }
 }, 300_000)
@@ -166,11 +167,11 @@ test('every operation of a book is tried with a request that it answers', () => 
   ).toEqual([])
 })
 
-test('the app takes for a write what writes: a save whose reply was lost is then not done twice', () => {
-  const untold = new Set(owners.filter(({ operation, wrote }) => wrote && !isWrite(operation)).map(({ operation }) => pathOf(operation)))
+test('what writes says so: a save whose reply was lost is then not done twice', () => {
+  const untold = new Set(owners.filter(({ operation, wrote }) => wrote && !operation.writes).map(({ operation }) => pathOf(operation)))
   // Done twice, these leave what they left the first time.
   for (const path of ['serviceUser/signOut', 'serviceNotice/appDetail']) untold.delete(path)
-  expect([...untold], 'Let the end of their path say so, in a word that `isWrite` knows.').toEqual([])
+  expect([...untold], 'Say so in their row of the table of operations.').toEqual([])
 })
 
 test("a stranger's replies are the same whether or not the owner's rows exist", LONG, async () => {

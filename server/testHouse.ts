@@ -41,7 +41,7 @@ interface Reply {
 function makeRow(kind: Kind, call: Call, ids: Map<string, number>, samples: readonly unknown[]): number {
   if (ids.has(kind.kind)) return ids.get(kind.kind)!
   // Set at once: a kind may name itself.
-  ids.set(kind.kind, kind.rows(call, sql`"userId" = ${call.user}`)[0]?.id ?? 0)
+  ids.set(kind.kind, kind.find(call, sql`"userId" = ${call.user}`)?.id ?? 0)
   const values: Record<string, unknown> = {}
   for (const [field, rule] of Object.entries(kind.fields)) {
     const parent = call.house.kinds.find(({ kind }) => kind === rule.ref)
@@ -91,7 +91,17 @@ export async function openTestHouse(parts: Partial<House> = {}, appDir?: string)
     fill(user, mark) {
       const { store } = house
       const now = house.clock()
-      const call = { house, store, user, input: {}, list: [], now, moment: momentOf(now), today: dayOf(now) } as unknown as Call
+      const call = {
+        writes: true,
+        house,
+        store,
+        user,
+        input: {},
+        list: [],
+        now,
+        moment: momentOf(now),
+        today: dayOf(now),
+      } as unknown as Call
       const samples = [mark, '2026-03-14', '2026-03-14 08:00:00', '08:00', 1, 0, '{}', '[]', '']
       const ids = new Map([['serviceUser', user]])
       store.run(sql`UPDATE "serviceUser" SET "info" = ${mark} WHERE "id" = ${user}`)

@@ -29,7 +29,7 @@ export const createUploadTable = (store: Store) =>
     [['userId']],
   )
 
-export const isOwnFile = (store: Store, user: number, path: string) =>
+export const isOwnFile = (store: Pick<Store, 'one'>, user: number, path: string) =>
   !!store.one(sql`SELECT 1 FROM "upload" WHERE "path" = ${path} AND "userId" = ${user}`)
 
 /** Owner of pictures whose account is gone: their files are about to be removed. */

@@ -1,5 +1,5 @@
 import type { Answer, Id, RequestOf } from '@model/kinds'
-import { type Operation, type OperationName, type Operations, isWrite, operationPath, operations } from '@model/operations'
+import { type Operation, type OperationName, type Operations, operationPath, operations } from '@model/operations'
 import { GONE } from '@model/refusal'
 import { events } from '@/shell/events'
 import { type Envelope, http, isDone } from './requset'
@@ -12,7 +12,7 @@ type Arguments<N extends OperationName> = Operations[N]['withId'] extends true
 type Call<N extends OperationName> = (...sent: Arguments<N>) => Promise<Envelope<Answer<N>>>
 
 async function send(operation: Operation, data: object = {}, id?: Id) {
-  const { verb, withId, loading, signedOut, form, file, flat } = operation
+  const { verb, withId, loading, signedOut, form, file, flat, writes } = operation
   const reply = await http({
     url: operationPath(operation) + (withId ? `/${id}` : ''),
     method: verb,
@@ -21,9 +21,9 @@ async function send(operation: Operation, data: object = {}, id?: Id) {
     signedOut,
     form,
     file,
-    write: isWrite(operation),
+    write: !!writes,
   })
-  if (isWrite(operation) && reply.msg === GONE) events.emit('recordGone')
+  if (writes && reply.msg === GONE) events.emit('recordGone')
   return flat && isDone(reply) ? { ...reply, data: reply } : reply
 }
 

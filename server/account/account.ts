@@ -1,7 +1,7 @@
 import type { SignedInUser } from '../../model/account'
 import { momentOf } from '../../model/day'
 import { GONE, Refusal } from '../../model/refusal'
-import { type AsyncHandler, type Call, SIGNED_OUT } from '../call'
+import { type Call, type Reading, type AsyncHandler, SIGNED_OUT } from '../call'
 import { removeLeaving } from './leaving'
 import { issueToken } from './signIn'
 import { name, sql } from '../store'
@@ -18,7 +18,7 @@ export interface SignIn {
   qqUnionId: string | null
 }
 
-export function signInOf({ store }: Pick<Call, 'store'>, userId: number): SignIn {
+export function signInOf({ store }: Pick<Reading, 'store'>, userId: number): SignIn {
   const row = store.one<SignIn>(sql`SELECT * FROM "signIn" WHERE "userId" = ${userId}`)
   // Deleted while a request of its own was waiting for something.
   if (!row) throw SIGNED_OUT

@@ -47,8 +47,6 @@ export default ownedKind(serviceUser, {
       const user = collect(call)
       return user ? signedIn(call, user) : null
     },
-  },
-  awaited: {
     loginMail,
     getMailCode,
     registerUser,

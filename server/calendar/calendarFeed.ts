@@ -12,7 +12,7 @@ export default ownedKind(calendarFeed, {
   ends: {
     /** Drawn when it's asked for the first time. */
     appAddress(call, kind) {
-      const [feed] = kind.rows(call)
+      const feed = kind.find(call)
       return feed?.secret ? addressOf(call, kind, feed.id) : draw(call, kind)
     },
     appRenew: draw,

@@ -4,7 +4,7 @@ import { tzlib_get_ical_block, tzlib_get_offset } from 'timezones-ical-library'
 import { type CalendarEvent, type DayRing, firstDay, ringsOn } from '../../model/calendarEvent'
 import { addDays, dayOf } from '../../model/day'
 import { groupBy } from '../../model/group'
-import type { Call, House } from '../call'
+import type { House, Reading } from '../call'
 import { name, sql } from '../store'
 import { inTurns } from '../turns'
 
@@ -36,16 +36,18 @@ function zoneOf(name: string, fallback: string): { name: string; rules: string }
   return { name: block[1]!.replace('TZID=', ''), rules: block[0]! }
 }
 
-const silentRecords = ({ store, kinds }: House, userId: number) =>
+type Source = Pick<Reading, 'store'> & Pick<House, 'kinds'>
+
+const silentRecords = ({ store, kinds }: Source, userId: number) =>
   kinds.flatMap(({ kind, rules: { silent } }) => {
     const rows = silent && store.all<{ id: number }>(sql`SELECT "id" FROM ${name(kind)} WHERE "userId" = ${userId} AND (${silent})`)
     return rows?.map(({ id }) => `${kind} ${id}`) ?? []
   })
 
 /** What may still ring from the day on. Asked in two halves, each by the index: ten years of single events lie between them. */
-function eventsSince(house: House, userId: number, day: string) {
-  const silent = new Set(silentRecords(house, userId))
-  const events = house.store.all<CalendarEvent>(sql`
+function eventsSince(source: Source, userId: number, day: string) {
+  const silent = new Set(silentRecords(source, userId))
+  const events = source.store.all<CalendarEvent>(sql`
     SELECT * FROM "calendarEvent" WHERE "userId" = ${userId} AND "rrule" = '' AND "startTime" >= ${day}
     UNION ALL SELECT * FROM "calendarEvent" WHERE "userId" = ${userId} AND "rrule" > '' AND ("endDate" = '' OR "endDate" >= ${day})`)
   return events.filter(({ recordKind, recordId }) => !silent.has(`${recordKind} ${recordId}`))
@@ -54,14 +56,16 @@ function eventsSince(house: House, userId: number, day: string) {
 const DAY_MINUTES = 24 * 60
 
 /** What rings on a day, also for an event that is days away or just after midnight: the open app rings, too. */
-export const ringsOfDay = ({ house, user }: Call, day: string): DayRing[] =>
-  eventsSince(house, user, day).flatMap((event) => {
+export async function ringsOfDay({ store, house: { kinds }, user }: Reading, day: string): Promise<DayRing[]> {
+  const rings = await inTurns(eventsSince({ store, kinds }, user, day), (event) => {
     const { body, startTime } = event
     const lead = event.lead ?? 1
     const start = Number(startTime.slice(11, 13)) * 60 + Number(startTime.slice(14, 16))
     const daysAway = Math.ceil((lead - start) / DAY_MINUTES)
     return ringsOn(event, addDays(day, daysAway)) ? [{ text: body, time: startTime.slice(11), lead: lead - daysAway * DAY_MINUTES }] : []
   })
+  return rings.flat()
+}
 
 const compact = (at: Date) => at.toISOString().replace(/[-:]|\.\d+/g, '')
 

@@ -1,4 +1,4 @@
-import { type Call, readId } from '../call'
+import { type Reading, readId } from '../call'
 import { forList, inPieces, sizeOf } from '../longList'
 import { type Sql, join, name, sql, within } from '../store'
 
@@ -12,7 +12,7 @@ interface Digest {
  * the others the fields that `tie` them to the list.
  */
 export function digests<D extends Digest>(
-  { store, user, input, now }: Call,
+  { store, user, input, now }: Reading,
   { kind, tie, shown, where = sql`1`, order }: { kind: string; tie: readonly string[]; shown: readonly string[]; where?: Sql; order: Sql },
 ) {
   // A phone that asked while this server's clock was ahead knows nothing of what was saved since.

@@ -1,13 +1,13 @@
 import { type ViewRow, userFeature } from '../../model/feature'
-import { type Call, readId } from '../call'
+import { type Reading, readId } from '../call'
 import { ownedKind } from '../ownedKind'
 
 /** The parts of the View tab. Colours are stored by position, so this order never changes. */
 const VIEWS = ['习惯', '目标', '四象限', '时间线', '纪念日']
 
-function views(call: Call): ViewRow[] {
-  const own = new Map(kind.rows(call).map((row) => [row.featureId, row]))
-  const features = call.house.kind('feature').rows(call)
+async function views(call: Reading): Promise<ViewRow[]> {
+  const own = new Map((await kind.rows(call)).map((row) => [row.featureId, row]))
+  const features = await call.house.kind('feature').rows(call)
   return VIEWS.map((view) => {
     const { id, name, icon } = features.find((feature) => feature.name === view)!
     return { featureName: name, isView: own.get(id)?.isView ?? 0, featureZhuId: id, icon }

@@ -2,7 +2,7 @@ import { MOST_HEAT } from '../../model/books/eat/meals'
 import { type Recognition, amountOf, normalizeRecognitionResult } from '../../model/books/eat/recognition'
 import { Refusal } from '../../model/refusal'
 import { is, readJson } from '../../model/shape'
-import type { Call } from '../call'
+import type { Reading } from '../call'
 import { endingOf } from '../uploads'
 import { relayJson } from './relay'
 
@@ -40,7 +40,7 @@ function objectIn(completion: unknown): string {
 }
 
 /** The model gets the picture and the question, and nothing of the user. The picture isn't kept here. */
-export async function recogniseFood({ picture, house: { settings } }: Call): Promise<Recognition> {
+export async function recogniseFood({ picture, house: { settings } }: Reading): Promise<Recognition> {
   const { visionUrl: url, visionKey: key, visionModel: model, visionTimeout: timeout } = settings
   if (!url || !model) throw new Refusal(`${TITLE}未配置`)
   if (!picture?.length) throw new Refusal('请选择图片')

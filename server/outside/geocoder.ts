@@ -1,5 +1,5 @@
 import { Refusal } from '../../model/refusal'
-import type { Call } from '../call'
+import type { Reading } from '../call'
 import { relayJson } from './relay'
 
 /** What a reverse geocoder knows of a position. */
@@ -16,7 +16,7 @@ function placeName({ formatted_address: whole, addressComponent: parts }: Geocod
 }
 
 /** The name of a position. Null when there is no map service, or it knows nothing: the app then shows the coordinates. */
-export async function namePlace({ input, house: { settings } }: Call): Promise<string | null> {
+export async function namePlace({ input, house: { settings } }: Reading): Promise<string | null> {
   const [lon, lat] = [Number(input.longitude), Number(input.latitude)]
   if (!(Math.abs(lon) <= 180 && Math.abs(lat) <= 90)) throw new Refusal('位置不正确')
   if (!settings.geocoderUrl) return null

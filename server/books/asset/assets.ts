@@ -1,6 +1,6 @@
 import { type Asset, type MoneyAccount, assets, costOf, lastDayOf } from '../../../model/books/asset/asset'
 import { addUp } from '../../../model/money'
-import { type Call, isGiven, readId } from '../../call'
+import { type Reading, isGiven, readId } from '../../call'
 import { ownedKind } from '../../ownedKind'
 import { contains, sql } from '../../store'
 
@@ -12,7 +12,7 @@ export const assetFilters = {
 } as const
 
 /** Rows whose computed amount lies in the range that the request asks for. */
-export function inRange<A extends { amount: number }>(rows: A[], { input: { minAmount, maxAmount } }: Call): A[] {
+export function inRange<A extends { amount: number }>(rows: A[], { input: { minAmount, maxAmount } }: Reading): A[] {
   const [min, max] = [isGiven(minAmount) ? Number(minAmount) : -Infinity, isGiven(maxAmount) ? Number(maxAmount) : Infinity]
   return rows.filter(({ amount }) => amount >= min && amount <= max)
 }
@@ -24,14 +24,15 @@ export default ownedKind(assets, {
     const names = call.house.kind('type').rowNames(call)
     return rows.map((row) => ({ ...row, ...costOf(row, call.today), categoryName: names.get(row.category) ?? '' }))
   },
-  awaited: {
+  ends: {
     /** The money accounts from which a bill can be paid. */
     async appAccountList(call) {
-      const accounts = (await call.house.kind('bankAssets').allShown(call)) as MoneyAccount[]
+      const money = call.house.kind('bankAssets')
+      const accounts = await money.answer<MoneyAccount>(call, await money.rows(call))
       return { list: accounts.map(({ id, name, colour, icon, categoryName, price }) => ({ id, name, colour, icon, categoryName, price })) }
     },
     async appList(call, kind) {
-      const list = inRange((await kind.allShown(call, kind.filtered(call))) as Asset[], call)
+      const list = inRange(await kind.answer<Asset>(call, await kind.rows(call, kind.filtered(call))), call)
       const sum = (rows: Asset[], field: 'amount' | 'dayPrice') => addUp(rows.map((row) => row[field]))
       return {
         list,
@@ -47,8 +48,6 @@ export default ownedKind(assets, {
         ),
       }
     },
-  },
-  ends: {
     /** Goods that are out of use have a last day, and lose it when they are used again. */
     appUpdate(call, kind) {
       const before = readId(call.input.id) ? kind.own(call, readId(call.input.id)) : undefined

@@ -27,11 +27,11 @@ export default ownedKind(bankAssets, {
       amount: addUp([row.price ?? 0, products.get(row.id) ?? 0]),
     }))
   },
-  awaited: {
+  ends: {
     async appList(call, kind) {
-      const list = inRange((await kind.allShown(call, kind.filtered(call))) as MoneyAccount[], call)
+      const list = inRange(await kind.answer<MoneyAccount>(call, await kind.rows(call, kind.filtered(call))), call)
       const shown = new Set(list.map(({ id }) => id))
-      const expected = (await bankAssetsDetail.allRows(call)).filter(({ bankAssetsId }) => shown.has(bankAssetsId))
+      const expected = (await bankAssetsDetail.rows(call)).filter(({ bankAssetsId }) => shown.has(bankAssetsId))
       return {
         list,
         totalAmount: addUp(list.map(({ amount }) => amount)),
@@ -40,18 +40,16 @@ export default ownedKind(bankAssets, {
         totalExceptAmount: addUp(expected.map(({ expectAmount }) => expectAmount ?? 0)),
       }
     },
-  },
-  ends: {
-    appDetail(call, kind) {
+    async appDetail(call, kind) {
       const account = kind.own(call, call.id)
       const isPaid = sql`"account" = ${account.id}`
       const { billCount } = call.store.one<{ billCount: number }>(
         sql`SELECT COUNT(*) AS "billCount" FROM "bill" WHERE "userId" = ${call.user} AND ${isPaid}`,
       )!
       return {
-        bankAssets: kind.answer(call, [account])[0] as MoneyAccount,
-        bankAssetsDetails: bankAssetsDetail.rows(call, sql`"bankAssetsId" = ${account.id}`),
-        bills: bill.answer(call, bill.rows(call, isPaid, sql`"time" DESC, "id" DESC`, pageOf(call))) as Bill[],
+        bankAssets: (await kind.answer<MoneyAccount>(call, [account]))[0]!,
+        bankAssetsDetails: await bankAssetsDetail.rows(call, sql`"bankAssetsId" = ${account.id}`),
+        bills: await bill.answer<Bill>(call, await bill.rows(call, isPaid, sql`"time" DESC, "id" DESC`, pageOf(call))),
         billCount,
       }
     },

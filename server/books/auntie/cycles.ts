@@ -1,12 +1,12 @@
 import { type CycleDay, type Span, bareDay, isInSpan, spansOf } from '../../../model/books/auntie'
-import type { Call } from '../../call'
+import type { Reading } from '../../call'
 import { sql } from '../../store'
 
 const USUAL = { days: 5, intervalDays: 28, lastDay: '', versions: [{ from: '', days: 5, intervalDays: 28 }] }
 
 /** The account's settings, the days that it marked, and the periods that they tell. */
-export function cyclesOf(call: Call) {
-  const settings = call.house.kind('menstrual').rows(call)[0] ?? USUAL
+export function cyclesOf(call: Reading) {
+  const settings = call.house.kind('menstrual').find(call) ?? USUAL
   const marks = call.store.all<Pick<CycleDay, 'time' | 'isMenstrual' | 'goMenstrual'>>(sql`
     SELECT "time", "isMenstrual", "goMenstrual" FROM "menstrualRecords"
     WHERE "userId" = ${call.user} AND ("isMenstrual" OR "goMenstrual") ORDER BY "time"`)

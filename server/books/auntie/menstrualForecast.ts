@@ -7,11 +7,11 @@ import menstrualRecords from './menstrualRecords'
 
 export default ownedKind(menstrualForecast, {
   ends: {
-    appList(call) {
+    async appList(call) {
       const month = readPeriod(2, call.input.queryTime)
       const { settings, spans } = cyclesOf(call)
       const starts = startsOf(spans, settings)
-      const stored = new Map(menstrualRecords.rows(call, during('time', month)).map((row) => [row.time, row]))
+      const stored = new Map((await menstrualRecords.rows(call, during('time', month))).map((row) => [row.time, row]))
       return monthDays(month.from).map((time) => ({
         time,
         type: forecastOn(time, starts, settings),

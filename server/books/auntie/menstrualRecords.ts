@@ -22,7 +22,7 @@ export default ownedKind(menstrualRecords, {
       const { settings, marks, spans } = cyclesOf(call)
       return {
         goMenstrual: offersEnd(marks, settings.versions, call.today, day) ? 1 : 0,
-        menstrualRecord: shownDay(spans, day, kind.rows(call, sql`"time" = ${day}`)[0]),
+        menstrualRecord: shownDay(spans, day, kind.find(call, sql`"time" = ${day}`)),
       }
     },
     appCountList(call) {

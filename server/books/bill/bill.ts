@@ -5,24 +5,24 @@ import type { RecordOf } from '../../../model/fields'
 import { addUp } from '../../../model/money'
 import type { Period } from '../../../model/period'
 import { Refusal } from '../../../model/refusal'
-import { type Call, isGiven, readId } from '../../call'
+import { type Reading, isGiven, readId } from '../../call'
 import { type Kind, ownedKind } from '../../ownedKind'
 import { during, readPeriod } from '../../period'
 import { type Sql, sql } from '../../store'
 import { writeWorkbook } from './workbook'
 
 /** The year that a request asks for, or one month of it. */
-function askedPeriod({ input, today }: Call): Period {
+function askedPeriod({ input, today }: Reading): Period {
   const { year, month } = input
   const day = `${isGiven(year) ? year : today.slice(0, 4)}-${isGiven(month) ? twoDigits(String(month)) : '01'}-01`
   return readPeriod(isGiven(month) ? 2 : 3, day)
 }
 
 /** The bills of the book that a request names; 0 is the system's. */
-const ofBook = ({ user, input }: Call) => sql`"bill"."userId" = ${user} AND "bill"."bookId" = ${readId(input.bookId)}`
+const ofBook = ({ user, input }: Reading) => sql`"bill"."userId" = ${user} AND "bill"."bookId" = ${readId(input.bookId)}`
 
 /** Expense and income of each day or month of a period: complete, and in order. */
-function countByTime(call: Call, where: Sql, period: Period, by: 'day' | 'month') {
+function countByTime(call: Reading, where: Sql, period: Period, by: 'day' | 'month') {
   const { from, to } = period
   const keys =
     by === 'day' ? daysFrom(from, daysBetween(from, to) + 1) : Array.from({ length: 12 }, (_, month) => addMonths(monthOf(from), month))
@@ -36,23 +36,23 @@ function countByTime(call: Call, where: Sql, period: Period, by: 'day' | 'month'
 }
 
 /** The bills of a first-level category; 0 asks for those without a living one. */
-const ofCategory = (call: Call, itemId: number) =>
+const ofCategory = (call: Reading, itemId: number) =>
   itemId ? sql`"itemId" = ${itemId}` : sql`"itemId" NOT IN (SELECT "id" FROM "billType" WHERE "userId" = ${call.user})`
 
-function list(call: Call, kind: Kind<RecordOf<typeof bill>>): BillDayGroup[] {
+async function list(call: Reading, kind: Kind<RecordOf<typeof bill>>): Promise<BillDayGroup[]> {
   const { time, itemId, type } = call.input
   // A day asked for stands alone: after a swipe the month sent with it may be the one before.
   const period = isGiven(time) ? { from: String(time), to: String(time) } : askedPeriod(call)
   const category = isGiven(itemId) ? ofCategory(call, readId(itemId)) : sql`1`
   // Those without a category are of both types.
   const ofType = isGiven(type) ? sql`"type" = ${Number(bill.fields.type.read(type))}` : sql`1`
-  const bills = kind.rows(
+  const bills = await kind.rows(
     call,
     sql`${ofBook(call)} AND ${during('time', period)} AND ${category} AND ${ofType}`,
     sql`"time" DESC, "id" DESC`,
   )
   const days = new Map<string, Bill[]>()
-  for (const bill of kind.answer(call, bills) as Bill[]) {
+  for (const bill of await kind.answer<Bill>(call, bills)) {
     const day = days.get(bill.time)
     if (day) day.push(bill)
     else days.set(bill.time, [bill])
@@ -61,7 +61,7 @@ function list(call: Call, kind: Kind<RecordOf<typeof bill>>): BillDayGroup[] {
   return [...days].map(([time, billList]) => ({ time, receivedAmount: sum(billList, 1), sendAmount: sum(billList, 0), billList }))
 }
 
-function countByItem(call: Call) {
+function countByItem(call: Reading) {
   const period = askedPeriod(call)
   const rows = call.store
     .all<{ itemId: number | null; itemName: string; iconUrl: string; type: 0 | 1; cents: number }>(
@@ -81,7 +81,7 @@ function countByItem(call: Call) {
 }
 
 /** A book's bills as a workbook: of a month, a year, or all of them. */
-function exportBills(call: Call) {
+function exportBills(call: Reading) {
   const { house, store, input } = call
   const book = readId(input.bookId)
   if (book) house.kind('billBook').own(call, book)
@@ -126,16 +126,9 @@ export default ownedKind(bill, {
     if (!amount || amount < 0) throw new Refusal('请输入大于0的数值')
     if (!time) throw new Refusal('请选择日期')
   },
-  view(bills, call): Bill[] {
-    const byId = <K extends 'billType' | 'billBook'>(kind: K) =>
-      new Map(
-        call.house
-          .kind(kind)
-          .rows(call)
-          .map((row) => [row.id, row]),
-      )
-    const categories = byId('billType')
-    const books = byId('billBook')
+  async view(bills, call): Promise<Bill[]> {
+    const categories = new Map((await call.house.kind('billType').rows(call)).map((row) => [row.id, row]))
+    const books = call.house.kind('billBook').rowNames(call)
     // Adding to the rows is many times faster than copying them, which a full month feels.
     return bills.map((bill) => {
       const item = categories.get(bill.itemId)
@@ -151,12 +144,12 @@ export default ownedKind(bill, {
         subItemName: subItem?.name ?? '',
         iconUrl: item?.remark ?? '',
         subIconUrl: subItem?.remark ?? '',
-        bookName: books.get(bill.bookId)?.name ?? '默认账本',
+        bookName: books.get(bill.bookId) ?? '默认账本',
       }) as Bill
     })
   },
-  awaited: { appExport: exportBills },
   ends: {
+    appExport: exportBills,
     appList: list,
     appCountByTime(call) {
       const period = askedPeriod(call)

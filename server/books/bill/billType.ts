@@ -9,7 +9,7 @@ export default ownedKind(billType, {
   children: { billType: 'parentId' },
   check({ id, parentId }, call) {
     // Two levels are all there are.
-    const [parent] = call.house.kind('billType').rows(call, sql`"id" = ${parentId}`)
+    const parent = call.house.kind('billType').find(call, sql`"id" = ${parentId}`)
     if (parent && (parent.id === id || parent.parentId)) throw new Refusal('上级分类不正确')
   },
 })

@@ -12,9 +12,9 @@ export default ownedKind(expense, {
   indexes: [['time']],
   filters: { isApply: true, queryYear: (year) => during('time', readPeriod(3, year)), id: (id) => sql`"id" = ${readId(id)}` },
   ends: {
-    appList(call, kind) {
+    async appList(call, kind) {
       const names = expenseType.rowNames(call)
-      const items = kind.rows(call, kind.filtered(call)).map((item) => ({ ...item, typeName: names.get(item.typeId) ?? '未分类' }))
+      const items = (await kind.rows(call, kind.filtered(call))).map((item) => ({ ...item, typeName: names.get(item.typeId) ?? '未分类' }))
       return [...groupByDay(items)].map(([time, list]) => ({ time, amount: addUp(list.map(({ amount }) => amount)), list }))
     },
   },

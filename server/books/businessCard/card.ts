@@ -11,7 +11,7 @@ export default ownedKind(card, {
     if (!phone) throw new Refusal('请输入号码')
   },
   ends: {
-    appList: (call, kind) => inOrder(kind.rows(call)),
+    appList: async (call, kind) => inOrder(await kind.rows(call)),
     /** Adds those that the cloud lacks, and the numbers that are new; nothing that it has is lost. */
     batchAdd(call, kind) {
       if (call.list.length > MOST_AT_ONCE) throw new Refusal(`一次最多备份${MOST_AT_ONCE}个联系人`)

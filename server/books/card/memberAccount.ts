@@ -2,7 +2,7 @@ import { type Subscription, memberAccount, paymentsOf, spending, totalOf } from 
 import { groupBy } from '../../../model/group'
 import type { Kinds } from '../../../model/kinds'
 import { Refusal } from '../../../model/refusal'
-import { type Call, readId } from '../../call'
+import { type Reading, readId } from '../../call'
 import { ownedKind } from '../../ownedKind'
 import { type Sql, contains, sql } from '../../store'
 import { inTurns } from '../../turns'
@@ -11,15 +11,16 @@ import { saveWithOwnEnd } from './ownEnd'
 
 type Account = Kinds['memberAccount']
 
-const ofTypes = (call: Call, where: Sql) => sql`"type" IN (SELECT "id" FROM "memberType" WHERE "userId" IN (0, ${call.user}) AND ${where})`
+const ofTypes = (call: Reading, where: Sql) =>
+  sql`"type" IN (SELECT "id" FROM "memberType" WHERE "userId" IN (0, ${call.user}) AND ${where})`
 
-function withType(call: Call, account: Account): Subscription {
+function withType(call: Reading, account: Account): Subscription {
   const { name, icon, color, classify } = call.house.kind('memberType').read(call, account.type)
   return { ...account, typeName: name, typeIcon: icon, typeColor: color, classify }
 }
 
-async function readPayments(call: Call) {
-  const records = groupBy(await call.house.kind('memberAccountLog').allRows(call), ({ accountId }) => accountId)
+async function readPayments(call: Reading) {
+  const records = groupBy(await call.house.kind('memberAccountLog').rows(call), ({ accountId }) => accountId)
   return (account: Account) => paymentsOf(account, records.get(account.id) ?? [])
 }
 
@@ -40,17 +41,15 @@ export default ownedKind(memberAccount, {
       return id
     },
     appDetail: (call, kind) => ({ memberAccount: withType(call, kind.read(call, call.id)) }),
-  },
-  awaited: {
     async appList(call, kind) {
       const payments = await readPayments(call)
-      return inTurns(await kind.allRows(call, kind.filtered(call)), (account) => {
+      return inTurns(await kind.rows(call, kind.filtered(call)), (account) => {
         const { accountPassword: _, ...shown } = withType(call, account)
         return { ...shown, totalAmount: totalOf(payments(account)) }
       })
     },
     async appShowCount(call, kind) {
-      const accounts = await kind.allRows(call, kind.filtered(call))
+      const accounts = await kind.rows(call, kind.filtered(call))
       const payments = await inTurns(accounts, await readPayments(call))
       const { month, daily, all } = spending(payments.flat(), call.today)
       return { monthTotalAmount: month, dayAmount: daily, allNum: accounts.length, allTotalAmount: all }

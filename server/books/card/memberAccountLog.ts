@@ -13,7 +13,7 @@ export default ownedKind(memberAccountLog, {
     if (endDate <= startDate) throw new Refusal('结束时间需大于开始时间')
   },
   ends: {
-    appList: (call, logs) => paidOnce(logs.rows(call, logs.filtered(call))),
+    appList: async (call, logs) => paidOnce(await logs.rows(call, logs.filtered(call))),
     appUpdate(call, logs) {
       const before = readId(call.input.id) ? logs.own(call, readId(call.input.id)) : undefined
       const { id, accountId, endDate } = logs.own(call, logs.save(call, { ...call.input, ...(before && { accountId: before.accountId }) }))

@@ -4,7 +4,7 @@ import { groupBy } from '../../../model/group'
 import { holidaysOf } from '../../../model/holidays'
 import type { Period } from '../../../model/period'
 import { Refusal } from '../../../model/refusal'
-import { type Call, readId } from '../../call'
+import { type Reading, readId } from '../../call'
 import { ownedKind } from '../../ownedKind'
 import { during, readDay, readPeriod } from '../../period'
 import { sql } from '../../store'
@@ -12,28 +12,28 @@ import { sql } from '../../store'
 const entry = (day: unknown, shiftId: number) => ({ day, shiftId, type: shiftId === REST.id ? 1 : 0 })
 
 /** Finds deleted shifts too: their days keep the name. */
-function shiftFinder(call: Call) {
+function shiftFinder(call: Reading) {
   const found = new Map<number, Shift>()
   return (id: number) => found.get(id) ?? found.set(id, call.house.kind('workShift').read(call, id)).get(id)!
 }
 
-export function withShifts<R extends { shiftId: number }>(rows: readonly R[], call: Call) {
+export function withShifts<R extends { shiftId: number }>(rows: readonly R[], call: Reading) {
   const shiftOf = shiftFinder(call)
   return rows.map((row) => ({ ...row, shiftName: shiftOf(row.shiftId).name, shiftColor: shiftOf(row.shiftId).color }))
 }
 
-const hoursOf = (call: Call, period: Period) =>
-  withShifts(call.house.kind('workHours').rows(call, during('day', period), sql`"day", "id"`), call)
+const hoursOf = async (call: Reading, period: Period) =>
+  withShifts(await call.house.kind('workHours').rows(call, during('day', period), sql`"day", "id"`), call)
 
 export default ownedKind(workDay, {
   order: sql`"day"`,
   unique: ['day'],
   ends: {
-    appList(call, kind) {
+    async appList(call, kind) {
       const month = readPeriod(2, call.input.queryMonth ?? call.today)
       const { holidays, makeUpDays } = holidaysOf(+month.from.slice(0, 4))
-      const entries = new Map(kind.rows(call, during('day', month)).map((row) => [row.day, row]))
-      const hours = groupBy(hoursOf(call, month), ({ day }) => day)
+      const entries = new Map((await kind.rows(call, during('day', month))).map((row) => [row.day, row]))
+      const hours = groupBy(await hoursOf(call, month), ({ day }) => day)
       const shiftOf = shiftFinder(call)
       return monthDays(month.from).map((date): DayRow => {
         const row = entries.get(date)
@@ -63,15 +63,15 @@ export default ownedKind(workDay, {
       return days.length
     },
 
-    appCount(call, kind) {
+    async appCount(call, kind) {
       const period = readPeriod(call.input.queryType, call.input.queryTime ?? call.today)
       const byName = <R extends { shiftName: string }>(rows: R[]) => Object.fromEntries(groupBy(rows, ({ shiftName }) => shiftName))
-      const days = withShifts(kind.rows(call, during('day', period)), call)
+      const days = withShifts(await kind.rows(call, during('day', period)), call)
       return {
         shiftWorkDayGroup: byName(
           days.map(({ day, type, shiftId, shiftName, shiftColor }) => ({ day, type, shiftId, shiftName, shiftColor })),
         ),
-        shiftWorkHourGroup: byName(hoursOf(call, period)),
+        shiftWorkHourGroup: byName(await hoursOf(call, period)),
       }
     },
   },

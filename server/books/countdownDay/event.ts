@@ -1,7 +1,7 @@
 import { type CountedDay, type MemorialDay, event } from '../../../model/books/countdownDay/event'
 import { countOf, solarDayOf } from '../../../model/books/countdownDay/occurrence'
 import { Refusal } from '../../../model/refusal'
-import { type Call, readId } from '../../call'
+import { type Reading, readId } from '../../call'
 import { forgetMarks, moveMark } from '../../common/dayView'
 import { ownedKind } from '../../ownedKind'
 import { type Sql, sql } from '../../store'
@@ -13,8 +13,8 @@ const onlyDay = (row: MemorialDay) => (row.remark ? undefined : solarDayOf(row))
 /** Those to come, the nearest first; then those that have passed. */
 const byNearness = (a: CountedDay, b: CountedDay) => +!a.nextTime - +!b.nextTime || a.days - b.days
 
-export async function countedDays(call: Call, where?: Sql): Promise<CountedDay[]> {
-  const rows = await call.house.kind('event').allRows(call, where)
+export async function countedDays(call: Reading, where?: Sql): Promise<CountedDay[]> {
+  const rows = await call.house.kind('event').rows(call, where)
   return (await inTurns(rows, (row) => ({ ...row, ...countOf(row, call.today) }))).sort(byNearness)
 }
 
@@ -27,8 +27,8 @@ export default ownedKind(event, {
   },
   view: (rows, { today }) => rows.map((row) => ({ ...row, ...countOf(row, today) })),
   // In the order of all, so never in pieces.
-  awaited: { appList: (call, kind) => countedDays(call, kind.filtered(call)) },
   ends: {
+    appList: (call, kind) => countedDays(call, kind.filtered(call)),
     appUpdate(call, kind) {
       const known = readId(call.input.id)
       const from = known && onlyDay(kind.own(call, known))

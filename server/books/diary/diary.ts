@@ -4,7 +4,7 @@ import { dayText } from '../../../model/dayText'
 import { sum } from '../../../model/decimal'
 import { nextRevision } from '../../../model/fields'
 import { GONE, Refusal } from '../../../model/refusal'
-import { type Call, isGiven, readId } from '../../call'
+import { type Call, type Reading, isGiven, readId } from '../../call'
 import { ownedKind } from '../../ownedKind'
 import { inMonth, onDay } from '../../period'
 import { type Sql, sql, within } from '../../store'
@@ -60,7 +60,7 @@ function save(call: Call): number {
 }
 
 /** Entries of one day or month; without either, all. */
-function asked({ input }: Call): Sql {
+function asked({ input }: Reading): Sql {
   if (isGiven(input.time)) return onDay('time')(input.time)
   if (isGiven(input.queryMonth)) return inMonth('time')(input.queryMonth)
   return sql`1`
@@ -73,7 +73,7 @@ const MOST_TEXT_BYTES = 20 * MB
 const MOST_PICTURE_BYTES = 150 * MB
 
 /** The chosen entries as one document, in the order in which they were chosen. Those that are gone are left out. */
-async function exportWord({ store, user, input, house }: Call) {
+async function exportWord({ store, user, input, house }: Reading) {
   const asked = String(input.ids ?? '')
     .split(',')
     .map(readId)
@@ -125,6 +125,7 @@ export default ownedKind(diary, {
   indexes: [['time'], ['writingId']],
   shared: true,
   ends: {
+    exportWord,
     appUpdate: save,
     appList(call, kind) {
       if (isGiven(call.input.digest))
@@ -139,5 +140,4 @@ export default ownedKind(diary, {
       return kind.list(call, sql`"isTemplate" = ${isTemplate} AND ${isTemplate ? sql`1` : asked(call)}`)
     },
   },
-  awaited: { exportWord },
 })

@@ -17,24 +17,24 @@ export default ownedKind(meals, {
     queryMonth: inMonth('time'),
   },
   ends: {
+    discern: recogniseFood,
     appList(call, kind) {
       const isPeriod = isGiven(call.input.time) || isGiven(call.input.queryMonth)
       return kind.list(call, kind.filtered(call), isPeriod ? AS_EATEN : undefined, pageOf(call))
     },
-    appCount(call, kind) {
+    async appCount(call, kind) {
       const found = kind.filtered(call)
       const { total } = call.store.one<{ total: number }>(
         sql`SELECT COUNT(*) AS "total" FROM "meals" WHERE "userId" = ${call.user} AND ${found}`,
       )!
-      return { total, ofDay: kind.rows(call, sql`${found} AND ${onDay('time')(call.input.day || call.today)}`) }
+      return { total, ofDay: await kind.rows(call, sql`${found} AND ${onDay('time')(call.input.day || call.today)}`) }
     },
-    appListByWeek: (call, kind) =>
-      Object.fromEntries(groupByDay(kind.rows(call, during('time', readPeriod(1, call.input.time || call.today)), AS_EATEN))),
+    appListByWeek: async (call, kind) =>
+      Object.fromEntries(groupByDay(await kind.rows(call, during('time', readPeriod(1, call.input.time || call.today)), AS_EATEN))),
     // A meal always belongs to a day.
     appUpdate(call, kind) {
       const { time, ...rest } = call.input
       return kind.save(call, isGiven(time) ? call.input : call.id ? rest : { ...rest, time: call.moment })
     },
   },
-  awaited: { discern: recogniseFood },
 })

@@ -13,7 +13,7 @@ import { daysBetween, daysFrom } from '../../../model/day'
 import { groupBy, groupByDay } from '../../../model/group'
 import type { Period } from '../../../model/period'
 import { Refusal } from '../../../model/refusal'
-import type { Call } from '../../call'
+import type { Reading } from '../../call'
 import { iconUrlOf } from '../../common/iconCatalogue'
 import { type Kind, ownedKind } from '../../ownedKind'
 import { during, inForce, readPeriod } from '../../period'
@@ -25,7 +25,7 @@ const ACTIVE = sql`"status" = 0`
 
 const pictured = (habit: Habit) => ({ ...habit, iconUrl: iconUrlOf(habit.checkedIcon ?? 0) })
 
-function counted(call: Call, habit: Habit): CountedHabit {
+function counted(call: Reading, habit: Habit): CountedHabit {
   const goal = inForce(habit.versions, ({ repeatNum }) => repeatNum)
   const figures = call.store.one<Pick<CountedHabit, 'resultDays' | 'resultNums'>>(sql`
     SELECT total("count" >= ${goal}) AS "resultDays", total("count") AS "resultNums"
@@ -34,18 +34,18 @@ function counted(call: Call, habit: Habit): CountedHabit {
 }
 
 /** The check-ins of the habit that a request names, in the month (2) or year (3) that it names. */
-function askedLogs(call: Call, kind: Kind<Habit>, queryType: 2 | 3) {
+async function askedLogs(call: Reading, kind: Kind<Habit>, queryType: 2 | 3) {
   const period = readPeriod(queryType, call.input.queryTime)
-  return groupByDay(habitLog.rows(call, sql`"viewItemId" = ${kind.own(call, call.id).id} AND ${during('time', period)}`))
+  return groupByDay(await habitLog.rows(call, sql`"viewItemId" = ${kind.own(call, call.id).id} AND ${during('time', period)}`))
 }
 
 /**
  * Tells of each habit how it is on a day of the period, or nothing. One that has check-ins on a day stands there,
  * whatever its rule says now.
  */
-export async function habitsIn(call: Call, period: Period, which?: Sql) {
-  const habits = await call.house.kind('habit').allRows(call, which)
-  const logs = groupBy((await habitLog.allRows(call, during('time', period))).reverse(), (log) => `${log.viewItemId} ${log.time}`)
+export async function habitsIn(call: Reading, period: Period, which?: Sql) {
+  const habits = await call.house.kind('habit').rows(call, which)
+  const logs = groupBy((await habitLog.rows(call, during('time', period))).reverse(), (log) => `${log.viewItemId} ${log.time}`)
   return function* (day: string): Generator<DayHabit | undefined> {
     for (const habit of habits) {
       const habitLogs = logs.get(`${habit.id} ${day}`) ?? []
@@ -70,19 +70,17 @@ export default ownedKind(habit, {
       return kind.change(call, call.id, { status, ...(eventIds !== undefined && { eventIds }) })
     },
     // A calendar that stands for no habit asks with an empty id.
-    appCountByTime: (call, kind) => (call.input.id === '' ? {} : Object.fromEntries(askedLogs(call, kind, 2))),
-    appCountByYear(call, kind) {
+    appCountByTime: async (call, kind) => (call.input.id === '' ? {} : Object.fromEntries(await askedLogs(call, kind, 2))),
+    async appCountByYear(call, kind) {
       const months: LogsByMonth = Object.fromEntries(Array.from({ length: 12 }, (_, i) => [i + 1, {}]))
-      for (const [day, logs] of askedLogs(call, kind, 3)) months[+day.slice(5, 7)]![day] = logs
+      for (const [day, logs] of await askedLogs(call, kind, 3)) months[+day.slice(5, 7)]![day] = logs
       return months
     },
-  },
-  awaited: {
     async appWeekAndMonthList(call, kind) {
       const period = readPeriod(call.input.queryType, call.input.reviewTime || call.today)
       const days = daysFrom(period.from, daysBetween(period.from, period.to) + 1)
-      const logs = groupBy(await habitLog.allRows(call, during('time', period)), (log) => log.viewItemId)
-      const habits = (await kind.allRows(call)).filter(
+      const logs = groupBy(await habitLog.rows(call, during('time', period)), (log) => log.viewItemId)
+      const habits = (await kind.rows(call)).filter(
         ({ id, createTime, status }) => logs.has(id) || (!status && createTime.slice(0, 10) <= period.to),
       )
       return inTurns(habits, (habit) => {
@@ -94,7 +92,7 @@ export default ownedKind(habit, {
     },
     async appCountByType(call, kind) {
       const groups: Record<Habit['type'], CountedHabit[]> = { 0: [], 1: [], 2: [], 3: [] }
-      const rows = await kind.allRows(call, sql`"status" = ${habit.fields.status.read(call.input.status)}`)
+      const rows = await kind.rows(call, sql`"status" = ${habit.fields.status.read(call.input.status)}`)
       for (const row of await inTurns(rows, (row) => counted(call, row))) groups[row.type].push(row)
       return groups
     },

@@ -2,7 +2,7 @@ import { type ItemType, type TimeCount, type TimeEntry, partWithin, secondsBetwe
 import { sum } from '../../../model/decimal'
 import { groupBy } from '../../../model/group'
 import { Refusal } from '../../../model/refusal'
-import { type Call, isGiven } from '../../call'
+import { type Reading, isGiven } from '../../call'
 import { iconUrlOf } from '../../common/iconCatalogue'
 import { ownedKind } from '../../ownedKind'
 import { readDay, readPeriod } from '../../period'
@@ -18,7 +18,7 @@ const typeOf = ({ id, name }: { id: number; name: string }, icon: unknown, backg
 })
 
 /** What a record shows of its activity; nothing when that is gone, or was never the account's. */
-function activityOf(call: Call, itemType: string, id: number): Pick<TimeEntry, 'type' | 'title'> {
+function activityOf(call: Reading, itemType: string, id: number): Pick<TimeEntry, 'type' | 'title'> {
   const { house } = call
   try {
     if (itemType === 'matter') return { title: house.kind('matter').read(call, id).title }
@@ -38,8 +38,8 @@ function activityOf(call: Call, itemType: string, id: number): Pick<TimeEntry, '
   }
 }
 
-function recordsOn(call: Call, { from, to }: Days): TimeEntry[] {
-  const rows = kind.rows(call, sql`"endTime" >= ${from} AND "time" <= ${to}`)
+async function recordsOn(call: Reading, { from, to }: Days): Promise<TimeEntry[]> {
+  const rows = await kind.rows(call, sql`"endTime" >= ${from} AND "time" <= ${to}`)
   return [...groupBy(rows, ({ itemType, itemId }) => `${itemType} ${itemId}`).values()].flatMap((same) => {
     const activity = activityOf(call, same[0]!.itemType, same[0]!.itemId ?? 0)
     // Renamed, it is still one activity, and the new name is the one that its user knows.
@@ -48,9 +48,9 @@ function recordsOn(call: Call, { from, to }: Days): TimeEntry[] {
   })
 }
 
-function studyOn(call: Call, { from, to }: Days): TimeEntry[] {
+async function studyOn(call: Reading, { from, to }: Days): Promise<TimeEntry[]> {
   const { house } = call
-  const logs = house.kind('planDetailLog').rows(call, sql`"endTime" >= ${from} AND "time" <= ${to}`)
+  const logs = await house.kind('planDetailLog').rows(call, sql`"endTime" >= ${from} AND "time" <= ${to}`)
   return [...groupBy(logs, (log) => log.planDetailId)].flatMap(([itemId, same]) => {
     const { planId, category, name, type, remark } = house.kind('planDetail').read(call, itemId)
     const { name: typeName, remark: typeColour } = type ? house.kind('type').read(call, type) : { name: '', remark: '' }
@@ -61,26 +61,26 @@ function studyOn(call: Call, { from, to }: Days): TimeEntry[] {
 }
 
 /** Whoever logs time: each answers at least its entries that have a part on the days. Lists and statistics read them all. */
-const sources: ((call: Call, days: Days) => TimeEntry[])[] = [recordsOn, studyOn]
+const sources: ((call: Reading, days: Days) => Promise<TimeEntry[]>)[] = [recordsOn, studyOn]
 
-const entriesOn = (call: Call, days: Days) =>
-  sources
-    .flatMap((source) => source(call, days))
+const entriesOn = async (call: Reading, days: Days) =>
+  (await Promise.all(sources.map((source) => source(call, days))))
+    .flat()
     .filter((entry) => partWithin(entry, days.from, days.to))
     .sort((a, b) => a.startTime.localeCompare(b.startTime))
 
-function list(call: Call): TimeEntry[] {
+async function list(call: Reading): Promise<TimeEntry[]> {
   const { queryDay, untilDay } = call.input
   const from = readDay(queryDay)
   if (isGiven(untilDay)) return entriesOn(call, { from, to: readDay(untilDay) })
-  return entriesOn(call, { from, to: from }).filter((entry) => entry.time === from)
+  return (await entriesOn(call, { from, to: from })).filter((entry) => entry.time === from)
 }
 
 const minutesOf = (entries: TimeEntry[], from: string, to?: string) => sum(entries.map((entry) => partWithin(entry, from, to)?.duration))
 
-function count(call: Call): TimeCount {
+async function count(call: Reading): Promise<TimeCount> {
   const period = readPeriod(call.input.queryType ?? 0, call.input.queryDay)
-  const entries = entriesOn(call, period)
+  const entries = await entriesOn(call, period)
   const byKind = groupBy(entries, ({ itemType }) => itemType)
   const ofKind = (itemType: ItemType) => minutesOf(byKind.get(itemType) ?? [], period.day)
   return {

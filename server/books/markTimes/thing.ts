@@ -23,11 +23,11 @@ export default ownedKind(thing, {
         sql`SELECT max("time") AS "time" FROM "thingRecord" WHERE "userId" = ${user} AND "thingId" = ${row.id}`,
       )!.time,
     })),
-  awaited: {
+  ends: {
     async appCount(call, kind): Promise<ThingCount[]> {
       const period = readPeriod(call.input.queryType, call.input.queryTime)
       const days = daysFrom(period.from, daysBetween(period.from, period.to) + 1)
-      return inTurns((await kind.allShown(call, kind.filtered(call))) as Thing[], (row) => {
+      return inTurns(await kind.answer<Thing>(call, await kind.rows(call, kind.filtered(call))), (row) => {
         const counts = call.store.all<{ day: string; count: number }>(
           sql`SELECT substr("time", 1, 10) AS "day", count(*) AS "count" FROM "thingRecord"
             WHERE "userId" = ${call.user} AND "thingId" = ${row.id} AND ${during('time', period)} GROUP BY 1`,

@@ -15,7 +15,7 @@ export default ownedKind(thingRecord, {
       return kind.save(call, { ...call.input, units: unitsOf(readDefinitions(config)) })
     },
     /** Days and months read from their beginning, the whole history from its latest record. */
-    appList(call, kind): ThingRecord[] {
+    async appList(call, kind): Promise<ThingRecord[]> {
       const { thingId, startTime, endTime, queryTime } = call.input
       const ofThing = sql`"thingId" = ${call.house.kind('thing').own(call, readId(thingId)).id}`
       const days =

@@ -35,14 +35,18 @@ export default ownedKind(video, {
         markedBy(marks, change, at, (marks) => rollUp(now, marks, logs)),
       )
     },
-    appCount(call, kind) {
+    async appCount(call, kind) {
       const queryTime = String(call.input.queryTime || call.today)
       const period = readPeriod(queryTime.length === 4 ? 3 : 2, queryTime)
-      const videoLogs = call.house.kind('videoLog').rows(call, during('time', period), sql`"time", "id"`)
+      const videoLogs = await call.house.kind('videoLog').rows(call, during('time', period), sql`"time", "id"`)
       const ids = videoLogs.map(({ videoId }) => videoId)
-      const shows = kind.rows(call, sql`${within(sql`"id"`, ids)} OR ("status" = ${WATCHED} AND ${during('watchDate', period)})`, sql`"id"`)
+      const shows = await kind.rows(
+        call,
+        sql`${within(sql`"id"`, ids)} OR ("status" = ${WATCHED} AND ${during('watchDate', period)})`,
+        sql`"id"`,
+      )
       const entries = groupBy(
-        call.house.kind('videoLog').rows(
+        await call.house.kind('videoLog').rows(
           call,
           within(
             sql`"videoId"`,

@@ -13,9 +13,9 @@ export default ownedKind(mood, {
       const month = (call.input.params as { time?: unknown } | null | undefined)?.time
       return kind.rows(call, isGiven(month) ? inMonth('remark')(month) : undefined)
     },
-    appWeekList(call, kind) {
+    async appWeekList(call, kind) {
       const week = readPeriod(1, call.input.reviewTime || call.today)
-      const last = new Map(kind.rows(call, during('remark', week)).map((row) => [row.remark, row]))
+      const last = new Map((await kind.rows(call, during('remark', week))).map((row) => [row.remark, row]))
       return daysFrom(week.from, 7).map((day) => ({ id: last.get(day)?.id ?? null, selectedEmoji: last.get(day)?.selectedEmoji ?? null }))
     },
   },

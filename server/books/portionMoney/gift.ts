@@ -15,8 +15,8 @@ export default ownedKind(gift, {
   },
   ends: {
     /** The person of the newest gift comes first. */
-    appCountByName(call, kind) {
-      const gifts = kind.rows(call, sql`"name" LIKE ${contains(gift.fields.name.read(call.input.name) as string)} ESCAPE '\\'`)
+    async appCountByName(call, kind) {
+      const gifts = await kind.rows(call, sql`"name" LIKE ${contains(gift.fields.name.read(call.input.name) as string)} ESCAPE '\\'`)
       return [...groupBy(gifts, ({ name }) => name)].map(([name, theirs]) => ({ name, ...bothWays(theirs) }))
     },
   },

@@ -6,8 +6,8 @@ import { sql } from '../../store'
 export default ownedKind(giftBook, {
   order: sql`"time" DESC, "id" DESC`,
   children: { gift: 'bookId' },
-  view(books, call) {
-    const byBook = groupBy(call.house.kind('gift').rows(call, sql`"type" = ${RECEIVED}`), ({ bookId }) => bookId)
+  async view(books, call) {
+    const byBook = groupBy(await call.house.kind('gift').rows(call, sql`"type" = ${RECEIVED}`), ({ bookId }) => bookId)
     return books.map((book) => {
       const gifts = byBook.get(book.id) ?? []
       return { ...book, num: gifts.length, amount: totalOf(gifts) }

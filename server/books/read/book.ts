@@ -25,6 +25,11 @@ export default ownedKind(book, {
     if (totalPage && (currentPage ?? 0) > totalPage) throw new Refusal('当前页码不能大于总页码')
   },
   ends: {
+    appCount: countBooks,
+    appIsbn: getBookByISBN,
+    appSearch: searchBooks,
+    appWork: getBookDetail,
+    appCover: getBookCover,
     appUpdate(call, books) {
       const { finishTime: _, marks: __, ...values } = call.input
       const known = readId(values.id)
@@ -45,11 +50,10 @@ export default ownedKind(book, {
         markedBy(marks, change, at, (marks) => progressOf({ ...now, marks }, sittings)),
       )
     },
-    appByCategory(call, books) {
-      const shelved = groupBy(books.rows(call, sql`"category" > 0`), ({ category }) => category)
-      const shelves = call.house.kind('type').rows(call, sql`"category" = 'bookshelf'`)
+    async appByCategory(call, books) {
+      const shelved = groupBy(await books.rows(call, sql`"category" > 0`), ({ category }) => category)
+      const shelves = await call.house.kind('type').rows(call, sql`"category" = 'bookshelf'`)
       return shelves.map(({ id, name }) => ({ type: { id, name }, books: shelved.get(id) ?? [] }))
     },
   },
-  awaited: { appCount: countBooks, appIsbn: getBookByISBN, appSearch: searchBooks, appWork: getBookDetail, appCover: getBookCover },
 })

@@ -40,9 +40,9 @@ export default ownedKind(bookLog, {
       follow(call, bookId, marks)
       return id
     },
-    appProgress(call) {
+    async appProgress(call, logs) {
       const book = call.house.kind('book').own(call, call.id)
-      const rows = sittingsOf(call, book.id)
+      const rows = await logs.rows(call, sql`"bookId" = ${book.id}`)
       const read = pagesRead(book, rows)
       return {
         book,
@@ -51,11 +51,13 @@ export default ownedKind(bookLog, {
         readNum: new Set(rows.map(dayOfLog)).size,
       }
     },
-    appCount(call) {
+    async appCount(call, logs) {
       const { bookId, queryTime } = call.input
       const book = call.house.kind('book').own(call, readId(bookId))
       const { from, to } = readPeriod(2, queryTime || call.today)
-      const rows = pagesRead(book, sittingsOf(call, book.id)).logs.filter((log) => dayOfLog(log) >= from && dayOfLog(log) <= to)
+      const rows = pagesRead(book, await logs.rows(call, sql`"bookId" = ${book.id}`)).logs.filter(
+        (log) => dayOfLog(log) >= from && dayOfLog(log) <= to,
+      )
       return [...groupBy(rows, dayOfLog).values()].map((day) => ({ startTime: day[0]!.startTime, page: newPagesOf(day) }))
     },
   },

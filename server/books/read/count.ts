@@ -3,7 +3,7 @@ import { finishesOf, pagesRead } from '../../../model/books/read/progress'
 import { monthOf } from '../../../model/day'
 import { sum } from '../../../model/decimal'
 import { groupBy } from '../../../model/group'
-import { type Call, isGiven } from '../../call'
+import { type Reading, isGiven } from '../../call'
 import { during, readPeriod } from '../../period'
 import { sql, within } from '../../store'
 import { inTurns } from '../../turns'
@@ -19,20 +19,20 @@ const glanceAt = ({ id, name, author, images, status, totalPage, currentPage }: 
 })
 
 /** A month or a year: its sittings, and the books that were added, read or finished in it. */
-export async function countBooks(call: Call): Promise<BookCountReply> {
+export async function countBooks(call: Reading): Promise<BookCountReply> {
   const { queryYear, queryMonth } = call.input
   const period = isGiven(queryYear) ? readPeriod(3, queryYear) : readPeriod(2, queryMonth || call.today)
   const isInPeriod = (time: string) => time >= period.from && time.slice(0, 10) <= period.to
   const sittings = call.house.kind('bookLog')
-  const read = new Set((await sittings.allRows(call, during('startTime', period))).map(({ bookId }) => bookId))
+  const read = new Set((await sittings.rows(call, during('startTime', period))).map(({ bookId }) => bookId))
   // What the user set by hand in the period stands among the marks as text: "at":"2026-03-14 …".
   const marked = sql`"marks" LIKE ${`%"at":"${period.from.slice(0, isGiven(queryYear) ? 4 : 7)}-%`}`
   const rows = await call.house
     .kind('book')
-    .allRows(call, sql`${during('createTime', period)} OR ${during('finishTime', period)} OR ${marked} OR ${within(sql`"id"`, [...read])}`)
+    .rows(call, sql`${during('createTime', period)} OR ${during('finishTime', period)} OR ${marked} OR ${within(sql`"id"`, [...read])}`)
 
   const ids = rows.map(({ id }) => id)
-  const byBook = groupBy(await sittings.allRows(call, within(sql`"bookId"`, ids)), ({ bookId }) => bookId)
+  const byBook = groupBy(await sittings.rows(call, within(sql`"bookId"`, ids)), ({ bookId }) => bookId)
   const counted = await inTurns(rows, (book) => ({ book, ...pagesRead(book, byBook.get(book.id) ?? []) }))
   const isFinishedHere = (book: Book) => finishesOf(book, byBook.get(book.id) ?? []).some(isInPeriod)
   const logs = counted

@@ -7,7 +7,7 @@ import {
   UNKNOWN,
 } from '../../../model/books/read/online'
 import { Refusal } from '../../../model/refusal'
-import { type Call, readId } from '../../call'
+import { type Reading, readId } from '../../call'
 import { type Service, relay, relayJson } from '../../outside/relay'
 import type { Settings } from '../../settings'
 import { endingOf } from '../../uploads'
@@ -43,7 +43,7 @@ function asked(value: unknown, complaint: string): string {
   return text(value)
 }
 
-export async function getBookByISBN({ input, house: { settings } }: Call): Promise<OnlineBookItem | null> {
+export async function getBookByISBN({ input, house: { settings } }: Reading): Promise<OnlineBookItem | null> {
   const isbn = asked(input.isbn, 'ISBN不正确')
   const key = `ISBN:${isbn}`
   const { bytes } = await relay(catalogue(settings), 'api/books', { query: { bibkeys: key, format: 'json', jscmd: 'data' } })
@@ -149,7 +149,7 @@ async function searchVolumes(settings: Settings, keyword: string, startIndex: st
   return { total: number(reply.totalItems), books: books.filter(({ title }) => title.includes(keyword) || keyword.includes(title)) }
 }
 
-export async function searchBooks({ input, house: { settings } }: Call): Promise<OnlineSearchResult> {
+export async function searchBooks({ input, house: { settings } }: Reading): Promise<OnlineSearchResult> {
   const keyword = asked(input.keyword, '搜索关键词不正确')
   const offset = String((Math.max(readId(input.page), 1) - 1) * PAGE_SIZE)
   return input.source === 'google'
@@ -157,7 +157,7 @@ export async function searchBooks({ input, house: { settings } }: Call): Promise
     : searchCatalogue(settings, keyword, offset, input.source === 'douban')
 }
 
-export async function getBookDetail({ input, house: { settings } }: Call): Promise<OnlineWorkDetail> {
+export async function getBookDetail({ input, house: { settings } }: Reading): Promise<OnlineWorkDetail> {
   if (!/^\/works\/\w{1,40}$/.test(text(input.key))) throw new Refusal('书籍编号不正确')
   const work = record(await relayJson(catalogue(settings), `${text(input.key)}.json`))
   return {
@@ -171,7 +171,7 @@ export async function getBookDetail({ input, house: { settings } }: Call): Promi
 }
 
 /** Only what lies below one of the two cover addresses of the settings, and only a picture. */
-export async function getBookCover({ input, house: { settings } }: Call): Promise<string> {
+export async function getBookCover({ input, house: { settings } }: Reading): Promise<string> {
   // The services name their covers with either scheme; the settings decide which is spoken.
   const bare = (url: string) => url.replace(/^https?:\/\//, '')
   const pathIn = ({ url }: Service) => {

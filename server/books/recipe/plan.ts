@@ -15,7 +15,7 @@ function logMeal(call: Call, { mealId, recipeId, time, type }: Planned): number 
   const meals = call.house.kind('meals')
   const left = sql`"recipeId" = ${recipeId} AND "type" = ${type} AND ${onDay('time')(time)}
     AND "id" NOT IN (SELECT "mealId" FROM "recipePlan" WHERE "userId" = ${call.user})`
-  const [written] = [...meals.rows(call, sql`"id" = ${mealId}`), ...meals.rows(call, left)]
+  const written = meals.find(call, sql`"id" = ${mealId}`) ?? meals.find(call, left)
   if (written) return written.id
   const recipe = recipes.has(call, recipeId) ? recipes.read(call, recipeId) : undefined
   return meals.insert(call, {
@@ -33,13 +33,13 @@ export const plans = ownedKind(recipePlan, {
   order: sql`"id"`,
   filters: { time: true },
   indexes: [['time']],
-  view(rows, call) {
+  async view(rows, call) {
     const ids = [...new Set(rows.map(({ recipeId }) => recipeId))].filter((id) => recipes.has(call, id))
     const known = withTypeNames(
       ids.map((id) => recipes.read(call, id)),
       call,
     )
-    const standing = new Set(recipes.rows(call, within(sql`"id"`, ids)).map(({ id }) => id))
+    const standing = new Set((await recipes.rows(call, within(sql`"id"`, ids))).map(({ id }) => id))
     const byId = new Map(known.map((recipe) => [recipe.id, { ...recipe, isDeleted: !standing.has(recipe.id) }]))
     const meals = call.house.kind('meals')
     return rows.map((row) => ({
@@ -55,7 +55,7 @@ export const plans = ownedKind(recipePlan, {
       if (call.id) return kind.change(call, call.id, values)
       const { time, type, recipeId } = recipePlan.fields
       const same = sql`"time" = ${time.read(values.time)} AND "type" = ${type.read(values.type)} AND "recipeId" = ${recipeId.read(values.recipeId)}`
-      return kind.rows(call, same)[0]?.id ?? kind.insert(call, values)
+      return kind.find(call, same)?.id ?? kind.insert(call, values)
     },
     appDone(call, kind) {
       const dish = kind.own(call, call.id)

@@ -1,7 +1,7 @@
 import { recipeMaterials } from '../../../model/books/recipe/materials'
 import { type Recipe, recipe, recipeType } from '../../../model/books/recipe/recipe'
 import type { Kinds } from '../../../model/kinds'
-import type { Call } from '../../call'
+import type { Call, Reading } from '../../call'
 import { ownedKind } from '../../ownedKind'
 import { importedRows } from '../../templates'
 import { WRITTEN, recipeTemplates } from './dishes'
@@ -28,7 +28,7 @@ export const materials = ownedKind(recipeMaterials, {
   },
 })
 
-export function withTypeNames(rows: Kinds['recipe'][], call: Call): Recipe[] {
+export function withTypeNames(rows: Kinds['recipe'][], call: Reading): Recipe[] {
   const names = types.rowNames(call)
   return rows.map((row) => ({ ...row, typeName: names.get(row.type) ?? '' }))
 }

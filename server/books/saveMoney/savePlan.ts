@@ -11,11 +11,11 @@ import {
 import type { RecordOf } from '../../../model/fields'
 import { addUp } from '../../../model/money'
 import { Refusal } from '../../../model/refusal'
-import { type Call, readId } from '../../call'
+import { type Reading, readId } from '../../call'
 import { ownedKind } from '../../ownedKind'
 import { sql, within } from '../../store'
 
-function withProgress(call: Call, plans: RecordOf<typeof savePlan>[]): SavePlan[] {
+function withProgress(call: Reading, plans: RecordOf<typeof savePlan>[]): SavePlan[] {
   const ids = plans.map(({ id }) => id)
   const sums = call.store.all<{ planId: number; cents: number }>(
     sql`SELECT "planId", TOTAL("amount") AS "cents" FROM "saveMoney"
@@ -36,15 +36,13 @@ export default ownedKind(savePlan, {
     if (complaint) throw new Refusal(complaint)
     if ((hasAmounts(plan) ? calMoney(plan) : (plan.targetAmount ?? 0)) <= 0) throw new Refusal('目标金额需大于0')
   },
-  awaited: {
+  ends: {
     async appListInfo(call, kind) {
-      const list = withProgress(call, await kind.allRows(call, kind.filtered(call)))
+      const list = withProgress(call, await kind.rows(call, kind.filtered(call)))
       const allTarget = addUp(list.map(({ targetAmount }) => targetAmount ?? 0))
       const allTotal = addUp(list.map(({ haveAmount }) => haveAmount))
       return { list, allTarget, allTotal, allTotalRate: rateOf(allTotal, allTarget) }
     },
-  },
-  ends: {
     /** Where the periods have amounts, the target is their sum, whatever was sent. */
     appUpdate(call, kind) {
       const before = readId(call.input.id) ? kind.own(call, readId(call.input.id)) : undefined
@@ -61,6 +59,7 @@ export default ownedKind(savePlan, {
     updateStatus: (call, kind) => kind.change(call, call.id, { status: call.input.status }),
     appPlanDetail: (call, kind) => withProgress(call, [kind.own(call, call.id)])[0]!,
     /** The schedule, not the plan. */
-    appDetail: (call, kind) => scheduleOf(kind.own(call, call.id), call.house.kind('saveMoney').rows(call, sql`"planId" = ${call.id}`)),
+    appDetail: async (call, kind) =>
+      scheduleOf(kind.own(call, call.id), await call.house.kind('saveMoney').rows(call, sql`"planId" = ${call.id}`)),
   },
 })

@@ -1,38 +1,40 @@
 import type { Invitation } from '../../../model/books/score'
 import type { Kinds } from '../../../model/kinds'
 import { GONE, Refusal } from '../../../model/refusal'
-import { type Call, readId } from '../../call'
-import { sql } from '../../store'
+import { type Reading, readId } from '../../call'
+import { type Sql, sql } from '../../store'
 
 /*
  * All rows of an activity are its owner's. This file alone decides who else reaches them: an account that has joined,
  * for its own person. It goes by the token; the `userId` of a request counts for nothing.
  */
 
-interface Access {
+interface Access<C> {
   activity: Kinds['pointsEvents']
   /** The request as if the owner had sent it. */
-  asOwner: Call
-  /** The people whom the account may see. */
-  people: Kinds['pointsPerson'][]
+  asOwner: C
+  /** Tells the people whom the account may see. */
+  people: Sql
 }
 
 /** Nothing for a stranger, as for an activity that doesn't exist. */
-export function accessTo(call: Call, eventsId: unknown): Access | undefined {
+export function accessTo<C extends Reading>(call: C, eventsId: unknown): Access<C> | undefined {
   const id = readId(eventsId)
   const owner = call.store.one<{ userId: number }>(sql`SELECT "userId" FROM "pointsEvents" WHERE "id" = ${id}`)?.userId
   if (!owner) return undefined
   const asOwner = { ...call, user: owner }
-  const everybody = call.house.kind('pointsPerson').rows(asOwner, sql`"eventsId" = ${id}`)
-  const people = everybody.filter(({ shareUserId }) => call.user === owner || call.user === shareUserId)
-  if (call.user !== owner && !people.length) return undefined
+  const people = sql`"eventsId" = ${id} AND ${call.user === owner ? sql`1` : sql`"shareUserId" = ${call.user}`}`
+  if (call.user !== owner && !call.house.kind('pointsPerson').find(asOwner, people)) return undefined
   return { activity: call.house.kind('pointsEvents').own(asOwner, id), asOwner, people }
 }
 
 /** For a request that names an activity and one of its people. */
-export function accessToPerson(call: Call, { eventsId, personId }: Record<string, unknown> = call.input): Access & { personId: number } {
+export function accessToPerson<C extends Reading>(
+  call: C,
+  { eventsId, personId }: Record<string, unknown> = call.input,
+): Access<C> & { personId: number } {
   const access = accessTo(call, eventsId)
-  const person = access?.people.find(({ id }) => id === readId(personId))
+  const person = access && call.house.kind('pointsPerson').find(access.asOwner, sql`${access.people} AND "id" = ${readId(personId)}`)
   // The owner's other phone may still show somebody who was deleted.
   if (access && !person && access.activity.userId === call.user) throw new Refusal(GONE)
   if (!access || !person) throw new Refusal('无权限')
@@ -40,6 +42,6 @@ export function accessToPerson(call: Call, { eventsId, personId }: Record<string
 }
 
 /** Oldest first. */
-export const joinedBy = ({ store, user }: Call) =>
+export const joinedBy = ({ store, user }: Reading) =>
   store.all<Invitation>(sql`SELECT "id", "userId", "name" FROM "pointsEvents"
     WHERE "id" IN (SELECT "eventsId" FROM "pointsPerson" WHERE "shareUserId" = ${user}) ORDER BY "id"`)

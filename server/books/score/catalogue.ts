@@ -1,7 +1,7 @@
 import { idsIn, points, pointsGoods } from '../../../model/books/score'
 import type { Kinds } from '../../../model/kinds'
 import { Refusal } from '../../../model/refusal'
-import type { Call } from '../../call'
+import type { Call, Reading } from '../../call'
 import { iconUrlOf } from '../../common/iconCatalogue'
 import { type Kind, ownedKind } from '../../ownedKind'
 import { accessTo } from './access'
@@ -19,11 +19,11 @@ const dropFrom = (list: List) => (id: number, call: Call) => {
 }
 
 /** The owner's whole catalogue, with what the activity has chosen of it. */
-function checkedBy<R extends { id: number }>(call: Call, kind: Kind<R>, list: List) {
+async function checkedBy<R extends { id: number }>(call: Reading, kind: Kind<R>, list: List) {
   const access = accessTo(call, call.input.eventsId)
   if (!access) return []
   const chosen = new Set(idsIn(access.activity[list]))
-  return kind.rows(access.asOwner).map((row) => ({ ...row, checked: Number(chosen.has(row.id)) }))
+  return (await kind.rows(access.asOwner)).map((row) => ({ ...row, checked: Number(chosen.has(row.id)) }))
 }
 
 export const withIcon = <T extends Pick<Kinds['points'], 'remark'>>(task: T) => ({ ...task, iconUrl: iconUrlOf(task.remark ?? 0) })
@@ -34,7 +34,7 @@ export const tasks = ownedKind(points, {
   filters: { typeId: true },
   view: (rows) => rows.map(withIcon),
   removed: dropFrom('pointsId'),
-  ends: { appByEvents: (call, kind) => checkedBy(call, kind, 'pointsId').map(withIcon) },
+  ends: { appByEvents: async (call, kind) => (await checkedBy(call, kind, 'pointsId')).map(withIcon) },
 })
 
 export const prizes = ownedKind(pointsGoods, {

@@ -2,7 +2,7 @@ import { type Balances, type GridRow, type Movement, NO_BALANCES, idsIn, pointsR
 import { isDay, weekDays } from '../../../model/day'
 import { sum } from '../../../model/decimal'
 import { Refusal } from '../../../model/refusal'
-import { type Call, isGiven, readId } from '../../call'
+import { type Reading, isGiven, readId } from '../../call'
 import { ownedKind, pageOf } from '../../ownedKind'
 import { sql, within } from '../../store'
 import { accessToPerson } from './access'
@@ -19,11 +19,11 @@ export const movements = ownedKind(pointsRecord, {
     ['personId', 'goodsId', 'score'],
   ],
   ends: {
-    appList(call, kind): Movement[] {
+    async appList(call, kind): Promise<Movement[]> {
       if (!readId(call.input.personId)) return []
       const { asOwner, personId } = accessToPerson(call)
       const ofType = readId(call.input.type) === 1 ? sql`NOT ${MARKS}` : MARKS
-      const rows = kind.rows(asOwner, sql`"personId" = ${personId} AND ${ofType}`, undefined, pageOf(call))
+      const rows = await kind.rows(asOwner, sql`"personId" = ${personId} AND ${ofType}`, undefined, pageOf(call))
       return rows.map(({ id, time, createTime, score, pointsId, goodsId }) => {
         const task = pointsId ? tasks.read(asOwner, pointsId) : undefined
         const prize = goodsId ? prizes.read(asOwner, goodsId) : undefined
@@ -49,7 +49,7 @@ export const movements = ownedKind(pointsRecord, {
       const sign = Math.sign(pointsRecord.fields.score.read(call.input.score) as number)
       if (!sign) throw new Refusal('分数不能为0')
       const cell = sql`"personId" = ${personId} AND "time" = ${time} AND "pointsId" = ${pointsId}`
-      const before = kind.rows(call, cell)[0]?.score ?? 0
+      const before = kind.find(call, cell)?.score ?? 0
       const score = before * sign < 0 ? -before : sign * tasks.own(call, pointsId).score
       kind.removeAll(call, cell)
       return kind.insert(call, { eventsId: activity.id, personId, pointsId, time, score })
@@ -74,27 +74,27 @@ export const movements = ownedKind(pointsRecord, {
   },
 })
 
-function pointsOf({ store, user }: Call, personId: number) {
+function pointsOf({ store, user }: Reading, personId: number) {
   return store.one<Balances['pointsPerson']>(sql`SELECT total("score") AS "residueScore",
     total("score") FILTER (WHERE ${MARKS}) AS "totalScore", count(*) FILTER (WHERE ${MARKS}) AS "markNum"
     FROM "pointsRecord" WHERE "userId" = ${user} AND "personId" = ${personId}`)!
 }
 
 /** The asked person's marks in the week of `queryDay`, or in this one. */
-function weekOf(call: Call) {
+async function weekOf(call: Reading) {
   const access = accessToPerson(call)
   const day = isGiven(call.input.queryDay) ? String(call.input.queryDay) : call.today
   if (!isDay(day)) throw new Refusal('日期格式不正确')
   const days = weekDays(day)
   const inWeek = sql`"personId" = ${access.personId} AND "time" BETWEEN ${days[0]!} AND ${days[6]!} AND ${MARKS}`
-  return { ...access, days, marks: call.house.kind('pointsRecord').rows(access.asOwner, inWeek) }
+  return { ...access, days, marks: await call.house.kind('pointsRecord').rows(access.asOwner, inWeek) }
 }
 
-export function weekGrid(call: Call): GridRow[] {
+export async function weekGrid(call: Reading): Promise<GridRow[]> {
   if (!readId(call.input.personId)) return []
-  const { activity, asOwner, days, marks } = weekOf(call)
+  const { activity, asOwner, days, marks } = await weekOf(call)
   const byCell = new Map(marks.map((mark) => [`${mark.pointsId} ${mark.time}`, mark]))
-  const chosen = tasks.rows(asOwner, within(sql`"id"`, idsIn(activity.pointsId)))
+  const chosen = await tasks.rows(asOwner, within(sql`"id"`, idsIn(activity.pointsId)))
   const gone = new Set(marks.map(({ pointsId }) => pointsId))
   for (const { id } of chosen) gone.delete(id)
   const shown = [...chosen, ...[...gone].map((id) => tasks.read(asOwner, id))]
@@ -111,9 +111,9 @@ export function weekGrid(call: Call): GridRow[] {
   }))
 }
 
-export function balances(call: Call): Balances {
+export async function balances(call: Reading): Promise<Balances> {
   if (!readId(call.input.personId)) return NO_BALANCES
-  const { asOwner, personId, marks } = weekOf(call)
+  const { asOwner, personId, marks } = await weekOf(call)
   const award = sum(marks.map(({ score }) => Math.max(score, 0)))
   const punishment = sum(marks.map(({ score }) => Math.min(score, 0)))
   return { pointsPerson: pointsOf(asOwner, personId), total: award + punishment, award, punishment }

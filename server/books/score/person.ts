@@ -20,7 +20,7 @@ function join(call: Call, people: Kind<Kinds['pointsPerson']>): number {
   if (!seat?.isInvited || !activity) throw new Refusal('请先用识别码搜索活动')
 
   const asOwner = { ...call, user: activity.userId }
-  const [former] = people.rows(asOwner, sql`"id" = ${seat.joinedId}`)
+  const former = people.find(asOwner, sql`"id" = ${seat.joinedId}`)
   const joinedId = former
     ? people.change(asOwner, former.id, { shareUserId: user })
     : people.insert(asOwner, { eventsId, name: String(input.name ?? '').trim() ? input.name : '新成员', shareUserId: user })
@@ -34,11 +34,11 @@ export default ownedKind(pointsPerson, {
   lookups: ['shareUserId'],
   children: { pointsRecord: 'personId' },
   ends: {
-    appList(call): Person[] {
+    async appList(call, kind): Promise<Person[]> {
       const access = accessTo(call, call.input.eventsId)
       if (!access) return []
       const shownId = seatAt(call, access.activity.id)?.shownId
-      return access.people.map((person) => ({ ...person, checked: person.id === shownId ? 1 : 0 }))
+      return (await kind.rows(access.asOwner, access.people)).map((person) => ({ ...person, checked: person.id === shownId ? 1 : 0 }))
     },
     appUpdate(call, kind) {
       const { id, name, eventsId, shareUserId } = call.input

@@ -3,16 +3,16 @@ import { addDays, daysBetween } from '../../../model/day'
 import { clamp } from '../../../model/decimal'
 import type { Kinds } from '../../../model/kinds'
 import { Refusal } from '../../../model/refusal'
-import { type Call, readId } from '../../call'
+import { type Reading, readId } from '../../call'
 import { type Kind, ownedKind } from '../../ownedKind'
 import { type Sql, contains, sql, within } from '../../store'
 
 type Kept = Kinds['goods']
 
 /** A list leaves out the names of deleted spaces and tags; a detail has them. */
-function shown(rows: Kept[], call: Call, isList = false): Goods[] {
+async function shown(rows: Kept[], call: Reading, isList = false): Promise<Goods[]> {
   const types = call.house.kind('type')
-  const names = isList ? new Map(types.rows(call).map(({ id, name }) => [id, name])) : types.rowNames(call)
+  const names = isList ? new Map((await types.rows(call)).map(({ id, name }) => [id, name])) : types.rowNames(call)
   return rows.map((row) => ({
     ...row,
     days: row.expireTime ? daysBetween(call.today, row.expireTime) : null,
@@ -32,8 +32,8 @@ function inState(filter: number, today: string): Sql {
   return conditions[filter] ?? sql`1`
 }
 
-const searched = (call: Call, kind: Kind<Kept>) => sql`"status" = 0 AND ${kind.filtered(call)}`
-const listed = (call: Call, kind: Kind<Kept>) => sql`${searched(call, kind)} AND ${inState(readId(call.input.status), call.today)}`
+const searched = (call: Reading, kind: Kind<Kept>) => sql`"status" = 0 AND ${kind.filtered(call)}`
+const listed = (call: Reading, kind: Kind<Kept>) => sql`${searched(call, kind)} AND ${inState(readId(call.input.status), call.today)}`
 
 // Each order ends in the id, so that pages don't overlap.
 const ORDERS: Record<number, Sql> = { 2: sql`"expireTime" = '', "expireTime", "id" DESC`, 3: sql`"num" DESC, "id" DESC` }
@@ -41,7 +41,7 @@ const BY_NAME = 4
 const bySound = new Intl.Collator('zh', { numeric: true })
 const MOST_ROWS = 9999
 
-function pageRows(call: Call, kind: Kind<Kept>): Kept[] {
+async function pageRows(call: Reading, kind: Kind<Kept>): Promise<Kept[]> {
   const order = readId(call.input.orderType)
   const size = Math.min(Math.max(readId(call.input.pageSize), 0) || 10, MOST_ROWS)
   const from = (clamp(readId(call.input.pageNum), 1, 1e6) - 1) * size
@@ -56,10 +56,10 @@ function pageRows(call: Call, kind: Kind<Kept>): Kept[] {
     .toSorted(compare)
     .slice(from, from + size)
     .map(({ id }) => id)
-  return kind.rows(call, within(sql`"id"`, ids)).toSorted(compare)
+  return (await kind.rows(call, within(sql`"id"`, ids))).toSorted(compare)
 }
 
-function counts(call: Call, kind: Kind<Kept>) {
+function counts(call: Reading, kind: Kind<Kept>) {
   const count = (filter: number) => sql`COUNT(*) FILTER (WHERE ${inState(filter, call.today)})`
   return call.store.one<GoodsPage['counts']>(
     sql`SELECT ${count(FILTER.near)} AS "near", ${count(FILTER.expired)} AS "expired", ${count(FILTER.used)} AS "used"
@@ -77,12 +77,10 @@ export default ownedKind(goods, {
   check({ produceTime, expireTime }) {
     if (expireTime && expireTime < produceTime) throw new Refusal('到期日期不能早于生产日期')
   },
-  awaited: {
-    appList: async (call, kind) => shown(await kind.allRows(call, listed(call, kind)), call, true),
-  },
   ends: {
-    appPage: (call, kind) => ({ rows: shown(pageRows(call, kind), call, true), counts: counts(call, kind) }),
-    appArchiveList: (call, kind) => shown(kind.rows(call, sql`"status" = ${ARCHIVED}`), call, true),
+    appList: async (call, kind) => shown(await kind.rows(call, listed(call, kind)), call, true),
+    appPage: async (call, kind) => ({ rows: await shown(await pageRows(call, kind), call, true), counts: counts(call, kind) }),
+    appArchiveList: async (call, kind) => shown(await kind.rows(call, sql`"status" = ${ARCHIVED}`), call, true),
     appChangeStatus: (call, kind) => kind.change(call, call.id, { status: call.input.status }),
     appUpdate(call, kind) {
       const { status: _, ...values } = call.input

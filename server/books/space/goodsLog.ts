@@ -15,10 +15,14 @@ function setStock(call: Call, goodsId: number, num: number) {
 export default ownedKind(goodsLog, {
   filters: { goodsId: true },
   indexes: [['goodsId']],
-  view(rows, call): GoodsLog[] {
-    const moved = call.house.kind('goods').rows(call, within(sql`"id"`, [...new Set(rows.map(({ goodsId }) => goodsId))]))
+  async view(rows, call): Promise<GoodsLog[]> {
+    const moved = await call.house.kind('goods').rows(call, within(sql`"id"`, [...new Set(rows.map(({ goodsId }) => goodsId))]))
     const byId = new Map(moved.map(({ id, name, images, num }) => [id, { name, images, num }]))
-    return rows.map((row) => ({ ...row, goods: byId.get(row.goodsId)!, goodsName: byId.get(row.goodsId)!.name }))
+    // The goods may have been deleted since their log was read.
+    return rows.flatMap((row) => {
+      const goods = byId.get(row.goodsId)
+      return goods ? { ...row, goods, goodsName: goods.name } : []
+    })
   },
   ends: {
     /** A movement is recorded or deleted, never changed. */

@@ -24,8 +24,8 @@ export default ownedKind(sportLog, {
       const log = kind.own(call, kind.save(call, call.input))
       return kind.change(call, log.id, { time: getLogDate(log) })
     },
-    appCount(call, kind) {
-      const logs = kind.rows(call, during('time', readPeriod(call.input.queryType ?? 1, call.input.queryTime || call.today)))
+    async appCount(call, kind) {
+      const logs = await kind.rows(call, during('time', readPeriod(call.input.queryType ?? 1, call.input.queryTime || call.today)))
       const { minutes, days, heat, count } = totalOf(logs)
       return {
         hours: minutes / 60,

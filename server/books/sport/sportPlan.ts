@@ -1,14 +1,14 @@
 import { ENDED, type SportPlan, type WholePlan, sportPlan } from '../../../model/books/sport/plans'
 import { groupBy } from '../../../model/group'
 import { Refusal } from '../../../model/refusal'
-import type { Call } from '../../call'
+import type { Reading } from '../../call'
 import { ownedKind } from '../../ownedKind'
 import { sql, within } from '../../store'
 import sportPlanDetail, { withSports } from './sportPlanDetail'
 
-function withItems(plans: SportPlan[], call: Call): WholePlan[] {
+async function withItems(plans: SportPlan[], call: Reading): Promise<WholePlan[]> {
   const ids = plans.map(({ id }) => id)
-  const items = groupBy(withSports(sportPlanDetail.rows(call, within(sql`"planId"`, ids)), call), ({ planId }) => planId)
+  const items = groupBy(withSports(await sportPlanDetail.rows(call, within(sql`"planId"`, ids)), call), ({ planId }) => planId)
   return plans.map((plan) => ({ ...plan, planDetailList: items.get(plan.id) ?? [] }))
 }
 
@@ -19,10 +19,8 @@ export default ownedKind(sportPlan, {
     if (endDate && endDate < startDate) throw new Refusal('结束日期不能早于开始日期')
   },
   view: withItems,
-  awaited: {
-    appAllList: async (call, kind) => (await kind.allShown(call)) as WholePlan[],
-  },
   ends: {
+    appAllList: async (call, kind) => kind.answer<WholePlan>(call, await kind.rows(call)),
     appUpdate(call, kind) {
       const { endedDate: _, ...values } = call.input
       const { id, status, endedDate } = kind.own(call, kind.save(call, values))

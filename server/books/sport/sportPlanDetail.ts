@@ -1,7 +1,7 @@
 import { type PlanItem, sportPlanDetail } from '../../../model/books/sport/plans'
 import type { RecordOf } from '../../../model/fields'
 import { Refusal } from '../../../model/refusal'
-import type { Call } from '../../call'
+import type { Reading } from '../../call'
 import { ownedKind } from '../../ownedKind'
 import { sql } from '../../store'
 import { withSport } from './sportType'
@@ -9,7 +9,7 @@ import { withSport } from './sportType'
 type Item = RecordOf<typeof sportPlanDetail>
 
 /** The items with their sports, today's and earlier ones. */
-export function withSports(items: Item[], call: Call): PlanItem[] {
+export function withSports(items: Item[], call: Reading): PlanItem[] {
   return withSport(items, call).map((item) => ({ ...item, versions: withSport(item.versions, call) }))
 }
 

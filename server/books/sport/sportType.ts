@@ -1,6 +1,6 @@
 import { type Sport, sportType } from '../../../model/books/sport/types'
 import { Refusal } from '../../../model/refusal'
-import { type Call, readId } from '../../call'
+import { type Reading, readId } from '../../call'
 import { ownedKind } from '../../ownedKind'
 import { sql } from '../../store'
 import { importedRows } from '../../templates'
@@ -25,7 +25,7 @@ const kind = ownedKind(sportType, {
 export default kind
 
 /** Gives each row its type, a deleted one too. */
-export function withSport<R extends { sportId: number }>(rows: R[], call: Call): (R & { sportType: Sport })[] {
+export function withSport<R extends { sportId: number }>(rows: R[], call: Reading): (R & { sportType: Sport })[] {
   const sports = new Map<number, Sport>()
   for (const sportId of new Set(rows.map(({ sportId }) => sportId))) {
     const { id, name, colour, icon, config } = kind.read(call, sportId)

@@ -12,7 +12,7 @@ import { commaList } from '../../../model/commaList'
 import { sum } from '../../../model/decimal'
 import { groupBy } from '../../../model/group'
 import { Refusal } from '../../../model/refusal'
-import type { Call } from '../../call'
+import type { Reading } from '../../call'
 import { ownedKind } from '../../ownedKind'
 import { during, inForce, readPeriod } from '../../period'
 import { sql } from '../../store'
@@ -21,12 +21,12 @@ import planDetail from './planDetail'
 import { tickedDays } from './planLog'
 import { NO_SUBJECT, subjectsFor } from './subjects'
 
-const tasksOf = (call: Call, { id }: Plan) => planDetail.rows(call, sql`"planId" = ${id}`)
+const tasksOf = (call: Reading, { id }: Plan) => planDetail.rows(call, sql`"planId" = ${id}`)
 
-const entriesOf = (call: Call, { id }: Task) => sql`"planDetailLog" WHERE "userId" = ${call.user} AND "planDetailId" = ${id}`
+const entriesOf = (call: Reading, { id }: Task) => sql`"planDetailLog" WHERE "userId" = ${call.user} AND "planDetailId" = ${id}`
 
 /** The days on which the task was studied as long as planned. Joined in one text: years of rows take far longer to read. */
-function studiedDays(call: Call, task: Task) {
+function studiedDays(call: Reading, task: Task) {
   const joined = call.store.one<{ days: string | null }>(sql`
     SELECT group_concat("time") AS "days" FROM (
       SELECT "time" FROM ${entriesOf(call, task)}
@@ -34,15 +34,15 @@ function studiedDays(call: Call, task: Task) {
   return commaList(joined!.days ?? '')
 }
 
-const minutesOf = (call: Call, task: Task, days: { from: string; to: string }) =>
+const minutesOf = (call: Reading, task: Task, days: { from: string; to: string }) =>
   call.store.one<{ minutes: number }>(sql`SELECT total("duration") AS "minutes" FROM ${entriesOf(call, task)} AND ${during('time', days)}`)!
     .minutes
 
 /** A task is done on a day on which it was ticked off, or studied as long as planned. */
-async function listed(call: Call, plan: Plan): Promise<ListedPlan> {
-  const tasks = tasksOf(call, plan)
+async function listed(call: Reading, plan: Plan): Promise<ListedPlan> {
+  const tasks = await tasksOf(call, plan)
   const subjectOf = subjectsFor(call, tasks)
-  const ticksOf = tickedDays(call, plan.id)
+  const ticksOf = await tickedDays(call, plan.id)
   const counts = await inTurns(tasks, (task) => {
     const done = new Set([...ticksOf(task), ...studiedDays(call, task)])
     const due = dueDays(task, plan)
@@ -65,19 +65,17 @@ export default ownedKind(plan, {
     const complaint = planComplaint(row)
     if (complaint) throw new Refusal(complaint)
   },
-  awaited: {
+  ends: {
     async appList(call, kind) {
       const plans: ListedPlan[] = []
-      for (const plan of await kind.allRows(call, kind.filtered(call))) {
+      for (const plan of await kind.rows(call, kind.filtered(call))) {
         if (isTurnOver()) await nextTurn()
         plans.push(await listed(call, plan))
       }
       return plans
     },
-  },
-  ends: {
-    appCount(call, kind) {
-      const tasks = tasksOf(call, kind.own(call, call.id))
+    async appCount(call, kind) {
+      const tasks = await tasksOf(call, kind.own(call, call.id))
       const period = readPeriod(call.input.queryType ?? 0, call.input.queryDay || call.today)
       const subjectOf = subjectsFor(call, tasks)
       const shares = [...groupBy(tasks, (task) => subjectOf(task)?.name ?? NO_SUBJECT)].flatMap(([name, same], place) => {

@@ -8,24 +8,28 @@ import {
   ruleComplaint,
 } from '../../../model/books/studyPlan'
 import { daysBetween } from '../../../model/day'
+import { groupBy } from '../../../model/group'
 import { Refusal } from '../../../model/refusal'
 import { asOn } from '../../../model/versions'
-import { type Call, readId } from '../../call'
+import { type Reading, readId } from '../../call'
 import { ownedKind } from '../../ownedKind'
 import { readDay } from '../../period'
-import { sql } from '../../store'
+import { sql, within } from '../../store'
 import { inTurns } from '../../turns'
 import planDetailLog from './planDetailLog'
 import planLog, { tickedDays } from './planLog'
 import { NO_SUBJECT, subjectsFor } from './subjects'
 
-async function planDay(call: Call): Promise<PlanDayReply> {
+async function planDay(call: Reading): Promise<PlanDayReply> {
   const plan = call.house.kind('plan').own(call, readId(call.input.planId))
   const day = readDay(call.input.queryTime || call.today)
-  const tasks = await kind.allRows(call, sql`"planId" = ${plan.id}`)
+  const tasks = await kind.rows(call, sql`"planId" = ${plan.id}`)
   const subjectOf = subjectsFor(call, tasks)
-  const ticksOf = tickedDays(call, plan.id)
+  const ticksOf = await tickedDays(call, plan.id)
 
+  const ids = tasks.map(({ id }) => id)
+  const ofDay = await planDetailLog.rows(call, sql`${within(sql`"planDetailId"`, ids)} AND "time" = ${day}`)
+  const logs = groupBy(ofDay, ({ planDetailId }) => planDetailId)
   const all = await inTurns(tasks, (row) => {
     const task = asOn(row, day)
     const ticks = ticksOf(task)
@@ -35,7 +39,7 @@ async function planDay(call: Call): Promise<PlanDayReply> {
       color: task.remark || (subjectOf(task)?.remark ?? ''),
       planStartTime: plan.startTime,
       planEndTime: plan.endTime,
-      planDetailLogs: planDetailLog.rows(call, sql`"planDetailId" = ${task.id} AND "time" = ${day}`),
+      planDetailLogs: logs.get(task.id) ?? [],
       isLog: ticks.includes(day) ? (1 as const) : (0 as const),
       proDays: task.category ? ticks.length : 0,
     }
@@ -53,7 +57,7 @@ async function planDay(call: Call): Promise<PlanDayReply> {
     current: daysBetween(plan.startTime, call.today),
     // What was done stays in sight, whatever its rule says now.
     planDetails: all.filter((task) => task.planDetailLogs.length || task.isLog || dueRule(task, plan)(day)),
-    planLog: planLog.rows(call, sql`"planId" = ${plan.id} AND "time" = ${day}`)[0] ?? {},
+    planLog: planLog.find(call, sql`"planId" = ${plan.id} AND "time" = ${day}`) ?? {},
     typeCount: Object.fromEntries(minutes),
   }
 }
@@ -69,6 +73,6 @@ const kind = ownedKind(planDetail, {
     const complaint = ruleComplaint(task)
     if (complaint) throw new Refusal(complaint)
   },
-  awaited: { appLog: planDay },
+  ends: { appLog: planDay },
 })
 export default kind

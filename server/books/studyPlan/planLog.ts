@@ -1,7 +1,7 @@
 import { type Task, planLog, ticksOf } from '../../../model/books/studyPlan'
 import { commaList } from '../../../model/commaList'
 import { groupBy } from '../../../model/group'
-import type { Call } from '../../call'
+import type { Reading } from '../../call'
 import { ownedKind } from '../../ownedKind'
 import { sql } from '../../store'
 
@@ -9,8 +9,8 @@ const kind = ownedKind(planLog, { unique: ['planId', 'time'] })
 export default kind
 
 /** Tells the days on which a task of the plan was ticked off. */
-export function tickedDays(call: Call, planId: number) {
-  const logs = kind.rows(call, sql`"planId" = ${planId} AND ("timeLogs" <> '' OR "proLogs" <> '')`)
+export async function tickedDays(call: Reading, planId: number) {
+  const logs = await kind.rows(call, sql`"planId" = ${planId} AND ("timeLogs" <> '' OR "proLogs" <> '')`)
   const ticks = logs.flatMap(({ time, timeLogs, proLogs }) =>
     Object.entries({ timeLogs, proLogs }).flatMap(([list, ids]) =>
       [...new Set(commaList(ids))].map((id) => ({ key: `${list} ${id}`, time })),

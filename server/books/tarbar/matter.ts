@@ -2,7 +2,7 @@ import { addDays, periodDays } from '../../../model/day'
 import { day } from '../../../model/fields'
 import type { Period } from '../../../model/period'
 import { type Matter, type MatterLog, fallsOn, matter, wasDoneOn } from '../../../model/books/tarbar/matter'
-import { type Call, readId } from '../../call'
+import { type Call, type Reading, readId } from '../../call'
 import { type Kind, ownedKind } from '../../ownedKind'
 import { during } from '../../period'
 import { sql, within } from '../../store'
@@ -17,13 +17,13 @@ interface MatterDay {
 }
 
 /** The account's matters that may fall into a period, and what each is on one of its days: nothing, mostly. */
-export async function mattersIn(call: Call, { from, to }: Pick<Period, 'from' | 'to'>) {
-  const rows = await dayView.allRows(call, sql`"type" = 'matter' AND ${during('time', { from, to })}`)
+export async function mattersIn(call: Reading, { from, to }: Pick<Period, 'from' | 'to'>) {
+  const rows = await dayView.rows(call, sql`"type" = 'matter' AND ${during('time', { from, to })}`)
   const marks = new Map(rows.map((mark) => [`${mark.viewItemId} ${mark.time}`, mark]))
   const done = [...marks.values()].filter(({ status }) => status).map(({ viewItemId }) => viewItemId)
   // Years of matters that happened once are not even read.
   const mayReach = sql`"startTime" >= ${from} OR "endTime" >= ${from} OR "matterRepeat" ->> 'type' > 0`
-  const matters = await kind.allRows(call, sql`("startTime" < ${addDays(to, 1)} AND (${mayReach})) OR ${within(sql`"id"`, done)}`)
+  const matters = await kind.rows(call, sql`("startTime" < ${addDays(to, 1)} AND (${mayReach})) OR ${within(sql`"id"`, done)}`)
   const onDay = (matter: Matter, time: string): MatterDay | undefined => {
     const mark = marks.get(`${matter.id} ${time}`)
     // What was ticked off stays in sight, whatever its rule says now.
@@ -35,7 +35,7 @@ export async function mattersIn(call: Call, { from, to }: Pick<Period, 'from' | 
 
 const asked = day('日期')
 
-async function review(call: Call): Promise<MatterLog[]> {
+async function review(call: Reading): Promise<MatterLog[]> {
   const { queryType, reviewTime } = call.input
   const days = periodDays(Number(queryType) === 2 ? 2 : 1, (asked.read(reviewTime) as string) || call.today)
   const { matters, onDay } = await mattersIn(call, { from: days[0]!, to: days.at(-1)! })
@@ -71,8 +71,7 @@ const kind: Kind<Matter> = ownedKind(matter, {
   order: sql`"id"`,
   filters: { isComplete: true },
   removed: (id, call) => forgetMarks(call, 'matter', id),
-  ends: { appUpdate: save },
-  awaited: { appMatterReview: review },
+  ends: { appUpdate: save, appMatterReview: review },
 })
 
 export default kind

@@ -21,7 +21,7 @@ import {
   versionsOf,
   without,
 } from '../../../model/books/tarbar/schedule'
-import { type Call, isGiven, readId } from '../../call'
+import { type Call, type Reading, isGiven, readId } from '../../call'
 import { forgetEvents } from '../../calendar/events'
 import { type Kind, ownedKind } from '../../ownedKind'
 import { during, readPeriod } from '../../period'
@@ -97,7 +97,7 @@ function remove(call: Call, kind: Kind<Kept>): number {
   const left = without(stored, day, andLater)
   if (!left) {
     // On days that were its own once it may have been done: that stays.
-    const [last] = logs.rows(call, sql`${ofSchedule} AND "status" = 1`, sql`"time" DESC`)
+    const last = logs.find(call, sql`${ofSchedule} AND "status" = 1`, sql`"time" DESC`)
     if (!last) return kind.remove(call, stored.id)
     forgetEvents(call, 'schedule', stored.id)
     const { time } = last
@@ -109,12 +109,12 @@ function remove(call: Call, kind: Kind<Kept>): number {
 }
 
 /** Those that may occur in the period, and those that were done in it. */
-const between = (from: string, to: string, { user }: Call) => sql`("lastDay" >= ${from} AND "firstDay" <= ${to})
+const between = (from: string, to: string, { user }: Reading) => sql`("lastDay" >= ${from} AND "firstDay" <= ${to})
   OR "id" IN (SELECT "scheduleId" FROM "scheduleLog" WHERE "userId" = ${user} AND ${during('time', { from, to })} AND "status" = 1)`
 const asSent = ({ firstDay: _first, lastDay: _last, history: _history, ...row }: Kept) => ({ ...row, iconUrl: iconUrlOf(row.icon) })
 
 /** Whether the day can be marked: also one that isn't the schedule's any more, but none that was deleted. */
-export function hasDay(call: Call, id: number, time: unknown): boolean {
+export function hasDay(call: Reading, id: number, time: unknown): boolean {
   const day = readDay(time)
   const kind = call.house.kind('schedule') as unknown as Kind<Kept>
   const plan = kind.own(call, id)
@@ -130,7 +130,7 @@ function onDay(row: Kept, day: string, scheduleLog: ScheduleLog | null = null): 
 }
 
 /** The schedules of a day in the order of the clock, each with that day's log. */
-export function schedulesOn(call: Call, day: string): DaySchedule[] {
+function schedulesOn(call: Call, day: string): DaySchedule[] {
   const kind = call.house.kind('schedule') as unknown as Kind<Kept>
   const logs = new Map(
     call.house
@@ -145,12 +145,12 @@ export function schedulesOn(call: Call, day: string): DaySchedule[] {
 }
 
 /** The same for each day of a period. Nothing stands for those that don't occur. */
-export async function schedulesIn(call: Call, period: Period) {
+export async function schedulesIn(call: Reading, period: Pick<Period, 'from' | 'to'>) {
   const kind = call.house.kind('schedule') as unknown as Kind<Kept>
   const logs = new Map(
-    (await call.house.kind('scheduleLog').allRows(call, during('time', period))).map((log) => [`${log.scheduleId} ${log.time}`, log]),
+    (await call.house.kind('scheduleLog').rows(call, during('time', period))).map((log) => [`${log.scheduleId} ${log.time}`, log]),
   )
-  const rows = await kind.allRows(call, between(period.from, period.to, call), sql`"id"`)
+  const rows = await kind.rows(call, between(period.from, period.to, call), sql`"id"`)
   return function* (day: string): Generator<DaySchedule | undefined> {
     const found: DaySchedule[] = []
     for (const row of rows) {
@@ -163,18 +163,18 @@ export async function schedulesIn(call: Call, period: Period) {
 }
 
 /** Each once, as it stands. What happens on a single day shows which of its parts were ticked. */
-async function all(call: Call, kind: Kind<Kept>): Promise<Schedule[]> {
+async function all(call: Reading, kind: Kind<Kept>): Promise<Schedule[]> {
   const once = sql`SELECT "id" FROM "schedule" WHERE "userId" = ${call.user} AND "repeatType" = 0`
-  const ticked = call.house.kind('scheduleLog').rows(call, sql`"subInfo" <> '' AND "scheduleId" IN (${once})`)
+  const ticked = await call.house.kind('scheduleLog').rows(call, sql`"subInfo" <> '' AND "scheduleId" IN (${once})`)
   const logs = new Map(ticked.map((log) => [`${log.scheduleId} ${log.time}`, log]))
-  return inTurns(await kind.allRows(call), (row) => {
+  return inTurns(await kind.rows(call), (row) => {
     const scheduleLog = logs.get(`${row.id} ${row.startDate}`)
     return asSent(scheduleLog ? { ...row, subInfo: JSON.stringify(partsOn({ ...row, scheduleLog })) } : row)
   })
 }
 
 /** The record, or with a `time` what it is on that day. */
-function detail(call: Call, kind: Kind<Kept>): Schedule {
+function detail(call: Reading, kind: Kind<Kept>): Schedule {
   const row = kind.own(call, call.id)
   const { time } = call.input
   const shown = isGiven(time) ? seenOn(row, readDay(time)) : row
@@ -198,7 +198,7 @@ function copy(call: Call, kind: Kind<Kept>) {
 }
 
 /** Of each schedule of the period: its days with 1 done, 0 not done, null none; of a year the days done in each month. */
-async function count(call: Call, kind: Kind<Kept>): Promise<ScheduleCount[]> {
+async function count(call: Reading, kind: Kind<Kept>): Promise<ScheduleCount[]> {
   const { queryType, queryTime, queryYear } = call.input
   const type = Number(queryType) as QueryType
   if (![1, 2, 3].includes(type)) throw new Refusal('统计周期不正确')
@@ -213,7 +213,7 @@ async function count(call: Call, kind: Kind<Kept>): Promise<ScheduleCount[]> {
   }
   const countsOf = type === 3 ? countMonths : countDays
   const order = sql`min("lastDay", ${to}) > max("firstDay", ${from}) DESC, "startTime", "id"`
-  const counts = await inTurns(await kind.allRows(call, between(from, to, call), order), (row) => {
+  const counts = await inTurns(await kind.rows(call, between(from, to, call), order), (row) => {
     const stillDone = (done.get(row.id) ?? []).filter((day) => occurrenceOn(row, day, true))
     const countMap = countsOf(row, stillDone, from, to)
     return countMap ? [{ id: row.id, name: row.name, iconUrl: iconUrlOf(row.icon), color: row.color, countMap }] : []
@@ -236,9 +236,13 @@ export default ownedKind(kept, {
   indexes: [['lastDay', 'firstDay']],
   children: { scheduleLog: 'scheduleId' },
   check,
-  awaited: { appAll: all, appCount: count },
   ends: {
-    appList: (call) => schedulesOn(call, readDay(call.input.time)),
+    appAll: all,
+    appCount: count,
+    async appList(call) {
+      const day = readDay(call.input.time)
+      return [...(await schedulesIn(call, { from: day, to: day }))(day)].filter((schedule) => schedule !== undefined)
+    },
     appDetail: detail,
     appAdd: add,
     appUpdate: change('all'),

@@ -13,9 +13,7 @@ export default ownedKind(scheduleLog, {
     appChange(call, kind) {
       const { id, scheduleId, time, subInfo, was, ...values } = call.input
       const known = readId(id)
-      const [log] = known
-        ? [kind.own(call, known)]
-        : kind.rows(call, sql`"scheduleId" = ${readId(scheduleId)} AND "time" = ${String(time)}`)
+      const log = known ? kind.own(call, known) : kind.find(call, sql`"scheduleId" = ${readId(scheduleId)} AND "time" = ${String(time)}`)
       // The day may have been deleted elsewhere since it was shown.
       if (!log && !hasDay(call, readId(scheduleId), time)) throw new Refusal(GONE)
       if (!log || subInfo === undefined) return kind.save(call, call.input)

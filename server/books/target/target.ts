@@ -26,13 +26,13 @@ export default ownedKind(target, {
       endDate: row.endTime,
     }))
   },
-  awaited: {
+  ends: {
     /** The active targets whose days meet a week or a month, and whatever had a step then. */
     async appTargetMonthList(call, kind) {
       const { from, to } = readPeriod(call.input.queryMonth, call.input.reviewTime || call.today)
       const moved = sql`SELECT "viewItemId" FROM "targetLog" WHERE "userId" = ${call.user} AND "time" BETWEEN ${from} AND ${to}`
       const meetsIt = sql`"status" = 0 AND "startTime" <= ${to} AND ("endTime" >= ${from} OR "endTime" = '')`
-      return (await kind.allShown(call, sql`(${meetsIt}) OR "id" IN (${moved})`)) as Target[]
+      return kind.answer<Target>(call, await kind.rows(call, sql`(${meetsIt}) OR "id" IN (${moved})`))
     },
   },
 })

@@ -9,9 +9,9 @@ export default ownedKind(targetLog, {
   indexes: [['viewItemId', 'createTime'], ['time']],
   ends: {
     /** One target's steps, newest first. */
-    appList(call, kind) {
+    async appList(call, kind) {
       const { id } = target.own(call, readId(call.input.viewItemId))
-      return withResults(kind.rows(call, sql`"viewItemId" = ${id}`)).reverse()
+      return withResults(await kind.rows(call, sql`"viewItemId" = ${id}`)).reverse()
     },
     /**
      * Always one more step, also with an `id`: turning a step up into a step down would take it off twice. Without an

@@ -21,7 +21,7 @@ import { sql } from '../../store'
 /** The pictures of a day stay with it when the entry goes on which an earlier version of the app has put them. */
 function leavePictures(call: Call, kind: Kind<Entry>, { travelId, day, type, images }: Entry) {
   if (!images || type === HOLDER) return
-  const [standing] = kind.rows(call, sql`"travelId" = ${travelId} AND "day" = ${day} AND "type" = ${HOLDER}`)
+  const standing = kind.find(call, sql`"travelId" = ${travelId} AND "day" = ${day} AND "type" = ${HOLDER}`)
   if (standing) return void kind.change(call, standing.id, { images: [standing.images, images].filter(Boolean).join() })
   const times = { day, startTime: `${day} 00:00:00`, endTime: `${day} 00:00:00` }
   kind.insert(call, { travelId, type: HOLDER, ...times, price: 0, otherItem: '[]', remark: '自动创建的图片存储项', images })
@@ -73,10 +73,10 @@ export const trips = ownedKind(travel, {
     if (complaint) throw new Refusal(complaint)
   },
   ends: {
-    appDetail: (call, kind) => ({
+    appDetail: async (call, kind) => ({
       travel: kind.own(call, call.id),
-      travelDetails: entriesOf(call, call.id),
-      travelItems: packing.rows(call, sql`"travelId" = ${call.id}`),
+      travelDetails: await entries.rows(call, sql`"travelId" = ${call.id}`),
+      travelItems: await packing.rows(call, sql`"travelId" = ${call.id}`),
     }),
     appUpdate(call, kind) {
       if (isGiven(call.input.droppedDay)) dropDay(call, kind.own(call, readId(call.input.id)))
@@ -93,6 +93,6 @@ export const trips = ownedKind(travel, {
       for (const entry of entriesOf(call, id)) entries.change(call, entry.id, moved(entry, days))
       return id
     },
-    appCountByYear: (call, kind) => countByYear(kind.rows(call)),
+    appCountByYear: async (call, kind) => countByYear(await kind.rows(call)),
   },
 })

@@ -7,9 +7,8 @@ import { groupBy } from '../../../model/group'
 import { versionOn } from '../../../model/versions'
 import type { Period } from '../../../model/period'
 import { Refusal } from '../../../model/refusal'
-import type { Call } from '../../call'
+import type { Reading } from '../../call'
 import { iconUrlOf } from '../../common/iconCatalogue'
-import { LongDays } from '../../longList'
 import { ownedKind } from '../../ownedKind'
 import { during, readPeriod } from '../../period'
 import { sql } from '../../store'
@@ -24,7 +23,7 @@ import { schedulesIn } from '../tarbar/schedule'
  * one that has no place on the day yields nothing, so that others get their turn in between.
  */
 type EntriesOn = (day: string) => Iterable<ViewEntry | undefined>
-type Source = (call: Call, period: Period) => Promise<EntriesOn>
+type Source = (call: Reading, period: Period) => Promise<EntriesOn>
 
 /** `mark` is the day's row that tells whether it was done. */
 const entry = <T extends EntryType>(
@@ -53,9 +52,9 @@ const habits: Source = async (call, period) => {
 }
 
 const targets: Source = async (call, period) => {
-  const logs = await call.house.kind('targetLog').allRows(call, during('time', period))
+  const logs = await call.house.kind('targetLog').rows(call, during('time', period))
   const steps = groupBy(logs, ({ viewItemId, time }) => `${viewItemId} ${time}`)
-  const targets = await call.house.kind('target').allRows(call)
+  const targets = await call.house.kind('target').rows(call)
   return (day) =>
     each(targets, (target) => {
       const ofDay = steps.get(`${target.id} ${day}`) ?? []
@@ -87,7 +86,7 @@ const schedules: Source = async (call, period) => {
 }
 
 const memorialDays: Source = async (call, period) => {
-  const rows = await call.house.kind('dayView').allRows(call, sql`"type" = 'event' AND ${during('time', period)}`)
+  const rows = await call.house.kind('dayView').rows(call, sql`"type" = 'event' AND ${during('time', period)}`)
   const marks = new Map(rows.map((mark) => [`${mark.viewItemId} ${mark.time}`, mark]))
   const events = await inTurns(await countedDays(call), (event) => ({
     event,
@@ -101,7 +100,7 @@ const memorialDays: Source = async (call, period) => {
     })
 }
 
-async function getView(call: Call): Promise<LongDays<ViewEntry>> {
+async function getView(call: Reading): Promise<Record<string, Iterable<ViewEntry | undefined>>> {
   const type = Number(call.input.type)
   if (![1, 2, 3].includes(type)) throw new Refusal('类型不正确')
   const period = readPeriod(type - 1, call.input.time || call.today)
@@ -111,7 +110,7 @@ async function getView(call: Call): Promise<LongDays<ViewEntry>> {
   function* entriesOn(day: string) {
     for (const book of books) yield* book(day)
   }
-  return new LongDays(daysFrom(period.from, daysBetween(period.from, period.to) + 1).map((day) => [day, entriesOn(day)]))
+  return Object.fromEntries(daysFrom(period.from, daysBetween(period.from, period.to) + 1).map((day) => [day, entriesOn(day)]))
 }
 
-export default ownedKind(userView, { awaited: { getView } })
+export default ownedKind(userView, { ends: { getView } })

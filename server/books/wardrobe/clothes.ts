@@ -1,21 +1,17 @@
 import { clothes, clothesMatch } from '../../../model/books/wardrobe'
 import { Refusal } from '../../../model/refusal'
-import { type Call, readId } from '../../call'
+import { type Reading, readId } from '../../call'
 import { ownedKind } from '../../ownedKind'
-import { contains, sql, within } from '../../store'
+import { contains, sql } from '../../store'
 
 /** Pieces and outfits are listed alike, each by its own categories. */
 const rulesOf = (category: string) => ({
   filters: {
     name: (text: string) => sql`"name" LIKE ${contains(text)} ESCAPE '\\'`,
-    type(id: string, call: Call) {
+    type(id: string, { user }: Reading) {
       if (readId(id)) return sql`"type" = ${readId(id)}`
       // What has lost its category has none, or no tab would show it.
-      const standing = call.house.kind('type').rows(call, sql`"category" = ${category}`)
-      return sql`NOT (${within(
-        sql`"type"`,
-        standing.map(({ id }) => id),
-      )})`
+      return sql`"type" NOT IN (SELECT "id" FROM "type" WHERE "userId" = ${user} AND "category" = ${category} AND "hidden" = 0)`
     },
   },
   check({ name }: { name: string }) {

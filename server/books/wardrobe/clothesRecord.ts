@@ -14,7 +14,7 @@ export default ownedKind(clothesRecord, {
       const added = imgs.read(call.input.imgs)
       if (call.id) return kind.change(call, call.id, 'imgs' in call.input ? { imgs: added, was: call.input.was } : {})
       const day = time.read(call.input.time)
-      const [standing] = kind.rows(call, sql`"time" = ${day}`)
+      const standing = kind.find(call, sql`"time" = ${day}`)
       return kind.save(call, { time: day, imgs: [standing?.imgs, added].filter(Boolean).join(',') })
     },
   },

@@ -25,7 +25,7 @@ export default ownedKind(height, {
     appDelete(call, kind) {
       const { id, checked } = kind.own(call, call.id)
       kind.remove(call, id)
-      const [first] = kind.rows(call)
+      const first = kind.find(call)
       if (checked && first) makeCurrent(call, first.id)
       return id
     },

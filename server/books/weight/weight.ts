@@ -2,7 +2,7 @@ import { type Member, UNIT_FIELDS, type Unit, convert, currentMember, isUnit, un
 import { addDays } from '../../../model/day'
 import type { Kinds } from '../../../model/kinds'
 import { Refusal } from '../../../model/refusal'
-import { type Call, isGiven, readId } from '../../call'
+import { type Reading, isGiven, readId } from '../../call'
 import { type Kind, ownedKind } from '../../ownedKind'
 import { during, inYearAndMonth, readPeriod } from '../../period'
 import { type Sql, sql } from '../../store'
@@ -23,13 +23,13 @@ function readUnit(code: unknown, member: Member): Unit {
 }
 
 /** The days of the member named, else of the current one, with their values in the units asked for. */
-function daysOf(call: Call, kind: Kind<Kinds['weight']>, when: Sql) {
+async function daysOf(call: Reading, kind: Kind<Kinds['weight']>, when: Sql) {
   const { input } = call
   const personId = readId(input.personId)
-  const member = personId ? members.own(call, personId) : currentMember(members.rows(call))
+  const member = personId ? members.own(call, personId) : currentMember(await members.rows(call))
   if (!member) return []
   const [unit, unit1] = [readUnit(input.unit, member), readUnit(input.unit1 ?? input.unit, member)]
-  return kind.rows(call, sql`"personId" = ${member.id} AND ${when}`).map((row) => ({
+  return (await kind.rows(call, sql`"personId" = ${member.id} AND ${when}`)).map((row) => ({
     ...row,
     weight: row.weight && convert(row.weight, row.unit as Unit, unit),
     weight1: row.weight1 && convert(row.weight1, row.unit1 as Unit, unit1),
@@ -54,9 +54,9 @@ export default ownedKind(weight, {
   },
   ends: {
     appList: (call, kind) => daysOf(call, kind, kind.filtered(call)),
-    appWeightList(call, kind) {
+    async appWeightList(call, kind) {
       const period = readPeriod(call.input.queryType, call.input.reviewTime || call.today)
-      return daysOf(call, kind, during('time', period)).map(({ time, weight, weight1 }) => ({ time, weight, weight1 }))
+      return (await daysOf(call, kind, during('time', period))).map(({ time, weight, weight1 }) => ({ time, weight, weight1 }))
     },
     /** Member and day say which row is meant, never the id: no weighing moves to another person. */
     appUpdate(call, kind) {

@@ -1,4 +1,4 @@
-import { type WishSub, wishSub } from '../../../model/books/wish'
+import { wishSub } from '../../../model/books/wish'
 import { readId } from '../../call'
 import { ownedKind } from '../../ownedKind'
 import { sql } from '../../store'
@@ -7,6 +7,6 @@ export default ownedKind(wishSub, {
   order: sql`"id"`,
   indexes: [['pid']],
   ends: {
-    appList: (call, kind): WishSub[] => kind.rows(call, sql`"pid" = ${call.house.kind('wish').own(call, readId(call.input.pid)).id}`),
+    appList: (call, kind) => kind.rows(call, sql`"pid" = ${call.house.kind('wish').own(call, readId(call.input.pid)).id}`),
   },
 })

@@ -1,0 +1,88 @@
+import { randomUUID } from 'node:crypto'
+import { PIECE } from './longList'
+import { isTurnOver, nextTurn } from './turns'
+
+/*
+ * A long answer is written a little at a time, too, and sent as it is written. In the place of a list it may hold what is
+ * still to be read or worked out: rows that come piece by piece (`kind.list()`), or a generator, which yields nothing
+ * for what has no place in the list, since finding that out takes its time.
+ */
+
+type Text = string | Buffer
+
+/** Stands in a row's JSON for the bytes that follow. */
+const MARK = randomUUID()
+
+function rowsJson(rows: readonly unknown[]): Text[] {
+  const bytes: Buffer[] = []
+  for (const value of rows.flatMap((row) => Object.values(row ?? {})))
+    if (Buffer.isBuffer(value)) value.toJSON = () => (bytes.push(value), MARK) as never
+  const texts = JSON.stringify(rows).slice(1, -1).split(`"${MARK}"`)
+  return texts.flatMap((text, i) => [text, ...bytes.slice(i, i + 1)])
+}
+
+const ROWS_AT_ONCE = 100
+
+async function* piecesOf(list: Iterable<unknown>): AsyncGenerator<unknown[]> {
+  let rows: unknown[] = []
+  for (const row of list) {
+    if (row !== undefined) rows.push(row)
+    const isOver = isTurnOver()
+    if (!isOver && rows.length < ROWS_AT_ONCE) continue
+    yield rows
+    rows = []
+    if (isOver) await nextTurn()
+  }
+  yield rows
+}
+
+async function* jsonOf(data: unknown): AsyncGenerator<Text> {
+  if (typeof data !== 'object' || !data) return yield JSON.stringify(data) ?? 'null'
+  if (Symbol.asyncIterator in data || Symbol.iterator in data) {
+    let before = '['
+    for await (const rows of Symbol.asyncIterator in data ? (data as AsyncIterable<unknown[]>) : piecesOf(data as Iterable<unknown>)) {
+      if (!rows.length) continue
+      yield before
+      yield* rowsJson(rows)
+      before = ','
+    }
+    return yield before === '[' ? '[]' : ']'
+  }
+  let before = '{'
+  for (const [name, value] of Object.entries(data)) {
+    if (value === undefined) continue
+    yield `${before}${JSON.stringify(name)}:`
+    yield* jsonOf(value)
+    before = ','
+  }
+  yield before === '{' ? '{}' : '}'
+}
+
+async function* joined(texts: AsyncIterable<Text>): AsyncGenerator<Text> {
+  let text = ''
+  for await (const next of texts) {
+    if (typeof next === 'string' && text.length + next.length < PIECE) text += next
+    else {
+      yield text
+      if (typeof next === 'string') text = next
+      else {
+        yield next
+        text = ''
+      }
+    }
+  }
+  yield text
+}
+
+async function* withRest(start: Text[], rest: AsyncIterable<Text>) {
+  yield* start
+  yield* rest
+}
+
+/** One text, or its pieces when it is long. */
+export async function replyOf(data: object): Promise<string | AsyncIterable<Text>> {
+  const texts = joined(jsonOf(data))
+  const first = await texts.next()
+  const second = await texts.next()
+  return second.done ? (first.value as string) : withRest([first.value, second.value], texts)
+}
