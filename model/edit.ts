@@ -44,7 +44,8 @@ export function editOf(kind: Editable, before: Values, now: Values, isOffered: (
 /** What an edit writes onto the record as it stands by now. A value in several fields is written whole or not at all. */
 export function editedFields(kind: Editable, values: Values, stored: Readonly<Record<string, Stored>>): Record<string, Stored> {
   const row: Record<string, Stored> = {}
-  for (const [name, field] of Object.entries(kind.fields)) if (name in values && !field.stamp) row[name] = field.read(values[name])
+  for (const [name, field] of Object.entries(kind.fields))
+    if (values[name] !== undefined && !field.stamp) row[name] = field.read(values[name])
   const was = (typeof values.was === 'object' ? values.was : undefined) as Values | undefined
   for (const name of Object.keys(row).filter((name) => was && name in was)) {
     const [field, value] = [kind.fields[name]!, valueOf(kind, name)]

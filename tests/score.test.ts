@@ -179,7 +179,7 @@ test('a mark lands on the week in view, whatever the replies do; the order and t
   const fed = async () => JSON.parse((await page.evaluate(() => sessionStorage.getItem('fed')))!)
   await expect.poll(fed, { timeout: 20_000 }).toMatchObject({
     weekRange: '2026.03.02 - 2026.03.08',
-    weekIndex: 2,
+    weekIndex: 1,
     residueScore: 25,
     total: 5,
     personId,

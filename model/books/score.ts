@@ -1,6 +1,6 @@
 import { commaList } from '../commaList'
 import { weekDays } from '../day'
-import { type RecordOf, day, flag, listed, ranged, record, ref, required, text, whole } from '../fields'
+import { type RecordOf, day, flag, listed, ranged, record, ref, required, text, versions, whole } from '../fields'
 import type { Id } from '../kinds'
 
 export const TASK_CATEGORIES = '801'
@@ -28,11 +28,13 @@ export const pointsPerson = record('pointsPerson', {
   shareUserId: whole('账号'),
 })
 
-/** A task. Its mark gives the score a sign. */
+const worth = { score: required(ranged(whole('分数'), 1, MOST_POINTS), '请输入分数') }
+/** A task. Its mark gives the score of that day a sign. */
 export const points = record('points', {
   typeId: ref('type', '分类'),
   name: required(text(20, '名称'), '请输入名称'),
-  score: required(ranged(whole('分数'), 1, MOST_POINTS), '请输入分数'),
+  ...worth,
+  versions: versions(worth),
   /** Its picture in the catalogue. */
   remark: whole('图标', USUAL_TASK_ICON),
 })

@@ -2,6 +2,7 @@ import { type Balances, type GridRow, type Movement, NO_BALANCES, idsIn, pointsR
 import { isDay, weekDays } from '../../../model/day'
 import { sum } from '../../../model/decimal'
 import { Refusal } from '../../../model/refusal'
+import { versionOn } from '../../../model/versions'
 import { type Reading, isGiven, readId } from '../../call'
 import { ownedKind, pageOf } from '../../ownedKind'
 import { sql, within } from '../../store'
@@ -38,19 +39,18 @@ export const movements = ownedKind(pointsRecord, {
       })
     },
 
-    // A mark takes the place of the cell's last one. The request gives its sign, the task its worth; one that is only
-    // turned round moves as much as before, so that a slip is taken back whole after the task's score was changed.
+    // The request gives the sign, the task what it was worth on that day. A mark that stands there keeps its worth.
     appUpdate(call, kind) {
       const { activity, personId } = accessToPerson(call)
       if (activity.userId !== call.user) throw new Refusal('非活动创建者，无法操作')
       const pointsId = readId(call.input.pointsId)
       if (!idsIn(activity.pointsId).includes(pointsId)) throw new Refusal('任务不在该活动中')
-      const time = pointsRecord.fields.time.read(call.input.time)
+      const time = pointsRecord.fields.time.read(call.input.time) as string
       const sign = Math.sign(pointsRecord.fields.score.read(call.input.score) as number)
       if (!sign) throw new Refusal('分数不能为0')
       const cell = sql`"personId" = ${personId} AND "time" = ${time} AND "pointsId" = ${pointsId}`
-      const before = kind.find(call, cell)?.score ?? 0
-      const score = before * sign < 0 ? -before : sign * tasks.own(call, pointsId).score
+      const before = kind.find(call, cell)?.score
+      const score = sign * Math.abs(before ?? versionOn(tasks.own(call, pointsId).versions, time).score)
       kind.removeAll(call, cell)
       return kind.insert(call, { eventsId: activity.id, personId, pointsId, time, score })
     },

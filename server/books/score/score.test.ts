@@ -120,15 +120,19 @@ test('a removed task stays in the weeks that have marks of it, and counts there'
   ])
 })
 
-test('a slip on an old mark is taken back whole, though its task is worth less since', async () => {
-  const { parent, task, mark, left } = await family()
+test('a mark is worth what its task was on that day, whatever it is worth since', async () => {
+  const { t, parent, task, mark, left } = await family()
+  t.at('2026-03-16 09:30:00')
   await parent.ask('updateLeftScore', { id: task, score: 2 })
   const after = []
   for (const sign of [-1, 1, 1]) {
     await mark('2026-03-14', sign)
     after.push(await left())
   }
-  expect(after).toEqual([-5, 5, 2])
+  expect(after).toEqual([-5, 5, 5])
+  await mark('2026-03-15', 1)
+  await mark('2026-03-16', 1)
+  expect(await left()).toBe(5 + 5 + 2)
 })
 
 test('invite codes are not found by trying, from one account or from many', async () => {
