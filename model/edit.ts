@@ -54,7 +54,7 @@ export function editedFields(kind: Editable, values: Values, stored: Readonly<Re
       // Offered by a form that knew of none: another device has given one since.
       if (before !== (stored[name] ?? field.empty)) for (const part of value) delete row[part]
     } else if (value.every((other) => other === name || row[other] === stored[other]))
-      row[name] = field.read(field.merge(before as string, row[name] as string, stored[name] as string, { ...stored, ...row }))
+      row[name] = field.read(field.merge(before, row[name]!, stored[name]!, { ...stored, ...row }))
   }
   return row
 }

@@ -42,7 +42,7 @@ export interface Field<T = unknown> {
   /** Written by the server with each save; what a request says is ignored. `before` is the value until then, and absent in a new record. */
   stamp?(at: { now: Date; moment: string }, row: Row, before?: T): Stored
   /** For a list: an edit adds and takes away; what another device did to the rest stays. */
-  readonly merge?: (was: string, mine: string, theirs: string, row: Row) => string
+  merge?(was: Stored, mine: Stored, theirs: Stored, row: Row): Stored
 }
 
 export type Fields = Record<string, Field>
@@ -264,12 +264,17 @@ export function versions<F extends Fields>(of: F): Field<Since<Values<F>>[]> {
 /** Entries joined by ",". `isList` tells of a record whether it holds one there, and no single value. */
 export const listed = (field: Field<string>, isList: (record: Row) => boolean = () => true): Field<string> => ({
   ...field,
-  merge: (was, mine, theirs, row) => (isList(row) ? mergedLists(was, mine, theirs) : mine),
+  merge: (was: string, mine: string, theirs: string, row) => (isList(row) ? mergedLists(was, mine, theirs) : mine),
 })
 /** The rows of a `jsonText`, which `keyOf` may name. */
 export const listedRows = <R>(field: Field<string>, keyOf?: (row: R) => unknown): Field<string> => ({
   ...field,
-  merge: (was, mine, theirs) => mergedRows(was, mine, theirs, keyOf),
+  merge: (was: string, mine: string, theirs: string) => mergedRows(was, mine, theirs, keyOf),
+})
+/** How much there is of something: whoever says 6 in place of 5 has added one, whatever another device took meanwhile. */
+export const stocked = <T extends number | null>(field: Field<T>): Field<T> => ({
+  ...field,
+  merge: (was: number, mine: number, theirs: number) => theirs + mine - was,
 })
 
 export const sealed = (field: Field<string>): Field<string> => ({ ...field, sealed: true })
