@@ -1,5 +1,5 @@
 import { sum } from '../../decimal'
-import { type RecordOf, code, day, flag, record, ref, required, text } from '../../fields'
+import { type RecordOf, code, day, decimal, flag, record, ref, required, text } from '../../fields'
 import type { MealType } from '../eat/meals'
 import type { Recipe } from './recipe'
 
@@ -13,8 +13,12 @@ export const recipePlan = record('recipePlan', {
   /** It was copied into the meal log when it was done. */
   syncFlag: flag('同步'),
   remark: text(200, '备注'),
-  /** That copy. Only the server writes it. */
+  /* Only the server writes these. */
+  /** That copy, and whether it was written for this dish: a meal that stood there before isn't taken back with it. */
   mealId: ref('meals'),
+  isOwnMeal: flag(),
+  /** The kilocalories of a dish that is done: they stay, whatever its recipe says later. */
+  heat: decimal(),
 })
 /** A dish keeps its recipe when that is deleted; only those deleted by earlier versions are gone. */
 export type Dish = RecordOf<typeof recipePlan> & { recipe: (Recipe & { isDeleted: boolean }) | null }

@@ -8,25 +8,28 @@ import { recipes, withTypeNames } from './recipe'
 
 type Planned = Kinds['recipePlan']
 
+const recipeOf = (call: Call, id: number) => (recipes.has(call, id) ? recipes.read(call, id) : undefined)
 const escaped = (text: string) => text.replaceAll('&', '&amp;').replaceAll('<', '&lt;').replaceAll('>', '&gt;')
 
 /** The dish's meal: the one that was written before, also for a dish that has left the plan since, or a new one. */
-function logMeal(call: Call, { mealId, recipeId, time, type }: Planned): number {
+function logMeal(call: Call, { mealId, isOwnMeal, recipeId, time, type }: Planned, heat: number): Pick<Planned, 'mealId' | 'isOwnMeal'> {
   const meals = call.house.kind('meals')
   const left = sql`"recipeId" = ${recipeId} AND "type" = ${type} AND ${onDay('time')(time)}
     AND "id" NOT IN (SELECT "mealId" FROM "recipePlan" WHERE "userId" = ${call.user})`
-  const written = meals.find(call, sql`"id" = ${mealId}`) ?? meals.find(call, left)
-  if (written) return written.id
-  const recipe = recipes.has(call, recipeId) ? recipes.read(call, recipeId) : undefined
-  return meals.insert(call, {
+  if (meals.find(call, sql`"id" = ${mealId}`)) return { mealId, isOwnMeal }
+  const standing = meals.find(call, left)
+  if (standing) return { mealId: standing.id, isOwnMeal: 0 }
+  const recipe = recipeOf(call, recipeId)
+  const written = meals.insert(call, {
     type,
     time: `${time} ${MEAL_WINDOWS[type][0]}:00`,
-    heat: recipe?.heat ?? 0,
+    heat,
     price: 0,
     content: escaped(recipe?.name ?? '未命名'),
     remark: recipe?.coverImage,
     recipeId: recipe?.id,
   })
+  return { mealId: written, isOwnMeal: 1 }
 }
 
 export const plans = ownedKind(recipePlan, {
@@ -42,16 +45,19 @@ export const plans = ownedKind(recipePlan, {
     const standing = new Set((await recipes.rows(call, within(sql`"id"`, ids))).map(({ id }) => id))
     const byId = new Map(known.map((recipe) => [recipe.id, { ...recipe, isDeleted: !standing.has(recipe.id) }]))
     const meals = call.house.kind('meals')
-    return rows.map((row) => ({
-      ...row,
-      syncFlag: row.syncFlag && meals.has(call, row.mealId) ? 1 : 0,
-      recipe: byId.get(row.recipeId) ?? null,
-    }))
+    return rows.map((row) => {
+      const recipe = byId.get(row.recipeId)
+      return {
+        ...row,
+        syncFlag: row.syncFlag && meals.has(call, row.mealId) ? 1 : 0,
+        recipe: recipe ? { ...recipe, heat: row.status ? row.heat : recipe.heat } : null,
+      }
+    })
   },
   ends: {
     /** A meal holds a dish once: planned again, it answers the row that stands. */
     appUpdate(call, kind) {
-      const { mealId: _, ...values } = call.input
+      const { mealId: _, isOwnMeal: __, heat: ___, ...values } = call.input
       if (call.id) return kind.change(call, call.id, values)
       const { time, type, recipeId } = recipePlan.fields
       const same = sql`"time" = ${time.read(values.time)} AND "type" = ${type.read(values.type)} AND "recipeId" = ${recipeId.read(values.recipeId)}`
@@ -59,14 +65,16 @@ export const plans = ownedKind(recipePlan, {
     },
     appDone(call, kind) {
       const dish = kind.own(call, call.id)
-      const syncFlag = recipePlan.fields.syncFlag.read(call.input.syncFlag)
-      return kind.change(call, dish.id, { status: 1, syncFlag, mealId: syncFlag ? logMeal(call, dish) : dish.mealId })
+      const heat = (dish.status ? dish.heat : recipeOf(call, dish.recipeId)?.heat) ?? 0
+      // Done once more from an old screen, it is in the meal log as before.
+      const syncFlag = recipePlan.fields.syncFlag.read(call.input.syncFlag) || (dish.status && dish.syncFlag)
+      return kind.change(call, dish.id, { status: 1, heat, syncFlag, ...(syncFlag && logMeal(call, dish, heat)) })
     },
     appCancel(call, kind) {
       const dish = kind.own(call, call.id)
       // What the user has added to since is his.
-      call.house.kind('meals').removeAll(call, sql`"id" = ${dish.mealId} AND "updateTime" = "createTime"`)
-      return kind.change(call, dish.id, { status: 0, syncFlag: 0 })
+      if (dish.isOwnMeal) call.house.kind('meals').removeAll(call, sql`"id" = ${dish.mealId} AND "updateTime" = "createTime"`)
+      return kind.change(call, dish.id, { status: 0, syncFlag: 0, heat: null })
     },
   },
 })

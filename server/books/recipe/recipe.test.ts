@@ -100,3 +100,27 @@ test('a deleted recipe is gone from the book, and what was cooked keeps its name
   expect(await call('listRecipePlan', { time: '2028-02-29' })).toMatchObject([{ recipe: { name: '鱼', heat: 320, isDeleted: true } }])
   expect(await call('listMeals')).toMatchObject([{ content: '鱼', heat: 320 }])
 })
+
+test('what was eaten stays: its meal when the dish is planned anew, its kilocalories when the recipe is corrected', async () => {
+  const call = user()
+  const recipeId = await call('updateRecipe', { name: '面', heat: 400 })
+  const dish = { recipeId, time: '2028-02-29', type: 1 }
+  const plan = async (syncFlag: number) => {
+    const id = await call('updateRecipePlan', dish)
+    await call('appDoneRecipePlan', { id, syncFlag })
+    return id
+  }
+  await call('deleteRecipePlan', { id: await plan(1) })
+  const id = await plan(1)
+  await call('appCancelRecipePlan', { id })
+  expect(await call('listMeals')).toMatchObject([{ content: '面', heat: 400 }])
+
+  await plan(1)
+  await call('updateRecipe', { id: recipeId, heat: 250 })
+  // From a screen that doesn't know yet that it is done.
+  await plan(0)
+  expect(await call('listRecipePlan', { time: dish.time })).toMatchObject([{ syncFlag: 1, recipe: { heat: 400 } }])
+  expect(await call('listMeals')).toHaveLength(1)
+  await call('appCancelRecipePlan', { id })
+  expect(await call('listRecipePlan', { time: dish.time })).toMatchObject([{ syncFlag: 0, recipe: { heat: 250 } }])
+})
