@@ -92,16 +92,22 @@ test('a mail address is bound only with the code sent to it; the last way in can
   await profile.getByText('至少需要绑定两种登录方式才可解绑').waitFor()
   expect(await profile.getByRole('button', { name: '解绑' }).count()).toBe(0)
   await profile.getByRole('button', { name: '绑定微信' }).tap()
-  await profile.getByRole('button', { name: '解绑邮箱' }).tap()
-  await page.getByRole('button', { name: '确认解绑' }).tap()
-  await profile.getByRole('button', { name: '绑定邮箱' }).tap()
 
   const dialog = page.getByRole('alertdialog')
+  const mailedCode = () => /\d{6}/.exec(journey.mails.at(-1)!.text)![0]
+  await profile.getByRole('button', { name: '解绑邮箱' }).tap()
+  await dialog.getByRole('button', { name: '获取验证码' }).tap()
+  await expect.poll(() => journey.mails.length).toBe(1)
+  await dialog.getByLabel('验证码').fill(mailedCode())
+  await dialog.getByRole('button', { name: '确认解绑' }).tap()
+  await page.getByText('解绑成功').waitFor()
+  await profile.getByRole('button', { name: '绑定邮箱' }).tap()
+
   const confirm = dialog.getByRole('button', { name: '确认绑定' })
   await dialog.getByLabel('邮箱').fill('xiao.man@example.cn')
   await dialog.getByRole('button', { name: '获取验证码' }).tap()
-  await expect.poll(() => journey.mails.length).toBe(1)
-  const code = /\d{6}/.exec(journey.mails[0]!.text)![0]
+  await expect.poll(() => journey.mails.length).toBe(2)
+  const code = mailedCode()
   await dialog.getByLabel('密码', { exact: true }).fill('abc123')
   await confirm.tap()
   await page.getByText('请输入验证码').waitFor()
