@@ -149,6 +149,44 @@ test('a sign-out ends the token and keeps the phone’s settings; a deletion is 
   expect(accounts).toEqual([{ userId: id }])
 })
 
+/** What the phone still holds of its last user: the child whose grades he looked at, and what hasn't reached the server. */
+const leftOnPhone = (page: Page) =>
+  page.evaluate(async () => {
+    const opening = indexedDB.open('tessaly')
+    await new Promise((done) => (opening.onsuccess = done))
+    const asked = opening.result.transaction('drafts').objectStore('drafts').getAllKeys()
+    await new Promise((done) => (asked.onsuccess = done))
+    opening.result.close()
+    return [...Object.keys(localStorage), ...(asked.result as string[])].filter((key) => /grade|draft|unsent/.test(key)).length
+  })
+
+test.each([
+  ['ended on another phone', 3],
+  ['deleted', 0],
+  ['deleted on another phone', 0],
+] as const)('the next user of the phone finds nothing of an account whose sign-in was %s', async (how, left) => {
+  const { page, profile, token, id } = await openProfile()
+  await page.goto('/pages/diary/addDiary')
+  await page.locator('[contenteditable=true]').fill('只有我知道')
+  await expect.poll(() => leftOnPhone(page)).toBe(1)
+  await page.evaluate((id) => {
+    localStorage.setItem('tessaly:grade_selected_person_name', '"小宝"')
+    localStorage.setItem(`tessaly:study_unsent_${id}`, '[{"planId":1,"time":"2026-03-14","achieve":"背完单词"}]')
+  }, id)
+  if (how === 'deleted') {
+    await page.goto('/pages/me/meDetail')
+    await profile.getByRole('button', { name: '注销账号' }).tap()
+    await page.getByRole('button', { name: '继续' }).tap()
+    await page.getByRole('checkbox').tap()
+    await page.getByRole('button', { name: '确认注销' }).tap()
+  } else {
+    await journey.call(how === 'deleted on another phone' ? 'deleteUser' : 'signOut', {}, { token, id })
+    await page.goto('/pages/grade/listGrade')
+  }
+  await page.getByRole('button', { name: '登 录' }).waitFor()
+  await expect.poll(() => leftOnPhone(page)).toBe(left)
+})
+
 test('record books are put in order and switched off for the home grid', async () => {
   const { page } = await journey.signedIn()
   const tiles = () => screen(page, 'index/index').locator('.tile').allTextContents()
