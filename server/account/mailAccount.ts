@@ -53,7 +53,7 @@ export const loginMail: AsyncHandler<SignedInUser> = async (call) => {
 }
 
 const CODE_MS = 5 * MINUTE
-/** The codes that work, by mail address. */
+/** The last codes, by mail address. A restart costs nobody more than another mail. */
 const mailed = inMemory(() => new Map<string, { code: string; at: number }>())
 const works = ({ now }: Call, { at }: { at: number }) => Math.abs(now.getTime() - at) <= CODE_MS
 
@@ -71,7 +71,7 @@ export const getMailCode: AsyncHandler = async (call) => {
   const text = `您的验证码是 ${sent.code}，5分钟内有效。如非本人操作，请忽略本邮件。`
   const sending = house.mailer({ to: mail, subject: 'Tessaly 验证码', text }).then(
     () => {
-      // A slow mail server may have let it in just now.
+      // A slow mail server may have let it in just now: its five minutes begin.
       sent.at = house.clock().getTime()
       codes.set(mail, sent)
     },
