@@ -104,7 +104,7 @@ export const operations = {
   updateUser: post('serviceUser', 'appUpdate'),
   deleteUser: postId('serviceUser', 'appDelete', { writes: 'in steps' }),
   detailUser: getId('serviceUser', 'detail'),
-  appUnBindAccount: get('serviceUser', 'appUnBindAccount', { writes: true }),
+  appUnBindAccount: get('serviceUser', 'appUnBindAccount', { writes: 'in steps' }),
   signOut: post('serviceUser', 'signOut', { writes: true }),
   forgetPasswordMail: post('serviceUser', 'forgetPasswordMail', { open: true, writes: 'in steps' }),
 

@@ -41,12 +41,13 @@ function refusalOf(error: Error & { statusCode?: number; code?: unknown }): Refu
   return error instanceof Refusal ? error : undefined
 }
 
-/** Whoever has an IPv6 address may choose among those of his network: its first half. */
+/** Whoever has an IPv6 address may choose among those of his line, which share the first 56 bits. */
 function senderOf(address: string): string {
   const [start = '', end] = address.split('::')
   const halves = [start, end ?? ''].map((half) => half.split(':').filter(Boolean))
   const zeros = end === undefined ? [] : Array<string>(8 - halves.flat().length).fill('0')
-  return address.includes('.') || !address.includes(':') ? address : [...halves[0]!, ...zeros, ...halves[1]!].slice(0, 4).join(':')
+  const groups = [...halves[0]!, ...zeros, ...halves[1]!].map((group) => group.padStart(4, '0'))
+  return address.includes('.') || !address.includes(':') ? address : groups.join('').slice(0, 14)
 }
 
 /** All parts of the form are read: fields may stand before or behind the file, and mean nothing here. */

@@ -92,16 +92,22 @@ test('a mail address is bound only with the code sent to it; the last way in can
   await profile.getByText('至少需要绑定两种登录方式才可解绑').waitFor()
   expect(await profile.getByRole('button', { name: '解绑' }).count()).toBe(0)
   await profile.getByRole('button', { name: '绑定微信' }).tap()
-  await profile.getByRole('button', { name: '解绑邮箱' }).tap()
-  await page.getByRole('button', { name: '确认解绑' }).tap()
-  await profile.getByRole('button', { name: '绑定邮箱' }).tap()
 
   const dialog = page.getByRole('alertdialog')
+  const mailedCode = () => /\d{6}/.exec(journey.mails.at(-1)!.text)![0]
+  await profile.getByRole('button', { name: '解绑邮箱' }).tap()
+  await dialog.getByRole('button', { name: '获取验证码' }).tap()
+  await expect.poll(() => journey.mails.length).toBe(1)
+  await dialog.getByLabel('验证码').fill(mailedCode())
+  await dialog.getByRole('button', { name: '确认解绑' }).tap()
+  await page.getByText('解绑成功').waitFor()
+  await profile.getByRole('button', { name: '绑定邮箱' }).tap()
+
   const confirm = dialog.getByRole('button', { name: '确认绑定' })
   await dialog.getByLabel('邮箱').fill('xiao.man@example.cn')
   await dialog.getByRole('button', { name: '获取验证码' }).tap()
-  await expect.poll(() => journey.mails.length).toBe(1)
-  const code = /\d{6}/.exec(journey.mails[0]!.text)![0]
+  await expect.poll(() => journey.mails.length).toBe(2)
+  const code = mailedCode()
   await dialog.getByLabel('密码', { exact: true }).fill('abc123')
   await confirm.tap()
   await page.getByText('请输入验证码').waitFor()
@@ -141,6 +147,44 @@ test('a sign-out ends the token and keeps the phone’s settings; a deletion is 
   await other.page.getByRole('button', { name: '登 录' }).waitFor()
   const accounts = journey.house.store.all<{ userId: number }>(sql`SELECT "userId" FROM "signIn" WHERE "userId" IN (${id}, ${other.id})`)
   expect(accounts).toEqual([{ userId: id }])
+})
+
+/** What the phone still holds of its last user: the child whose grades he looked at, and what hasn't reached the server. */
+const leftOnPhone = (page: Page) =>
+  page.evaluate(async () => {
+    const opening = indexedDB.open('tessaly')
+    await new Promise((done) => (opening.onsuccess = done))
+    const asked = opening.result.transaction('drafts').objectStore('drafts').getAllKeys()
+    await new Promise((done) => (asked.onsuccess = done))
+    opening.result.close()
+    return [...Object.keys(localStorage), ...(asked.result as string[])].filter((key) => /grade|draft|unsent/.test(key)).length
+  })
+
+test.each([
+  ['ended on another phone', 3],
+  ['deleted', 0],
+  ['deleted on another phone', 0],
+] as const)('the next user of the phone finds nothing of an account whose sign-in was %s', async (how, left) => {
+  const { page, profile, token, id } = await openProfile()
+  await page.goto('/pages/diary/addDiary')
+  await page.locator('[contenteditable=true]').fill('只有我知道')
+  await expect.poll(() => leftOnPhone(page)).toBe(1)
+  await page.evaluate((id) => {
+    localStorage.setItem('tessaly:grade_selected_person_name', '"小宝"')
+    localStorage.setItem(`tessaly:study_unsent_${id}`, '[{"planId":1,"time":"2026-03-14","achieve":"背完单词"}]')
+  }, id)
+  if (how === 'deleted') {
+    await page.goto('/pages/me/meDetail')
+    await profile.getByRole('button', { name: '注销账号' }).tap()
+    await page.getByRole('button', { name: '继续' }).tap()
+    await page.getByRole('checkbox').tap()
+    await page.getByRole('button', { name: '确认注销' }).tap()
+  } else {
+    await journey.call(how === 'deleted on another phone' ? 'deleteUser' : 'signOut', {}, { token, id })
+    await page.goto('/pages/grade/listGrade')
+  }
+  await page.getByRole('button', { name: '登 录' }).waitFor()
+  await expect.poll(() => leftOnPhone(page)).toBe(left)
 })
 
 test('record books are put in order and switched off for the home grid', async () => {

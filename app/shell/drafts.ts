@@ -48,9 +48,13 @@ async function storedKeys(): Promise<string[]> {
 }
 /** By then no older copy is left that could come back. */
 const DROPPED_MS = 24 * 3600_000
-async function erase(key: DraftKey) {
+async function erase(key: string) {
   ;(await open()).transaction('drafts', 'readwrite').objectStore('drafts').delete(key)
 }
+
+/** Whose text lies under the key, also of those that books keep until they are sent; 0 for any other key. */
+const ownerOf = (key: string) => Number(/_(?:draft|unsent)_(?:new_)?(\d+)/.exec(key)?.[1] ?? 0)
+const allKeys = async () => [...storage.keys(''), ...(await storedKeys())]
 
 export const drafts = {
   keep<K extends DraftKey>(key: K, draft: Keys[K], isClosing = false) {
@@ -79,5 +83,15 @@ export const drafts = {
   drop(key: DraftKey) {
     storage.removeSync(key)
     void write(key, { updatedAt: Date.now(), dropped: true })
+  },
+  /** The accounts of which this phone keeps unsent texts. */
+  owners: async () => new Set((await allKeys()).map(ownerOf).filter(Boolean)),
+  /** All of an account that was deleted. */
+  async forget(userId: number) {
+    for (const key of await allKeys())
+      if (ownerOf(key) === userId) {
+        storage.removeSync(key as DraftKey)
+        await erase(key).catch(() => {})
+      }
   },
 }

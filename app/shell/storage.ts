@@ -35,11 +35,21 @@ export const storage = {
     Object.keys(localStorage).flatMap((key) => (key.startsWith(PREFIX + start) ? key.slice(PREFIX.length + start.length) : [])),
 }
 
-/** Signs somebody in on this phone, or nobody. */
+/** What is remembered of a user without his id. The next one shall not read his child's name. */
+const OF_THE_USER = [
+  'user',
+  'tiles',
+  'listMainScore',
+  'loveTime',
+  'modeltips',
+  'grade_selected_person_id',
+  'grade_selected_person_name',
+] as const
+
+/** Signs somebody in on this phone, or nobody. However a sign-in ends, it ends here. */
 export function changeUser(user?: Keys['user']) {
-  storage.removeSync('tiles')
+  OF_THE_USER.forEach(storage.removeSync)
   if (user) storage.setSync('user', user)
-  else storage.removeSync('user')
   events.emit('accountChanged')
 }
 

@@ -59,7 +59,7 @@ type Outcome = 'nothing' | 'refused' | 'saved' | { failed: string }
 type DraftKey = `${TextBook<Written>['kind']}_draft_${string}`
 
 /** The texts that are being written or are on their way; nobody else touches their drafts. */
-const underWay = new Set<Pick<Writing<Written>, 'draftKey' | 'closed' | 'sending' | 'save' | 'release'>>()
+const underWay = new Set<Pick<Writing<Written>, 'userId' | 'draftKey' | 'closed' | 'sending' | 'save' | 'release'>>()
 const holderOf = (key: DraftKey) => [...underWay].find(({ draftKey }) => draftKey === key)
 
 /**
@@ -91,7 +91,7 @@ export class Writing<T extends Written> {
 
   constructor(
     private readonly book: TextBook<T>,
-    private readonly userId: number,
+    readonly userId: number,
     id: number,
     private readonly onSaved: () => void,
   ) {
@@ -119,6 +119,12 @@ export class Writing<T extends Written> {
           await writing.close()
         }
       }
+  }
+
+  /** The account was deleted: its texts go, also those that are on their way. */
+  static async forget(userId: number) {
+    for (const writing of underWay) if (writing.userId === userId) writing.release()
+    await drafts.forget(userId)
   }
 
   get draftKey(): DraftKey {

@@ -1,3 +1,4 @@
+import { events } from '@/shell/events'
 import { ANDROID_WIDGETS, plugin } from '@/shell/plugins'
 import { signedInUser } from '@/shell/storage'
 import { system } from '@/shell/system'
@@ -26,8 +27,9 @@ export function pushWidgetAuth() {
   }
 }
 
-/** The widgets forget the account: they show its records to whoever holds the phone. */
-export function clearWidgets() {
+/** Without a user the widgets forget the last one: they show his records to whoever holds the phone. */
+events.on('accountChanged', () => {
+  if (signedInUser()) return
   pushed = { key: '', at: 0 }
   try {
     if (system.platform === 'android') for (const name of ANDROID_WIDGETS) plugin(name)?.setToken?.('', '')
@@ -35,4 +37,4 @@ export function clearWidgets() {
   } catch {
     console.warn('[WidgetAuth] the widgets did not forget the account')
   }
-}
+})

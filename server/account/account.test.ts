@@ -3,6 +3,7 @@ import { join } from 'node:path'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { addDays } from '../../model/day'
 import { buildApp } from '../app'
+import { type Operation, type OperationName, operationPath, operations } from '../../model/operations'
 import { openHouse } from '../house'
 import * as signIn from './signIn'
 import { name, sql } from '../store'
@@ -17,6 +18,16 @@ const lastCode = () => /\d{6}/.exec(t.mails.at(-1)!.text)![0]
 async function register(password = 'abc123') {
   await t.call('getMailCode', { mail })
   return t.call('registerUser', { mail, password, code: lastCode() })
+}
+/** Calls the same server from other network addresses. */
+async function fromElsewhere() {
+  const app = await buildApp({ ...t.house, settings: { ...t.house.settings, trustProxy: true } })
+  return async (addresses: string, name: OperationName, data: object) => {
+    const operation: Operation = operations[name]
+    const [url, headers] = [`/prod-api/${operationPath(operation)}`, { 'x-forwarded-for': addresses }]
+    const sent = operation.verb === 'GET' ? { query: data as Record<string, string> } : { payload: data }
+    return (await app.inject({ method: operation.verb, url, headers, ...sent })).json().msg as string
+  }
 }
 const PNG = Buffer.from('iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg==', 'base64')
 function upload(bytes: Buffer, token: string, url = '/prod-api//common/upload/') {
@@ -53,7 +64,7 @@ test('registers with the mailed code, signs in, and resets the password', async 
   expect(await t.call('loginMail', { mail, password: 'new456' })).toMatchObject({ code: 200 })
 })
 
-test('a code works once, for five minutes and five tries, and hides who has an account', async () => {
+test('a code works once, for five minutes and a few tries, and hides who has an account', async () => {
   const send = (code: string, password = 'abc123') => t.call('registerUser', { mail, password, code })
   await t.call('getMailCode', { mail })
   const code = lastCode()
@@ -70,33 +81,83 @@ test('a code works once, for five minutes and five tries, and hides who has an a
 
   await t.call('getMailCode', { mail })
   const wrong = lastCode() === '000000' ? '111111' : '000000'
-  for (let i = 0; i < 5; i++) await send(wrong)
-  expect(await send(lastCode())).toMatchObject({ msg: '验证码错误或已失效' })
+  for (let i = 0; i < 10; i++) expect(await send(wrong)).toMatchObject({ msg: '验证码错误或已失效' })
+  expect(await send(lastCode())).toMatchObject({ msg: '尝试次数过多，请稍后再试' })
   for (const bad of ['a@b.cn,c@d.cn', 'a@b.cn\nbcc:c@d.cn', 'a b@c.cn'])
     expect(await t.call('getMailCode', { mail: bad })).toMatchObject({ code: 500, msg: '邮箱格式不正确' })
 })
 
 test('many wrong passwords lock the door for a while', async () => {
   await register()
-  await Promise.all(Array.from({ length: 10 }, () => t.call('loginMail', { mail, password: 'wrong1' })))
+  for (let i = 0; i < 10; i++) await t.call('loginMail', { mail, password: 'wrong1' })
   expect(await t.call('loginMail', { mail, password: 'abc123' })).toMatchObject({ msg: '尝试次数过多，请稍后再试' })
   t.at('2026-03-14 09:46:00')
   expect(await t.call('loginMail', { mail, password: 'abc123' })).toMatchObject({ code: 200 })
 })
 
+test('a stranger who knows the mail address keeps its owner from nothing', async () => {
+  const send = await fromElsewhere()
+  const [home, stranger] = ['203.0.113.7', '198.51.100.9']
+  expect(await send(stranger, 'getMailCode', { mail })).toBe('操作成功')
+  expect(await send(home, 'getMailCode', { mail })).toBe('操作成功')
+  const code = lastCode()
+  const wrong = code === '000000' ? '111111' : '000000'
+  for (let i = 0; i < 12; i++) await send(stranger, 'registerUser', { mail, password: 'abc123', code: wrong })
+  for (let minute = 31; minute < 34; minute++) {
+    t.at(`2026-03-14 09:${minute}:00`)
+    expect(await send(stranger, 'getMailCode', { mail })).toBe('操作成功')
+  }
+  expect(await send(home, 'registerUser', { mail, password: 'abc123', code })).toBe('操作成功')
+
+  for (let i = 0; i < 12; i++) await send(stranger, 'loginMail', { mail, password: 'wrong1' })
+  expect(await send(stranger, 'loginMail', { mail, password: 'abc123' })).toBe('尝试次数过多，请稍后再试')
+  expect(await send(home, 'loginMail', { mail, password: 'abc123' })).toBe('操作成功')
+  // Many strangers together don't get to guess for ever.
+  for (let i = 0; i < 100; i++) await send(`198.51.${i}.1`, 'loginMail', { mail, password: 'wrong1' })
+  expect(await send('198.51.100.2', 'loginMail', { mail, password: 'wrong1' })).toBe('尝试次数过多，请稍后再试')
+})
+
+test('a code pays for one costly digest, and for none where something else is in the way', async () => {
+  const digest = vi.spyOn(signIn, 'digestPassword')
+  const { token } = t.account()
+  await t.call('getMailCode', { mail })
+  const send = (name: 'bindMail' | 'registerUser') => t.call(name, { mail, password: 'abc123', code: lastCode() }, { token })
+  expect(await send('bindMail')).toMatchObject({ msg: '请先解绑原来的邮箱' })
+  expect(digest).not.toHaveBeenCalled()
+  const replies = await Promise.all([1, 2, 3].map(() => send('registerUser')))
+  expect(replies.filter(({ code }) => code === 200)).toHaveLength(1)
+  expect(digest).toHaveBeenCalledTimes(1)
+})
+
+test('whoever signs in many times at once keeps only himself waiting', async () => {
+  const { N } = signIn.digestCost
+  signIn.digestCost.N = 2 ** 15
+  await register()
+  const send = await fromElsewhere()
+  const served: string[] = []
+  async function login(from: string) {
+    if ((await send(from, 'loginMail', { mail, password: 'abc123' })) === '操作成功') served.push(from)
+  }
+  await Promise.all([...Array.from({ length: 9 }, () => login('198.51.100.9')), login('203.0.113.7')])
+  signIn.digestCost.N = N
+  expect(served).toHaveLength(6)
+  expect(served.indexOf('203.0.113.7')).toBeLessThan(3)
+})
+
 test('only failures count against an address, and behind a proxy the sender cannot choose his', async () => {
   await register()
-  const app = await buildApp({ ...t.house, settings: { ...t.house.settings, trustProxy: true } })
-  async function tryFrom(addresses: string, mail: string) {
-    const [url, headers] = ['/prod-api/modules/serviceUser/loginMail', { 'x-forwarded-for': addresses }]
-    return (await app.inject({ method: 'POST', url, headers, payload: { mail, password: 'abc123' } })).json().msg
-  }
+  const send = await fromElsewhere()
+  const tryFrom = (addresses: string, mail: string) => send(addresses, 'loginMail', { mail, password: 'abc123' })
   for (let i = 0; i < 30; i++) {
     expect(await tryFrom('203.0.113.7', mail)).toBe('操作成功')
     expect(await tryFrom(`10.0.0.${i}, 203.0.113.7`, `guess${i}@example.cn`)).toBe('邮箱或密码错误')
   }
   expect(await tryFrom('10.0.1.1, 203.0.113.7', mail)).toBe('尝试次数过多，请稍后再试')
   expect(await tryFrom('203.0.113.8', mail)).toBe('操作成功')
+  // Nor can he by IPv6, which gives a whole network to each line.
+  for (let i = 0; i < 30; i++) await tryFrom(`2001:db8:0:1${i + 10}::${i}`, `guess${i}@example.cn`)
+  expect(await tryFrom('2001:db8::100:0:0:0:1', mail)).toBe('尝试次数过多，请稍后再试')
+  expect(await tryFrom('2001:db8:0:200::1', mail)).toBe('操作成功')
 })
 
 test('a reset ends the sign-ins that are under way', async () => {
@@ -155,7 +216,7 @@ test('ways to sign in are bound and unbound; the last one stays', async () => {
   await withProviders()
   const { token, id } = t.account()
   const detail = async () => (await t.call('detailUser', {}, { token, id })).data
-  const unbind = (type: number) => t.call('appUnBindAccount', { type }, { token })
+  const unbind = (type: number, code = '') => t.call('appUnBindAccount', { type, code }, { token })
   const { data: other } = await t.call('wxLogin', { code: 'other' })
   expect(await unbind(1)).toMatchObject({ code: 500, msg: '至少需要保留一种登录方式' })
   expect(await t.call('bindWx', { code: 'other' }, { token })).toMatchObject({ code: 500, msg: '该微信已绑定其他账号' })
@@ -165,8 +226,13 @@ test('ways to sign in are bound and unbound; the last one stays', async () => {
   expect(await detail()).toMatchObject({ unionId: 'union-ming', qqUnionId: 'union-ming', mail: expect.any(String) })
   expect((await t.call('qqLogin', { code: 'ming' })).data.id).toBe(id)
 
-  expect([await unbind(1), await unbind(2)]).toMatchObject([{ code: 200 }, { code: 200 }])
-  expect(await unbind(3)).toMatchObject({ code: 500 })
+  // Whoever got hold of the token alone takes no way in away.
+  expect(await unbind(1)).toMatchObject({ msg: '验证码错误或已失效' })
+  expect(await unbind(2, 'other')).toMatchObject({ msg: '请使用已绑定的微信确认解绑' })
+  await t.call('getMailCode', { mail: `user${id}@example.cn` })
+  const both = await Promise.all([unbind(1, lastCode()), unbind(2, 'ming')])
+  expect(both).toMatchObject([{ code: 200 }, { code: 200 }])
+  expect(await unbind(3, 'ming')).toMatchObject({ msg: '至少需要保留一种登录方式' })
   expect(await detail()).toMatchObject({ unionId: null, qqUnionId: 'union-ming', mail: null })
   expect((await t.call('wxLogin', { code: 'ming' })).data.id).not.toBe(id)
   expect((await t.call('wxLogin', { code: 'other' })).data.id).toBe(other.id)

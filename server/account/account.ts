@@ -42,12 +42,11 @@ export function signedIn(call: Call, userId: number): SignedInUser {
   return { id: userId, accessToken, name: profile.name, mail, avatar, unionId, qqUnionId, info, birth, sex, job, lockStatus, lockPassword }
 }
 
-/** Nothing that names the account stays: no row of any table, no mailed code, no file and no token. */
+/** Nothing that names the account stays: no row of any table, no file and no token. */
 export const deleteAccount: AsyncHandler = async (call) => {
   const { house, store, user } = call
   if (call.id !== user) throw new Refusal(GONE)
   store.transaction(() => {
-    store.run(sql`DELETE FROM "mailCode" WHERE "mail" = ${signInOf(call, user).mail}`)
     abandonFiles(store, user)
     for (const book of house.books) book.release?.(call)
     // Nobody enters it from here on.

@@ -1,6 +1,7 @@
 import { randomBytes, timingSafeEqual } from 'node:crypto'
 import { Refusal } from '../../model/refusal'
 import type { Call } from '../call'
+import { inMemory } from '../inMemory'
 import { Limit } from './limit'
 import { accountOf } from './signIn'
 
@@ -15,41 +16,38 @@ interface Waiting {
   /** The sign-in of the phone that granted it. */
   token?: string
 }
-/** Each server's desktops that show a code, the oldest first; kept in memory only. */
-const rooms = new WeakMap<object, { waiting: Map<string, Waiting>; shown: Limit }>()
+/** The desktops that show a code, the oldest first. */
+const desktops = inMemory(() => new Map<string, Waiting>())
+const codesShown = new Limit([{ most: MOST_OF_SENDER, of: 'sender', within: WAIT_MS, refusal: '获取次数过多，请稍后再试' }])
 
-function roomOf({ house, now }: Call) {
-  let room = rooms.get(house)
-  if (!room) rooms.set(house, (room = { waiting: new Map(), shown: new Limit(MOST_OF_SENDER, WAIT_MS) }))
-  const { waiting } = room
+function waitingNow(call: Call) {
+  const waiting = desktops(call)
   for (const [uuid, { at }] of waiting)
-    if (Math.abs(now.getTime() - at) > WAIT_MS || waiting.size > MOST) waiting.delete(uuid)
+    if (Math.abs(call.now.getTime() - at) > WAIT_MS || waiting.size > MOST) waiting.delete(uuid)
     else break
-  return room
+  return waiting
 }
 
 const expired = () => new Refusal('二维码已失效，请刷新后重试')
 
 /** A desktop asks to be signed in: `uuid` goes into the picture, `secret` stays with the desktop. */
 export function showCode(call: Call) {
-  const { waiting, shown } = roomOf(call)
-  if (shown.reached(call.address, call.now)) throw new Refusal('获取次数过多，请稍后再试')
-  shown.count(call.address, call.now)
+  codesShown.count(call)
   const [uuid, secret] = [randomBytes(16).toString('hex'), randomBytes(32)]
-  waiting.set(uuid, { secret, at: call.now.getTime() })
+  waitingNow(call).set(uuid, { secret, at: call.now.getTime() })
   return { uuid, secret: secret.toString('hex') }
 }
 
 /** The signed-in phone that scanned the picture gives the desktop its account. */
 export function grant(call: Call) {
-  const found = roomOf(call).waiting.get(String(call.input.uuid))
+  const found = waitingNow(call).get(String(call.input.uuid))
   if (!found || found.token) throw expired()
   found.token = call.token
 }
 
 /** The account that was given to the desktop, once; 0 while nobody has scanned the picture. */
 export function collect(call: Call): number {
-  const { waiting } = roomOf(call)
+  const waiting = waitingNow(call)
   const uuid = String(call.input.uuid)
   const found = waiting.get(uuid)
   const secret = Buffer.from(String(call.input.secret), 'hex')

@@ -1,36 +1,56 @@
-/** Counts events by key within a sliding time; kept in memory only. */
+import { Refusal } from '../../model/refusal'
+import type { Call } from '../call'
+import { inMemory } from '../inMemory'
+
+interface Try {
+  sender: string
+  target: string
+  at: number
+}
+interface Rule {
+  most: number
+  /** From one sender, at one target, or from that sender at that target. */
+  of: 'sender' | 'target' | 'pair'
+  /** Milliseconds; the time slides along. */
+  within: number
+  refusal?: string
+}
+
+const isOf = {
+  sender: (one: Try, other: Try) => one.sender === other.sender,
+  target: (one: Try, other: Try) => one.target === other.target,
+  pair: (one: Try, other: Try) => one.sender === other.sender && one.target === other.target,
+}
+
+/**
+ * Counts tries by the network address that they come from and by what they are aimed at, such as a mail address. Where a
+ * target takes more than a pair, nobody locks another out alone.
+ */
 export class Limit {
-  private readonly events = new Map<string, number[]>()
+  private readonly tries = inMemory(() => new Set<Try>())
 
-  constructor(
-    private readonly most: number,
-    private readonly windowMs: number,
-  ) {}
+  constructor(private readonly rules: readonly Rule[]) {}
 
-  private recent(key: string, now: Date): number[] {
+  /** Counts one more, or refuses it. */
+  count(call: Pick<Call, 'house' | 'address' | 'now'>, target = ''): Try {
+    const tries = this.tries(call)
+    const next = { sender: call.address, target, at: call.now.getTime() }
     // Nor do those count that a clock far ahead has left behind.
-    const recent = (this.events.get(key) ?? []).filter((at) => Math.abs(now.getTime() - at) < this.windowMs)
-    if (recent.length) this.events.set(key, recent)
-    else this.events.delete(key)
-    return recent
+    const isWithin = (ms: number, { at }: Try) => Math.abs(next.at - at) < ms
+    for (const old of tries) if (!this.rules.some(({ within }) => isWithin(within, old))) tries.delete(old)
+    for (const { most, of, within, refusal = '尝试次数过多，请稍后再试' } of this.rules)
+      if ([...tries].filter((other) => isOf[of](next, other) && isWithin(within, other)).length >= most) throw new Refusal(refusal)
+    tries.add(next)
+    return next
   }
 
-  reached(key: string, now: Date): boolean {
-    return this.recent(key, now).length >= this.most
+  /** Takes one back. */
+  uncount(call: Pick<Call, 'house'>, counted: Try) {
+    this.tries(call).delete(counted)
   }
 
-  count(key: string, now: Date) {
-    if (this.events.size > 10_000) for (const other of [...this.events.keys()]) this.recent(other, now)
-    this.events.set(key, [...this.recent(key, now), now.getTime()])
-  }
-
-  /** Takes back what was counted at that moment. */
-  uncount(key: string, at: Date) {
-    const events = this.events.get(key) ?? []
-    if (events.includes(at.getTime())) events.splice(events.indexOf(at.getTime()), 1)
-  }
-
-  clear(key: string) {
-    this.events.delete(key)
+  /** Whom the target belongs to has been here. */
+  clear(call: Pick<Call, 'house'>, target: string) {
+    for (const counted of this.tries(call)) if (counted.target === target) this.uncount(call, counted)
   }
 }

@@ -6,69 +6,82 @@ import { type SignIn, createAccount, signInOf, signedIn } from './account'
 import type { AsyncHandler, Call } from '../call'
 import { Limit } from './limit'
 import { mailFaultOf } from './mailer'
-import { codeFits, digestPassword, endTokens, keepCode, matchesPassword, spendCode } from './signIn'
+import { digestPassword, endTokens, expectDigest, matchesPassword } from './signIn'
+import { inMemory } from '../inMemory'
 import { sql } from '../store'
 
 /* Accounts that sign in with a mail address and a password. A code mailed to the address proves whose it is. */
 
-const QUARTER = 15 * 60_000
-const HOUR = 60 * 60_000
-const limits = () => ({
-  failedAccount: new Limit(10, QUARTER),
-  failedAddress: new Limit(30, QUARTER),
-  codeMinute: new Limit(1, 60_000 - 1000),
-  codeDay: new Limit(10, 24 * HOUR),
-  codeSender: new Limit(20, HOUR),
-})
-/** Each server counts for itself. */
-const counters = new WeakMap<object, ReturnType<typeof limits>>()
-function limitsOf({ house }: Call) {
-  let found = counters.get(house)
-  if (!found) counters.set(house, (found = limits()))
-  return found
-}
+const MINUTE = 60_000
+const QUARTER = 15 * MINUTE
+const HOUR = 60 * MINUTE
+const DAY = 24 * HOUR
+
+const passwordTries = new Limit([
+  { most: 10, of: 'pair', within: QUARTER },
+  { most: 30, of: 'sender', within: QUARTER },
+  { most: 100, of: 'target', within: QUARTER },
+])
+const codeTries = new Limit([
+  { most: 10, of: 'pair', within: DAY },
+  { most: 100, of: 'sender', within: DAY },
+  { most: 50, of: 'target', within: DAY },
+])
+const TOO_MANY_CODES = '获取次数过多，请稍后再试'
+const codesAsked = new Limit([
+  // The phone counts a minute, too, and may be a little ahead.
+  { most: 1, of: 'pair', within: MINUTE - 1000, refusal: '验证码已发送，请稍后再试' },
+  { most: 10, of: 'pair', within: DAY, refusal: TOO_MANY_CODES },
+  { most: 20, of: 'sender', within: HOUR, refusal: TOO_MANY_CODES },
+  { most: 50, of: 'target', within: DAY, refusal: TOO_MANY_CODES },
+])
 
 const mailOf = (value: unknown) => String(value ?? '').toLowerCase()
 const byMail = (call: Call, mail: string) => call.store.one<SignIn>(sql`SELECT * FROM "signIn" WHERE "mail" = ${mail}`)
 
 export const loginMail: AsyncHandler<SignedInUser> = async (call) => {
   const mail = mailOf(call.input.mail)
-  const { failedAccount, failedAddress } = limitsOf(call)
-  if (failedAccount.reached(mail, call.now) || failedAddress.reached(call.address, call.now)) throw new Refusal('尝试次数过多，请稍后再试')
+  expectDigest(call.address)
   // Counted before the password is looked at, so that many tries at once don't slip through.
-  failedAccount.count(mail, call.now)
-  failedAddress.count(call.address, call.now)
+  passwordTries.count(call, mail)
   const found = byMail(call, mail)
-  const matches = await matchesPassword(String(call.input.password ?? ''), found?.password)
+  const matches = await matchesPassword(String(call.input.password ?? ''), found?.password, call.address)
   // The password may have been reset while it was compared.
   if (!matches || !found || byMail(call, mail)?.password !== found.password) throw new Refusal('邮箱或密码错误')
-  failedAccount.clear(mail)
-  failedAddress.uncount(call.address, call.now)
+  passwordTries.clear(call, mail)
   return call.store.transaction(() => signedIn(call, found.userId))
 }
+
+const CODE_MS = 5 * MINUTE
+/** The last codes, by mail address. A restart costs nobody more than another mail. */
+const mailed = inMemory(() => new Map<string, { code: string; at: number }>())
+const works = ({ now }: Call, { at }: { at: number }) => Math.abs(now.getTime() - at) <= CODE_MS
 
 export const getMailCode: AsyncHandler = async (call) => {
   const mail = mailOf(call.input.mail)
   if (!isOneMailAddress(mail)) throw new Refusal('邮箱格式不正确')
-  const { codeMinute, codeDay, codeSender } = limitsOf(call)
-  if (codeMinute.reached(mail, call.now)) throw new Refusal('验证码已发送，请稍后再试')
-  if (codeDay.reached(mail, call.now) || codeSender.reached(call.address, call.now)) throw new Refusal('获取次数过多，请稍后再试')
-  const counted = [
-    [codeMinute, mail],
-    [codeDay, mail],
-    [codeSender, call.address],
-  ] as const
-  for (const [limit, key] of counted) limit.count(key, call.now)
+  const counted = codesAsked.count(call, mail)
 
-  const { house, store } = call
-  const code = String(randomInt(1_000_000)).padStart(6, '0')
-  const text = `您的验证码是 ${code}，5分钟内有效。如非本人操作，请忽略本邮件。`
+  const { house } = call
+  const codes = mailed(call)
+  for (const [other, sent] of codes) if (!works(call, sent)) codes.delete(other)
+  // While a code works it is mailed again: whoever else asks for one takes nobody's away.
+  const sent = codes.get(mail) ?? { code: String(randomInt(1_000_000)).padStart(6, '0'), at: call.now.getTime() }
+  codes.set(mail, sent)
+  const text = `您的验证码是 ${sent.code}，5分钟内有效。如非本人操作，请忽略本邮件。`
   const sending = house.mailer({ to: mail, subject: 'Tessaly 验证码', text }).then(
-    () => keepCode(store, mail, code, house.clock()),
+    () => {
+      // A slow mail server may have let it in just now: its five minutes begin.
+      sent.at = house.clock().getTime()
+      codes.set(mail, sent)
+    },
     (error) => {
-      // No mail went out, so none is counted. Only wrong addresses are: nobody is to find out by them who exists.
-      for (const [limit, key] of error instanceof Refusal ? counted.slice(0, 1) : counted) limit.uncount(key, call.now)
-      if (error instanceof Refusal) throw error
+      // No mail went out, so none is counted. Wrong addresses still are, for their sender: nobody is to find out by them who exists.
+      if (error instanceof Refusal) {
+        counted.target = ''
+        throw error
+      }
+      codesAsked.uncount(call, counted)
       console.error(mailFaultOf(error))
       throw new Refusal('验证码发送失败，请稍后再试')
     },
@@ -85,51 +98,67 @@ async function soon(sending: Promise<void>, ms: number) {
   await Promise.race([sending, late]).finally(() => clearTimeout(timer))
 }
 
-/** Mail, code and new password of a registration, a reset or a binding, checked in this order. */
-function checkedForm(call: Call) {
-  const mail = mailOf(call.input.mail)
-  const password = String(call.input.password ?? '')
-  if (!codeFits(call.store, mail, String(call.input.code ?? ''), call.now)) throw new Refusal('验证码错误或已失效')
-  if (!isPassword(password)) throw new Refusal('密码格式不正确')
-  return { mail, password }
+/** Only who reads the mails of the address knows its code. It works once, unless `check` has something against its use. */
+export function takeCode(call: Call, mail: string, check = () => {}) {
+  const wrong = new Refusal('验证码错误或已失效')
+  const sent = mailed(call).get(mail)
+  if (!sent || !works(call, sent)) throw wrong
+  codeTries.count(call, mail)
+  if (sent.code !== String(call.input.code)) throw wrong
+  codeTries.clear(call, mail)
+  check()
+  mailed(call).delete(mail)
 }
 
-export const registerUser: AsyncHandler = async (call) => {
-  const { mail, password } = checkedForm(call)
-  // Only the owner of the address gets this far, so only he learns it.
-  if (byMail(call, mail)) throw new Refusal('该邮箱已注册')
-  const digest = await digestPassword(password)
-  call.store.transaction(() => {
+/**
+ * Registration, reset and binding set a password, with the code mailed to the address. `check` is cheap: it comes before the
+ * costly digest, and again after it, since others have gone on meanwhile.
+ */
+const setsPassword =
+  <T>(check: (call: Call, mail: string) => T, keep: (call: Call, mail: string, digest: string, checked: T) => void): AsyncHandler =>
+  async (call) => {
+    const mail = mailOf(call.input.mail)
+    const password = String(call.input.password ?? '')
+    if (!isPassword(password)) throw new Refusal('密码格式不正确')
+    expectDigest(call.address)
+    takeCode(call, mail, () => void check(call, mail))
+    const digest = await digestPassword(password, call.address)
+    call.store.transaction(() => keep(call, mail, digest, check(call, mail)))
+  }
+
+export const registerUser = setsPassword(
+  (call, mail) => {
+    // Only the owner of the address gets this far, so only he learns it.
     if (byMail(call, mail)) throw new Refusal('该邮箱已注册')
+  },
+  (call, mail, digest) => {
     const id = createAccount(call, mail.split('@')[0]!.slice(0, 12))
     call.store.run(sql`UPDATE "signIn" SET "mail" = ${mail}, "password" = ${digest} WHERE "userId" = ${id}`)
-    spendCode(call.store, mail)
-  })
-}
+  },
+)
 
-export const forgetPasswordMail: AsyncHandler = async (call) => {
-  const { mail, password } = checkedForm(call)
-  const found = byMail(call, mail)
-  if (!found) throw new Refusal('验证码错误或已失效')
-  const digest = await digestPassword(password)
-  call.store.transaction(() => {
-    call.store.run(sql`UPDATE "signIn" SET "password" = ${digest} WHERE "userId" = ${found.userId}`)
-    endTokens(call.store, found.userId)
-    spendCode(call.store, mail)
-  })
-  limitsOf(call).failedAccount.clear(mail)
-}
+export const forgetPasswordMail = setsPassword(
+  (call, mail) => {
+    const found = byMail(call, mail)
+    if (!found) throw new Refusal('验证码错误或已失效')
+    return found
+  },
+  (call, mail, digest, { userId }) => {
+    call.store.run(sql`UPDATE "signIn" SET "password" = ${digest} WHERE "userId" = ${userId}`)
+    endTokens(call.store, userId)
+    passwordTries.clear(call, mail)
+  },
+)
 
-export const bindMail: AsyncHandler = async (call) => {
-  const { mail, password } = checkedForm(call)
-  const digest = await digestPassword(password)
-  call.store.transaction(() => {
+export const bindMail = setsPassword(
+  (call, mail) => {
     const owner = byMail(call, mail)
     if (owner && owner.userId !== call.user) throw new Refusal('该邮箱已绑定其他账号')
     // A token alone must not be enough to take an account over.
     if ((signInOf(call, call.user).mail ?? mail) !== mail) throw new Refusal('请先解绑原来的邮箱')
+  },
+  (call, mail, digest) => {
     call.store.run(sql`UPDATE "signIn" SET "mail" = ${mail}, "password" = ${digest} WHERE "userId" = ${call.user}`)
     endTokens(call.store, call.user, call.token)
-    spendCode(call.store, mail)
-  })
-}
+  },
+)

@@ -40,6 +40,12 @@ export const loginWith =
     })
   }
 
+/** Only whom the provider vouches for now may give this way up. */
+export async function checkIdentity(way: Way, call: Call, openId: string) {
+  const identity = await identityOf(way, call)
+  if (identity.openId !== openId) throw new Refusal(`请使用已绑定的${ways[way].title}确认解绑`)
+}
+
 export const bindWith =
   (way: Way): AsyncHandler =>
   async (call) => {

@@ -1,27 +1,38 @@
 import { isPin, serviceUser } from '../../model/account'
 import { Refusal } from '../../model/refusal'
 import { deleteAccount, signInOf, signedIn } from './account'
-import type { Call } from '../call'
+import type { AsyncHandler } from '../call'
 import { collect, grant, showCode } from './desktopSignIn'
-import { bindMail, forgetPasswordMail, getMailCode, loginMail, registerUser } from './mailAccount'
+import { bindMail, takeCode, forgetPasswordMail, getMailCode, loginMail, registerUser } from './mailAccount'
 import { ownedKind } from '../ownedKind'
-import { bindWith, loginWith } from './providerAccount'
+import { bindWith, checkIdentity, loginWith } from './providerAccount'
 import { endToken } from './signIn'
-import { sql } from '../store'
+import { name, sql } from '../store'
 
-/** An account keeps at least one way in. */
-function unbind(call: Call) {
-  const type = Number(call.input.type)
-  const { mail, openId, qqOpenId } = signInOf(call, call.user)
-  const bound = [mail, openId, qqOpenId]
-  if (![1, 2, 3].includes(type)) throw new Refusal('绑定类型不正确')
-  if (bound[type - 1] && bound.filter(Boolean).length < 2) throw new Refusal('至少需要保留一种登录方式')
-  const columns = [
-    sql`"mail" = NULL, "password" = NULL`,
-    sql`"openId" = NULL, "unionId" = NULL`,
-    sql`"qqOpenId" = NULL, "qqUnionId" = NULL`,
-  ]
-  call.store.run(sql`UPDATE "signIn" SET ${columns[type - 1]!} WHERE "userId" = ${call.user}`)
+/** The ways in, by what the app calls them: where each one's id and what belongs to it are kept, and how its owner shows that he is it. */
+const ways = {
+  1: { id: 'mail', also: 'password', check: takeCode },
+  2: { id: 'openId', also: 'unionId', check: checkIdentity.bind(null, 'wx') },
+  3: { id: 'qqOpenId', also: 'qqUnionId', check: checkIdentity.bind(null, 'qq') },
+} as const
+
+/** An account keeps at least one way in. Unbinding takes the proof that binding does: a token alone must not be enough to take it over. */
+const unbind: AsyncHandler = async (call) => {
+  const way = ways[Number(call.input.type) as keyof typeof ways]
+  if (!way) throw new Refusal('绑定类型不正确')
+  const bound = () => {
+    const signIn = signInOf(call, call.user)
+    if (signIn[way.id] && Object.values(ways).filter(({ id }) => signIn[id]).length < 2) throw new Refusal('至少需要保留一种登录方式')
+    return signIn[way.id]
+  }
+  const proven = bound()
+  if (!proven) return
+  await way.check(call, proven)
+  // Another way may have gone meanwhile.
+  call.store.transaction(() => {
+    if (bound() === proven)
+      call.store.run(sql`UPDATE "signIn" SET ${name(way.id)} = NULL, ${name(way.also)} = NULL WHERE "userId" = ${call.user}`)
+  })
 }
 
 export default ownedKind(serviceUser, {
@@ -37,7 +48,6 @@ export default ownedKind(serviceUser, {
   ends: {
     // An account comes into being by a registration alone.
     appUpdate: (call, kind) => kind.change(call, call.id || call.user, call.input),
-    appUnBindAccount: unbind,
     signOut: ({ store, token }) => void endToken(store, token),
     // A phone asks for the account that set its lock.
     appExists: ({ store, id }) => !!store.one(sql`SELECT 1 FROM "signIn" WHERE "userId" = ${id}`),
@@ -56,6 +66,7 @@ export default ownedKind(serviceUser, {
     wxLogin: loginWith('wx'),
     bindQq: bindWith('qq'),
     bindWx: bindWith('wx'),
+    appUnBindAccount: unbind,
     appDelete: deleteAccount,
   },
 })

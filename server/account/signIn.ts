@@ -1,5 +1,6 @@
 import { createHash, randomBytes, scrypt, timingSafeEqual } from 'node:crypto'
 import { momentOf } from '../../model/day'
+import { Refusal } from '../../model/refusal'
 import type { House } from '../call'
 import { houseDay } from '../houseDay'
 import { type Store, sql } from '../store'
@@ -30,12 +31,8 @@ export function createSignInTables(store: Store) {
     [],
     [['mail'], ['qqOpenId'], ['openId']],
   )
-  store.table('mailCode', {
-    mail: 'TEXT PRIMARY KEY',
-    digest: 'TEXT NOT NULL',
-    createdAt: 'INTEGER NOT NULL',
-    wrong: 'INTEGER NOT NULL DEFAULT 0',
-  })
+  // Earlier versions kept mailed codes here.
+  store.run(sql`DROP TABLE IF EXISTS "mailCode"`)
 }
 
 /** Draws a token for one device; only its digest is kept. */
@@ -73,7 +70,7 @@ export const digestCost = { N: 2 ** 17 }
 let free = 2
 const waiting: (() => void)[] = []
 
-async function stretch(password: string, salt: Buffer): Promise<Buffer> {
+async function compute(password: string, salt: Buffer): Promise<Buffer> {
   if (free > 0) free--
   else await new Promise<void>((go) => waiting.push(go))
   try {
@@ -89,38 +86,39 @@ async function stretch(password: string, salt: Buffer): Promise<Buffer> {
   }
 }
 
-export async function digestPassword(password: string): Promise<string> {
+/** Each sender's digests, one after the other: whoever asks for many keeps only himself waiting. */
+const lines = new Map<string, { length: number; last: Promise<unknown> }>()
+const LONGEST_LINE = 5
+
+/** Refuses a sender whose line is full. Asked before a try is counted or a code is spent. */
+export function expectDigest(sender: string) {
+  if ((lines.get(sender)?.length ?? 0) >= LONGEST_LINE) throw new Refusal('尝试次数过多，请稍后再试')
+}
+
+async function stretch(password: string, salt: Buffer, sender: string): Promise<Buffer> {
+  const line = lines.get(sender) ?? { length: 0, last: Promise.resolve() }
+  lines.set(sender, line)
+  line.length++
+  const key = line.last.then(() => compute(password, salt))
+  line.last = key.catch(() => {})
+  try {
+    return await key
+  } finally {
+    if (!--line.length) lines.delete(sender)
+  }
+}
+
+export async function digestPassword(password: string, sender = ''): Promise<string> {
   const salt = randomBytes(16)
-  return `${salt.toString('base64')}:${(await stretch(password, salt)).toString('base64')}`
+  return `${salt.toString('base64')}:${(await stretch(password, salt, sender)).toString('base64')}`
 }
 
 /** Takes as long for an account that doesn't exist as for a wrong password. */
-export async function matchesPassword(password: string, stored: string | null | undefined): Promise<boolean> {
+export async function matchesPassword(password: string, stored: string | null | undefined, sender: string): Promise<boolean> {
   const [salt, key] = (stored ?? ':').split(':').map((part) => Buffer.from(part, 'base64'))
-  const computed = await stretch(password, salt!.length ? salt! : Buffer.alloc(16))
+  const computed = await stretch(password, salt!.length ? salt! : Buffer.alloc(16), sender)
   return key!.length === computed.length && timingSafeEqual(key!, computed)
 }
-
-const CODE_MS = 5 * 60_000
-const CODE_TRIES = 5
-const digestCode = (mail: string, code: string) => digest(`${mail}:${code}`)
-
-export function keepCode(store: Store, mail: string, code: string, now: Date) {
-  // Addresses are kept no longer than their codes work.
-  store.run(sql`DELETE FROM "mailCode" WHERE abs("createdAt" - ${now.getTime()}) > ${CODE_MS}`)
-  store.run(sql`INSERT INTO "mailCode" ("mail", "digest", "createdAt", "wrong") VALUES (${mail}, ${digestCode(mail, code)}, ${now.getTime()}, 0)
-    ON CONFLICT ("mail") DO UPDATE SET "digest" = excluded."digest", "createdAt" = excluded."createdAt", "wrong" = 0`)
-}
-
-/** Whether the code is the one that was mailed; a wrong try is counted, and five end it. */
-export function codeFits(store: Store, mail: string, code: string, now: Date): boolean {
-  const row = store.one<{ digest: string; createdAt: number; wrong: number }>(sql`SELECT * FROM "mailCode" WHERE "mail" = ${mail}`)
-  if (!row || Math.abs(now.getTime() - row.createdAt) > CODE_MS || row.wrong >= CODE_TRIES) return false
-  if (row.digest === digestCode(mail, code)) return true
-  store.run(sql`UPDATE "mailCode" SET "wrong" = "wrong" + 1 WHERE "mail" = ${mail}`)
-  return false
-}
-export const spendCode = (store: Store, mail: string) => store.run(sql`DELETE FROM "mailCode" WHERE "mail" = ${mail}`)
 
 /** What was kept for requests that may come twice, and is no longer needed. */
 export function createRequestTable(store: Store) {

@@ -1,8 +1,7 @@
 import { randomInt } from 'node:crypto'
 import type { Invitation } from '../../../model/books/score'
-import { Refusal } from '../../../model/refusal'
 import { Limit } from '../../account/limit'
-import type { Call, House } from '../../call'
+import type { Call } from '../../call'
 import { sql } from '../../store'
 import { seats } from './seat'
 
@@ -24,24 +23,18 @@ export function renewCode(call: Call, eventsId: number) {
   call.store.run(sql`UPDATE "pointsSeat" SET "isInvited" = 0 WHERE "eventsId" = ${eventsId}`)
 }
 
-/** Each server counts for itself. */
-const misses = new WeakMap<House, Record<'user' | 'address', Limit>>()
+const misses = new Limit([
+  { most: 10, of: 'target', within: QUARTER },
+  { most: 30, of: 'sender', within: QUARTER },
+])
 
 /** A hit lets the account join. After too many misses nothing is looked up, so that a hit can't be told from them. */
 export function findByCode(call: Call): Invitation | null {
-  const { house, address, now } = call
-  const user = String(call.user)
-  if (!misses.has(house)) misses.set(house, { user: new Limit(10, QUARTER), address: new Limit(30, QUARTER) })
-  const limits = misses.get(house)!
-  if (limits.user.reached(user, now) || limits.address.reached(address, now)) throw new Refusal('尝试次数过多，请稍后再试')
-
+  const miss = misses.count(call, String(call.user))
   const code = String(call.input.code ?? '').trim()
   const found = code && withCode(call, code.toUpperCase())
-  if (found) {
-    seats.save(call, { eventsId: found.id, isInvited: 1 })
-    return found
-  }
-  limits.user.count(user, now)
-  limits.address.count(address, now)
-  return null
+  if (!found) return null
+  misses.uncount(call, miss)
+  seats.save(call, { eventsId: found.id, isInvited: 1 })
+  return found
 }

@@ -1,0 +1,11 @@
+import type { Call, House } from './call'
+
+/** What is kept in memory only. Each server has its own. */
+export function inMemory<T>(make: () => T): (call: Pick<Call, 'house'>) => T {
+  const all = new WeakMap<House, T>()
+  return ({ house }) => {
+    const kept = all.get(house) ?? make()
+    all.set(house, kept)
+    return kept
+  }
+}
