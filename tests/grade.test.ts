@@ -103,4 +103,14 @@ test('two persons have their own radar and trend, and an edit keeps an exam’s 
   await button(screen(page, 'grade/person'), '返回').tap()
   await list.getByText('考研').waitFor()
   await button(list, '我自己').waitFor()
+
+  // An exam that was begun for her can be given to somebody else.
+  const subjects = JSON.stringify([{ id: 1, name: '语文', grade: '88' }])
+  await page.goto(`/pages/grade/addGrade?${new URLSearchParams({ personId: String(personId), subjects })}`)
+  await editor.getByLabel('考试名称').fill('模拟考')
+  await button(editor, '保存成绩').tap()
+  await page.getByText('该成员已在别处删除，成绩属于谁？').waitFor()
+  await button(page, '确定').tap()
+  await editor.waitFor({ state: 'detached' })
+  expect(await ask('listGrade', { personId: 0 })).toMatchObject([{ name: '模拟考' }, {}])
 })
