@@ -241,8 +241,11 @@ export const revision = (): Field<number> => ({
 })
 
 export type Values<F> = { -readonly [N in keyof F]: F[N] extends Field<infer T> ? T : never }
-/** How these fields were and are, oldest first: a change of theirs holds from the day on which it is made (see `versions.ts`). */
-export function versions<F extends Fields>(of: F): Field<Since<Values<F>>[]> {
+/**
+ * How these fields were and are, oldest first: a change of theirs holds from the day on which it is made (see
+ * `versions.ts`). Those that make one value `together` change together.
+ */
+export function versions<F extends Fields>(of: F, together?: readonly (keyof F & string)[]): Field<Since<Values<F>>[]> {
   const since = (from: unknown, row: Row) => {
     const values = Object.entries(of).map(([name, field]) => [name, field.show(row[name] ?? field.empty)])
     return { ...Object.fromEntries(values), from: String(from).slice(0, 10) } as Since<Values<F>>
@@ -256,7 +259,7 @@ export function versions<F extends Fields>(of: F): Field<Since<Values<F>>[]> {
     show: (kept, row = {}) => (kept ? JSON.parse(kept as string) : [since(row.createTime, row)]),
     stamp({ moment }, row, before) {
       const { from, ...values } = since(moment, row)
-      return JSON.stringify(before ? savedOn(before, from, values) : [{ ...values, from }])
+      return JSON.stringify(before ? savedOn(before, from, values, together) : [{ ...values, from }])
     },
   }
 }

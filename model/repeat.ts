@@ -1,5 +1,7 @@
+import { commaList, mergedLists } from './commaList'
 import { WEEK_CHARS, addDays, daysBetween, weekday } from './day'
 import { twoDigits } from './decimal'
+import type { Field } from './fields'
 
 /*
  * When something repeats. Every record kind writes its rules in codes of its own; read once, they are
@@ -58,6 +60,23 @@ export function readRepeat({ codes, sunday, interval = 'from' }: RepeatCodes, co
       }
   }
 }
+
+/** The code and its detail are one value: a record saves them whole, and so does each of its versions. */
+export const REPEAT = ['repeatType', 'repeatTime'] as const
+
+/** The detail as a record keeps it. Two devices add days to the same kind of rule and take some away, of which not all can go. */
+export const repeatDetail = (field: Field<string>, { codes, sunday }: RepeatCodes): Field<string> => ({
+  ...field,
+  merge(was, mine, theirs, { repeatType }) {
+    const each = codes[Number(repeatType)]
+    if (each !== 'week' && each !== 'month') return mine
+    // A week ends with its Sunday.
+    const placeOf = (day: string) => (each === 'week' && +day === sunday ? 7 + sunday : +day)
+    return commaList(mergedLists(was, mine, theirs) || mine)
+      .sort((a, b) => placeOf(a) - placeOf(b))
+      .join()
+  },
+})
 
 /** Whether the day is one of the rule's, from the first day to the last ("" for no end). */
 export function occursOn(repeat: Repeat, day: string, first: string, last = ''): boolean {

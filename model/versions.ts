@@ -44,11 +44,18 @@ export function changedFrom<V extends { from: string }>(
 
 /**
  * The versions after a record was saved on the day with these values. Only what differs from how it stood is changed: on a
- * phone that has flown to a zone where it is still yesterday, today's other changes stay today's.
+ * phone that has flown to a zone where it is still yesterday, today's other changes stay today's. `together` make one
+ * value, which each version holds whole.
  */
-export function savedOn<V extends { from: string }>(versions: readonly V[], day: string, values: Omit<V, 'from'>): V[] {
+export function savedOn<V extends { from: string }>(
+  versions: readonly V[],
+  day: string,
+  values: Omit<V, 'from'>,
+  together: readonly string[] = [],
+): V[] {
   const stood = versions.at(-1)!
-  const changes = Object.entries(values).filter(([name, value]) => !isEqual(value, stood[name as keyof V]))
+  const isChanged = (name: string) => !isEqual(values[name as keyof typeof values], stood[name as keyof V])
+  const changes = Object.entries(values).filter(([name]) => (together.includes(name) ? together.some(isChanged) : isChanged(name)))
   return changedFrom(versions, day, Object.fromEntries(changes) as Partial<Omit<V, 'from'>>)
 }
 

@@ -4,7 +4,7 @@ import { type QueryType, isClock, monthDays } from '../day'
 import { twoDigits } from '../decimal'
 import { type Field, type RecordOf, code, day, fitting, flag, ranged, record, ref, required, text, versions, whole } from '../fields'
 import type { Save } from '../kinds'
-import { occursOn, readRepeat } from '../repeat'
+import { REPEAT, type RepeatCodes, occursOn, readRepeat, repeatDetail } from '../repeat'
 import { heldSince, savedOn, versionOn } from '../versions'
 
 /** The times of day by which habits are grouped; a habit's `type` is the place here. */
@@ -16,13 +16,18 @@ const count = ranged(whole('打卡次数', 1), 0)
 /** Nothing and 0 count as once a day. */
 const dailyGoal: Field<number> = { ...count, read: (value) => count.read(value) || 1, show: Number }
 
+const CODES: RepeatCodes = { codes: { 0: 'week', 1: 'interval', 3: 'month' }, sunday: 0 }
+
 /** What a change doesn't touch on the days before it. */
 const rule = {
   /** 0 on week days (0 is Sunday), 1 every so many days, 3 on days of the month; `repeatTime` lists them. */
   repeatType: code([0, 1, 3], '打卡频次'),
-  repeatTime: fitting(
-    text(100, '打卡频次', '1,2,3,4,5,6,0'),
-    listThat((entry) => /^\d{1,4}$/.test(entry)),
+  repeatTime: repeatDetail(
+    fitting(
+      text(100, '打卡频次', '1,2,3,4,5,6,0'),
+      listThat((entry) => /^\d{1,4}$/.test(entry)),
+    ),
+    CODES,
   ),
   /** Check-ins that reach a day's goal. */
   repeatNum: dailyGoal,
@@ -34,7 +39,7 @@ export const habit = record(
   'habit',
   {
     ...rule,
-    versions: versions(rule),
+    versions: versions(rule, REPEAT),
     name: text(20, '习惯名称'),
     background: fitting(text(7, '颜色', '#9FC59F'), (colour) => !!channelsOf(colour)),
     checkedIcon: whole('图标', 220),
@@ -46,7 +51,7 @@ export const habit = record(
     type: code([0, 1, 2, 3], '习惯分类'),
     eventIds: text(20_000),
   },
-  { together: [['repeatType', 'repeatTime']] },
+  { together: [REPEAT] },
 )
 export type Habit = RecordOf<typeof habit>
 
@@ -91,7 +96,7 @@ type Rule = Pick<Habit, 'repeatType' | 'repeatTime'>
 type Lasting = Pick<Habit, 'versions'>
 
 export const repeatOf = ({ repeatType, repeatTime }: Rule) =>
-  readRepeat({ codes: { 0: 'week', 1: 'interval', 3: 'month' }, sunday: 0 }, repeatType, repeatTime)
+  readRepeat(CODES, repeatType, repeatTime)
 
 /** Check-ins that reach the day's goal. */
 export const goalOn = ({ versions }: Lasting, day: string) => versionOn(versions, day).repeatNum
@@ -102,14 +107,14 @@ export const goalOn = ({ versions }: Lasting, day: string) => versionOn(versions
  */
 export function isHabitDue({ versions }: Lasting, day: string) {
   const version = versionOn(versions, day)
-  return !version.status && occursOn(repeatOf(version), day, heldSince(versions, day, ['repeatType', 'repeatTime']))
+  return !version.status && occursOn(repeatOf(version), day, heldSince(versions, day, REPEAT))
 }
 
 /** The habit as it will stand when it is saved today. */
 export function savedToday<H extends Rule & Partial<Habit>>(habit: H, today: string) {
   const { repeatType, repeatTime, repeatNum = 1, status = 0 } = habit
   const now = { repeatType, repeatTime, repeatNum, status }
-  return { ...habit, versions: habit.versions ? savedOn(habit.versions, today, now) : [{ ...now, from: today }] }
+  return { ...habit, versions: habit.versions ? savedOn(habit.versions, today, now, REPEAT) : [{ ...now, from: today }] }
 }
 
 export const isReached = ({ habitLogs, repeatNum }: Pick<DayHabit, 'habitLogs' | 'repeatNum'>) => habitLogs.length >= repeatNum

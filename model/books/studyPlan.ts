@@ -2,7 +2,7 @@ import { commaList } from '../commaList'
 import { WEEK_CHARS, daysBetween, daysFrom, isDay, minuteOf } from '../day'
 import { sum } from '../decimal'
 import { type RecordOf, clock, day, fitting, flag, listed, moment, ranged, record, ref, required, text, versions, whole } from '../fields'
-import { type RepeatCodes, occursOn, readRepeat } from '../repeat'
+import { REPEAT, type RepeatCodes, occursOn, readRepeat, repeatDetail } from '../repeat'
 import { heldSince, versionOn } from '../versions'
 
 /** The category code of the subjects, which exam grades use too. */
@@ -21,20 +21,22 @@ export const plan = record('plan', {
   status: flag('状态'),
 })
 
+const CODES: RepeatCodes = { codes: { 1: 'day', 2: 'week', 3: 'month', 4: 'interval' }, sunday: 1 }
+
 /** What a change doesn't touch on the days before it. */
 const rule = {
   startTime: clock('开始时间'),
   endTime: clock('结束时间'),
   /** 0 once, 1 daily, 2 weekly, 3 monthly, 4 every so many days, 5 along the forgetting curve. Without a rule it is due daily. */
   repeatType: ranged(whole('重复方式'), 0, 5),
-  repeatTime: text(100, '重复日期'),
+  repeatTime: repeatDetail(text(100, '重复日期'), CODES),
 }
 
 export const planDetail = record(
   'planDetail',
   {
     ...rule,
-    versions: versions(rule),
+    versions: versions(rule, REPEAT),
     planId: required(ref('plan', '计划')),
     /** 0 a task with a subject and a time of day, 1 one that is only ticked off. */
     category: flag('任务类型'),
@@ -44,7 +46,7 @@ export const planDetail = record(
     remark: fitting(text(7, '颜色'), (colour) => /^#[\da-f]{6}$/i.test(colour)),
     duration: ranged(whole('时长'), 0, 1440),
   },
-  { together: [['repeatType', 'repeatTime']] },
+  { together: [REPEAT] },
 )
 
 export const planDetailLog = record(
@@ -141,7 +143,6 @@ export function completionRate(task: Times, logged: number) {
 /** The field of a day's log in which the task is ticked off. */
 export const ticksOf = ({ category }: Pick<Task, 'category'>) => (category ? 'proLogs' : 'timeLogs')
 
-const CODES: RepeatCodes = { codes: { 1: 'day', 2: 'week', 3: 'month', 4: 'interval' }, sunday: 1 }
 const REVIEW_DAYS = [0, 1, 2, 4, 7, 15, 30]
 
 type Lasting = Pick<Task, 'versions'>
@@ -164,7 +165,7 @@ export function dueRule({ versions }: Lasting, plan: Times) {
   const moved = onlyDay(versions.at(-1)!)
   const rules = versions.map((rule) => ({
     from: rule.from,
-    isDue: moved && onlyDay(rule) ? () => false : ruleDays(rule, heldSince(versions, rule.from, ['repeatType', 'repeatTime']), plan),
+    isDue: moved && onlyDay(rule) ? () => false : ruleDays(rule, heldSince(versions, rule.from, REPEAT), plan),
   }))
   return (day: string) => day === moved || versionOn(rules, day).isDue(day)
 }

@@ -83,6 +83,18 @@ test.each<[string, Planned, Change[], string]>([
     [change('future', '2024-03-04', rename('乙')), remove('2024-03-02', true)],
     '甲甲甲甲----------',
   ],
+  [
+    'to begin later for all later days, then deleted from there on',
+    daily,
+    [change('future', '2024-02-29', { startDate: '2024-03-05' }), remove('2024-03-05', true)],
+    '甲甲------------',
+  ],
+  [
+    'one more week day, and none for the time that goes by the month',
+    weekly,
+    [change('future', '2024-03-01', { repeatType: 3, repeatTime: '1,5' }), change('all', '2024-02-28', { repeatTime: '2,4,5,6' })],
+    '-甲甲甲---甲------',
+  ],
   ['deleted as a whole', daily, [remove('2024-02-26', true)], '--------------'],
   [
     'once, moved onto a day that was deleted',

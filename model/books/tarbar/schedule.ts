@@ -1,7 +1,7 @@
-import { merged, mergedLists } from '../../commaList'
 import { addDays, minuteLabel, minuteOf } from '../../day'
-import { type RecordOf, clock, code, day, flag, jsonText, listed, ranged, record, ref, text, whole } from '../../fields'
-import { type RepeatCodes, nextDay, occursOn, readRepeat } from '../../repeat'
+import { editedFields } from '../../edit'
+import { type RecordOf, clock, code, day, flag, jsonText, listed, listedRows, ranged, record, ref, text, whole } from '../../fields'
+import { REPEAT, type RepeatCodes, nextDay, occursOn, readRepeat, repeatDetail } from '../../repeat'
 import { type Shaped, is, readJson } from '../../shape'
 import { type Since, changedFrom, versionOn } from '../../versions'
 
@@ -10,30 +10,41 @@ const part = is.object({ name: is.text(), status: is.optional(is.whole(0, 1)) })
 export type Part = Shaped<typeof part>
 const parts = is.list(part)
 
+export const scheduleCodes: RepeatCodes = {
+  codes: { 0: 'once', 1: 'day', 2: 'week', 3: 'month', 4: 'interval' },
+  sunday: 1,
+  interval: 'between',
+}
+
 /** A block of time on the day's timeline, once or repeated. */
-export const schedule = record('schedule', {
-  name: text(2000, '名称'),
-  color: text(20, '颜色', '#9BB59D'),
-  icon: { ...ref('icon', '图标'), empty: 220 },
-  startTime: clock('开始时间'),
-  endTime: clock('结束时间'),
-  /** Minutes. */
-  duration: ranged(whole('时长', 15), 0, 24 * 60),
-  /** Its parts; what was ticked stands in the day's log. */
-  subInfo: jsonText(parts, '子任务'),
-  /** Paths joined by ",". */
-  images: listed(text(4000, '图片')),
-  repeatType: code([0, 1, 2, 3, 4], '重复方式'),
-  /** The repeat code's detail: week days from 1 = Sunday, days of the month, or the days that lie between two. */
-  repeatTime: text(200, '重复规则'),
-  startDate: day('开始日期'),
-  /** "" for no end. */
-  endDate: day('结束日期'),
-  /** The day for which it was last saved. */
-  time: day(),
-  /** Calendar events of the reminder, joined by ",". */
-  eventIds: text(200_000, '日历事件'),
-})
+export const schedule = record(
+  'schedule',
+  {
+    name: text(2000, '名称'),
+    color: text(20, '颜色', '#9BB59D'),
+    icon: { ...ref('icon', '图标'), empty: 220 },
+    startTime: clock('开始时间'),
+    /** Follows from the start and the length. */
+    endTime: clock('结束时间'),
+    /** Minutes. */
+    duration: ranged(whole('时长', 15), 0, 24 * 60),
+    /** Its parts, by their names; what was ticked stands in the day's log. */
+    subInfo: listedRows<Part>(jsonText(parts, '子任务'), ({ name }) => name),
+    /** Paths joined by ",". */
+    images: listed(text(4000, '图片')),
+    repeatType: code([0, 1, 2, 3, 4], '重复方式'),
+    /** The repeat code's detail: week days from 1 = Sunday, days of the month, or the days that lie between two. */
+    repeatTime: repeatDetail(text(200, '重复规则'), scheduleCodes),
+    startDate: day('开始日期'),
+    /** "" for no end. */
+    endDate: day('结束日期'),
+    /** The day for which it was last saved. */
+    time: day(),
+    /** Calendar events of the reminder, joined by ",". */
+    eventIds: text(200_000, '日历事件'),
+  },
+  { together: [REPEAT] },
+)
 
 /** What happened on one day. */
 export const scheduleLog = record('scheduleLog', {
@@ -50,8 +61,11 @@ export type ScheduleLog = RecordOf<typeof scheduleLog>
 
 /** What a single day may show differently. */
 const SHOWN = ['name', 'color', 'icon', 'startTime', 'endTime', 'duration', 'subInfo', 'images'] as const
-export const RULE = ['repeatType', 'repeatTime', 'startDate', 'endDate'] as const
+export const RULE = [...REPEAT, 'startDate', 'endDate'] as const
 const ALL = [...SHOWN, ...RULE]
+/** Those that are changed by themselves. */
+const FREE = ['name', 'color', 'icon', 'startTime', 'subInfo', 'images', 'startDate', 'endDate'] as const
+const LISTS = ['subInfo', 'images', 'repeatTime'] as const
 type Shown = Pick<Row, (typeof SHOWN)[number]>
 /** How a schedule is, or was for some time. */
 export type Version = Shown & Pick<Row, (typeof RULE)[number]>
@@ -90,11 +104,6 @@ export interface ScheduleCount {
   countMap: Record<string, number | null>
 }
 
-export const scheduleCodes: RepeatCodes = {
-  codes: { 0: 'once', 1: 'day', 2: 'week', 3: 'month', 4: 'interval' },
-  sunday: 1,
-  interval: 'between',
-}
 export const scheduleRepeat = ({ repeatType, repeatTime }: Pick<Row, 'repeatType' | 'repeatTime'>) =>
   readRepeat(scheduleCodes, repeatType, repeatTime)
 
@@ -146,52 +155,40 @@ const withVersions = (plan: Planned, versions: Since<Version>[], history: Histor
   history: historyOf({ ...history, versions }),
 })
 
-/** What an editor shows that was opened for the day: how the schedule is on it, and from when to when it runs as a whole. */
-export const seenOn = (plan: Planned, day: string): Version => ({
-  ...pick(plan, ALL),
-  ...occurrenceOn(plan, day, true),
-  ...pick(plan, ['startDate', 'endDate']),
+/** How it is at the time of the day, whatever that day alone shows otherwise, and from when to when it runs as a whole. */
+export const asItIs = <P extends Planned>(plan: P, day: string): P => ({
+  ...plan,
+  ...pick(versionOn(versionsOf(plan), day), [...SHOWN, ...REPEAT]),
 })
+/** What an editor shows that was opened for the day. */
+export const seenOn = (plan: Planned, day: string): Version => ({ ...pick(asItIs(plan, day), ALL), ...plan.history?.days?.[day] })
 
 const lengthOf = ({ startTime, endTime }: Shown) => minuteOf(endTime) - minuteOf(startTime)
 const LAST_MINUTE = minuteOf('23:59')
 
-/** Parts go by their names. */
-function mergedParts(was: string, mine: string, theirs: string) {
-  const [before, now, other] = [was, mine, theirs].map((parts) => readParts(parts).map(({ name }) => name)) as [
-    string[],
-    string[],
-    string[],
-  ]
-  return JSON.stringify(merged(before, now, other).map((name) => ({ name })))
-}
-
-/** What an edit says. Of pictures and parts it also tells what they were before. */
-export type Edit = Partial<Version> & { was?: Partial<Pick<Version, 'images' | 'subInfo'>> }
+/** What an edit says, and what the lists in it were before. */
+export type Edit = Partial<Version> & { was?: Partial<Version> }
 
 /**
  * A change made on one day, to be made on the others too. Each keeps the rest of its own: a later start leaves a longer
- * day its length, a greater length leaves the evening run in the evening, and a picture is added to those that it has.
+ * day its length, a greater length leaves the evening run in the evening, a picture is added to those that it has, and
+ * one more week day is none for a time that goes by the month.
  */
-function changeOf(seen: Version, { was, ...values }: Edit) {
-  const said = { ...seen, ...pick(values, ALL) }
+function changeOf(seen: Version, { was, ...edit }: Edit) {
+  const said = { ...seen, ...pick(edit, ALL) }
   const ruleOf = (version: Version) => JSON.stringify(scheduleRepeat(version))
   const isOtherRule = ruleOf(said) !== ruleOf(seen)
-  const isOtherLength = lengthOf(said) !== lengthOf(seen)
-  const changes = pick(
-    said,
-    ALL.filter((name) => said[name] !== seen[name]),
-  )
+  const length = edit.duration ?? lengthOf(edit.endTime ? said : seen)
+  const isOtherLength = length !== lengthOf(seen)
+  const changed = FREE.filter((name) => said[name] !== seen[name])
   return <V extends Version>(own: V): V => {
-    const next = { ...own, ...changes }
-    const before = { ...seen, ...was }
-    if ('images' in changes) next.images = mergedLists(before.images, said.images, own.images)
-    if ('subInfo' in changes && own.subInfo !== before.subInfo) next.subInfo = mergedParts(before.subInfo, said.subInfo, own.subInfo)
-    if (own.repeatType !== seen.repeatType && !isOtherRule) Object.assign(next, pick(own, ['repeatType', 'repeatTime']))
-    if (own.startTime === seen.startTime && own.endTime === seen.endTime) return next
+    const isOfItsKind = own.repeatType === seen.repeatType || said.repeatType !== seen.repeatType
+    const values = pick(said, [...changed, ...(isOtherRule && isOfItsKind ? REPEAT : [])])
+    const next = { ...own, ...editedFields(schedule, { ...values, was: { ...pick(seen, LISTS), ...pick(was ?? {}, LISTS) } }, own) }
+    if (next.startTime === own.startTime && !isOtherLength) return next
     const start = minuteOf(next.startTime)
-    const end = Math.min(start + lengthOf(isOtherLength ? said : own), LAST_MINUTE)
-    return { ...next, endTime: `${minuteLabel(end)}:00`, duration: end - start }
+    const end = Math.min(start + (isOtherLength ? length : lengthOf(own)), LAST_MINUTE)
+    return { ...next, endTime: `${minuteLabel(end)}:00`, duration: Math.max(0, end - start) }
   }
 }
 
@@ -232,10 +229,12 @@ export function without(plan: Planned, day: string, andLater = false): Planned |
   const { removed = [], days = {} } = plan.history ?? {}
   let left: Planned
   if (andLater) {
-    const kept = versionsOf(plan).filter(({ from, startDate }) => from < day && startDate < day)
+    const kept = versionsOf(plan).filter(({ from }) => from < day)
+    let end = addDays(day, -1)
+    // One that would have begun later has still ended the one before it.
+    while (kept.length && kept.at(-1)!.startDate > end) end = addDays(kept.pop()!.from || end, -1)
     const last = kept.pop()
     if (!last) return undefined
-    const end = addDays(day, -1)
     const before = Object.fromEntries(Object.entries(days).filter(([changed]) => changed < day))
     left = withVersions(plan, [...kept, { ...last, endDate: last.endDate && last.endDate < end ? last.endDate : end }], {
       removed: removed.filter((gone) => gone < day),

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
-import { type Schedule, changed } from './schedule'
+import { minuteOf } from '../../day'
+import { type Planned, type Schedule, changed } from './schedule'
 import {
   type ScheduleForm,
   changesOf,
@@ -65,6 +66,27 @@ test.each<[string, Partial<ScheduleForm>, Partial<ScheduleForm>, string, string]
   const changes = changesOf(form(before), form({ ...before, ...after }))
   expect(scopesOf(plan, '2026-03-11', changes).join(' ')).toBe(scopes)
   expect(foundText(changed(plan, 'all', '2026-03-11', changes)!, '2026-03-11', plan)).toBe(found)
+})
+
+/** Mondays and Wednesdays from nine for a quarter of an hour, in the editors of two devices. */
+test.each<[string, (form: ScheduleForm) => unknown, (form: ScheduleForm) => unknown, string]>([
+  ['monthly, and Friday added', (a) => Object.assign(a, { repeatType: 3, monthDays: [15] }), (b) => (b.weekDays = [2, 4, 6]), '2 2,4,6 9+15'],
+  ['Sunday added, and Friday', (a) => (a.weekDays = [2, 4, 1]), (b) => (b.weekDays = [2, 4, 6]), '2 2,4,6,1 9+15'],
+  ['one day taken, and the other', (a) => (a.weekDays = [2]), (b) => (b.weekDays = [4]), '2 4 9+15'],
+  ['monthly, and begun later', (a) => Object.assign(a, { repeatType: 3, monthDays: [15] }), (b) => (b.startDate = '2026-03-20'), '3 15 9+15'],
+  ['daily, and begun later', (a) => (a.repeatType = 1), (b) => (b.startDate = '2026-03-20'), '1  9+15'],
+  ['earlier, and longer', (a) => setStart(a, '06:00'), (b) => setEnd(b, '10:00'), '2 2,4 6+60'],
+  ['longer, and earlier', (a) => setEnd(a, '10:00'), (b) => setStart(b, '06:00'), '2 2,4 6+60'],
+])('two devices change one schedule: %s', (_title, one, other, expected) => {
+  const before = form({ repeatType: 2, weekDays: [2, 4] })
+  const after = [one, other].reduce<Planned>((plan, change) => {
+    const edited = { ...before }
+    change(edited)
+    return changed(plan, 'all', '2026-03-11', changesOf(before, edited))!
+  }, versionOf(before))
+  const { repeatType, repeatTime, startTime, endTime, duration } = after
+  expect(`${repeatType} ${repeatTime} ${parseInt(startTime)}+${duration}`).toBe(expected)
+  expect(minuteOf(endTime) - minuteOf(startTime)).toBe(duration)
 })
 
 test('the length goes along with the start, and follows the end', () => {

@@ -1,5 +1,6 @@
 import { WEEK_CHARS, addMinutes, minuteOf } from '../../day'
 import { dayText } from '../../dayText'
+import { editOf } from '../../edit'
 import { readRepeat } from '../../repeat'
 import {
   type Edit,
@@ -13,6 +14,7 @@ import {
   nextOccurrence,
   occurrenceOn,
   readParts,
+  schedule,
   scheduleCodes,
 } from './schedule'
 
@@ -132,13 +134,11 @@ export function complaintAbout(form: ScheduleForm): string {
   return ''
 }
 
+/** Without what follows: the end from start and length, and the day of what has no days of its own. */
+const saidIn = (form: ScheduleForm) => ({ ...versionOf(form), endTime: '', ...(form.repeatType < 2 && { repeatTime: '' }) })
+
 /** What the user has changed in the form, as it is stored. */
-export function changesOf(before: ScheduleForm, form: ScheduleForm): Edit {
-  const was = versionOf(before)
-  const changes: Edit = Object.fromEntries(Object.entries(versionOf(form)).filter(([name, value]) => value !== was[name as keyof Version]))
-  if ('images' in changes || 'subInfo' in changes) changes.was = { images: was.images, subInfo: was.subInfo }
-  return changes
-}
+export const changesOf = (before: ScheduleForm, form: ScheduleForm): Edit => editOf(schedule, saidIn(before), saidIn(form))
 
 /** The days for which the change can be made: a rule isn't that of a single day, and later days have no earlier beginning. */
 export function scopesOf(plan: Planned, day: string, changes: Edit): Scope[] {

@@ -11,6 +11,7 @@ import {
   type ScheduleCount,
   type ScheduleLog,
   type Scope,
+  asItIs,
   changed,
   nextOccurrence,
   occurrenceOn,
@@ -39,7 +40,7 @@ function readDay(value: unknown): string {
   return day
 }
 
-const columns = (plan: Planned) => ({ ...plan, ...spanOf(plan) })
+const columns = (plan: Planned) => ({ ...plan, ...(plan.repeatType < 2 && { repeatTime: plan.startDate }), ...spanOf(plan) })
 
 /** What a request says about a schedule, read and checked field by field. */
 function valuesOf({ input }: Pick<Call, 'input'>): Partial<Schedule> {
@@ -162,12 +163,13 @@ export async function schedulesIn(call: Reading, period: Pick<Period, 'from' | '
   }
 }
 
-/** Each once, as it stands. What happens on a single day shows which of its parts were ticked. */
+/** Each once, as it is today. What happens on a single day shows which of its parts were ticked. */
 async function all(call: Reading, kind: Kind<Kept>): Promise<Schedule[]> {
   const once = sql`SELECT "id" FROM "schedule" WHERE "userId" = ${call.user} AND "repeatType" = 0`
   const ticked = await call.house.kind('scheduleLog').rows(call, sql`"subInfo" <> '' AND "scheduleId" IN (${once})`)
   const logs = new Map(ticked.map((log) => [`${log.scheduleId} ${log.time}`, log]))
-  return inTurns(await kind.rows(call), (row) => {
+  return inTurns(await kind.rows(call), (stored) => {
+    const row = asItIs(stored, call.today)
     const scheduleLog = logs.get(`${row.id} ${row.startDate}`)
     return asSent(scheduleLog ? { ...row, subInfo: JSON.stringify(partsOn({ ...row, scheduleLog })) } : row)
   })
@@ -216,7 +218,8 @@ async function count(call: Reading, kind: Kind<Kept>): Promise<ScheduleCount[]> 
   const counts = await inTurns(await kind.rows(call, between(from, to, call), order), (row) => {
     const stillDone = (done.get(row.id) ?? []).filter((day) => occurrenceOn(row, day, true))
     const countMap = countsOf(row, stillDone, from, to)
-    return countMap ? [{ id: row.id, name: row.name, iconUrl: iconUrlOf(row.icon), color: row.color, countMap }] : []
+    const { id, name, icon, color } = asItIs(row, call.today)
+    return countMap ? [{ id, name, iconUrl: iconUrlOf(icon), color, countMap }] : []
   })
   return counts.flat()
 }
