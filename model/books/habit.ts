@@ -95,8 +95,7 @@ export type ReviewedHabit = Pick<Habit, 'id' | 'name' | 'checkedIcon' | 'backgro
 type Rule = Pick<Habit, 'repeatType' | 'repeatTime'>
 type Lasting = Pick<Habit, 'versions'>
 
-export const repeatOf = ({ repeatType, repeatTime }: Rule) =>
-  readRepeat(CODES, repeatType, repeatTime)
+export const repeatOf = ({ repeatType, repeatTime }: Rule) => readRepeat(CODES, repeatType, repeatTime)
 
 /** Check-ins that reach the day's goal. */
 export const goalOn = ({ versions }: Lasting, day: string) => versionOn(versions, day).repeatNum

@@ -1,30 +1,37 @@
 import { channelsOf } from '../colour'
 import { daysBetween } from '../day'
 import { round, sum } from '../decimal'
-import { type RecordOf, code, day, decimal, fitting, flag, moment, ranged, record, ref, required, text, whole } from '../fields'
+import { type RecordOf, code, day, decimal, fitting, flag, moment, ranged, record, ref, required, text, versions, whole } from '../fields'
 import type { Save } from '../kinds'
+import { versionOn } from '../versions'
 
 export const TARGET_COLOUR = '#8DB596'
 export const TARGET_ICON = 220
 
 const step = required(ranged(decimal('增量'), 0.01, 999_999), '请输入增量')
 
+/** What a change doesn't touch on the days before it. */
+const rule = {
+  endTime: day('结束时间'),
+  /** 1 archived. */
+  status: flag('状态'),
+}
+
 /** An amount to reach, step by step, between two days. */
 export const target = record('target', {
+  ...rule,
+  versions: versions(rule),
   name: required(text(20, '目标名称'), '请输入目标'),
   /** The total. */
   num: required(ranged(decimal('总量'), 0), '请输入总量'),
   /** What a step moves unless it says otherwise. */
   step,
   startTime: day('开始时间'),
-  endTime: day('结束时间'),
   /** Its colour. */
   remark: fitting(text(7, '颜色', TARGET_COLOUR), (colour) => !!channelsOf(colour)),
   checkedIcon: whole('图标', TARGET_ICON),
   /** A picture behind its card. */
   background: text(300, '背景'),
-  /** 1 archived. */
-  status: flag('状态'),
 })
 
 /** One step. Nothing but its note and its time ever changes: a step is undone by a step the other way. */
@@ -59,10 +66,12 @@ const signed = ({ status, step }: Move) => (status ? step : -step)
 export const progressOf = (steps: readonly Move[]) => sum(steps.map(signed))
 
 /**
- * How far a day's steps (oldest first) have brought the target: above 0 the day counts as done, and taking it back takes
- * all of it. What is taken off beyond that corrects other days.
+ * How far a day's steps have brought the target: above 0 the day counts as done, and taking it back takes all of it. What
+ * is taken off beyond that corrects other days. They go in the order in which they were entered, whatever times they bear:
+ * who takes a day back says that it has no step, also none of this evening.
  */
-export const gainOf = (steps: readonly Move[]) => steps.reduce((gain, step) => Math.max(0, sum([gain, signed(step)])), 0)
+export const gainOf = (steps: readonly (Move & Pick<Step, 'id'>)[]) =>
+  steps.toSorted((a, b) => a.id - b.id).reduce((gain, step) => Math.max(0, sum([gain, signed(step)])), 0)
 
 /** Each step with the progress after it; oldest first. */
 export function withResults<S extends Move>(steps: readonly S[]) {
@@ -83,9 +92,11 @@ export type TargetState = 'running' | 'expired' | 'completed'
 export const stateOf = (one: Amounts & Pick<Target, 'endTime'>, today: string): TargetState =>
   isCompleted(one) ? 'completed' : one.endTime && one.endTime < today ? 'expired' : 'running'
 
-/** Whether the day is one of its days, the first and the last included. */
-export const runsOn = ({ startTime, endTime }: Pick<Target, 'startTime' | 'endTime'>, day: string) =>
-  startTime <= day && (!endTime || day <= endTime)
+/** Whether the day is one of its days, the first and the last included. None is between an end that was reached and a later one, nor in the archive. */
+export function runsOn({ startTime, versions }: Pick<Target, 'startTime' | 'versions'>, day: string) {
+  const { endTime, status } = versionOn(versions, day)
+  return !status && startTime <= day && (!endTime || day <= endTime)
+}
 
 export function daysText(endTime: string, today: string): string {
   if (!endTime) return ''

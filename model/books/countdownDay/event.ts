@@ -1,5 +1,5 @@
 import { commaList } from '../../commaList'
-import { type RecordOf, code, day, flag, listed, longText, record, ref, required, text } from '../../fields'
+import { type RecordOf, code, day, flag, listed, longText, record, ref, required, text, versions } from '../../fields'
 
 /** The pictures that come with the app; a new day has the first. */
 export const BACKGROUNDS = Array.from({ length: 8 }, (_, i) => `../../static/bgday/${i + 1}.jpg`)
@@ -8,30 +8,37 @@ export const BACKGROUNDS = Array.from({ length: 8 }, (_, i) => `../../static/bgd
 export const FIRST_YEAR = 1900
 export const LAST_YEAR = 2100
 
+/** What a change doesn't touch on the days before it. */
+const rule = {
+  /** Of a lunar day its lunar numbers: "1990-02-30" is one, so this is no `day`. */
+  time: required(text(10, '日期'), '请选择日期'),
+  /** 0 solar, 1 lunar. */
+  type: flag('历法'),
+  /** The lunar month is its year's leap month. */
+  countdown: flag('闰月'),
+  /** Repeats never, weekly, monthly or yearly. */
+  remark: code([0, 1, 2, 3], '重复方式'),
+  /** 1 archived. */
+  status: flag('状态'),
+}
+const DATE = ['time', 'type', 'countdown'] as const
+
 /** A day that the user counts towards or from. */
 export const event = record(
   'event',
   {
+    ...rule,
+    versions: versions(rule, DATE),
     eventName: required(text(15, '事件名称'), '请输入事件名称'),
-    /** Of a lunar day its lunar numbers: "1990-02-30" is one, so this is no `day`. */
-    time: required(text(10, '日期'), '请选择日期'),
-    /** 0 solar, 1 lunar. */
-    type: flag('历法'),
-    /** The lunar month is its year's leap month. */
-    countdown: flag('闰月'),
-    /** Repeats never, weekly, monthly or yearly. */
-    remark: code([0, 1, 2, 3], '重复方式'),
     background: text(300, '背景图片'),
-    /** 1 archived. */
-    status: flag('状态'),
     /** An event that an older version wrote into an Android calendar. */
     eventIds: text(200, '日历事件'),
   },
-  { together: [['time', 'type', 'countdown']] },
+  { together: [DATE] },
 )
 export type MemorialDay = RecordOf<typeof event>
 /** Which day it is. */
-export type EventDate = Pick<MemorialDay, 'time' | 'type' | 'countdown'>
+export type EventDate = Pick<MemorialDay, (typeof DATE)[number]>
 
 export interface Count {
   /** To the next occurrence, or since the day where there is none. */

@@ -3,6 +3,7 @@ import { dayText } from '../../dayText'
 import { twoDigits } from '../../decimal'
 import { lunarDayText, lunarMonthText, lunarMonths } from '../../lunar'
 import { type Repeat, nextDay, occursOn } from '../../repeat'
+import { versionOn } from '../../versions'
 import { type Count, type EventDate, FIRST_YEAR, LAST_YEAR, type MemorialDay } from './event'
 
 /*
@@ -68,6 +69,18 @@ export function* occurrences(rule: EventRule, from: string, to = HORIZON): Gener
     const nextFrom = (day: string) => nextDay(day, (day) => occursOn(repeat, day, first), to)
     for (let day = nextFrom(start); day; day = nextFrom(addDays(day, 1))) yield day
   }
+}
+
+/**
+ * The solar days in a period on which it stands in the calendar: each by the rule of its time, and none in the archive.
+ * Only what happens once and is moved leaves its old day.
+ */
+export function standingDays({ versions }: Pick<MemorialDay, 'versions'>, from: string, to: string): string[] {
+  const now = versions.at(-1)!
+  return versions.flatMap((version) => {
+    const rule = version.remark || now.remark ? version : now
+    return version.status ? [] : [...occurrences(rule, from, to)].filter((day) => versionOn(versions, day) === version)
+  })
 }
 
 export const nextOccurrence = (rule: EventRule, today: string) => occurrences(rule, today).next().value

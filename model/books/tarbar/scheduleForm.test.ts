@@ -70,10 +70,20 @@ test.each<[string, Partial<ScheduleForm>, Partial<ScheduleForm>, string, string]
 
 /** Mondays and Wednesdays from nine for a quarter of an hour, in the editors of two devices. */
 test.each<[string, (form: ScheduleForm) => unknown, (form: ScheduleForm) => unknown, string]>([
-  ['monthly, and Friday added', (a) => Object.assign(a, { repeatType: 3, monthDays: [15] }), (b) => (b.weekDays = [2, 4, 6]), '2 2,4,6 9+15'],
+  [
+    'monthly, and Friday added',
+    (a) => Object.assign(a, { repeatType: 3, monthDays: [15] }),
+    (b) => (b.weekDays = [2, 4, 6]),
+    '2 2,4,6 9+15',
+  ],
   ['Sunday added, and Friday', (a) => (a.weekDays = [2, 4, 1]), (b) => (b.weekDays = [2, 4, 6]), '2 2,4,6,1 9+15'],
   ['one day taken, and the other', (a) => (a.weekDays = [2]), (b) => (b.weekDays = [4]), '2 4 9+15'],
-  ['monthly, and begun later', (a) => Object.assign(a, { repeatType: 3, monthDays: [15] }), (b) => (b.startDate = '2026-03-20'), '3 15 9+15'],
+  [
+    'monthly, and begun later',
+    (a) => Object.assign(a, { repeatType: 3, monthDays: [15] }),
+    (b) => (b.startDate = '2026-03-20'),
+    '3 15 9+15',
+  ],
   ['daily, and begun later', (a) => (a.repeatType = 1), (b) => (b.startDate = '2026-03-20'), '1  9+15'],
   ['earlier, and longer', (a) => setStart(a, '06:00'), (b) => setEnd(b, '10:00'), '2 2,4 6+60'],
   ['longer, and earlier', (a) => setEnd(a, '10:00'), (b) => setStart(b, '06:00'), '2 2,4 6+60'],

@@ -21,10 +21,10 @@ interface ViewHabit extends Omit<
 /** What the `item` of each kind of entry holds. */
 export interface Items {
   habit: ViewHabit
-  target: Omit<Target, 'progress' | 'startDate' | 'endDate'>
+  target: Omit<Target, 'progress' | 'startDate' | 'endDate' | 'versions'>
   matter: Matter
   schedule: Omit<DaySchedule, 'eventIds'>
-  event: MemorialDay
+  event: Omit<MemorialDay, 'versions'>
 }
 export type EntryType = keyof Items
 

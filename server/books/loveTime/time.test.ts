@@ -42,16 +42,21 @@ test('an end must follow its start, also when one of them is changed alone', asy
   expect(await t.call('updateTime', { id, itemType: 'plan' }, { token })).toMatchObject({ code: 500 })
 })
 
-test('a renamed activity is one, by its new name, in the day and in its sum', async () => {
+test('a renamed activity is one, by its new name, in the day and in its sum, also once it is deleted', async () => {
   const { token } = t.account()
   const call = (name: OperationName, data: object) => t.call(name, data, { token })
-  const { data: itemId } = await call('updateTypeTime', { name: '看书', category: 'time' })
-  await add(token, '看书', '2026-03-14 09:00:00', '2026-03-14 10:00:00', { itemId })
-  await call('updateTypeTime', { id: itemId, name: '阅读' })
-  await add(token, '阅读', '2026-03-14 11:00:00', '2026-03-14 12:00:00', { itemId })
-  const { data: entries } = await call('listTimeList', { queryDay: '2026-03-14' })
-  expect(entries.map(({ name }: TimeEntry) => name)).toEqual(['阅读', '阅读'])
-  expect((await call('listTimeAppCount', { queryDay: '2026-03-14' })).data.detail).toMatchObject({ 阅读: { duration: 120 } })
+  const { data: itemId } = await call('updateHabit', { name: '看书' })
+  await add(token, '看书', '2026-03-14 09:00:00', '2026-03-14 10:00:00', { itemId, itemType: 'habit' })
+  await call('updateHabit', { id: itemId, name: '阅读' })
+  await add(token, '阅读', '2026-03-13 11:00:00', '2026-03-14 01:00:00', { itemId, itemType: 'habit' })
+  const shown = async () => {
+    const { data: entries } = await call('listTimeList', { queryDay: '2026-03-14', untilDay: '2026-03-15' })
+    const { detail } = (await call('listTimeAppCount', { queryDay: '2026-03-14' })).data
+    return [...entries.map(({ name }: TimeEntry) => name), ...Object.keys(detail), detail['阅读']?.duration]
+  }
+  expect(await shown()).toEqual(['阅读', '阅读', '阅读', 120])
+  await t.call('deleteHabit', {}, { token, id: itemId })
+  expect(await shown()).toEqual(['阅读', '阅读', '阅读', 120])
 })
 
 test("a record keeps the look of its deleted class, and gets none of another account's", async () => {

@@ -1,4 +1,5 @@
 import { type ItemType, type TimeCount, type TimeEntry, partWithin, secondsBetween, time } from '../../../model/books/loveTime/time'
+import { asItIs } from '../../../model/books/tarbar/schedule'
 import { sum } from '../../../model/decimal'
 import { groupBy } from '../../../model/group'
 import { Refusal } from '../../../model/refusal'
@@ -23,7 +24,7 @@ function activityOf(call: Reading, itemType: string, id: number): Pick<TimeEntry
   try {
     if (itemType === 'matter') return { title: house.kind('matter').read(call, id).title }
     if (itemType === 'timeline') {
-      const schedule = house.kind('schedule').read(call, id)
+      const schedule = asItIs(house.kind('schedule').read(call, id), call.today)
       return typeOf(schedule, schedule.icon)
     }
     if (itemType === 'habit' || itemType === 'target') {
@@ -38,12 +39,18 @@ function activityOf(call: Reading, itemType: string, id: number): Pick<TimeEntry
   }
 }
 
+/** What it was called last, where it is gone itself. */
+const lastNameOf = ({ store, user }: Reading, { itemType, itemId }: { itemType: string; itemId: number | null }) =>
+  store.one<{ name: string }>(
+    sql`SELECT "name" FROM "time" WHERE "userId" = ${user} AND "itemId" > 0 AND "itemId" = ${itemId} AND "itemType" = ${itemType} ORDER BY "id" DESC`,
+  )?.name
+
 async function recordsOn(call: Reading, { from, to }: Days): Promise<TimeEntry[]> {
   const rows = await kind.rows(call, sql`"endTime" >= ${from} AND "time" <= ${to}`)
   return [...groupBy(rows, ({ itemType, itemId }) => `${itemType} ${itemId}`).values()].flatMap((same) => {
     const activity = activityOf(call, same[0]!.itemType, same[0]!.itemId ?? 0)
     // Renamed, it is still one activity, and the new name is the one that its user knows.
-    const name = activity.title || activity.type?.name
+    const name = activity.title || activity.type?.name || lastNameOf(call, same[0]!)
     return same.map((row) => ({ ...row, itemType: row.itemType as ItemType, ...activity, name: name || row.name }))
   })
 }
@@ -106,7 +113,7 @@ async function count(call: Reading): Promise<TimeCount> {
 
 const kind = ownedKind(time, {
   order: sql`"endTime"`,
-  indexes: [['endTime', 'time']],
+  indexes: [['endTime', 'time'], ['itemId']],
   check(row) {
     if (secondsBetween(row) <= 0) throw new Refusal('结束时间需大于开始时间')
   },

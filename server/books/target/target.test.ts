@@ -67,11 +67,22 @@ test('a day that is unticked gives back what it has brought, whatever was logged
   expect(await progress()).toBe(-4.9)
 })
 
+test('a day that is taken back has no step, also none of this evening, however often it is tapped', async () => {
+  const { step, progress, call, id } = await owner()
+  await step({ time: '2026-03-14', createTime: '2026-03-14 20:00:00', step: 3 })
+  for (let tap = 0; tap < 3; tap++) await step({ time: '2026-03-14', status: 0 })
+  expect(await progress()).toBe(0)
+  const shown = async () => (await call('listUserView', { type: 1, time: '2026-03-14' })).data['2026-03-14'][0].status
+  expect(await shown()).toBe(0)
+  await step({ time: '2026-03-14', isTick: true })
+  expect([await shown(), (await call('detailTarget', {}, id)).data.progress]).toEqual([1, 0.1])
+})
+
 test('a step moved in time takes its day and its place in the sum along; a note alone moves nothing', async () => {
   const { call, step, steps } = await owner()
   const madeUp = await step({ step: 3, time: '2026-03-10' })
   const down = await step({ step: 1, status: 0 })
-  await call('updateTargetLogRemark', { id: madeUp, remark: '补记', createTime: '2026-03-14 09:30:00' })
+  await call('updateTargetLogRemark', { id: madeUp, remark: '补记', createTime: '2026-03-14 11:30:00' })
   await call('updateTargetLogRemark', { id: down, remark: '记多了', createTime: '2026-02-28 23:59:59', step: 7 })
   await call('updateTargetLogRemark', { id: down, remark: '' })
   expect(await steps()).toMatchObject([

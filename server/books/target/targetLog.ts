@@ -30,12 +30,13 @@ export default ownedKind(targetLog, {
       if (isUp ? input.isTick && gain && !input.remark : !gain) return steps.at(-1)?.id ?? 0
       return kind.insert(call, { ...values, step: isUp ? step : gain })
     },
-    /** A step that is moved in time counts for its new day. One that was made up for an earlier day keeps that day otherwise. */
+    /** A step that is moved to another day counts for that. One that was made up for an earlier day keeps that day otherwise. */
     appUpdateRemark(call, kind) {
       const stored = kind.own(call, call.id)
       const { remark = stored.remark, createTime } = call.input
-      const isMoved = isGiven(createTime) && createTime !== stored.createTime
-      return kind.change(call, stored.id, { remark, ...(isMoved && { createTime, time: String(createTime).slice(0, 10) }) })
+      if (!isGiven(createTime)) return kind.change(call, stored.id, { remark })
+      const day = String(createTime).slice(0, 10)
+      return kind.change(call, stored.id, { remark, createTime, ...(!stored.createTime.startsWith(day) && { time: day }) })
     },
   },
 })

@@ -147,6 +147,50 @@ test("on each day of a full month, habits, schedules and memorial days are those
   expect(seen.size).toBe(3)
 })
 
+/** On which days of February an entry stands that was made on the 5th and changed on the days that are named. */
+const daily = { endTime: '2024-02-29', startTime: '2024-02-05', num: 10, step: 1 }
+test.each<[string, OperationName, object, Record<string, object>, string]>([
+  ['a habit in the archive', 'updateHabit', { name: '甲' }, { 10: { status: 1 }, 24: { status: 0 } }, '5 6 7 8 9 24 25 26 27 28 29'],
+  [
+    'a target in the archive',
+    'updateTarget',
+    { name: '甲', ...daily },
+    { 10: { status: 1 }, 24: { status: 0 } },
+    '5 6 7 8 9 24 25 26 27 28 29',
+  ],
+  [
+    'a target that is extended',
+    'updateTarget',
+    { name: '甲', ...daily, endTime: '2024-02-07' },
+    { 27: { endTime: '2024-02-28' } },
+    '5 6 7 27 28',
+  ],
+  [
+    'a memorial day in the archive',
+    'updateEvent',
+    { eventName: '甲', time: '2024-02-05', remark: 1 },
+    { 10: { status: 1 }, 24: { status: 0 } },
+    '5 26',
+  ],
+  ['one that comes every week by now', 'updateEvent', { eventName: '甲', time: '2023-02-06', remark: 3 }, { 15: { remark: 1 } }, '6 19 26'],
+  [
+    'one that was moved',
+    'updateEvent',
+    { eventName: '甲', time: '2024-02-07' },
+    { 15: { time: '2024-02-06' }, 16: { eventName: '乙' } },
+    '6',
+  ],
+])('what was neither due nor there is not missed afterwards: %s', async (_title, operation, values, changes, days) => {
+  t.at('2024-02-05 08:00:00')
+  const id = await ask(operation, values)
+  for (const [day, change] of Object.entries(changes)) {
+    t.at(`2024-02-${day} 08:00:00`)
+    await ask(operation, { id, ...change })
+  }
+  const month = Object.entries(await view(3, '2024-02-01'))
+  expect(month.flatMap(([day, { length }]) => (length ? +day.slice(8) : [])).join(' ')).toBe(days)
+})
+
 test('matters of long ago stand on a day only when they last or repeat until then', async () => {
   const startTime = '2014-02-27 '
   await ask('updateMatter', { title: '过去', startTime })

@@ -1,4 +1,4 @@
-import { occurrences } from '../../../model/books/countdownDay/occurrence'
+import { standingDays } from '../../../model/books/countdownDay/occurrence'
 import { isReached } from '../../../model/books/habit'
 import { gainOf, runsOn } from '../../../model/books/target'
 import { type EntryType, type Items, type ViewEntry, userView } from '../../../model/books/view/entry'
@@ -60,8 +60,9 @@ const targets: Source = async (call, period) => {
       const ofDay = steps.get(`${target.id} ${day}`) ?? []
       const status = gainOf(ofDay) ? 1 : 0
       // What was done stays in sight, also when the target begins later now or was archived.
-      if (!status && (target.status || !runsOn(target, day))) return undefined
-      const item = { ...target, iconUrl: iconUrlOf(target.checkedIcon ?? 0) }
+      if (!status && !runsOn(target, day)) return undefined
+      const { versions: _, ...shown } = target
+      const item = { ...shown, iconUrl: iconUrlOf(target.checkedIcon ?? 0) }
       return entry('target', day, target.name, item, { id: ofDay.at(-1)?.id, status })
     })
 }
@@ -88,9 +89,9 @@ const schedules: Source = async (call, period) => {
 const memorialDays: Source = async (call, period) => {
   const rows = await call.house.kind('dayView').rows(call, sql`"type" = 'event' AND ${during('time', period)}`)
   const marks = new Map(rows.map((mark) => [`${mark.viewItemId} ${mark.time}`, mark]))
-  const events = await inTurns(await countedDays(call), (event) => ({
+  const events = await inTurns(await countedDays(call), ({ versions, ...event }) => ({
     event,
-    days: event.status ? [] : [...occurrences(event, period.from, period.to)],
+    days: standingDays({ versions }, period.from, period.to),
   }))
   return (day) =>
     each(events, ({ event, days }) => {
