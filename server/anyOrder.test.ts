@@ -348,6 +348,52 @@ const stories: Record<string, Story> = {
       ]
     },
   },
+  'a schedule of Mondays that goes by the month from April on, and to which two devices add a week day each': {
+    async begin(ask) {
+      const times = { startTime: '07:00:00', endTime: '07:30:00', duration: 30 }
+      return { id: await ask('appAddSchedule', { name: '例会', ...times, repeatType: 2, repeatTime: '2', startDate: '2026-03-02' }) }
+    },
+    facts: [
+      changed(
+        'appUpdateFutureSchedule',
+        { time: '2026-04-01', repeatType: 3, repeatTime: '1,15' },
+        { time: '2026-04-01', repeatType: 2, repeatTime: '2' },
+      ),
+      ...['2,4', '2,6'].map((repeatTime) => {
+        const rule = { time: '2026-03-02', repeatType: 2 }
+        return changed(
+          'updateSchedule',
+          { ...rule, repeatTime, was: { repeatTime: '2' } },
+          { ...rule, repeatTime: '2', was: { repeatTime } },
+        )
+      }),
+    ],
+    async state(ask) {
+      const counts = await Promise.all(['2026-03', '2026-04'].map((queryTime) => ask('appScheduleCount', { queryType: 2, queryTime })))
+      return counts.map(([{ countMap }]) => Object.keys(countMap).filter((day) => countMap[day] !== null))
+    },
+  },
+  'a memorial day that is ticked off, comes every month by now, and rests in the archive': {
+    async begin(ask) {
+      t.at('2026-03-02 08:00:00')
+      const id = await ask('updateEvent', { eventName: '相识', time: '2026-03-02', remark: 1 })
+      t.at(NOW)
+      return { id }
+    },
+    facts: [
+      ...['2026-03-02', '2026-03-05', '2026-03-16'].map((time): Story['facts'][number] => async (ask, { id }) => {
+        await ask('updateDayView', { type: 'event', viewItemId: id, time, status: 1 })
+        return () => ask('updateDayView', { type: 'event', viewItemId: id, time, status: 0 })
+      }),
+      changed('updateEvent', { remark: 2 }, { remark: 1 }),
+      changed('updateEvent', { time: '2026-02-27' }, { time: '2026-03-02' }),
+      changed('updateEvent', { status: 1 }, { status: 0 }),
+    ],
+    async state(ask) {
+      const days = (await ask('listUserView', { type: 3, time: '2026-03-01' })) as Record<string, { status: number }[]>
+      return Object.values(days).map(([entry]) => entry?.status ?? '-')
+    },
+  },
   'ticks of a matter that moves to other days of the week, and of one that is put off': {
     async begin(ask) {
       t.at('2026-03-02 08:00:00')
@@ -375,10 +421,13 @@ const stories: Record<string, Story> = {
     ],
     state: async (ask) => (await ask('listMatterList', { queryType: 2, reviewTime: '2026-03-14' })).map(({ log }: { log: object }) => log),
   },
-  'a target that is stepped in its list and ticked in View, and begins later': {
-    begin: async (ask) => ({
-      id: await ask('updateTarget', { name: '读书', num: 100, step: 1, startTime: '2026-03-01', endTime: '2026-03-31' }),
-    }),
+  'a target that is stepped in its list and ticked in View, begins later, is extended, and rests in the archive': {
+    async begin(ask) {
+      t.at('2026-03-02 08:00:00')
+      const id = await ask('updateTarget', { name: '读书', num: 100, step: 1, startTime: '2026-03-01', endTime: '2026-03-10' })
+      t.at(NOW)
+      return { id }
+    },
     facts: [
       ...[20, 5, 0.1].map((step, i): Story['facts'][number] => async (ask, { id }) => {
         const log = await ask('updateTargetLog', { viewItemId: id, time: `2026-03-0${2 * i + 2}`, step, status: i === 1 ? 0 : 1 })
@@ -389,6 +438,8 @@ const stories: Record<string, Story> = {
         return () => ask('updateTargetLog', { viewItemId: id, time, status: 0 })
       }),
       changed('updateTarget', { startTime: '2026-03-07' }, { startTime: '2026-03-01' }),
+      changed('updateTarget', { endTime: '2026-03-31' }, { endTime: '2026-03-10' }),
+      changed('updateTarget', { status: 1 }, { status: 0 }),
     ],
     async state(ask, { id }) {
       const days = (await ask('listUserView', { type: 3, time: '2026-03-01' })) as Record<string, { status: number }[]>

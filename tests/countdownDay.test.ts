@@ -76,7 +76,7 @@ test('a lunar birthday is counted, rings through the feed at the time and lead c
   expect(await feed()).not.toContain('VEVENT')
 })
 
-test('the wheels keep the day between the calendars, and leave a leap month for its namesake', async () => {
+test('the wheels keep the day between the calendars, and leave a leap month for its namesake; all days ring as set elsewhere by now', async () => {
   const { page, call, editor } = await start()
   const id = await call('updateEvent', { eventName: '闰月', time: '2023-02-10', type: 1, countdown: 1 })
   await page.goto(`/pages/countdownDay/addCountdownDay?id=${id}`)
@@ -89,8 +89,10 @@ test('the wheels keep the day between the calendars, and leave a leap month for 
   await expect.poll(shown).toEqual(['2023年', '闰二月', '初十'])
   await turn(page, '2024年')
   await tap(page, '确定')
+  await call('updateWarn', { type: 3, remark: '07:30', isWarn: 1 })
   await tap(editor, '保存纪念日')
   await expect.poll(() => call('listEvent')).toMatchObject([{ time: '2024-02-10', type: 1, countdown: 0 }])
+  expect(await call('listDayRings', { day: '2024-03-18' })).toEqual([{ text: '宝子，闰月到了', time: '07:30:00', lead: 0 }])
 })
 
 test('a day gets a background of its own and entries with photos; a refused background is not called saved', async () => {
