@@ -67,7 +67,7 @@ export const REPEAT = ['repeatType', 'repeatTime'] as const
 /** The detail as a record keeps it. Two devices add days to the same kind of rule and take some away, of which not all can go. */
 export const repeatDetail = (field: Field<string>, { codes, sunday }: RepeatCodes): Field<string> => ({
   ...field,
-  merge(was, mine, theirs, { repeatType }) {
+  merge(was: string, mine: string, theirs: string, { repeatType }) {
     const each = codes[Number(repeatType)]
     if (each !== 'week' && each !== 'month') return mine
     // A week ends with its Sunday.
