@@ -145,6 +145,9 @@ const stories: Record<string, Story> = {
         return async () => {
           await ask('appCancelRecipePlan', { id })
           await ask('deleteRecipePlan', { id }, id)
+          // It was eaten before it was planned anew, so its meal stays until it is deleted.
+          const [meal] = (await ask('listMeals', { time })).filter(({ recipeId }: Meal) => recipeId === fish)
+          await ask('deleteMeals', { id: meal.id }, meal.id)
         }
       }),
       async (ask, { rice }) => {

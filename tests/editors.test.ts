@@ -40,7 +40,7 @@ test('whoever changes one field of a record sends that field alone: another devi
 
   async function tryEditor(page: Page, { path, kind, category }: (typeof editors)[number]) {
     const { fields, together = [] } = house.kind(kind).record
-    const rows = house.kind(kind).rows(call, sql`"userId" = ${user}`) as unknown as Record<string, unknown>[]
+    const rows = (await house.kind(kind).rows(call, sql`"userId" = ${user}`)) as unknown as Record<string, unknown>[]
     const filled = (row: object) => Object.values(row).filter(Boolean).length
     const row = rows.filter((row) => kind !== 'type' || !category || row.category === category).toSorted((a, b) => filled(b) - filled(a))[0]
     // No address holds a structure: such a record is read from the server, and its address names what it belongs to.
