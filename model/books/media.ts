@@ -52,22 +52,22 @@ interface VideoCountReply {
 
 /** By their codes. */
 export const MEDIA_TYPES = [
-  { name: '电影', icon: '🎬', colour: '#E0706A', isEpisodic: false },
-  { name: '电视剧', icon: '📺', colour: '#5B8FD9', isEpisodic: true },
-  { name: '纪录片', icon: '🎞️', colour: '#5F9E6E', isEpisodic: true },
-  { name: '动漫', icon: '🎨', colour: '#A07FD4', isEpisodic: true },
-  { name: '综艺', icon: '🎤', colour: '#DFA92F', isEpisodic: false },
-  { name: '短剧', icon: '📱', colour: '#E58AB8', isEpisodic: true },
-  { name: '音乐剧', icon: '🎼', colour: '#4AB5C0', isEpisodic: false },
-  { name: '话剧', icon: '🎭', colour: '#EA8B57', isEpisodic: false },
-  { name: '广播剧', icon: '🎧', colour: '#7B86A8', isEpisodic: true },
-  { name: '播客', icon: '🎙️', colour: '#A58466', isEpisodic: true },
+  { name: '电影', drawing: 'clapper-board', colour: '#E0706A', isEpisodic: false },
+  { name: '电视剧', drawing: 'television', colour: '#5B8FD9', isEpisodic: true },
+  { name: '纪录片', drawing: 'film-frames', colour: '#5F9E6E', isEpisodic: true },
+  { name: '动漫', drawing: 'artist-palette', colour: '#A07FD4', isEpisodic: true },
+  { name: '综艺', drawing: 'microphone', colour: '#DFA92F', isEpisodic: false },
+  { name: '短剧', drawing: 'mobile-phone', colour: '#E58AB8', isEpisodic: true },
+  { name: '音乐剧', drawing: 'musical-score', colour: '#4AB5C0', isEpisodic: false },
+  { name: '话剧', drawing: 'performing-arts', colour: '#EA8B57', isEpisodic: false },
+  { name: '广播剧', drawing: 'headphone', colour: '#7B86A8', isEpisodic: true },
+  { name: '播客', drawing: 'studio-microphone', colour: '#A58466', isEpisodic: true },
 ] as const
 export const MEDIA_STATUSES = [
-  { name: '在看', icon: '👀', colour: '#9BBFB3' },
-  { name: '已看', icon: '✅', colour: '#A89BC9' },
-  { name: '想看', icon: '📌', colour: '#C9A99B' },
-  { name: '弃剧', icon: '🚫', colour: '#9E9AAC' },
+  { name: '在看', drawing: 'eyes', colour: '#9BBFB3' },
+  { name: '已看', drawing: 'check-mark-button', colour: '#A89BC9' },
+  { name: '想看', drawing: 'pushpin', colour: '#C9A99B' },
+  { name: '弃剧', drawing: 'prohibited', colour: '#9E9AAC' },
 ] as const
 export const FILM = 0
 
