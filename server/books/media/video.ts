@@ -20,22 +20,17 @@ export default ownedKind(video, {
       const period = readPeriod(queryTime.length === 4 ? 3 : 2, queryTime)
       const entries = call.house.kind('videoLog')
       const written = await entries.rows(call, during('time', period), sql`"time", "id"`)
-      const ids = new Set(written.map(({ videoId }) => videoId))
+      const ids = written.map(({ videoId }) => videoId)
       // What the user said by hand stands among the facts as text: "day":"2026-03-14".
       const isSaid = sql`"facts" LIKE ${`%":"${queryTime.slice(0, queryTime.length === 4 ? 4 : 7)}-%`}`
       const isDated = sql`"status" = ${WATCHED} AND ${during('watchDate', period)}`
-      const rows = await kind.rows(call, sql`${within(sql`"id"`, [...ids])} OR ${isSaid} OR (${isDated})`, sql`"id"`)
-      const all = groupBy(
-        await entries.rows(
-          call,
-          within(
-            sql`"videoId"`,
-            rows.map(({ id }) => id),
-          ),
-        ),
-        ({ videoId }) => videoId,
+      const rows = await kind.rows(call, sql`${within(sql`"id"`, ids)} OR ${isSaid} OR (${isDated})`, sql`"id"`)
+      const ofThem = within(
+        sql`"videoId"`,
+        rows.map(({ id }) => id),
       )
-      const others = (await inTurns(rows, (show) => unwritten(show, all.get(show.id) ?? []))).flat()
+      const byShow = groupBy(await entries.rows(call, ofThem), ({ videoId }) => videoId)
+      const others = (await inTurns(rows, (show) => unwritten(show, byShow.get(show.id) ?? []))).flat()
       const videoLogs = [...written, ...others.filter(({ time }) => time >= period.from && time <= period.to)]
       const seen = new Set(videoLogs.map(({ videoId }) => videoId))
       return {
