@@ -19,19 +19,6 @@ export type Fact = Shaped<typeof fact>
 export const facts = { ...json(is.list(fact, 10_000)), empty: '[]' } as Field<Fact[]>
 
 type Said = Omit<Fact, 'at'>
-/** A sitting or a viewing. */
-interface Entry {
-  at: string
-  place?: number
-  isEnd: boolean
-}
-interface End {
-  at: string
-  /** The day on which it was, where the user said so himself. */
-  day?: string
-  /** Whether entries led there. */
-  isTold?: boolean
-}
 
 /** How a kind of record tells its place and its state. */
 export interface Course<R, E> {
@@ -39,7 +26,8 @@ export interface Course<R, E> {
   states: readonly [begun: number, wanted: number, ended: number]
   /** The place at which it ends, where that counts. */
   lastOf?(record: R): number | null
-  entryOf(entry: E, record: R): Entry
+  /** What a sitting or a viewing tells. */
+  entryOf(entry: E, record: R): { at: string; place?: number; isEnd: boolean }
   saidBy(record: R): Said
   /** The record's own words for where its facts lead. */
   standing(now: ReturnType<typeof follow>): Partial<R>
@@ -47,13 +35,10 @@ export interface Course<R, E> {
 type Followed = { createTime: string; facts: readonly Fact[] }
 
 /** What a new record says holds from the beginning; only that it is finished happens now. */
-export const firstFacts = ({ place, status, day }: Said, [begun, , ended]: readonly number[], at: string): Fact[] =>
-  status === ended
-    ? [
-        { at: '', place },
-        { at, status, day },
-      ]
-    : [{ at: '', place, day, ...(status !== begun && { status }) }]
+export function firstFacts({ place, ...said }: Said, [begun, , ended]: readonly number[], at: string): Fact[] {
+  const first = { at: '', place }
+  return said.status === ended ? [first, { at, ...said }] : [{ ...first, day: said.day, ...(said.status !== begun && said) }]
+}
 
 /** A record's facts after the user has said something. The last word of a day counts, and what follows anyway needn't be kept. */
 export function say<R extends Followed, E>(course: Course<R, E>, record: R, entries: readonly E[], said: Said, at: string): Fact[] {
@@ -68,6 +53,9 @@ export function say<R extends Followed, E>(course: Course<R, E>, record: R, entr
   return facts.filter(({ at: _, ...said }) => Object.values(said).some((value) => value !== undefined))
 }
 
+/** An end that the user told of himself has its `day`, and says whether entries led there. */
+type End = { at: string; day?: string; isTold?: boolean }
+
 /** Where a record's facts lead, and each end on the way. */
 export function follow<R extends Followed, E>(
   { states: [begun, wanted, ended], ...course }: Course<R, E>,
@@ -77,7 +65,7 @@ export function follow<R extends Followed, E>(
   const last = course.lastOf?.(record) ?? 0
   const first = record.facts.find(({ at }) => !at)?.place ?? 0
   // At the same moment, what was said by hand stands last.
-  const steps: (Fact & Partial<Entry>)[] = [...entries.map((entry) => course.entryOf(entry, record)), ...record.facts]
+  const steps: (Fact & { isEnd?: boolean })[] = [...entries.map((entry) => course.entryOf(entry, record)), ...record.facts]
   steps.sort((a, b) => a.at.localeCompare(b.at))
 
   let [place, status, day, since] = [0, begun, '', '']
