@@ -280,6 +280,12 @@ export const stocked = <T extends number | null>(field: Field<T>): Field<T> => (
   merge: (was: number, mine: number, theirs: number) => theirs + mine - was,
 })
 
+/** A note that two devices may write at a time: what either wrote stays, one below the other. */
+export const jointly = (field: Field<string>): Field<string> => ({
+  ...field,
+  merge: (was, mine, theirs) => field.read([was, mine].includes(theirs) ? mine : [theirs, mine].filter(Boolean).join('\n')) as string,
+})
+
 export const sealed = (field: Field<string>): Field<string> => ({ ...field, sealed: true })
 
 /** A text that is empty or passes a test of its own. */

@@ -241,11 +241,47 @@ const stories: Record<string, Story> = {
         return remove(ask, 'deleteBookLog', log)
       }),
       changed('updateBook', { status: 3 }, { status: 0 }),
+      changed('updateBook', { totalPage: 320 }, { totalPage: 300 }),
     ],
     async state(ask, { id }) {
       const { status, currentPage, finishTime } = await ask('detailBook', { id })
       const months = await Promise.all(['2026-02', '2026-03'].map((queryMonth) => ask('listBookCount', { queryMonth })))
       return [status, currentPage, finishTime, ...months.map(({ pageAll, readDays }) => [pageAll, readDays])]
+    },
+  },
+  'a book that is read to its end, as its corrected page count says': {
+    begin: async (ask) => ({ id: await ask('updateBook', { name: '边城', author: '沈从文', totalPage: 200, currentPage: 30 }) }),
+    facts: [
+      ...[
+        ['2026-03-02', 31, 120],
+        ['2026-03-12', 121, 200],
+      ].map(([day, startPage, endPage]): Story['facts'][number] => async (ask, { id }) => {
+        const log = await ask('updateBookLog', { bookId: id, time: 30, startTime: `${day} 21:00:00`, startPage, endPage })
+        return remove(ask, 'deleteBookLog', log)
+      }),
+      changed('updateBook', { totalPage: 240 }, { totalPage: 200 }),
+    ],
+    async state(ask, { id }) {
+      const { status, currentPage, finishTime } = await ask('detailBook', { id })
+      const { pageAll, statusBookMap } = await ask('listBookCount', { queryMonth: '2026-03' })
+      return [status, currentPage, finishTime, pageAll, statusBookMap[2].length]
+    },
+  },
+  'a film that was seen, and is dated and seen again': {
+    begin: async (ask) => ({ id: await ask('updateVideo', { name: '雪落之前', duration: 120, status: 1, watchDate: '2026-02-01' }) }),
+    facts: [
+      ...['2026-02-20', '2026-03-10', '2026-03-14'].map(
+        (time, i): Story['facts'][number] =>
+          async (ask, { id }) =>
+            remove(ask, 'deleteVideoLog', await ask('updateVideoLog', { videoId: id, time, isEnd: i % 2, duration: 110 })),
+      ),
+      changed('updateVideo', { watchDate: '2026-03-01' }, { watchDate: '2026-02-01' }),
+      changed('updateVideo', { duration: 90 }, { duration: 120 }),
+    ],
+    async state(ask, { id }) {
+      const { status, watchDate } = await ask('detailsVideo', { id })
+      const months = await Promise.all(['2026-02', '2026-03', '2026'].map((queryTime) => ask('appCountVideo', { queryTime })))
+      return [status, watchDate, ...months.map(({ videos, timeMap }) => [videos.length, timeMap])]
     },
   },
   'a series that was wished for, watched, finished and dropped': {

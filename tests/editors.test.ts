@@ -35,7 +35,7 @@ test('whoever changes one field of a record sends that field alone: another devi
   const { page, id: user } = await journey.signedIn()
   await fillDemo(house, user)
   journey.fill(user, '原来')
-  const call = { house, store: house.store, user, now: house.clock(), input: {} } as Call
+  const call = { house, store: house.store, user, now: house.clock(), input: {}, writes: true } as unknown as Call
   const faults: string[] = []
 
   async function tryEditor(page: Page, { path, kind, category }: (typeof editors)[number]) {

@@ -127,3 +127,38 @@ test('a wish that was ticked off by a slip keeps its day', async () => {
   await editor.getByRole('radio', { name: '想看' }).tap()
   await shows(editor, '观看日期2023-10-01')
 })
+
+test('a page that is out of date goes on from where the other phone is, and takes nothing back', async () => {
+  const { page, token } = await journey.signedIn()
+  const call = journey.asking(token)
+  const id = await call('updateVideo', { name: '小镇食堂', type: 1, status: 2, totalEpisodes: 12, watchDate: '2023-10-01' })
+  const watch = (episode: number) => call('updateVideoLog', { videoId: id, time: '2024-02-28', episode })
+  await page.goto(`/pages/media/mediaDetail?id=${id}`)
+  const [detail, editor] = [screen(page, 'media/mediaDetail'), screen(page, 'media/addMedia')]
+  const sheet = page.getByRole('dialog')
+  const episode = sheet.getByRole('textbox', { name: '观看集数' })
+  await button(detail, '更新').waitFor()
+
+  await watch(8)
+  await button(detail, '更新').tap()
+  await expect.poll(() => episode.inputValue()).toBe('9')
+  await watch(9)
+  await button(sheet, '保存记录').tap()
+  await page.getByText('已经看到第9集了，请确认集数').waitFor()
+  await button(sheet, '保存记录').tap()
+  await shows(detail, '10/12集')
+
+  await call('updateVideo', { id, comment: '好看' })
+  await detail.getByText('暂无观后感，点击添加').tap()
+  await sheet.getByRole('textbox').fill('想吃面')
+  await button(sheet, '保存观后感').tap()
+  await shows(detail, '好看想吃面')
+
+  const wish = await call('updateVideo', { name: '长街灯火', status: 2, watchDate: '2023-10-01' })
+  await page.goto(`/pages/media/addMedia?id=${wish}`)
+  await editor.getByRole('radio', { name: '已看' }).tap()
+  await call('updateVideo', { id: wish, status: 1, watchDate: '2024-02-10' })
+  await button(editor, '保存记录').tap()
+  await page.getByText('保存成功').waitFor()
+  expect(await call('detailsVideo', { id: wish })).toMatchObject({ status: 1, watchDate: '2024-02-10' })
+})

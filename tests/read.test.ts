@@ -69,6 +69,19 @@ test('a book is entered, shelved, read, corrected, excerpted and finished', asyn
   await note.waitFor({ state: 'detached' })
   await shows(screen(page, 'read/readNote'), /共收集书摘1条.*也许明天回来&#.*还在等待/)
   await page.goBack()
+  // The form stands open while the other phone reads on.
+  const { data: books } = await journey.call('listBook', { status: '' }, { token })
+  await button(detail, '记录进度').tap()
+  await expect.poll(() => sitting.getByLabel('开始页码').inputValue()).toBe('101')
+  const log = { bookId: books[0].id, time: 10, startTime: '2026-03-14 09:40:00', startPage: 101, endPage: 150 }
+  const { data: id } = await journey.call('updateBookLog', log, { token })
+  await sitting.getByLabel('结束页码').fill('120')
+  await button(sitting, '保存进度').tap()
+  await page.getByText('已经读到第150页了，请确认页码').waitFor()
+  expect(await sitting.getByLabel('开始页码').inputValue()).toBe('151')
+  await journey.call('deleteBookLog', {}, { token, id })
+  await sitting.getByLabel('结束页码').fill('')
+  await page.goBack()
   await read('101', '300', 200)
   await shows(detail, /100%阅读时间1时20分已阅读1天阅读页数300页/)
 

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
-import { type ShowMark, type Video, type VideoLog, filterList, getEstimatedDuration, progressPercent, rollUp } from './media'
+import { type Fact, follow } from '../progress'
+import { type Video, type VideoLog, filterList, getEstimatedDuration, progressPercent, watching } from './media'
 
 const show = (values: Partial<Video>) => ({ name: '', director: '', leadActor: '', createTime: '', type: 1, ...values }) as Video
 
@@ -14,31 +15,21 @@ test.each<[Partial<Video>, number, number | undefined]>([
 })
 
 const entry = (time: string, episode: number, isEnd: 0 | 1 = 0) => ({ time, episode, isEnd, createTime: `${time} 20:00:00` }) as VideoLog
-const wished = { at: '', status: 2, currentEpisode: 0, watchDate: '2023-10-01' } as const
-const begun = { ...wished, status: 0, currentEpisode: 10 } as const
-const byHand = { at: '2024-02-02 12:00:00', currentEpisode: 10, status: 3 } as const
+const wished = { at: '', status: 2, place: 0, day: '2023-10-01' }
+const begun = { ...wished, status: 0, place: 10 }
+const byHand = { at: '2024-02-02 12:00:00', place: 10, status: 3 }
 
-test.each<[string, ShowMark[], VideoLog[], object]>([
-  ['a first entry begins it', [wished], [entry('2024-02-01', 3)], { status: 0, currentEpisode: 3, watchDate: '2024-02-01' }],
-  ['a forgotten one sets it back no more', [wished], [entry('2024-02-03', 8), entry('2024-02-01', 3)], { currentEpisode: 8 }],
-  ['nor does one of the same day', [wished], [entry('2024-02-01', 8), entry('2024-02-01', 7)], { currentEpisode: 8 }],
-  ['what was set by hand holds over earlier ones', [wished, byHand], [entry('2024-02-01', 3, 1)], { status: 3, currentEpisode: 10 }],
-  [
-    'and later ones go on from there',
-    [wished, byHand],
-    [entry('2024-02-03', 4, 1)],
-    { status: 1, currentEpisode: 4, watchDate: '2024-02-03' },
-  ],
-  [
-    'one of before the show was entered leads back no further than what was told then',
-    [begun],
-    [entry('2023-12-01', 3)],
-    { currentEpisode: 10 },
-  ],
-  ['but it leads on', [begun], [entry('2023-12-01', 11), entry('2023-11-30', 3)], { currentEpisode: 11 }],
-  ['and a later one begins it again', [begun], [entry('2024-02-01', 1)], { currentEpisode: 1 }],
-])('%s', (_, marks, logs, standing) => {
-  expect(rollUp(show({ createTime: '2024-01-01 08:00:00' }), marks, logs)).toMatchObject(standing)
+test.each<[string, Fact[], VideoLog[], object]>([
+  ['a first entry begins it', [wished], [entry('2024-02-01', 3)], { status: 0, place: 3, day: '2024-02-01' }],
+  ['a forgotten one sets it back no more', [wished], [entry('2024-02-03', 8), entry('2024-02-01', 3)], { place: 8 }],
+  ['nor does one of the same day', [wished], [entry('2024-02-01', 8), entry('2024-02-01', 7)], { place: 8 }],
+  ['what was set by hand holds over earlier ones', [wished, byHand], [entry('2024-02-01', 3, 1)], { status: 3, place: 10 }],
+  ['and later ones go on from there', [wished, byHand], [entry('2024-02-03', 4, 1)], { status: 1, place: 4, day: '2024-02-03' }],
+  ['one of before the show was entered leads back no further than what was told then', [begun], [entry('2023-12-01', 3)], { place: 10 }],
+  ['but it leads on', [begun], [entry('2023-12-01', 11), entry('2023-11-30', 3)], { place: 11 }],
+  ['and a later one begins it again', [begun], [entry('2024-02-01', 1)], { place: 1 }],
+])('%s', (_, facts, logs, standing) => {
+  expect(follow(watching, show({ createTime: '2024-01-01 08:00:00', facts }), logs)).toMatchObject(standing)
 })
 
 test('filters combine, the search is literal, and unrated shows sort last', () => {

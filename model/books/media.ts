@@ -1,22 +1,11 @@
-import { daysBetween } from '../day'
 import { fixed, round, sum } from '../decimal'
-import { type RecordOf, code, day, decimal, fitting, flag, json, ranged, record, ref, required, text, whole } from '../fields'
-import { type Mark, toldAtFirst } from '../marks'
-import { is } from '../shape'
+import { type RecordOf, code, day, decimal, fitting, flag, jointly, ranged, record, ref, required, text, whole } from '../fields'
+import { type Course, facts, follow } from '../progress'
 
 export const MOST_EPISODES = 99_999
 export const MOST_MINUTES = 9999
 
-const [WATCHING, DROPPED] = [0, 3] as const
-export const [WATCHED, WANTED] = [1, 2] as const
-
-/** What the user set by hand (see `marks.ts`). */
-const mark = is.object({
-  at: is.text(19),
-  status: is.optional(is.oneOf(WATCHING, WATCHED, WANTED, DROPPED)),
-  currentEpisode: is.optional(is.whole(0, MOST_EPISODES)),
-  watchDate: is.optional(is.day),
-})
+export const [WATCHING, WATCHED, WANTED] = [0, 1, 2] as const
 
 /** A film, a series or another show. */
 export const video = record('video', {
@@ -36,9 +25,8 @@ export const video = record('video', {
   myScore: code([0, 1, 2, 3, 4, 5], '评分'),
   watchDate: day('观看日期'),
   tag: text(200, '标签'),
-  comment: text(1000, '观后感'),
-  /** The server's; null in a show that is older than they are. */
-  marks: json(is.list(mark, 10_000)),
+  comment: jointly(text(1000, '观后感')),
+  facts,
 })
 export type Video = RecordOf<typeof video>
 
@@ -54,31 +42,32 @@ export const videoLog = record('videoLog', {
 export type VideoLog = RecordOf<typeof videoLog>
 
 interface VideoCountReply {
-  /** The shows with an entry in the period, or watched in it by their own date; `isTold`: entries tell of that viewing. */
-  videos: (Video & { isTold: boolean })[]
+  /** The shows that were watched in the period. */
+  videos: Video[]
+  /** Its viewings, also those that no entry tells of. */
   videoLogs: VideoLog[]
-  /** The entries' minutes by day. */
+  /** Minutes by day. */
   timeMap: Record<string, number>
 }
 
 /** By their codes. */
 export const MEDIA_TYPES = [
-  { name: '电影', icon: '🎬', colour: '#E0706A', isEpisodic: false },
-  { name: '电视剧', icon: '📺', colour: '#5B8FD9', isEpisodic: true },
-  { name: '纪录片', icon: '🎞️', colour: '#5F9E6E', isEpisodic: true },
-  { name: '动漫', icon: '🎨', colour: '#A07FD4', isEpisodic: true },
-  { name: '综艺', icon: '🎤', colour: '#DFA92F', isEpisodic: false },
-  { name: '短剧', icon: '📱', colour: '#E58AB8', isEpisodic: true },
-  { name: '音乐剧', icon: '🎼', colour: '#4AB5C0', isEpisodic: false },
-  { name: '话剧', icon: '🎭', colour: '#EA8B57', isEpisodic: false },
-  { name: '广播剧', icon: '🎧', colour: '#7B86A8', isEpisodic: true },
-  { name: '播客', icon: '🎙️', colour: '#A58466', isEpisodic: true },
+  { name: '电影', drawing: 'clapper-board', colour: '#E0706A', isEpisodic: false },
+  { name: '电视剧', drawing: 'television', colour: '#5B8FD9', isEpisodic: true },
+  { name: '纪录片', drawing: 'film-frames', colour: '#5F9E6E', isEpisodic: true },
+  { name: '动漫', drawing: 'artist-palette', colour: '#A07FD4', isEpisodic: true },
+  { name: '综艺', drawing: 'microphone', colour: '#DFA92F', isEpisodic: false },
+  { name: '短剧', drawing: 'mobile-phone', colour: '#E58AB8', isEpisodic: true },
+  { name: '音乐剧', drawing: 'musical-score', colour: '#4AB5C0', isEpisodic: false },
+  { name: '话剧', drawing: 'performing-arts', colour: '#EA8B57', isEpisodic: false },
+  { name: '广播剧', drawing: 'headphone', colour: '#7B86A8', isEpisodic: true },
+  { name: '播客', drawing: 'studio-microphone', colour: '#A58466', isEpisodic: true },
 ] as const
 export const MEDIA_STATUSES = [
-  { name: '在看', icon: '👀', colour: '#9BBFB3' },
-  { name: '已看', icon: '✅', colour: '#A89BC9' },
-  { name: '想看', icon: '📌', colour: '#C9A99B' },
-  { name: '弃剧', icon: '🚫', colour: '#9E9AAC' },
+  { name: '在看', drawing: 'eyes', colour: '#9BBFB3' },
+  { name: '已看', drawing: 'check-mark-button', colour: '#A89BC9' },
+  { name: '想看', drawing: 'pushpin', colour: '#C9A99B' },
+  { name: '弃剧', drawing: 'prohibited', colour: '#9E9AAC' },
 ] as const
 export const FILM = 0
 
@@ -90,75 +79,16 @@ export const tagList = (tag: string) => tag.split(/[,，]/).filter((piece) => pi
 export const progressPercent = ({ type, totalEpisodes, currentEpisode }: Video) =>
   MEDIA_TYPES[type].isEpisodic && totalEpisodes ? Math.min(100, round(((currentEpisode ?? 0) * 100) / totalEpisodes)) : undefined
 
-export interface Standing {
-  status: Video['status']
-  currentEpisode: number
-  /** When it was watched: the day of the entry that finished it, or of the last one so far. */
-  watchDate: string
-}
-export type ShowMark = Mark<Standing>
-
-export const standingOf = ({ status, currentEpisode, watchDate }: Video): Standing => ({
-  status,
-  currentEpisode: currentEpisode ?? 0,
-  watchDate,
-})
-
 /** An entry of today has its time of day; one that is made up for stands at its day's end. */
-export const momentOf = ({ time, createTime }: VideoLog) => (createTime.startsWith(time) ? createTime : `${time} 23:59:59`)
+const momentOf = ({ time, createTime }: VideoLog) => (createTime.startsWith(time) ? createTime : `${time} 23:59:59`)
 
-/** How a show stands after its entries and the user's own marks, each at its moment. */
-export function rollUp(
-  { type, createTime }: Pick<Video, 'type' | 'createTime'>,
-  marks: readonly ShowMark[],
-  logs: readonly VideoLog[],
-): Standing {
-  const told = toldAtFirst(marks, 'currentEpisode')
-  const standing: Standing = { status: WATCHING, currentEpisode: 0, watchDate: '' }
-  const steps = [
-    ...marks.map((mark) => ({ at: mark.at, mark, log: undefined })),
-    ...logs.map((log) => ({ at: momentOf(log), log, mark: undefined })),
-  ]
-  steps.sort((a, b) => a.at.localeCompare(b.at) || Number(!a.log) - Number(!b.log))
-  /** The day of the entry before: of several episodes in a day the furthest counts. */
-  let day = ''
-  for (const { at, mark, log } of steps) {
-    if (log) {
-      const episode = Math.max(log.episode ?? 0, at < createTime ? told : 0)
-      if (type !== FILM) standing.currentEpisode = log.time === day ? Math.max(standing.currentEpisode, episode) : episode
-      if (standing.status !== WATCHED) standing.watchDate = log.time
-      if (log.isEnd) standing.status = WATCHED
-      else if (standing.status === WANTED) standing.status = WATCHING
-    } else {
-      const { at: _, ...values } = mark
-      Object.assign(standing, values)
-    }
-    day = log?.time ?? ''
-  }
-  return standing
+/** A show follows its viewings. */
+export const watching: Course<Video, VideoLog> = {
+  states: [WATCHING, WANTED, WATCHED],
+  entryOf: (log, { type }) => ({ at: momentOf(log), place: type === FILM ? undefined : (log.episode ?? 0), isEnd: !!log.isEnd }),
+  saidBy: ({ status, currentEpisode, watchDate }) => ({ status, place: currentEpisode ?? 0, day: watchDate }),
+  standing: ({ status, place, day }) => ({ status: status as Video['status'], currentEpisode: place || null, watchDate: day }),
 }
-
-/** The marks of a show, also of one that was written before they were kept: they explain how it stands. */
-export function marksOf(show: Video, logs: readonly VideoLog[]): readonly ShowMark[] {
-  if (show.marks) return show.marks
-  const now = standingOf(show)
-  const first = [...logs].sort((a, b) => a.time.localeCompare(b.time) || (a.episode ?? 0) - (b.episode ?? 0))[0]
-  if (!first) return [{ at: '', ...now }]
-  const marks: ShowMark[] = [{ at: '', currentEpisode: Math.max(0, (first.episode ?? 0) - 1), watchDate: now.watchDate }]
-  const told = rollUp(show, marks, logs)
-  const { status, currentEpisode, watchDate } = now
-  const own = {
-    ...(status !== told.status && { status }),
-    ...(currentEpisode !== told.currentEpisode && { currentEpisode }),
-    // An earlier one is mostly the day on which the show was wished for.
-    ...(watchDate > told.watchDate && { watchDate }),
-  }
-  return Object.keys(own).length ? [...marks, { at: show.updateTime, ...own }] : marks
-}
-
-/** Whether an entry tells of the viewing on the show's own date: one of years ago is about another. */
-export const isTold = ({ watchDate }: Pick<Video, 'watchDate'>, logs: readonly VideoLog[]) =>
-  logs.some(({ time }) => !watchDate || Math.abs(daysBetween(time, watchDate)) < 183)
 
 /** -1 stands for all. */
 interface MediaFilter {
@@ -180,6 +110,22 @@ export function filterList(shows: readonly Video[], filter: MediaFilter): Video[
 export const getEstimatedDuration = ({ type, duration, totalEpisodes, currentEpisode }: Video) =>
   (duration ?? 0) * (type === FILM ? 1 : totalEpisodes || currentEpisode || 1)
 
+const NO_ENTRY = { userId: 0, createTime: '', updateTime: '', isEnd: 0, remark: '' } as const
+/**
+ * What the user has seen without writing an entry: he marked it as watched, or gave it a date. Minutes are estimated
+ * unless entries tell of them: a film's of that day, a series' those that led to its end.
+ */
+export function unwritten(show: Video, logs: readonly VideoLog[]): VideoLog[] {
+  const { ends } = follow(watching, show, logs)
+  const isWritten = (day?: string) => logs.some(({ time }) => time === day)
+  const seen = new Map(ends.map(({ day, isTold }) => [day, isTold && show.type !== FILM ? 0 : getEstimatedDuration(show)]))
+  if (show.status === WATCHED && !seen.has(show.watchDate)) seen.set(show.watchDate, 0)
+  const episode = show.type === FILM ? 0 : show.currentEpisode || show.totalEpisodes || 0
+  return [...seen]
+    .filter(([day]) => day && !isWritten(day))
+    .map(([day, duration]) => ({ ...NO_ENTRY, id: -show.id, videoId: show.id, time: day!, episode, duration }))
+}
+
 export interface Viewing {
   id: string
   show: Video
@@ -190,33 +136,16 @@ export interface Viewing {
   minutes: number
 }
 
-/**
- * A period's entries, and then one viewing for each show that has none in it. Calendar and statistics both count
- * these. A show whose entries stand in the periods beside it has its minutes there, so it gets no estimate on top.
- */
 export function viewingsOf({ videos, videoLogs }: VideoCountReply): Viewing[] {
   const shows = new Map(videos.map((show) => [show.id, show]))
-  const logged = new Set(videoLogs.map(({ videoId }) => videoId))
-  return [
-    ...videoLogs.map((log) => ({
-      id: `log-${log.id}`,
-      show: shows.get(log.videoId)!,
-      time: log.time,
-      watchTime: log.createTime.slice(11, 16),
-      episode: log.episode ?? 0,
-      minutes: log.duration ?? 0,
-    })),
-    ...videos
-      .filter(({ id }) => !logged.has(id))
-      .map((show) => ({
-        id: `show-${show.id}`,
-        show,
-        time: show.watchDate,
-        watchTime: '',
-        episode: show.type === FILM ? 0 : show.currentEpisode || show.totalEpisodes || 0,
-        minutes: show.isTold ? 0 : getEstimatedDuration(show),
-      })),
-  ]
+  return videoLogs.map((log) => ({
+    id: `${log.id} ${log.time}`,
+    show: shows.get(log.videoId)!,
+    time: log.time,
+    watchTime: log.createTime.slice(11, 16),
+    episode: log.episode ?? 0,
+    minutes: log.duration ?? 0,
+  }))
 }
 
 export const minutesOf = (viewings: readonly Viewing[]) => sum(viewings.map(({ minutes }) => minutes))

@@ -1,19 +1,11 @@
 import { round } from '../../decimal'
-import { type RecordOf, code, fitting, flag, json, moment, ranged, record, ref, required, text, whole } from '../../fields'
-import { type Shaped, is } from '../../shape'
+import { type RecordOf, code, fitting, flag, moment, ranged, record, ref, required, text, whole } from '../../fields'
+import { facts } from '../../progress'
 
 export const [READING, WANTED, FINISHED, DROPPED] = [0, 1, 2, 3] as const
 export const STATUS_NAMES = ['正在读', '想读', '已读', '弃读'] as const
 export const STATUS_COLOURS = ['#8BA4B4', '#9BBFB3', '#A89BC9', '#C9A99B'] as const
 const LAST_PAGE = 999_999
-
-/** A place or a status that the user set by hand (see `marks.ts`). */
-const mark = is.object({
-  at: is.text(19),
-  currentPage: is.optional(is.whole(0, LAST_PAGE)),
-  status: is.optional(is.oneOf(READING, WANTED, FINISHED, DROPPED)),
-})
-export type BookMark = Shaped<typeof mark>
 
 const page = (label: string) => ranged(whole(label, 0), 0, LAST_PAGE)
 /** Words such as "免费" count as 0 in the sums. */
@@ -40,8 +32,7 @@ export const book = record('book', {
   category: ref('type', '书架'),
   /** Set by the server, and only while the book is finished. */
   finishTime: moment(),
-  /** The server's, too; null in a book that is older than they are. */
-  marks: json(is.list(mark, 10_000)),
+  facts,
 })
 
 /** One sitting. Both its first and its last page were read. */

@@ -1,8 +1,9 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { mediaStats } from '../../../model/books/media'
 import type { OperationName } from '../../../model/operations'
-import { sql } from '../../store'
+import { sql, within } from '../../store'
 import { type TestHouse, openTestHouse } from '../../testHouse'
+import book from '.'
 
 let t: TestHouse
 beforeAll(async () => void (t = await openTestHouse()))
@@ -23,32 +24,75 @@ test('each minute counts in one month, and the months add up to the year', async
     return `${totalCount} ${totalHours}`
   }
   expect(await Promise.all(['2024-01', '2024-02', '2024-03', '2024'].map(figures))).toEqual(['1 0.0', '2 3.0', '1 0.5', '2 3.5'])
-  expect((await count('2024')).timeMap).toEqual({ '2024-02-29': 60, '2024-03-01': 30 })
+  expect((await count('2024')).timeMap).toEqual({ '2024-01-31': 0, '2024-02-29': 180, '2024-03-01': 30 })
 
   await t.call('deleteVideo', { id: videoId }, me)
   expect(await figures('2024')).toBe('1 2.0')
 })
 
-test('a film counts when it was watched, not when it was wished for, and again when it is watched again', async () => {
+function viewer() {
   const me = { token: t.account().token }
   const ask = async (name: OperationName, data: object) => (await t.call(name, data, me)).data
-  const months = () =>
-    Promise.all(
-      ['2023-10', '2023-12', '2024-12'].map(async (queryTime) => {
-        const { totalCount, totalHours } = mediaStats(await ask('appCountVideo', { queryTime }))
-        return `${totalCount} ${totalHours}`
-      }),
-    )
-  const id = await ask('updateVideo', { name: '雪落之前', duration: 120, status: 2, watchDate: '2023-10-01' })
-  const log = await ask('updateVideoLog', { videoId: id, time: '2023-12-24', duration: 120, isEnd: 1 })
-  expect(await months()).toEqual(['0 0.0', '1 2.0', '0 0.0'])
-  t.house.store.run(sql`UPDATE "video" SET "marks" = NULL, "watchDate" = '2023-10-01' WHERE "id" = ${id}`)
-  expect(await months()).toEqual(['0 0.0', '1 2.0', '0 0.0'])
-  await ask('updateVideo', { id, watchDate: '2024-12-24' })
-  expect(await months()).toEqual(['0 0.0', '1 2.0', '1 2.0'])
-  await ask('updateVideo', { id, watchDate: '2023-12-24' })
+  return {
+    ask,
+    add: (values: object) => ask('updateVideo', { name: '雪落之前', duration: 120, ...values }),
+    see: (videoId: number, time: string, values = {}) => ask('updateVideoLog', { videoId, time, duration: 120, ...values }),
+    /** How many shows, and their hours. */
+    periods: (...periods: string[]) =>
+      Promise.all(
+        periods.map(async (queryTime) => {
+          const { totalCount, totalHours } = mediaStats(await ask('appCountVideo', { queryTime }))
+          return `${totalCount} ${totalHours}`
+        }),
+      ),
+  }
+}
+
+test('each viewing counts on its own day, and what was only wished for on none', async () => {
+  const { ask, add, see, periods } = viewer()
+  const wish = await add({ status: 2, watchDate: '2023-10-01' })
+  const log = await see(wish, '2023-12-24', { isEnd: 1 })
+  expect(await periods('2023-10', '2023-12', '2024-03')).toEqual(['0 0.0', '1 2.0', '0 0.0'])
+  // Seen again, and only its date is set: first wrongly, then rightly.
+  await ask('updateVideo', { id: wish, watchDate: '2024-02-24' })
+  await ask('updateVideo', { id: wish, watchDate: '2024-03-24' })
+  expect(await periods('2023-12', '2024-02', '2024-03')).toEqual(['1 2.0', '0 0.0', '1 2.0'])
+  await ask('updateVideo', { id: wish, watchDate: '2023-12-24' })
   await ask('deleteVideoLog', { id: log })
-  expect(await ask('detailsVideo', { id })).toMatchObject({ currentEpisode: null, status: 0 })
+
+  const marked = await add({ status: 1, watchDate: '2025-01-10' })
+  await see(marked, '2025-03-05')
+  expect(await periods('2025-01', '2025-03', '2025')).toEqual(['1 2.0', '1 2.0', '1 4.0'])
+  await see(marked, '2025-01-10')
+  expect(await periods('2025-01')).toEqual(['1 2.0'])
+})
+
+test('what an earlier version wrote stays as it was, also after an edit', async () => {
+  const { ask, add, see, periods } = viewer()
+  const { store } = t.house
+  const [film, series] = [await add({}), await add({ type: 1, totalEpisodes: 2 })]
+  await see(film, '2025-03-05', { isEnd: 1 })
+  await see(series, '2025-03-06', { episode: 1 })
+  await see(series, '2025-03-07', { episode: 2 })
+  // That version moved no date, so each still has the one with which it was entered.
+  store.run(sql`UPDATE "video" SET "facts" = '[]', "status" = 1, "watchDate" = '2025-01-10' WHERE ${within(sql`"id"`, [film, series])}`)
+  book.upgrades['video.facts'](store)
+  const stands = { status: 1, watchDate: '2025-01-10' }
+  for (const edit of [{}, { comment: '好看' }]) {
+    for (const id of [film, series]) {
+      await ask('updateVideo', { id, ...edit })
+      expect(await ask('detailsVideo', { id })).toMatchObject({ ...stands, currentEpisode: id === film ? null : 2 })
+    }
+    expect(await periods('2025-01', '2025-03', '2025')).toEqual(['2 0.0', '2 6.0', '2 6.0'])
+  }
+})
+
+test('what two devices write about a show at a time stays, and an offered day gives way to a given one', async () => {
+  const { ask, add } = viewer()
+  const id = await add({ status: 2, watchDate: '2023-10-01' })
+  await ask('updateVideo', { id, comment: '好看', status: 1, watchDate: '2023-12-24' })
+  await ask('updateVideo', { id, comment: '结局很暖', status: 1, watchDate: '2026-03-14', was: { comment: '', watchDate: '2023-10-01' } })
+  expect(await ask('detailsVideo', { id })).toMatchObject({ comment: '好看\n结局很暖', watchDate: '2023-12-24' })
 })
 
 test.each([{ name: '' }, { duration: '1.5' }, { totalEpisodes: -1 }, { releaseYear: '去年' }, { type: 10 }])(

@@ -1,16 +1,8 @@
-import { marksOf, videoLog } from '../../../model/books/media'
-import { type Call, readId } from '../../call'
+import { videoLog } from '../../../model/books/media'
+import { readId } from '../../call'
 import { ownedKind } from '../../ownedKind'
 import { sql } from '../../store'
-import { follow, viewingsOf } from './follow'
-
-/** Writes or removes an entry; its show follows. */
-function withShow(call: Call, videoId: number, write: () => number) {
-  const marks = marksOf(call.house.kind('video').own(call, videoId), viewingsOf(call, videoId))
-  const id = write()
-  follow(call, videoId, marks)
-  return id
-}
+import { shows } from './progress'
 
 export default ownedKind(videoLog, {
   order: sql`"time" DESC, "id" DESC`,
@@ -21,8 +13,15 @@ export default ownedKind(videoLog, {
       const known = readId(call.input.id)
       // An entry stays with its show.
       const videoId = known ? logs.own(call, known).videoId : readId(call.input.videoId)
-      return withShow(call, videoId, () => logs.save(call, { ...call.input, videoId }))
+      const id = logs.save(call, { ...call.input, videoId })
+      shows.follow(call, videoId)
+      return id
     },
-    appDelete: (call, logs) => withShow(call, logs.own(call, call.id).videoId, () => logs.remove(call, call.id)),
+    appDelete(call, logs) {
+      const { id, videoId } = logs.own(call, call.id)
+      logs.remove(call, id)
+      shows.follow(call, videoId)
+      return id
+    },
   },
 })

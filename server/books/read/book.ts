@@ -1,16 +1,11 @@
-import { type Book, book } from '../../../model/books/read'
-import { firstMarks, marksOf, progressOf } from '../../../model/books/read/progress'
+import { book } from '../../../model/books/read'
 import { groupBy } from '../../../model/group'
-import { changedIn, markedBy } from '../../../model/marks'
 import { Refusal } from '../../../model/refusal'
-import { readId } from '../../call'
 import { ownedKind } from '../../ownedKind'
 import { contains, sql } from '../../store'
 import { countBooks } from './count'
-import { follow, sittingsOf } from './follow'
 import { getBookByISBN, getBookCover, getBookDetail, searchBooks } from './lookup'
-
-const standing = ({ currentPage, status }: Book) => ({ currentPage: currentPage ?? 0, status })
+import { books } from './progress'
 
 export default ownedKind(book, {
   children: { bookLog: 'bookId', bookRecords: 'bookId' },
@@ -30,28 +25,9 @@ export default ownedKind(book, {
     appSearch: searchBooks,
     appWork: getBookDetail,
     appCover: getBookCover,
-    appUpdate(call, books) {
-      const { finishTime: _, marks: __, ...values } = call.input
-      const known = readId(values.id)
-      if (!known) {
-        const book = books.own(call, books.insert(call, values))
-        return follow(call, book.id, firstMarks(book, call.moment))
-      }
-      const before = books.own(call, known)
-      const sittings = sittingsOf(call, known)
-      const marks = marksOf(before, sittings)
-      const now = books.own(call, books.change(call, known, values))
-      // By hand is last, also where a sitting is dated later.
-      const at = sittings.reduce((last, { startTime }) => (startTime > last ? startTime : last), call.moment)
-      const change = changedIn(standing(before), standing(now))
-      return follow(
-        call,
-        known,
-        markedBy(marks, change, at, (marks) => progressOf({ ...now, marks }, sittings)),
-      )
-    },
-    async appByCategory(call, books) {
-      const shelved = groupBy(await books.rows(call, sql`"category" > 0`), ({ category }) => category)
+    appUpdate: books.save,
+    async appByCategory(call, kind) {
+      const shelved = groupBy(await kind.rows(call, sql`"category" > 0`), ({ category }) => category)
       const shelves = await call.house.kind('type').rows(call, sql`"category" = 'bookshelf'`)
       return shelves.map(({ id, name }) => ({ type: { id, name }, books: shelved.get(id) ?? [] }))
     },

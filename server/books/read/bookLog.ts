@@ -1,13 +1,13 @@
 import { type CountedLog, bookLog } from '../../../model/books/read'
-import { marksOf, pagesRead } from '../../../model/books/read/progress'
+import { endsBook, pagesRead } from '../../../model/books/read/pages'
 import { sum } from '../../../model/decimal'
 import { groupBy } from '../../../model/group'
 import { Refusal } from '../../../model/refusal'
 import { readId } from '../../call'
 import { ownedKind } from '../../ownedKind'
 import { readPeriod } from '../../period'
-import { sql } from '../../store'
-import { follow, sittingsOf } from './follow'
+import { sql, within } from '../../store'
+import { books } from './progress'
 
 const dayOfLog = ({ startTime }: { startTime: string }) => startTime.slice(0, 10)
 
@@ -23,21 +23,22 @@ export default ownedKind(bookLog, {
     if (endPage < startPage) throw new Refusal('结束页码需大于开始页码')
     if (totalPage && endPage > totalPage) throw new Refusal('结束页码不能大于总页码')
   },
+  async view(logs, call) {
+    const ids = logs.map(({ bookId }) => bookId)
+    const books = new Map((await call.house.kind('book').rows(call, within(sql`"id"`, ids))).map((book) => [book.id, book]))
+    return logs.map((log) => ({ ...log, isEnd: Number(endsBook(log, books.get(log.bookId)!)) }))
+  },
   ends: {
     appUpdate(call, logs) {
       if (call.id) throw new Refusal('阅读记录不能修改，请删除后重新记录')
-      const book = call.house.kind('book').own(call, readId(call.input.bookId))
-      const marks = marksOf(book, sittingsOf(call, book.id))
-      const { id, endPage } = logs.own(call, logs.insert(call, call.input))
-      logs.change(call, id, { isEnd: Number(!!book.totalPage && endPage === book.totalPage) })
-      follow(call, book.id, marks)
+      const id = logs.insert(call, call.input)
+      books.follow(call, logs.own(call, id).bookId)
       return id
     },
     appDelete(call, logs) {
       const { id, bookId } = logs.own(call, call.id)
-      const marks = marksOf(call.house.kind('book').own(call, bookId), sittingsOf(call, bookId))
       logs.remove(call, id)
-      follow(call, bookId, marks)
+      books.follow(call, bookId)
       return id
     },
     async appProgress(call, logs) {

@@ -1,5 +1,5 @@
 import { type Book, type BookCountReply, type BookGlance, DROPPED, FINISHED, READING, WANTED } from '../../../model/books/read'
-import { finishesOf, pagesRead } from '../../../model/books/read/progress'
+import { pagesRead } from '../../../model/books/read/pages'
 import { monthOf } from '../../../model/day'
 import { sum } from '../../../model/decimal'
 import { groupBy } from '../../../model/group'
@@ -25,16 +25,15 @@ export async function countBooks(call: Reading): Promise<BookCountReply> {
   const isInPeriod = (time: string) => time >= period.from && time.slice(0, 10) <= period.to
   const sittings = call.house.kind('bookLog')
   const read = new Set((await sittings.rows(call, during('startTime', period))).map(({ bookId }) => bookId))
-  // What the user set by hand in the period stands among the marks as text: "at":"2026-03-14 …".
-  const marked = sql`"marks" LIKE ${`%"at":"${period.from.slice(0, isGiven(queryYear) ? 4 : 7)}-%`}`
+  // What the user said by hand in the period stands among the facts as text: "at":"2026-03-14 …".
+  const isSaid = sql`"facts" LIKE ${`%"at":"${period.from.slice(0, isGiven(queryYear) ? 4 : 7)}-%`}`
   const rows = await call.house
     .kind('book')
-    .rows(call, sql`${during('createTime', period)} OR ${during('finishTime', period)} OR ${marked} OR ${within(sql`"id"`, [...read])}`)
+    .rows(call, sql`${during('createTime', period)} OR ${isSaid} OR ${within(sql`"id"`, [...read])}`)
 
   const ids = rows.map(({ id }) => id)
   const byBook = groupBy(await sittings.rows(call, within(sql`"bookId"`, ids)), ({ bookId }) => bookId)
   const counted = await inTurns(rows, (book) => ({ book, ...pagesRead(book, byBook.get(book.id) ?? []) }))
-  const isFinishedHere = (book: Book) => finishesOf(book, byBook.get(book.id) ?? []).some(isInPeriod)
   const logs = counted
     .flatMap((read) => read.logs)
     .filter(({ startTime }) => isInPeriod(startTime))
@@ -45,7 +44,7 @@ export async function countBooks(call: Reading): Promise<BookCountReply> {
   }))
   const added = books.filter(({ createTime }) => isInPeriod(createTime))
   // One that is read again since was finished all the same.
-  const finished = books.filter(isFinishedHere)
+  const finished = books.filter((_, i) => counted[i]!.finishes.some(isInPeriod))
   const wereFinished = new Set(finished)
   const glances = new Map(books.map((book) => [book.id, JSON.stringify(glanceAt(book))]))
   const having = (wanted: Book['status'], among = books) => among.filter((book) => book.status === wanted && !wereFinished.has(book))

@@ -4,6 +4,7 @@ import { monthRecords, readSnapshot, readingStatistics } from '../../../model/bo
 import type { OperationName } from '../../../model/operations'
 import { sql } from '../../store'
 import { openTestHouse } from '../../testHouse'
+import book from '.'
 
 const t = await openTestHouse()
 afterAll(() => t.close())
@@ -172,14 +173,38 @@ test('without a page count, a month keeps its pages when one reads on, and gets 
   expect([await pages(), readingFigures(await ask('appProgressBook', { id })).pages]).toEqual([[200, 55, 15], 70])
 })
 
-test('a book that was written before its marks were kept goes on as it stands', async () => {
+test('whether a book is read to its end follows from its page count, also when that is corrected', async () => {
+  const { ask, add, read } = reader()
+  const id = await add({ totalPage: 200, currentPage: 20 })
+  const stands = async () => {
+    const [{ status, currentPage }, progress] = [await ask('detailBook', { id }), await ask('appProgressBook', { id })]
+    const { percent, pages } = readingFigures(progress)
+    return [status, currentPage, percent, pages, (await ask('listBookCount', { queryMonth: '2026-03' })).pageAll]
+  }
+  await read(id, '03-10', 21, 200)
+  expect(await stands()).toEqual([2, 200, 100, 200, 200])
+  await ask('updateBook', { id, totalPage: 240 })
+  expect(await stands()).toEqual([0, 200, 83.33, 200, 200])
+  // Said by hand, it is read to its end whatever that is.
+  await ask('updateBook', { id, status: 2 })
+  expect(await stands()).toEqual([2, 240, 100, 240, 240])
+  await ask('updateBook', { id, totalPage: 250 })
+  expect(await stands()).toEqual([2, 250, 100, 250, 250])
+  await ask('updateBook', { id, status: 0 })
+  await ask('updateBook', { id, totalPage: 200 })
+  expect(await stands()).toEqual([2, 200, 100, 200, 200])
+})
+
+test('a book of an earlier version goes on as it stands', async () => {
   const { ask, add, read } = reader()
   const id = await add({ status: 1, currentPage: 10 })
   const log = await read(id, '03-02', 11, 50)
   const stand = async (currentPage: number, status: number, finishTime = '') => {
     t.house.store.run(
-      sql`UPDATE "book" SET "marks" = NULL, "currentPage" = ${currentPage}, "status" = ${status}, "finishTime" = ${finishTime}`,
+      sql`UPDATE "book" SET "facts" = '[]', "currentPage" = ${currentPage}, "status" = ${status}, "finishTime" = ${finishTime}`,
     )
+    book.upgrades['book.facts'](t.house.store)
+    await ask('updateBook', { id, press: '开明书店' })
     await ask('deleteBookLog', {}, await read(id, '03-01', 1, 2))
     return ask('detailBook', { id })
   }
@@ -187,7 +212,10 @@ test('a book that was written before its marks were kept goes on as it stands', 
   const finishTime = '2026-03-05 08:00:00'
   expect(await stand(50, 2, finishTime)).toMatchObject({ currentPage: 50, status: 2, finishTime })
   await ask('deleteBookLog', {}, log)
-  expect(await ask('detailBook', { id })).toMatchObject({ currentPage: 10, status: 2, finishTime })
+  expect(await ask('detailBook', { id })).toMatchObject({ status: 2, finishTime })
+  // Read again to its end since, it was finished the first time all the same.
+  await read(id, '03-06', 1, 300)
+  expect(await stand(300, 2, finishTime)).toMatchObject({ currentPage: 300, status: 2, finishTime })
 })
 
 test('books are found by status, shelf, title and author, and take their sittings and excerpts with them', async () => {

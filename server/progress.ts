@@ -1,0 +1,77 @@
+import { type Course, type Fact, firstFacts, follow, say } from '../model/progress'
+import { type Call, readId } from './call'
+import type { Kind } from './ownedKind'
+import { type Store, name, sql } from './store'
+
+type Followed = { id: number; userId: number; createTime: string; updateTime: string; facts: Fact[] }
+
+const latest = (moments: readonly string[]) => moments.reduce((last, moment) => (moment > last ? moment : last))
+
+/** Puts the records of a kind where their entries and the user's own words lead (see `model/progress.ts`). */
+export function following<R extends Followed, E>(
+  course: Course<R, E>,
+  kindOf: (call: Call) => Kind<R>,
+  entriesOf: (call: Call, id: number) => E[],
+) {
+  function put(call: Call, record: R, entries: readonly E[]) {
+    const { facts } = record
+    return kindOf(call).change(call, record.id, { facts, ...course.standing(follow(course, record, entries)) })
+  }
+  return {
+    entriesOf,
+    /** After an entry was written or removed. */
+    follow: (call: Call, id: number) => put(call, kindOf(call).own(call, id), entriesOf(call, id)),
+    /** Saves a record. What the request changes of its place, state or day is the user's word. */
+    save(call: Call) {
+      const { facts: _, ...values } = call.input
+      const records = kindOf(call)
+      const known = readId(values.id)
+      const before = known && course.saidBy(records.own(call, known))
+      const record = records.own(call, records.save(call, values))
+      const said = course.saidBy(record)
+      const entries = entriesOf(call, record.id)
+      if (!before) return put(call, { ...record, facts: firstFacts(said, course.states, call.moment) }, entries)
+      const changed = Object.fromEntries(Object.entries(said).filter(([name, value]) => value !== before[name as keyof typeof before]))
+      // By hand is last, also where an entry is dated later.
+      const at = latest([call.moment, ...entries.map((entry) => course.entryOf(entry, record).at)])
+      return put(call, { ...record, facts: say(course, record, entries, changed, at) }, entries)
+    },
+  }
+}
+
+/** A record of an earlier version: `marks` held some of what was set by hand. */
+type Earlier = Followed & { marks?: string | null; finishTime?: string }
+type EarlierMark = { at: string; status?: number; currentPage?: number; currentEpisode?: number; watchDate?: string }
+
+/** Gives the records of earlier versions their facts: where they stand without their entries telling so, it was the user's word. */
+export const tellFacts =
+  <R extends Followed, E>(course: Course<R, E>, kind: string, entry: string, parent: string) =>
+  (store: Store) => {
+    const ended = course.states[2]
+    for (const row of store.all<R & Earlier>(sql`SELECT * FROM ${name(kind)}`)) {
+      const entries = store.all<E & { startPage?: number; episode?: number }>(
+        sql`SELECT * FROM ${name(entry)} WHERE "userId" = ${row.userId} AND ${name(parent)} = ${row.id}`,
+      )
+      const steps = entries
+        .map((entry) => ({ ...course.entryOf(entry, row), from: entry.startPage ?? entry.episode ?? 0 }))
+        .sort((a, b) => a.at.localeCompare(b.at) || a.from - b.from)
+      const { day, ...said } = course.saidBy(row)
+      const last = latest([row.updateTime, ...steps.map(({ at }) => at)])
+      const told = (facts: Fact[]) => follow(course, { ...row, facts }, entries)
+
+      let status: number | undefined
+      let facts: Fact[] =
+        (JSON.parse(row.marks ?? 'null') as EarlierMark[] | null)?.map((mark) => {
+          status = mark.status ?? status
+          const isSeen = status === ended && mark.watchDate !== undefined
+          return { at: mark.at, place: mark.currentPage ?? mark.currentEpisode, status: isSeen ? ended : mark.status, day: mark.watchDate }
+        }) ??
+        (steps[0]
+          ? [{ at: '', place: Math.max(0, steps[0].from - 1) }]
+          : firstFacts({ ...said, day }, course.states, row.finishTime || row.createTime))
+      if (row.finishTime && told(facts).since !== row.finishTime) facts.push({ at: row.finishTime, status: ended })
+      facts = say(course, { ...row, facts }, entries, said, last)
+      if (day !== undefined && told(facts).day !== day) facts.push({ at: last, day })
+      store.run(sql`UPDATE ${name(kind)} SET "facts" = ${JSON.stringify(facts)} WHERE "id" = ${row.id}`)
+    }
+  }
