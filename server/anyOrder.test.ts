@@ -527,7 +527,7 @@ const stories: Record<string, Story> = {
     ],
     state: async (ask, { id }) => (await ask('detailsMemberCard', { id })).memberCard.endDate,
   },
-  'ticks of a saving plan whose start is corrected and whose amount changes': {
+  'ticks of a saving plan whose start is corrected, and whose amount and way change': {
     begin: async (ask) => ({
       id: await ask('updateSavePlan', { name: '旅行', planType: 2, dayAmount: 100, startDate: '2025-12-31', endDate: '2026-12-30' }),
     }),
@@ -540,6 +540,7 @@ const stories: Record<string, Story> = {
       }),
       changed('updateSavePlan', { startDate: '2026-01-02', endDate: '2027-01-01' }, { startDate: '2025-12-31', endDate: '2026-12-30' }),
       changed('updateSavePlan', { dayAmount: 150 }, { dayAmount: 100 }),
+      changed('updateSavePlan', { planWay: 1, stepAmount: 5 }, { planWay: 0, stepAmount: null }),
     ],
     state: (ask, { id }) => ask('detailSavePlan', { id }).then((rows) => rows.map(({ data: _, ...row }: { data: unknown }) => row)),
   },

@@ -1,10 +1,9 @@
 import { channelsOf } from '../colour'
 import { addDays, addMonths, daysBetween, monthOf } from '../day'
 import { round } from '../decimal'
-import { type RecordOf, code, day, fitting, flag, money, ranged, record, ref, required, text, versions } from '../fields'
+import { type RecordOf, code, day, fitting, flag, money, ranged, record, ref, required, text, whole } from '../fields'
 import { groupBy } from '../group'
 import { addUp, toCents } from '../money'
-import { versionOn } from '../versions'
 
 export const PLAN_COLOUR = '#7BAF7B'
 export const PLAN_TYPE = { day: 0, week: 1, month: 2, free: 3 } as const
@@ -12,20 +11,15 @@ export const PLAN_WAY = { fixed: 0, rising: 1, free: 2 } as const
 
 const planDay = (label: string) => fitting(day(label), (day) => day >= '1900' && day < '2200', `${label}超出范围`)
 
-/** What a change doesn't touch in the periods that are over. */
-const amounts = {
-  /** Of every period, or of the first when the amounts rise by `stepAmount`. */
-  dayAmount: money('金额'),
-  stepAmount: money('增量'),
-}
-
 export const savePlan = record(
   'savePlan',
   {
     name: required(text(20, '计划名称'), '请输入计划名称'),
+    /** As it was typed. Where the periods have amounts, it follows from them and from what was saved (`calMoney`). */
     targetAmount: money('目标金额'),
-    ...amounts,
-    versions: versions(amounts),
+    /** Of every period, or of the first when the amounts rise by `stepAmount`. */
+    dayAmount: money('金额'),
+    stepAmount: money('增量'),
     startDate: planDay('开始日期'),
     endDate: planDay('结束日期'),
     /** The path of a catalogue picture. */
@@ -38,7 +32,7 @@ export const savePlan = record(
   },
   {
     together: [
-      ['planType', 'planWay', 'dayAmount', 'stepAmount', 'targetAmount'],
+      ['planType', 'planWay', 'dayAmount', 'stepAmount'],
       ['startDate', 'endDate'],
     ],
   },
@@ -47,20 +41,24 @@ export const savePlan = record(
 export const saveMoney = record('saveMoney', {
   planId: required(ref('savePlan', '存钱计划')),
   time: required(day('存入日期')),
+  /** How many days of the plan it was saved for, from `time` on: those of its week or month, whatever the plan's cycle is by now. */
+  days: ranged(whole('天数', 0), 0, 62),
   amount: required(ranged(money('金额'), 0), '请输入金额'),
   /** The yearly rate in percent, as typed. */
   remark: fitting(text(10, '年化利率'), (rate) => /^(\d+\.?\d*|\.\d+)$/.test(rate.trim()), '年化利率不是有效的数字'),
 })
 
 type StoredPlan = RecordOf<typeof savePlan>
-type Deposit = Pick<RecordOf<typeof saveMoney>, 'id' | 'time' | 'amount' | 'remark'>
-/** What a schedule follows from. */
-export type Terms = Pick<StoredPlan, 'planType' | 'planWay' | 'dayAmount' | 'stepAmount' | 'startDate' | 'endDate'> &
-  Partial<Pick<StoredPlan, 'versions'>>
+type Deposit = Pick<RecordOf<typeof saveMoney>, 'id' | 'time' | 'days' | 'amount' | 'remark'>
+/** What a schedule follows from, beside the deposits. */
+export type Terms = Pick<StoredPlan, 'planType' | 'planWay' | 'dayAmount' | 'stepAmount' | 'startDate' | 'endDate'>
 
 export interface SavePlan extends StoredPlan {
   haveAmount: number
   haveAmountRate: number
+}
+export interface SavePlanDetail extends SavePlan {
+  deposits: Deposit[]
 }
 export interface SavePlans {
   list: SavePlan[]
@@ -71,8 +69,13 @@ export interface SavePlans {
 /** A row of the schedule: a period, or one deposit of a free plan. */
 export interface SavePlanPeriod {
   date: string
+  /** How long the period is. */
+  days: number
+  /** What was saved for it, else what the plan asks for. */
   amount?: number
   total?: number
+  /** What the plan would ask for if nothing had been saved. */
+  asked?: number
   realAmount?: number
   realTotal?: number
   week?: number
@@ -98,13 +101,15 @@ export function datesComplaint(plan: Terms): string | undefined {
   if (daysBetween(plan.startDate, plan.endDate) > 50 * 366) return '计划最长50年'
 }
 
+const nextStart = ({ planType }: Pick<Terms, 'planType'>, start: string) =>
+  planType === PLAN_TYPE.month ? monthsOn(start, 1) : addDays(start, planType === PLAN_TYPE.week ? 7 : 1)
+
 /** The first day of each period. The last day of a monthly plan begins no month of its own. */
 export function periodStarts(plan: Terms): string[] {
   if (isFree(plan) || datesComplaint(plan)) return []
-  const { planType, startDate, endDate } = plan
+  const end = plan.planType === PLAN_TYPE.month ? addDays(plan.endDate, -1) : plan.endDate
   const starts = []
-  if (planType === PLAN_TYPE.month) for (let day = startDate; day < endDate; day = monthsOn(day, 1)) starts.push(day)
-  else for (let day = startDate; day <= endDate; day = addDays(day, planType === PLAN_TYPE.week ? 7 : 1)) starts.push(day)
+  for (let day = plan.startDate; day <= end; day = nextStart(plan, day)) starts.push(day)
   return starts
 }
 
@@ -120,13 +125,15 @@ export function periodIndex(starts: readonly string[], day: string): number {
 }
 
 /**
- * The period that holds a day, by its first day, and the first day after it. A daily plan's deposits keep their days,
- * also those outside the plan.
+ * The period that holds a day, with its length, and the days whose deposits are its own. A daily plan's deposits keep
+ * their days, also those outside the plan.
  */
-export function periodOf(plan: Terms, starts: readonly string[], day: string): { start: string; from: string; before: string } {
-  if (plan.planType === PLAN_TYPE.day) return { start: day, from: day, before: addDays(day, 1) }
+export function periodOf(plan: Terms, starts: readonly string[], day: string) {
   const i = periodIndex(starts, day)
-  return { start: starts[i]!, from: i ? starts[i]! : '', before: starts[i + 1] ?? '~' }
+  const isDaily = plan.planType === PLAN_TYPE.day
+  const start = isDaily ? day : starts[i]!
+  const days = daysBetween(start, nextStart(plan, start))
+  return { start, days, from: isDaily || i ? start : '', before: isDaily ? addDays(day, 1) : (starts[i + 1] ?? '~') }
 }
 
 /** The day of a deposit after its plan was corrected to begin on another one: it moves along, and stays in its week or month. */
@@ -140,26 +147,17 @@ export function movedAlong(day: string, before: Terms, after: Terms): string {
   return addDays(to, daysBetween(from, day))
 }
 
-/** What each period asks for, in cents; nothing while the terms give no amounts. */
-function plannedCents(plan: Terms, starts: readonly string[]): number[] {
-  const isRising = plan.planWay === PLAN_WAY.rising
-  const read = ({ dayAmount, stepAmount }: Pick<Terms, 'dayAmount' | 'stepAmount'>) => {
-    const [first, step] = [toCents(dayAmount ?? 0), isRising ? toCents(stepAmount ?? 0) : 0]
-    return first > 0 && (step > 0 || !isRising) ? { first, step } : undefined
-  }
-  const now = read(plan)
-  if (!now) return []
-  return starts.map((_, i) => {
-    const end = i + 1 < starts.length ? addDays(starts[i + 1]!, -1) : plan.endDate
-    const { first, step } = (plan.versions && read(versionOn(plan.versions, end))) ?? now
-    return first + i * step
-  })
+/** What the plan asks for its period of that number, in cents; nothing while its terms give no amounts. */
+function askedBy({ planWay, dayAmount, stepAmount }: Terms): ((i: number) => number) | undefined {
+  const isRising = planWay === PLAN_WAY.rising
+  const [first, step] = [toCents(dayAmount ?? 0), isRising ? toCents(stepAmount ?? 0) : 0]
+  return first > 0 && (step > 0 || !isRising) ? (i) => first + i * step : undefined
 }
 
-/** The target of a plan that `hasAmounts`; 0 while its terms give none. */
-export const calMoney = (plan: Terms): number => plannedCents(plan, periodStarts(plan)).reduce((sum, cents) => sum + cents, 0) / 100
-
-/** `deposits` come oldest first. */
+/**
+ * `deposits` come oldest first. A period that was saved for keeps the amount that was saved, and all others ask for what
+ * the plan says now. Days for which a longer period was saved before the cycle changed ask for nothing more.
+ */
 export function scheduleOf(plan: Terms, deposits: readonly Deposit[]): SavePlanPeriod[] {
   let saved = 0
   function real(held: readonly Deposit[]) {
@@ -168,22 +166,36 @@ export function scheduleOf(plan: Terms, deposits: readonly Deposit[]): SavePlanP
     const { id, remark } = held.at(-1)!
     return { realAmount, realTotal: saved, data: { id, remark } }
   }
-  if (isFree(plan)) return deposits.map((deposit) => ({ date: deposit.time, ...real([deposit]) }))
+  if (isFree(plan)) return deposits.map((deposit) => ({ date: deposit.time, days: 0, ...real([deposit]) }))
 
   const starts = periodStarts(plan)
+  const numbers = new Map(starts.map((date, i) => [date, i]))
   const held = groupBy(deposits, ({ time }) => periodOf(plan, starts, time).start)
-  const cents = plannedCents(plan, starts)
-  let total = 0
-  const planned = starts.map((date, i) => ({
-    date,
-    ...(plan.planType === PLAN_TYPE.week && { week: i }),
-    ...(plan.planType === PLAN_TYPE.month && { month: i }),
-    ...(hasAmounts(plan) && { amount: cents[i]! / 100, total: (total += cents[i]!) / 100 }),
-  }))
-  const isOutside = (date: string) => date < plan.startDate || date > plan.endDate
-  const rows: SavePlanPeriod[] = [...planned, ...[...held.keys()].filter(isOutside).map((date) => ({ date }))]
-  return rows.sort((a, b) => (a.date < b.date ? -1 : 1)).map((row) => (held.has(row.date) ? { ...row, ...real(held.get(row.date)!) } : row))
+  const asked = hasAmounts(plan) ? askedBy(plan) : undefined
+  let [total, paidBefore] = [0, '']
+  const rows: SavePlanPeriod[] = []
+  for (const date of [...new Set([...starts, ...held.keys()])].sort()) {
+    const [i, next, own] = [numbers.get(date), nextStart(plan, date), held.get(date)]
+    if (asked && !own && next <= paidBefore) continue
+    for (const { time, days } of own ?? []) paidBefore = [paidBefore, addDays(time, days ?? 0)].sort()[1]!
+    const row: SavePlanPeriod = { date, days: daysBetween(date, next), ...(own && real(own)) }
+    if (plan.planType === PLAN_TYPE.week) row.week = i
+    if (plan.planType === PLAN_TYPE.month) row.month = i
+    if (asked) {
+      if (i !== undefined) row.asked = asked(i) / 100
+      row.amount = row.realAmount ?? row.asked!
+      row.total = (total += toCents(row.amount)) / 100
+    }
+    rows.push(row)
+  }
+  return rows
 }
+
+/** Said to whoever saves for a period that isn't as his screen shows it. */
+export const PERIOD_CHANGED = '这一期已在别处改动，请看过再存'
+
+/** The target of a plan that `hasAmounts`: the sum of its periods; 0 while its terms give none. */
+export const calMoney = (plan: Terms, deposits: readonly Deposit[] = []): number => scheduleOf(plan, deposits).at(-1)?.total ?? 0
 
 declare module '../kinds' {
   interface Kinds {
@@ -197,7 +209,7 @@ declare module '../kinds' {
   }
   interface Answers {
     listSavePlan: SavePlans
-    appPlanDetail: SavePlan
+    appPlanDetail: SavePlanDetail
     detailSavePlan: SavePlanPeriod[]
   }
 }

@@ -1,6 +1,9 @@
-import { PLAN_COLOUR, type SavePlan } from '@model/books/saveMoney'
+import { PLAN_COLOUR, type SavePlan, type SavePlanPeriod } from '@model/books/saveMoney'
 import { shortMoney } from '@model/money'
 
 export const yuan = (amount: number | null | undefined) => `¥${shortMoney(amount)}`
 export const colourOf = ({ color }: Pick<SavePlan, 'color'>) => color || PLAN_COLOUR
 export const DELETE_QUESTION = { title: '确认删除', text: '删除后无法恢复，是否继续？', confirm: '删除' }
+
+/** Which period is saved for, and what the user sees there: another device may have saved for it since. */
+export const asShown = ({ date, days, realAmount = 0 }: SavePlanPeriod) => ({ time: date, days, was: { amount: realAmount } })

@@ -30,7 +30,7 @@ test('each deposit shows in one row after dates and type changed, and a write re
   expect(await plan()).toMatchObject({ targetAmount: 3, haveAmount: 0.5, haveAmountRate: 16.67 })
   await call('updateSavePlan', { id, planType: 1, startDate: '2026-03-04', endDate: '2026-03-20' })
   expect(await filled()).toEqual(['03-04 0.2 0.2', '03-11 0.2 0.4', '03-18 0.1 0.5'])
-  expect(await plan()).toMatchObject({ targetAmount: 0.3, haveAmount: 0.5, haveAmountRate: 166.67 })
+  expect(await plan()).toMatchObject({ targetAmount: 0.5, haveAmount: 0.5, haveAmountRate: 100 })
   await put('2026-03-04', 0)
   await put('2026-03-18', '5')
   expect((await put('2026-03-11', '.')).code).toBe(500)
@@ -54,24 +54,48 @@ test.each([
   expect(await filled()).toEqual(before)
 })
 
-test('who saves more from now on has done what was asked until then', async () => {
-  t.at('2026-01-05 09:00:00')
-  const { id, call, put, plan } = await owner({ planType: 2, dayAmount: 100, startDate: '2026-01-01', endDate: '2026-06-30' })
-  t.at('2026-03-14 09:30:00')
-  for (const month of ['01', '02']) await put(`2026-${month}-01`, 100)
-  await call('updateSavePlan', { id, dayAmount: 200 })
-  const rows: SavePlanPeriod[] = (await call('detailSavePlan', { id })).data
-  expect(rows.map(({ amount, total }) => [amount, total])).toEqual([
-    [100, 100],
-    [100, 200],
-    [200, 400],
-    [200, 600],
-    [200, 800],
-    [200, 1000],
-  ])
-  expect(await plan()).toMatchObject({ targetAmount: 1000, haveAmountRate: 20 })
-  await call('updateSavePlan', { id, dayAmount: 100 })
-  expect(await plan()).toMatchObject({ targetAmount: 600, haveAmountRate: 33.33 })
+const YEAR = { startDate: '2026-01-01', endDate: '2026-12-31' }
+const DAILY = { planType: 0, dayAmount: 10 }
+test.each([
+  ['a raised amount', 2, 100, { dayAmount: 150 }, 300 + 9 * 150, '100 100 100 150 150'],
+  ['a fixed one that rises', 1, 100, { planWay: 1, stepAmount: 1 }, 300 + 50 * 100 + 1375, '100 100 100 103 104'],
+  ['days made weeks', 0, 5, { planType: 1, dayAmount: 35 }, 15 + 52 * 35, '15 35 35 35 35'],
+  ['weeks made months', 1, 100, { planType: 2, dayAmount: 300 }, 300 + 11 * 300, '300 300 300 300 300'],
+  ['months made days', 2, 300, DAILY, 900 + 275 * 10, '300 300 300 10 10'],
+])('%s leaves what was saved, and the target can be reached', async (_, planType, dayAmount, change, target, amounts) => {
+  const { id, call, put, plan } = await owner({ ...YEAR, planType, dayAmount })
+  const rows = async () => (await call('detailSavePlan', { id })).data as SavePlanPeriod[]
+  for (const { date } of (await rows()).slice(0, 3)) await put(date, dayAmount)
+  await call('updateSavePlan', { id, ...change })
+  expect(await plan()).toMatchObject({ targetAmount: target, haveAmount: 3 * dayAmount })
+  const after = await rows()
+  expect(after.slice(0, 5).map(({ amount }) => amount)).toEqual(amounts.split(' ').map(Number))
+  for (const { date, amount, realAmount } of after) if (!realAmount) await put(date, amount)
+  expect(await plan()).toMatchObject({ targetAmount: target, haveAmount: target, haveAmountRate: 100 })
+})
+
+test('a plan whose periods lose their amounts keeps the target that it had', async () => {
+  const { id, call, put, plan } = await owner({ ...YEAR, planType: 2, dayAmount: 100 })
+  await put('2026-01-01', 100)
+  await call('updateSavePlan', { id, dayAmount: 150 })
+  await call('updateSavePlan', { id, planWay: 2 })
+  expect(await plan()).toMatchObject({ targetAmount: 1750, haveAmount: 100 })
+})
+
+test('a tick from an old screen replaces nothing that it did not show', async () => {
+  const { id, call, put, filled } = await owner({ ...YEAR, planType: 1, dayAmount: 100 })
+  const tick = async (time: string, amount: number, seen = 0) => (await put(time, amount, { days: 7, was: { amount: seen } })).code
+  expect([await tick('2026-01-01', 100), await tick('2026-01-01', 50), await tick('2026-01-01', 0, 50)]).toEqual([200, 500, 500])
+  expect([await tick('2026-01-08', 100), await tick('2026-01-08', 0, 100), await tick('2026-01-08', 100)]).toEqual([200, 200, 200])
+  expect(await filled()).toEqual(['01-01 100 100', '01-08 100 200'])
+  for (const change of [{ startDate: '2026-01-03' }, { startDate: '2026-01-01', planType: 2, dayAmount: 300 }, { planType: 3 }]) {
+    await call('updateSavePlan', { id, ...change })
+    expect(await tick('2026-01-22', 100)).toBe(500)
+  }
+  // A single deposit of a plan that was free until now is added by its own id, or not at all.
+  await call('updateSavePlan', { id, planType: 2, dayAmount: 300 })
+  expect((await put('2026-01-20', 5, { days: 0 })).code).toBe(500)
+  expect(await filled()).toEqual(['01-01 200 200'])
 })
 
 test('a free plan keeps two deposits of one day, and a moved one counts once', async () => {

@@ -1,5 +1,6 @@
 import {
   type SavePlan,
+  type SavePlanDetail,
   calMoney,
   datesComplaint,
   hasAmounts,
@@ -8,24 +9,23 @@ import {
   savePlan,
   scheduleOf,
 } from '../../../model/books/saveMoney'
-import type { RecordOf } from '../../../model/fields'
+import { GREATEST, type RecordOf } from '../../../model/fields'
+import { groupBy } from '../../../model/group'
 import { addUp } from '../../../model/money'
 import { Refusal } from '../../../model/refusal'
-import { type Reading, readId } from '../../call'
+import { readId } from '../../call'
 import { ownedKind } from '../../ownedKind'
 import { sql, within } from '../../store'
+import { inTurns } from '../../turns'
 
-function withProgress(call: Reading, plans: RecordOf<typeof savePlan>[]): SavePlan[] {
-  const ids = plans.map(({ id }) => id)
-  const sums = call.store.all<{ planId: number; cents: number }>(
-    sql`SELECT "planId", TOTAL("amount") AS "cents" FROM "saveMoney"
-      WHERE "userId" = ${call.user} AND ${within(sql`"planId"`, ids)} GROUP BY "planId"`,
-  )
-  const saved = new Map(sums.map(({ planId, cents }) => [planId, cents / 100]))
-  return plans.map((plan) => {
-    const haveAmount = saved.get(plan.id) ?? 0
-    return { ...plan, haveAmount, haveAmountRate: rateOf(haveAmount, plan.targetAmount) }
-  })
+type Plan = RecordOf<typeof savePlan>
+
+const of = ({ id }: Plan) => sql`"planId" = ${id}`
+
+function withProgress(plan: Plan, deposits: SavePlanDetail['deposits']): SavePlan {
+  const targetAmount = hasAmounts(plan) ? calMoney(plan, deposits) : plan.targetAmount
+  const haveAmount = addUp(deposits.map(({ amount }) => amount))
+  return { ...plan, targetAmount, haveAmount, haveAmountRate: rateOf(haveAmount, targetAmount) }
 }
 
 export default ownedKind(savePlan, {
@@ -34,32 +34,43 @@ export default ownedKind(savePlan, {
   check(plan) {
     const complaint = datesComplaint(plan)
     if (complaint) throw new Refusal(complaint)
-    if ((hasAmounts(plan) ? calMoney(plan) : (plan.targetAmount ?? 0)) <= 0) throw new Refusal('目标金额需大于0')
+    const target = hasAmounts(plan) ? calMoney(plan) : (plan.targetAmount ?? 0)
+    if (target <= 0) throw new Refusal('目标金额需大于0')
+    if (target > GREATEST) throw new Refusal('目标金额过大')
   },
   ends: {
     async appListInfo(call, kind) {
-      const list = withProgress(call, await kind.rows(call, kind.filtered(call)))
+      const plans = await kind.rows(call, kind.filtered(call))
+      const ids = plans.map(({ id }) => id)
+      const deposits = groupBy(await call.house.kind('saveMoney').rows(call, within(sql`"planId"`, ids)), ({ planId }) => planId)
+      const list = await inTurns(plans, (plan) => withProgress(plan, deposits.get(plan.id) ?? []))
       const allTarget = addUp(list.map(({ targetAmount }) => targetAmount ?? 0))
       const allTotal = addUp(list.map(({ haveAmount }) => haveAmount))
       return { list, allTarget, allTotal, allTotalRate: rateOf(allTotal, allTarget) }
     },
-    /** Where the periods have amounts, the target is their sum, whatever was sent. */
     appUpdate(call, kind) {
+      const deposits = call.house.kind('saveMoney')
       const before = readId(call.input.id) ? kind.own(call, readId(call.input.id)) : undefined
-      const plan = kind.own(call, kind.save(call, call.input))
-      if (before && before.startDate !== plan.startDate) {
-        const deposits = call.house.kind('saveMoney')
-        for (const { id, time } of deposits.rows(call, sql`"planId" = ${plan.id}`)) {
+      // A plan whose periods have no amounts any more keeps the target that it had with them, unless the user says another.
+      const target = before && hasAmounts(before) && { targetAmount: calMoney(before, deposits.rows(call, of(before))) }
+      const plan = kind.own(call, kind.save(call, { ...target, ...call.input }))
+      if (before && before.startDate !== plan.startDate)
+        for (const { id, time } of deposits.rows(call, of(plan))) {
           const moved = movedAlong(time, before, plan)
           if (moved !== time) deposits.change(call, id, { time: moved })
         }
-      }
-      return hasAmounts(plan) ? kind.change(call, plan.id, { targetAmount: calMoney(plan) }) : plan.id
+      return plan.id
     },
     updateStatus: (call, kind) => kind.change(call, call.id, { status: call.input.status }),
-    appPlanDetail: (call, kind) => withProgress(call, [kind.own(call, call.id)])[0]!,
+    async appPlanDetail(call, kind) {
+      const plan = kind.own(call, call.id)
+      const deposits = await call.house.kind('saveMoney').rows(call, of(plan))
+      return { ...withProgress(plan, deposits), deposits }
+    },
     /** The schedule, not the plan. */
-    appDetail: async (call, kind) =>
-      scheduleOf(kind.own(call, call.id), await call.house.kind('saveMoney').rows(call, sql`"planId" = ${call.id}`)),
+    async appDetail(call, kind) {
+      const plan = kind.own(call, call.id)
+      return scheduleOf(plan, await call.house.kind('saveMoney').rows(call, of(plan)))
+    },
   },
 })
