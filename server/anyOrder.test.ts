@@ -502,11 +502,7 @@ const stories: Record<string, Story> = {
         const period = { startDate, endDate, time: `${startDate} 09:00:00` }
         return remove(ask, 'deleteMemberAccountLog', await ask('updateMemberAccountLog', { accountId: id, price: 20, ...period }))
       }),
-      changed(
-        'updateMemberAccount',
-        { startDate: '2026-01-06', endDate: '2026-02-05' },
-        { startDate: '2026-01-05', endDate: '2026-02-04' },
-      ),
+      changed('updateMemberAccount', { startDate: '2026-01-06' }, { startDate: '2026-01-05' }),
       changed('updateMemberAccount', { amount: 198, paymentCycle: 2 }, { amount: 25, paymentCycle: 0 }),
     ],
     async state(ask, { id }) {
@@ -523,7 +519,7 @@ const stories: Record<string, Story> = {
         const log = await ask('appRechargeMemberCardLog', { cardId: id, time: NOW, price: 50, expireDate })
         return remove(ask, 'deleteMemberCardLog', log)
       }),
-      changed('updateMemberCard', { startDate: '2026-01-02', endDate: '2027-01-01' }, { startDate: '2026-01-01', endDate: '2026-12-31' }),
+      changed('updateMemberCard', { startDate: '2026-01-02' }, { startDate: '2026-01-01' }),
     ],
     state: async (ask, { id }) => (await ask('detailsMemberCard', { id })).memberCard.endDate,
   },

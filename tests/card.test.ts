@@ -49,7 +49,7 @@ test('a first count card follows its records, and is as it began when they are g
 test('a subscription renews, and its password is nowhere in the clear and outlasts a reloaded editor', async () => {
   const SECRET = 'Marker7&word'
   const { page } = await journey.signedIn()
-  await page.clock.setSystemTime(new Date('2024-01-31T10:00:00+08:00'))
+  await page.clock.install({ time: '2024-01-31T10:00:00+08:00' })
   const placesOf = watchForMarks(journey, page)
   const [home, detail] = [screen(page, 'card/listCard'), screen(page, 'card/detailXnCard')]
   const [editor, log, type] = [screen(page, 'card/addXnCard'), screen(page, 'card/addXnCardLog'), screen(page, 'card/addMemberType')]
@@ -87,5 +87,9 @@ test('a subscription renews, and its password is nowhere in the clear and outlas
   await detail.getByText(SECRET).waitFor()
   await page.goBack()
   await shows(home, '累计金额¥39.80')
+  // Left open over the month's end, the overview is that of the new one.
+  const counted = page.waitForResponse('**/memberAccount/appShowCount*')
+  await page.clock.fastForward('14:05:00')
+  await counted
   expect(await placesOf('Marker7')).toEqual([])
 })

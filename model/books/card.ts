@@ -1,5 +1,5 @@
 import { commaList } from '../commaList'
-import { addDays, addMonths, daysBetween, isDay, monthOf } from '../day'
+import { addDays, addMonths, isDay, monthOf } from '../day'
 import { round } from '../decimal'
 import {
   type RecordOf,
@@ -30,6 +30,9 @@ export const [MONTH, QUARTER, YEAR, PERMANENT] = [0, 1, 2, 3] as const
 
 const vouchers = listed(fitting(text(1000, '凭证图片'), (paths) => commaList(paths).length <= 3, '最多3张图片'))
 
+/** The server's: the last of its records when the user entered an end. Those since then renew it. */
+const renewedAfter = whole('续期', 0)
+
 /** A shop's card. `category` is its kind, `type` its class. */
 export const memberCard = record('memberCard', {
   name: text(50, '卡名称'),
@@ -43,8 +46,7 @@ export const memberCard = record('memberCard', {
   startDate: day('开始时间'),
   endDate: day('结束时间'),
   remark: text(200, '备注'),
-  /** The server's: the end that the user entered, which holds again when no record moves it. */
-  ownEndDate: day(),
+  renewedAfter,
 })
 
 /** A consumption or a recharge. */
@@ -60,7 +62,6 @@ export const memberCardLog = record('memberCardLog', {
   /** The server's: what it did to its card, so that it is undone exactly also when the card is of another kind by then. */
   timesChange: whole('次数', 0),
   amountChange: money(),
-  movesEnd: flag(),
 })
 
 /** A service that one subscribes to. Those of account 0 are the system's. */
@@ -87,13 +88,10 @@ export const memberAccount = record('memberAccount', {
   accountName: text(100, '账户名称'),
   accountPassword: sealed(text(100, '账户密码')),
   remark: text(200, '备注'),
-  /** The server's, as on a card. */
-  ownEndDate: day(),
-  /** The server's: its first payment was put among its records. */
-  firstKept: flag(),
+  renewedAfter,
 })
 
-/** A purchase or a renewal. */
+/** A payment: what the subscription began with, or a renewal. */
 export const memberAccountLog = record('memberAccountLog', {
   accountId: required(ref('memberAccount', '订阅')),
   time: required(moment(), '请选择消费时间'),
@@ -102,18 +100,16 @@ export const memberAccountLog = record('memberAccountLog', {
   price: required(ranged(money(), 0.01), '请输入消费金额'),
   remark: text(200, '备注'),
   images: vouchers,
-  /** The server's. */
-  movesEnd: flag(),
-  /** The server's: the payment that came with the subscription, as long as the user hasn't changed it. */
-  isFirst: flag(),
 })
 
+/** With the day on which it ends by now, and whether a record has renewed it since the user entered an end. */
+export type Ending<R> = R & { isRenewed: boolean }
 export type MemberCard = RecordOf<typeof memberCard>
 export type CardLog = RecordOf<typeof memberCardLog>
 export type MemberType = RecordOf<typeof memberType>
 export type Account = RecordOf<typeof memberAccount>
 export type Renewal = RecordOf<typeof memberAccountLog>
-export type Subscription = Account & { typeName: string; typeIcon: string; typeColor: string; classify: number }
+export type Subscription = Ending<Account> & { typeName: string; typeIcon: string; typeColor: string; classify: number }
 type ListedSubscription = Omit<Subscription, 'accountPassword'> & { totalAmount: number }
 
 /** The last day of so many months. A day that the last month lacks runs over into the next one. */
@@ -128,8 +124,8 @@ export const renewalEnd = (start: string, cycle: number) =>
   cycle === QUARTER || cycle === YEAR ? subscriptionEnd(start, cycle) : addDays(start, 29)
 
 /** The end that comes with another start: its own first one, unless what stands there was renewed since. */
-export const endWith = (start: string, first: string, stored?: Pick<Account, 'endDate' | 'ownEndDate'>) =>
-  stored?.ownEndDate && stored.endDate > stored.ownEndDate && stored.endDate > start ? stored.endDate : first
+export const endWith = (start: string, first: string, stored?: Ending<{ endDate: string }>) =>
+  stored?.isRenewed && stored.endDate > start ? stored.endDate : first
 
 /** The period that a subscription's next record pays for. */
 export function nextPeriod({ paymentCycle, startDate, endDate }: Pick<Account, 'paymentCycle' | 'startDate' | 'endDate'>) {
@@ -141,24 +137,6 @@ export function nextPeriod({ paymentCycle, startDate, endDate }: Pick<Account, '
 export interface Payment {
   time: string
   price: number | null
-}
-
-/** Whether a record is of the period that the first payment is for, though its start was entered a little differently. */
-const isOfPeriod = ({ startDate, endDate }: Renewal, other: Renewal) =>
-  2 * Math.abs(daysBetween(startDate, other.startDate)) < daysBetween(startDate, endDate)
-
-/** A period is paid once: what the user records of the first one stands in place of the payment that came with the subscription. */
-export function paidOnce(records: readonly Renewal[]) {
-  const first = records.find(({ isFirst }) => isFirst)
-  const isTold = first && records.some((other) => other !== first && isOfPeriod(first, other))
-  return records.filter((record) => !isTold || record !== first)
-}
-
-/** Its records. Where the purchase isn't among them, as with what is bought for good, its own amount on its first day tells. */
-export function paymentsOf(account: Account, records: readonly Renewal[]): readonly Payment[] {
-  const isRecorded =
-    account.firstKept || records.some(({ startDate }) => account.paymentCycle === PERMANENT || startDate === account.startDate)
-  return isRecorded ? paidOnce(records) : [{ time: account.startDate, price: account.amount }, ...records]
 }
 
 export const totalOf = (payments: readonly Payment[]) => addUp(payments.map(({ price }) => price ?? 0))
@@ -186,7 +164,7 @@ declare module '../kinds' {
     appRechargeMemberCardLog: number
     appShowCountMemberCard: { totalPrice: number; dayPrice: number; allNum: number; allPrice: number }
     appShowCountMemberAccount: { monthTotalAmount: number; dayAmount: number; allNum: number; allTotalAmount: number }
-    detailsMemberCard: { memberCard: MemberCard }
+    detailsMemberCard: { memberCard: Ending<MemberCard> }
     detailsMemberAccount: { memberAccount: Subscription }
     listMemberAccount: ListedSubscription[]
   }

@@ -1,5 +1,6 @@
 import { reactive, ref, watch } from 'vue'
 import type { Categories } from '@/use/useCategories'
+import { useToday } from '@/use/useToday'
 import { useUserPage } from '@/use/useUserPage'
 import type { Envelope } from '@/utils/requset'
 
@@ -17,7 +18,8 @@ export function useShelf<R, O>(
     const reply = await count(classId || undefined)
     return { ...reply, data: { classId, figures: reply.data } }
   })
-  watch(() => choice.classId, overview.reload)
+  // The month that it counts is over at some midnight.
+  watch([() => choice.classId, useToday()], () => overview.reload())
   watch(
     () => choice.search,
     (search) => search || page.reload(),

@@ -1,6 +1,7 @@
 import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
 import type { OperationName } from '../../../model/operations'
-import { sql } from '../../store'
+import { name, sql } from '../../store'
+import { tellPayments } from './upgrade'
 import { type TestHouse, openTestHouse } from '../../testHouse'
 
 let t: TestHouse
@@ -93,12 +94,12 @@ test('subscriptions renew and sum; an end entered by hand holds over earlier ren
   expect(await end()).toBe('2026-04-01')
   expect(await ok('appShowCountMemberAccount')).toEqual({ monthTotalAmount: 20.1, dayAmount: 1.44, allNum: 1, allTotalAmount: 60.1 })
 
-  // The record of the first period, and that of something bought for good, is the purchase itself.
+  // An add-on counts beside what it is added to.
   await pay('2026-01-01', '2026-01-31', { price: 9.9 })
   const forGood = await ok('updateMemberAccount', { type: 6, paymentCycle: 3, amount: 68, startDate: '2025-05-10', endDate: '2125-05-09' })
-  await pay('2025-05-11', '2125-05-09', { accountId: forGood, price: 60 })
-  expect(await ok('listMemberAccount', { typeName: '' })).toMatchObject([{ totalAmount: 60 }, { totalAmount: 50.1, typeName: '视频会员' }])
-  expect(await ok('appShowCountMemberAccount', { classify: -3 })).toMatchObject({ allNum: 1, allTotalAmount: 60 })
+  await pay('2025-05-10', '2125-05-09', { accountId: forGood, price: 10 })
+  expect(await ok('listMemberAccount', { typeName: '' })).toMatchObject([{ totalAmount: 78 }, { totalAmount: 70, typeName: '视频会员' }])
+  expect(await ok('appShowCountMemberAccount', { classify: -3 })).toMatchObject({ allNum: 1, allTotalAmount: 78 })
 
   for (const id of [february, march]) await ok('deleteMemberAccountLog', {}, id)
   expect(await end()).toBe('2026-01-31')
@@ -121,31 +122,71 @@ test("a deleted type still names its subscriptions, and the system's can't be ch
   ])
 })
 
-test('a later price leaves what was paid, a price mended at once doesn’t; two purchases of one period count once', async () => {
+test('a price mended at once was never paid; a later one, or what is bought for good, leaves what was', async () => {
   const id = await ok('updateMemberAccount', { type: 1, amount: 250, startDate: '2025-12-15', endDate: '2026-01-14' })
   const total = async () => (await ok('listMemberAccount'))[0].totalAmount
+  const paid = async () => (await ok('listMemberAccountLog', { accountId: id })).map(({ price }: { price: number }) => price)
   await ok('updateMemberAccount', { id, amount: 25 })
-  expect(await total()).toBe(25)
+  expect([await total(), await paid()]).toEqual([25, [25]])
   const pay = (startDate: string, endDate: string, price: number) =>
     ok('updateMemberAccountLog', { accountId: id, time: `${startDate} 09:00:00`, startDate, endDate, price })
-  await pay('2026-01-15', '2026-02-13', 25)
-  await pay('2026-02-14', '2026-03-15', 25)
-  await ok('updateMemberAccount', { id, paymentCycle: 2, amount: 198 })
-  expect(await total()).toBe(75)
-  const yearly = await pay('2026-03-16', '2027-03-15', 198)
-  expect(await total()).toBe(273)
-  const again = await pay('2025-12-15', '2026-01-14', 20)
-  expect([await total(), (await ok('listMemberAccountLog', { accountId: id })).length]).toEqual([268, 4])
-  for (const log of [again, yearly]) await ok('deleteMemberAccountLog', {}, log)
-  expect(await total()).toBe(75)
+  await pay('2026-01-15', '2026-02-13', 30)
+  await ok('updateMemberAccount', { id, paymentCycle: 3, amount: 198, startDate: '2026-02-14', endDate: '2126-02-13' })
+  expect(await paid()).toEqual([30, 25])
+  const forGood = await pay('2026-02-14', '2126-02-13', 198)
+  expect([await total(), await paid()]).toEqual([253, [198, 30, 25]])
+  await ok('deleteMemberAccountLog', {}, forGood)
+  expect(await total()).toBe(55)
 })
 
-test('a subscription from before its payments were kept keeps its price when that changes', async () => {
-  const id = await ok('updateMemberAccount', { type: 1, amount: 25, startDate: '2026-01-01', endDate: '2026-01-31' })
-  t.house.store.run(sql`DELETE FROM "memberAccountLog" WHERE "accountId" = ${id}`)
-  t.house.store.run(sql`UPDATE "memberAccount" SET "firstKept" = 0, "createTime" = '2026-01-01 08:00:00' WHERE "id" = ${id}`)
-  const total = async () => (await ok('listMemberAccount'))[0].totalAmount
-  expect(await total()).toBe(25)
-  await ok('updateMemberAccount', { id, amount: 30 })
-  expect(await total()).toBe(25)
+test('what earlier versions wrote becomes payments once, and each end stays', async () => {
+  const { store } = t.house
+  // Their columns stand in every database that they made.
+  for (const column of ['ownEndDate', 'firstKept']) store.run(sql`ALTER TABLE "memberAccount" ADD COLUMN ${name(column)}`)
+  for (const column of ['movesEnd', 'isFirst']) store.run(sql`ALTER TABLE "memberAccountLog" ADD COLUMN ${name(column)}`)
+  const older = async (
+    account: object,
+    ownEndDate: string,
+    firstKept: number,
+    records: { start: string; price: number; isFirst?: 1 }[],
+  ) => {
+    const id = await ok('updateMemberAccount', { type: 1, startDate: '2026-01-01', endDate: '2026-01-31', ...account })
+    store.run(sql`DELETE FROM "memberAccountLog" WHERE "accountId" = ${id}`)
+    store.run(sql`UPDATE "memberAccount" SET "ownEndDate" = ${ownEndDate}, "firstKept" = ${firstKept} WHERE "id" = ${id}`)
+    for (const { start, price, isFirst } of records) {
+      const period = { startDate: start, endDate: '2026-03-31', time: `${start} 09:00:00` }
+      const log = await ok('updateMemberAccountLog', { accountId: id, price, ...period })
+      store.run(sql`UPDATE "memberAccountLog" SET "isFirst" = ${isFirst ?? 0}, "movesEnd" = ${isFirst ? 0 : 1} WHERE "id" = ${log}`)
+    }
+    return id
+  }
+  const [january, march] = ['2026-01-01', '2026-03-01']
+  const own = '2026-01-31'
+  const ids = [
+    await older({ amount: 198, endDate: '2026-03-31' }, own, 0, [{ start: march, price: 50 }]),
+    await older({ amount: 198, endDate: '2026-03-31' }, own, 1, [
+      { start: january, price: 198, isFirst: 1 },
+      { start: march, price: 100 },
+    ]),
+    await older({ amount: 20, endDate: '2026-03-31' }, own, 1, [
+      { start: january, price: 20, isFirst: 1 },
+      { start: january, price: 15 },
+    ]),
+    await older({ amount: 68, paymentCycle: 3 }, own, 0, []),
+    await older({ amount: 68, paymentCycle: 3, endDate: '2026-03-31' }, own, 0, [{ start: january, price: 10 }]),
+    await older({ amount: 0 }, own, 0, []),
+  ]
+  tellPayments(store)
+  const seen = async () => {
+    const rows: { id: number; endDate: string; totalAmount: number }[] = await ok('listMemberAccount')
+    return ids.map((id) => rows.find((row) => row.id === id)!).map(({ endDate, totalAmount }) => `${endDate.slice(5)} ${totalAmount}`)
+  }
+  const asBefore = ['03-31 248', '03-31 298', '03-31 15', '01-31 68', '03-31 78', '01-31 0']
+  expect(await seen()).toEqual(asBefore)
+  t.at('2026-04-01 09:00:00')
+  for (const id of ids) await ok('updateMemberAccount', { id, remark: '备注', amount: 30 })
+  expect(await seen()).toEqual(asBefore)
+  const [renewal] = await ok('listMemberAccountLog', { accountId: ids[0] })
+  await ok('deleteMemberAccountLog', {}, renewal.id)
+  expect((await seen())[0]).toBe('01-31 198')
 })

@@ -5,13 +5,15 @@ import memberAccountLog from './memberAccountLog'
 import memberCard from './memberCard'
 import memberCardLog from './memberCardLog'
 import memberType, { systemTypes } from './memberType'
+import { tellCardEnds, tellPayments } from './upgrade'
 
 export default {
   tile: '记会员',
   kinds: [memberCard, memberCardLog, memberType, memberAccount, memberAccountLog],
   seed: ({ store }) => memberType.seed(store, systemTypes),
+  upgrades: { 'card.ends': tellCardEnds, 'card.payments': tellPayments },
   demo,
   manual: `<p>“实物”记店里办的次数卡、储值卡和期限卡，“虚拟”记按月、按年付费的订阅。</p>
-<ol><li>点右下角的加号添加卡片或订阅。</li><li>点卡片上的加号记一笔消费或充值，剩余次数、余额和到期时间会跟着变；修改或删除记录时也一样。</li><li>在订阅详情里点加号记续费，结束时间随之顺延。</li></ol>
+<ol><li>点右下角的加号添加卡片或订阅。</li><li>点卡片上的加号记一笔消费或充值，剩余次数、余额和到期时间会跟着变；修改或删除记录时也一样。</li><li>添加订阅时的第一笔付款也在订阅详情的记录里。在那里点加号记续费，结束时间随之顺延；累计金额是这些记录的总和。</li></ol>
 <p>卡号和订阅的账户密码会加密保存。右上角可以管理分类和订阅类型。</p>`,
 } satisfies Book

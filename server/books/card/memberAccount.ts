@@ -1,27 +1,34 @@
-import { type Subscription, memberAccount, paymentsOf, spending, totalOf } from '../../../model/books/card'
+import { type Account, type Subscription, memberAccount, spending, totalOf } from '../../../model/books/card'
 import { groupBy } from '../../../model/group'
-import type { Kinds } from '../../../model/kinds'
-import { Refusal } from '../../../model/refusal'
-import { type Reading, readId } from '../../call'
+import { type Call, type Reading, readId } from '../../call'
 import { ownedKind } from '../../ownedKind'
-import { type Sql, contains, sql } from '../../store'
+import { type Sql, contains, sql, within } from '../../store'
 import { inTurns } from '../../turns'
-import { keepFirstPayment } from './firstPayment'
-import { saveWithOwnEnd } from './ownEnd'
-
-type Account = Kinds['memberAccount']
+import { checkEnd, saveWithEnd, withEnds } from './ends'
 
 const ofTypes = (call: Reading, where: Sql) =>
   sql`"type" IN (SELECT "id" FROM "memberType" WHERE "userId" IN (0, ${call.user}) AND ${where})`
 
-function withType(call: Reading, account: Account): Subscription {
+function withType<R extends Account>(call: Reading, account: R) {
   const { name, icon, color, classify } = call.house.kind('memberType').read(call, account.type)
   return { ...account, typeName: name, typeIcon: icon, typeColor: color, classify }
 }
 
-async function readPayments(call: Reading) {
-  const records = groupBy(await call.house.kind('memberAccountLog').rows(call), ({ accountId }) => accountId)
-  return (account: Account) => paymentsOf(account, records.get(account.id) ?? [])
+/**
+ * What a subscription begins with is a payment like the others. Who corrects it on the day on which he entered it, before
+ * he has touched its payments, corrects that one too.
+ */
+function enterPurchase(call: Call, account: Account, before?: Account) {
+  const payments = call.house.kind('memberAccountLog')
+  const { id: accountId, startDate, endDate, amount: price } = account
+  const [first, ...others] = payments.rows(call, sql`"accountId" = ${accountId}`)
+  if (before) {
+    const isAsEntered = first ? first.startDate === before.startDate && first.price === before.amount : !before.amount
+    if (before.createTime.slice(0, 10) !== call.today || others.length || !isAsEntered) return
+  }
+  const purchase = { accountId, time: `${startDate} 00:00:00`, startDate, endDate, price }
+  if (first && !price) payments.remove(call, first.id)
+  else if (price) payments.save(call, { ...purchase, id: first?.id })
 }
 
 export default ownedKind(memberAccount, {
@@ -30,28 +37,29 @@ export default ownedKind(memberAccount, {
     classify: (id, call) => (Number(id) ? ofTypes(call, sql`"classify" = ${Number(id)}`) : sql`1`),
   },
   children: { memberAccountLog: 'accountId' },
-  check({ startDate, endDate }) {
-    if (endDate <= startDate) throw new Refusal('结束时间小于开始')
-  },
+  view: (rows, call) => withEnds(call, 'memberAccount', rows),
   ends: {
     appUpdate(call, kind) {
       const before = readId(call.input.id) ? kind.own(call, readId(call.input.id)) : undefined
-      const id = saveWithOwnEnd(call, 'memberAccount')
-      keepFirstPayment(call, kind.own(call, id), before)
+      const id = saveWithEnd(call, 'memberAccount')
+      const account = kind.own(call, id)
+      enterPurchase(call, account, before)
+      checkEnd(withEnds(call, 'memberAccount', [account])[0]!)
       return id
     },
-    appDetail: (call, kind) => ({ memberAccount: withType(call, kind.read(call, call.id)) }),
+    appDetail: (call, kind) => ({ memberAccount: withType(call, withEnds(call, 'memberAccount', [kind.read(call, call.id)])[0]!) }),
     async appList(call, kind) {
-      const payments = await readPayments(call)
-      return inTurns(await kind.rows(call, kind.filtered(call)), (account) => {
+      const payments = groupBy(await call.house.kind('memberAccountLog').rows(call), ({ accountId }) => accountId)
+      return inTurns(await kind.answer<Subscription>(call, await kind.rows(call, kind.filtered(call))), (account) => {
         const { accountPassword: _, ...shown } = withType(call, account)
-        return { ...shown, totalAmount: totalOf(payments(account)) }
+        return { ...shown, totalAmount: totalOf(payments.get(account.id) ?? []) }
       })
     },
     async appShowCount(call, kind) {
       const accounts = await kind.rows(call, kind.filtered(call))
-      const payments = await inTurns(accounts, await readPayments(call))
-      const { month, daily, all } = spending(payments.flat(), call.today)
+      const ids = accounts.map(({ id }) => id)
+      const payments = await call.house.kind('memberAccountLog').rows(call, within(sql`"accountId"`, ids))
+      const { month, daily, all } = spending(payments, call.today)
       return { monthTotalAmount: month, dayAmount: daily, allNum: accounts.length, allTotalAmount: all }
     },
   },

@@ -3,7 +3,7 @@ import { Refusal } from '../../../model/refusal'
 import { readId } from '../../call'
 import { ownedKind } from '../../ownedKind'
 import { contains, sql } from '../../store'
-import { saveWithOwnEnd } from './ownEnd'
+import { checkEnd, saveWithEnd, withEnds } from './ends'
 
 export default ownedKind(memberCard, {
   filters: { type: true, name: (text) => sql`"name" LIKE ${contains(text)} ESCAPE '\\'` },
@@ -12,12 +12,14 @@ export default ownedKind(memberCard, {
     if (!name) throw new Refusal('请输入名称')
     if (category === COUNT && (totalTimes === null || residueTimes === null)) throw new Refusal('请输入次数')
     if (category === TERM && !(startDate && endDate)) throw new Refusal('请选择有效期')
-    if (category === TERM && endDate <= startDate) throw new Refusal('结束时间小于开始')
   },
+  view: (rows, call) => withEnds(call, 'memberCard', rows),
   ends: {
-    appDetail: (call, kind) => ({ memberCard: kind.read(call, call.id) }),
+    appDetail: (call, kind) => ({ memberCard: withEnds(call, 'memberCard', [kind.read(call, call.id)])[0]! }),
     appUpdate(call, kind) {
-      const { id, category, amount, residueAmount } = kind.own(call, saveWithOwnEnd(call, 'memberCard'))
+      const card = kind.own(call, saveWithEnd(call, 'memberCard'))
+      const { id, category, amount, residueAmount } = card
+      if (category === TERM) checkEnd(withEnds(call, 'memberCard', [card])[0]!)
       // Its records need a balance to change.
       return category === STORED && residueAmount === null ? kind.change(call, id, { residueAmount: amount }) : id
     },

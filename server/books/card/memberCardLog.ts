@@ -4,7 +4,6 @@ import { Refusal } from '../../../model/refusal'
 import { type Call, readId } from '../../call'
 import { type Kind, ownedKind } from '../../ownedKind'
 import { sql } from '../../store'
-import { follow } from './ownEnd'
 
 const SPENT = '这笔充值已经用掉，请先删除相应的消费，或修改卡片'
 
@@ -26,7 +25,6 @@ function balance(call: Call, cardId: number, undone?: Change, made?: Change) {
     ...(added && { totalTimes: (card.totalTimes ?? 0) + added }),
     ...(amount && { residueAmount }),
   })
-  follow(call, 'memberCard', cardId)
 }
 
 const saveAs = (type: CardLog['type']) => (call: Call, logs: Kind<CardLog>) => {
@@ -38,13 +36,12 @@ const saveAs = (type: CardLog['type']) => (call: Call, logs: Kind<CardLog>) => {
   const { category, startDate } = call.house.kind('memberCard').own(call, cardId)
   if (category === COUNT && !num) throw new Refusal('请输入次数')
   if ((category === STORED || type === RECHARGE) && !price) throw new Refusal(type === RECHARGE ? '请输入充值金额' : '请输入消费金额')
-  const isNewEnd = expireDate !== before?.expireDate
-  const movesEnd = isNewEnd ? Number(category === TERM && !!expireDate) : before.movesEnd
-  if (isNewEnd && movesEnd && expireDate <= startDate) throw new Refusal('到期时间需大于开始时间')
+  if (category === TERM && expireDate && expireDate !== before?.expireDate && expireDate <= startDate)
+    throw new Refusal('到期时间需大于开始时间')
 
   const sign = type === RECHARGE ? 1 : -1
   const made = { timesChange: category === COUNT ? sign * num! : 0, amountChange: category === STORED ? sign * price! : 0 }
-  logs.change(call, id, { ...made, movesEnd })
+  logs.change(call, id, made)
   balance(call, cardId, before, made)
   return id
 }
@@ -52,7 +49,7 @@ const saveAs = (type: CardLog['type']) => (call: Call, logs: Kind<CardLog>) => {
 export default ownedKind(memberCardLog, {
   order: sql`"time" DESC, "id" DESC`,
   filters: { cardId: true },
-  indexes: [['cardId', 'movesEnd']],
+  indexes: [['cardId']],
   ends: {
     appUpdate: saveAs(CONSUMPTION),
     appRecharge: saveAs(RECHARGE),

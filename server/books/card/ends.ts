@@ -1,0 +1,48 @@
+import type { Ending } from '../../../model/books/card'
+import { Refusal } from '../../../model/refusal'
+import { type Call, type Reading, readId } from '../../call'
+import { name, sql, within } from '../../store'
+
+/** The records of each, their field for the parent and that for the end which they bring. */
+const RECORDS = {
+  memberCard: ['memberCardLog', 'cardId', 'expireDate'],
+  memberAccount: ['memberAccountLog', 'accountId', 'endDate'],
+} as const
+type Parent = keyof typeof RECORDS
+
+/** A card or a subscription ends on the day that the user entered, or with the latest of its renewals since then. */
+export function withEnds<R extends { id: number; endDate: string }>(call: Reading, parent: Parent, rows: readonly R[]): Ending<R>[] {
+  const [records, field, end] = RECORDS[parent]
+  const ids = rows.map(({ id }) => id)
+  const renewed = call.store.all<{ id: number; last: string }>(
+    sql`SELECT "parent"."id", max("record".${name(end)}) AS "last" FROM ${name(parent)} AS "parent"
+      JOIN ${name(records)} AS "record" ON "record"."userId" = "parent"."userId" AND "record".${name(field)} = "parent"."id"
+      WHERE ${within(sql`"parent"."id"`, ids)} AND "record"."id" > "parent"."renewedAfter" GROUP BY "parent"."id"`,
+  )
+  const lasts = new Map(renewed.map(({ id, last }) => [id, last]))
+  return rows.map((row) => {
+    const last = lasts.get(row.id) ?? ''
+    const isRenewed = last > row.endDate
+    return { ...row, endDate: isRenewed ? last : row.endDate, isRenewed }
+  })
+}
+
+/** Saves a card or a subscription. Another end than it has by now is one that the user enters. */
+export function saveWithEnd(call: Call, parent: Parent): number {
+  const kind = call.house.kind(parent)
+  const { endDate, renewedAfter: _, ...values } = call.input
+  const id = readId(values.id)
+  const [records, field] = RECORDS[parent]
+  if (!id) return kind.save(call, { ...values, endDate })
+  const [before] = withEnds(call, parent, [kind.own(call, id)])
+  if (endDate === undefined || endDate === before!.endDate) kind.save(call, values)
+  else {
+    const last = sql`SELECT coalesce(max("id"), 0) AS "id" FROM ${name(records)} WHERE "userId" = ${call.user} AND ${name(field)} = ${id}`
+    kind.save(call, { ...values, endDate, renewedAfter: call.store.one<{ id: number }>(last)!.id })
+  }
+  return id
+}
+
+export function checkEnd({ startDate, endDate }: { startDate: string; endDate: string }) {
+  if (endDate <= startDate) throw new Refusal('结束时间小于开始')
+}
