@@ -2,7 +2,7 @@ import { editedFields, valueOf } from '../model/edit'
 import type { Fields, RecordKind, RecordOf, Stored } from '../model/fields'
 import type { Answers, Kinds } from '../model/kinds'
 import type { OperationName, Operations } from '../model/operations'
-import { reckon } from '../model/reckoned'
+import { formulaOf, reckon, storedAs } from '../model/reckoned'
 import { GONE, Refusal } from '../model/refusal'
 import { forgetEvents, forgetEventsOfAll } from './calendar/events'
 import { type Call, type FileReply, type Reading, isGiven, readId } from './call'
@@ -126,11 +126,14 @@ export class Kind<R extends { id: number } = { id: number }> {
     if (this.rules.firstId) store.startIdsAt(this.kind, this.rules.firstId)
   }
 
-  /** Of rows that were written before the kind reckoned anything: what its formulas don't say is the user's own. */
+  /** Of rows that were written before the kind reckoned anything: what its formulas don't say is the user's own, also that there is nothing. */
   tellGiven(store: Store) {
     for (const row of store.all(sql`SELECT * FROM ${this.table}`)) {
-      const { given } = reckon(this.record, this.fromPlain(row) as unknown as Values, '', this.names)
-      if (given) store.run(sql`UPDATE ${this.table} SET "given" = ${given as string} WHERE "id" = ${row.id!}`)
+      const record = this.fromPlain(row) as unknown as Values
+      const given = Object.keys(this.record.reckoned ?? {}).filter(
+        (name) => storedAs(this.fields[name], formulaOf(this.record, name, record)) !== row[name],
+      )
+      if (given.length) store.run(sql`UPDATE ${this.table} SET "given" = ${given.join()} WHERE "id" = ${row.id!}`)
     }
   }
 

@@ -43,12 +43,14 @@ const fields = {
   /** Their cost is spread over days (0) or uses (1). */
   chargeMode: flag('计算方式'),
   useNum: ranged(whole('使用次数', 1), 0),
+  /** What isn't in use (0) any more has its last day in `endTime`. */
   status: code([0, 1, 2, 3, 4], '状态'),
   cardNumber: sealed(text(60, '卡号')),
   otherItem: listedRows(jsonText(extraLines, '附加项')),
 }
-export const assets = record('assets', fields)
-export const bankAssets = record('bankAssets', fields)
+const together = [['status', 'endTime']] as const
+export const assets = record('assets', fields, { together })
+export const bankAssets = record('bankAssets', fields, { together })
 
 export const ASSET_STATES = ['使用中', '已损坏', '已卖出', '已送人', '已废弃']
 export const ASSET_COLOUR = '#7A8FA6'
@@ -66,15 +68,11 @@ export interface Asset extends RecordOf<typeof assets> {
   days: number
   dayPrice: number
 }
-/** What is broken, sold or given away ages no more. Where its last day is missing, it was last changed then. */
-export const lastDayOf = ({ status, endTime, updateTime }: Pick<RecordOf<typeof assets>, 'status' | 'endTime' | 'updateTime'>) =>
-  endTime || (status ? updateTime.slice(0, 10) : '')
 export function costOf(asset: RecordOf<typeof assets>, today: string): Pick<Asset, 'amount' | 'days' | 'dayPrice'> {
-  const { price, otherItem, produceTime, chargeMode, useNum } = asset
-  const endTime = lastDayOf(asset)
+  const { price, otherItem, produceTime, chargeMode, useNum, status, endTime } = asset
   const amount = addUp([price ?? 0, extraTotal(readExtraLines(otherItem) ?? [])])
-  // The first day counts too.
-  const days = produceTime ? Math.max(1, daysBetween(produceTime, endTime || today) + 1) : 0
+  // The first day counts too. What is broken, sold or given away ages no more.
+  const days = produceTime ? Math.max(1, daysBetween(produceTime, (status && endTime) || today) + 1) : 0
   const parts = chargeMode === 1 ? useNum || 1 : days || 1
   return { amount, days, dayPrice: toCents(amount / parts) / 100 }
 }

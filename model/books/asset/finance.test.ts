@@ -11,12 +11,12 @@ test.each([
 ])('from %s to %s are %d months', (start, end, months) => expect(monthsBetween(start, end)).toBeCloseTo(months, 10))
 
 test.each([
-  ['10000', '3', 12, '300.00'],
-  ['10000', '2.5', 3, '62.50'],
-  ['10000', '3', monthsBetween('2025-01-01', '2025-07-01'), '150.00'],
-  ['', '3', 12, undefined],
-  ['100', '0', 12, undefined],
-])('%s at %s %% for %d months brings %s', (amount, rate, months, income) => expect(incomeOf(amount, rate, months)).toBe(income))
+  [10000, 3, 12, 300],
+  [10000, 2.5, 3, 62.5],
+  [10000, 3, monthsBetween('2025-01-01', '2025-07-01'), 150],
+  [null, 3, 12, undefined],
+  [100, 0, 12, undefined],
+])('%j at %d %% for %d months brings %j', (amount, rate, months, income) => expect(incomeOf(amount, rate, months)).toBe(income))
 
 test('only a running product that has matured can be transferred', () => {
   const day = '2026-03-14'

@@ -3,19 +3,28 @@ import { type RecordOf, code, day, decimal, money, ranged, record, ref, text, wh
 import { toCents } from '../../money'
 
 /** Money of an account that is laid out for a time: a deposit, a fund … */
-export const bankAssetsDetail = record('bankAssetsDetail', {
-  bankAssetsId: ref('bankAssets', '账户'),
-  name: text(50, '名称'),
-  amount: ranged(money('金额'), 0),
-  /** Percent a year. */
-  rate: ranged(decimal('利率'), -100, 10_000),
-  expectAmount: money('预期收益'),
-  startTime: day('购买日期'),
-  endTime: day('到期日期'),
-  status: code([0, 1, 2], '状态'),
-  type: whole('类型', 0),
-  remark: text(500, '备注'),
-})
+export const bankAssetsDetail = record(
+  'bankAssetsDetail',
+  {
+    bankAssetsId: ref('bankAssets', '账户'),
+    name: text(50, '名称'),
+    amount: ranged(money('金额'), 0),
+    /** Percent a year. */
+    rate: ranged(decimal('利率'), -100, 10_000),
+    expectAmount: money('预期收益'),
+    startTime: day('购买日期'),
+    endTime: day('到期日期'),
+    status: code([0, 1, 2], '状态'),
+    type: whole('类型', 0),
+    remark: text(500, '备注'),
+  },
+  {
+    reckoned: {
+      expectAmount: ({ amount, rate, startTime, endTime }) =>
+        startTime && startTime < endTime ? incomeOf(amount, rate, monthsBetween(startTime, endTime)) : undefined,
+    },
+  },
+)
 export type FinanceProduct = RecordOf<typeof bankAssetsDetail>
 
 export const FINANCE_STATES = ['正常', '已到期', '提前支取']
@@ -39,10 +48,8 @@ export const canTransfer = ({ status, endTime }: Pick<FinanceProduct, 'status' |
   !status && !!endTime && endTime <= today
 
 /** The income of so many months, to the cent; undefined where amount or rate are missing. */
-export function incomeOf(amount: string, rate: string, months: number): string | undefined {
-  const [a, r] = [Number(amount) || 0, Number(rate) || 0]
-  return a > 0 && r > 0 && months > 0 ? (toCents((a * r * months) / 1200) / 100).toFixed(2) : undefined
-}
+export const incomeOf = (amount: number | null, rate: number | null, months: number) =>
+  amount && rate && amount > 0 && rate > 0 && months > 0 ? toCents((amount * rate * months) / 1200) / 100 : undefined
 
 /** Months from one day to a later one, the last of them as a fraction of its own length. */
 export function monthsBetween(start: string, end: string): number {

@@ -49,6 +49,19 @@ test('what is sold ages no more, until it is used again', async () => {
   t.at('2026-03-14 09:00:00')
 })
 
+test('an income follows its amount, whoever corrects that, unless it was typed', async () => {
+  const { token } = t.account()
+  const { data: bankAssetsId } = await t.call('updateBankAssets', { name: '卡', type: 1, price: 0 }, { token })
+  const product = { bankAssetsId, name: '定期', amount: 10000, rate: 3, startTime: '2025-03-15', endTime: '2026-03-15' }
+  const { data: id } = await t.call('updateBankAssetsDetail', product, { token })
+  const incomes = []
+  for (const change of [{}, { amount: 20000 }, { expectAmount: 500 }, { amount: 10000 }, { expectAmount: '' }]) {
+    await t.call('updateBankAssetsDetail', { id, ...change }, { token })
+    incomes.push((await t.call('listBankAssetsDetail', { bankAssetsId }, { token })).data[0].expectAmount)
+  }
+  expect(incomes).toEqual([300, 600, 500, 500, 300])
+})
+
 test('an account is worth its cash and its products; a matured product comes back once', async () => {
   const { token } = t.account()
   const call = (name: Parameters<TestHouse['call']>[0], data: object) => t.call(name, data, { token })

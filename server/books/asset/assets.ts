@@ -1,6 +1,6 @@
-import { type Asset, type MoneyAccount, assets, costOf, lastDayOf } from '../../../model/books/asset/asset'
+import { type Asset, type MoneyAccount, assets, costOf } from '../../../model/books/asset/asset'
 import { addUp } from '../../../model/money'
-import { type Reading, isGiven, readId } from '../../call'
+import { type Reading, isGiven } from '../../call'
 import { ownedKind } from '../../ownedKind'
 import { contains, sql } from '../../store'
 
@@ -48,14 +48,11 @@ export default ownedKind(assets, {
         ),
       }
     },
-    /** Goods that are out of use have a last day, and lose it when they are used again. */
+    /** Goods have a last day as long as they are out of use. */
     appUpdate(call, kind) {
-      const before = readId(call.input.id) ? kind.own(call, readId(call.input.id)) : undefined
-      const id = kind.save(call, call.input)
-      const now = kind.own(call, id)
-      const isBack = !now.status && !!before?.status && now.endTime === before.endTime
-      const endTime = now.status ? now.endTime || (before && lastDayOf(before)) || call.today : isBack ? '' : now.endTime
-      return endTime === now.endTime ? id : kind.change(call, id, { endTime })
+      const { id, status, endTime } = kind.own(call, kind.save(call, call.input))
+      const lastDay = status ? endTime || call.today : ''
+      return lastDay === endTime ? id : kind.change(call, id, { endTime: lastDay })
     },
   },
 })
