@@ -129,6 +129,23 @@ test('an amount that is none, or a save that fails, keeps the entry', async () =
   await page.getByText('记账成功').waitFor()
 })
 
+test('a bill from a list that is out of date stands in the one that follows', async () => {
+  const { page, token } = await journey.signedIn()
+  const ask = journey.asking(token)
+  const [old, now] = [await ask('updateBillBook', { name: '旧账本' }), await ask('updateBillBook', { name: '新账本' })]
+  await ask('setBillBookDefault', { id: old })
+  await page.goto('/pages/bill/listBill')
+  const [list, entry] = [screen(page, 'bill/listBill'), screen(page, 'bill/addBill')]
+  await list.getByText('旧账本').waitFor()
+  await ask('setBillBookDefault', { id: now })
+  await journey.call('deleteBillBook', {}, { token, id: old })
+  await list.getByRole('button', { name: '记一笔' }).tap()
+  await type(entry, '7.5')
+  await entry.getByRole('button', { name: '完成' }).tap()
+  await list.getByText('新账本').waitFor()
+  await list.getByText('-7.50').first().waitFor()
+})
+
 test('a reload in the middle of an income leaves it an income, under its category, with its sum', async () => {
   const { page, token } = await journey.signedIn()
   for (const name of ['工资', '红包']) await journey.call('updateBillType', { name, type: 0 }, { token })

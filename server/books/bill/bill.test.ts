@@ -103,6 +103,30 @@ test('a deleted category leaves its bills, a deleted book takes them along', asy
   expect(await call('countByTimeBill', { year: 2026, bookId: 0 })).toMatchObject({ disburseTotal: 6.5 })
 })
 
+test('a bill goes into the book that is current by now, and under a category whole or, where that is gone, under none', async () => {
+  const call = user()
+  const root = await call('updateBillType', { name: '餐饮', type: 1 })
+  const [lunch, travel] = [
+    await call('updateBillType', { name: '午餐', type: 1, parentId: root }),
+    await call('updateBillType', { name: '交通', type: 1 }),
+  ]
+  const book = await call('updateBillBook', { name: '旅行' })
+  await call('setBillBookDefault', { id: book })
+  const id = await call('updateBill', { amount: 6, time: '2026-03-14', itemId: root, subItemId: lunch })
+  const shown = async () => {
+    const { bookName, type, itemName, subItemName } = await call('detailBill', {}, id)
+    return [bookName, type, itemName, subItemName]
+  }
+  expect(await shown()).toEqual(['旅行', 0, '餐饮', '午餐'])
+  // The second ids were deleted on another phone, meanwhile.
+  await call('updateBill', { id, type: 0, itemId: travel, subItemId: 99_999 })
+  expect(await shown()).toEqual(['旅行', 0, '交通', ''])
+  await call('updateBill', { id, type: 1, itemId: 99_999, subItemId: null })
+  expect(await shown()).toEqual(['旅行', 1, '', ''])
+  await call('deleteBillBook', {}, book)
+  expect(await call('detailBill', {}, await call('updateBill', { amount: 6, time: '2026-03-14' }))).toMatchObject({ bookName: '默认账本' })
+})
+
 test('one book at most is the current one, whatever an editor sends back', async () => {
   const call = user()
   const [a, b] = [await call('updateBillBook', { name: '甲', checked: 1 }), await call('updateBillBook', { name: '乙' })]

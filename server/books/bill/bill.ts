@@ -149,6 +149,11 @@ export default ownedKind(bill, {
     })
   },
   ends: {
+    /** A new bill goes into the current book, whichever that is by now. */
+    appUpdate(call, kind) {
+      const current = call.house.kind('billBook').find(call, sql`"checked" = 1`)
+      return kind.save(call, readId(call.input.id) ? call.input : { bookId: current?.id, ...call.input })
+    },
     appExport: exportBills,
     appList: list,
     appCountByTime(call) {
