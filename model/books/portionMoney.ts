@@ -4,11 +4,14 @@ import { addUp } from '../money'
 export const GIVEN = 0
 export const RECEIVED = 1
 
+/** By it a person is known: a blank behind it, as phones add one, doesn't make him another. */
+const person = text(50, '姓名')
+
 /** Money given to somebody, or received at the occasion of a gift book. */
 export const gift = record('gift', {
   /** 0 for a given one. */
   bookId: ref('giftBook', '礼簿'),
-  name: text(50, '姓名'),
+  name: { ...person, read: (value) => String(person.read(value)).trim() },
   amount: required(ranged(money(), 0), '请输入金额'),
   time: required(day(), '请选择日期'),
   remark: text(200, '附加信息'),

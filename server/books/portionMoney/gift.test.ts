@@ -13,9 +13,9 @@ test('gifts add up by year, by book and by person, and go with their book', asyn
   await t.call('updateGiftBook', { name: '空的', time: '2023-01-01' }, { token })
   for (const sent of [
     { name: 'Ann', amount: '0.1', time: '2023-12-31' },
-    { name: 'Ann', amount: '0.2', time: '2024-01-01' },
+    { name: 'Ann ', amount: '0.2', time: '2024-01-01' },
     { name: 'Anna%', amount: '66.6', time: '2024-12-31' },
-    { name: 'Ann', amount: '1.1', time: '2024-02-29', bookId, type: 1 },
+    { name: '\u3000Ann', amount: '1.1', time: '2024-02-29', bookId, type: 1 },
     { name: 'Ann', amount: '2.2', time: '2024-02-29', bookId, type: 1 },
   ])
     await t.call('updateGift', sent, { token })
