@@ -1,5 +1,5 @@
 import { channelsOf } from '../colour'
-import { addDays, addMonths, daysBetween, monthOf } from '../day'
+import { addDays, addMonths, daysBetween, daysFrom, monthOf } from '../day'
 import { round } from '../decimal'
 import { type RecordOf, code, day, fitting, flag, money, ranged, record, ref, required, text, whole } from '../fields'
 import { groupBy } from '../group'
@@ -101,15 +101,18 @@ export function datesComplaint(plan: Terms): string | undefined {
   if (daysBetween(plan.startDate, plan.endDate) > 50 * 366) return '计划最长50年'
 }
 
-const nextStart = ({ planType }: Pick<Terms, 'planType'>, start: string) =>
-  planType === PLAN_TYPE.month ? monthsOn(start, 1) : addDays(start, planType === PLAN_TYPE.week ? 7 : 1)
+/** How many days a period has that begins on this one. */
+const lengthOf = ({ planType }: Pick<Terms, 'planType'>, start: string) =>
+  planType === PLAN_TYPE.month ? daysBetween(start, monthsOn(start, 1)) : planType === PLAN_TYPE.week ? 7 : 1
 
 /** The first day of each period. The last day of a monthly plan begins no month of its own. */
 export function periodStarts(plan: Terms): string[] {
   if (isFree(plan) || datesComplaint(plan)) return []
-  const end = plan.planType === PLAN_TYPE.month ? addDays(plan.endDate, -1) : plan.endDate
+  const { planType, startDate, endDate } = plan
+  if (planType === PLAN_TYPE.day) return daysFrom(startDate, daysBetween(startDate, endDate) + 1)
+  const last = planType === PLAN_TYPE.month ? addDays(endDate, -1) : endDate
   const starts = []
-  for (let day = plan.startDate; day <= end; day = nextStart(plan, day)) starts.push(day)
+  for (let day = startDate; day <= last; day = addDays(day, lengthOf(plan, day))) starts.push(day)
   return starts
 }
 
@@ -124,16 +127,16 @@ export function periodIndex(starts: readonly string[], day: string): number {
   return low
 }
 
-/**
- * The period that holds a day, with its length, and the days whose deposits are its own. A daily plan's deposits keep
- * their days, also those outside the plan.
- */
+/** The first day of the period that holds a day. A daily plan's deposits keep their days, also those outside the plan. */
+const startOf = ({ planType }: Terms, starts: readonly string[], day: string) =>
+  planType === PLAN_TYPE.day ? day : starts[periodIndex(starts, day)]!
+
+/** The period that holds a day, with its length, and the days whose deposits are its own. */
 export function periodOf(plan: Terms, starts: readonly string[], day: string) {
-  const i = periodIndex(starts, day)
-  const isDaily = plan.planType === PLAN_TYPE.day
-  const start = isDaily ? day : starts[i]!
-  const days = daysBetween(start, nextStart(plan, start))
-  return { start, days, from: isDaily || i ? start : '', before: isDaily ? addDays(day, 1) : (starts[i + 1] ?? '~') }
+  const start = startOf(plan, starts, day)
+  const days = lengthOf(plan, start)
+  if (plan.planType === PLAN_TYPE.day) return { start, days, from: day, before: addDays(day, 1) }
+  return { start, days, from: start === starts[0] ? '' : start, before: starts[starts.indexOf(start) + 1] ?? '~' }
 }
 
 /** The day of a deposit after its plan was corrected to begin on another one: it moves along, and stays in its week or month. */
@@ -170,21 +173,23 @@ export function scheduleOf(plan: Terms, deposits: readonly Deposit[]): SavePlanP
 
   const starts = periodStarts(plan)
   const numbers = new Map(starts.map((date, i) => [date, i]))
-  const held = groupBy(deposits, ({ time }) => periodOf(plan, starts, time).start)
+  const held = groupBy(deposits, ({ time }) => startOf(plan, starts, time))
   const asked = hasAmounts(plan) ? askedBy(plan) : undefined
   let [total, paidBefore] = [0, '']
   const rows: SavePlanPeriod[] = []
   for (const date of [...new Set([...starts, ...held.keys()])].sort()) {
-    const [i, next, own] = [numbers.get(date), nextStart(plan, date), held.get(date)]
-    if (asked && !own && next <= paidBefore) continue
-    for (const { time, days } of own ?? []) paidBefore = [paidBefore, addDays(time, days ?? 0)].sort()[1]!
-    const row: SavePlanPeriod = { date, days: daysBetween(date, next), ...(own && real(own)) }
+    const [i, length, own] = [numbers.get(date), lengthOf(plan, date), held.get(date)]
+    if (asked && !own && date < paidBefore && addDays(date, length) <= paidBefore) continue
+    for (const { time, days } of own ?? []) if (days! > length) paidBefore = [paidBefore, addDays(time, days!)].sort()[1]!
+    const row: SavePlanPeriod = { date, days: length, ...(own && real(own)) }
     if (plan.planType === PLAN_TYPE.week) row.week = i
     if (plan.planType === PLAN_TYPE.month) row.month = i
     if (asked) {
+      // Outside the plan stands only what was saved.
       if (i !== undefined) row.asked = asked(i) / 100
+      total += own ? toCents(row.realAmount!) : asked(i!)
       row.amount = row.realAmount ?? row.asked!
-      row.total = (total += toCents(row.amount)) / 100
+      row.total = total / 100
     }
     rows.push(row)
   }
