@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
 import { screen, useJourney } from './journey'
 import { button, shows } from './reading'
+import { swipe } from './touch'
 
 const journey = useJourney()
 
@@ -14,6 +15,9 @@ test('from a first shift to a filled October, a changed day and a paid night', a
   await shows(day('10-01'), '国庆节')
   await shows(day('10-10'), '班')
   await shows(calendar, '上班天18休息天13')
+  await swipe(day('10-15'), { x: -250 })
+  await shows(calendar, '2026年11月')
+  await button(calendar, '回到今天').tap()
   await button(calendar, '批量排班').tap()
   await page.getByText('请先创建排班规则').waitFor()
 
@@ -68,7 +72,7 @@ test('from a first shift to a filled October, a changed day and a paid night', a
   await shows(calendar, '工时(h)21.0金额(¥)262.50')
 
   await button(calendar, '排班统计').tap()
-  await shows(screen(page, 'classManager/countWorkDay'), '上班天22休息天9合计31总工时(h)21.0总金额(¥)262.50')
+  await shows(screen(page, 'classManager/countWorkDay'), '上班天22休息天9合计31只算排过班的日子总工时(h)21.0总金额(¥)262.50')
   await button(page, '+16').tap()
   await shows(screen(page, 'classManager/countWorkDay'), '10/3010/31')
   await page.goBack()
@@ -86,6 +90,12 @@ test('from a first shift to a filled October, a changed day and a paid night', a
   await shows(editor, '预计收入¥400')
   await button(editor, '夜班').tap()
   await shows(editor, '预计收入¥262.5')
+  await editor.getByLabel('总价（元）').fill('300')
+  await button(editor, '中班').tap()
+  await shows(editor, '预计收入¥400')
+  await button(editor, '夜班').tap()
+  await shows(editor, '预计收入¥300')
+  await editor.getByLabel('总价（元）').fill('')
 
   // What was typed outlasts a visit to the shifts, and the night keeps its end.
   await editor.getByLabel('单价（元/时）').fill('10')
@@ -127,6 +137,9 @@ test('from a first shift to a filled October, a changed day and a paid night', a
   await button(shifts, '删除').last().tap()
   await page.getByRole('button', { name: /^确[定认]$/ }).tap()
   await shows(shifts, '2个')
+  await button(shifts, '删除').first().tap()
+  await page.getByText('排班规则“上二休一”里也会去掉这个班次').waitFor()
+  await page.getByRole('button', { name: '取消' }).tap()
   await page.goBack()
   await button(editor, '白班').waitFor({ state: 'detached' })
   await button(editor, '记录工时').tap()

@@ -1,19 +1,42 @@
 import { expect, test } from 'vitest'
-import { type DayRow, type Hours, hoursBetween, momentsOf, payOf } from '.'
+import { type DayRow, type Hours, type Shift, choiceFrom, choiceOf, hoursBetween, momentsOf, workHours } from '.'
+import { reckon } from '../../reckoned'
 import { calendarTag, dayStatistics, hourStatistics, widgetTag } from './figures'
 
 test.each([
-  ['22:00', '06:00', '8.0', '2025-01-01 06:00:00'],
-  ['09:00', '17:45', '8.8', '2024-12-31 17:45:00'],
-  ['09:00', '09:09', '0.1', '2024-12-31 09:09:00'],
-  ['09:00', '09:00', '0.0', '2024-12-31 09:00:00'],
+  ['22:00', '06:00', 8, '2025-01-01 06:00:00'],
+  ['09:00', '17:45', 8.8, '2024-12-31 17:45:00'],
+  ['09:00', '09:09', 0.1, '2024-12-31 09:09:00'],
+  ['09:00', '09:00', 0, '2024-12-31 09:00:00'],
 ])('%s to %s are %s hours', (start, end, hours, endTime) => {
   expect(hoursBetween(start, end)).toBe(hours)
   expect(momentsOf('2024-12-31', start, end).endTime).toBe(endTime)
 })
 
-test('a total stays until there are hours and a price', () => {
-  expect(['12.5', '', '0', '十'].map((price) => payOf({ hours: '8', price, totalPrice: '7' }))).toEqual(['100.00', '7', '7', '7'])
+const [day, early, bare] = ['2026-03-14', { id: 2, startTime: '09:00:00', endTime: '18:00:00', hours: 8, price: 30 }, { id: 3 }]
+const unchosen = { shiftId: 0, terms: null, startTime: '', endTime: '', price: '' }
+const chosen = (before: object, shift: object) => choiceFrom({ ...unchosen, ...before }, day, shift as Shift)
+const reckoned = (worked: object, given = '') => Object.values(reckon(workHours, { ...worked }, given, []))
+
+test('a shift brings its hours, which hold for its own times; what was typed holds for all', () => {
+  const worked = chosen({}, early)
+  const late = { ...worked, ...momentsOf(day, '09:00', '20:00') }
+  expect(reckoned(worked)).toEqual([8, 240, ''])
+  expect(reckoned(late)).toEqual([11, 330, ''])
+  expect(reckoned({ ...late, hours: 7.5, totalPrice: 300 }, 'hours,totalPrice')).toEqual([7.5, 300, 'hours,totalPrice'])
+})
+
+test.each([
+  [{ hours: '5', price: '20', totalPrice: '100.00' }, bare, { hours: '5', price: '20' }],
+  [{ totalPrice: '90' }, bare, { totalPrice: '90', price: '' }],
+  [{ hours: '5', price: '20', totalPrice: '90' }, early, { price: '30' }],
+  [chosen({}, early), bare, { startTime: '', endTime: '', price: '' }],
+  [{ ...chosen({}, early), price: '35' }, bare, { startTime: '', price: '35' }],
+])('after %o another shift leaves only what was typed and what it doesn’t say itself', (before, shift, after) => {
+  const choice = chosen(before, shift)
+  expect(choice).toMatchObject(after)
+  expect(['hours', 'totalPrice'].filter((name) => name in choice)).toEqual(['hours', 'totalPrice'].filter((name) => name in after))
+  expect(choiceOf(choice)).toEqual(choice)
 })
 
 test.each([

@@ -1,5 +1,7 @@
 import { addDays, weekday } from '../../day'
-import { type RecordOf, clock, day, decimal, fitting, flag, moment, money, ranged, record, ref, required, text } from '../../fields'
+import { type RecordOf, clock, day, decimal, fitting, flag, json, moment, money, ranged, record, ref, required, text } from '../../fields'
+import { isOwn } from '../../reckoned'
+import { type Shaped, is } from '../../shape'
 
 export const SHIFT_COLOURS = ['#4A90E2', '#5BA8C8', '#6B7ED4', '#8B6ED4', '#E27A7A', '#E2A35A', '#5ABD7E', '#B0BEC5', '#F06292', '#26C6DA']
 export const USUAL_COLOUR = '#4A90E2'
@@ -9,6 +11,8 @@ export const REST = { id: 1, name: '休息', color: '#B0BEC5' }
 export const DURATIONS = [1, 2, 3, 6, 12]
 
 const pay = { hours: ranged(decimal('工时'), 0, 1000), price: ranged(decimal('单价'), 0, 1_000_000), totalPrice: ranged(money('总价'), 0) }
+const payOf = ({ hours, price }: { hours: number | null; price: number | null }) =>
+  hours && price ? +(hours * price).toFixed(2) : undefined
 
 export const workShift = record(
   'workShift',
@@ -19,7 +23,7 @@ export const workShift = record(
     endTime: clock('结束时间'),
     ...pay,
   },
-  { together: [['hours', 'price', 'totalPrice']] },
+  { reckoned: { totalPrice: payOf } },
 )
 
 /** A cycle of shifts; `content` is their ids in order: "2,2,3,1". */
@@ -35,17 +39,35 @@ export const workRule = record('workRule', {
 /** What is scheduled for a day: `type` 0 a shift, 1 rest. */
 export const workDay = record('workDay', { day: required(day()), type: flag(), shiftId: required(ref('workShift', '班次')) })
 
+/** What a shift said when it was chosen for a record, and the times that stood there then: its hours are those of these times. */
+const terms = is.object({
+  span: is.text(20),
+  hours: is.either(is.number(0, 1000), is.oneOf(null)),
+  price: is.either(is.number(0, 1_000_000), is.oneOf(null)),
+  totalPrice: is.either(is.number(0, 9_999_999_999), is.oneOf(null)),
+})
+
 export const workHours = record(
   'workHours',
   {
     day: required(day()),
     shiftId: required(ref('workShift', '班次')),
+    terms: json(terms, '班次'),
     startTime: moment('开始时间'),
     endTime: moment('结束时间'),
     ...pay,
     remark: text(500, '备注'),
   },
-  { together: [['day', 'shiftId', 'startTime', 'endTime', 'hours', 'price', 'totalPrice']] },
+  {
+    together: [['shiftId', 'terms']],
+    reckoned: {
+      hours(worked) {
+        const hours = worked.startTime && worked.endTime ? hoursBetween(clockIn(worked.startTime), clockIn(worked.endTime)) : undefined
+        return worked.terms?.span === spanText(worked) ? (worked.terms.hours ?? hours ?? null) : hours
+      },
+      totalPrice: (worked) => payOf(worked) ?? worked.terms?.totalPrice,
+    },
+  },
 )
 
 export type Shift = RecordOf<typeof workShift>
@@ -81,6 +103,11 @@ export function cycleOf(content: string, shifts: readonly Shift[]): Segment[] {
   const known = new Map<number, Segment>([REST, ...ownShifts(shifts)].map((shift) => [shift.id, shift]))
   return content.split(',').flatMap((id) => known.get(Number(id)) ?? [])
 }
+/** What a rule's user has to know when some of its shifts are gone. */
+export function goneText(content: string, shifts: readonly Shift[]): string {
+  const [days, left] = [content.split(',').length, cycleOf(content, shifts).length]
+  return content && left < days ? `原来的${days}天里，有${days - left}天的班次已删除${left ? `，现在每${left}天一轮` : ''}` : ''
+}
 export const contentOf = (cycle: readonly Segment[]) => cycle.map(({ id }) => id).join(',')
 
 /** "09:30", of a clock time or a moment. */
@@ -89,19 +116,49 @@ export const spanText = ({ startTime, endTime }: Pick<Shift, 'startTime' | 'endT
   startTime || endTime ? `${clockIn(startTime)} - ${clockIn(endTime)}` : ''
 
 /** An end before the start lies on the next day. */
-export function hoursBetween(start: string, end: string): string {
+export function hoursBetween(start: string, end: string): number {
   const minutes = (time: string) => +time.slice(0, 2) * 60 + +time.slice(3, 5)
-  return (((minutes(end) - minutes(start) + 1440) % 1440) / 60).toFixed(1)
+  return +(((minutes(end) - minutes(start) + 1440) % 1440) / 60).toFixed(1)
 }
 export const momentsOf = (day: string, start: string, end: string) => ({
   startTime: start && `${day} ${start}:00`,
   endTime: end && `${end < start ? addDays(day, 1) : day} ${end}:00`,
 })
 
-/** Hours times price, as they were typed; without both, the total stays. */
-export function payOf({ hours, price, totalPrice }: Record<keyof typeof pay, string>): string {
-  const [time, rate] = [parseFloat(hours), parseFloat(price)]
-  return time > 0 && rate > 0 ? (time * rate).toFixed(2) : totalPrice
+type Terms = Shaped<typeof terms>
+/** What a form of worked hours holds of its shift; hours and total only where the user has given them himself. */
+export interface Choice {
+  shiftId: number
+  terms: Terms | null
+  startTime: string
+  endTime: string
+  price: string
+  hours?: string
+  totalPrice?: string
+}
+const typed = (number: unknown) => (Number(number) ? String(number) : '')
+export function choiceOf(worked: Choice | Hours): Choice {
+  const { shiftId, terms, startTime, endTime, price, hours, totalPrice } = worked
+  const given = (name: string) => isOwn(workHours, name, { ...worked })
+  return {
+    ...{ shiftId, terms, startTime, endTime, price: typed(price) },
+    ...(given('hours') && { hours: typed(hours) }),
+    ...(given('totalPrice') && { totalPrice: typed(totalPrice) }),
+  }
+}
+/** The same once another shift is chosen. Where that says nothing, there stays what the user had typed, and nothing that the shift before said. */
+export function choiceFrom(before: Choice, day: string, { id, ...shift }: Segment & Partial<Shift>): Choice {
+  const { terms, hours, totalPrice, ...stood } = choiceOf(before)
+  const isTimed = shift.startTime || shift.endTime
+  const keepsTimes = !isTimed && spanText(stood) !== terms?.span
+  const { startTime, endTime } = keepsTimes ? stood : momentsOf(day, clockIn(shift.startTime ?? ''), clockIn(shift.endTime ?? ''))
+  const said = { hours: shift.hours || null, price: shift.price || null, totalPrice: shift.totalPrice || null }
+  return {
+    ...{ shiftId: id, startTime, endTime, terms: { span: spanText({ startTime, endTime }), ...said } },
+    price: typed(said.price) || (Number(stood.price) === (terms?.price ?? 0) ? '' : stood.price),
+    ...(!said.hours && hours && { hours }),
+    ...(!said.totalPrice && !payOf(said) && totalPrice && { totalPrice }),
+  }
 }
 
 declare module '../../kinds' {
