@@ -59,6 +59,17 @@ export function editedFields(kind: Editable, values: Values, stored: Readonly<Re
   return row
 }
 
+/** What two have made of a JSON object that was `was`: each of its values is one of its own, and a list adds up. */
+export function mergedValues(was: string, mine: string, theirs: string): string {
+  const [before, now, other] = [was, mine, theirs].map((text) => JSON.parse(text || '{}') as Values) as [Values, Values, Values]
+  const valueOf = (name: string) => {
+    const [old, value, stored] = [before[name], now[name], other[name]]
+    if (Array.isArray(value)) return merged((old ?? []) as string[], value, (stored ?? []) as string[])
+    return value === old ? stored : value
+  }
+  return JSON.stringify(Object.fromEntries(Object.keys({ ...other, ...now }).map((name) => [name, valueOf(name)])))
+}
+
 /**
  * What two have made of a JSON list that was `was`: additions and removals of both hold. Equal rows may stand there twice.
  * `keyOf` names a row, so that it is still the same when it was changed; where both have changed it, mine stands.

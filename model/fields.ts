@@ -1,7 +1,7 @@
 import { isIdentifying } from './address'
 import { mergedLists } from './commaList'
 import { isClock, isDay, isMoment } from './day'
-import { mergedRows } from './edit'
+import { mergedRows, mergedValues } from './edit'
 import { toCents } from './money'
 import { Refusal } from './refusal'
 import { type Shape, isWithin, readJson } from './shape'
@@ -285,6 +285,9 @@ export const jointly = (field: Field<string>): Field<string> => ({
   ...field,
   merge: (was, mine, theirs) => field.read([was, mine].includes(theirs) ? mine : [theirs, mine].filter(Boolean).join('\n')) as string,
 })
+
+/** The values of a `jsonText` object, each of which is saved by itself. */
+export const named = (field: Field<string>): Field<string> => ({ ...field, merge: mergedValues })
 
 export const sealed = (field: Field<string>): Field<string> => ({ ...field, sealed: true })
 

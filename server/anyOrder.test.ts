@@ -4,7 +4,7 @@ import type { DayRow } from '../model/books/classManager'
 import { calendarTag, dayStatistics, monthTotals } from '../model/books/classManager/figures'
 import { type Meal, heatOf } from '../model/books/eat/meals'
 import { type Dish, heatPair } from '../model/books/recipe/plan'
-import { type ShownLog, logOf, sportDone } from '../model/books/sport/logs'
+import { type ShownLog, itemDone, logOf } from '../model/books/sport/logs'
 import { plansOn } from '../model/books/sport/plans'
 import { DEFAULT_GOAL } from '../model/books/sleep/goal'
 import { buildDailySleepData } from '../model/books/sleep/statistics'
@@ -335,6 +335,8 @@ const stories: Record<string, Story> = {
           { repeatType: 0, repeatTime: '' },
         ],
         [{ status: 2 }, { status: 0 }],
+        [{ startDate: '2026-03-13' }, { startDate: '2026-03-02' }],
+        [{ endDate: '2026-03-16' }, { endDate: '' }],
       ].map(([done, undone]): Story['facts'][number] => async (ask, { planId: id }) => {
         await ask('updateSportPlan', { id, ...done })
         return () => ask('updateSportPlan', { id, ...undone })
@@ -351,7 +353,7 @@ const stories: Record<string, Story> = {
               item,
               logs.filter(({ time }) => time === day),
             )
-            return [sportDone(item, log).name, item.targetValue, !!log]
+            return [itemDone(item, log).sportType.name, item.targetValue, !!log]
           }),
         ),
       )

@@ -12,6 +12,7 @@ import {
 import { WEEK_CHARS, addMonthsToDay, weekday } from '@model/day'
 import { saveOf } from '@model/edit'
 import type { RecordKind } from '@model/fields'
+import { GONE } from '@model/refusal'
 import { numbered } from '@/shell/pickers'
 import { $api } from '@/utils/api'
 import { type Envelope, isDone } from '@/utils/requset'
@@ -103,12 +104,19 @@ export async function sendPlan(draft: PlanDraft): Promise<Envelope<unknown>> {
   if (refusal) return { ...refusal, msg: refusal.msg || '计划保存失败' }
 
   const failed = { code: 500, msg: 'detail save failed', data: undefined }
-  for (const item of itemsOf(draft)) {
+  for (const [i, item] of itemsOf(draft).entries()) {
     const place = item.id ? {} : { planId: draft.id }
-    if (await write(sportPlanDetail, item, itemOf(item), (body) => $api.updateSportPlanDetail({ ...body, ...place }))) return failed
+    const refusal = await write(sportPlanDetail, item, itemOf(item), (body) => $api.updateSportPlanDetail({ ...body, ...place }))
+    if (!refusal) continue
+    if (refusal.msg !== GONE || !item.id) return failed
+    // Deleted on another device, and changed here: the user says which holds.
+    Object.assign(item, { id: undefined, written: undefined })
+    return { ...failed, msg: `项目${i + 1}已在别处删除，再次保存会重新添加` }
   }
   while (draft.removedIds.length) {
-    if (!isDone(await $api.deleteSportPlanDetail({ id: draft.removedIds[0]! }))) return failed
+    const reply = await $api.deleteSportPlanDetail({ id: draft.removedIds[0]! })
+    // What another device has deleted is as gone as it should be.
+    if (!isDone(reply) && reply.msg !== GONE) return failed
     draft.removedIds.shift()
   }
   return { code: 200, msg: '', data: undefined }

@@ -1,6 +1,7 @@
 import { type QueryType, minutesAfter, minutesBetween } from '../../day'
 import { round, sum } from '../../decimal'
 import { durationText } from '../../duration'
+import { mergedValues } from '../../edit'
 import { type RecordOf, day, decimal, flag, jsonText, moment, ranged, record, ref, required, text } from '../../fields'
 import { slashed } from '../../period'
 import { is, readJson } from '../../shape'
@@ -8,6 +9,11 @@ import { type PlanItem, TARGETS } from './plans'
 import type { Sport } from './types'
 
 const MOST = 9_999_999
+interface Timed {
+  startTime: string
+  endTime: string
+  configValue: string
+}
 const amount = is.optional(is.either(is.number(0, MOST), is.numberText(0, MOST)))
 const values = is.object({
   duration: amount,
@@ -31,19 +37,27 @@ export const sportLog = record(
     sportId: required(ref('sportType', '运动类型')),
     startTime: required(moment('开始时间')),
     endTime: moment('结束时间'),
-    configValue: jsonText(values, '运动数据'),
+    /** What was measured, and the two times once more. */
+    configValue: { ...jsonText(values, '运动数据'), merge: (was, mine, theirs) => withEnd(mergedValues(was, mine, theirs)) },
     /** kcal. */
     heat: ranged(decimal('热量'), 0, MOST),
     remark: text(50, '备注'),
     status: flag('状态'),
-    /** The day on which it counts; the server notes it. */
-    time: day(),
+    /** The day on which it counts. */
+    time: { ...day(), stamp: (_, log) => getLogDate(log as unknown as Timed) },
   },
-  { together: [['startTime', 'endTime', 'configValue']] },
+  {
+    reckoned: {
+      startTime: (log) => momentIn(valuesOf(log), 'start'),
+      endTime: (log) => momentIn(valuesOf(log), 'end'),
+    },
+  },
 )
 export type SportLog = RecordOf<typeof sportLog>
 export type ShownLog = SportLog & { sportType: Sport }
-type Timed = Pick<SportLog, 'startTime' | 'endTime' | 'configValue'>
+
+/** An item is done once a day. Another device may have checked it in since this one's list was read. */
+export const DONE_ALREADY = '这项计划当天已打卡'
 
 interface SportCount {
   hours: number
@@ -55,7 +69,7 @@ interface SportCount {
   typeGroup: Record<string, ShownLog[]>
 }
 
-export const valuesOf = ({ configValue }: Pick<SportLog, 'configValue'>) => readJson(values, configValue) ?? {}
+export const valuesOf = ({ configValue }: { configValue: string }) => readJson(values, configValue) ?? {}
 
 export interface Span {
   startDate: string
@@ -80,6 +94,18 @@ export function spanOf(log: Timed): Span {
 export const spanMinutes = ({ startDate, startClock, endDate, endClock }: Span) =>
   minutesBetween(`${startDate} ${startClock}`, `${endDate} ${endClock}`)
 
+const momentIn = (values: Partial<Span>, edge: 'start' | 'end') => {
+  const [date, time] = [values[`${edge}Date`], values[`${edge}Clock`]]
+  return date && time ? `${date} ${time.slice(0, 5)}:00` : undefined
+}
+/** One device has moved the start, the other has changed the duration: the end follows from both. */
+function withEnd(configValue: string) {
+  const values = JSON.parse(configValue) as Partial<Span> & { duration?: string | number }
+  const { startDate, startClock, duration } = values
+  const end = startDate && startClock && Number(duration) > 0 && endAfter({ startDate, startClock }, Number(duration))
+  return JSON.stringify({ ...values, ...end })
+}
+
 export function endAfter({ startDate, startClock }: Pick<Span, 'startDate' | 'startClock'>, minutes: number) {
   const end = minutesAfter(`${startDate} ${startClock}`, Math.max(0, round(minutes)))
   return { endDate: end.slice(0, 10), endClock: end.slice(11) }
@@ -98,8 +124,11 @@ export const totalOf = (logs: readonly SportLog[]) => ({
 
 /** Of a day's check-ins, the first that fulfils the item. */
 export const logOf = <L extends SportLog>({ id }: PlanItem, logs: readonly L[]) => logs.find(({ planDetailId }) => planDetailId === id)
-/** What was done is what the check-in says, also when the item names another sport since. */
-export const sportDone = (item: PlanItem, log?: ShownLog) => (log ?? item).sportType
+/** The item as it was done: what the check-in says, without a target when that is another sport's since. */
+export const itemDone = (item: PlanItem, log?: ShownLog): PlanItem =>
+  !log || log.sportId === item.sportId
+    ? item
+    : { ...item, sportId: log.sportId, sportType: log.sportType, targetType: 0, targetValue: null }
 
 /** What was done of an item's target: "5公里". */
 export function actualText({ targetType }: Pick<PlanItem, 'targetType'>, log: Timed) {

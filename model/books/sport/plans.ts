@@ -1,5 +1,5 @@
 import { WEEK_CHARS, addDays, daysFrom } from '../../day'
-import { type RecordOf, clock, code, day, decimal, flag, ranged, record, ref, required, text, versions } from '../../fields'
+import { type RecordOf, clock, code, day, decimal, flag, listed, ranged, record, ref, required, text, versions } from '../../fields'
 import { type RepeatCodes, occursOn, readRepeat } from '../../repeat'
 import { type Since, asItStands, asOn } from '../../versions'
 import type { Sport } from './types'
@@ -15,10 +15,12 @@ export const TARGETS = [
   { key: 'count', unit: '次', label: '次数' },
 ] as const
 
+/** "" leaves that end open. */
+const period = { startDate: day('开始日期'), endDate: day('结束日期') }
 const schedule = {
   repeatType: code([DAILY, WEEKLY, MONTHLY], '重复频率'),
-  /** Week days (0 Sunday) or days of the month, joined by ",". */
-  repeatTime: text(100, '重复日期'),
+  /** Week days (0 Sunday) or days of the month, joined by ",". The editor offers several week days, but one day of the month. */
+  repeatTime: listed(text(100, '重复日期'), ({ repeatType }) => repeatType === WEEKLY),
 }
 const status = code([RUNNING, PAUSED, ENDED], '状态')
 const exercise = {
@@ -33,11 +35,9 @@ export const sportPlan = record(
   'sportPlan',
   {
     name: required(text(30, '计划名称'), '请输入计划名称'),
-    /** "" leaves that end open. */
-    startDate: day('开始日期'),
-    endDate: day('结束日期'),
+    ...period,
     ...schedule,
-    versions: versions({ ...schedule, status }),
+    versions: versions({ ...period, ...schedule, status }),
     remark: text(80, '备注'),
     status,
     /** The day on which it was ended; the server notes it. */
@@ -85,11 +85,16 @@ function hasRestedOn({ versions }: SportPlan, date: string) {
   return stood && known.some(({ from, status }) => from > date && !status)
 }
 
-/** The plans that are due on the day, each as it was then: a changed exercise leaves what was done. */
+/**
+ * The plans that are due on the day, each as it was then: a changed exercise leaves what was done, and so does a later
+ * start. An earlier one adds the days before.
+ */
 export const plansOn = (plans: readonly WholePlan[], date: string): WholePlan[] =>
   plans
-    .map((plan) => ({
-      ...asOn(plan, date),
+    .map((plan) => ({ plan, then: asOn(plan, date) }))
+    .map(({ plan, then }) => ({
+      ...then,
+      startDate: plan.startDate < then.startDate ? plan.startDate : then.startDate,
       status: plan.status,
       planDetailList: plan.planDetailList.map((item) => asOn(item, date)),
     }))

@@ -1,4 +1,5 @@
 import type { Book } from '../../book'
+import { sql } from '../../store'
 import { demo } from './demo'
 import sportLog from './sportLog'
 import sportPlan from './sportPlan'
@@ -8,6 +9,15 @@ import sportType from './sportType'
 export default {
   tile: '记运动',
   kinds: [sportType, sportPlan, sportPlanDetail, sportLog],
+  upgrades: {
+    /** Earlier versions of a plan don't know its first and last day: they were those of now. */
+    'sportPlan.period'(store) {
+      for (const { id, versions, startDate, endDate } of store.all(sql`SELECT * FROM "sportPlan" WHERE "versions" <> ''`)) {
+        const whole = (JSON.parse(versions as string) as object[]).map((version) => ({ startDate, endDate, ...version }))
+        store.run(sql`UPDATE "sportPlan" SET "versions" = ${JSON.stringify(whole)} WHERE "id" = ${id!}`)
+      }
+    },
+  },
   demo,
   manual: `<p>记下每一次运动，也可以先排好计划，再照着打卡。</p>
 <ol><li>在“运动类型”里导入常做的运动，或者自己添加一个。</li><li>点“去记录”，选运动、填时间；时长和结束时间会互相跟着变。</li><li>在“运动计划”里定好每日、每周或每月的项目和目标，当天点项目就能打卡。</li><li>暂停或结束的计划在右上角的“计划管理”里，可以重新开启。</li><li>在“提醒设置”里选好星期和时间，到点由日历提醒你。</li></ol>

@@ -1,6 +1,9 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
+import { type Checkin, checkinBody, checkinOf, newCheckin, setAmount, setStart } from '../../../model/books/sport/checkin'
+import { DONE_ALREADY, sportLog, valuesOf } from '../../../model/books/sport/logs'
 import { plansOn } from '../../../model/books/sport/plans'
 import { daysFrom } from '../../../model/day'
+import { saveOf } from '../../../model/edit'
 import { sql } from '../../store'
 import { type TestHouse, openTestHouse } from '../../testHouse'
 
@@ -44,6 +47,23 @@ test('a plan keeps the day on which it was ended until it runs again, and has no
   expect(due.map((day) => +day.slice(8))).toEqual([1, 2, 3, 4, 5, 6, 7, 8, 9, 10, 11, 12, 13, 14, 17, 18])
 })
 
+test('an expired plan that goes on has no days between, and a later start leaves what was before it', async () => {
+  t.at('2026-03-01 08:00:00')
+  const { call, planId: id } = await athlete()
+  await call('updateSportPlan', { id, endDate: '2026-03-03' })
+  for (const [today, change] of [
+    ['2026-03-08', { endDate: '' }],
+    ['2026-03-10', { startDate: '2026-03-12' }],
+    ['2026-03-13', { startDate: '2026-02-27' }],
+  ] as const) {
+    t.at(`${today} 08:00:00`)
+    await call('updateSportPlan', { id, ...change })
+  }
+  const plans = await call('listSportPlanAll')
+  const due = daysFrom('2026-02-26', 18).filter((day) => plansOn(plans, day).length)
+  expect(due.map((day) => +day.slice(8)).join()).toBe('27,28,1,2,3,8,9,10,11,12,13,14,15')
+})
+
 test('a plan that was paused before its history was kept has its old days again once it goes on', async () => {
   t.at('2026-03-01 08:00:00')
   const { call, planId: id } = await athlete()
@@ -62,7 +82,7 @@ test('check-ins count on the day of their start, and outlive their plan and thei
     ['2029-01-01 08:00:00', '', { startDate: '2028-02-29', endDate: '2028-02-29' }, null],
     ['2029-01-01 08:00:00', '2029-01-01 08:30:00', {}, 100],
   ] as const)
-    await call('updateSportLog', { planDetailId, sportId, startTime, endTime, configValue, heat })
+    await call('updateSportLog', { planDetailId: heat === 0.1 ? 0 : planDetailId, sportId, startTime, endTime, configValue, heat })
   await call('deleteSportPlan', { id: planId })
   await call('deleteSportType', { id: sportId })
 
@@ -74,6 +94,31 @@ test('check-ins count on the day of their start, and outlive their plan and thei
     expect(await call('countSportLog', { queryTime, queryType })).toMatchObject(totals)
   expect(await call('listSportLog', { queryTime: '2028-12-31' })).toMatchObject([{ heat: 0.2, planDetailId: 0 }, { heat: 0.1 }])
   expect([await call('listSportType'), await call('listSportPlanDetail')]).toEqual([[], []])
+})
+
+test('an exercise is checked in once a day, and each device keeps what it says of it', async () => {
+  const { send, call, sportId, planId } = await athlete()
+  const planDetailId = await call('updateSportPlanDetail', { planId, sportId })
+  const run = (day: string, config = { duration: '30' }) => checkinBody({ ...newCheckin(day, '07:00'), planDetailId, sportId, config })
+  const id = await call('updateSportLog', run('2026-03-13'))
+  const other = await call('updateSportLog', run('2026-03-14'))
+  expect(await send('updateSportLog', run('2026-03-13'))).toMatchObject({ code: 500, msg: DONE_ALREADY })
+  expect(await send('updateSportLog', { ...run('2026-03-13'), id: other })).toMatchObject({ code: 500, msg: DONE_ALREADY })
+
+  // Three forms that were opened at the same time.
+  const before = checkinOf(await call('detailsSportLog', { id }))
+  for (const change of [
+    (form: Checkin) => setStart(form, { startClock: '18:00' }),
+    (form: Checkin) => setAmount(form, 'duration', '45'),
+    (form: Checkin) => setAmount(form, 'heartRate', '140'),
+  ]) {
+    const form = structuredClone(before)
+    change(form)
+    await call('updateSportLog', saveOf(sportLog, checkinBody(before), checkinBody(form)))
+  }
+  const log = await call('detailsSportLog', { id })
+  expect(log).toMatchObject({ startTime: '2026-03-13 18:00:00', endTime: '2026-03-13 18:45:00', time: '2026-03-13', given: '' })
+  expect(valuesOf(log)).toMatchObject({ duration: '45', heartRate: '140', endClock: '18:45' })
 })
 
 test('what could not be shown or counted is refused', async () => {

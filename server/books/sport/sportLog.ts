@@ -1,7 +1,8 @@
-import { getLogDate, sportLog, totalOf } from '../../../model/books/sport/logs'
+import { DONE_ALREADY, sportLog, totalOf } from '../../../model/books/sport/logs'
 import { readMoment } from '../../../model/day'
 import { groupBy, groupByDay } from '../../../model/group'
 import { Refusal } from '../../../model/refusal'
+import { readId } from '../../call'
 import { ownedKind } from '../../ownedKind'
 import { during, inMonth, onDay, readDay, readPeriod } from '../../period'
 import { sql } from '../../store'
@@ -21,8 +22,13 @@ export default ownedKind(sportLog, {
   view: withSport,
   ends: {
     appUpdate(call, kind) {
-      const log = kind.own(call, kind.save(call, call.input))
-      return kind.change(call, log.id, { time: getLogDate(log) })
+      const id = readId(call.input.id)
+      const before = id ? kind.own(call, id) : undefined
+      const { planDetailId, time, ...log } = kind.own(call, kind.save(call, call.input))
+      const isMoved = planDetailId && (planDetailId !== before?.planDetailId || time !== before.time)
+      if (isMoved && kind.find(call, sql`"planDetailId" = ${planDetailId} AND "time" = ${time} AND "id" <> ${log.id}`))
+        throw new Refusal(DONE_ALREADY)
+      return log.id
     },
     async appCount(call, kind) {
       const logs = await kind.rows(call, during('time', readPeriod(call.input.queryType ?? 1, call.input.queryTime || call.today)))
