@@ -65,7 +65,8 @@ export function mergedValues(was: string, mine: string, theirs: string): string 
   const valueOf = (name: string) => {
     const [old, value, stored] = [before[name], now[name], other[name]]
     if (Array.isArray(value)) return merged((old ?? []) as string[], value, (stored ?? []) as string[])
-    return value === old ? stored : value
+    // A form writes all that it shows: what isn't there was never written, and not taken away.
+    return value === old && name in other ? stored : value
   }
   return JSON.stringify(Object.fromEntries(Object.keys({ ...other, ...now }).map((name) => [name, valueOf(name)])))
 }

@@ -17,6 +17,14 @@ async function back(page: Page, from: string) {
   await gone(on(page, from))
 }
 
+async function choosePlan(form: Locator, plan: string) {
+  await form.getByRole('button', { name: /^关联运动计划/ }).tap()
+  const choices = form.page().getByRole('dialog').last()
+  await choices.getByText(plan).tap()
+  await button(choices, '确定').tap()
+  await gone(choices)
+}
+
 async function athlete(...names: string[]) {
   const { page, token, id } = await journey.signedIn()
   await page.clock.setFixedTime(NOW)
@@ -202,20 +210,76 @@ test('a check-in that was tied to a plan by a slip gets its own sport and times 
   await call('updateSportPlanDetail', { planId, sportId: sports[1], startTime: '07:00', endTime: '07:45', targetValue: 45 })
   await page.goto('/pages/sport/sportCheckin')
   const form = on(page, 'sportCheckin')
-  const choose = async (plan: string) => {
-    await form.getByRole('button', { name: /^关联运动计划/ }).tap()
-    const choices = page.getByRole('dialog').last()
-    await choices.getByText(plan).tap()
-    await button(choices, '确定').tap()
-  }
   await shows(form, '开始时间23:40')
-  await choose('晨练 · 游泳')
+  await choosePlan(form, '晨练 · 游泳')
   await shows(form, '开始时间07:00')
-  await choose('不关联计划')
+  await choosePlan(form, '不关联计划')
   await shows(form, '开始时间23:40')
   await button(form, '保存').tap()
   await gone(form)
   expect(await call('listSportLog')).toMatchObject([{ sportType: { name: '跑步' }, startTime: '2026-05-31 23:40:00' }])
+})
+
+test('two devices change one plan, and check in one run', async () => {
+  const { page, call, sports, account } = await athlete('跑步', '游泳')
+  const planId = await call('updateSportPlan', { name: '晨练', repeatType: 1, repeatTime: '0' })
+  for (const sportId of sports)
+    await call('updateSportPlanDetail', { planId, sportId, startTime: '08:00', endTime: '08:30', targetValue: 30 })
+  const other = await journey.secondPhone(account)
+  const phones = [page, other].map((page) => ({ plans: on(page, 'sportPlans'), form: on(page, 'sportCheckin'), page })) as [Phone, Phone]
+  type Phone = Record<'plans' | 'form', Locator> & { page: Page }
+  await other.clock.setFixedTime(NOW)
+  for (const { page, plans } of phones) {
+    await page.goto('/pages/sport/sportPlans')
+    await button(plans, '编辑').tap()
+    await button(plans, '删除项目').last().tap()
+  }
+  for (const [i, { plans }] of phones.entries()) {
+    await plans.getByRole('checkbox', { name: '五三'[i]! }).tap()
+    await button(plans, '保存').tap()
+    await gone(plans.getByRole('dialog'))
+  }
+  await shows(phones[1].plans, '日、三、五')
+
+  const [mine, theirs] = phones
+  await mine.plans.getByText('去打卡').tap()
+  await mine.form.getByLabel('实际时长').fill('40')
+  await button(mine.form, '保存').tap()
+  await gone(mine.form)
+  await theirs.plans.getByText('去打卡').tap()
+  await shows(theirs.form, '编辑运动')
+  expect(await theirs.form.getByLabel('实际时长').inputValue()).toBe('40')
+  await button(theirs.form, '返回').tap()
+  await gone(theirs.form)
+
+  // This time both forms were open already.
+  const [{ id, ...log }] = await call('listSportLog')
+  await call('deleteSportLog', { id })
+  await theirs.page.reload()
+  await theirs.plans.getByText('去打卡').tap()
+  await theirs.form.getByLabel('实际时长').fill('45')
+  // Another sport lets go of the plan until the first one is back, and what was typed stays.
+  const plan = theirs.form.getByRole('button', { name: /^关联运动计划/ })
+  await button(theirs.form, '游泳').tap()
+  await shows(plan, '不关联计划')
+  await button(theirs.form, '跑步').tap()
+  await shows(plan, '晨练·跑步')
+  await choosePlan(theirs.form, '不关联计划')
+  await choosePlan(theirs.form, '晨练 · 跑步')
+  expect(await theirs.form.getByLabel('实际时长').inputValue()).toBe('45')
+
+  await call('updateSportLog', log)
+  await button(theirs.form, '保存').tap()
+  await theirs.page.getByText('这项计划当天已打卡').waitFor()
+  await button(theirs.page, '继续编辑').tap()
+  await choosePlan(theirs.form, '不关联计划')
+  await button(theirs.form, '保存').tap()
+  await gone(theirs.form)
+  const logs: { planDetailId: number; endTime: string }[] = await call('listSportLog')
+  expect(logs.map(({ planDetailId, endTime }) => [!!planDetailId, endTime.slice(11, 16)])).toEqual([
+    [true, '00:20'],
+    [false, '00:25'],
+  ])
 })
 
 test('an edited check-in keeps what was typed while types are added and sorted, and what another device has changed; it can be deleted', async () => {
@@ -284,9 +348,15 @@ test('a weekly reminder rings through the feed on its days, until another phone 
     'SUMMARY:去跑步',
   ])
 
+  // The calendar's switch is that of one device.
   const other = await journey.secondPhone(account)
+  await other.evaluate(() => localStorage.setItem('tessaly:remindSound', '{"calendarReminder":0}'))
   await other.goto('/pages/sport/sportReminders')
-  await shows(on(other, 'sportReminders'), '去跑步08:00·周二、周五')
+  await button(other, '编辑').tap()
+  await other.getByLabel('标题').fill('去游泳')
+  await button(other, '保存').tap()
+  await shows(on(other, 'sportReminders'), '去游泳08:00·周二、周五')
+  expect(await feed()).toContain('SUMMARY:去游泳')
   await button(other, '删除').tap()
   await button(other, '确定').tap()
   await other.getByText('还没有提醒').waitFor()

@@ -141,8 +141,7 @@ async function putBack(door: Door, record: Reminded) {
 const textOf = (failure: unknown) => (failure as { msg?: string } | undefined)?.msg
 
 /** The events of a record for the server's store. */
-function eventsOf({ kind, series, ...record }: Reminded): Partial<CalendarEvent>[] {
-  if (!isCalendarReminderEnabled()) return []
+export function eventsOf({ kind, series, ...record }: Reminded): Partial<CalendarEvent>[] {
   const zone = Intl.DateTimeFormat().resolvedOptions().timeZone
   return series.flatMap(({ name = record.name, day, times, repeat, until = '', minutes = 0, lead = 1 }) =>
     times.flatMap((time) =>
@@ -187,7 +186,7 @@ async function nameEvents(door: Door, record: Reminded, id: unknown) {
 export async function saveWithReminders<T>(next: Reminded, send: Send<T>, before?: Reminded): Promise<Envelope<T> | undefined> {
   const door = doorFor(next)
   if (!door) {
-    const events = eventsOf(next)
+    const events = isCalendarReminderEnabled() ? eventsOf(next) : []
     if (events.length) void notifications.on()
     return thenRing(send({ calendarEvents: { id: next.id, events } }))
   }

@@ -11,7 +11,7 @@ import { keptOnPhone } from '@/use/keptOnPhone'
 import { type Page, useUserPage } from '@/use/useUserPage'
 import { $api } from '@/utils/api'
 import { openDoor } from '@/utils/calendarDoors'
-import { type Reminded, type ReminderFields, type ReminderKind, removeWithReminders, saveWithReminders } from '@/utils/reminders'
+import { type Reminded, type ReminderFields, type ReminderKind, eventsOf, removeWithReminders, saveWithReminders } from '@/utils/reminders'
 import { isCalendarReminderEnabled } from '@/utils/reminderSettings'
 import { type Envelope, isDone } from '@/utils/requset'
 
@@ -103,8 +103,9 @@ export function useReminders() {
   }
 
   /** What rings through the feed, or has done so until now, is told to the account. */
-  async function tellAccount({ eventIds: _, ...fields }: ReminderFields, reminder: Reminder) {
-    if (!owner || (!fields.calendarEvents?.events.length && !isIn(inFeed.value, reminder))) return outcome(true)
+  async function tellAccount(reminder: Reminder, events: ReturnType<typeof eventsOf>) {
+    if (!owner || (!events.length && !isIn(inFeed.value, reminder))) return outcome(true)
+    const fields: ReminderFields = { calendarEvents: { id: remindedOf(reminder).id, events } }
     const reply = await $api.updateCalendarEvent({ ...fields, id: undefined })
     if (isDone(reply)) await account!.reload()
     return reply
@@ -116,9 +117,12 @@ export function useReminders() {
     const send = async (fields: ReminderFields) => {
       // A phone without the permission writes nothing, and doesn't say so.
       isRefused = fields.eventIds === '' && isCalendarReminderEnabled()
-      const reply = isRefused ? outcome(false) : await tellAccount(fields, next)
+      // Switched off here, it goes on ringing on the other devices.
+      const isTheirs = !isCalendarReminderEnabled() && isIn(inFeed.value, next)
+      const events = isTheirs ? eventsOf(remindedOf(next)) : (fields.calendarEvents?.events ?? [])
+      const reply = isRefused ? outcome(false) : await tellAccount(next, events)
       if (!isDone(reply)) return reply
-      if (owner && fields.calendarEvents?.events.length) return outcome(await drop([next]))
+      if (owner && events.length) return outcome(await drop([next]))
       const here = { ...next, eventIds: fields.eventIds ?? '', ...(owner && !isOnPhone && { owner }) }
       return outcome(
         await kept.change((list) => (isIn(list, here) ? list.map((one) => (one.id === here.id ? here : one)) : [...list, here])),
@@ -133,7 +137,7 @@ export function useReminders() {
   function remove(gone: Reminder) {
     const reminded = remindedOf(gone)
     return removeWithReminders(reminded, async () => {
-      const reply = await tellAccount({ calendarEvents: { id: reminded.id, events: [] } }, gone)
+      const reply = await tellAccount(gone, [])
       return isDone(reply) ? outcome(await drop([gone])) : reply
     })
   }

@@ -66,7 +66,7 @@ const repeatOf = ({ repeatType, repeatTime }: Pick<Schedule, 'repeatType' | 'rep
 /** The week days or days of the month that the plan names. */
 export function daysOf(plan: Pick<Schedule, 'repeatType' | 'repeatTime'>): number[] {
   const repeat = repeatOf(plan)
-  return 'days' in repeat ? repeat.days : []
+  return 'days' in repeat ? repeat.days.toSorted((a, b) => a - b) : []
 }
 
 /** An ended plan keeps its days up to the one on which it was ended. */
