@@ -75,14 +75,10 @@ export function isPlanForDate(plan: Schedule, date: string) {
   return occursOn(repeatOf(plan), date, plan.startDate, plan.endDate)
 }
 
-/**
- * Whether the plan was paused or ended then, and has gone on since. The day on which it stopped is still one of its days.
- * Its first version tells nothing of that: a plan from before these were kept may have had many days until it stopped.
- */
+/** Whether the plan was paused or ended then, and has gone on since. The day on which it stopped is still one of its days. */
 function hasRestedOn({ versions }: SportPlan, date: string) {
-  const known = versions.slice(1)
-  const stood = [addDays(date, -1), date].every((day) => known.findLast(({ from }) => from <= day)?.status)
-  return stood && known.some(({ from, status }) => from > date && !status)
+  const stood = [addDays(date, -1), date].every((day) => versions.findLast(({ from }) => from <= day)?.status)
+  return stood && versions.some(({ from, status }) => from > date && !status)
 }
 
 /**

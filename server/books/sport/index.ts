@@ -1,3 +1,4 @@
+import { RUNNING, type SportPlan } from '../../../model/books/sport/plans'
 import type { Book } from '../../book'
 import { sql } from '../../store'
 import { demo } from './demo'
@@ -10,11 +11,20 @@ export default {
   tile: '记运动',
   kinds: [sportType, sportPlan, sportPlanDetail, sportLog],
   upgrades: {
-    /** Earlier versions of a plan don't know its first and last day: they were those of now. */
-    'sportPlan.period'(store) {
-      for (const { id, versions, startDate, endDate } of store.all(sql`SELECT * FROM "sportPlan" WHERE "versions" <> ''`)) {
-        const whole = (JSON.parse(versions as string) as object[]).map((version) => ({ startDate, endDate, ...version }))
-        store.run(sql`UPDATE "sportPlan" SET "versions" = ${JSON.stringify(whole)} WHERE "id" = ${id!}`)
+    /**
+     * Versions of a plan that don't know its first and last day had those of now. Where they were kept only since it was
+     * paused or ended, it ran until then.
+     */
+    'sportPlan.versions'(store) {
+      type Version = SportPlan['versions'][number]
+      for (const plan of store.all<Omit<SportPlan, 'versions'> & { versions: string | null }>(sql`SELECT * FROM "sportPlan"`)) {
+        const { id, startDate, endDate, repeatType, repeatTime, status, createTime, updateTime, endedDate } = plan
+        const now: Version = { startDate, endDate, repeatType, repeatTime, status, from: createTime.slice(0, 10) }
+        const kept = plan.versions ? (JSON.parse(plan.versions) as Version[]) : [now]
+        const [first = now, ...later] = kept.map((version) => ({ ...now, ...version }))
+        if (first.status && !later.length) later.push({ ...first, from: endedDate || updateTime.slice(0, 10) })
+        const whole = JSON.stringify([{ ...first, status: RUNNING }, ...later])
+        store.run(sql`UPDATE "sportPlan" SET "versions" = ${whole} WHERE "id" = ${id}`)
       }
     },
   },

@@ -5,6 +5,7 @@ import { plansOn } from '../../../model/books/sport/plans'
 import { daysFrom } from '../../../model/day'
 import { saveOf } from '../../../model/edit'
 import { sql } from '../../store'
+import sport from '.'
 import { type TestHouse, openTestHouse } from '../../testHouse'
 
 let t: TestHouse
@@ -67,10 +68,12 @@ test('an expired plan that goes on has no days between, and a later start leaves
 test('a plan that was paused before its history was kept has its old days again once it goes on', async () => {
   t.at('2026-03-01 08:00:00')
   const { call, planId: id } = await athlete()
-  t.house.store.run(sql`UPDATE "sportPlan" SET "status" = 1, "versions" = NULL WHERE "id" = ${id}`)
+  t.house.store.run(sql`UPDATE "sportPlan" SET "status" = 1, "updateTime" = '2026-03-08 08:00:00', "versions" = NULL WHERE "id" = ${id}`)
+  sport.upgrades['sportPlan.versions'](t.house.store)
   t.at('2026-03-14 08:00:00')
   await call('updateSportPlan', { id, status: 0 })
-  expect(plansOn(await call('listSportPlanAll'), '2026-03-05')).toHaveLength(1)
+  const plans = await call('listSportPlanAll')
+  expect(['05', '08', '09', '13', '14'].map((day) => plansOn(plans, `2026-03-${day}`).length)).toEqual([1, 1, 0, 0, 1])
 })
 
 test('check-ins count on the day of their start, and outlive their plan and their type', async () => {
