@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { mergedLists } from './commaList'
-import { editOf, editedFields, mergedRows } from './edit'
+import { editOf, editedFields, mergedRows, mergedValues } from './edit'
 import { code, decimal, flag, listed, money, record, text } from './fields'
 import { reckon } from './reckoned'
 
@@ -49,6 +49,20 @@ test.each([
   ['[1,2]', [2, 1], [1, 2], [2, 1]],
 ])('of the rows %s one made %j and the other %j: they become %j', (was, mine, theirs, both) =>
   expect(JSON.parse(mergedRows(was, JSON.stringify(mine), JSON.stringify(theirs)))).toEqual(both),
+)
+
+test.each([
+  ['', { a: 1 }, { b: 2 }, { a: 1, b: 2 }],
+  [
+    { a: 1, b: 1 },
+    { a: 2, b: 1 },
+    { a: 1, b: 3 },
+    { a: 2, b: 3 },
+  ],
+  [{ a: 1, b: 1 }, { a: 1, b: 1, c: 1 }, {}, { a: 1, b: 1, c: 1 }],
+  [{ list: ['x'] }, { list: ['x', 'y'] }, { list: ['x', 'z'] }, { list: ['x', 'z', 'y'] }],
+])('of the values %j one made %j and the other %j: they become %j', (was, mine, theirs, both) =>
+  expect(JSON.parse(mergedValues(was && JSON.stringify(was), JSON.stringify(mine), JSON.stringify(theirs)))).toEqual(both),
 )
 
 test('of rows that have a name each device keeps what it has changed, and of one that both have changed the later stands', () => {

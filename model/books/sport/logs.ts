@@ -38,7 +38,10 @@ export const sportLog = record(
     startTime: required(moment('开始时间')),
     endTime: moment('结束时间'),
     /** What was measured, and the two times once more. */
-    configValue: { ...jsonText(values, '运动数据'), merge: (was, mine, theirs) => withEnd(mergedValues(was, mine, theirs)) },
+    configValue: {
+      ...jsonText(values, '运动数据'),
+      merge: (was: string, mine: string, theirs: string) => withEnd(mergedValues(was, mine, theirs)),
+    },
     /** kcal. */
     heat: ranged(decimal('热量'), 0, MOST),
     remark: text(50, '备注'),
