@@ -1,6 +1,6 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { type Checkin, checkinBody, checkinOf, newCheckin, setAmount, setStart } from '../../../model/books/sport/checkin'
-import { DONE_ALREADY, sportLog, valuesOf } from '../../../model/books/sport/logs'
+import { DONE_ALREADY, actualText, itemDone, sportLog, valuesOf } from '../../../model/books/sport/logs'
 import { plansOn } from '../../../model/books/sport/plans'
 import { daysFrom } from '../../../model/day'
 import { saveOf } from '../../../model/edit'
@@ -142,10 +142,16 @@ test('an exercise that becomes another one leaves the earlier days as they were'
   const { call, sportId, planId } = await athlete()
   const id = await call('updateSportPlanDetail', { planId, sportId, targetValue: 5, targetType: 1 })
   t.at('2026-03-14 08:00:00')
+  await call('updateSportLog', checkinBody({ ...newCheckin('2026-03-14', '07:00'), planDetailId: id, sportId }))
   const swim = await call('updateSportType', { name: '游泳' })
-  await call('updateSportPlanDetail', { id, sportId: swim })
+  await call('updateSportPlanDetail', { id, sportId: swim, targetType: 2, targetValue: 20 })
   await call('updateSportPlan', { id: planId, repeatType: 1, repeatTime: '6' })
   const plans = await call('listSportPlanAll')
   const sportsOn = (day: string) => plansOn(plans, day).map(({ planDetailList: [item] }) => item!.sportType.name)
   expect(['2026-03-13', '2026-03-14', '2026-03-15', '2026-03-21'].map(sportsOn)).toEqual([['夜跑'], ['游泳'], [], ['游泳']])
+
+  // The morning's run has nothing to do with the target in lengths.
+  const [log] = await call('listSportLog')
+  const done = itemDone(plansOn(plans, '2026-03-14')[0]!.planDetailList[0]!, log)
+  expect([done.sportType.name, done.targetValue, actualText(done, log)]).toEqual(['夜跑', null, '30分钟'])
 })
