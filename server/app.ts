@@ -1,4 +1,5 @@
 import { existsSync, readFileSync } from 'node:fs'
+import { writeFile } from 'node:fs/promises'
 import type { Server as HttpsServer } from 'node:https'
 import { join } from 'node:path'
 import { Readable, pipeline } from 'node:stream'
@@ -15,18 +16,21 @@ import { MALFORMED, SMALL_BODY, TOO_LARGE, bodyLimitOf, readFormBody, readJsonBo
 import { accountOfFeed, feedOf } from './calendar/feed'
 import { FileReply, type House, SIGNED_OUT } from './call'
 import { contentPolicy } from './contentPolicy'
+import { MANY_PLACES, Places, openDoor } from './fairShare'
 import { BASE, routes, run } from './operations'
 import { accountOf } from './account/signIn'
 import { followCertificate, readCertificate } from './certificate'
 import { isFull } from './store'
-import { keepPicture, videoEndingOf } from './uploads'
-import type { Versions } from './versions'
+import { keepPicture, withDraft } from './uploads'
+import type { Versions } from './appVersions'
 
 const shrink = promisify(gzip)
 const GZIP = { level: 3 }
 /** After these, nobody's pictures stay in the browser. */
 const LEAVING = new Set(['serviceUser/signOut', 'serviceUser/appDelete'])
 const YEAR = 365 * 86_400_000
+/** A connection on which nothing moves, neither what its sender sends nor what he fetches, is given up after so long. */
+const STANDSTILL_MS = 90_000
 
 const refused = ({ code, message }: Refusal) => JSON.stringify({ code, msg: message, data: null })
 
@@ -50,19 +54,13 @@ function senderOf(address: string): string {
   return address.includes('.') || !address.includes(':') ? address : groups.join('').slice(0, 14)
 }
 
-/** All parts of the form are read: fields may stand before or behind the file, and mean nothing here. */
-async function fileOf(request: FastifyRequest) {
-  let file: { bytes: Buffer; type: string } | undefined
-  for await (const part of request.parts()) if (part.type === 'file') file = { bytes: await part.toBuffer(), type: part.mimetype }
-  return file
-}
-
 /** The server without a port. Tests of operations do without the app. */
 export async function buildApp(house: House, versions?: Versions) {
   const { settings } = house
   const app = Fastify({
     logger: false,
     bodyLimit: SMALL_BODY,
+    connectionTimeout: STANDSTILL_MS,
     // An address that can't be decoded reaches no route.
     frameworkErrors: (_error, request, reply: FastifyReply) =>
       void json(
@@ -90,10 +88,12 @@ export async function buildApp(house: House, versions?: Versions) {
     const comesWhole = typeof text === 'string'
     // Long lists travel compressed; for short ones it isn't worth the work.
     const compressed = !(comesWhole && text.length <= 8192) && /\bgzip\b/.test(reply.request.headers['accept-encoding'] ?? '')
-    if (!compressed) return reply.send(comesWhole ? text : Readable.from(text))
+    // A piece is made when the one before is on its way.
+    const pieces = () => Readable.from(text, { highWaterMark: 1 })
+    if (!compressed) return reply.send(comesWhole ? text : pieces())
     reply.header('content-encoding', 'gzip').header('vary', 'accept-encoding')
     // The sender who goes away ends the reading, too.
-    return reply.send(comesWhole ? await shrink(text, GZIP) : pipeline(Readable.from(text), createGzip(GZIP), () => {}))
+    return reply.send(comesWhole ? await shrink(text, GZIP) : pipeline(pieces(), createGzip(GZIP), () => {}))
   }
 
   // Refusals travel in the common envelope with status 200: the app shows their text.
@@ -119,6 +119,35 @@ export async function buildApp(house: House, versions?: Versions) {
     }
   })
 
+  const hold = openDoor()
+  if (settings.trustProxy) app.addHook('onRequest', async (request, reply) => hold(senderOf(request.ip), reply.raw))
+  else app.server.on('connection', (socket) => hold(senderOf(socket.remoteAddress ?? ''), socket))
+
+  const places = new Places()
+  /** The sender is known, and has room, before a byte of the body is read. */
+  const enter =
+    ({ open, picture }: Partial<Operation> = {}) =>
+    async (request: FastifyRequest, reply: FastifyReply) => {
+      const user = accountOf(house.store, request.headers.token, house.clock())
+      if (user) await places.enter(reply.raw, user, senderOf(request.ip), picture ? MANY_PLACES : 1)
+      else if (!open) throw SIGNED_OUT
+    }
+
+  /**
+   * Puts the form's file on the disk as it comes, for the time of the work on it. All parts are read: fields may stand
+   * before or behind the file, and mean nothing here.
+   */
+  const withFile = <T>(request: FastifyRequest, work: (file: string, type: string) => T | Promise<T>) =>
+    withDraft(settings, async (draft) => {
+      let type: string | undefined
+      for await (const part of request.parts())
+        if (part.type === 'file') {
+          type = part.mimetype
+          await writeFile(draft, part.file)
+        }
+      return type === undefined ? undefined : work(draft, type)
+    })
+
   for (const operation of routes) {
     const handler = async (request: FastifyRequest, reply: FastifyReply) => {
       const answer = await run(house, operation, {
@@ -129,7 +158,7 @@ export async function buildApp(house: House, versions?: Versions) {
         id: (request.params as { id?: string }).id,
         query: request.query as Record<string, unknown>,
         body: request.body,
-        picture: operation.picture && request.isMultipart() ? (await fileOf(request))?.bytes : undefined,
+        picture: operation.picture && request.isMultipart() ? await withFile(request, (file) => readFileSync(file)) : undefined,
       })
       // Pictures are kept for a year, and were this account's.
       if (LEAVING.has(`${operation.kind}/${operation.end}`)) reply.header('clear-site-data', '"cache"')
@@ -142,22 +171,18 @@ export async function buildApp(house: House, versions?: Versions) {
     }
     const path = `${BASE}/modules/${operation.kind}/${operation.end}`
     const config: object = { file: operation.file }
-    // The sender is known before a byte of the body is read.
-    const onRequest = async ({ headers }: FastifyRequest) => {
-      if (!operation.open && !accountOf(house.store, headers.token, house.clock())) throw SIGNED_OUT
-    }
+    const onRequest = enter(operation)
+    const preHandler = (_request: FastifyRequest, reply: FastifyReply) => places.round(reply.raw)
     for (const url of [path, `${path}/:id`])
-      app.route({ method: operation.verb, url, bodyLimit: bodyLimitOf(operation), onRequest, handler, config })
+      app.route({ method: operation.verb, url, bodyLimit: bodyLimitOf(operation), onRequest, preHandler, handler, config })
   }
 
   for (const path of ['upload', 'uploadAndCompress'])
-    app.post(`${BASE}/common/${path}`, async (request, reply) => {
+    app.post(`${BASE}/common/${path}`, { onRequest: enter() }, async (request, reply) => {
       const user = accountOf(house.store, request.headers.token, house.clock())
-      if (!user) throw SIGNED_OUT
-      const file = await fileOf(request)
-      if (!file?.bytes.length) throw new Refusal('请选择图片')
       // A video has to be sent as one: under a picture's name it would stand in a record as a broken picture.
-      const fileName = await keepPicture(house, user, file.bytes, file.type.startsWith('video/') ? videoEndingOf(file.bytes) : undefined)
+      const fileName = await withFile(request, (file, type) => keepPicture(house, user, file, type.startsWith('video/')))
+      if (!fileName) throw new Refusal('请选择图片')
       return json(reply, JSON.stringify({ code: 200, msg: '上传成功', fileName }))
     })
 

@@ -1,27 +1,23 @@
-import { cpSync, existsSync, mkdirSync, mkdtempSync, renameSync, rmSync } from 'node:fs'
-import { dirname, join, resolve } from 'node:path'
+import { cpSync, existsSync } from 'node:fs'
+import { join, resolve } from 'node:path'
 import type { Settings } from './settings'
 import { DATABASE, Store, sql } from './store'
+import { makeWhole } from './wholeFolder'
 
 /**
  * Copies the database as it is at one moment, and the pictures that it names, into a new folder that can serve
- * as a data folder. The server may go on writing. The folder appears only when it is whole; the key stays out.
+ * as a data folder. The server may go on writing. The key stays out.
  */
 export function backUp({ dataDir }: Settings, folder: string) {
   const target = resolve(folder)
   if (!existsSync(join(dataDir, DATABASE))) throw new Error(`There is no database in ${dataDir}.`)
   if (existsSync(target)) throw new Error(`${target} exists already.`)
-  mkdirSync(dirname(target), { recursive: true })
-  const draft = mkdtempSync(`${target}.unfinished-`)
-  try {
+  makeWhole(target, (draft) => {
     withStore(dataDir, (store) => store.run(sql`VACUUM INTO ${join(draft, DATABASE)}`))
     for (const { path } of withStore(draft, (copy) => copy.all<{ path: string }>(sql`SELECT "path" FROM "upload"`)))
       // Its account may have been deleted since.
       if (existsSync(join(dataDir, path))) cpSync(join(dataDir, path), join(draft, path))
-    renameSync(draft, target)
-  } finally {
-    rmSync(draft, { recursive: true, force: true })
-  }
+  })
 }
 
 function withStore<T>(folder: string, work: (store: Store) => T): T {

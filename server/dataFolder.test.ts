@@ -11,8 +11,7 @@ import { run } from './operations'
 import { Seal } from './seal'
 import { readSettings } from './settings'
 import { sql } from './store'
-import { type TestHouse, openTestHouse } from './testHouse'
-import { keepPicture } from './uploads'
+import { type TestHouse, keepBytes, openTestHouse } from './testHouse'
 
 let t: TestHouse
 let token: string
@@ -106,7 +105,7 @@ test("a card number and the feed's secret are not on the disk, nor a number from
 
 test('a backup made while the server writes is whole, and a server starts from it', async () => {
   const gif = Buffer.from('R0lGODlhAQABAAAAACwAAAAAAQABAAACAkQBADs=', 'base64')
-  const picture = await keepPicture(t.house, t.account().id, gif)
+  const picture = await keepBytes(t, t.account().id, gif)
   const backup = admin('backup', inFolder('copy'))
   const made = backup.then(() => true)
   do await t.call('updateMemo', { content: '<p>写个不停</p>' }, { token })

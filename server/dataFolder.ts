@@ -8,7 +8,7 @@ import { DATABASE } from './store'
 export function openDataFolder({ dataDir }: Settings) {
   const database = join(dataDir, DATABASE)
   try {
-    mkdirSync(join(dataDir, 'profile/upload'), { recursive: true, mode: 0o700 })
+    for (const folder of ['upload', 'unfinished']) mkdirSync(join(dataDir, 'profile', folder), { recursive: true, mode: 0o700 })
     closeSync(openSync(database, 'a', 0o600))
     chmodSync(join(dataDir, 'profile'), 0o700)
     // SQLite gives the two files beside the database its mode as it makes them.

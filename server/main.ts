@@ -8,8 +8,8 @@ import { openHouse } from './house'
 import { listen, outliveLog, stopOnSignal } from './running'
 import { readSettings } from './settings'
 import { orExit } from './setupFault'
-import { removeUnnamedPicturesDaily } from './uploads'
-import { forgetOldVersions, takeInVersion } from './versions'
+import { forgetDrafts, removeUnnamedPicturesDaily } from './uploads'
+import { forgetOldVersions, takeInVersion } from './appVersions'
 
 outliveLog()
 await orExit(async () => {
@@ -22,6 +22,7 @@ await orExit(async () => {
   await listen(app, settings)
   stopOnSignal(app)
   forgetOldVersions(settings.dataDir)
+  forgetDrafts(settings)
   removeUnnamedPicturesDaily(house)
 
   const { port, address } = app.server.address() as AddressInfo

@@ -8,14 +8,17 @@ import { nextTurn } from './turns'
 const NAME = /[\da-f]{32}/g
 export const pictureName = (path: string) => path.match(NAME)?.[0] ?? ''
 
+/** Those that the texts among these values name. */
+export const namesIn = (values: readonly Stored[]): string[] =>
+  values.flatMap((value) => (typeof value === 'string' && value.includes('upload') ? (value.match(NAME) ?? []) : []))
+
 const ROWS = 2000
 
 /** The pictures that any text of any account names, since one copies from another. Years of texts are read a little at a time. */
 export async function namedPictures({ store, kinds }: Pick<House, 'store' | 'kinds'>): Promise<Set<string>> {
   const names = new Set<string>()
   const look = (values: readonly Stored[]) => {
-    for (const value of values)
-      if (typeof value === 'string' && value.includes('upload')) for (const [name] of value.matchAll(NAME)) names.add(name)
+    for (const name of namesIn(values)) names.add(name)
   }
   // What is saved meanwhile may stand where the reading has already been.
   const stop = store.watch(look)

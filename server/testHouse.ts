@@ -1,4 +1,4 @@
-import { mkdtempSync, rmSync } from 'node:fs'
+import { mkdtempSync, rmSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import type { FastifyInstance } from 'fastify'
@@ -12,6 +12,7 @@ import type { Kind } from './ownedKind'
 import { readSettings } from './settings'
 import { digestCost, issueToken } from './account/signIn'
 import { sql } from './store'
+import { keepPicture, withDraft } from './uploads'
 
 /** A whole server in memory's reach: real routes and database, a clock that the test sets, mails that it reads. */
 export interface TestHouse {
@@ -64,6 +65,13 @@ function unlessRefused<T>(work: () => T): T | undefined {
 
 // These passwords guard nothing.
 digestCost.N = 2 ** 10
+
+/** Keeps these bytes as a picture of the account's. */
+export const keepBytes = ({ house }: Pick<TestHouse, 'house'>, account: number, bytes: Buffer) =>
+  withDraft(house.settings, (draft) => {
+    writeFileSync(draft, bytes)
+    return keepPicture(house, account, draft)
+  })
 
 export async function openTestHouse(parts: Partial<House> = {}, appDir?: string): Promise<TestHouse> {
   const dataDir = mkdtempSync(join(tmpdir(), 'tessaly-'))

@@ -1,4 +1,4 @@
-import { setImmediate as others } from 'node:timers/promises'
+import { letOthers } from './others'
 
 let last = Promise.resolve()
 
@@ -6,7 +6,7 @@ let last = Promise.resolve()
  * Long work is done a little at a time, and waits for its next turn in between. Only one has it, whoever asks: all
  * other requests are answered before the next.
  */
-export const nextTurn = () => (last = last.then(() => others()))
+export const nextTurn = () => (last = last.then(() => letOthers(TURN_MS)))
 
 const TURN_MS = 20
 let end: number | undefined

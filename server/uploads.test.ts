@@ -1,8 +1,9 @@
+import { writeFileSync } from 'node:fs'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { addDays } from '../model/day'
 import { sql } from './store'
-import { type TestHouse, openTestHouse } from './testHouse'
-import { keepPicture, removeUnnamedPictures } from './uploads'
+import { type TestHouse, keepBytes, openTestHouse } from './testHouse'
+import { keepPicture, removeUnnamedPictures, withDraft } from './uploads'
 
 const GIF = Buffer.from('R0lGODlhAQABAIAAAAAAAP///yH5BAEAAAAALAAAAAABAAEAAAIBRAA7', 'base64')
 
@@ -12,10 +13,10 @@ afterAll(() => t.close())
 
 const isThere = async (path: string) => (await t.app.inject({ url: `/prod-api${path}` })).statusCode === 200
 
-test('a picture goes a month after no text of any account names it any more', async () => {
+test('a picture goes half a year after no text of any account names it any more', async () => {
   const { token, id } = t.account()
   const ask = t.asking(token)
-  const upload = () => keepPicture(t.house, id, GIF)
+  const upload = () => keepBytes(t, id, GIF)
   const named = {
     entry: await upload(),
     version: await upload(),
@@ -35,14 +36,17 @@ test('a picture goes a month after no text of any account names it any more', as
   await t.asking(t.account().token)('updateDiary', { content: image(named.copied) })
   await ask('deleteDiary', { id: entry })
 
-  for (let day = 0; day < 31; day++) {
+  for (let day = 0; day < 181; day++) {
     t.at(`${addDays('2026-03-14', day)} 04:00:00`)
-    if (day === 29) await ask('updateDiary', { content: image(named.offline) })
+    if (day === 179) await ask('updateDiary', { content: image(named.offline) })
     await removeUnnamedPictures(t.house)
   }
   expect(await isThere(gone)).toBe(true)
-  t.at('2026-04-14 04:00:00')
-  await removeUnnamedPictures(t.house)
+  // The one that was never saved may have stood in an open editor for a day.
+  for (const day of ['2026-09-11', '2026-09-12', '2026-09-13']) {
+    t.at(`${day} 04:00:00`)
+    await removeUnnamedPictures(t.house)
+  }
   expect(await Promise.all([gone, neverSaved].map(isThere))).toEqual([false, false])
   expect((await Promise.all(Object.values(named).map(isThere))).every(Boolean), JSON.stringify(named)).toBe(true)
 })
@@ -52,17 +56,19 @@ test('whoever has filled his space gets room by deleting', async () => {
   const ask = t.asking(token)
   t.house.settings.uploadQuota = 2 * GIF.length
   const entries = []
-  for (let i = 0; i < 2; i++) entries.push(await ask('updateDiary', { content: `<img src="${await keepPicture(t.house, id, GIF)}">` }))
-  t.at('2026-04-15 08:00:00')
+  for (let i = 0; i < 2; i++) entries.push(await ask('updateDiary', { content: `<img src="${await keepBytes(t, id, GIF)}">` }))
   await ask('deleteDiary', { id: entries[0] })
-  const third = await keepPicture(t.house, id, GIF)
+  const third = await keepBytes(t, id, GIF)
   await ask('updateDiary', { content: `<img src="${third}">` })
-  await expect(keepPicture(t.house, id, GIF)).rejects.toThrow('图片空间已用完')
+  await expect(keepBytes(t, id, GIF)).rejects.toThrow('图片空间已用完')
 })
 
 test('an upload that a crash cuts short is known from its start', async () => {
   const { id } = t.account()
-  const cutShort = keepPicture(t.house, id, GIF)
-  expect(t.house.store.all(sql`SELECT "size" FROM "upload" WHERE "userId" = ${id}`)).toEqual([{ size: GIF.length }])
-  await cutShort
+  await withDraft(t.house.settings, (draft) => {
+    writeFileSync(draft, GIF)
+    const cutShort = keepPicture(t.house, id, draft)
+    expect(t.house.store.all(sql`SELECT "size" FROM "upload" WHERE "userId" = ${id}`)).toEqual([{ size: GIF.length }])
+    return cutShort
+  })
 })

@@ -1,11 +1,13 @@
 import { randomBytes } from 'node:crypto'
-import { mkdir, rm, writeFile } from 'node:fs/promises'
+import { readFileSync, readdirSync, rmSync, statSync } from 'node:fs'
+import { mkdir, rename, rm } from 'node:fs/promises'
 import { dirname, join } from 'node:path'
 import { dayOf } from '../model/day'
 import { Refusal } from '../model/refusal'
+import { TOKEN_DAYS } from './account/signIn'
 import { type House, SIGNED_OUT } from './call'
 import { houseDay } from './houseDay'
-import { namedPictures, pictureName } from './pictureNames'
+import { namedPictures, namesIn, pictureName } from './pictureNames'
 import { pictureSize } from './pictureSize'
 import type { Settings } from './settings'
 import { type Store, sql, within } from './store'
@@ -48,41 +50,69 @@ export async function removeAbandonedFiles({ store, settings }: Pick<House, 'sto
     }
 }
 
-/** An open editor, a text that waits for a connection, a draft and an undo may name a picture again in this time. */
-const KEPT_DAYS = 30
+const DAY_MS = 24 * 60 * 60_000
 
-/** Pictures that no record names go after a while: their record was deleted, or never saved. */
+/** What a house remembers of its pictures while it runs. */
+interface Room {
+  /** When those came that no record has named yet. For a day an open editor may hold them: they count as used. */
+  fresh: Map<string, number>
+  look: Promise<void>
+  nextLook?: Promise<void>
+}
+const rooms = new WeakMap<Store, Room>()
+function roomOf(store: Store): Room {
+  let room = rooms.get(store)
+  if (!room) {
+    const fresh = new Map<string, number>()
+    rooms.set(store, (room = { fresh, look: Promise.resolve() }))
+    store.watch((values) => {
+      if (fresh.size) for (const name of namesIn(values)) fresh.delete(name)
+    })
+  }
+  return room
+}
+
+/**
+ * Pictures that no record names go after a while: their record was deleted, or never saved. Until then a text that waits
+ * on a phone, a draft or an undo may name them again, so they stay for as long as a phone may come back.
+ */
 export async function removeUnnamedPictures(house: House) {
-  const { store, clock } = house
+  const { store, clock, settings } = house
   const names = await namedPictures(house)
   const today = houseDay(store, clock())
   const uploads = store.all<{ path: string; unnamedOn: number }>(sql`SELECT "path", "unnamedOn" FROM "upload" WHERE "userId" <> ${NOBODY}`)
-  const isNamed = ({ path }: { path: string }) => names.has(pictureName(path))
+  const { fresh } = roomOf(store)
+  for (const [name, at] of fresh) if (Math.abs(+clock() - at) > DAY_MS) fresh.delete(name)
+  const isNamed = ({ path }: { path: string }) => names.has(pictureName(path)) || fresh.has(pictureName(path))
   const changed = uploads.filter((upload) => isNamed(upload) === !!upload.unnamedOn)
   const paths = (named: boolean) => changed.filter((upload) => isNamed(upload) === named).map(({ path }) => path)
   store.transaction(() => {
     store.run(sql`UPDATE "upload" SET "unnamedOn" = 0 WHERE ${within(sql`"path"`, paths(true))}`)
     store.run(sql`UPDATE "upload" SET "unnamedOn" = ${today} WHERE ${within(sql`"path"`, paths(false))}`)
-    store.run(sql`UPDATE "upload" SET "userId" = ${NOBODY} WHERE "unnamedOn" > 0 AND "unnamedOn" < ${today - KEPT_DAYS}`)
+    store.run(sql`UPDATE "upload" SET "userId" = ${NOBODY} WHERE "unnamedOn" > 0 AND "unnamedOn" < ${today - TOKEN_DAYS}`)
+    // They take as much room again as those in use, and no more: the longest unnamed give way.
+    store.run(sql`UPDATE "upload" SET "userId" = ${NOBODY} WHERE "path" IN (SELECT "path" FROM (
+      SELECT "path", sum("size") OVER (PARTITION BY "userId" ORDER BY "unnamedOn" DESC, "rowid" DESC) AS "room"
+      FROM "upload" WHERE "unnamedOn" > 0 AND "userId" <> ${NOBODY}) WHERE "room" > ${settings.uploadQuota})`)
   })
   await removeAbandonedFiles(house)
 }
 
-const DAY_MS = 24 * 60 * 60_000
-export function removeUnnamedPicturesDaily(house: House) {
-  const look = () => removeUnnamedPictures(house).catch((error) => console.error('Unused pictures could not be looked for:', error))
-  setTimeout(look, 60_000).unref()
-  setInterval(look, DAY_MS).unref()
+/** The look that is under way may have passed what was deleted since: all who ask meanwhile share the next. */
+function lookForRoom(house: House): Promise<void> {
+  const room = roomOf(house.store)
+  return (room.nextLook ??= room.look
+    .catch(() => {})
+    .then(() => {
+      room.nextLook = undefined
+      return (room.look = removeUnnamedPictures(house))
+    }))
 }
 
-/** When each house last looked for them because an account was full. */
-const lastLook = new WeakMap<Store, { at: number; done: Promise<void> }>()
-function lookForRoom(house: House): Promise<void> {
-  const last = lastLook.get(house.store)
-  if (last && performance.now() - last.at < 60_000) return last.done
-  const done = removeUnnamedPictures(house)
-  lastLook.set(house.store, { at: performance.now(), done })
-  return done
+export function removeUnnamedPicturesDaily(house: House) {
+  const look = () => lookForRoom(house).catch((error) => console.error('Unused pictures could not be looked for:', error))
+  setTimeout(look, 60_000).unref()
+  setInterval(look, DAY_MS).unref()
 }
 
 /** What the bytes say that the picture is; its name and announced type say nothing. */
@@ -108,33 +138,58 @@ export function videoEndingOf(bytes: Buffer): string {
   throw new Refusal('不支持这种视频格式')
 }
 
-/** Keeps a picture or a video under a name that can't be guessed: it is later fetched without a sign-in. */
-export async function keepPicture(house: House, user: number, bytes: Buffer, ending = endingOf(bytes)): Promise<string> {
+const draftsOf = ({ dataDir }: Settings) => join(dataDir, 'profile/unfinished')
+
+/** A file for what is still on its way, and gone after the work unless that has moved it. */
+export async function withDraft<T>(settings: Settings, work: (draft: string) => Promise<T>): Promise<T> {
+  const draft = join(draftsOf(settings), randomBytes(16).toString('hex'))
+  await mkdir(draftsOf(settings), { recursive: true })
+  try {
+    return await work(draft)
+  } finally {
+    await rm(draft, { force: true })
+  }
+}
+
+/** For a server that has its port: removes what an earlier one, which was killed, has left. */
+export function forgetDrafts(settings: Settings) {
+  for (const name of readdirSync(draftsOf(settings))) {
+    const draft = join(draftsOf(settings), name)
+    if (statSync(draft).mtimeMs < performance.timeOrigin) rmSync(draft, { force: true })
+  }
+}
+
+/** Read at once and let go: only one is in memory at a time. */
+function contentOf(file: string, isVideo: boolean) {
+  const bytes = readFileSync(file)
+  if (!bytes.length) throw new Refusal('请选择图片')
+  return { size: bytes.length, ending: isVideo ? videoEndingOf(bytes) : endingOf(bytes) }
+}
+
+/** Keeps a picture or a video under a name that can't be guessed: it is later fetched without a sign-in. Takes the file away. */
+export async function keepPicture(house: House, user: number, draft: string, isVideo = false): Promise<string> {
   const { store, settings, clock } = house
-  const { uploadQuota } = settings
-  const folder = `/profile/upload/${dayOf(clock()).replaceAll('-', '/')}`
+  const { size, ending } = contentOf(draft, isVideo)
   function hasRoom() {
     if (!store.one(sql`SELECT 1 FROM "signIn" WHERE "userId" = ${user}`)) throw SIGNED_OUT
-    // Today's may stand in an open editor.
-    const { used, all } = store.one<{ used: number; all: number }>(
-      sql`SELECT total("size") AS "all", total("size") FILTER (WHERE "unnamedOn" = 0 OR "path" > ${folder}) AS "used"
-        FROM "upload" WHERE "userId" = ${user}`,
+    const { used } = store.one<{ used: number }>(
+      sql`SELECT total("size") AS "used" FROM "upload" WHERE "userId" = ${user} AND "unnamedOn" = 0`,
     )!
-    // What is about to go counts no more, but can't pile up either.
-    return used + bytes.length <= uploadQuota && all + bytes.length <= 2 * uploadQuota
+    return used + size <= settings.uploadQuota
   }
   if (!hasRoom()) {
     // The user may have deleted records since the last look.
     await lookForRoom(house)
     if (!hasRoom()) throw new Refusal('图片空间已用完')
   }
-  const path = `${folder}/${randomBytes(16).toString('hex')}.${ending}`
+  const path = `/profile/upload/${dayOf(clock()).replaceAll('-', '/')}/${randomBytes(16).toString('hex')}.${ending}`
   const file = pictureFile(settings, path)
   // Before the file: one that a crash leaves behind is known, and goes like any that no record names.
-  store.run(sql`INSERT INTO "upload" ("path", "userId", "size") VALUES (${path}, ${user}, ${bytes.length})`)
+  store.run(sql`INSERT INTO "upload" ("path", "userId", "size") VALUES (${path}, ${user}, ${size})`)
+  roomOf(store).fresh.set(pictureName(path), +clock())
   try {
     await mkdir(dirname(file), { recursive: true })
-    await writeFile(file, bytes, { flag: 'wx' })
+    await rename(draft, file)
     // The account may have been deleted in the meantime.
     if (!isOwnFile(store, user, path)) throw SIGNED_OUT
     return path

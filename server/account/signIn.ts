@@ -7,7 +7,7 @@ import { type Store, sql } from '../store'
 
 const digest = (token: string) => createHash('sha256').update(token).digest('base64')
 /** Days of the house, not of the calendar. */
-const TOKEN_DAYS = 180
+export const TOKEN_DAYS = 180
 
 export function createSignInTables(store: Store) {
   store.table(

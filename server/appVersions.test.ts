@@ -3,7 +3,7 @@ import { join } from 'node:path'
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import { buildApp } from './app'
 import { type TestHouse, openTestHouse } from './testHouse'
-import { forgetOldVersions, takeInVersion } from './versions'
+import { forgetOldVersions, takeInVersion } from './appVersions'
 
 let t: TestHouse
 beforeEach(async () => void (t = await openTestHouse()))

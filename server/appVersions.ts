@@ -1,5 +1,6 @@
-import { copyFileSync, existsSync, mkdirSync, readFileSync, readdirSync, renameSync, rmSync, statSync, utimesSync } from 'node:fs'
+import { copyFileSync, existsSync, mkdirSync, readFileSync, readdirSync, rmSync, statSync, utimesSync } from 'node:fs'
 import { dirname, join } from 'node:path'
+import { makeWhole } from './wholeFolder'
 
 const KEPT = 5
 
@@ -14,15 +15,18 @@ export interface Versions {
   earlier: string[]
 }
 
+/** Each build names itself in this file, and its folder among the versions bears the same name. */
+const NAME_FILE = '.version'
+const nameIn = (folder: string) => readFileSync(join(folder, NAME_FILE), 'utf8')
+
 /** Takes in the app as it was last built. */
 export function takeInVersion(built: string, dataDir: string): Versions {
+  if (!existsSync(join(built, NAME_FILE))) return { newest: built, earlier: [] }
   const folder = join(dataDir, 'app')
-  const nameFile = join(built, '.version')
-  if (!existsSync(nameFile)) return { newest: built, earlier: [] }
-  const newest = join(folder, readFileSync(nameFile, 'utf8'))
+  const newest = join(folder, nameIn(built))
   const earlier = versionsIn(folder).filter((version) => version !== newest)
   try {
-    if (!existsSync(newest)) copyWhole(built, newest)
+    if (!existsSync(newest)) makeWhole(newest, (draft) => copyFiles(built, draft))
     const now = new Date()
     utimesSync(newest, now, now)
     return { newest, earlier }
@@ -38,26 +42,29 @@ export function forgetOldVersions(dataDir: string) {
   for (const version of versionsIn(join(dataDir, 'app')).slice(KEPT)) rmSync(version, { recursive: true, force: true })
 }
 
+/** Whatever else lies there is somebody else's: it is neither served nor removed. */
+function isVersion(folder: string, name: string): boolean {
+  try {
+    return /^[\da-f]{64}$/.test(name) && nameIn(join(folder, name)) === name
+  } catch {
+    return false
+  }
+}
+
 function versionsIn(folder: string): string[] {
-  if (!existsSync(folder)) return []
+  if (!statSync(folder, { throwIfNoEntry: false })?.isDirectory()) return []
   const startOf = (version: string) => statSync(version).mtimeMs
   return readdirSync(folder)
+    .filter((name) => isVersion(folder, name))
     .map((name) => join(folder, name))
     .sort((a, b) => startOf(b) - startOf(a))
 }
 
 /** Not cpSync: that takes along the modes of folders, and a read-only one could never be removed. */
-function copyWhole(from: string, to: string) {
-  const draft = `${to}.unfinished-${process.pid}`
-  try {
-    for (const name of readdirSync(from, { recursive: true }) as string[]) {
-      if (statSync(join(from, name)).isDirectory()) continue
-      mkdirSync(dirname(join(draft, name)), { recursive: true })
-      copyFileSync(join(from, name), join(draft, name))
-    }
-    renameSync(draft, to)
-  } catch (error) {
-    rmSync(draft, { recursive: true, force: true })
-    throw error
+function copyFiles(from: string, to: string) {
+  for (const name of readdirSync(from, { recursive: true }) as string[]) {
+    if (statSync(join(from, name)).isDirectory()) continue
+    mkdirSync(dirname(join(to, name)), { recursive: true })
+    copyFileSync(join(from, name), join(to, name))
   }
 }

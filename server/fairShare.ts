@@ -1,0 +1,94 @@
+import type { ServerResponse } from 'node:http'
+import { finished } from 'node:stream'
+import { setImmediate as nextRound } from 'node:timers/promises'
+import { letOthers } from './others'
+
+/* How much of the server one sender and one account hold at once. Whatever they send, or never fetch, others are served. */
+
+/** What a sender keeps open: a connection, or a request that a proxy hands on. */
+interface Open {
+  destroy(): unknown
+  once(event: 'close', gone: () => void): unknown
+}
+const OPEN = 100
+
+/** Counts what each sender keeps open. Beyond the limit the oldest gives way: a browser opens an idle connection anew. */
+export function openDoor() {
+  const senders = new Map<string, Set<Open>>()
+  return (sender: string, newest: Open) => {
+    const open = senders.get(sender) ?? new Set()
+    senders.set(sender, open.add(newest))
+    newest.once('close', () => {
+      open.delete(newest)
+      if (!open.size && senders.get(sender) === open) senders.delete(sender)
+    })
+    const [oldest] = open
+    if (open.size <= OPEN) return
+    open.delete(oldest!)
+    oldest!.destroy()
+  }
+}
+
+/** Browsers ask for six things at a time. */
+const PLACES = { account: 8, sender: 24 }
+/** For a request that keeps much in memory until it is answered. */
+export const MANY_PLACES = 6
+
+/** Work that others would notice. */
+const LONG_MS = 5
+
+/** What accounts have under way. */
+export class Places {
+  private readonly taken = new Map<string, number>()
+  private readonly waiting = new Set<() => void>()
+  private readonly accounts = new WeakMap<ServerResponse, number>()
+  private readonly rounds = new Map<number, Promise<void>>()
+
+  /** Lets a request in once there is room for it, and before its body is read; until then it waits. */
+  enter(response: ServerResponse, account: number, sender: string, places = 1): Promise<void> {
+    this.accounts.set(response, account)
+    const limits = [
+      [`account ${account}`, PLACES.account],
+      [`sender ${sender}`, PLACES.sender],
+    ] as const
+    const take = (count: number) => {
+      for (const [holder] of limits) {
+        const taken = (this.taken.get(holder) ?? 0) + count
+        if (taken) this.taken.set(holder, taken)
+        else this.taken.delete(holder)
+      }
+    }
+    return new Promise((begin) => {
+      const tryIt = () => {
+        if (limits.some(([holder, most]) => (this.taken.get(holder) ?? 0) + places > most)) return
+        this.waiting.delete(tryIt)
+        take(places)
+        begin()
+      }
+      this.waiting.add(tryIt)
+      tryIt()
+      finished(response, () => {
+        // Whoever left before it was his turn has taken nothing.
+        if (this.waiting.delete(tryIt)) return
+        take(-places)
+        for (const next of [...this.waiting]) next()
+      })
+    })
+  }
+
+  /** An account's requests are worked on one after another, and others come in between, however many it has sent. */
+  async round(response: ServerResponse): Promise<void> {
+    const account = this.accounts.get(response)
+    if (!account) return
+    const begins = this.rounds.get(account)
+    const ends = Promise.resolve(begins).then(async () => {
+      const start = performance.now()
+      await nextRound()
+      const took = performance.now() - start
+      if (took > LONG_MS) await letOthers(took)
+      if (this.rounds.get(account) === ends) this.rounds.delete(account)
+    })
+    this.rounds.set(account, ends)
+    await begins
+  }
+}
