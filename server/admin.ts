@@ -5,6 +5,7 @@ import { momentOf } from '../model/day'
 import { backUp } from './backup'
 import { findDataFolder } from './dataFolder'
 import { openHouse } from './house'
+import { printable } from './printable'
 import { readSettings } from './settings'
 import { orExit } from './setupFault'
 import { name, sql } from './store'
@@ -40,13 +41,14 @@ function file(path?: string): Buffer {
     return fail(`${resolve(path)} can't be read: ${(error as NodeJS.ErrnoException).code}.`)
   }
 }
+const say = (line: string) => console.log(printable(line))
 const text = (path?: string) => file(path).toString()
 const changed = (changes: number, what: string) => console.log(changes ? `${what}: done.` : fail(`${what}: there is none.`))
 
 const commands: Record<string, (...args: (string | undefined)[]) => void> = {
   notices() {
     for (const row of store.all(sql`SELECT "id", "createTime", "title" FROM "serviceNotice" WHERE "hidden" = 0 ORDER BY "id" DESC`))
-      console.log(`${row.id}  ${row.createTime}  ${row.title}`)
+      say(`${row.id}  ${row.createTime}  ${row.title}`)
   },
   notice(title, path) {
     const info = text(path)
@@ -63,7 +65,7 @@ const commands: Record<string, (...args: (string | undefined)[]) => void> = {
       sql`SELECT s.*, u."name" FROM "userSuggest" s LEFT JOIN "serviceUser" u ON u."id" = s."userId" WHERE s."status" < ${which === 'all' ? 10 : 2} ORDER BY s."id"`,
     )
     for (const { id, createTime, status, name: from, issue, contact, images, reply } of reports)
-      console.log(
+      say(
         [`#${id}  ${createTime}  status ${status}  ${from}${contact ? ` (${contact})` : ''}`, issue, images, reply && `→ ${reply}`, '']
           .filter((line) => line !== null)
           .join('\n'),
@@ -104,10 +106,11 @@ const commands: Record<string, (...args: (string | undefined)[]) => void> = {
 
 const [command = '', ...args] = process.argv.slice(2)
 const run = Object.hasOwn(commands, command) ? commands[command] : undefined
-if (!run && command !== 'backup') {
+if (!command) {
   console.log(HELP)
   process.exit()
 }
+if (!run && command !== 'backup') fail(`There is no command "${command}".\n\n${HELP}`)
 const settings = await orExit(() => findDataFolder(readSettings()))
 
 // A backup only reads, and needs no key.

@@ -1,4 +1,4 @@
-import { mkdirSync, rmSync, writeFileSync } from 'node:fs'
+import { mkdirSync, readdirSync, rmSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import { buildApp } from './app'
@@ -16,7 +16,7 @@ function build(version: string) {
   rmSync(inFolder('built'), { recursive: true, force: true })
   mkdirSync(inFolder('built/assets'), { recursive: true })
   mkdirSync(inFolder('built/profile'))
-  writeFileSync(inFolder('built/.version'), version)
+  writeFileSync(inFolder('built/.version'), version.repeat(64))
   writeFileSync(inFolder('built/index.html'), `page ${version}`)
   writeFileSync(inFolder(`built/assets/${version}.js`), version)
 }
@@ -46,4 +46,15 @@ test('a build takes nothing from the running server, and the next one still has 
   forgetOldVersions(inFolder())
   const last = await serve()
   expect([await last('/'), await last('/assets/2.js'), await last('/assets/1.js')]).toEqual(['page 6', '2', 404])
+})
+
+test('what else lies in the folder is neither served nor removed, and stops no start', async () => {
+  const others = Array.from({ length: 8 }, (_, i) => `year ${i}`)
+  for (const name of others) mkdirSync(inFolder('app', name, 'assets'), { recursive: true })
+  for (const file of ['.DS_Store', 'year 1/assets/taxes.txt', '3'.repeat(64)]) writeFileSync(inFolder('app', file), 'mine')
+  build('1')
+  const get = await serve()
+  forgetOldVersions(inFolder())
+  expect([await get('/'), await get('/assets/taxes.txt')]).toEqual(['page 1', 404])
+  expect(readdirSync(inFolder('app')).sort()).toEqual(['.DS_Store', '1'.repeat(64), '3'.repeat(64), ...others])
 })

@@ -1,5 +1,5 @@
 import { execFile } from 'node:child_process'
-import { chmodSync, copyFileSync, existsSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs'
+import { chmodSync, copyFileSync, existsSync, mkdirSync, readFileSync, readdirSync, rmSync, statSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { setTimeout } from 'node:timers/promises'
 import { promisify } from 'node:util'
@@ -106,11 +106,14 @@ test("a card number and the feed's secret are not on the disk, nor a number from
 test('a backup made while the server writes is whole, and a server starts from it', async () => {
   const gif = Buffer.from('R0lGODlhAQABAAAAACwAAAAAAQABAAACAkQBADs=', 'base64')
   const picture = await keepBytes(t, t.account().id, gif)
+  // As a backup leaves it that was killed: no process has this number.
+  mkdirSync(inFolder('yesterday.tessaly-unfinished-99999999'))
   const backup = admin('backup', inFolder('copy'))
   const made = backup.then(() => true)
   do await t.call('updateMemo', { content: '<p>写个不停</p>' }, { token })
   while (!(await Promise.race([made, setTimeout(10)])))
 
+  expect(readdirSync(inFolder()).filter((name) => name.includes('unfinished'))).toEqual([])
   expect(existsSync(inFolder('copy/seal.key'))).toBe(false)
   copyFileSync(inFolder('seal.key'), inFolder('copy/seal.key'))
   const { house, read } = start({ DATA_DIR: inFolder('copy') })

@@ -1,6 +1,5 @@
 import type { ServerResponse } from 'node:http'
 import { finished } from 'node:stream'
-import { setImmediate as nextRound } from 'node:timers/promises'
 import { letOthers } from './others'
 
 /* How much of the server one sender and one account hold at once. Whatever they send, or never fetch, others are served. */
@@ -33,9 +32,6 @@ export function openDoor() {
 const PLACES = { account: 8, sender: 24 }
 /** For a request that keeps much in memory until it is answered. */
 export const MANY_PLACES = 6
-
-/** Work that others would notice. */
-const LONG_MS = 5
 
 /** What accounts have under way. */
 export class Places {
@@ -82,10 +78,7 @@ export class Places {
     if (!account) return
     const begins = this.rounds.get(account)
     const ends = Promise.resolve(begins).then(async () => {
-      const start = performance.now()
-      await nextRound()
-      const took = performance.now() - start
-      if (took > LONG_MS) await letOthers(took)
+      await letOthers(performance.now())
       if (this.rounds.get(account) === ends) this.rounds.delete(account)
     })
     this.rounds.set(account, ends)

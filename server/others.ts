@@ -1,17 +1,24 @@
 import { performance } from 'node:perf_hooks'
-import { setTimeout as sleep } from 'node:timers/promises'
+import { setImmediate as nextRound, setTimeout as sleep } from 'node:timers/promises'
+
+/** In milliseconds: what others notice, and the most that they are waited for. */
+const LONG = 5
+const MOST = 100
 
 const idleTime = () => performance.eventLoopUtilization().idle
 
 /**
- * Comes back when nobody else waits for anything, or when they have had as much time as the work before took, in
- * milliseconds. One round of Node's loop is too little: in each it takes in a single new connection.
+ * Comes back when nobody else waits for anything, or when they have had as much time as the work that began at `start`. After
+ * long work one round of Node's loop is too little for them: in each it takes in a single new connection.
  */
-export async function letOthers(took: number) {
-  const end = performance.now() + took
-  let idle: number
-  do {
-    idle = idleTime()
+export async function letOthers(start: number) {
+  await nextRound()
+  const now = performance.now()
+  const end = now + Math.min(now - start, MOST)
+  let idle = 0
+  while (end > now + LONG && performance.now() < end && idle < 0.5) {
+    const before = idleTime()
     await sleep(1)
-  } while (performance.now() < end && idleTime() - idle < 0.5)
+    idle = idleTime() - before
+  }
 }

@@ -1,7 +1,7 @@
 import { spawn } from 'node:child_process'
 import { mkdtempSync, rmSync, writeFileSync } from 'node:fs'
 import { connect as connectPlain } from 'node:net'
-import { tmpdir } from 'node:os'
+import { homedir, tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { connect } from 'node:tls'
 import Fastify from 'fastify'
@@ -22,7 +22,13 @@ test.each([
   [{ MAIL_URL: 'mail.example.cn:587' }, 'MAIL_URL has to be a whole address that begins with smtps:// or smtp://'],
   [{ MAIL_URL: 'smtps://me:sEcret#1@example.cn' }, 'MAIL_URL has to be a whole address'],
   [{ MAIL_URL: 'smtps://me:12#3@example.cn' }, 'MAIL_URL has to be a whole address'],
+  [{ MAIL_URL: 'smtps://me:100%@example.cn' }, 'MAIL_URL has to be a whole address'],
   [{ TLS_CERT: 'a.crt' }, 'TLS_CERT and TLS_KEY go together'],
+  [{ TRUST_PROXY: '127.0.0.1' }, 'TRUST_PROXY=127.0.0.1 has to be 1 or 0'],
+  [{ ALLOWED_ORIGINS: 'app.example.cn' }, 'ALLOWED_ORIGINS: app.example.cn has to be an address'],
+  [{ ALLOWED_ORIGINS: 'https://a.cn/app' }, 'ALLOWED_ORIGINS: https://a.cn/app has to be an address without a path'],
+  [{ MAP_TILE_SYSTEM: 'bd09' }, 'MAP_TILE_SYSTEM=bd09 has to be wgs84 or gcj02'],
+  [{ DATA_DIR: '~other/data' }, "DATA_DIR=~other/data has to be a folder's or file's whole path"],
 ])('a setting that is wrong is told in a line: %j', (env, words) => {
   expect(() => readSettings(env)).toThrow(words)
   expect(() => readSettings(env)).not.toThrow('sEcret')
@@ -30,7 +36,22 @@ test.each([
 
 test('settings are taken as people write them', () => {
   const MAP_TILE_URL = 'https://{s}.tiles.example.cn/{z}/{x}/{y}.png'
-  expect(readSettings({ MAP_TILE_URL, TIME_ZONE: 'asia/shanghai' })).toMatchObject({ mapTileUrl: MAP_TILE_URL, timeZone: 'Asia/Shanghai' })
+  const written = {
+    MAP_TILE_URL,
+    MAP_TILE_SYSTEM: 'GCJ-02',
+    TIME_ZONE: 'asia/shanghai',
+    TRUST_PROXY: 'true',
+    ALLOWED_ORIGINS: 'https://A.cn/, http://b.cn:80,http://192.168.1.2:8081',
+    DATA_DIR: '~/data',
+  }
+  expect(readSettings(written)).toMatchObject({
+    mapTileUrl: MAP_TILE_URL,
+    mapTilesShifted: true,
+    timeZone: 'Asia/Shanghai',
+    trustProxy: true,
+    allowedOrigins: ['https://a.cn', 'http://b.cn', 'http://192.168.1.2:8081'],
+    dataDir: join(homedir(), 'data'),
+  })
 })
 
 test('a renewed certificate is served without a restart, and a broken one never', async () => {

@@ -1,3 +1,4 @@
+import { homedir } from 'node:os'
 import { resolve } from 'node:path'
 import { commaList } from '../model/commaList'
 import { SetupFault } from './setupFault'
@@ -5,6 +6,7 @@ import { SetupFault } from './setupFault'
 /** Whoever runs the server sets these as environment variables; the README lists them. */
 export interface Settings {
   port: number
+  /** Empty for all addresses of the machine, IPv6 among them where it has any. */
   host: string
   dataDir: string
   timeZone: string
@@ -55,12 +57,47 @@ function wholeNumber(env: Env, name: string, usual: number, most: number): numbe
   throw new SetupFault(`${name}=${env[name]} has to be a whole number up to ${most}.`)
 }
 
+const YES = ['1', 'true', 'yes', 'on']
+const NO = ['', '0', 'false', 'no', 'off']
+function isOn(env: Env, name: string): boolean {
+  const word = (env[name] ?? '').trim().toLowerCase()
+  if (YES.includes(word) || NO.includes(word)) return YES.includes(word)
+  throw new SetupFault(`${name}=${env[name]} has to be 1 or 0.`)
+}
+
+/** Files that name settings hand on the home folder as it was written, where a shell would fill it in. */
+function pathOf(env: Env, name: string, usual = ''): string {
+  const path = (env[name] || usual).replace(/^(~|\$HOME|\$\{HOME\})(?=\/|$)/, homedir)
+  if (/^[~$]/.test(path)) throw new SetupFault(`${name}=${path} has to be a folder's or file's whole path.`)
+  return path
+}
+
+/** As browsers name the page that asks: without a path, and without the usual port. */
+function originOf(address: string): string {
+  // That is what they call a page among a phone's own files.
+  if (address === 'null') return address
+  const { protocol = '', host = '', pathname = '', search = '', hash = '' } = URL.canParse(address) ? new URL(address) : {}
+  if (host && /^\/?$/.test(pathname + search + hash)) return `${protocol}//${host}`
+  throw new SetupFault(`ALLOWED_ORIGINS: ${address} has to be an address without a path, such as https://app.example.com.`)
+}
+
 /** The zone as the system spells it: Node.js takes any other spelling for Greenwich. */
 function zoneOf({ TIME_ZONE = '' }: Env): string {
   try {
     return new Intl.DateTimeFormat('en', { timeZone: TIME_ZONE || 'Asia/Shanghai' }).resolvedOptions().timeZone
   } catch {
     throw new SetupFault(`TIME_ZONE=${TIME_ZONE} is no time zone: it takes a name such as Asia/Shanghai.`)
+  }
+}
+
+/** It has a host, and its name and password can be read. */
+function isWhole(address: string): boolean {
+  try {
+    const { host, username, password } = new URL(address)
+    decodeURIComponent(username + password)
+    return host !== ''
+  } catch {
+    return false
   }
 }
 
@@ -71,8 +108,8 @@ function addressOf(env: Env, name: string, schemes: readonly string[], usual = '
   const filled = address.replace(/[{}]/g, '')
   // A # or / in the password ends the address before its host, and what stands there would be taken for it.
   const isCut = schemes.includes('smtps') && /:\/\/.*[/?#].*@/.test(address)
-  if (!address || (URL.canParse(filled) && !isCut && schemes.some((scheme) => address.startsWith(`${scheme}://`)))) return address
-  const hint = address.includes('@') ? ' Characters such as @ # / in its password are written %40 %23 %2F.' : ''
+  if (!address || (isWhole(filled) && !isCut && schemes.some((scheme) => address.startsWith(`${scheme}://`)))) return address
+  const hint = address.includes('@') ? ' Characters such as @ # / in its password are written %40 %23 %2F, and % itself %25.' : ''
   throw new SetupFault(`${name} has to be a whole address that begins with ${schemes.join(':// or ')}://.${hint}`)
 }
 
@@ -86,20 +123,22 @@ function senderOf(mailUrl: string): string {
 
 export function readSettings(env: Env = process.env): Settings {
   const web = (name: string, usual?: string) => addressOf(env, name, ['https', 'http'], usual)
+  const tiles = (env.MAP_TILE_SYSTEM || 'wgs84').toLowerCase().replace(/[^a-z\d]/g, '')
+  if (!['wgs84', 'gcj02'].includes(tiles)) throw new SetupFault(`MAP_TILE_SYSTEM=${env.MAP_TILE_SYSTEM} has to be wgs84 or gcj02.`)
   if (!env.TLS_CERT !== !env.TLS_KEY) throw new SetupFault('TLS_CERT and TLS_KEY go together: set both, or neither.')
   return {
     port: wholeNumber(env, 'PORT', 8080, 65_535),
-    host: env.HOST || '0.0.0.0',
-    dataDir: resolve(env.DATA_DIR || 'data'),
+    host: env.HOST || '',
+    dataDir: resolve(pathOf(env, 'DATA_DIR', 'data')),
     timeZone: zoneOf(env),
     sealKey: env.SEAL_KEY || '',
     mailUrl: addressOf(env, 'MAIL_URL', ['smtps', 'smtp']),
     mailFrom: env.MAIL_FROM || senderOf(env.MAIL_URL || ''),
     mailTimeout: 30_000,
-    trustProxy: env.TRUST_PROXY === '1',
-    allowedOrigins: commaList(env.ALLOWED_ORIGINS),
-    tlsCert: env.TLS_CERT || '',
-    tlsKey: env.TLS_KEY || '',
+    trustProxy: isOn(env, 'TRUST_PROXY'),
+    allowedOrigins: commaList(env.ALLOWED_ORIGINS).map(originOf),
+    tlsCert: pathOf(env, 'TLS_CERT'),
+    tlsKey: pathOf(env, 'TLS_KEY'),
     uploadQuota: wholeNumber(env, 'UPLOAD_QUOTA_MB', 2048, 1e9) * 1024 * 1024,
     wechatAppId: env.WECHAT_APP_ID || '',
     wechatAppSecret: env.WECHAT_APP_SECRET || '',
@@ -107,7 +146,7 @@ export function readSettings(env: Env = process.env): Settings {
     geocoderUrl: web('GEOCODER_URL'),
     geocoderKey: env.GEOCODER_KEY || '',
     mapTileUrl: web('MAP_TILE_URL'),
-    mapTilesShifted: env.MAP_TILE_SYSTEM?.toLowerCase() === 'gcj02',
+    mapTilesShifted: tiles === 'gcj02',
     mapCredit: env.MAP_CREDIT || '',
     visionUrl: web('VISION_URL'),
     visionKey: env.VISION_KEY || '',

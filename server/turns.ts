@@ -1,12 +1,17 @@
 import { letOthers } from './others'
 
 let last = Promise.resolve()
+let begun = 0
 
 /**
  * Long work is done a little at a time, and waits for its next turn in between. Only one has it, whoever asks: all
  * other requests are answered before the next.
  */
-export const nextTurn = () => (last = last.then(() => letOthers(TURN_MS)))
+export const nextTurn = () =>
+  (last = last.then(async () => {
+    await letOthers(begun)
+    begun = performance.now()
+  }))
 
 const TURN_MS = 20
 let end: number | undefined
