@@ -2,8 +2,10 @@ import { createHash } from 'node:crypto'
 import { accessSync, constants, existsSync, readFileSync, readdirSync, renameSync, rmSync, statSync, writeFileSync } from 'node:fs'
 import { basename, join, relative } from 'node:path'
 import { brotliCompressSync, constants as zlib } from 'node:zlib'
-import { build as esbuild } from 'esbuild'
-import { build as vite } from 'vite'
+
+// Loaded only to build: a start that finds everything built is there at once.
+const esbuild = async (options) => (await import('esbuild')).build(options)
+const vite = async (options) => (await import('vite')).build(options)
 
 const builtFile = (entry, folder = 'dist/server') => `${folder}/${basename(entry, '.ts')}.mjs`
 

@@ -1,7 +1,14 @@
 // npm start: installs what is missing, builds and serves. npm run build ends before it serves.
+import { spawnSync } from 'node:child_process'
 import { install } from './install.mjs'
 
-install()
-const { build } = await import('./build.mjs')
-await build()
-if (!process.argv.includes('--build-only')) await import('../dist/server/main.mjs')
+if (process.argv.includes('--build-only')) {
+  install()
+  const { build } = await import('./build.mjs')
+  await build()
+} else {
+  // What building takes in memory is given back with its process.
+  const { status } = spawnSync(process.execPath, [process.argv[1], '--build-only'], { stdio: 'inherit' })
+  if (status !== 0) process.exit(status ?? 1)
+  await import('../dist/server/main.mjs')
+}
