@@ -21,8 +21,9 @@ export function install() {
   const wanted = createHash('sha256').update(readFileSync('package-lock.json')).update(process.versions.modules).digest('hex')
   if (existsSync(stamp) && readFileSync(stamp, 'utf8') === wanted) return
   console.log('Installing packages …')
-  // Only a first installation starts from nothing; later ones keep what is built already.
-  const how = existsSync('node_modules') ? 'install --prefer-offline' : 'ci'
+  // Only a first installation starts from nothing; later ones keep what is built already, and what a running server uses.
+  // Without --no-save npm 10 rewrites the lock file, and the next update couldn't be pulled.
+  const how = existsSync('node_modules') ? 'install --no-save --prefer-offline' : 'ci'
   try {
     execSync(`npm ${how} --no-audit --no-fund --loglevel=error`, { stdio: 'inherit' })
   } catch {

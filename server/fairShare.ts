@@ -10,21 +10,28 @@ interface Open {
   once(event: 'close', gone: () => void): unknown
 }
 const OPEN = 100
+/** As many new ones in a second are no longer served for a moment each: that alone would hold up the others. */
+const BURST = 200
 
 /** Counts what each sender keeps open. Beyond the limit the oldest gives way: a browser opens an idle connection anew. */
 export function openDoor() {
-  const senders = new Map<string, Set<Open>>()
-  return (sender: string, newest: Open) => {
-    const open = senders.get(sender) ?? new Set()
-    senders.set(sender, open.add(newest))
+  const senders = new Map<string, { open: Set<Open>; second: number; opened: number }>()
+  return (address: string, newest: Open) => {
+    const second = Math.floor(performance.now() / 1000)
+    const sender = senders.get(address) ?? { open: new Set(), second, opened: 0 }
+    senders.set(address, sender)
+    const { open } = sender
+    if (sender.second !== second) Object.assign(sender, { second, opened: 0 })
+    sender.opened++
+    open.add(newest)
     newest.once('close', () => {
       open.delete(newest)
-      if (!open.size && senders.get(sender) === open) senders.delete(sender)
+      if (!open.size && senders.get(address) === sender) senders.delete(address)
     })
-    const [oldest] = open
     if (open.size <= OPEN) return
-    open.delete(oldest!)
-    oldest!.destroy()
+    const surplus = sender.opened > BURST ? newest : [...open][0]!
+    open.delete(surplus)
+    surplus.destroy()
   }
 }
 
