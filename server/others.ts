@@ -14,11 +14,11 @@ const idleTime = () => performance.eventLoopUtilization().idle
 export async function letOthers(start: number) {
   await nextRound()
   const now = performance.now()
-  const end = now + Math.min(now - start, MOST)
-  let idle = 0
-  while (end > now + LONG && performance.now() < end && idle < 0.5) {
-    const before = idleTime()
+  const took = Math.min(now - start, MOST)
+  if (took < LONG) return
+  let idle: number
+  do {
+    idle = idleTime()
     await sleep(1)
-    idle = idleTime() - before
-  }
+  } while (performance.now() < now + took && idleTime() - idle < 0.5)
 }
