@@ -99,6 +99,8 @@ export async function buildApp(house: House, versions?: Versions) {
   // Refusals travel in the common envelope with status 200: the app shows their text.
   // Where a file is expected the status says it, too: whoever saves replies as they come must not save a refusal.
   app.setErrorHandler((error: Error, request, reply) => {
+    // Whoever went away in the middle of his request is told nothing, and is no fault to look into.
+    if (request.socket.destroyed) return
     const refusal = refusalOf(error)
     if (refusal === NO_ROOM) console.error('The disk is full: people can read, and nothing can be saved until there is room.')
     if (!refusal) console.error(`${request.method} ${request.routeOptions.url}:`, error)

@@ -1,0 +1,31 @@
+import { readdirSync } from 'node:fs'
+import { type Socket, connect } from 'node:net'
+import { join } from 'node:path'
+import { expect, onTestFinished, test } from 'vitest'
+import { openTestHouse } from './testHouse'
+
+test('an account that begins uploads without end waits for itself, and nobody else does', async () => {
+  const t = await openTestHouse()
+  const sockets: Socket[] = []
+  onTestFinished(async () => {
+    for (const socket of sockets) socket.destroy()
+    await t.close()
+  })
+  const { port } = new URL(await t.app.listen({ port: 0, host: '127.0.0.1' }))
+  const [hostile, other] = [t.account(), t.account()]
+  const form = '--x\r\ncontent-disposition: form-data; name="file"; filename="a.jpg"\r\ncontent-type: image/jpeg\r\n\r\n'
+  const head = `POST /prod-api/common/upload HTTP/1.1\r\nhost: a\r\ntoken: ${hostile.token}\r\ncontent-type: multipart/form-data; boundary=x\r\ncontent-length: 9999\r\n\r\n`
+  for (let i = 0; i < 30; i++) {
+    const socket = connect(Number(port), '127.0.0.1').on('error', () => {})
+    socket.write(head + form + 'a'.repeat(1000))
+    sockets.push(socket)
+  }
+  const begun = () => readdirSync(join(t.house.settings.dataDir, 'profile/unfinished')).length
+  await expect.poll(begun, { timeout: 10_000 }).toBe(8)
+  expect((await t.call('listLink', {}, { token: other.token })).code).toBe(200)
+  const own = t.call('listLink', {}, { token: hostile.token })
+  expect(begun()).toBe(8)
+  for (const socket of sockets) socket.destroy()
+  expect((await own).code).toBe(200)
+  await expect.poll(begun, { timeout: 10_000 }).toBe(0)
+})
