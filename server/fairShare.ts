@@ -10,18 +10,19 @@ interface Open {
   once(event: 'close', gone: () => void): unknown
 }
 const OPEN = 100
-/** As many new ones in a second are no longer served for a moment each: that alone would hold up the others. */
-const BURST = 200
+/** After as many new ones in a short time the newest has to go: serving each for a moment would hold up the others. */
+const BURST = 250
+const BURST_MS = 10_000
 
 /** Counts what each sender keeps open. Beyond the limit the oldest gives way: a browser opens an idle connection anew. */
 export function openDoor() {
-  const senders = new Map<string, { open: Set<Open>; second: number; opened: number }>()
+  const senders = new Map<string, { open: Set<Open>; since: number; opened: number }>()
   return (address: string, newest: Open) => {
-    const second = Math.floor(performance.now() / 1000)
-    const sender = senders.get(address) ?? { open: new Set(), second, opened: 0 }
+    const now = performance.now()
+    const sender = senders.get(address) ?? { open: new Set(), since: now, opened: 0 }
     senders.set(address, sender)
     const { open } = sender
-    if (sender.second !== second) Object.assign(sender, { second, opened: 0 })
+    if (now - sender.since > BURST_MS) Object.assign(sender, { since: now, opened: 0 })
     sender.opened++
     open.add(newest)
     newest.once('close', () => {
