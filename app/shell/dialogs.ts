@@ -1,9 +1,10 @@
-import { type VNode, type Component, shallowReactive } from 'vue'
+import { type VNode, type Component, shallowReactive, watch } from 'vue'
 import { type GlyphName, layers } from '../layers'
+import { stack } from './router'
 
 /*
  * A dialog is a question that one awaits; cancelling is an answer too. A dialog component emits `answer`
- * with what was chosen, or with nothing.
+ * with what was chosen, or with nothing. It ends unanswered with the screen on which it was asked.
  */
 
 interface OpenDialog {
@@ -15,7 +16,9 @@ interface OpenDialog {
 export const openDialogs = shallowReactive<OpenDialog[]>([])
 let count = 0
 
-export function ask<T>(component: Component, props: object = {}): Promise<T | undefined> {
+/** `isOver` tells when the question has settled itself. */
+export function ask<T>(component: Component, props: object = {}, isOver = () => false): Promise<T | undefined> {
+  const screen = stack.value.at(-1)
   return new Promise((done) => {
     const dialog: OpenDialog = {
       key: ++count,
@@ -24,10 +27,17 @@ export function ask<T>(component: Component, props: object = {}): Promise<T | un
       answer(value) {
         const place = openDialogs.indexOf(dialog)
         if (place >= 0) openDialogs.splice(place, 1)
+        stop()
         done(value as T | undefined)
       },
     }
     openDialogs.push(dialog)
+    const isLeft = () => !!screen && !stack.value.includes(screen)
+    const stop = watch(
+      () => isLeft() || isOver(),
+      () => dialog.answer(),
+      { flush: 'sync' },
+    )
   })
 }
 
@@ -43,7 +53,7 @@ export interface ModalTexts {
   sign?: 'warning' | 'done'
 }
 /** Whether the second button was pressed. */
-export const modal = async (texts: ModalTexts = {}) => (await ask<boolean>(layers.modal, texts)) === true
+export const modal = async (texts: ModalTexts = {}, isOver?: () => boolean) => (await ask<boolean>(layers.modal, texts, isOver)) === true
 
 export interface SheetRow {
   key: string

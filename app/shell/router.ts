@@ -1,4 +1,4 @@
-import { type Component, computed, nextTick, ref, shallowReactive, shallowRef } from 'vue'
+import { type Component, type Ref, computed, nextTick, ref, shallowReactive, shallowRef } from 'vue'
 import { type Address, HOME, LOCK, SIGN_IN, isScreen, isTab } from '../pages'
 import { backHolder } from './backKey'
 import { events } from './events'
@@ -32,6 +32,12 @@ export interface LiveScreen extends Entry {
   saves: Set<Hook>
   shows: Set<Hook>
   hides: Set<Hook>
+  /** Reads its records anew, also while it is covered. */
+  loads: Set<() => Promise<unknown>>
+  /** What is typed here and would be lost says so; whoever leaves is asked first. */
+  unsaved: Set<() => boolean>
+  /** A save is under way with which the screen ends. */
+  isSaving: Ref<boolean>
   /** What the opener wants to hear from this screen. */
   listeners: Record<string, (data: never) => void>
   visible: boolean
@@ -60,6 +66,9 @@ const live = (entry: Entry, component: Component, given?: Partial<LiveScreen>): 
   saves: new Set(),
   shows: new Set(),
   hides: new Set(),
+  loads: new Set(),
+  unsaved: new Set(),
+  isSaving: ref(false),
   visible: false,
 })
 
@@ -139,7 +148,7 @@ async function onHistory(entry: Entry | null) {
   const holder = backHolder(topScreen.value?.key)
   if (holder && entry.place < here) {
     await travel(here - entry.place)
-    holder()
+    holder.close()
   } else if (entry.place < TAB) {
     if (Date.now() - triedToLeave < 2000) return void history.back()
     triedToLeave = Date.now()
@@ -148,6 +157,14 @@ async function onHistory(entry: Entry | null) {
     await settle(history.state)
   } else await settle(entry)
 }
+
+/** The screen to which the user is about to return reads what was just written, so that it slides in as it stands now. */
+let refreshed: Promise<unknown> | undefined
+export function refreshBelow() {
+  const below = stack.value.at(-2) ?? openTabs.get(currentTab.value)
+  refreshed = Promise.all([...(below?.loads ?? [])].map((load) => load()))
+}
+const REFRESH_MS = 400
 
 let closing: { key?: string; done: Promise<void> } | undefined
 /** A second tap while the screen is being opened is the same tap. */
@@ -217,6 +234,8 @@ export const router = {
     if (closing && closing.key === key) return closing.done
     const done = inTurn(async () => {
       if (here <= TAB) return
+      if (refreshed) await Promise.race([refreshed, new Promise((done) => setTimeout(done, REFRESH_MS))])
+      refreshed = undefined
       await travel(-Math.min(screens, here - TAB))
       await settle(history.state)
     }).finally(() => (closing = opening = undefined))
@@ -227,7 +246,7 @@ export const router = {
   /** What the back key does, for buttons that lead back: the topmost layer closes first, and a form may ask. */
   async leave(): Promise<void> {
     const holder = backHolder(topScreen.value?.key)
-    await (holder ? holder() : router.back())
+    await (holder ? holder.close() : router.back())
   },
 
   /** Addresses of the open screens, the tab first; while the app is locked, the lock is on top. */

@@ -23,8 +23,7 @@ test.each([
   { key: 'remove', agrees: false, code: 200, sent: 0, changes: 0 },
   { key: 'remove', agrees: true, code: 500, sent: 1, changes: 0 },
 ])('$key, agreed: $agrees, answered $code', async ({ key, agrees, code, sent, changes }) => {
-  // Who takes his answer back finds the sheet open again.
-  vi.mocked(actionSheet).mockResolvedValueOnce(key).mockResolvedValue(undefined)
+  vi.mocked(actionSheet).mockResolvedValueOnce(key)
   vi.mocked(modal).mockResolvedValue(agrees)
   const run = vi.fn(async () => ({ code, msg: '不行', data: null }))
   const changed = vi.fn()
@@ -32,4 +31,10 @@ test.each([
   expect(run).toHaveBeenCalledTimes(sent)
   expect(changed).toHaveBeenCalledTimes(changes)
   expect(vi.mocked(toast).mock.calls).toEqual(code === 200 ? [] : [['不行']])
+})
+
+test('whoever takes his answer back is in the sheet again where that stays', async () => {
+  vi.mocked(actionSheet).mockResolvedValueOnce('remove')
+  expect(await recordActions({ remove: { stays: true, run: vi.fn() } })).toBe(false)
+  expect(actionSheet).toHaveBeenCalledTimes(2)
 })

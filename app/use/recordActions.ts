@@ -11,6 +11,8 @@ interface Action<R> extends Partial<Look> {
   on?: boolean | number | null
   /** Asked first. A removal always asks. */
   ask?: ModalTexts
+  /** Whoever thinks better of it is in the sheet again. */
+  stays?: boolean
   /** Said when the server has done it. */
   done?: string
 }
@@ -75,9 +77,8 @@ export async function recordActions<K extends string>(
     const row = rows.find((row) => row.key === key)
     if (!row) return false
     const isDone = await perform(row.key, row)
-    // Who takes back his answer is where he was before.
-    if (isDone === undefined) continue
+    if (isDone === undefined && row.stays) continue
     if (isDone) await changed?.()
-    return isDone
+    return !!isDone
   }
 }

@@ -1,5 +1,6 @@
 import { type ModalTexts, modal } from '@/shell/dialogs'
 import { hideLoading, showLoading, toast, toastDone } from '@/shell/notice'
+import { refreshBelow } from '@/shell/router'
 import { type Envelope, isDone } from '@/utils/requset'
 
 type Removal = () => Promise<Envelope<unknown> | undefined>
@@ -22,7 +23,9 @@ export async function removeNow(
   const reply = await send()
   hideLoading()
   if (!reply) return false
-  if (isDone(reply)) toastDone(done)
-  else toast(reply.msg || failed)
+  if (isDone(reply)) {
+    refreshBelow()
+    toastDone(done)
+  } else toast(reply.msg || failed)
   return isDone(reply)
 }

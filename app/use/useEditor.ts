@@ -7,7 +7,6 @@ import { signedInUser } from '@/shell/storage'
 import { type Envelope, isDone } from '@/utils/requset'
 import type { PageState } from './useUserPage'
 import { copyOf, useForm } from './useForm'
-import { useLeaveQuestion } from './useLeaveQuestion'
 import { useScreen } from './useScreen'
 
 /** A value in the type of the form's start value. Where that is null, the field's declaration knows the type. */
@@ -44,7 +43,7 @@ export function useEditor<F extends object, R extends { id: number }>(
   { savesItself = false } = {},
 ) {
   const { fields } = kind
-  const { query, handed, note, onSaved, onUnload } = useScreen()
+  const { query, handed, note, asksWhile, onSaved, onUnload } = useScreen()
   const id = Number(query.id) || 0
   const userId = signedInUser()?.id ?? 0
   const values = form as Values
@@ -55,22 +54,19 @@ export function useEditor<F extends object, R extends { id: number }>(
   /** The whole record as it was handed over or read; none for a new one. */
   const record = shallowRef<R>()
 
-  function fill(from: Values) {
-    for (const name of names) if (from[name] !== undefined) values[name] = typedLike(start[name], from[name], fields[name])
-  }
+  const typedFrom = (from: Values) =>
+    Object.fromEntries(names.filter((name) => from[name] !== undefined).map((name) => [name, typedLike(start[name], from[name], fields[name])]))
 
   const editing = useForm(kind, form)
-  const { changes } = editing
+  const { changes, offer } = editing
 
   // Beside a secret, a field that the kind doesn't declare may be a copy of it.
   const isOpen = (name: string) => (fields[name] ? !fields[name].sealed : !Object.values(fields).some(({ sealed }) => sealed))
-  const typed = note<Values>(`typed-${userId}`)
-  const question = useLeaveQuestion(form, () => !savesItself && state.value === 'ready' && !!Object.keys(changes()).length)
+  const open = (values: object) => Object.fromEntries(Object.entries(values).filter(([name]) => isOpen(name)))
+  const typed = note<{ changes: Partial<F>; offered: Partial<F> }>(`typed-${userId}`)
+  if (!savesItself) asksWhile(() => state.value === 'ready' && Object.keys(changes()).length > 0)
   function keepTyped() {
-    if (state.value !== 'ready') return
-    const open = Object.entries(changes()).filter(([name]) => isOpen(name))
-    if (open.length) typed.write(Object.fromEntries(open))
-    else typed.drop()
+    if (state.value === 'ready') typed.write({ changes: open(changes()), offered: open(editing.offered()) } as never)
   }
   /** For a screen that saves by itself and stays: the server has these values now. */
   function markSaved(sent: Partial<F> = form) {
@@ -80,11 +76,10 @@ export function useEditor<F extends object, R extends { id: number }>(
 
   function begin(from: Values) {
     if (id) record.value = from as R
-    editing.begin(record.value, () => fill(from))
+    editing.begin(record.value, typedFrom(from))
     const unsaved = typed.read()
-    // Before it is filled in: it is the user's, and not to be left without a question.
-    if (unsaved) question.isTouched.value = true
-    Object.assign(values, unsaved)
+    if (unsaved) offer(unsaved.offered)
+    Object.assign(values, unsaved?.changes)
     state.value = 'ready'
   }
   async function read() {
@@ -103,7 +98,7 @@ export function useEditor<F extends object, R extends { id: number }>(
   const given = handed ?? query
   if (!id || (handed && names.every((name) => name in handed))) begin(given)
   else {
-    fill(given)
+    Object.assign(values, typedFrom(given))
     onMounted(retry)
   }
   watch(form, keepTyped, { deep: true })
@@ -115,7 +110,7 @@ export function useEditor<F extends object, R extends { id: number }>(
    * wants what the form holds otherwise: `body({ name: form.name.trim() })`.
    */
   const body = <W extends object = object>(written?: W) =>
-    ({ userId, ...editing.body(written, question.isAsShown) }) as Partial<F & W> & { userId: number; id?: number }
+    ({ userId, ...editing.body(written) }) as Partial<F & W> & { userId: number; id?: number }
   /**
    * The whole record as the save will leave it, for what is made of several fields, such as a reminder: the server's
    * present copy with the user's changes.
@@ -126,5 +121,5 @@ export function useEditor<F extends object, R extends { id: number }>(
     return { ...found, ...said } as unknown as F & W & Partial<R> & { userId: number; id?: number }
   }
 
-  return { id, userId, record, state, message, retry, body, asSaved, changes, markSaved }
+  return { id, userId, record, state, message, retry, body, asSaved, changes, offer, markSaved }
 }

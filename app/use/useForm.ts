@@ -29,6 +29,14 @@ export function useForm<F extends object, W extends object = object>(
   const values = form as Values
   const said = (form: F, more?: object) => ({ ...form, ...written(form), ...more }) as Values
   let [shown, stored] = [copyOf(form), record as Values | undefined]
+  /** What the form proposes by itself: nothing that the user could lose, and nothing that may replace another device's value. */
+  let offered: Partial<F> = {}
+  const isSame = (one: unknown, other: unknown) => JSON.stringify(one) === JSON.stringify(other)
+  /** The form's fields that the user has changed since it was loaded or last saved. */
+  const changes = () =>
+    Object.fromEntries(
+      Object.entries(form).filter(([name, value]) => ![shown, offered].some((known) => name in known && isSame(value, (known as Values)[name]))),
+    ) as Partial<F>
 
   // The fields that follow are watched for the user's own values: whatever else writes them is he.
   const following = Object.keys(kind.reckoned ?? {}).filter((name) => name in form)
@@ -59,25 +67,36 @@ export function useForm<F extends object, W extends object = object>(
   }
   findOwn()
 
+  /** Fills in what follows from no tap or key of the user's. */
+  function fillIn(values: object) {
+    isFollowing = true
+    Object.assign(form, values)
+    isFollowing = false
+  }
+
   return {
-    /** The form has been filled anew, from this record. */
-    begin(from: object | undefined, fill: () => void) {
-      isFollowing = true
-      fill()
-      isFollowing = false
-      ;[shown, stored] = [copyOf(form), from as Values | undefined]
+    /** The form is filled anew, from this record. */
+    begin(from: object | undefined, values: object) {
+      fillIn(values)
+      ;[shown, offered, stored] = [copyOf(form), {}, from as Values | undefined]
       findOwn()
     },
+    /** For what the form proposes, at once or after a late reply, and for the tabs that it shows. What the user has typed stays. */
+    offer(values: Partial<F>) {
+      const typed = changes()
+      const free = Object.fromEntries(Object.entries(values).filter(([name]) => !(name in typed)))
+      fillIn(free)
+      Object.assign(offered, copyOf(free))
+    },
+    offered: () => offered,
     /** The server has these values now. */
     markSaved: (sent: Partial<F> = form) => void Object.assign(shown, copyOf(sent)),
-    /** The form's fields that differ from what was loaded or last saved. */
-    changes: () =>
-      Object.fromEntries(
-        Object.entries(form).filter(([name, value]) => JSON.stringify(value) !== JSON.stringify((shown as Values)[name])),
-      ) as Partial<F>,
+    changes,
     /** What to save: a new record whole, of a stored one only what the user has changed. */
-    body(more?: object, isOffered?: (name: string) => boolean) {
+    body(more?: object) {
       const before = stored?.id ? { ...stored, ...said(shown) } : undefined
+      const typed = changes()
+      const isOffered = (name: string) => name in form && !(name in typed)
       return (before ? { id: stored!.id, ...editOf(kind, before, said(form, more), isOffered) } : said(form, more)) as Partial<F & W> & {
         id?: number
       }

@@ -8,7 +8,7 @@ interface OwnActions {
   edit: () => unknown
   copy: (() => unknown) | { text: string; run: () => unknown } | false
   /** Only for a question of its own, or another place among the rows. */
-  remove?: { ask?: ModalTexts }
+  remove?: { ask?: ModalTexts; stays?: boolean }
 }
 
 /**

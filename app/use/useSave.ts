@@ -1,7 +1,7 @@
 import { GONE } from '@model/refusal'
 import { ref } from 'vue'
 import { hideLoading, showLoading, toast, toastDone } from '@/shell/notice'
-import { router } from '@/shell/router'
+import { refreshBelow, router } from '@/shell/router'
 import { type Envelope, isDone } from '@/utils/requset'
 import { useScreen } from './useScreen'
 
@@ -28,7 +28,7 @@ interface Save<T> {
  * the form as typed and says so.
  */
 export function useSave() {
-  const { isOnTop, onShow, tellSaved } = useScreen()
+  const { isOnTop, onShow, isSaving, tellSaved } = useScreen()
   const busy = ref(false)
   let isOwed = false
   const back = () => {
@@ -56,18 +56,24 @@ export function useSave() {
       toast(complaint)
       return false
     }
+    const isLast = leaves || backAfter !== undefined
     busy.value = true
+    isSaving.value ||= isLast
     if (during) showLoading(during, true)
     const reply = await send()
     if (during) hideLoading()
     const saved = !!reply && isDone(reply)
+    if (isLast) isSaving.value = false
     if (saved) {
-      if (leaves || backAfter !== undefined) tellSaved()
+      if (isLast) {
+        tellSaved()
+        refreshBelow()
+      }
       if (done) toastDone(done)
       then?.(reply.data)
       if (backAfter !== undefined) backLater(backAfter)
     } else if (reply) toast(reply.msg === GONE ? '这条记录已在别处删除' : (failed ?? (reply.msg || '保存失败')))
-    busy.value = saved && (leaves || backAfter !== undefined)
+    busy.value = saved && isLast
     return saved
   }
 

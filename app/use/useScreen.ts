@@ -34,6 +34,11 @@ export function useScreen() {
       screen.hides.add(hook)
       onBeforeUnmount(() => screen.visible && screen.hides.delete(hook) && hook())
     },
+    /** Reads the screen's records anew, also while it is covered. */
+    onRefresh: (load: () => Promise<unknown>) => void screen.loads.add(load),
+    /** Whoever leaves is asked first while this says so. */
+    asksWhile: (isUnsaved: () => boolean) => void screen.unsaved.add(isUnsaved),
+    isSaving: screen.isSaving,
     /** The screen's form has been saved, and the screen is about to go. */
     onSaved: (hook: () => void) => void screen.saves.add(hook),
     tellSaved: () => screen.saves.forEach((hook) => hook()),

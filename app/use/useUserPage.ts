@@ -37,7 +37,7 @@ const loadNothing = async () => ({ code: 200, msg: '', data: undefined as never 
  * a month calendar is drawn, 0 where told. A screen that has nothing to show yet waits only until its slide has begun.
  */
 export function useUserPage<T>(load: (user: User) => Promise<Envelope<T>> = loadNothing, ms = 200) {
-  const { onShow, onHide, onUnload, isOnTop } = useScreen()
+  const { onShow, onHide, onRefresh, onUnload, isOnTop } = useScreen()
   const user = shallowRef<User>()
   const data = shallowRef() as ShallowRef<T | undefined>
   const state = ref<PageState>('loading')
@@ -85,6 +85,7 @@ export function useUserPage<T>(load: (user: User) => Promise<Envelope<T>> = load
     if (ms) timer = setTimeout(ask, before ? ms : SLIDE_BEGUN_MS)
     else void ask()
   })
+  onRefresh(() => ask())
   onHide(() => clearTimeout(timer))
   onUnload(() => clearTimeout(timer))
   // Another device has deleted what was tapped here.

@@ -10,4 +10,4 @@ export const editCharacter = (kind: GameKind, gameId: string, id?: string) =>
   router.open(`/pages/game/${kind}CharEdit`, { mode: modeOf(id), gameId, id })
 
 /** The `remove` of a record's actions. */
-export const removal = <T>(text: string, run: () => T) => ({ run, ask: { title: '确认删除', text }, done: '已删除' })
+export const removal = <T>(text: string, run: () => T) => ({ run, ask: { title: '确认删除', text }, stays: true, done: '已删除' })
