@@ -21,12 +21,12 @@ test.each([
   ['a value that will be refused', { price: '十三' }, { price: '十三', currency: 0 }],
 ])('an edit that changes %s', (_, changes, sent) => expect(editOf(outing, before, { ...before, ...changes })).toEqual(sent))
 
-test("a value that only the form offers is sent as one for an empty field, what the user gives isn't", () => {
+test("a value that only the form offers says in place of which it stands, what the user gives doesn't", () => {
   const empty = { name: '西湖', price: null }
   const now = { name: '西湖', price: 0 }
   expect(editOf(outing, empty, now, () => true)).toEqual({ price: 0, was: { price: null } })
   expect(editOf(outing, empty, now)).toEqual({ price: 0 })
-  expect(editOf(outing, { ...empty, price: 5 }, now, () => true)).toEqual({ price: 0 })
+  expect(editOf(outing, { ...empty, price: 5 }, now, () => true)).toEqual({ price: 0, was: { price: 5 } })
   const withCurrency = { ...now, currency: 1 }
   expect(editOf(outing, { ...empty, currency: 0 }, withCurrency, (name) => name === 'price')).toEqual({ price: 0, currency: 1 })
 })

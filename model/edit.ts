@@ -14,8 +14,8 @@ export const saveOf = <F extends object>(kind: Editable, before: { id?: number |
 
 /**
  * What an edit sends, so that it takes nothing back that another device has changed meanwhile: the values that differ
- * from what stood there before, without those that are reckoned. `was` says what a list was, and of a value that only
- * the form offers (`isOffered`) that there was none: it fills only what is still empty.
+ * from what stood there before, without those that are reckoned. `was` says what a list was, and what stood in
+ * place of a value that only the form offers (`isOffered`): it gives way to one that another device has given since.
  */
 export function editOf(kind: Editable, before: Values, now: Values, isOffered: (name: string) => boolean = () => false): Values {
   const { fields, reckoned = {} } = kind
@@ -30,10 +30,9 @@ export function editOf(kind: Editable, before: Values, now: Values, isOffered: (
   const sent = [...new Set(changed.flatMap((name) => valueOf(kind, name)))].filter((name) => name in now)
   const known = sent.filter((name) => {
     const value = valueOf(kind, name)
-    const isEmpty = storedAs(fields[name], before[name]) === fields[name]?.empty
-    const isFirst = isEmpty && value.every((name) => isOffered(name) || !changed.includes(name))
+    const isProposal = value.every((name) => isOffered(name) || !changed.includes(name))
     // Days of the week have nothing to do with days of the month.
-    return name in before && (isFirst || (fields[name]?.merge && value.every((other) => other === name || isSame(other))))
+    return name in before && (isProposal || (fields[name]?.merge && value.every((other) => other === name || isSame(other))))
   })
   return {
     ...Object.fromEntries(sent.map((name) => [name, now[name]])),
@@ -51,7 +50,7 @@ export function editedFields(kind: Editable, values: Values, stored: Readonly<Re
     const [field, value] = [kind.fields[name]!, valueOf(kind, name)]
     const before = field.read(was![name])
     if (!field.merge) {
-      // Offered by a form that knew of none: another device has given one since.
+      // Offered by a form that knew nothing better: another device has given one since.
       if (before !== (stored[name] ?? field.empty)) for (const part of value) delete row[part]
     } else if (value.every((other) => other === name || row[other] === stored[other]))
       row[name] = field.read(field.merge(before, row[name]!, stored[name]!, { ...stored, ...row }))

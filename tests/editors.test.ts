@@ -30,53 +30,108 @@ const editors = [...routes].filter(isScreen).flatMap((address) => {
 /** They change nothing, hold nothing that can be typed, or ask first which days are meant. */
 const WITHOUT_TEXT = ['habit/habitDetail', 'target/targetBg', 'drink/addDrink', 'read/addReadProcess', 'tarbar/addTimeLine']
 
-test('whoever changes one field of a record sends that field alone: another device may have changed the rest', async () => {
+/** Each editor with the demo's fullest record, as its address opens it. */
+async function storedEditors() {
   const { house } = journey
   const { page, id: user } = await journey.signedIn()
   await fillDemo(house, user)
   journey.fill(user, '原来')
   const call = { house, store: house.store, user, now: house.clock(), input: {}, writes: true } as unknown as Call
-  const faults: string[] = []
-
-  async function tryEditor(page: Page, { path, kind, category }: (typeof editors)[number]) {
-    const { fields, together = [] } = house.kind(kind).record
+  const storedOf = async (editor: (typeof editors)[number]) => {
+    const { kind, category } = editor
+    const { fields } = house.kind(kind).record
     const rows = (await house.kind(kind).rows(call, sql`"userId" = ${user}`)) as unknown as Record<string, unknown>[]
     const filled = (row: object) => Object.values(row).filter(Boolean).length
-    const row = rows.filter((row) => kind !== 'type' || !category || row.category === category).toSorted((a, b) => filled(b) - filled(a))[0]
+    const row = rows
+      .filter((row) => kind !== 'type' || !category || row.category === category)
+      .toSorted((a, b) => filled(b) - filled(a))[0]!
     // No address holds a structure: such a record is read from the server, and its address names what it belongs to.
-    const isPlain = !Object.values(row!).some((value) => value && typeof value === 'object')
-    const whole = { ...row, ...(kind === 'type' && { type: row!.category }) }
+    const isPlain = !Object.values(row).some((value) => value && typeof value === 'object')
+    const whole = { ...row, ...(kind === 'type' && { type: row.category }) }
     const given = Object.entries(whole).filter(([name]) => isPlain || name === 'id' || fields[name]?.ref)
-    const query = given.map(([name, value]) => [name, String(value)])
-    await page.goto(`/pages/${path}?${new URLSearchParams(query)}`)
-    const form = screen(page, path)
-    const field = form.locator('input:not([readonly], [type=file]), textarea, [contenteditable=true]').first()
-    const isRich = await field.evaluate((element) => element.matches('[contenteditable]'))
-    await field.fill((isRich ? await field.innerText() : await field.inputValue()) + '1')
-
-    const request = page.waitForRequest((request) => /app(Update|Edit|Recharge)/.test(request.url()))
-    const button = form.getByRole('button', { name: /保存|完成|确定|修改/ }).last()
-    // Without one, leaving saves.
-    await ((await button.count()) ? button.tap() : page.goBack())
-    const sent = (await request).postDataJSON() as Record<string, unknown>
-    // What was empty may get the value that the form offers, if nobody has given another one meanwhile.
-    const isOffered = (name: string) => [null, '', 0].includes(row![name] as null) && name in Object(sent.was)
-    const changed = Object.keys(sent).filter((name) => fields[name] && !isOffered(name))
-    const groups = new Set(changed.map((name) => together.find((group) => group.includes(name)) ?? name))
-    if (groups.size > 1) faults.push(`${path} sends ${changed.join()}`)
+    return { ...editor, row, query: `?${new URLSearchParams(given.map(([name, value]) => [name, String(value)]))}` }
   }
-
-  const open = editors.filter(({ path }) => !WITHOUT_TEXT.includes(path))
+  const open = await Promise.all(editors.map(storedOf))
   const pages = [page, ...(await Promise.all(Array.from({ length: 3 }, () => page.context().newPage())))]
-  await Promise.all(
-    pages.map(async (page, turn) => {
-      // A form that can't be saved stays open, and doesn't take the next one back with it.
-      await page.route(/app(Update|Edit|Recharge)/, (route) => route.abort())
-      for (const editor of open.filter((_, i) => i % pages.length === turn))
-        await tryEditor(page, editor).catch((error: Error) => faults.push(`${editor.path}: ${error.message}`))
-    }),
+  /** On several pages at once. Answers what was wrong with them. */
+  async function tryEach(list: typeof open, attempt: (page: Page, editor: (typeof open)[number]) => Promise<string | undefined | void>) {
+    const faults: string[] = []
+    const one = async (page: Page, turn: number) => {
+      for (const editor of list.filter((_, i) => i % pages.length === turn)) {
+        const fault = await attempt(page, editor).catch((error: Error) => error.message)
+        if (fault) faults.push(`${editor.path}: ${fault}`)
+      }
+    }
+    await Promise.all(pages.map(one))
+    return faults
+  }
+  return { open, pages, tryEach }
+}
+
+test('whoever changes one value of a record sends that value alone: another device may have changed the rest', async () => {
+  const { open, pages, tryEach } = await storedEditors()
+  // A form that can't be saved stays open, and doesn't take the next one back with it.
+  for (const page of pages) await page.route(/app(Update|Edit|Recharge)/, (route) => route.abort())
+
+  const faults = await tryEach(
+    open.filter(({ path }) => !WITHOUT_TEXT.includes(path)),
+    async (page, { path, kind, row, query }) => {
+      const { fields, together = [] } = journey.house.kind(kind).record
+      const form = screen(page, path)
+      const inputs = form.locator('input:not([readonly], [type=file], [type=search]), textarea, [contenteditable=true]')
+      const found: string[] = []
+      await page.goto(`/pages/${path}${query}`)
+      await inputs.first().waitFor()
+      await page.waitForLoadState('networkidle')
+      const button = form.getByRole('button', { name: /保存|完成|确定|修改/ }).last()
+      // Without one, leaving saves.
+      const isSaved = (await button.count()) > 0
+      for (const [i, field] of (await inputs.all()).entries()) {
+        const isRich = await field.evaluate((element) => element.matches('[contenteditable]'))
+        // A rich text that is put back isn't the same one.
+        if (i && (isRich || !isSaved)) continue
+        const before = isRich ? await field.innerText() : await field.inputValue()
+        await field.fill(`${before}1`)
+        // Some values can't grow by a digit.
+        const asked = { timeout: 3000 }
+        const request = page.waitForRequest((request) => /app(Update|Edit|Recharge)/.test(request.url()), asked).catch(() => undefined)
+        await (isSaved ? button.tap() : page.goBack())
+        const sent = (await request)?.postDataJSON() as Record<string, unknown> | undefined
+        if (isSaved) await field.fill(before)
+        if (!sent) continue
+        // What the form offers says in place of what, and gives way.
+        const isOffered = (name: string) => name in Object(sent.was) && !(fields[name]!.merge && row[name])
+        const changed = Object.keys(sent).filter((name) => fields[name] && !isOffered(name))
+        const values = new Set(changed.map((name) => together.find((group) => group.includes(name)) ?? name))
+        if (values.size > 1) found.push(changed.join())
+        const lists = changed.filter((name) => fields[name]!.merge && row[name])
+        if (lists.some((name) => !(name in Object(sent.was)))) found.push(`${lists.join()} without what it was`)
+      }
+      return [...new Set(found)].join('; ')
+    },
   )
   expect(faults, 'Send `page.body()`; what the server wants otherwise than the form holds it is an argument of it.').toEqual([])
+}, 600_000)
+
+test('a form that was only looked at is left without a question', async () => {
+  const { open, tryEach } = await storedEditors()
+  const isLeft = async (page: Page, path: string, query: string) => {
+    await page.goto(`/pages/${path}${query}`)
+    await screen(page, path).waitFor()
+    await page.waitForLoadState('networkidle')
+    await page.goBack()
+    await expect.poll(() => Promise.all([screen(page, path).count(), page.getByRole('alertdialog').count()]).then(String)).not.toBe('1,0')
+    return !(await page.getByRole('alertdialog', { name: '还没有保存' }).count())
+  }
+  const faults = await tryEach(open, async (page, { path, query, row }) => {
+    const parents = new URLSearchParams(query)
+    parents.delete('id')
+    for (const name of Object.keys(row)) if (!/Id$|^type$/.test(name)) parents.delete(name)
+    return [!(await isLeft(page, path, query)) && 'a stored one asks', !(await isLeft(page, path, `?${parents}`)) && 'a new one asks']
+      .filter(Boolean)
+      .join()
+  })
+  expect(faults, 'Let the form `offer` what it fills in by itself.').toEqual([])
 }, 300_000)
 
 test('so do the sheets and screens that edit without the shared editor', async () => {

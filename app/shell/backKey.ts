@@ -21,4 +21,5 @@ export function addHolder(holder: Holder): () => void {
 }
 
 /** What stands on a covered screen waits there. */
-export const backHolder = (top?: string) => [...holders].findLast(({ screen, isHeld }) => (!screen || screen === top) && (isHeld?.() ?? true))
+export const backHolder = (top?: string) =>
+  [...holders].findLast(({ screen, isHeld }) => (!screen || screen === top) && (isHeld?.() ?? true))

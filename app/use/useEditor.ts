@@ -55,7 +55,9 @@ export function useEditor<F extends object, R extends { id: number }>(
   const record = shallowRef<R>()
 
   const typedFrom = (from: Values) =>
-    Object.fromEntries(names.filter((name) => from[name] !== undefined).map((name) => [name, typedLike(start[name], from[name], fields[name])]))
+    Object.fromEntries(
+      names.filter((name) => from[name] !== undefined).map((name) => [name, typedLike(start[name], from[name], fields[name])]),
+    )
 
   const editing = useForm(kind, form)
   const { changes, offer } = editing

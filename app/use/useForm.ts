@@ -35,7 +35,9 @@ export function useForm<F extends object, W extends object = object>(
   /** The form's fields that the user has changed since it was loaded or last saved. */
   const changes = () =>
     Object.fromEntries(
-      Object.entries(form).filter(([name, value]) => ![shown, offered].some((known) => name in known && isSame(value, (known as Values)[name]))),
+      Object.entries(form).filter(
+        ([name, value]) => ![shown, offered].some((known) => name in known && isSame(value, (known as Values)[name])),
+      ),
     ) as Partial<F>
 
   // The fields that follow are watched for the user's own values: whatever else writes them is he.
