@@ -1,4 +1,5 @@
 import { watch } from 'vue'
+import { placeBook } from './pages/address/placeBook'
 import { diaryBook } from './pages/diary/diaryBook'
 import { memoBook } from './pages/memo/memoBook'
 import { whenReconnected } from './shell/connection'
@@ -11,6 +12,7 @@ import { Writing } from './use/writing'
 export function sendFinishedTexts() {
   void Writing.sendFinished(diaryBook)
   void Writing.sendFinished(memoBook)
+  void Writing.sendFinished(placeBook)
 }
 
 whenReconnected(sendFinishedTexts)

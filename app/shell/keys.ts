@@ -23,7 +23,6 @@ export interface PinRecord {
 
 /** A text whose last changes haven't reached the server, with whatever else belongs to it. */
 export interface TextDraft {
-  content: string
   /** Names the text from its first letter on, so that it never becomes two records. */
   writingId: string
   /** When the record had last changed that the text builds on. */
@@ -73,7 +72,7 @@ export interface Keys {
   loveTimeViewMode: string
   book_view_mode: 'grid' | 'list'
   /** "_" and the user's id, "_" and the record's; for a record without an id "_new_", the user's, "_" and a name of the text. */
-  [draft: `${'diary' | 'memo'}_draft_${string}`]: TextDraft
+  [draft: `${'diary' | 'memo' | 'address'}_draft_${string}`]: TextDraft
   /** The paper of all memos, "#RRGGBB". */
   memo_editor_background: string
   /** "_" and the user's id: the study summaries that were typed and haven't reached the server. */

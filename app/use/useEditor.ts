@@ -54,13 +54,12 @@ export function useEditor<F extends object, R extends { id: number }>(
   /** The whole record as it was handed over or read; none for a new one. */
   const record = shallowRef<R>()
 
-  const typedFrom = (from: Values) =>
-    Object.fromEntries(
-      names.filter((name) => from[name] !== undefined).map((name) => [name, typedLike(start[name], from[name], fields[name])]),
-    )
+  function fill(from: Values) {
+    for (const name of names) if (from[name] !== undefined) values[name] = typedLike(start[name], from[name], fields[name])
+  }
 
   const editing = useForm(kind, form)
-  const { changes, offer } = editing
+  const { changes, loaded, offer } = editing
 
   // Beside a secret, a field that the kind doesn't declare may be a copy of it.
   const isOpen = (name: string) => (fields[name] ? !fields[name].sealed : !Object.values(fields).some(({ sealed }) => sealed))
@@ -78,7 +77,7 @@ export function useEditor<F extends object, R extends { id: number }>(
 
   function begin(from: Values) {
     if (id) record.value = from as R
-    editing.begin(record.value, typedFrom(from))
+    editing.begin(record.value, () => fill(from))
     const unsaved = typed.read()
     if (unsaved) offer(unsaved.offered)
     Object.assign(values, unsaved?.changes)
@@ -100,7 +99,7 @@ export function useEditor<F extends object, R extends { id: number }>(
   const given = handed ?? query
   if (!id || (handed && names.every((name) => name in handed))) begin(given)
   else {
-    Object.assign(values, typedFrom(given))
+    fill(given)
     onMounted(retry)
   }
   watch(form, keepTyped, { deep: true })
@@ -123,5 +122,5 @@ export function useEditor<F extends object, R extends { id: number }>(
     return { ...found, ...said } as unknown as F & W & Partial<R> & { userId: number; id?: number }
   }
 
-  return { id, userId, record, state, message, retry, body, asSaved, changes, offer, markSaved }
+  return { id, userId, record, state, message, retry, body, asSaved, changes, loaded, offer, markSaved }
 }

@@ -9,6 +9,8 @@ export const copyOf = <T>(value: T): T => JSON.parse(JSON.stringify(value))
 interface Options<F, W> {
   /** The stored record that the form was filled from; none for a new one. */
   record?: { id?: number }
+  /** The form as it was filled from that record, where it stands here with what was typed before a reload. */
+  opened?: F
   /** What the server wants otherwise than the form holds it. */
   written?: (form: F) => W
 }
@@ -24,11 +26,11 @@ interface Options<F, W> {
 export function useForm<F extends object, W extends object = object>(
   kind: Editable,
   form: F,
-  { record, written = () => ({}) as W }: Options<F, W> = {},
+  { record, opened = form, written = () => ({}) as W }: Options<F, W> = {},
 ) {
   const values = form as Values
   const said = (form: F, more?: object) => ({ ...form, ...written(form), ...more }) as Values
-  let [shown, stored] = [copyOf(form), record as Values | undefined]
+  let [shown, stored] = [copyOf(opened), record as Values | undefined]
   /** What the form proposes by itself: nothing that the user could lose, and nothing that may replace another device's value. */
   let offered: Partial<F> = {}
   const isSame = (one: unknown, other: unknown) => JSON.stringify(one) === JSON.stringify(other)
@@ -60,26 +62,24 @@ export function useForm<F extends object, W extends object = object>(
       () => formulaOf(kind, name, now()),
       (value) => {
         if (own.has(name) || value === undefined || isFollowing) return
-        isFollowing = true
-        values[name] = typeof values[name] === 'string' ? String(value ?? '') : value
-        isFollowing = false
+        byItself(() => (values[name] = typeof values[name] === 'string' ? String(value ?? '') : value))
       },
       { flush: 'sync' },
     )
   }
   findOwn()
 
-  /** Fills in what follows from no tap or key of the user's. */
-  function fillIn(values: object) {
+  /** For what follows from no tap or key of the user's. */
+  function byItself(fill: () => unknown) {
     isFollowing = true
-    Object.assign(form, values)
+    fill()
     isFollowing = false
   }
 
   return {
     /** The form is filled anew, from this record. */
-    begin(from: object | undefined, values: object) {
-      fillIn(values)
+    begin(from: object | undefined, fill: () => void) {
+      byItself(fill)
       ;[shown, offered, stored] = [copyOf(form), {}, from as Values | undefined]
       findOwn()
     },
@@ -87,10 +87,12 @@ export function useForm<F extends object, W extends object = object>(
     offer(values: Partial<F>) {
       const typed = changes()
       const free = Object.fromEntries(Object.entries(values).filter(([name]) => !(name in typed)))
-      fillIn(free)
+      byItself(() => Object.assign(form, free))
       Object.assign(offered, copyOf(free))
     },
     offered: () => offered,
+    /** The form as it was loaded or last saved. */
+    loaded: () => copyOf(shown),
     /** The server has these values now. */
     markSaved: (sent: Partial<F> = form) => void Object.assign(shown, copyOf(sent)),
     changes,

@@ -1,4 +1,5 @@
 import { clamp } from '@model/decimal'
+import { type Editable, valueOf } from '@model/edit'
 import { GONE } from '@model/refusal'
 import { shallowRef } from 'vue'
 import { drafts } from '@/shell/drafts'
@@ -12,13 +13,17 @@ export interface Written {
   readonly content: string
 }
 /** How a record book writes its texts. */
-export interface TextBook<T extends Written> {
-  kind: 'diary' | 'memo'
+export interface TextBook<T extends object> {
+  kind: 'diary' | 'memo' | 'address'
   /** What makes up a text. */
   fields: readonly (keyof T & string)[]
+  /** Tells which of them are one value. */
+  record?: Editable
   /** Nothing to read in it: a new text that is blank isn't kept. */
   isBlank: (text: T) => boolean
-  read: (id: number) => Promise<Envelope<T & { revision: number }>>
+  read: (id: number) => Promise<Envelope<T & { revision?: number }>>
+  /** Why it can't be saved as it is: it waits in its draft until it is opened again. */
+  lacks?: (text: T) => string | false
   /** Of a stored text only the fields that were changed here. */
   send: (text: Partial<T> & { userId: number; writingId: string; base?: string; id?: number }) => Promise<Envelope<number>>
   /** Said on the screen below when the last save has failed. */
@@ -56,10 +61,10 @@ function pause(run: () => void, after: number, atLatest: number) {
 
 type Outcome = 'nothing' | 'refused' | 'saved' | { failed: string }
 
-type DraftKey = `${TextBook<Written>['kind']}_draft_${string}`
+type DraftKey = `${TextBook<object>['kind']}_draft_${string}`
 
 /** The texts that are being written or are on their way; nobody else touches their drafts. */
-const underWay = new Set<Pick<Writing<Written>, 'userId' | 'draftKey' | 'closed' | 'sending' | 'save' | 'release'>>()
+const underWay = new Set<Pick<Writing<object>, 'kind' | 'userId' | 'draftKey' | 'closed' | 'sending' | 'save' | 'release'>>()
 const holderOf = (key: DraftKey) => [...underWay].find(({ draftKey }) => draftKey === key)
 
 /**
@@ -67,7 +72,7 @@ const holderOf = (key: DraftKey) => [...underWay].find(({ draftKey }) => draftKe
  * on the server when the writing rests. One save runs at a time; what fails is tried again, also after the
  * screen has closed.
  */
-export class Writing<T extends Written> {
+export class Writing<T extends object> {
   /** 0 until the server has taken a new text. */
   readonly id = shallowRef(0)
   private text: T | undefined
@@ -101,7 +106,7 @@ export class Writing<T extends Written> {
   }
 
   /** Sends the signed-in user's finished texts, also those that an earlier run of the app has left. */
-  static async sendFinished<T extends Written>(book: TextBook<T>) {
+  static async sendFinished<T extends object>(book: TextBook<T>) {
     const userId = signedInUser()?.id
     if (!userId) return
     const starts: DraftKey[] = [`${book.kind}_draft_new_${userId}`, `${book.kind}_draft_${userId}`]
@@ -109,8 +114,13 @@ export class Writing<T extends Written> {
       for (const { key } of (await drafts.under(start)).reverse()) {
         // Read again: it may have arrived while the one before it was sent.
         const draft = await drafts.find(key)
-        if (!draft?.isFinished) continue
         const holder = holderOf(key)
+        // Its record was deleted elsewhere, so nobody will open it again: it is offered where a new text begins.
+        if (draft?.id && !draft.isFinished && !holder && (await book.read(draft.id)).msg === GONE) {
+          drafts.keep(`${book.kind}_draft_new_${userId}_${draft.writingId}`, { ...draft, id: 0, base: undefined })
+          drafts.drop(key)
+        }
+        if (!draft?.isFinished) continue
         if (holder) await (holder.closed && holder.save())
         else {
           const writing = new Writing(book, userId, draft.id ?? 0, () => {})
@@ -127,6 +137,15 @@ export class Writing<T extends Written> {
     await drafts.forget(userId)
   }
 
+  /** Until no closed text of the book is being sent; answers whether one couldn't be. */
+  static async rest<T extends object>({ kind }: TextBook<T>) {
+    const outcomes = await Promise.all([...underWay].filter((one) => one.kind === kind && one.closed).map(({ sending }) => sending))
+    return outcomes.some((outcome) => typeof outcome === 'object')
+  }
+
+  get kind() {
+    return this.book.kind
+  }
   get draftKey(): DraftKey {
     return this.id.value ? `${this.book.kind}_draft_${this.userId}_${this.id.value}` : this.newKey
   }
@@ -232,11 +251,15 @@ export class Writing<T extends Written> {
     const { id, userId, writingId, base, text } = this
     if (this.released || !text || !this.isDirty) return 'nothing'
     if (this.isNothing(text)) return 'refused'
+    const lack = this.book.lacks?.(text)
+    if (lack) return this.failed(lack, false)
     // Another account may have signed in since; the text isn't his.
     if (signedInUser()?.id !== userId) return this.failed('登录失效', true)
     const { saved } = this
-    const changed = id.value && saved ? this.book.fields.filter((field) => text[field] !== saved[field]) : this.book.fields
-    const parts = Object.fromEntries(changed.map((field) => [field, text[field]])) as Partial<T>
+    const { fields, record = { fields: {} } } = this.book
+    const changed = id.value && saved ? fields.filter((field) => text[field] !== saved[field]) : fields
+    const sent = new Set(changed.flatMap((field) => valueOf(record, field) as (keyof T & string)[]))
+    const parts = Object.fromEntries([...sent].map((field) => [field, text[field]])) as Partial<T>
     const reply = await this.book.send({ ...parts, userId, writingId, base, ...(id.value && { id: id.value }) })
     if (this.released) return 'nothing'
     if (!isDone(reply)) {

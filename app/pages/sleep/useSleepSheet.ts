@@ -1,7 +1,7 @@
 import { type Sleep, secondsSlept, sleep } from '@model/books/sleep/sleep'
-import { saveOf } from '@model/edit'
 import { onMounted, reactive, watch } from 'vue'
 import { ask } from '@/shell/dialogs'
+import { useForm } from '@/use/useForm'
 import { useSave } from '@/use/useSave'
 import { useScreen } from '@/use/useScreen'
 import { $api } from '@/utils/api'
@@ -18,25 +18,24 @@ export function useSleepSheet(saved: () => unknown) {
   let isOpen = false
 
   const written = (form: SleepForm) => ({ time: form.startTime.slice(0, 10), ...form, duration: secondsSlept(form) })
-  function submit(form: SleepForm, before: SleepForm) {
-    const { duration } = written(form)
-    return save({
-      checks: [duration <= 0 && (form.id ? '醒来时间需晚于入睡时间' : '结束时间必须晚于开始时间')],
+  const submit = (form: SleepForm, body: () => Partial<SleepForm>) =>
+    save({
+      checks: [secondsSlept(form) <= 0 && (form.id ? '醒来时间需晚于入睡时间' : '结束时间必须晚于开始时间')],
       async send() {
-        const reply = await $api.updateSleep(saveOf(sleep, written(before), written(form)))
+        const reply = await $api.updateSleep(body())
         return isDone(reply) ? reply : { ...reply, msg: reply.msg || (form.id ? '修改失败' : '保存失败，请稍后重试') }
       },
       done: form.id ? '修改成功' : '睡眠记录已保存',
     })
-  }
 
   /** Answers the form as it was left, unless it was saved. */
   async function open(start: SleepForm, before = { ...start }): Promise<SleepForm | undefined> {
     if (isOpen) return
     isOpen = true
     const form = reactive({ ...start })
+    const { body } = useForm(sleep, form, { record: before, opened: before, written })
     const stop = watch(form, () => draft.write({ form, before }), { immediate: true })
-    const isSaved = await ask<boolean>(SleepSheet, { modelValue: form, busy, save: () => submit(form, before) })
+    const isSaved = await ask<boolean>(SleepSheet, { modelValue: form, busy, save: () => submit(form, body) })
     stop()
     draft.drop()
     isOpen = false

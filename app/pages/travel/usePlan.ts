@@ -1,5 +1,5 @@
 import { type EntryForm, daysOf, totalOf } from '@model/books/travel/plan'
-import type { Trip } from '@model/books/travel/trip'
+import type { Entry, Trip } from '@model/books/travel/trip'
 import { commaList } from '@model/commaList'
 import type { Answer } from '@model/kinds'
 import { GONE } from '@model/refusal'
@@ -33,8 +33,8 @@ function openPlan() {
       pictures: [] as string[],
       info: undefined as Pick<Trip, 'name' | 'startTime' | 'endTime'> | undefined,
       entry: undefined as EntryForm | undefined,
-      /** The stored entry that `entry` began with. */
-      entryBefore: undefined as EntryForm | undefined,
+      /** The stored one that `entry` began with. */
+      stored: undefined as Entry | undefined,
       /** Of packing rows, by their ids. */
       names: {} as Record<number, string>,
     }),

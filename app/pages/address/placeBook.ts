@@ -1,0 +1,19 @@
+import { type Place, address } from '@model/books/address'
+import type { TextBook } from '@/use/writing'
+import { $api } from '@/utils/api'
+import { oneOf } from '@/utils/requset'
+
+export type PlaceText = Pick<Place, 'selectedLocation' | 'remark'> & { [axis in 'latitude' | 'longitude']: number | null }
+
+/** A place is saved when its page closes. */
+export const placeBook: TextBook<PlaceText> = {
+  kind: 'address',
+  fields: ['selectedLocation', 'latitude', 'longitude', 'remark'],
+  record: address,
+  isBlank: (place) => !place.remark && !!placeBook.lacks!(place),
+  lacks: ({ selectedLocation, latitude }) => (latitude === null ? '没有选择位置' : !selectedLocation.trim() && '没有填写名称'),
+  read: (id) => oneOf($api.listAddress({}), id),
+  send: $api.updateAddress as TextBook<PlaceText>['send'],
+  unsent: '地址未保存，连上网络后会自动保存',
+  savesAtEnd: true,
+}
