@@ -22,7 +22,7 @@ async function pickHere(page: Page) {
   await expect.poll(() => page.getByLabel('坐标').inputValue()).toBe('30.247678, 120.154707')
 }
 
-test('without a map a place is the phone’s position; closing saves it, and a failed save is offered again', async () => {
+test('without a map a place is the phone’s position; closing saves it, without a connection as soon as there is one', async () => {
   const { page, token } = await journey.signedIn({ ...AT_THE_LAKE, userAgent: 'Android' })
   const [list, editor] = [screen(page, 'address/listAddress'), screen(page, 'address/addAddress')]
   await pickHere(page)
@@ -33,11 +33,7 @@ test('without a map a place is the phone’s position; closing saves it, and a f
   await button(editor, '返回').tap()
   await page.getByText('地址未保存').waitFor()
   await page.context().setOffline(false)
-  await button(list, '增加地址').tap()
-  await expect.poll(() => editor.getByPlaceholder('请选择地址').inputValue()).toBe('湖边 #1')
   await page.reload()
-  await editor.getByText('重选').waitFor()
-  await page.goBack()
   await shows(list, '湖边#1a&b=?')
   expect(await placesOf(token)).toMatchObject([SHIFTED])
 
@@ -73,7 +69,7 @@ test('a note typed without a position waits for the next opening, until it is em
     ['', ''],
   ] as const) {
     await button(list, '增加地址').tap()
-    expect(await note.inputValue()).toBe(found)
+    await expect.poll(() => note.inputValue()).toBe(found)
     await note.fill(typed)
     await button(editor, '返回').tap()
     await editor.waitFor({ state: 'detached' })

@@ -40,9 +40,9 @@ export const parseMainMaterial = (mainMaterial: string): Portion[] =>
   })
 
 /** What two devices have made of a recipe's ingredients: each may have added some, taken some out or changed an amount. */
-export function mergedMaterials(...texts: [was: string, mine: string, theirs: string]): string {
-  const [was, mine, theirs] = texts.map((text) => JSON.stringify(parseMainMaterial(text))) as typeof texts
-  return buildMainMaterial(JSON.parse(mergedRows(was, mine, theirs, ({ content }: Portion) => content)))
+export function mergedMaterials(was: string, mine: string, theirs: string): string {
+  const rows = (text: string) => JSON.stringify(parseMainMaterial(text))
+  return buildMainMaterial(JSON.parse(mergedRows(rows(was), rows(mine), rows(theirs), ({ content }: Portion) => content)))
 }
 
 /** For showing and summing. */
