@@ -1,7 +1,9 @@
 import { watch } from 'vue'
 import { placeBook } from './pages/address/placeBook'
+import { classBook } from './pages/billReimbursement/classes'
 import { diaryBook } from './pages/diary/diaryBook'
 import { memoBook } from './pages/memo/memoBook'
+import { spaceBook } from './pages/space/spaceBook'
 import { whenReconnected } from './shell/connection'
 import { topScreen } from './shell/router'
 import { signedInUser } from './shell/storage'
@@ -13,6 +15,8 @@ export function sendFinishedTexts() {
   void Writing.sendFinished(diaryBook)
   void Writing.sendFinished(memoBook)
   void Writing.sendFinished(placeBook)
+  void Writing.sendFinished(classBook)
+  void Writing.sendFinished(spaceBook)
 }
 
 whenReconnected(sendFinishedTexts)

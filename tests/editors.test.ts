@@ -101,7 +101,7 @@ test('whoever changes one value of a record sends that value alone: another devi
         if (!sent) continue
         // What the form offers says in place of what, and gives way.
         const isOffered = (name: string) => name in Object(sent.was) && !(fields[name]!.merge && row[name])
-        const changed = Object.keys(sent).filter((name) => fields[name] && !isOffered(name))
+        const changed = Object.keys(sent).filter((name) => fields[name] && name !== 'writingId' && !isOffered(name))
         const values = new Set(changed.map((name) => together.find((group) => group.includes(name)) ?? name))
         if (values.size > 1) found.push(changed.join())
         const lists = changed.filter((name) => fields[name]!.merge && row[name])

@@ -255,6 +255,27 @@ describe.each(books)('a $kind', (book) => {
     await expect.poll(() => textsOf(token)).toEqual([TEXT])
   })
 
+  test('the whole app is killed, and the record deleted on another phone: the text is offered as a new one', async () => {
+    const account = journey.account()
+    const phone = killablePhone(journey, account)
+    const id = await stored(account.token, '<p>旧</p>')
+    const page = await phone.start()
+    await page.goto(`${EDITOR}?id=${id}`)
+    await expect.poll(() => body(page).innerText()).toBe('旧')
+    await body(page).tap()
+    await page.keyboard.press('Backspace')
+    await page.keyboard.type(TEXT)
+    await page.waitForTimeout(400)
+    await phone.kill()
+    await journey.call(`delete${book.name}`, {}, { token: account.token, id })
+
+    const next = await phone.start()
+    await next.goto(EDITOR)
+    await next.getByRole('button', { name: '恢复' }).tap()
+    await tool(next, '返回').tap()
+    await expect.poll(() => textsOf(account.token)).toEqual([TEXT])
+  })
+
   test('what was typed and taken back again is neither saved nor offered', async () => {
     const { page, token } = await journey.signedIn()
     await addFromList(page)

@@ -21,6 +21,9 @@ export interface PinRecord {
   userId?: number
 }
 
+/** The kinds whose texts save themselves. */
+export type DraftKind = 'diary' | 'memo' | 'address' | 'expenseType' | 'space'
+
 /** A text whose last changes haven't reached the server, with whatever else belongs to it. */
 export interface TextDraft {
   /** Names the text from its first letter on, so that it never becomes two records. */
@@ -72,7 +75,7 @@ export interface Keys {
   loveTimeViewMode: string
   book_view_mode: 'grid' | 'list'
   /** "_" and the user's id, "_" and the record's; for a record without an id "_new_", the user's, "_" and a name of the text. */
-  [draft: `${'diary' | 'memo' | 'address'}_draft_${string}`]: TextDraft
+  [draft: `${DraftKind}_draft_${string}`]: TextDraft
   /** The paper of all memos, "#RRGGBB". */
   memo_editor_background: string
   /** "_" and the user's id: the study summaries that were typed and haven't reached the server. */

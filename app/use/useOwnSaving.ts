@@ -9,7 +9,7 @@ import { type TextBook, Writing } from './writing'
  * editor is opened again, and what could be saved also goes out by itself at the next chance. `textOf` says what to save.
  */
 export function useOwnSaving<F extends object>(
-  page: Pick<ReturnType<typeof useEditor<F, { id: number }>>, 'id' | 'userId' | 'state' | 'loaded'>,
+  page: Pick<ReturnType<typeof useEditor<F, { id: number }>>, 'id' | 'userId' | 'state' | 'changes' | 'loaded'>,
   form: F,
   book: TextBook<F>,
   textOf = (form: F) => form,
@@ -30,11 +30,15 @@ export function useOwnSaving<F extends object>(
     writing.restore(draft)
   }
   watch(page.state, begin, { immediate: true })
-  onHide(() => writing.keepDraft(true))
+  onHide(() => {
+    writing.keepDraft(true)
+    // A hidden app may never come back.
+    if (document.hidden) void writing.save()
+  })
   onUnload(async () => {
+    const lack = Object.keys(page.changes()).length > 0 && book.lacks?.(form)
     const outcome = await writing.close()
-    const lack = book.lacks?.(form)
-    if (lack && outcome !== 'nothing') toast(`${lack}，没有保存${typeof outcome === 'object' ? '，再次打开可继续填写' : ''}`)
+    if (lack) toast(`${lack}，没有保存${typeof outcome === 'object' ? '，再次打开可继续填写' : ''}`)
     else if (typeof outcome === 'object') toast(book.unsent)
   })
 }

@@ -4,7 +4,7 @@ import { GONE } from '@model/refusal'
 import { shallowRef } from 'vue'
 import { drafts } from '@/shell/drafts'
 import { events } from '@/shell/events'
-import type { TextDraft } from '@/shell/keys'
+import type { DraftKind, TextDraft } from '@/shell/keys'
 import { signedInUser } from '@/shell/storage'
 import { type Envelope, isDone } from '@/utils/requset'
 
@@ -14,7 +14,7 @@ export interface Written {
 }
 /** How a record book writes its texts. */
 export interface TextBook<T extends object> {
-  kind: 'diary' | 'memo' | 'address'
+  kind: DraftKind
   /** What makes up a text. */
   fields: readonly (keyof T & string)[]
   /** Tells which of them are one value. */
@@ -61,7 +61,7 @@ function pause(run: () => void, after: number, atLatest: number) {
 
 type Outcome = 'nothing' | 'refused' | 'saved' | { failed: string }
 
-type DraftKey = `${TextBook<object>['kind']}_draft_${string}`
+type DraftKey = `${DraftKind}_draft_${string}`
 
 /** The texts that are being written or are on their way; nobody else touches their drafts. */
 const underWay = new Set<Pick<Writing<object>, 'kind' | 'userId' | 'draftKey' | 'closed' | 'sending' | 'save' | 'release'>>()
@@ -114,13 +114,8 @@ export class Writing<T extends object> {
       for (const { key } of (await drafts.under(start)).reverse()) {
         // Read again: it may have arrived while the one before it was sent.
         const draft = await drafts.find(key)
-        const holder = holderOf(key)
-        // Its record was deleted elsewhere, so nobody will open it again: it is offered where a new text begins.
-        if (draft?.id && !draft.isFinished && !holder && (await book.read(draft.id)).msg === GONE) {
-          drafts.keep(`${book.kind}_draft_new_${userId}_${draft.writingId}`, { ...draft, id: 0, base: undefined })
-          drafts.drop(key)
-        }
         if (!draft?.isFinished) continue
+        const holder = holderOf(key)
         if (holder) await (holder.closed && holder.save())
         else {
           const writing = new Writing(book, userId, draft.id ?? 0, () => {})
@@ -185,12 +180,22 @@ export class Writing<T extends object> {
    */
   async findDraft(record?: T): Promise<(T & TextDraft) | undefined> {
     if (!this.id.value) {
+      await this.findOrphans()
       const left = await drafts.under<DraftKey>(`${this.book.kind}_draft_new_${this.userId}`)
       this.newKey = left.find(({ key, draft }) => !draft.isFinished && !holderOf(key))?.key ?? this.newKey
     }
     const draft = (await drafts.find(this.draftKey)) as (T & TextDraft) | undefined
     if (draft && !this.isSaved(draft) && !this.isSame(draft, record)) return draft
     if (draft) this.dropDraft()
+  }
+  /** Where its record was deleted elsewhere nobody opens a draft again: it waits where a new text begins. */
+  private async findOrphans() {
+    const { kind, read } = this.book
+    for (const { key, draft } of await drafts.under<DraftKey>(`${kind}_draft_${this.userId}`)) {
+      if (!draft.id || draft.isFinished || holderOf(key) || (await read(draft.id)).msg !== GONE) continue
+      drafts.keep(`${kind}_draft_new_${this.userId}_${draft.writingId}`, { ...draft, id: 0, base: undefined })
+      drafts.drop(key)
+    }
   }
   dropDraft() {
     this.ownsDraft = false

@@ -13,3 +13,10 @@ export function idOfWriting({ store, user, input }: Call, kind: string): number 
       ?.id ?? 0
   )
 }
+
+/** What such a save changes: the name of the writing stays that of the record's first one. */
+export function inputOfWriting(call: Call, kind: string): Call['input'] {
+  const id = idOfWriting(call, kind)
+  const { writingId: _, ...changes } = call.input
+  return id ? { ...changes, id } : call.input
+}

@@ -1,14 +1,23 @@
 import type { ExpenseType } from '@model/books/billReimbursement'
 import type { Id } from '@model/kinds'
 import { iconColorTables } from '@/common/iconColorTables'
+import { type TextBook, Writing } from '@/use/writing'
 import { $api } from '@/utils/api'
+import { oneOf } from '@/utils/requset'
 
 export const emojiOf = ({ remark }: Pick<ExpenseType, 'remark'>) => iconColorTables.icons[remark ?? -1]
 
-/* The class editor saves as it closes, so its saves and what became of them outlive it. */
-let saving: Promise<unknown> = Promise.resolve()
-export const queueSave = (save: () => Promise<unknown>) => void (saving = saving.then(save))
-/** What couldn't be saved, by account and class: it stands in the editor again when that is opened next. */
-export const unsaved = new Map<string, { name: string; remark: number }>()
+/** A class is saved when its page closes. */
+export const classBook: TextBook<Pick<ExpenseType, 'name' | 'remark'>> = {
+  kind: 'expenseType',
+  fields: ['name', 'remark'],
+  isBlank: ({ name }) => !name.trim(),
+  read: (id) => oneOf($api.listExpenseType({}), id),
+  send: $api.updateExpenseType,
+  unsent: '分类未保存，连上网络后会自动保存',
+  keepsStored: true,
+  savesAtEnd: true,
+}
 
-export const loadClasses = (userId: Id) => saving.then(() => $api.listExpenseType({ userId }))
+/** The last class may still be on its way. */
+export const loadClasses = (userId: Id) => Writing.rest(classBook).then(() => $api.listExpenseType({ userId }))

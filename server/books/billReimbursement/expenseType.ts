@@ -1,5 +1,6 @@
 import { expenseType } from '../../../model/books/billReimbursement'
-import { isGiven } from '../../call'
+import { isGiven, readId } from '../../call'
+import { inputOfWriting } from '../../common/writing'
 import { iconUrl } from '../../common/iconCatalogue'
 import { ownedKind } from '../../ownedKind'
 import { sql } from '../../store'
@@ -29,9 +30,11 @@ export default ownedKind(expenseType, {
     },
     /** Another emoji takes the place of the picture. */
     appUpdate(call, kind) {
-      const stored = call.id ? kind.own(call, call.id) : undefined
+      const input = inputOfWriting(call, 'expenseType')
+      const id = readId(input.id)
+      const stored = id ? kind.own(call, id) : undefined
       const isSame = !isGiven(call.input.remark) || Number(call.input.remark) === stored?.remark
-      return kind.save(call, { ...call.input, icon: isSame ? stored?.icon : '' })
+      return kind.save(call, { ...input, icon: isSame ? stored?.icon : '' })
     },
   },
 })
