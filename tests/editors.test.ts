@@ -191,3 +191,22 @@ test('a form that was filled in is not left without a question, by arrow or back
   await expect.poll(() => form.count()).toBe(0)
   await list.getByText('王芳').waitFor()
 })
+
+test('whoever goes back while a save is under way hears that, and the question ends with the form', async () => {
+  const { page } = await journey.signedIn()
+  await page.getByRole('button', { name: '份子钱' }).tap()
+  const [list, form] = [screen(page, 'portionMoney/listRedBag'), screen(page, 'portionMoney/addPortionMoney')]
+  await list.getByRole('button', { name: '记录送礼' }).tap()
+  await form.getByLabel('姓名').fill('王芳')
+  await form.getByLabel('金额').fill('600')
+  let arrive = () => {}
+  const late = new Promise<void>((done) => (arrive = done))
+  await page.route('**/appUpdate', (route) => late.then(() => route.continue()))
+  await form.getByRole('button', { name: '保存', exact: true }).last().tap()
+  await page.goBack()
+  await page.getByRole('alertdialog', { name: '正在保存' }).waitFor()
+  arrive()
+  await expect.poll(() => form.count()).toBe(0)
+  expect(await page.getByRole('alertdialog').count()).toBe(0)
+  await list.getByText('王芳').waitFor()
+})
