@@ -49,7 +49,8 @@ export function useForm<F extends object, W extends object = object>(
   const now = () => ({ ...stored, ...said(form) })
   function findOwn() {
     const given = stored?.id ? commaList(stored.given as string) : undefined
-    own = new Set(following.filter((name) => given?.includes(name) ?? isOwn(kind, name, now())))
+    const typed = changes()
+    own = new Set(following.filter((name) => given?.includes(name) || ((!given || name in typed) && isOwn(kind, name, now()))))
   }
   const isEmpty = (value: unknown) => value === '' || value === null
   for (const name of following) {
