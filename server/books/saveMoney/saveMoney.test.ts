@@ -74,6 +74,14 @@ test.each([
   expect(await plan()).toMatchObject({ targetAmount: target, haveAmount: target, haveAmountRate: 100 })
 })
 
+test('months that were saved for stay whole when the start is corrected and days follow', async () => {
+  const { id, call, put, plan } = await owner({ ...YEAR, planType: 2, dayAmount: 300 })
+  for (const month of ['01', '02', '03']) await put(`2026-${month}-01`, 300)
+  await call('updateSavePlan', { id, startDate: '2026-02-01' })
+  await call('updateSavePlan', { id, ...DAILY })
+  expect(await plan()).toMatchObject({ targetAmount: 900 + 245 * 10, haveAmount: 900 })
+})
+
 test('a plan whose periods lose their amounts keeps the target that it had', async () => {
   const { id, call, put, plan } = await owner({ ...YEAR, planType: 2, dayAmount: 100 })
   await put('2026-01-01', 100)

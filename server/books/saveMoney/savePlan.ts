@@ -9,6 +9,7 @@ import {
   savePlan,
   scheduleOf,
 } from '../../../model/books/saveMoney'
+import { addDays, daysBetween } from '../../../model/day'
 import { GREATEST, type RecordOf } from '../../../model/fields'
 import { groupBy } from '../../../model/group'
 import { addUp } from '../../../model/money'
@@ -55,9 +56,9 @@ export default ownedKind(savePlan, {
       const target = before && hasAmounts(before) && { targetAmount: calMoney(before, deposits.rows(call, of(before))) }
       const plan = kind.own(call, kind.save(call, { ...target, ...call.input }))
       if (before && before.startDate !== plan.startDate)
-        for (const { id, time } of deposits.rows(call, of(plan))) {
-          const moved = movedAlong(time, before, plan)
-          if (moved !== time) deposits.change(call, id, { time: moved })
+        for (const { id, time, days } of deposits.rows(call, of(plan))) {
+          const [from, to] = [time, addDays(time, days!)].map((day) => movedAlong(day, before, plan)) as [string, string]
+          if (from !== time) deposits.change(call, id, { time: from, days: daysBetween(from, to) })
         }
       return plan.id
     },
