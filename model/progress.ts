@@ -54,7 +54,7 @@ export function say<R extends Followed, E>(course: Course<R, E>, record: R, entr
 }
 
 /** An end that the user told of himself has its `day`, and says whether entries led there. */
-type End = { at: string; day?: string; isTold?: boolean }
+type End = { at: string; place: number; day?: string; isTold?: boolean }
 
 /** Where a record's facts lead, and each end on the way. */
 export function follow<R extends Followed, E>(
@@ -80,9 +80,11 @@ export function follow<R extends Followed, E>(
       status = step.status ?? (before === begun && last && place >= last ? ended : before)
       day = step.day ?? day
       if (status === ended && (before !== ended || (step.status && step.day !== undefined))) {
-        if (!own) ends.push((own = { at, isTold }))
+        if (!own) ends.push((own = { at, place, isTold }))
         own.day = day.slice(0, 10)
       }
+      // To wish for it or to give it up takes back that he was through, unless he has begun it again since.
+      if (isThrough && status !== ended && status !== begun) ends.pop()
       // He is at the last page then, until he reads on.
       isThrough = status === ended && step.place === undefined && (isThrough || before !== ended)
       entered = ''
@@ -91,7 +93,7 @@ export function follow<R extends Followed, E>(
       place = Math.max(step.place ?? place, at < record.createTime ? first : 0, at.slice(0, 10) === entered ? place : 0)
       status = isEnd ? ended : before === wanted ? begun : before
       if (before !== ended) day = at
-      if (isEnd) ends.push({ at })
+      if (isEnd) ends.push({ at, place })
       isThrough = false
       entered = at.slice(0, 10)
     }

@@ -37,12 +37,13 @@ function readOn(read: Read, from: number, to: number): number {
 export function pagesRead(book: Book, sittings: readonly BookLog[]): PagesRead {
   const { totalPage, currentPage, createTime } = book
   const places = book.facts.filter(({ place }) => place !== undefined)
-  const finishes = follow(reading, book, sittings).ends.map(({ at }) => at)
+  const { ends } = follow(reading, book, sittings)
+  const finishes = ends.map(({ at }) => at)
   const stretches: { time: string; from: number; to: number; log?: BookLog }[] = [
     ...sittings.map((log) => ({ time: log.startTime, from: log.startPage, to: log.endPage, log })),
     // A place that was corrected downwards later wasn't reached.
     ...places.map(({ at }, i) => ({ time: at || createTime, from: 1, to: Math.min(...places.slice(i).map(({ place }) => place!)) })),
-    ...finishes.slice(0, 1).map((time) => ({ time, from: 1, to: totalPage || currentPage || 0 })),
+    ...ends.slice(0, 1).map(({ at, place }) => ({ time: at, from: 1, to: totalPage || place })),
   ]
   stretches.sort((a, b) => a.time.localeCompare(b.time) || Number(!a.log) - Number(!b.log) || a.from - b.from || a.to - b.to)
   // Whoever reads on from page 100 has read those before it by then.

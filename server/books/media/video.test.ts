@@ -67,6 +67,20 @@ test('each viewing counts on its own day, and what was only wished for on none',
   expect(await periods('2025-01')).toEqual(['1 2.0'])
 })
 
+test('what was marked as seen by mistake counts no more once that is taken back, and what is seen again stays', async () => {
+  const { ask, add, see, periods } = viewer()
+  t.at('2026-03-14 09:30:00')
+  const [wish, again] = [await add({ status: 2, watchDate: '' }), await add({ status: 1, watchDate: '2026-03-14' })]
+  await ask('updateVideo', { id: wish, status: 1, watchDate: '2026-03-14' })
+  t.at('2026-04-02 09:30:00')
+  await ask('updateVideo', { id: wish, status: 2 })
+  await ask('updateVideo', { id: again, status: 0 })
+  expect(await periods('2026-03')).toEqual(['1 2.0'])
+  await see(again, '2026-04-02')
+  await ask('updateVideo', { id: again, status: 3 })
+  expect(await periods('2026-03', '2026-04')).toEqual(['1 2.0', '1 2.0'])
+})
+
 test('what an earlier version wrote stays as it was, also after an edit', async () => {
   const { ask, add, see, periods } = viewer()
   const { store } = t.house

@@ -168,9 +168,13 @@ test('without a page count, a month keeps its pages when one reads on, and gets 
   expect(await pages()).toEqual([0, 55, 0])
   await read(await add({ totalPage: 0 }), '02-20', 101, 200)
   expect(await pages()).toEqual([200, 55, 0])
+  // Finished before its first page was told: what is read since isn't a second reading of the same pages.
+  const finished = await add({ totalPage: 0, status: 2 })
   t.at('2026-04-02 08:00:00')
+  await read(finished, '04-01', 1, 100)
+  expect([await pages(), readingFigures(await ask('appProgressBook', { id: finished })).pages]).toEqual([[200, 55, 100], 100])
   await ask('updateBook', { id, currentPage: 70 })
-  expect([await pages(), readingFigures(await ask('appProgressBook', { id })).pages]).toEqual([[200, 55, 15], 70])
+  expect([await pages(), readingFigures(await ask('appProgressBook', { id })).pages]).toEqual([[200, 55, 115], 70])
 })
 
 test('whether a book is read to its end follows from its page count, also when that is corrected', async () => {
