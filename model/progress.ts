@@ -84,7 +84,8 @@ export function follow<R extends Followed, E>(
         own.day = day.slice(0, 10)
       }
       // To wish for it or to give it up takes back that he was through, unless he has begun it again since.
-      if (isThrough && status !== ended && status !== begun) ends.pop()
+      const end = status !== ended && status !== begun && own
+      if (end && !steps.some(({ isEnd, at: then }) => isEnd !== undefined && then > end.at && then <= at)) ends.pop()
       // He is at the last page then, until he reads on.
       isThrough = status === ended && step.place === undefined && (isThrough || before !== ended)
       entered = ''

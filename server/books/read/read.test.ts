@@ -144,6 +144,16 @@ test('a second reading counts again, and leaves the first one finished', async (
   ])
 })
 
+test('a book that was marked as read by mistake leaves the month once it is a wish again', async () => {
+  const { ask, add } = reader()
+  const id = await add({ status: 1, currentPage: 0 })
+  await ask('updateBook', { id, status: 2, currentPage: 300 })
+  t.at('2026-03-20 08:00:00')
+  await ask('updateBook', { id, status: 1, currentPage: 0 })
+  const { pageAll, statusBookMap } = await ask('listBookCount', { queryMonth: '2026-03' })
+  expect([pageAll, statusBookMap[2]]).toEqual([0, []])
+})
+
 test('a month keeps the pages that no sitting tells of', async () => {
   const { ask, add, read } = reader()
   t.at('2026-03-20 08:00:00')
