@@ -6,7 +6,7 @@ import { formulaOf, reckon, storedAs } from '../model/reckoned'
 import { GONE, Refusal } from '../model/refusal'
 import { forgetEvents, forgetEventsOfAll } from './calendar/events'
 import { type Call, type FileReply, type Reading, isGiven, readId } from './call'
-import { forList, inPieces, sizeOf } from './longList'
+import { cut, forList, inPieces, sizeOf } from './longList'
 import { type Row, type Sql, type Store, join, name, sql, within } from './store'
 import { isTurnOver, nextTurn } from './turns'
 
@@ -182,10 +182,13 @@ export class Kind<R extends { id: number } = { id: number }> {
   }
 
   private pieces(call: Reading, columns: Sql, where?: Sql, order?: Sql, page?: Sql): AsyncGenerator<R[]> {
-    const heads = call.store.all<{ id: number; size: number }>(this.query(call, sql`"id", ${this.size} AS "size"`, where, order, page))
-    return inPieces(heads, (ids) =>
+    return inPieces(this.heads(call, where, order, page), (ids) =>
       call.store.all(this.query(call, columns, within(sql`"id"`, ids), sql`NULL`)).map((row) => this.fromRow(row, call)),
     )
+  }
+
+  private heads(call: Reading, where?: Sql, order?: Sql, page?: Sql) {
+    return call.store.all<{ id: number; size: number }>(this.query(call, sql`"id", ${this.size} AS "size"`, where, order, page))
   }
 
   private query(call: Reading, what: Sql, where: Sql = sql`1`, order = this.order, page = ALL): Sql {
@@ -278,8 +281,7 @@ export class Kind<R extends { id: number } = { id: number }> {
 
   remove(call: Call, id: number): number {
     this.rowOf(call, id, this.writable(call))
-    for (const [child, field] of Object.entries(this.rules.children ?? {}))
-      call.house.kind(child as keyof Kinds).removeAll(call, sql`${name(field)} = ${id}`)
+    for (const [kind, belongs] of this.belongings(call, sql`"id" = ${id}`)) kind.removeAll(call, belongs)
     call.store.run(
       this.rules.hidden ? sql`UPDATE ${this.table} SET "hidden" = 1 WHERE "id" = ${id}` : sql`DELETE FROM ${this.table} WHERE "id" = ${id}`,
     )
@@ -288,17 +290,34 @@ export class Kind<R extends { id: number } = { id: number }> {
     return id
   }
 
+  /** Deletes what belongs to the rows, a little at a time: it may be very much. So they are the last to go. */
+  async clear(call: Call, where: Sql): Promise<void> {
+    for (const [kind, belongs] of this.belongings(call, where)) {
+      await kind.clear(call, belongs)
+      for await (const ids of cut(kind.heads(call, belongs, sql`NULL`)))
+        call.store.transaction(() => kind.removeAll(call, within(sql`"id"`, ids)))
+    }
+  }
+
   /** The account's rows that meet the condition, with all that belongs to them: at once, where nothing else hangs on a single row. */
   removeAll(call: Call, where: Sql) {
     const rows = call.store.all<{ id: number }>(sql`SELECT "id" FROM ${this.table} WHERE ${this.writable(call)} AND (${where})`)
     const ids = rows.map(({ id }) => id)
     if (!ids.length) return
-    const { children = {}, hidden, removed } = this.rules
-    if (hidden || removed) return ids.forEach((id) => this.remove(call, id))
-    for (const [child, field] of Object.entries(children)) call.house.kind(child as keyof Kinds).removeAll(call, within(name(field), ids))
+    if (this.rules.hidden || this.rules.removed) return ids.forEach((id) => this.remove(call, id))
+    for (const [kind, belongs] of this.belongings(call, within(sql`"id"`, ids))) kind.removeAll(call, belongs)
     const all = sql`FROM ${this.table} WHERE ${within(sql`"id"`, ids)}`
     forgetEventsOfAll(call, this.kind, sql`SELECT "id" ${all}`)
     call.store.run(sql`DELETE ${all}`)
+  }
+
+  /** The kinds whose rows go with these, and which of them do. */
+  private *belongings(call: Call, where: Sql) {
+    for (const [child, field] of Object.entries(this.rules.children ?? {}))
+      yield [
+        call.house.kind(child as keyof Kinds),
+        sql`${name(field)} IN (SELECT "id" FROM ${this.table} WHERE ${this.writable(call)} AND (${where}))`,
+      ] as const
   }
 
   /** The rows sent take, in their new order, the places that they held before; the others keep theirs. Some may have been deleted meanwhile. */

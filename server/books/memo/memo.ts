@@ -6,7 +6,6 @@ import { ownedKind } from '../../ownedKind'
 import { sql } from '../../store'
 import { digests } from '../../common/digests'
 import { idOfWriting } from '../../common/writing'
-import { removeHistories } from './memoVersion'
 
 const NEWEST_FIRST = sql`"revision" DESC, "updateTime" DESC, "id" DESC`
 
@@ -17,14 +16,11 @@ const VERSIONS = 100
 const VERSIONS_BYTES = 20_000_000
 
 function save(call: Call): number {
-  const { store, user, input, house } = call
+  const { input, house } = call
   const kind = house.kind('memo')
   const values: Record<string, unknown> = { ...input }
   delete values.plain
   if ('content' in values) values.plain = lineText(memo.fields.content.read(values.content) as string)
-  // A category deleted elsewhere must not keep the text from being saved.
-  const typeId = readId(values.typeId)
-  if (typeId && !store.one(sql`SELECT 1 FROM "memoType" WHERE "id" = ${typeId} AND "userId" = ${user}`)) values.typeId = 0
   values.id = idOfWriting(call, 'memo')
 
   const { writingId, ...changes } = values
@@ -63,7 +59,7 @@ function keepVersion(call: Call, memoId: number, writingId: string) {
 export default ownedKind(memo, {
   order: NEWEST_FIRST,
   indexes: [['revision', 'updateTime'], ['writingId']],
-  removed: (_, { store }) => void removeHistories(store),
+  children: { memoVersion: 'memoId' },
   ends: {
     appUpdate: save,
     appList: (call, kind) =>
