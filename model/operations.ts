@@ -30,7 +30,7 @@ export interface Operation<K extends string = string, E extends string = string,
   readonly loading?: boolean
   /** Answers a file of the zip kind: a workbook, a document. A refusal is the usual reply, with a status that says so. */
   readonly file?: boolean
-  /** The fields of its answer stand in the reply itself, beside code and message, in place of `data`. */
+  /** The fields of its answer stand in the reply itself, beside code and message. `data` holds them too, for earlier versions of the app. */
   readonly flat?: boolean
   /** Carries rich text or a long list: its body may have 8 MB instead of 2. */
   readonly large?: boolean
