@@ -80,7 +80,7 @@ export class Kind<R extends { id: number } = { id: number }> {
   private readonly sealed: string[]
   private readonly order: Sql
   /** How many bytes a row's texts have, and its columns as a list takes them. */
-  private readonly size: Sql
+  readonly size: Sql
   private readonly listed: Sql
 
   constructor(
@@ -181,8 +181,10 @@ export class Kind<R extends { id: number } = { id: number }> {
     for await (const rows of this.pieces(call, this.listed, where, order, page)) yield (await this.answer(call, rows)) as R[]
   }
 
-  private pieces(call: Reading, columns: Sql, where?: Sql, order?: Sql, page?: Sql): AsyncGenerator<R[]> {
-    return inPieces(this.heads(call, where, order, page), (ids) =>
+  private async *pieces(call: Reading, columns: Sql, where?: Sql, order?: Sql, page?: Sql): AsyncGenerator<R[]> {
+    // Of very many rows the ids alone take their time.
+    if (isTurnOver()) await nextTurn()
+    yield* inPieces(this.heads(call, where, order, page), (ids) =>
       call.store.all(this.query(call, columns, within(sql`"id"`, ids), sql`NULL`)).map((row) => this.fromRow(row, call)),
     )
   }
@@ -373,9 +375,9 @@ export class Kind<R extends { id: number } = { id: number }> {
       const { ref, label, required, empty } = this.fields[field]!
       if (!ref || !value || value === stored?.[field]) continue
       const named = call.house.kind(ref as keyof Kinds)
-      if (named.rules.children?.[this.kind as keyof Kinds] === field) named.read(call, value as number)
-      else if (named.has(call, value as number)) continue
-      else if (stored && valueOf(this.record, field).length === 1) delete row[field]
+      if (named.has(call, value as number)) continue
+      if (named.rules.children?.[this.kind as keyof Kinds] === field) throw new Refusal(GONE)
+      if (stored && valueOf(this.record, field).length === 1) delete row[field]
       else if (required) throw new Refusal(`${label}已被删除，请重新选择`)
       else row[field] = empty
     }

@@ -26,11 +26,11 @@ export function isTurnOver(): boolean {
 }
 
 /** The results for all items, however many there are and however long each takes. */
-export async function inTurns<T, R>(items: Iterable<T>, work: (item: T) => R): Promise<R[]> {
+export async function inTurns<T, R>(items: Iterable<T>, work: (item: T) => R | Promise<R>): Promise<R[]> {
   const results: R[] = []
   for (const item of items) {
     if (isTurnOver()) await nextTurn()
-    results.push(work(item))
+    results.push(await work(item))
   }
   return results
 }

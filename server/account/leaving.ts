@@ -1,5 +1,5 @@
 import type { House } from '../call'
-import { cut, sizeOf } from '../longList'
+import { cut } from '../longList'
 import { type Store, name, sql, within } from '../store'
 
 /** Accounts that were deleted, until the last of their rows has gone. */
@@ -9,12 +9,9 @@ export const createLeavingTable = (store: Store) => store.table('leaving', { use
 export async function removeLeaving({ store, kinds }: Pick<House, 'store' | 'kinds'>) {
   for (const { userId } of store.all<{ userId: number }>(sql`SELECT "userId" FROM "leaving"`)) {
     const own = sql`"userId" = ${userId}`
-    for (const { kind, fields } of kinds) {
+    for (const { kind, size } of kinds) {
       const table = name(kind)
-      const texts = Object.keys(fields).filter((field) => fields[field]!.column === 'TEXT')
-      const rows = store.all<{ id: number; size: number }>(
-        sql`SELECT "id", ${sizeOf(texts.map(name))} AS "size" FROM ${table} WHERE ${own}`,
-      )
+      const rows = store.all<{ id: number; size: number }>(sql`SELECT "id", ${size} AS "size" FROM ${table} WHERE ${own}`)
       for await (const ids of cut(rows)) store.run(sql`DELETE FROM ${table} WHERE ${own} AND ${within(sql`"id"`, ids)}`)
     }
     // The mark that it is leaving is the last to go.
