@@ -295,9 +295,9 @@ export class Kind<R extends { id: number } = { id: number }> {
   /** Deletes what belongs to the rows, a little at a time: it may be very much. So they are the last to go. */
   async clear(call: Call, where: Sql): Promise<void> {
     for (const [kind, belongs] of this.belongings(call, where)) {
-      await kind.clear(call, belongs)
-      for await (const ids of cut(kind.heads(call, belongs, sql`NULL`)))
-        call.store.transaction(() => kind.removeAll(call, within(sql`"id"`, ids)))
+      const heads = kind.heads(call, belongs, sql`NULL`)
+      if (heads.length) await kind.clear(call, belongs)
+      for await (const ids of cut(heads)) call.store.transaction(() => kind.removeAll(call, within(sql`"id"`, ids)))
     }
   }
 
