@@ -1,5 +1,5 @@
 import { type Sql, join, sql } from './store'
-import { isTurnOver, nextTurn } from './turns'
+import { takingTurns } from './turns'
 
 /*
  * Rows that are many, or whose texts are long, are read piece by piece: the requests of others come in between, and
@@ -19,11 +19,12 @@ interface Head {
 
 /** Their ids, a piece's together; one text may be longer than a piece. The others get their turn in between. */
 export async function* cut(heads: readonly Head[]): AsyncGenerator<number[]> {
+  const turn = takingTurns()
   for (let from = 0, to = 0; from < heads.length; from = to) {
     let size = 0
     do size += ROW + heads[to++]!.size
     while (to < heads.length && size + heads[to]!.size <= PIECE)
-    if (isTurnOver()) await nextTurn()
+    await turn()
     yield heads.slice(from, to).map(({ id }) => id)
   }
 }

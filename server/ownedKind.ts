@@ -8,7 +8,7 @@ import { forgetEvents, forgetEventsOfAll } from './calendar/events'
 import { type Call, type FileReply, type Reading, isGiven, readId } from './call'
 import { cut, forList, inPieces, sizeOf } from './longList'
 import { type Row, type Sql, type Store, join, name, sql, within } from './store'
-import { isTurnOver, nextTurn } from './turns'
+import { takingTurns } from './turns'
 
 /*
  * A user's own rows, written once for every record kind: list, read, save, sort, delete, always of the
@@ -181,10 +181,8 @@ export class Kind<R extends { id: number } = { id: number }> {
     for await (const rows of this.pieces(call, this.listed, where, order, page)) yield (await this.answer(call, rows)) as R[]
   }
 
-  private async *pieces(call: Reading, columns: Sql, where?: Sql, order?: Sql, page?: Sql): AsyncGenerator<R[]> {
-    // Of very many rows the ids alone take their time.
-    if (isTurnOver()) await nextTurn()
-    yield* inPieces(this.heads(call, where, order, page), (ids) =>
+  private pieces(call: Reading, columns: Sql, where?: Sql, order?: Sql, page?: Sql): AsyncGenerator<R[]> {
+    return inPieces(this.heads(call, where, order, page), (ids) =>
       call.store.all(this.query(call, columns, within(sql`"id"`, ids), sql`NULL`)).map((row) => this.fromRow(row, call)),
     )
   }
@@ -222,9 +220,10 @@ export class Kind<R extends { id: number } = { id: number }> {
   async answer<Shown extends object = object>(call: Reading, rows: R[]): Promise<NoInfer<Shown>[]> {
     const { view } = this.rules
     if (!view) return rows as object[] as Shown[]
+    const turn = takingTurns()
     const shown: object[] = []
     for (let from = 0; from < rows.length; from += SHOWN_AT_ONCE) {
-      if (from && isTurnOver()) await nextTurn()
+      await turn()
       for (const row of await view(rows.slice(from, from + SHOWN_AT_ONCE), call)) shown.push(row)
     }
     return shown as Shown[]
