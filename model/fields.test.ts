@@ -60,6 +60,14 @@ describe('what comes in', () => {
   ])('%# refuses %j', (field, value) => expect(() => field.read(value)).toThrow(Refusal))
 })
 
+test('a field that cannot be empty must be sent only where it has no start value', () => {
+  expect([whole('杯数'), whole('杯数', 7), ref('type')].map((field) => required<number | null>(field).required)).toEqual([
+    true,
+    false,
+    true,
+  ])
+})
+
 test('money goes out without binary tails', () => {
   expect(money().show(115)).toBe(1.15)
   expect(money().show(1999)).toBe(19.99)

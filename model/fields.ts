@@ -314,13 +314,19 @@ export const ranged = <T extends number | null>(field: Field<T>, min: number, ma
   },
 })
 
-/** Must be filled when the record is created, and can't be emptied. Blanks alone are empty; the number 0 isn't. */
-export const required = <T>(field: Field<T>, complaint = `请${field.ref ? '选择' : '填写'}${field.label}`): Field<NonNullable<T>> => ({
-  ...(field as Field<NonNullable<T>>),
-  required: true,
-  read(value) {
-    const stored = field.read(value)
-    if (!String(stored ?? '').trim() || (field.ref && !stored)) throw new Refusal(complaint)
-    return stored
-  },
-})
+/**
+ * Can't be emptied, and must be filled when the record is created, unless it has a start value. Blanks alone are empty;
+ * the number 0 isn't.
+ */
+export function required<T>(field: Field<T>, complaint = `请${field.ref ? '选择' : '填写'}${field.label}`): Field<NonNullable<T>> {
+  const isBlank = (stored: Stored) => !String(stored ?? '').trim() || (!!field.ref && !stored)
+  return {
+    ...(field as Field<NonNullable<T>>),
+    required: isBlank(field.empty),
+    read(value) {
+      const stored = field.read(value)
+      if (isBlank(stored)) throw new Refusal(complaint)
+      return stored
+    },
+  }
+}

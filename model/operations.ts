@@ -30,7 +30,7 @@ export interface Operation<K extends string = string, E extends string = string,
   readonly loading?: boolean
   /** Answers a file of the zip kind: a workbook, a document. A refusal is the usual reply, with a status that says so. */
   readonly file?: boolean
-  /** The fields of its answer stand in the reply itself, beside code and message, in place of `data`. */
+  /** The fields of its answer stand in the reply itself, beside code and message. `data` holds them too, for earlier versions of the app. */
   readonly flat?: boolean
   /** Carries rich text or a long list: its body may have 8 MB instead of 2. */
   readonly large?: boolean
@@ -60,6 +60,24 @@ const get = make('GET', false)
 const post = make('POST', false)
 const getId = make('GET', true)
 const postId = make('POST', true)
+
+type Usual<K extends string, I extends boolean> = Record<`list${Capitalize<K>}`, Operation<K, 'appList', false, false>> &
+  Record<`update${Capitalize<K>}`, Operation<K, 'appUpdate', false, true>> &
+  Record<`delete${Capitalize<K>}`, Operation<K, 'appDelete', I, true>>
+
+/** `listSleep`, `updateSleep` and `deleteSleep`: what most kinds have. The list and the deletion travel as said. */
+function usual<K extends string, I extends boolean>(
+  kind: K,
+  list: (kind: K, end: 'appList') => Operation<K, 'appList', false, false>,
+  remove: (kind: K, end: 'appDelete') => Operation<K, 'appDelete', I, true>,
+) {
+  const name = kind[0]!.toUpperCase() + kind.slice(1)
+  return {
+    [`list${name}`]: list(kind, 'appList'),
+    [`update${name}`]: post(kind, 'appUpdate'),
+    [`delete${name}`]: remove(kind, 'appDelete'),
+  } as Usual<K, I>
+}
 
 export const operations = {
   commonInfo: get('commonInfo', 'appList', { open: true }),
@@ -129,21 +147,15 @@ export const operations = {
   updateWarn: post('warn', 'appUpdate'),
   listWarn: get('warn', 'appList'),
 
-  updateMatter: post('matter', 'appUpdate'),
-  listMatter: get('matter', 'appList'),
-  deleteMatter: postId('matter', 'appDelete'),
+  ...usual('matter', get, postId),
   listMatterList: post('matter', 'appMatterReview'),
 
-  updateMatterType: post('matterType', 'appUpdate'),
-  listMatterType: get('matterType', 'appList'),
-  deleteMatterType: postId('matterType', 'appDelete'),
+  ...usual('matterType', get, postId),
 
-  listSchedule: post('schedule', 'appList'),
+  ...usual('schedule', post, post),
   appAddSchedule: post('schedule', 'appAdd', { writes: true }),
   appUpdateOneSchedule: post('schedule', 'appUpdateOne', { writes: true }),
   appUpdateFutureSchedule: post('schedule', 'appUpdateFuture', { writes: true }),
-  updateSchedule: post('schedule', 'appUpdate'),
-  deleteSchedule: post('schedule', 'appDelete'),
   getScheduleAppAll: get('schedule', 'appAll'),
   appScheduleCount: post('schedule', 'appCount'),
   getScheduleAppDetail: get('schedule', 'appDetail'),
@@ -161,9 +173,7 @@ export const operations = {
   deleteDiary: postId('diary', 'appDelete'),
   exportWordDiary: get('diary', 'exportWord', { file: true }),
 
-  updateMood: post('mood', 'appUpdate'),
-  listMood: post('mood', 'appList'),
-  deleteMood: postId('mood', 'appDelete'),
+  ...usual('mood', post, postId),
   listMoodWeekList: post('mood', 'appWeekList'),
 
   updateMemo: post('memo', 'appUpdate', { large: true }),
@@ -172,17 +182,13 @@ export const operations = {
   detailMemo: getId('memo', 'detail'),
   deleteMemo: postId('memo', 'appDelete'),
 
-  updateMemoType: post('memoType', 'appUpdate'),
-  listMemoType: get('memoType', 'appList'),
+  ...usual('memoType', get, postId),
   sortMemoType: post('memoType', 'appSort'),
-  deleteMemoType: postId('memoType', 'appDelete'),
 
-  updateHabit: post('habit', 'appUpdate'),
+  ...usual('habit', get, postId),
   updateHabitStatus: post('habit', 'appUpdateStatus', { writes: true }),
-  listHabit: get('habit', 'appList'),
   listHabitCountByTime: post('habit', 'appCountByTime'),
   sortHabit: post('habit', 'appSort'),
-  deleteHabit: postId('habit', 'appDelete'),
   countByTypeHabit: post('habit', 'appCountByType'),
   countByYearHabit: post('habit', 'appCountByYear'),
   detailHabit: get('habit', 'getHabitDetail'),
@@ -191,75 +197,48 @@ export const operations = {
   updateHabitLog: post('habitLog', 'appUpdate'),
   deleteHabitLog: postId('habitLog', 'appDelete'),
 
-  updateTarget: post('target', 'appUpdate'),
-  listTarget: get('target', 'appList'),
+  ...usual('target', get, postId),
   detailTarget: getId('target', 'detail'),
-  deleteTarget: postId('target', 'appDelete'),
   listTargetMonthList: post('target', 'appTargetMonthList'),
 
-  updateTargetLog: post('targetLog', 'appUpdate'),
-  listTargetLog: get('targetLog', 'appList'),
-  deleteTargetLog: postId('targetLog', 'appDelete'),
+  ...usual('targetLog', get, postId),
   updateTargetLogRemark: post('targetLog', 'appUpdateRemark', { writes: true }),
 
-  updateWish: post('wish', 'appUpdate'),
-  listWish: get('wish', 'appList'),
-  deleteWish: postId('wish', 'appDelete'),
+  ...usual('wish', get, postId),
+  ...usual('wishSub', get, postId),
 
-  updateWishSub: post('wishSub', 'appUpdate'),
-  listWishSub: get('wishSub', 'appList'),
-  deleteWishSub: postId('wishSub', 'appDelete'),
-
-  listThing: post('thing', 'appList'),
+  ...usual('thing', post, getId),
   appSortThing: post('thing', 'appSort'),
-  updateThing: post('thing', 'appUpdate'),
   countThing: post('thing', 'appCount'),
-  deleteThing: getId('thing', 'appDelete'),
 
-  listThingRecord: post('thingRecord', 'appList'),
-  updateThingRecord: post('thingRecord', 'appUpdate'),
-  deleteThingRecord: getId('thingRecord', 'appDelete'),
+  ...usual('thingRecord', post, getId),
 
-  updateBill: post('bill', 'appUpdate'),
-  listBill: get('bill', 'appList'),
+  ...usual('bill', get, postId),
   detailBill: getId('bill', 'detail'),
   countByTimeBill: post('bill', 'appCountByTime'),
   countByItemBill: post('bill', 'appCountByItem'),
-  deleteBill: postId('bill', 'appDelete'),
   exportBill: post('bill', 'appExport', { file: true }),
   listBillCountForReview: post('bill', 'appCountForReview'),
 
-  updateBillType: post('billType', 'appUpdate'),
-  listBillType: get('billType', 'appList'),
-  deleteBillType: postId('billType', 'appDelete'),
+  ...usual('billType', get, postId),
   appSortBillType: post('billType', 'appSort'),
 
-  updateBillBook: post('billBook', 'appUpdate'),
-  listBillBook: post('billBook', 'appList'),
-  deleteBillBook: getId('billBook', 'appDelete'),
+  ...usual('billBook', post, getId),
   setBillBookDefault: post('billBook', 'appChecked', { writes: true }),
 
-  listAssets: post('assets', 'appList'),
+  ...usual('assets', post, getId),
   appSortAssets: post('assets', 'appSort'),
   listAccountList: post('assets', 'appAccountList'),
   detailAssets: get('assets', 'appDetail'),
-  updateAssets: post('assets', 'appUpdate'),
-  deleteAssets: getId('assets', 'appDelete'),
 
-  listBankAssets: post('bankAssets', 'appList'),
+  ...usual('bankAssets', post, get),
   appSortBankAssets: post('bankAssets', 'appSort'),
-  updateBankAssets: post('bankAssets', 'appUpdate'),
-  deleteBankAssets: get('bankAssets', 'appDelete'),
   detailBankAssets: get('bankAssets', 'appDetail'),
 
-  listBankAssetsDetail: post('bankAssetsDetail', 'appList'),
-  updateBankAssetsDetail: post('bankAssetsDetail', 'appUpdate'),
+  ...usual('bankAssetsDetail', post, get),
   transferBankAssetsDetail: post('bankAssetsDetail', 'appTransfer', { writes: true }),
-  deleteBankAssetsDetail: get('bankAssetsDetail', 'appDelete'),
 
-  updateEvent: post('event', 'appUpdate'),
-  listEvent: get('event', 'appList'),
-  deleteEvent: postId('event', 'appDelete'),
+  ...usual('event', get, postId),
 
   updateEventRecord: post('eventRecord', 'appUpdate', { large: true }),
   listEventRecord: post('eventRecord', 'appList'),
@@ -274,9 +253,7 @@ export const operations = {
   listDrinkTarget: post('drinkTarget', 'appList'),
   updateDrinkTarget: post('drinkTarget', 'appUpdate'),
 
-  listDrinkLog: post('drinkLog', 'appList'),
-  deleteDrinkLog: getId('drinkLog', 'appDelete'),
-  updateDrinkLog: post('drinkLog', 'appUpdate'),
+  ...usual('drinkLog', post, getId),
   AppCountDrink: post('drinkLog', 'appCount'),
 
   listMeals: post('meals', 'appList'),
@@ -287,28 +264,18 @@ export const operations = {
   discernMeals: post('meals', 'discern', { picture: true }),
   appListByWeekMeals: post('meals', 'appListByWeek'),
 
-  listStool: post('stool', 'appList'),
+  ...usual('stool', post, getId),
   countStool: post('stool', 'appCount'),
-  updateStool: post('stool', 'appUpdate'),
-  deleteStool: getId('stool', 'appDelete'),
 
-  listSleep: post('sleep', 'appList'),
-  updateSleep: post('sleep', 'appUpdate'),
-  deleteSleep: get('sleep', 'appDelete'),
+  ...usual('sleep', post, get),
 
-  updateWeight: post('weight', 'appUpdate'),
-  listWeight: get('weight', 'appList'),
-  deleteWeight: postId('weight', 'appDelete'),
+  ...usual('weight', get, postId),
   listWeightList: post('weight', 'appWeightList'),
 
-  updateHeight: post('height', 'appUpdate'),
+  ...usual('height', get, postId),
   setHeightDefault: post('height', 'appChecked', { writes: true }),
-  listHeight: get('height', 'appList'),
-  deleteHeight: postId('height', 'appDelete'),
 
-  updateGirth: post('girth', 'appUpdate'),
-  listGirth: get('girth', 'appList'),
-  deleteGirth: postId('girth', 'appDelete'),
+  ...usual('girth', get, postId),
 
   updateMenstrualRecords: post('menstrualRecords', 'appUpdate'),
   detailMenstrualRecords: get('menstrualRecords', 'detail'),
@@ -321,36 +288,24 @@ export const operations = {
 
   listMenstrualForecast: get('menstrualForecast', 'appList'),
 
-  listPlan: post('plan', 'appList'),
-  updatePlan: post('plan', 'appUpdate'),
-  deletePlan: getId('plan', 'appDelete'),
+  ...usual('plan', post, getId),
   appCountPlan: post('plan', 'appCount'),
 
-  listPlanDetail: post('planDetail', 'appList'),
-  updatePlanDetail: post('planDetail', 'appUpdate'),
-  deletePlanDetail: getId('planDetail', 'appDelete'),
+  ...usual('planDetail', post, getId),
   listPlanLogDetail: post('planDetail', 'appLog'),
 
   updatePlanLog: post('planLog', 'appUpdate'),
 
-  listPlanDetailLog: post('planDetailLog', 'appList'),
-  updatePlanDetailLog: post('planDetailLog', 'appUpdate'),
-  deletePlanDetailLog: getId('planDetailLog', 'appDelete'),
+  ...usual('planDetailLog', post, getId),
 
-  listGrade: post('grade', 'appList'),
-  deleteGrade: getId('grade', 'appDelete'),
-  updateGrade: post('grade', 'appUpdate'),
+  ...usual('grade', post, getId),
   detailGrade: get('grade', 'appDetail'),
 
-  listGradePerson: post('gradePerson', 'appList'),
-  deleteGradePerson: get('gradePerson', 'appDelete'),
-  updateGradePerson: post('gradePerson', 'appUpdate'),
+  ...usual('gradePerson', post, get),
 
-  listBook: post('book', 'appList'),
+  ...usual('book', post, getId),
   listBookCount: post('book', 'appCount'),
   detailBook: get('book', 'appDetail'),
-  deleteBook: getId('book', 'appDelete'),
-  updateBook: post('book', 'appUpdate'),
   appByCategoryBook: post('book', 'appByCategory'),
   getBookByISBN: get('book', 'appIsbn'),
   searchBooks: get('book', 'appSearch'),
@@ -361,38 +316,22 @@ export const operations = {
   deleteBookRecords: getId('bookRecords', 'appDelete'),
   updateBookRecords: post('bookRecords', 'appUpdate', { large: true }),
 
-  listBookLog: post('bookLog', 'appList'),
-  deleteBookLog: getId('bookLog', 'appDelete'),
-  updateBookLog: post('bookLog', 'appUpdate'),
+  ...usual('bookLog', post, getId),
   AppCountBook: post('bookLog', 'appCount'),
   appProgressBook: get('bookLog', 'appProgress'),
 
-  listVideo: post('video', 'appList'),
-  updateVideo: post('video', 'appUpdate'),
+  ...usual('video', post, get),
   detailsVideo: get('video', 'appDetail'),
-  deleteVideo: get('video', 'appDelete'),
   appCountVideo: post('video', 'appCount'),
 
-  listVideoLog: post('videoLog', 'appList'),
-  updateVideoLog: post('videoLog', 'appUpdate'),
-  deleteVideoLog: get('videoLog', 'appDelete'),
+  ...usual('videoLog', post, get),
+  ...usual('expense', get, postId),
+  ...usual('expenseType', get, postId),
 
-  updateExpense: post('expense', 'appUpdate'),
-  listExpense: get('expense', 'appList'),
-  deleteExpense: postId('expense', 'appDelete'),
-
-  updateExpenseType: post('expenseType', 'appUpdate'),
-  listExpenseType: get('expenseType', 'appList'),
-  deleteExpenseType: postId('expenseType', 'appDelete'),
-
-  updateGift: post('gift', 'appUpdate'),
-  listGift: get('gift', 'appList'),
+  ...usual('gift', get, postId),
   appCountByNameGift: post('gift', 'appCountByName'),
-  deleteGift: postId('gift', 'appDelete'),
 
-  updateGiftBook: post('giftBook', 'appUpdate'),
-  listGiftBook: get('giftBook', 'appList'),
-  deleteGiftBook: postId('giftBook', 'appDelete'),
+  ...usual('giftBook', get, postId),
 
   listSavePlan: post('savePlan', 'appListInfo'),
   deleteSavePlan: getId('savePlan', 'appDelete'),
@@ -409,49 +348,30 @@ export const operations = {
   listAccount: get('account', 'appList'),
   deleteAccount: postId('account', 'appRemove', { writes: true }),
 
-  listAddress: get('address', 'appList'),
-  updateAddress: post('address', 'appUpdate'),
-  deleteAddress: postId('address', 'appDelete'),
+  ...usual('address', get, postId),
   mapTiles: get('address', 'appTiles'),
 
-  updateLink: post('link', 'appUpdate'),
-  listLink: get('link', 'appList'),
-  deleteLink: postId('link', 'appDelete'),
+  ...usual('link', get, postId),
+  ...usual('bank', get, postId),
 
-  updateBank: post('bank', 'appUpdate'),
-  listBank: get('bank', 'appList'),
-  deleteBank: postId('bank', 'appDelete'),
-
-  updateCard: post('card', 'appUpdate'),
+  ...usual('card', get, postId),
   batchAddCard: post('card', 'batchAdd', { loading: true, large: true, writes: true }),
-  listCard: get('card', 'appList'),
-  deleteCard: postId('card', 'appDelete'),
   batchDeleteCard: get('card', 'appDeleteMore', { writes: true }),
 
-  listMemberCard: post('memberCard', 'appList'),
-  updateMemberCard: post('memberCard', 'appUpdate'),
+  ...usual('memberCard', post, getId),
   appShowCountMemberCard: get('memberCard', 'appShowCount'),
   detailsMemberCard: get('memberCard', 'appDetail'),
-  deleteMemberCard: getId('memberCard', 'appDelete'),
 
-  listMemberCardLog: post('memberCardLog', 'appList'),
-  updateMemberCardLog: post('memberCardLog', 'appUpdate'),
+  ...usual('memberCardLog', post, getId),
   appRechargeMemberCardLog: post('memberCardLog', 'appRecharge', { writes: true }),
-  deleteMemberCardLog: getId('memberCardLog', 'appDelete'),
 
-  listMemberType: post('memberType', 'appList'),
-  updateMemberType: post('memberType', 'appUpdate'),
-  deleteMemberType: getId('memberType', 'appDelete'),
+  ...usual('memberType', post, getId),
 
   appShowCountMemberAccount: get('memberAccount', 'appShowCount'),
-  listMemberAccount: post('memberAccount', 'appList'),
-  updateMemberAccount: post('memberAccount', 'appUpdate'),
+  ...usual('memberAccount', post, getId),
   detailsMemberAccount: get('memberAccount', 'appDetail'),
-  deleteMemberAccount: getId('memberAccount', 'appDelete'),
 
-  listMemberAccountLog: post('memberAccountLog', 'appList'),
-  updateMemberAccountLog: post('memberAccountLog', 'appUpdate'),
-  deleteMemberAccountLog: getId('memberAccountLog', 'appDelete'),
+  ...usual('memberAccountLog', post, getId),
 
   listLeftScoreList: post('points', 'appList'),
   updateLeftScore: post('points', 'appUpdate'),
@@ -487,38 +407,28 @@ export const operations = {
   deleteRecords: getId('pointsRecord', 'appDelete'),
 
   listSportTypeTemplate: post('sportType', 'appTemplateList'),
-  listSportType: post('sportType', 'appList'),
+  ...usual('sportType', post, get),
   importSportTypeTemplate: post('sportType', 'appImportTemplate', { writes: true }),
-  updateSportType: post('sportType', 'appUpdate'),
-  deleteSportType: get('sportType', 'appDelete'),
 
   listSportPlanAll: post('sportPlan', 'appAllList'),
   updateSportPlan: post('sportPlan', 'appUpdate'),
   detailsSportPlan: get('sportPlan', 'appDetail'),
   deleteSportPlan: get('sportPlan', 'appDelete'),
 
-  listSportPlanDetail: post('sportPlanDetail', 'appList'),
-  updateSportPlanDetail: post('sportPlanDetail', 'appUpdate'),
-  deleteSportPlanDetail: get('sportPlanDetail', 'appDelete'),
+  ...usual('sportPlanDetail', post, get),
 
-  listSportLog: post('sportLog', 'appList'),
+  ...usual('sportLog', post, get),
   countSportLog: post('sportLog', 'appCount'),
-  updateSportLog: post('sportLog', 'appUpdate'),
   detailsSportLog: get('sportLog', 'appDetail'),
-  deleteSportLog: get('sportLog', 'appDelete'),
 
-  listRecipeType: post('recipeType', 'appList'),
+  ...usual('recipeType', post, get),
   appTemplateListRecipeType: post('recipeType', 'appTemplateList'),
   appBatchUpdateRecipeType: post('recipeType', 'appBatchUpdate', { writes: true }),
-  updateRecipeType: post('recipeType', 'appUpdate'),
-  deleteRecipeType: get('recipeType', 'appDelete'),
   appRecipeSortType: post('recipeType', 'appSort'),
 
-  listRecipeMaterials: post('recipeMaterials', 'appList'),
+  ...usual('recipeMaterials', post, get),
   appTemplateRecipeMaterials: post('recipeMaterials', 'appTemplateList'),
   appBatchUpdateRecipeMaterials: post('recipeMaterials', 'appBatchUpdate', { large: true, writes: true }),
-  updateRecipeMaterials: post('recipeMaterials', 'appUpdate'),
-  deleteRecipeMaterials: get('recipeMaterials', 'appDelete'),
 
   listRecipe: post('recipe', 'appList'),
   appTemplateListRecipe: post('recipe', 'appTemplateList'),
@@ -527,11 +437,9 @@ export const operations = {
   detailsRecipe: get('recipe', 'appDetail'),
   deleteRecipe: get('recipe', 'appDelete'),
 
-  listRecipePlan: post('recipePlan', 'appList'),
-  updateRecipePlan: post('recipePlan', 'appUpdate'),
+  ...usual('recipePlan', post, get),
   appDoneRecipePlan: post('recipePlan', 'appDone', { writes: true }),
   appCancelRecipePlan: post('recipePlan', 'appCancel', { writes: true }),
-  deleteRecipePlan: get('recipePlan', 'appDelete'),
 
   listSpace: get('space', 'appList'),
   updateSpace: post('space', 'appUpdate'),
@@ -550,14 +458,10 @@ export const operations = {
   updateGoodsLog: post('goodsLog', 'appUpdate'),
   deleteGoodsLog: get('goodsLog', 'appDelete'),
 
-  listClothes: post('clothes', 'appList'),
-  deleteClothes: getId('clothes', 'appDelete'),
-  updateClothes: post('clothes', 'appUpdate'),
+  ...usual('clothes', post, getId),
   detailClothes: get('clothes', 'appDetail'),
 
-  listClothesMatch: post('clothesMatch', 'appList'),
-  deleteClothesMatch: getId('clothesMatch', 'appDelete'),
-  updateClothesMatch: post('clothesMatch', 'appUpdate'),
+  ...usual('clothesMatch', post, getId),
   detailClothesMatch: get('clothesMatch', 'appDetail'),
 
   listClothesRecord: post('clothesRecord', 'appList'),
@@ -576,24 +480,18 @@ export const operations = {
   updateTravelItem: post('travelItem', 'appUpdate'),
   deleteTravelItem: get('travelItem', 'appDelete'),
 
-  listWorkShift: post('workShift', 'appList'),
-  updateWorkShift: post('workShift', 'appUpdate'),
-  deleteWorkShift: get('workShift', 'appDelete'),
+  ...usual('workShift', post, get),
 
-  listWorkRule: post('workRule', 'appList'),
-  updateWorkRule: post('workRule', 'appUpdate'),
+  ...usual('workRule', post, get),
   detailsWorkRule: get('workRule', 'appDetail'),
-  deleteWorkRule: get('workRule', 'appDelete'),
 
   listWorkDayCalculate: post('workDay', 'appCalculate', { writes: true }),
   listWorkDay: post('workDay', 'appList'),
   updateWorkDay: post('workDay', 'appUpdate'),
   listWorkDayCount: post('workDay', 'appCount'),
 
-  listWorkHours: post('workHours', 'appList'),
-  updateWorkHours: post('workHours', 'appUpdate'),
+  ...usual('workHours', post, get),
   detailsWorkHours: get('workHours', 'appDetail'),
-  deleteWorkHours: get('workHours', 'appDelete'),
 }
 
 export type Operations = typeof operations

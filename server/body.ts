@@ -1,6 +1,7 @@
 import type { Operation } from '../model/operations'
 import { Refusal } from '../model/refusal'
 import { isModest } from '../model/shape'
+import { nextTurn } from './turns'
 
 /*
  * What a request may bring. Whatever passes here can be handed to `String` and `Number`, and was read
@@ -22,8 +23,12 @@ const isHarmless = (value: unknown): boolean =>
 /** A body that is a list holds records. */
 const isSound = (body: unknown) => isHarmless(body) && (!Array.isArray(body) || body.every((row) => row && typeof row === 'object'))
 
-/** A delete may come with an empty body. */
-export function readJsonBody(text: string): unknown {
+/** A tenth of a second of work hangs on each million characters. */
+const LONG = 200_000
+
+/** A delete may come with an empty body. Long ones are taken one at a time, with the others in between. */
+export async function readJsonBody(text: string): Promise<unknown> {
+  if (text.length > LONG) await nextTurn()
   if (!isModest(text)) throw TOO_LARGE
   try {
     const body: unknown = JSON.parse(text || '{}')

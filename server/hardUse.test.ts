@@ -95,6 +95,10 @@ test('rows that go with their parent take their reminders along, and no others',
   expect(t.house.store.all(sql`SELECT "title" FROM "calendarEvent" WHERE "userId" = ${user}`)).toEqual([{ title: '乙' }])
 })
 
+/** From 1 to `last`, as a table's column "n". */
+const numbers = (last: number) =>
+  sql`(WITH RECURSIVE "count"("n") AS (SELECT 1 UNION ALL SELECT "n" + 1 FROM "count" WHERE "n" < ${last}) SELECT "n" FROM "count")`
+
 describe('no request holds the others for a second', () => {
   test.each(['<', '<img ', '<br>', '<a b="'])('a text of nothing but %s', async (piece) => {
     const { call } = signIn()
@@ -131,18 +135,31 @@ describe('no request holds the others for a second', () => {
     expect((await entries()).map(({ content }: { content: string }) => texts.indexOf(content))).toEqual([3, 2, 1, 0])
     expect((await entries({ digest: 1 })).map(({ body }: { body: string }) => texts.indexOf(body))).toEqual([3, 2, 1, 0])
 
-    const numbers = sql`WITH RECURSIVE "count"("n") AS (SELECT 1 UNION ALL SELECT "n" + 1 FROM "count" WHERE "n" < 5000) SELECT "n" FROM "count"`
-    t.house.store.run(sql`INSERT INTO "link" ("userId", "url") SELECT ${id}, "n" FROM (${numbers})`)
+    t.house.store.run(sql`INSERT INTO "link" ("userId", "url") SELECT ${id}, "n" FROM ${numbers(5000)}`)
     const { data } = await call('listLink')
     expect(data.map(({ url }: { url: string }) => +url)).toEqual(Array.from({ length: 5000 }, (_, i) => 5000 - i))
+  })
+
+  test('a deleted book with years of records', async () => {
+    const { call, id: user } = signIn()
+    const { data: id } = await call('updateBillBook', { name: '旅行' })
+    t.house.store.run(sql`INSERT INTO "bill" ("userId", "bookId", "remark") SELECT ${user}, ${id}, "n" FROM ${numbers(30_000)}`)
+    const replies: string[] = []
+    await Promise.all([
+      call('deleteBillBook', { id }).then(({ code }) => replies.push(`deleted: ${code}`)),
+      signIn()
+        .call('listLink')
+        .then(() => replies.push('another’s links')),
+    ])
+    expect(replies).toEqual(['another’s links', 'deleted: 200'])
+    expect(t.house.store.one(sql`SELECT count(*) AS "left" FROM "bill" WHERE "bookId" = ${id}`)).toEqual({ left: 0 })
   })
 
   test('a month of thousands of habits', async () => {
     const { call, id } = signIn()
     await call('updateHabit', { name: '喝水' })
     const columns = sql`"userId", "name", "repeatType", "repeatTime", "versions"`
-    const numbers = sql`WITH RECURSIVE "count"("n") AS (SELECT 1 UNION ALL SELECT "n" + 1 FROM "count" WHERE "n" < 2999) SELECT "n" FROM "count"`
-    t.house.store.run(sql`INSERT INTO "habit" (${columns}) SELECT ${columns} FROM "habit", (${numbers}) WHERE "userId" = ${id}`)
+    t.house.store.run(sql`INSERT INTO "habit" (${columns}) SELECT ${columns} FROM "habit", ${numbers(2999)} WHERE "userId" = ${id}`)
     const replies: string[] = []
     await Promise.all([
       call('listUserView', { type: 3, time: '2026-03-14' }).then(({ data }) => replies.push(`${data['2026-03-14'].length} habits`)),

@@ -1,5 +1,5 @@
 import { type Sql, join, sql } from './store'
-import { isTurnOver, nextTurn } from './turns'
+import { takingTurns } from './turns'
 
 /*
  * Rows that are many, or whose texts are long, are read piece by piece: the requests of others come in between, and
@@ -17,25 +17,21 @@ interface Head {
   size: number
 }
 
-/** Their ids, a piece's together; one text may be longer than a piece. */
-export function cut(heads: readonly Head[]): number[][] {
-  const pieces: number[][] = [[]]
-  let size = 0
-  for (const head of heads) {
-    if (size + head.size > PIECE && size) {
-      pieces.push([])
-      size = 0
-    }
-    pieces.at(-1)!.push(head.id)
-    size += ROW + head.size
+/** Their ids, a piece's together; one text may be longer than a piece. The others get their turn in between. */
+export async function* cut(heads: readonly Head[]): AsyncGenerator<number[]> {
+  const turn = takingTurns()
+  for (let from = 0, to = 0; from < heads.length; from = to) {
+    let size = 0
+    do size += ROW + heads[to++]!.size
+    while (to < heads.length && size + heads[to]!.size <= PIECE)
+    await turn()
+    yield heads.slice(from, to).map(({ id }) => id)
   }
-  return pieces
 }
 
 /** The rows that `read` finds by their ids. One that is gone by then is left out. */
 export async function* inPieces<R extends { id: number }>(heads: readonly Head[], read: (ids: number[]) => R[]): AsyncGenerator<R[]> {
-  for (const ids of cut(heads)) {
-    if (isTurnOver()) await nextTurn()
+  for await (const ids of cut(heads)) {
     // Sorted here: the database would copy all texts to put them in order.
     const rows = new Map(read(ids).map((row) => [row.id, row]))
     yield ids.flatMap((id) => rows.get(id) ?? [])

@@ -6,6 +6,7 @@ import { type Operation, operations } from '../model/operations'
 import { keepEvents } from './calendar/events'
 import { type Call, FileReply, SIGNED_OUT, type House, isGiven, readId } from './call'
 import { replyOf } from './reply'
+import { sql } from './store'
 import { accountOf, keepReply, repeatedReply } from './account/signIn'
 
 interface Request {
@@ -30,7 +31,7 @@ export const routes = [
   ).values(),
 ]
 
-const done = (data: unknown, { flat }: Operation) => ({ code: 200, msg: '操作成功', ...(flat ? (data as object) : { data: data ?? null }) })
+const done = (data: unknown, { flat }: Operation) => ({ code: 200, msg: '操作成功', ...(flat && (data as object)), data: data ?? null })
 
 const DAY_MS = 86_400_000
 /** Zones lie up to 26 hours apart. What is further off is nonsense, and the server's own clock holds. */
@@ -90,6 +91,8 @@ export async function run(house: House, operation: Operation, request: Request):
     const data = await handler(call)
     return data instanceof FileReply ? data : replyOf(done(data, operation))
   }
+  // A handler of its own may delete less than the whole record.
+  if (operation.end === 'appDelete' && !kind.rules.ends?.appDelete) await kind.clear(call, sql`"id" = ${call.id}`)
   return store.transaction(() => {
     // A save whose reply got lost is sent again with the same id, and answered again, not done again.
     const requestId = request.requestId && call.user ? boundId(operation, request) : ''

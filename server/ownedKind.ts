@@ -6,9 +6,9 @@ import { formulaOf, reckon, storedAs } from '../model/reckoned'
 import { GONE, Refusal } from '../model/refusal'
 import { forgetEvents, forgetEventsOfAll } from './calendar/events'
 import { type Call, type FileReply, type Reading, isGiven, readId } from './call'
-import { forList, inPieces, sizeOf } from './longList'
+import { cut, forList, inPieces, sizeOf } from './longList'
 import { type Row, type Sql, type Store, join, name, sql, within } from './store'
-import { isTurnOver, nextTurn } from './turns'
+import { takingTurns } from './turns'
 
 /*
  * A user's own rows, written once for every record kind: list, read, save, sort, delete, always of the
@@ -80,7 +80,7 @@ export class Kind<R extends { id: number } = { id: number }> {
   private readonly sealed: string[]
   private readonly order: Sql
   /** How many bytes a row's texts have, and its columns as a list takes them. */
-  private readonly size: Sql
+  readonly size: Sql
   private readonly listed: Sql
 
   constructor(
@@ -182,10 +182,13 @@ export class Kind<R extends { id: number } = { id: number }> {
   }
 
   private pieces(call: Reading, columns: Sql, where?: Sql, order?: Sql, page?: Sql): AsyncGenerator<R[]> {
-    const heads = call.store.all<{ id: number; size: number }>(this.query(call, sql`"id", ${this.size} AS "size"`, where, order, page))
-    return inPieces(heads, (ids) =>
+    return inPieces(this.heads(call, where, order, page), (ids) =>
       call.store.all(this.query(call, columns, within(sql`"id"`, ids), sql`NULL`)).map((row) => this.fromRow(row, call)),
     )
+  }
+
+  private heads(call: Reading, where?: Sql, order?: Sql, page?: Sql) {
+    return call.store.all<{ id: number; size: number }>(this.query(call, sql`"id", ${this.size} AS "size"`, where, order, page))
   }
 
   private query(call: Reading, what: Sql, where: Sql = sql`1`, order = this.order, page = ALL): Sql {
@@ -217,9 +220,10 @@ export class Kind<R extends { id: number } = { id: number }> {
   async answer<Shown extends object = object>(call: Reading, rows: R[]): Promise<NoInfer<Shown>[]> {
     const { view } = this.rules
     if (!view) return rows as object[] as Shown[]
+    const turn = takingTurns()
     const shown: object[] = []
     for (let from = 0; from < rows.length; from += SHOWN_AT_ONCE) {
-      if (from && isTurnOver()) await nextTurn()
+      await turn()
       for (const row of await view(rows.slice(from, from + SHOWN_AT_ONCE), call)) shown.push(row)
     }
     return shown as Shown[]
@@ -278,8 +282,7 @@ export class Kind<R extends { id: number } = { id: number }> {
 
   remove(call: Call, id: number): number {
     this.rowOf(call, id, this.writable(call))
-    for (const [child, field] of Object.entries(this.rules.children ?? {}))
-      call.house.kind(child as keyof Kinds).removeAll(call, sql`${name(field)} = ${id}`)
+    for (const [kind, belongs] of this.belongings(call, sql`"id" = ${id}`)) kind.removeAll(call, belongs)
     call.store.run(
       this.rules.hidden ? sql`UPDATE ${this.table} SET "hidden" = 1 WHERE "id" = ${id}` : sql`DELETE FROM ${this.table} WHERE "id" = ${id}`,
     )
@@ -288,17 +291,34 @@ export class Kind<R extends { id: number } = { id: number }> {
     return id
   }
 
+  /** Deletes what belongs to the rows, a little at a time: it may be very much. So they are the last to go. */
+  async clear(call: Call, where: Sql): Promise<void> {
+    for (const [kind, belongs] of this.belongings(call, where)) {
+      const heads = kind.heads(call, belongs, sql`NULL`)
+      if (heads.length) await kind.clear(call, belongs)
+      for await (const ids of cut(heads)) call.store.transaction(() => kind.removeAll(call, within(sql`"id"`, ids)))
+    }
+  }
+
   /** The account's rows that meet the condition, with all that belongs to them: at once, where nothing else hangs on a single row. */
   removeAll(call: Call, where: Sql) {
     const rows = call.store.all<{ id: number }>(sql`SELECT "id" FROM ${this.table} WHERE ${this.writable(call)} AND (${where})`)
     const ids = rows.map(({ id }) => id)
     if (!ids.length) return
-    const { children = {}, hidden, removed } = this.rules
-    if (hidden || removed) return ids.forEach((id) => this.remove(call, id))
-    for (const [child, field] of Object.entries(children)) call.house.kind(child as keyof Kinds).removeAll(call, within(name(field), ids))
+    if (this.rules.hidden || this.rules.removed) return ids.forEach((id) => this.remove(call, id))
+    for (const [kind, belongs] of this.belongings(call, within(sql`"id"`, ids))) kind.removeAll(call, belongs)
     const all = sql`FROM ${this.table} WHERE ${within(sql`"id"`, ids)}`
     forgetEventsOfAll(call, this.kind, sql`SELECT "id" ${all}`)
     call.store.run(sql`DELETE ${all}`)
+  }
+
+  /** The kinds whose rows go with these, and which of them do. */
+  private *belongings(call: Call, where: Sql) {
+    for (const [child, field] of Object.entries(this.rules.children ?? {}))
+      yield [
+        call.house.kind(child as keyof Kinds),
+        sql`${name(field)} IN (SELECT "id" FROM ${this.table} WHERE ${this.writable(call)} AND (${where}))`,
+      ] as const
   }
 
   /** The rows sent take, in their new order, the places that they held before; the others keep theirs. Some may have been deleted meanwhile. */
@@ -354,9 +374,9 @@ export class Kind<R extends { id: number } = { id: number }> {
       const { ref, label, required, empty } = this.fields[field]!
       if (!ref || !value || value === stored?.[field]) continue
       const named = call.house.kind(ref as keyof Kinds)
-      if (named.rules.children?.[this.kind as keyof Kinds] === field) named.read(call, value as number)
-      else if (named.has(call, value as number)) continue
-      else if (stored && valueOf(this.record, field).length === 1) delete row[field]
+      if (named.has(call, value as number)) continue
+      if (named.rules.children?.[this.kind as keyof Kinds] === field) throw new Refusal(GONE)
+      if (stored && valueOf(this.record, field).length === 1) delete row[field]
       else if (required) throw new Refusal(`${label}已被删除，请重新选择`)
       else row[field] = empty
     }

@@ -42,8 +42,7 @@ export async function namedPictures({ store, kinds }: Pick<House, 'store' | 'kin
       const heads = store.all<{ id: number; size: number }>(
         sql`SELECT "id", ${sizeOf(columns)} AS "size" FROM ${table} WHERE "id" > ${last} ORDER BY "id" LIMIT ${ROWS}`,
       )
-      for (const ids of cut(heads)) {
-        await nextTurn()
+      for await (const ids of cut(heads)) {
         const rows = store.all(sql`SELECT ${join(columns)} FROM ${table} WHERE ${within(sql`"id"`, ids)} AND (${hasPicture})`)
         for (const row of rows) look(Object.values(row))
       }

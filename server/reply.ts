@@ -1,6 +1,6 @@
 import { randomUUID } from 'node:crypto'
 import { PIECE } from './longList'
-import { isTurnOver, nextTurn } from './turns'
+import { takingTurns } from './turns'
 
 /*
  * A long answer is written a little at a time, too, and sent as it is written. In the place of a list it may hold what is
@@ -24,14 +24,15 @@ function rowsJson(rows: readonly unknown[]): Text[] {
 const ROWS_AT_ONCE = 100
 
 async function* piecesOf(list: Iterable<unknown>): AsyncGenerator<unknown[]> {
+  const turn = takingTurns()
   let rows: unknown[] = []
   for (const row of list) {
     if (row !== undefined) rows.push(row)
-    const isOver = isTurnOver()
-    if (!isOver && rows.length < ROWS_AT_ONCE) continue
+    const others = turn()
+    if (!others && rows.length < ROWS_AT_ONCE) continue
     yield rows
     rows = []
-    if (isOver) await nextTurn()
+    await others
   }
   yield rows
 }

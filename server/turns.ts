@@ -14,23 +14,23 @@ export const nextTurn = () =>
   }))
 
 const TURN_MS = 20
-let end: number | undefined
 
-/** Whether the work that began when the others were last heard has had its time. */
-export function isTurnOver(): boolean {
-  if (end === undefined) {
-    end = performance.now() + TURN_MS
-    setImmediate(() => (end = undefined))
-  }
-  return performance.now() > end
+/**
+ * For work that may take long: what this answers is awaited before each of its parts. It is a promise only once the work
+ * itself has had its time, so a short request never queues behind the long ones of others.
+ */
+export function takingTurns() {
+  let end = performance.now() + TURN_MS
+  return () => (performance.now() < end ? undefined : nextTurn().then(() => void (end = performance.now() + TURN_MS)))
 }
 
 /** The results for all items, however many there are and however long each takes. */
-export async function inTurns<T, R>(items: Iterable<T>, work: (item: T) => R): Promise<R[]> {
+export async function inTurns<T, R>(items: Iterable<T>, work: (item: T) => R | Promise<R>): Promise<R[]> {
+  const turn = takingTurns()
   const results: R[] = []
   for (const item of items) {
-    if (isTurnOver()) await nextTurn()
-    results.push(work(item))
+    await turn()
+    results.push(await work(item))
   }
   return results
 }

@@ -111,7 +111,7 @@ export function useEditor<F extends object, R extends { id: number }>(
    * wants what the form holds otherwise: `body({ name: form.name.trim() })`.
    */
   const body = <W extends object = object>(written?: W) =>
-    ({ userId, ...editing.body(written) }) as Partial<F & W> & { userId: number; id?: number }
+    ({ userId, ...editing.body(written) }) as Partial<F & NoInfer<W>> & { userId: number; id?: number }
   /**
    * The whole record as the save will leave it, for what is made of several fields, such as a reminder: the server's
    * present copy with the user's changes.
@@ -119,7 +119,7 @@ export function useEditor<F extends object, R extends { id: number }>(
   async function asSaved<W extends object = object>(written?: W) {
     const { found = record.value } = id ? await read() : {}
     const { was: _, ...said } = body(written) as Values
-    return { ...found, ...said } as unknown as F & W & Partial<R> & { userId: number; id?: number }
+    return { ...found, ...said } as unknown as F & NoInfer<W> & Partial<R> & { userId: number; id?: number }
   }
 
   return { id, userId, record, state, message, retry, body, asSaved, changes, loaded, offer, markSaved }

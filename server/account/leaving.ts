@@ -1,7 +1,6 @@
 import type { House } from '../call'
-import { cut, sizeOf } from '../longList'
+import { cut } from '../longList'
 import { type Store, name, sql, within } from '../store'
-import { nextTurn } from '../turns'
 
 /** Accounts that were deleted, until the last of their rows has gone. */
 export const createLeavingTable = (store: Store) => store.table('leaving', { userId: 'INTEGER PRIMARY KEY' })
@@ -10,16 +9,10 @@ export const createLeavingTable = (store: Store) => store.table('leaving', { use
 export async function removeLeaving({ store, kinds }: Pick<House, 'store' | 'kinds'>) {
   for (const { userId } of store.all<{ userId: number }>(sql`SELECT "userId" FROM "leaving"`)) {
     const own = sql`"userId" = ${userId}`
-    for (const { kind, fields } of kinds) {
+    for (const { kind, size } of kinds) {
       const table = name(kind)
-      const texts = Object.keys(fields).filter((field) => fields[field]!.column === 'TEXT')
-      const rows = store.all<{ id: number; size: number }>(
-        sql`SELECT "id", ${sizeOf(texts.map(name))} AS "size" FROM ${table} WHERE ${own}`,
-      )
-      for (const ids of rows.length ? cut(rows) : []) {
-        await nextTurn()
-        store.run(sql`DELETE FROM ${table} WHERE ${own} AND ${within(sql`"id"`, ids)}`)
-      }
+      const rows = store.all<{ id: number; size: number }>(sql`SELECT "id", ${size} AS "size" FROM ${table} WHERE ${own}`)
+      for await (const ids of cut(rows)) store.run(sql`DELETE FROM ${table} WHERE ${own} AND ${within(sql`"id"`, ids)}`)
     }
     // The mark that it is leaving is the last to go.
     store.transaction(() => {

@@ -42,17 +42,17 @@ test('versions: one for ten minutes of a writing, a new one for a restore or ano
   expect(await history()).toHaveLength(100)
   await t.call('deleteMemo', {}, { token, id })
   expect(await t.call('hisListMemo', { id }, { token })).toMatchObject({ code: 500, msg: '记录不存在' })
-  await expect.poll(() => t.house.store.one(sql`SELECT 1 FROM "memoVersion" WHERE "memoId" = ${id}`)).toBeUndefined()
+  expect(t.house.store.one(sql`SELECT 1 FROM "memoVersion" WHERE "memoId" = ${id}`)).toBeUndefined()
 })
 
-test('a text is kept though its category has gone; deleting a category keeps its memos', async () => {
+test('deleting a category keeps its memos, and their texts can still be saved', async () => {
   const { token } = t.account()
   const typeId = (await t.call('updateMemoType', { name: '工作', remark: '#A8C8B0' }, { token })).data as number
   const id = (await t.call('updateMemo', { title: '周报', typeId }, { token })).data as number
   await t.call('deleteMemoType', {}, { token, id: typeId })
-  expect((await t.call('detailMemo', {}, { token, id })).data).toMatchObject({ title: '周报', typeId: 0 })
-  expect(await t.call('updateMemo', { id, title: '周报二', typeId }, { token })).toMatchObject({ code: 200 })
-  expect((await t.call('detailMemo', {}, { token, id })).data).toMatchObject({ title: '周报二', typeId: 0 })
+  for (const data of [{ id }, {}])
+    expect(await t.call('updateMemo', { ...data, title: '周报二', typeId }, { token })).toMatchObject({ code: 200 })
+  expect((await t.call('listMemo', {}, { token })).data).toMatchObject([{ title: '周报二' }, { title: '周报二', typeId: 0 }])
 })
 
 test('a digest holds what lists show; asked again it brings only what has changed', async () => {

@@ -6,7 +6,6 @@ import { ownedKind } from '../../ownedKind'
 import { sql } from '../../store'
 import { digests } from '../../common/digests'
 import { idOfWriting } from '../../common/writing'
-import { removeHistories } from './memoVersion'
 
 const NEWEST_FIRST = sql`"revision" DESC, "updateTime" DESC, "id" DESC`
 
@@ -17,53 +16,52 @@ const VERSIONS = 100
 const VERSIONS_BYTES = 20_000_000
 
 function save(call: Call): number {
-  const { store, user, input, house } = call
+  const { input, house } = call
   const kind = house.kind('memo')
   const values: Record<string, unknown> = { ...input }
   delete values.plain
   if ('content' in values) values.plain = lineText(memo.fields.content.read(values.content) as string)
-  // A category deleted elsewhere must not keep the text from being saved.
-  const typeId = readId(values.typeId)
-  if (typeId && !store.one(sql`SELECT 1 FROM "memoType" WHERE "id" = ${typeId} AND "userId" = ${user}`)) values.typeId = 0
   values.id = idOfWriting(call, 'memo')
 
   const { writingId, ...changes } = values
   const id = kind.save(call, readId(values.id) ? changes : values)
-  keepVersion(call, id, String(writingId ?? ''))
+  keepVersion(call, id, memo.fields.writingId.read(writingId) as string)
   return id
 }
 
-/** Texts of another writing are never replaced: two phones that write at once find both in the history. */
-function keepVersion(call: Call, memoId: number, writingId: string) {
-  const { store, moment, house } = call
-  const versions = house.kind('memoVersion')
-  const { title, content } = store.one<{ title: string; content: string }>(
-    sql`SELECT "title", "content" FROM "memo" WHERE "id" = ${memoId}`,
-  )!
+/**
+ * Texts of another writing are never replaced: two phones that write at once find both in the history. The database
+ * compares and copies them by itself: they may be as long as a book.
+ */
+function keepVersion({ store, user, moment }: Call, memoId: number, writingId: string) {
+  const versions = sql`"memoVersion" AS "version" JOIN "memo" ON "memo"."id" = "memoId" WHERE "version"."userId" = ${user} AND "memoId" = ${memoId}`
   // The lengths first: long texts take long to compare.
-  const isText = sql`"title" = ${title} AND octet_length("content") = octet_length(${content}) AND "content" = ${content}`
+  const isText = sql`"version"."title" = "memo"."title" AND octet_length("version"."content") = octet_length("memo"."content")
+    AND "version"."content" = "memo"."content"`
   const newest = store.one<{ id: number; isSame: number; isOpen: number }>(
-    sql`SELECT "id", ${isText} AS "isSame",
-          "writingId" = ${writingId} AND "createTime" > ${momentOf(new Date(+readMoment(moment) - VERSION_MS))} AS "isOpen"
-        FROM "memoVersion" WHERE "userId" = ${call.user} AND "memoId" = ${memoId} ORDER BY "id" DESC LIMIT 1`,
+    sql`SELECT "version"."id", ${isText} AS "isSame", "version"."writingId" = ${writingId}
+          AND "version"."createTime" > ${momentOf(new Date(+readMoment(moment) - VERSION_MS))} AS "isOpen"
+        FROM ${versions} ORDER BY "version"."id" DESC LIMIT 1`,
   )
   if (newest?.isSame) return
+  const text = sql`SELECT "title", "content", ${moment} FROM "memo" WHERE "id" = ${memoId}`
   // An old text brought back stands beside the one that it replaces.
-  const isRestored = store.one(sql`SELECT 1 FROM "memoVersion" WHERE "userId" = ${call.user} AND "memoId" = ${memoId} AND ${isText}`)
-  if (newest?.isOpen && !isRestored) versions.change(call, newest.id, { title, content })
-  else {
-    versions.insert(call, { memoId, title, content, writingId })
-    const counted = sql`SELECT "id", row_number() OVER "newest" AS "place", sum(octet_length("content")) OVER "newest" AS "size"
-      FROM "memoVersion" WHERE "userId" = ${call.user} AND "memoId" = ${memoId} WINDOW "newest" AS (ORDER BY "id" DESC)`
-    store.run(sql`DELETE FROM "memoVersion" WHERE "id" IN
-      (SELECT "id" FROM (${counted}) WHERE "place" > ${VERSIONS} OR "size" > ${VERSIONS_BYTES} LIMIT 10)`)
+  if (newest?.isOpen && !store.one(sql`SELECT 1 FROM ${versions} AND ${isText}`)) {
+    store.run(sql`UPDATE "memoVersion" SET ("title", "content", "updateTime") = (${text}) WHERE "id" = ${newest.id}`)
+    return
   }
+  store.run(sql`INSERT INTO "memoVersion" ("title", "content", "updateTime", "createTime", "userId", "memoId", "writingId")
+    SELECT *, ${moment}, ${user}, ${memoId}, ${writingId} FROM (${text})`)
+  const counted = sql`SELECT "id", row_number() OVER "newest" AS "place", sum(octet_length("content")) OVER "newest" AS "size"
+    FROM "memoVersion" WHERE "userId" = ${user} AND "memoId" = ${memoId} WINDOW "newest" AS (ORDER BY "id" DESC)`
+  store.run(sql`DELETE FROM "memoVersion" WHERE "id" IN
+    (SELECT "id" FROM (${counted}) WHERE "place" > ${VERSIONS} OR "size" > ${VERSIONS_BYTES} LIMIT 10)`)
 }
 
 export default ownedKind(memo, {
   order: NEWEST_FIRST,
   indexes: [['revision', 'updateTime'], ['writingId']],
-  removed: (_, { store }) => void removeHistories(store),
+  children: { memoVersion: 'memoId' },
   ends: {
     appUpdate: save,
     appList: (call, kind) =>

@@ -16,7 +16,7 @@ import type { Reading } from '../../call'
 import { ownedKind } from '../../ownedKind'
 import { during, inForce, readPeriod } from '../../period'
 import { sql } from '../../store'
-import { inTurns, isTurnOver, nextTurn } from '../../turns'
+import { inTurns } from '../../turns'
 import planDetail from './planDetail'
 import { tickedDays } from './planLog'
 import { NO_SUBJECT, subjectsFor } from './subjects'
@@ -66,14 +66,7 @@ export default ownedKind(plan, {
     if (complaint) throw new Refusal(complaint)
   },
   ends: {
-    async appList(call, kind) {
-      const plans: ListedPlan[] = []
-      for (const plan of await kind.rows(call, kind.filtered(call))) {
-        if (isTurnOver()) await nextTurn()
-        plans.push(await listed(call, plan))
-      }
-      return plans
-    },
+    appList: async (call, kind) => inTurns(await kind.rows(call, kind.filtered(call)), (plan) => listed(call, plan)),
     async appCount(call, kind) {
       const tasks = await tasksOf(call, kind.own(call, call.id))
       const period = readPeriod(call.input.queryType ?? 0, call.input.queryDay || call.today)
