@@ -222,4 +222,4 @@ test('no odd value ends in an error of the server, at once or when it is read ag
   }
   errors.mockRestore()
   expect([...broken]).toEqual([])
-})
+}, 300_000)

@@ -63,7 +63,7 @@ test('who asks for codes without end gets no more of them; the others do', async
     (await t.app.inject({ method: 'POST', url: '/prod-api/modules/serviceUser/appQrCode', remoteAddress })).json().code
   for (let i = 0; i < 100; i++) await ask('203.0.113.7')
   for (let i = 0; i < 100; i++) await ask(`2001:db8::${i}`)
-  const senders = ['203.0.113.7', '203.0.113.8', '2001:db8:0:0:5::', '2001:db8:0:1::']
+  const senders = ['203.0.113.7', '203.0.113.8', '2001:db8:0:5::', '2001:db8:0:100::']
   expect(await Promise.all(senders.map(ask))).toEqual([500, 200, 500, 200])
 })
 
