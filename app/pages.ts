@@ -104,4 +104,6 @@ const pullable = new Set(
     .split(/\s+/)
     .map((path) => `/pages/${path}`),
 )
+/** Screens that are light in every theme, and so is what opens over them. */
+export const isAlwaysLight = (path: string) => path === '/pages/noteat/noteat' || path.startsWith('/pages/login/')
 export const canPull = (path: string) => pullable.has(path)

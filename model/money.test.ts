@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { moneyText, shortMoney } from './money'
+import { moneyText, shortMoney, yuan } from './money'
 
 test.each([
   [null, '0.00', '0'],
@@ -13,4 +13,8 @@ test.each([
   [1e308, '∞', '∞'],
 ])('%s reads %s and %s', (amount, long, short) => {
   expect([moneyText(amount), shortMoney(amount)]).toEqual([long, short])
+})
+
+test('the minus stands before the sign', () => {
+  expect([yuan(1234.5), yuan(-1234.5, shortMoney), yuan(null)]).toEqual(['¥1,234.50', '-¥1,234.5', '¥0.00'])
 })

@@ -23,3 +23,7 @@ export function moneyText(amount: number | null | undefined) {
 }
 /** "1,234.5": without trailing zeros. */
 export const shortMoney = (amount: number | null | undefined) => moneyText(amount).replace(/\.00$|0$/, '')
+
+/** How the app writes money: "¥1,234.50". A budget, a plan or a trip is written short: `yuan(5000, shortMoney)`. */
+export const yuan = (amount: number | null | undefined, write = moneyText) =>
+  `${(amount ?? 0) < 0 ? '-' : ''}¥${write(Math.abs(amount ?? 0))}`

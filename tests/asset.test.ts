@@ -23,9 +23,9 @@ test('goods are added with what they cost besides, edited twice, and deleted', a
   await sheet.getByLabel('金额（¥）').fill('1200.5')
   await sheet.getByRole('tab', { name: '支出' }).tap()
   await sheet.getByRole('button', { name: '保存' }).tap()
-  await editor.getByText('+¥1200.5').first().waitFor()
+  await editor.getByText('+¥1,200.50').first().waitFor()
   await doubleTap(editor.getByRole('button', { name: '保存' }))
-  await list.getByText('¥4,200.5').first().waitFor()
+  await list.getByText('¥4,200.50').first().waitFor()
   await list.getByText('1个', { exact: true }).first().waitFor()
 
   await list.getByText('相机').tap()
@@ -37,7 +37,7 @@ test('goods are added with what they cost besides, edited twice, and deleted', a
     await editor.getByRole('button', { name: '保存' }).tap()
     await detail.getByText(name, { exact: true }).waitFor()
   }
-  await detail.getByText('¥4,200.50').waitFor()
+  await detail.getByText('¥4,200.50', { exact: true }).waitFor()
   await detail.getByRole('button', { name: '操作' }).tap()
   await page.getByRole('button', { name: '删除资产' }).tap()
   await page.getByRole('button', { name: '确定' }).tap()

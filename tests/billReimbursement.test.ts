@@ -21,7 +21,7 @@ test('a new user saves an item at once, moves it to reimbursed and back, edits a
   await editor.getByPlaceholder('添加备注').fill('A&B 100%')
   await button(editor, '添加报销').tap()
 
-  await shown.getByText('¥12.50').waitFor()
+  await shown.getByText('¥12.50').first().waitFor()
   await shown.getByRole('checkbox').tap()
   await shown.getByText('0 笔待处理').waitFor()
   await swipe(button(shown, '2026'), { x: -280 })

@@ -33,7 +33,7 @@ test('from a first shift to a filled October, a changed day and a paid night', a
   await sheet.getByLabel('单价（元/时）').fill('12.5')
   await page.reload()
   await button(sheet, '保存').tap()
-  await shows(screen(page, 'classManager/listWorkShift'), '总价¥100')
+  await shows(screen(page, 'classManager/listWorkShift'), '总价¥100.00')
   await page.goBack()
 
   for (const name of ['休息', '夜班', '夜班', '休息']) await button(sheet, name).tap()
@@ -81,13 +81,13 @@ test('from a first shift to a filled October, a changed day and a paid night', a
   await shows(hours, '总工时21.0h预计收入262.50元')
   await button(hours, '工时记录').tap()
   const list = screen(page, 'classManager/listWorkHours')
-  await shows(list, '10月31日夜班09:00-06:0021h¥262.5')
+  await shows(list, '10月31日夜班09:00-06:0021h¥262.50')
 
   // A mistap on another shift takes nothing from the record.
   await journey.call('updateWorkShift', { name: '中班', hours: 8, price: 50, totalPrice: 400 }, { token })
   await button(list, '编辑').tap()
   await button(editor, '中班').tap()
-  await shows(editor, '预计收入¥400')
+  await shows(editor, '预计收入¥400.00')
   await button(editor, '夜班').tap()
   await shows(editor, '预计收入¥262.5')
   await editor.getByLabel('总价（元）').fill('300')
@@ -103,7 +103,7 @@ test('from a first shift to a filled October, a changed day and a paid night', a
   await page.getByText('我的班次').waitFor()
   await page.goBack()
   await button(editor, '保存修改').tap()
-  await shows(list, '记录条数110月31日夜班09:00-06:0021h¥210')
+  await shows(list, '记录条数110月31日夜班09:00-06:0021h¥210.00')
 
   // Times that were taken out aren't brought back by a shift that was tapped by mistake.
   await button(list, '编辑').tap()
@@ -112,10 +112,10 @@ test('from a first shift to a filled October, a changed day and a paid night', a
     await button(page, '不设置').tap()
   }
   await button(editor, '保存修改').tap()
-  await shows(list, '夜班21h¥210')
+  await shows(list, '夜班21h¥210.00')
   await button(list, '编辑').tap()
   await button(editor, '中班').tap()
-  await shows(editor, '预计收入¥400')
+  await shows(editor, '预计收入¥400.00')
   await button(editor, '夜班').tap()
   await shows(editor, '开始时间请选择结束时间请选择')
   await page.goBack()

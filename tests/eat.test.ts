@@ -56,7 +56,7 @@ test('a first meal takes photos, a note and a place, and is edited and deleted',
   await button(page, '确定').tap()
   await editor.getByPlaceholder('请输入金额').fill('26.5')
   await button(editor, '保存').tap()
-  await shows(detail, '¥26.5')
+  await shows(detail, '¥26.50')
   expect(await stored(token)).toEqual([
     { ...meal, price: 26.5, remark: meal.remark.replace(/^[^,]*,/, ''), updateTime: expect.any(String) },
   ])

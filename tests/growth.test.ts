@@ -3,7 +3,7 @@ import { expect, test } from 'vitest'
 import { screen, useJourney } from './journey'
 import { killablePhone } from './killablePhone'
 import { button, shows } from './reading'
-import { fingers, middleOf } from './touch'
+import { fingers, middleOf, swipe } from './touch'
 
 const journey = useJourney()
 
@@ -55,6 +55,11 @@ test('measurings are drawn at the age of the child, and survive a killed browser
 
   const chart = growth.locator('.chart-stage').first()
   await chart.scrollIntoViewIfNeeded()
+  const figures = chart.getByText('cm')
+  await chart.tap()
+  await figures.first().waitFor()
+  await swipe(chart, { y: 60, rest: 100 })
+  await expect.poll(() => figures.filter({ visible: true }).count()).toBe(0)
   const [{ x, y }, hand] = [await middleOf(chart), await fingers(page)]
   await hand.down({ x: x - 30, y }, { x: x + 30, y })
   for (const reach of [50, 80, 120]) await hand.move({ x: x - reach, y }, { x: x + reach, y })

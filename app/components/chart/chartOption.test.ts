@@ -1,11 +1,12 @@
 import { expect, test } from 'vitest'
-import { closeEnds, isEmptyChart, shortNumber } from './chartOption'
+import { closeEnds, endBelowPeaks, isEmptyChart, shortNumber } from './chartOption'
 
-test('an empty chart draws nothing; a zero is a value, a gap is none', () => {
+test('a chart of gaps is empty, and one of zeros, unless its axis has an end', () => {
   const categories = ['一', '二']
   expect(isEmptyChart({ type: 'column', categories: [], series: [{ values: [] }] })).toBe(true)
   expect(isEmptyChart({ type: 'line', categories, series: [{ values: [null, null] }] })).toBe(true)
-  expect(isEmptyChart({ type: 'area', categories, series: [{ values: [null, 0] }] })).toBe(false)
+  expect(isEmptyChart({ type: 'area', categories, series: [{ values: [null, 0] }] })).toBe(true)
+  expect(isEmptyChart({ type: 'area', categories, series: [{ values: [null, 0] }], max: 100 })).toBe(false)
   expect(isEmptyChart({ type: 'ring', slices: [{ name: '餐饮', value: 0, colour: '#fff' }] })).toBe(true)
   expect(isEmptyChart({ type: 'gauge', value: 0 })).toBe(false)
 })
@@ -23,3 +24,10 @@ test.each([
   [[0], {}],
   [[], {}],
 ])('an axis that is fitted to %j', (values, ends) => expect(closeEnds(values)).toEqual(ends))
+
+test.each([
+  ['rent and a salary among daily spending', [1846.5, 0, 38, 62, 384, 95, 41, 12_800, 60, 77], { max: 400, interval: 100 }],
+  ['an even month', [40, 60, 90, 200, 0], {}],
+  ['spending that is mostly high', [10, 900, 1000, 800], {}],
+  ['a single bill', [500], {}],
+])('%s: where the value axis ends', (_, values, end) => expect(endBelowPeaks(values)).toEqual(end))

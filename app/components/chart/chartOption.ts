@@ -46,6 +46,8 @@ export interface ChartData {
   min?: number
   max?: number
   fitted?: boolean
+  /** The least step between two figures of the value axis: 1 where they are written whole. */
+  step?: number
   /** Lines run on across their gaps. */
   bridged?: boolean
   /** A dashed line across the chart, with its name, and what the legend calls it. */
@@ -63,11 +65,28 @@ export interface ChartData {
   sliceText?: string
 }
 
-/** An empty chart draws nothing. */
-export function isEmptyChart({ type, categories = [], series = [], slices = [] }: ChartData): boolean {
+export const hasAxes = ({ type }: ChartData) => ['line', 'area', 'column'].includes(type)
+
+/** Whether there is nothing to draw. Zeros alone are something only on an axis with an end: any other would invent its figures. */
+export function isEmptyChart(chart: ChartData): boolean {
+  const { type, categories = [], series = [], slices = [], max } = chart
   if (type === 'gauge') return false
   if (type === 'ring' || type === 'pie') return !slices.some(({ value }) => value > 0)
-  return !categories.length || !series.some(({ values }) => values.some((value) => value !== null))
+  const isValue = hasAxes(chart) && max === undefined ? Boolean : (value: number | null) => value !== null
+  return !categories.length || !series.some(({ values }) => values.some(isValue))
+}
+
+/**
+ * Where a value axis ends that single peaks would stretch until all else lay flat on the floor, as a
+ * month's spending does under one salary. The peaks reach its end, and bear their figures.
+ */
+export function endBelowPeaks(values: readonly number[]): { max?: number; interval?: number } {
+  const rising = values.filter((value) => value > 0).sort((a, b) => a - b)
+  const highest = rising.find((value, i) => i + 1 >= rising.length * 0.75 && rising[i + 1]! > value * 4)
+  if (!highest) return {}
+  const unit = 10 ** Math.floor(Math.log10(highest / 4))
+  const interval = [1, 1.5, 2, 2.5, 3, 4, 5, 6, 8, 10].find((step) => step * unit * 4 >= highest)! * unit
+  return { max: interval * 4, interval }
 }
 
 /** 1234 as 1234, 12000 as 1.2万, 120000000 as 1.2亿: a value axis has little room. */
@@ -94,7 +113,8 @@ export function chartOption(chart: ChartData, colour: Colour): EChartsCoreOption
     textStyle: { fontFamily: 'inherit' },
     tooltip: {
       show: type !== 'gauge',
-      trigger: ['line', 'area', 'column'].includes(type) ? 'axis' : 'item',
+      trigger: hasAxes(chart) ? 'axis' : 'item',
+      triggerOn: 'none',
       confine: true,
       padding: [8, 12],
       backgroundColor: colour('--card'),
@@ -116,7 +136,12 @@ export function chartOption(chart: ChartData, colour: Colour): EChartsCoreOption
 function axes(chart: ChartData, colour: Colour): EChartsCoreOption {
   const { type, categories = [], series = [], mark, fitted, labels, turned = 0 } = chart
   const drawn = [...series.flatMap(({ values }) => values), mark?.value].filter((value) => typeof value === 'number')
-  const ends = fitted ? closeEnds(drawn) : {}
+  const isFree = type === 'area' && !fitted && chart.min === undefined && chart.max === undefined
+  const { interval, ...ends }: { min?: number; max?: number; interval?: number } = fitted
+    ? closeEnds(drawn)
+    : isFree
+      ? endBelowPeaks(drawn)
+      : {}
   const { min = ends.min, max = ends.max } = chart
   const { axes = type === 'column' ? 'categories' : 'both', axisText = shortNumber } = chart
   const small = { color: colour('--text-2'), fontSize: 11 }
@@ -138,7 +163,7 @@ function axes(chart: ChartData, colour: Colour): EChartsCoreOption {
   return {
     grid: {
       left: 2,
-      right: type === 'column' ? 2 : series.some(({ named }) => named) ? 30 : 8,
+      right: type === 'column' ? 2 : series.some(({ named }) => named) ? 38 : 8,
       top: 16,
       bottom: 2,
       outerBoundsMode: axes === 'none' ? 'none' : 'same',
@@ -152,11 +177,13 @@ function axes(chart: ChartData, colour: Colour): EChartsCoreOption {
       show: axes === 'both',
       // Quarters of 100 are no round steps: the last would be a short one.
       splitNumber: max === 100 ? 5 : 4,
+      interval,
+      minInterval: chart.step,
       axisLabel: { ...small, formatter: axisText },
       splitLine: { lineStyle: { color: colour('--line'), type: [4, 4] } },
     },
     series: [
-      ...series.map((one) => (type === 'column' ? columns(chart, one, colour) : curve(chart, one, colour))),
+      ...series.map((one) => (type === 'column' ? columns(chart, one, colour) : curve({ ...chart, max }, one, colour))),
       ...(mark ? [markLine(mark, colour)] : []),
     ],
   }
@@ -175,7 +202,7 @@ const columns = ({ width, radius = 10 }: ChartData, { name, values, colour: own 
 })
 
 function curve(
-  { type, filled = 0.2, bridged, ...chart }: ChartData,
+  { type, filled = 0.2, bridged, max = Infinity, axisText = shortNumber, ...chart }: ChartData,
   { name, values, colour: own = '--brand', dashed, named, width = chart.width ?? 2, points = chart.points }: Series,
   colour: Colour,
 ) {
@@ -183,7 +210,7 @@ function curve(
   // A value between two gaps has no line to either side: without its point it would be unseen.
   const isOnly = values.filter((value) => value !== null).length === 1
   const end = named ? values.findLastIndex((value) => value !== null) : -1
-  const label = { show: true, formatter: name, position: 'right', color: colour('--text-2'), fontSize: 11 }
+  const label = { show: true, color: colour('--text-2'), fontSize: 11 }
   const isAlone = (i: number) => (bridged ? isOnly : (values[i - 1] ?? null) === null && (values[i + 1] ?? null) === null)
   return {
     type: 'line',
@@ -191,11 +218,19 @@ function curve(
     color,
     smooth: 0.35,
     smoothMonotone: 'x',
-    data: values.map((value, i) => ({
-      value,
-      symbolSize: Math.max(points || 0, isAlone(i) ? 8 : i === end ? 0.1 : 0),
-      ...(i === end && { label }),
-    })),
+    // Drawn is what the axis has room for, told what it is.
+    encode: { x: 0, y: 1, tooltip: 2 },
+    data: values.map((value, i) => {
+      const isPeak = value !== null && value > max
+      return {
+        value: [i, isPeak ? max : value, value],
+        symbolSize: Math.max(points || 0, isAlone(i) ? 8 : i === end || isPeak ? 0.1 : 0),
+        ...(i === end && {
+          label: { ...label, formatter: name, position: 'right', color: colour('--text'), fontSize: 13, fontWeight: 600 },
+        }),
+        ...(isPeak && { label: { ...label, formatter: axisText(value), position: 'top', align: i ? 'center' : 'left' } }),
+      }
+    }),
     symbol: 'circle',
     showAllSymbol: true,
     connectNulls: bridged,
@@ -258,12 +293,9 @@ function radar({ categories = [], series = [], max = 100, filled = 0.3 }: ChartD
   // A value beyond the rim moves it, for all axes alike.
   const rim = Math.max(max, ...series.flatMap(({ values }) => values.map(Number)))
   const short = (name: string) => ([...name].length > 5 ? `${[...name].slice(0, 4).join('')}…` : name)
-  // Fewer than three axes span no web.
-  const blanks = Array<string>(Math.max(0, 3 - categories.length)).fill('')
   return {
-    ...(blanks.length > 0 && { tooltip: { show: false } }),
     radar: {
-      indicator: [...categories, ...blanks].map((name) => ({ name, max: rim })),
+      indicator: categories.map((name) => ({ name, max: rim })),
       radius: '70%',
       splitNumber: 4,
       splitArea: { show: false },
@@ -276,7 +308,7 @@ function radar({ categories = [], series = [], max = 100, filled = 0.3 }: ChartD
       symbolSize: 6,
       data: series.map(({ name, values, colour: own = '--brand' }) => ({
         name,
-        value: [...values, ...blanks.map(() => 0)],
+        value: values,
         itemStyle: { color: colour(own) },
         lineStyle: { width: 2 },
         areaStyle: { opacity: filled },

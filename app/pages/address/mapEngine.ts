@@ -40,7 +40,8 @@ export function drawMap(element: HTMLElement, tiles: MapTiles, point: Point | un
   if (moved) {
     view.on('dragend', tell)
     view.on('click', ({ latlng }) => {
-      view.panTo(latlng, { animate: false })
+      // From the whole country a few taps lead to a street.
+      view.setView(latlng, Math.max(view.getZoom(), Math.min(view.getZoom() + 3, STREET_ZOOM)), { animate: false })
       tell()
     })
     // Two fingers and the arrow keys may shift it too.

@@ -1,5 +1,5 @@
 import { type Asset, type MoneyAccount, financeAmount } from '@model/books/asset/asset'
-import { moneyText } from '@model/money'
+import { yuan } from '@model/money'
 import { router } from '@/shell/router'
 import { recordActions } from '@/use/recordActions'
 import { $api } from '@/utils/api'
@@ -7,9 +7,7 @@ import { $api } from '@/utils/api'
 /** Offers to edit or delete goods (type 0) or a money account (1). Answers whether the record is gone. */
 export function assetActions(row: Asset | MoneyAccount, type: 0 | 1) {
   const inProducts = type ? financeAmount(row) : 0
-  const ask = inProducts
-    ? { title: '确认删除', text: `账户里 ¥${moneyText(inProducts)} 的理财产品会一起删除，已记的账单不变。` }
-    : undefined
+  const ask = inProducts ? { title: '确认删除', text: `账户里 ${yuan(inProducts)} 的理财产品会一起删除，已记的账单不变。` } : undefined
   return recordActions(
     {
       edit: { text: '编辑资产', run: () => router.open('/pages/asset/addAsset', { ...row, type }) },

@@ -1,5 +1,4 @@
 import { SYSTEM_CLASSES, TYPE_CLASSES } from '@model/books/card'
-import { moneyText } from '@model/money'
 import { drawingPath } from '@/components/drawings'
 import { useCategories } from '@/use/useCategories'
 
@@ -13,8 +12,6 @@ export const CARD_LOOKS = [
 export const CYCLE_NAMES = ['月度', '季度', '年度', '永久']
 /** What is bought for good ends in a hundred years. */
 export const LAST_DAY = '2200-12-31'
-
-export const yuan = (amount: number | null) => `${(amount ?? 0) < 0 ? '-' : ''}¥${moneyText(Math.abs(amount ?? 0))}`
 
 /** What is wrong with a typed amount or count, if anything; an empty one passes. */
 export const amountFault = (typed: string) => (!/^\s*\d*\.?\d*\s*$/.test(typed) || typed.trim() === '.' ? '请输入正确的金额' : '')

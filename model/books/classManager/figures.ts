@@ -1,9 +1,10 @@
 import { sum } from '../../decimal'
+import { moneyText } from '../../money'
 import { type DayRow, type Hours, REST, type Shift, type ShiftCount, USUAL_COLOUR, isWeekend } from '.'
 
 export function totalsOf(records: readonly Pick<Hours, 'hours' | 'totalPrice'>[]) {
   const [hours, pay] = [sum(records.map(({ hours }) => hours)), sum(records.map(({ totalPrice }) => totalPrice))]
-  return { hours, pay, hoursText: hours.toFixed(1), payText: pay.toFixed(2) }
+  return { hours, pay, hoursText: hours.toFixed(1), payText: moneyText(pay) }
 }
 const shareOf = (part: number, all: number) => (all ? Math.round((part / all) * 100) : 0)
 

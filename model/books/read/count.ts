@@ -1,5 +1,6 @@
 import { type BookCountReply, type BookGlance, DROPPED, FINISHED, READING, WANTED, percentRead } from '.'
 import { average, fixed, sum, twoDigits } from '../../decimal'
+import { moneyText } from '../../money'
 import { groupBy } from '../../group'
 
 /* What statistics, calendar and widget make of a period's count. */
@@ -22,7 +23,7 @@ export function readingStatistics(count: BookCountReply, year: string) {
     progress: average(books.map((book) => (book.status === FINISHED ? 100 : percentRead(book, 6)))),
     /** In ten thousands. */
     words: words ? fixed(words / 10_000, 1) : '0',
-    price: price ? fixed(price, 2) : '0',
+    price: price ? moneyText(price) : '0',
     distribution: BUCKETS.map(([status, name]) => ({ status, name, count: statusBookMap[status].length }))
       .filter(({ count }) => count)
       .map((row) => ({ ...row, percent: (100 * row.count) / books.length }))
