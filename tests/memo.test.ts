@@ -23,7 +23,7 @@ test('a memo is written, found, put into a category, read in its history and del
   await list(page).getByRole('button', { name: '管理分类' }).tap()
   await page.getByRole('button', { name: '添加分类' }).first().tap()
   await page.getByLabel('分类名称').fill('家里')
-  await page.getByRole('radio', { name: '#D4B8B8' }).tap()
+  await page.getByRole('radio', { name: '灰红' }).tap()
   await page.getByRole('button', { name: '保存分类' }).tap()
   await screen(page, 'memo/listMemoClassList').getByText('家里').waitFor()
   await page.goBack()
