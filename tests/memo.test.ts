@@ -130,7 +130,7 @@ describe('the editor', () => {
     await page.touchscreen.tap(item.x - 14, item.y + 14)
     await page.keyboard.press('Enter')
     await page.keyboard.press('Enter')
-    await tool(page, '颜色#fd3136').tap()
+    await tool(page, '红').tap()
     await page.keyboard.type('红')
     await page.keyboard.type('错')
     await tool(page, '撤销').tap()

@@ -95,7 +95,7 @@ test('what is checked here stands in the books, in the week and in the month, an
 
   await mode('月')
   await textOf(cell).toBe('29 2/5 喝水 (0) 读书 周报 晨跑 生日')
-  await button(cell, '2月29日').tap()
+  await cell.getByRole('button', { name: '2月29日' }).tap()
   const sheet = page.getByRole('dialog', { name: '2月29日 周四' })
   await sheet.getByText('生日').tap()
   await page.getByText('取消标记').tap()
