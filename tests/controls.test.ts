@@ -183,7 +183,7 @@ test('with keys alone: a set of choices is one stop, the wheels turn and say the
     for (const key of keys) await page.keyboard.press(key)
   }
   const focused = (role: 'tab' | 'button' | 'radio' | 'slider', name: string) =>
-    expect.poll(() => page.getByRole(role, { name }).evaluateAll((found) => found.includes(document.activeElement!))).toBe(true)
+    expect.poll(() => page.getByRole(role, { name }).evaluateAll((found) => found.some((one) => one === document.activeElement))).toBe(true)
 
   await page.goto('/pages/bill/addBill')
   await button(page, '餐饮').waitFor()
