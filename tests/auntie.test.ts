@@ -54,7 +54,7 @@ test('from the wizard to a recorded period: calendar, statistics and year agree,
   await page.getByText('偏高').waitFor()
   await button(screen(page, 'auntie/count'), '返回').tap()
   await open('年总览')
-  await expect.poll(() => page.locator('time.on').allInnerTexts()).toEqual(['15', '16', '17', '18'])
+  await expect.poll(() => page.locator('time.on').allTextContents()).toEqual(['15经期', '16经期', '17经期', '18经期'])
   await button(screen(page, 'auntie/countYear'), '返回').tap()
 
   await day('03-20').tap()
