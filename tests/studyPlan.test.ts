@@ -65,7 +65,7 @@ test('a new user makes a plan, a subject and a task of each rule, and finds each
     ['09', '每日'],
     ['10', '每日 每周 间隔'],
   ]) {
-    await topButton(day, new RegExp(`^5月${+date}日`)).tap()
+    await topButton(day, new RegExp(`^5月${+date!}日`)).tap()
     await expect.poll(names).toBe(due)
   }
 
