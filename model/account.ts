@@ -8,7 +8,7 @@ export const serviceUser = record('serviceUser', {
   birth: day('生日'),
   sex: code([0, 1], '性别'),
   job: code([0, 1, 2], '职业'),
-  lockStatus: flag('应用锁'),
+  lockStatus: flag('密码保护'),
   lockPassword: sealed(text(6, '锁屏密码')),
 })
 

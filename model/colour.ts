@@ -77,3 +77,38 @@ export function lightInk(colour: string): string {
 /** A colour as "#rrggbb"; names and other forms stay as they are. */
 export const hexColour = (colour: string) =>
   colour.toLowerCase().replace(/^rgb\((\d+), ?(\d+), ?(\d+)\)$/, (_, ...parts) => colourText(parts.slice(0, 3).map(Number)))
+
+/** Hues up to these degrees. */
+const HUES: [to: number, name: string][] = [
+  [14, '红'],
+  [42, '橙'],
+  [66, '黄'],
+  [88, '黄绿'],
+  [160, '绿'],
+  [196, '青'],
+  [248, '蓝'],
+  [290, '紫'],
+  [338, '玫红'],
+  [360, '红'],
+]
+function nameOf(colour: string): string {
+  const channels = channelsOf(colour)
+  if (!channels) return colour
+  const [most, least] = [Math.max(...channels), Math.min(...channels)]
+  const [range, lightness] = [most - least, (most + least) / 510]
+  if (lightness > 0.97 || lightness < 0.06) return lightness > 0.5 ? '白' : '黑'
+  const [red, green, blue] = channels
+  const turns = most === red ? (green - blue) / range : most === green ? 2 + (blue - red) / range : 4 + (red - green) / range
+  const hue = range < 18 ? '灰' : HUES.find(([to]) => (turns * 60 + 360) % 360 <= to)![1]
+  return (lightness > 0.78 ? '浅' : lightness < 0.42 ? '深' : range > 17 && range < 48 ? '灰' : '') + hue
+}
+/** What the colours of a palette are called: "浅蓝", and those that look much alike "浅蓝2", "浅蓝3". */
+export function colourNames(palette: readonly string[]): string[] {
+  const counts = new Map<string, number>()
+  return palette.map((colour) => {
+    const name = nameOf(colour)
+    const count = (counts.get(name) ?? 0) + 1
+    counts.set(name, count)
+    return count > 1 ? name + count : name
+  })
+}

@@ -29,6 +29,10 @@ export function dayText(day: string | null | undefined, { year, zeros, week }: F
 export const dayTitle = (day: string, today: string, form: Form = {}) =>
   ['今天', '昨天'][daysBetween(day, today)] ?? dayText(day, { year: day.slice(0, 4) !== today.slice(0, 4), ...form })
 
+/** Names a calendar's day for those who don't see where it stands: "3月5日 周四，今天". */
+export const spokenDay = (day: string, today: string, more = '') =>
+  [dayText(day, { week: true }), day === today && '今天', more].filter(Boolean).join('，')
+
 interface Written {
   /** The day for which it counts. */
   time: string

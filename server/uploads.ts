@@ -125,7 +125,7 @@ export function endingOf(bytes: Buffer): string {
   }
   const ending = ENDINGS[size?.type ?? '']
   if (!size || !ending) throw new Refusal('只能上传图片')
-  if (size.width * size.height > MAX_PIXELS) throw new Refusal('图片尺寸过大')
+  if (size.width * size.height > MAX_PIXELS) throw new Refusal('图片尺寸过大，请裁剪或缩小后再上传')
   return ending
 }
 
@@ -180,7 +180,7 @@ export async function keepPicture(house: House, user: number, draft: string, isV
   if (!hasRoom()) {
     // The user may have deleted records since the last look.
     await lookForRoom(house)
-    if (!hasRoom()) throw new Refusal('图片空间已用完')
+    if (!hasRoom()) throw new Refusal('图片空间已用完，请先删除一些带图片的记录')
   }
   const path = `/profile/upload/${dayOf(clock()).replaceAll('-', '/')}/${randomBytes(16).toString('hex')}.${ending}`
   const file = pictureFile(settings, path)

@@ -14,7 +14,7 @@ async function begin(isSetUp: boolean) {
   const list = screen(page, 'auntie/listAuntie')
   const day = (date: string) => list.locator(`.ring-page:not([inert]) [data-day="2024-${date}"]`)
   const phases = (...dates: string[]) =>
-    expect.poll(() => Promise.all(dates.map((date) => day(date).locator('span').getAttribute('title'))))
+    expect.poll(() => Promise.all(dates.map((date) => day(date).locator('.figures').getAttribute('title'))))
   async function open(name: string) {
     await button(list, '设置').tap()
     await button(page, name).tap()
@@ -30,9 +30,9 @@ test('from the wizard to a recorded period: calendar, statistics and year agree,
   const { page, ask, list, day, phases, open, type, stored } = await begin(false)
   await page.getByText('生理期', { exact: true }).tap()
   await button(page, '下一步').tap()
-  await button(page, '29天').tap()
+  await page.getByText('29天').tap()
   await button(page, '下一步').tap()
-  await button(page, '19日').tap()
+  await page.getByText('19日').tap()
   await button(page, '完成设置').tap()
   await phases('03-18', '03-19', '03-24', '03-29').toEqual([null, '预测期', '安全期', '排卵期'])
   expect(await ask('listMenstrual')).toMatchObject([{ days: 5, intervalDays: 29, lastDay: '2024-03-19' }])
@@ -54,7 +54,7 @@ test('from the wizard to a recorded period: calendar, statistics and year agree,
   await page.getByText('偏高').waitFor()
   await button(screen(page, 'auntie/count'), '返回').tap()
   await open('年总览')
-  await expect.poll(() => page.locator('time.on').allInnerTexts()).toEqual(['15', '16', '17', '18'])
+  await expect.poll(() => page.locator('time.on').allTextContents()).toEqual(['15经期', '16经期', '17经期', '18经期'])
   await button(screen(page, 'auntie/countYear'), '返回').tap()
 
   await day('03-20').tap()

@@ -1,6 +1,7 @@
 import type { Locator } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { screen, useJourney } from './journey'
+import { button } from './reading'
 import { swipe } from './touch'
 
 /* The shared controls under a finger and under a mouse, each on a screen that has it. */
@@ -172,4 +173,43 @@ test('the main road with a mouse: a schedule gets the last colour, the week is d
   await page.getByText('a.cn').first().click({ button: 'right' })
   for (const name of ['删除', '确定']) await page.getByRole('button', { name }).click()
   await page.getByText('还没有收藏网址').waitFor()
+})
+
+test('with keys alone: a set of choices is one stop, the wheels turn and say their value, no page out of sight takes the focus', async () => {
+  const { page, token } = await journey.signedIn()
+  for (const [name, type] of Object.entries({ 餐饮: 1, 交通: 1, 工资: 0 })) await journey.call('updateBillType', { name, type }, { token })
+  await page.clock.setFixedTime(new Date('2026-03-30T10:00:00+08:00'))
+  const press = async (...keys: string[]) => {
+    for (const key of keys) await page.keyboard.press(key)
+  }
+  const focused = (role: 'tab' | 'button' | 'radio' | 'slider', name: string) =>
+    expect.poll(() => page.getByRole(role, { name }).evaluateAll((found) => found.some((one) => one === document.activeElement))).toBe(true)
+
+  await page.goto('/pages/bill/addBill')
+  await button(page, '餐饮').waitFor()
+  await page.getByRole('tab', { name: '支出' }).focus()
+  await press('Tab')
+  await focused('button', '餐饮')
+  await press('ArrowRight', 'ArrowDown', 'Tab')
+  await focused('button', '选择账户')
+  await button(page, '1').focus()
+  expect(await page.getByRole('tab', { name: '支出' }).getAttribute('aria-selected')).toBe('true')
+
+  await page.goto('/pages/tarbar/addTimeLine?time=2026-03-30')
+  const start = page.getByRole('button', { name: /2026-0/ })
+  await start.tap()
+  await button(page, '确定').focus()
+  await press('Tab', 'Tab', 'ArrowUp', 'Tab')
+  await focused('slider', '开始日期 日')
+  await expect.poll(() => page.getByRole('slider', { name: '开始日期 日' }).getAttribute('aria-valuetext')).toBe('28日')
+  await press('PageUp')
+  await button(page, '确定').press('Enter')
+  await expect.poll(() => start.innerText()).toContain('2026-02-18')
+
+  await page.goto('/pages/mood/listMood')
+  await page.getByRole('button', { name: '3月30日 周一，今天' }).focus()
+  await press('ArrowUp', 'ArrowRight')
+  await focused('button', '3月24日 周二')
+  await button(page, '上一个月').press('Enter')
+  await page.getByRole('button', { name: '2月24日 周二' }).waitFor()
 })

@@ -209,12 +209,12 @@ test('a forgotten PIN: the account that set the lock opens it, no other does', a
   await lock(page).getByRole('button', { name: '忘记密码?' }).tap()
   await lock(page).getByRole('button', { name: '重新登录' }).tap()
   for (const [mail, answer] of [
-    ['hong@example.cn', '请登录设置应用锁的账户'],
-    ['ming@example.cn', '应用锁已关闭'],
+    ['hong@example.cn', '请用开启密码保护的账号登录'],
+    ['ming@example.cn', '密码保护已关闭'],
   ] as const) {
     await lock(page).getByLabel('邮箱').fill(mail)
     await lock(page).getByLabel('密码').fill('abc123')
-    await lock(page).getByRole('button', { name: '登录并关闭应用锁' }).tap()
+    await lock(page).getByRole('button', { name: '登录并关闭密码保护' }).tap()
     await page.getByText(answer).waitFor()
   }
   await page.reload()

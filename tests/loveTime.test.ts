@@ -140,7 +140,7 @@ test('coming back shows today, also when its records are slow; a day that cannot
   const { page } = await dayPage('05-03 15:00:00')
   const title = (text: string) => page.getByRole('heading', { name: text }).waitFor()
   await card(page, '未记录').waitFor()
-  await button(page, '2026-05-01').tap()
+  await page.getByRole('button', { name: '5月1日' }).tap()
   await button(page, '分类').tap()
   await page.getByText('暂无自定义分类').waitFor()
 

@@ -25,7 +25,7 @@ test('a visit is timed through a reload and a sleep, recorded once, and edited',
   await page.reload()
   // The wheel reaches lengths beyond its last minute.
   await page.getByText('60分5秒').tap()
-  await topButton(page, '61分').tap()
+  await page.getByText('61分', { exact: true }).tap()
   await topButton(page, '确定').tap()
   await doubleTap(topButton(page, '保存'))
   await page.getByText('1小时1分5秒').waitFor()
@@ -40,7 +40,7 @@ test('a visit is timed through a reload and a sleep, recorded once, and edited',
   await page.reload()
   await topButton(page, '公司').tap()
   await page.getByText('03月02日 08:00').tap()
-  await topButton(page, '01日').tap()
+  await page.getByText('01日', { exact: true }).tap()
   await topButton(page, '确定').tap()
   await page.getByText('03月01日 08:00').waitFor()
   await topButton(page, '保存').tap()

@@ -53,7 +53,7 @@ test('words that stand on the page itself, or on a paper, can be read on the red
   ] as const) {
     const { id } = journey.house
       .kind(kind)
-      .rows({ house: journey.house, store: journey.house.store, user } as Call, sql`"userId" = ${user}`)[0]!
+      .find({ house: journey.house, store: journey.house.store, user } as Call, sql`"userId" = ${user}`)!
     await page.goto(`/pages/${path}?id=${id}`)
     await page.locator('.jade-theme').first().waitFor()
     await expect.poll(() => screen(page, path).innerText()).not.toBe('')

@@ -94,7 +94,7 @@ test('a desktop browser is signed in by the phone that scans its code', async ()
   }, `tessaly://login?uuid=${uuid}`)
   await screen(page, 'me/meWinScan').getByRole('button', { name: '点击扫码' }).tap()
   await page.getByRole('button', { name: '确认登录' }).tap()
-  await page.getByText('您已成功登录电脑端').waitFor()
+  await page.getByText('你已成功登录电脑端').waitFor()
   await desktop.getByText('类别').waitFor()
 })
 

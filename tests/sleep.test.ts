@@ -137,11 +137,11 @@ test('a night entered by hand reaches the widget, is judged by the goal, changed
   await page.getByRole('radio', { name: '记录' }).tap()
   await tap(page, '编辑')
   await tap(page, '07:00')
-  await tap(page, '08时')
+  await page.getByText('08时').first().tap()
   await tap(page, '确定')
   // The morning comes along.
   await page.getByRole('group', { name: '入睡时间' }).getByRole('button').first().tap()
-  await tap(page, '13日')
+  await page.getByText('13日').tap()
   await tap(page, '确定')
   await tap(page, '保存修改')
   await count.getByText('9小时', { exact: true }).waitFor()

@@ -65,7 +65,7 @@ test('a new user makes a plan, a subject and a task of each rule, and finds each
     ['09', '每日'],
     ['10', '每日 每周 间隔'],
   ]) {
-    await topButton(day, `2026-05-${date}`).tap()
+    await topButton(day, new RegExp(`^5月${+date!}日`)).tap()
     await expect.poll(names).toBe(due)
   }
 
@@ -172,9 +172,9 @@ test('yesterday is made up for as planned; a timed run is an entry of its own, a
   expect(await entries()).toEqual(['2026-05-04 10:00:00 50 第一章', '2026-05-04 10:50:30 5 '])
 
   await page.goto(`/pages/studyPlan/studyPlanDetail?id=${planId}`)
-  await topButton(day, '2026-05-08').waitFor()
+  await topButton(day, /^5月8日/).waitFor()
   await swipe(day.locator('.strip'), { x: 170 })
-  await topButton(day, '2026-05-01').tap()
+  await topButton(day, /^5月1日/).tap()
   await day.getByText('背单词').tap()
   await page.getByText('5月1日 10:00').waitFor()
   await topButton(page, '保存记录').tap()
@@ -185,7 +185,7 @@ test('yesterday is made up for as planned; a timed run is an entry of its own, a
 test('a summary outlasts a failed save, a reload and leaving without a connection, and is saved by leaving', async () => {
   const { page, call, planId } = await withPlan()
   await page.goto(`/pages/studyPlan/studyPlanDetail?id=${planId}`)
-  await topButton(page, '2026-05-06').tap()
+  await topButton(page, /^5月6日/).tap()
   await topButton(page, '今日总结').tap()
   await page.route('**/planLog/appUpdate', (route) => route.abort())
   await page.getByPlaceholder('写下今天').fill('读完一章')
@@ -195,7 +195,7 @@ test('a summary outlasts a failed save, a reload and leaving without a connectio
   await page.getByText('4/600').waitFor()
   await page.goBack()
   await gone(on(page, 'todaySummary'))
-  await topButton(page, '2026-05-06').tap()
+  await topButton(page, /^5月6日/).tap()
   await topButton(page, '今日总结').tap()
   await page.getByText('4/600').waitFor()
   await page.unroute('**/planLog/appUpdate')

@@ -13,7 +13,7 @@ test('a wish counts its sub-tasks as they are added, ticked, unticked and delete
   await topButton(page, '愿望清单').tap()
   await topButton(list, '创建愿望清单').tap()
   await page.getByLabel('愿望名称').fill('看海 & 100%')
-  await page.getByRole('radio', { name: '#A8B8C4' }).tap()
+  await page.getByRole('radio', { name: '灰蓝' }).tap()
   await doubleTap(topButton(page, '保存愿望'))
   await list.getByText('共 1 个愿望').waitFor()
   await list.getByText('0/0').tap()

@@ -68,7 +68,7 @@ export const getMailCode: AsyncHandler = async (call) => {
   // While a code works it is mailed again: whoever else asks for one takes nobody's away.
   const sent = codes.get(mail) ?? { code: String(randomInt(1_000_000)).padStart(6, '0'), at: call.now.getTime() }
   codes.set(mail, sent)
-  const text = `您的验证码是 ${sent.code}，5分钟内有效。如非本人操作，请忽略本邮件。`
+  const text = `你的验证码是 ${sent.code}，5分钟内有效。如非本人操作，请忽略本邮件。`
   const sending = house.mailer({ to: mail, subject: 'Tessaly 验证码', text }).then(
     () => {
       // A slow mail server may have let it in just now: its five minutes begin.

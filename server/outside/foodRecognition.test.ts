@@ -86,7 +86,7 @@ test('nobody is asked without a sign-in, a picture or the settings', async () =>
 test('a refusal and silence are told in our own words', async () => {
   vision.next = { status: 401, body: '{"error":"wrong key the-key"}' }
   const log = vi.spyOn(console, 'error').mockReturnValue()
-  expect((await discern()).msg).toBe('食物识别服务请求失败: 401')
+  expect((await discern()).msg).toBe('食物识别服务暂时不可用，请稍后再试')
   expect(log).toHaveBeenCalledWith('The service in VISION_URL failed (401): it refuses VISION_KEY.')
   vision.next = undefined
   t.house.settings.visionTimeout = 50

@@ -32,7 +32,7 @@ test.each([
   ['stalls', { timeout: 200 }, '服务响应超时'],
   ['endless', {}, '服务返回的内容过大'],
   ['hangsUp', {}, '服务暂时无法连接'],
-  ['busy', {}, '服务请求失败: 429'],
+  ['busy', {}, '服务暂时不可用，请稍后再试'],
   ['page', {}, '服务返回的内容无法识别'],
 ])('%s %j is refused in words', (path, changes, words) =>
   expect(relayJson({ ...service, ...changes }, path)).rejects.toEqual(new Refusal(words)),

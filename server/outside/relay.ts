@@ -98,7 +98,7 @@ export async function relayJson(service: Service, path: string, question?: Quest
   const { status, bytes } = await relay(service, path, question)
   if (status !== 200) {
     log(service, status)
-    throw new Refusal(`${service.title}请求失败: ${status}`)
+    throw new Refusal(`${service.title}暂时不可用，请稍后再试`)
   }
   try {
     return JSON.parse(bytes.toString())

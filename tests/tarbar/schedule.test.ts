@@ -30,7 +30,7 @@ const turnWeek = (page: Page, step: 1 | -1) => swipe(screen(page, 'nav/matter').
 
 test('a day is planned, ticked and done; single and later days change, and the others stay', async () => {
   const { page, tab, editor } = await openTab()
-  const day = async (date: string) => tab.getByRole('button', { name: `2026-03-${date}` }).tap()
+  const day = async (date: string) => tab.getByRole('button', { name: `3月${+date}日` }).tap()
   const act = async (name: string, action: string) => {
     await tab.getByRole('button', { name: `${name}，更多操作` }).tap()
     await page.getByRole('button', { name: action }).tap()
@@ -106,12 +106,12 @@ test('what is refused, late or cut off never shows as done, and loses nothing', 
     if (!late && route.request().postData()?.includes('2026-03-12')) await new Promise<void>((done) => (late = done))
     await route.continue()
   })
-  await tab.getByRole('button', { name: '2026-03-12' }).tap()
+  await tab.getByRole('button', { name: '3月12日' }).tap()
   await expect.poll(() => !!late).toBe(true)
-  await tab.getByRole('button', { name: '2026-03-13' }).tap()
+  await tab.getByRole('button', { name: '3月13日' }).tap()
   await expect.poll(shown(page)).toBe('08:00 周五的事')
   late!()
-  await tab.getByRole('button', { name: '2026-03-11' }).tap()
+  await tab.getByRole('button', { name: '3月11日' }).tap()
   await expect.poll(shown(page)).toBe('08:00 周三的事')
 
   await page.context().setOffline(true)
@@ -163,12 +163,12 @@ test('a running schedule that is to happen only once more does so on the day in 
   await page.getByText('已保存，从3月13日开始').waitFor()
   await expect.poll(shown(page)).toBe('')
 
-  await tab.getByRole('button', { name: '2026-03-13' }).tap()
+  await tab.getByRole('button', { name: '3月13日' }).tap()
   await edit()
   await editor.getByRole('radio', { name: '不重复' }).tap()
   await save()
   await expect.poll(() => editor.count()).toBe(0)
   await expect.poll(shown(page)).toBe('08:00 晨跑')
-  await tab.getByRole('button', { name: '2026-03-10' }).tap()
+  await tab.getByRole('button', { name: '3月10日' }).tap()
   await expect.poll(shown(page)).toBe('08:00 晨跑 ✓')
 })

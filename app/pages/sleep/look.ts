@@ -5,6 +5,8 @@ import { drawingPath } from '@/components/drawings'
 export const SLEEP_COLOUR = '#6f75cf'
 
 export const STATUS_COLOURS: Record<SleepDay['status'], Colour> = { good: 'green', normal: 'blue', poor: 'red', none: null }
+/** What the colours say. */
+export const STATUS_WORDS: Record<SleepDay['status'], string> = { good: '达标', normal: '轻微不足', poor: '明显晚睡或不足', none: '' }
 
 /** The ratings 1 to 5. */
 export const RATINGS = [

@@ -37,7 +37,7 @@ const saveAs = (type: CardLog['type']) => (call: Call, logs: Kind<CardLog>) => {
   if (category === COUNT && !num) throw new Refusal('请输入次数')
   if ((category === STORED || type === RECHARGE) && !price) throw new Refusal(type === RECHARGE ? '请输入充值金额' : '请输入消费金额')
   if (category === TERM && expireDate && expireDate !== before?.expireDate && expireDate <= startDate)
-    throw new Refusal('到期时间需大于开始时间')
+    throw new Refusal('到期时间需晚于开始时间')
 
   const sign = type === RECHARGE ? 1 : -1
   const made = { timesChange: category === COUNT ? sign * num! : 0, amountChange: category === STORED ? sign * price! : 0 }

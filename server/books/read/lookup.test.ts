@@ -49,7 +49,7 @@ test('empty, odd, broken and slow replies', async () => {
     { authorsText: '未知作者' },
     { title: '未知书名', authorsText: '', pages: '未知', coverUrl: '' },
   ])
-  expect([await search('broken'), await search('down')]).toEqual(['图书服务返回的内容无法识别', '图书服务请求失败: 503'])
+  expect([await search('broken'), await search('down')]).toEqual(['图书服务返回的内容无法识别', '图书服务暂时不可用，请稍后再试'])
   for (const isbn of ['1', 'broken', 'down']) expect(await ask('getBookByISBN', { isbn })).toBe(null)
   t.house.settings.bookTimeout = 50
   expect(await ask('getBookByISBN', { isbn: 'slow' })).toBe('图书服务响应超时')

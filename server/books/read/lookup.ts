@@ -181,6 +181,6 @@ export async function getBookCover({ input, house: { settings } }: Reading): Pro
   const covers = [catalogue(settings, settings.bookCoversUrl), service(settings, settings.bookVolumeCoversUrl)].find(pathIn)
   if (!covers) throw new Refusal('封面地址不正确')
   const { status, bytes } = await relay(covers, pathIn(covers))
-  if (status !== 200) throw new Refusal(`图书服务请求失败: ${status}`)
+  if (status !== 200) throw new Refusal('图书服务暂时不可用，请稍后再试')
   return `data:image/${endingOf(bytes).replace('jpg', 'jpeg')};base64,${bytes.toString('base64')}`
 }
