@@ -201,12 +201,11 @@ export type Scope = 'one' | 'future' | 'all'
  */
 export function changed(plan: Planned, scope: Scope, day: string, values: Edit): Planned | undefined {
   const { removed, days = {} } = plan.history ?? {}
-  if (scope === 'one' && plan.repeatType !== 0) {
-    const at = nextOccurrence(plan, day)
-    const shown = at && occurrenceOn(plan, at)
+  if (scope === 'one') {
+    const shown = occurrenceOn(plan, day)
     if (!shown) return undefined
-    const single = { ...days, [at]: pick(changeOf(shown, values)(shown), SHOWN) }
-    return { ...plan, history: historyOf({ ...plan.history, days: single }) }
+    const single = { ...days, [day]: pick(changeOf(shown, values)(shown), SHOWN) }
+    if (plan.repeatType !== 0) return { ...plan, history: historyOf({ ...plan.history, days: single }) }
   }
   const seen = seenOn(plan, day)
   const change = changeOf(seen, scope === 'one' ? pick(values, SHOWN) : values)

@@ -72,7 +72,7 @@ const change =
     if (!Object.keys(values).length) return kind.change(call, stored.id, whole)
     const was = valuesOf({ input: Object(call.input.was) })
     const plan = changed(stored, scope, scope === 'all' && !time ? '' : readDay(time), { ...values, was })
-    if (!plan) throw new Refusal('这一天之后没有该日程')
+    if (!plan) throw new Refusal('这一天已没有该日程')
     if (stored.repeatType === 0 && plan.repeatType === 0) moveLog(call, stored, plan.startDate)
     return kind.change(call, stored.id, { ...columns(plan), ...whole })
   }
