@@ -192,6 +192,9 @@ function changeOf(seen: Version, { was, ...edit }: Edit) {
   }
 }
 
+/** The refusal of a change for a single day that the schedule has left since. */
+export const DAY_GONE = '这一天已没有该日程'
+
 /** Which of its days a change is meant for. */
 export type Scope = 'one' | 'future' | 'all'
 
