@@ -96,6 +96,12 @@ test.each<[string, Planned, Change[], string]>([
   ],
   ['deleted as a whole', daily, [remove('2024-02-26', true)], '--------------'],
   [
+    'to end before its next day, after its only one was deleted',
+    plan({ repeatType: 2, repeatTime: '4' }),
+    [remove('2024-02-28'), change('future', '2024-02-29', { endDate: '2024-03-03' })],
+    '--------------',
+  ],
+  [
     'once, moved onto a day that was deleted',
     daily,
     [remove('2024-03-02'), change('all', '', { repeatType: 0, startDate: '2024-03-02' })],

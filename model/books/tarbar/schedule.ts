@@ -221,9 +221,10 @@ export function changed(plan: Planned, scope: Scope, day: string, values: Edit):
     day,
     day < from ? shown : pick(change({ ...seen, ...shown }), SHOWN),
   ])
-  const after = withVersions(plan, versions, { removed, days: Object.fromEntries(single) })
+  const history = { removed, days: Object.fromEntries(single) }
+  const after = withVersions(plan, versions, history)
   // What has just been saved is wanted, also on a day that was deleted once.
-  return occursAtAll(after) ? after : withVersions(plan, versions, {})
+  return occursAtAll(after) ? after : withVersions(plan, versions, { ...history, removed: removed?.filter((gone) => gone < from) })
 }
 
 /** The schedule without the day, or without it and all later ones; undefined when nothing is left. */
