@@ -2,7 +2,22 @@ import { channelsOf } from '../colour'
 import { commaList } from '../commaList'
 import { type QueryType, isClock, monthDays } from '../day'
 import { twoDigits } from '../decimal'
-import { type Field, type RecordOf, code, day, fitting, flag, listed, ranged, record, ref, required, text, versions, whole } from '../fields'
+import {
+  type Field,
+  type RecordOf,
+  code,
+  day,
+  fitting,
+  flag,
+  listed,
+  ranged,
+  record,
+  ref,
+  required,
+  text,
+  versions,
+  whole,
+} from '../fields'
 import type { Save } from '../kinds'
 import { REPEAT, type RepeatCodes, occursOn, readRepeat, repeatDetail } from '../repeat'
 import { heldSince, savedOn, versionOn } from '../versions'
