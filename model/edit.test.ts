@@ -61,6 +61,7 @@ test.each([
   ],
   [{ a: 1, b: 1 }, { a: 1, b: 1, c: 1 }, {}, { a: 1, b: 1, c: 1 }],
   [{ list: ['x'] }, { list: ['x', 'y'] }, { list: ['x', 'z'] }, { list: ['x', 'z', 'y'] }],
+  [{ list: ['x'] }, { list: ['x', 'y'] }, {}, { list: ['x', 'y'] }],
 ])('of the values %j one made %j and the other %j: they become %j', (was, mine, theirs, both) =>
   expect(JSON.parse(mergedValues(was && JSON.stringify(was), JSON.stringify(mine), JSON.stringify(theirs)))).toEqual(both),
 )

@@ -63,7 +63,7 @@ export function mergedValues(was: string, mine: string, theirs: string): string 
   const [before, now, other] = [was, mine, theirs].map((text) => JSON.parse(text || '{}') as Values) as [Values, Values, Values]
   const valueOf = (name: string) => {
     const [old, value, stored] = [before[name], now[name], other[name]]
-    if (Array.isArray(value)) return merged((old ?? []) as string[], value, (stored ?? []) as string[])
+    if (Array.isArray(value) && name in other) return merged((old ?? []) as string[], value, (stored ?? []) as string[])
     // A form writes all that it shows: what isn't there was never written, and not taken away.
     return value === old && name in other ? stored : value
   }

@@ -86,10 +86,11 @@ test('whoever changes one value of a record sends that value alone: another devi
       const button = form.getByRole('button', { name: /保存|完成|确定|修改/ }).last()
       // Without one, leaving saves.
       const isSaved = (await button.count()) > 0
-      for (const [i, field] of (await inputs.all()).entries()) {
+      // What leaving has saved is gone by then, and its other inputs with it.
+      for (const [i, field] of (await inputs.all()).slice(0, isSaved ? undefined : 1).entries()) {
         const isRich = await field.evaluate((element) => element.matches('[contenteditable]'))
         // A rich text that is put back isn't the same one.
-        if (i && (isRich || !isSaved)) continue
+        if (i && isRich) continue
         const before = isRich ? await field.innerText() : await field.inputValue()
         await field.fill(`${before}1`)
         // Some values can't grow by a digit.

@@ -16,7 +16,7 @@ async function openReminder(page: Page) {
   return { form, save }
 }
 
-test('a daily reminder reaches the calendar that subscribes, until it is switched off', async () => {
+test('a daily reminder reaches the calendar that subscribes, until it is switched off itself', async () => {
   const { page } = await journey.signedIn()
   const { form, save } = await openReminder(page)
   await form.getByRole('switch').tap()
@@ -44,8 +44,10 @@ test('a daily reminder reaches the calendar that subscribes, until it is switche
   await page.getByRole('button', { name: '确定' }).tap()
   await settings.getByRole('button', { name: '返回' }).tap()
   await form.getByText('已关闭').waitFor()
-  // What was written stays until its record is saved again.
+  // Saved where the calendar is off, it goes on ringing on the other devices.
+  await save()
   expect(await texts(renewed)).toHaveLength(1)
+  await form.getByRole('switch').tap()
   await save()
   expect(await texts(renewed)).toBeNull()
 })

@@ -162,10 +162,11 @@ describe.each([
     await settled(saveWithReminders({ ...run('晨跑', '07:30:00'), id: 5 }, answer(200), record))
     expect(texts()).toEqual(saved)
   })
-  test('a saved record takes its events out of the feed, where a browser has left them', async () => {
+  test('a saved record leaves the feed for the calendar here; switched off, it goes on ringing on the other devices', async () => {
     const send = answer(200)
     await settled(saveWithReminders({ ...run('晨跑', '07:30:00'), id: 5 }, send, record))
-    expect(send.mock.calls).toMatchObject([[{ calendarEvents: { id: 5, events: [] } }]])
+    const feed = on ? { events: [] } : { events: [{ body: '宝子，晨跑开始了' }], isOff: true }
+    expect(send.mock.calls).toMatchObject([[{ calendarEvents: { id: 5, ...feed } }]])
   })
   test('a refused save changes nothing, and its reminders can still be found', async () => {
     expect(await settled(saveWithReminders({ ...run('晨跑', '07:30:00'), id: 5 }, answer(500), record))).toMatchObject({ code: 500 })
@@ -248,6 +249,15 @@ test('a reminder that cannot be deleted keeps its record, unless that is always 
   expect(await removeWithReminders(record, send)).toMatchObject({ code: 200 })
 })
 
+test('an archived record rings nowhere, and again once it is back', async () => {
+  takeRoad('ios')
+  const record = { ...run('跑步', '08:00:00'), id: 5 }
+  for (const isSilent of [false, true, false]) {
+    await settled(saveWithReminders({ ...record, isSilent }, answer(200), record))
+    expect(texts()).toEqual(isSilent ? [] : before)
+  }
+})
+
 test('a habit rings at each of its times', async () => {
   takeRoad('ios')
   const [series] = run('早起', '07:00').series
@@ -269,6 +279,6 @@ test('in a plain browser the reminders travel with the record', async () => {
   const event = { body: '宝子，跑步开始了', startTime: '2026-03-16 08:00:00', rrule: 'FREQ=DAILY;INTERVAL=1' }
   expect(send.mock.calls).toEqual([
     [{ calendarEvents: { id: 5, events: [expect.objectContaining(event)] } }],
-    [{ calendarEvents: { id: 5, events: [] } }],
+    [{ calendarEvents: { id: 5, events: [expect.objectContaining(event)], isOff: true } }],
   ])
 })

@@ -87,12 +87,14 @@ export interface Reminded {
   key?: string
   /** Empty: it doesn't ring. */
   series: readonly Series[]
+  /** Archived or done: it rings again when it comes back. */
+  isSilent?: boolean
 }
 
 /** Goes into the body that saves the record. */
 export interface ReminderFields {
   eventIds?: string
-  calendarEvents?: { id?: number | string | null; events: Partial<CalendarEvent>[] }
+  calendarEvents?: { id?: number | string | null; events: Partial<CalendarEvent>[]; isOff?: boolean }
 }
 type Send<T> = (fields: ReminderFields) => Promise<Envelope<T>>
 
@@ -117,7 +119,7 @@ async function write(door: Door, record: Reminded): Promise<Reminded> {
   const ids: string[] = []
   const written = () => ({ ...record, eventIds: ids.join(',') })
   try {
-    for (const series of record.series) ids.push(...(await door.add(record, series)))
+    for (const series of record.isSilent ? [] : record.series) ids.push(...(await door.add(record, series)))
   } catch (failure) {
     if (ids.length || door.byKey) await quietly(door.remove(written()))
     throw failure
@@ -164,6 +166,15 @@ function doorFor({ kind }: Reminded) {
   return kind.notOnPhones && door?.name !== 'desktop' ? undefined : door
 }
 
+/**
+ * What the account's calendar feed is to hold of a record: nothing where it rings from this device's own calendar.
+ * Where reminders are switched off none are added, but those that ring on other devices go along with their record.
+ */
+export function feedOf(record: Reminded): ReminderFields {
+  const isOff = !isCalendarReminderEnabled()
+  return { calendarEvents: { id: record.id, events: isOff || !doorFor(record) ? eventsOf(record) : [], ...(isOff && { isOff }) } }
+}
+
 /** What the server keeps for the calendar feed also rings in the open app. */
 async function thenRing<T>(reply: Promise<T>): Promise<T> {
   await reply
@@ -186,9 +197,8 @@ async function nameEvents(door: Door, record: Reminded, id: unknown) {
 export async function saveWithReminders<T>(next: Reminded, send: Send<T>, before?: Reminded): Promise<Envelope<T> | undefined> {
   const door = doorFor(next)
   if (!door) {
-    const events = isCalendarReminderEnabled() ? eventsOf(next) : []
-    if (events.length) void notifications.on()
-    return thenRing(send({ calendarEvents: { id: next.id, events } }))
+    if (next.series.length && !next.isSilent && isCalendarReminderEnabled()) void notifications.on()
+    return thenRing(send(feedOf(next)))
   }
 
   const old = withAllIds(before ?? { ...next, eventIds: '', series: [] })
@@ -209,7 +219,7 @@ export async function saveWithReminders<T>(next: Reminded, send: Send<T>, before
   }
 
   // Saved in a browser before, it would go on ringing through the feed as it was then.
-  const feed = before || next.id ? { calendarEvents: { id: next.id, events: [] } } : {}
+  const feed = before || next.id ? feedOf(next) : {}
   const reply = await send({ ...feed, ...(!door.byKey && { eventIds: written.eventIds! }) })
   if (isDone(reply)) {
     const gone = removeFirst || (await quietly(door.remove(old)))
@@ -258,13 +268,15 @@ interface BookReminders<R> extends ReminderKind {
   nameOf?: (record: R) => string
   /** Empty: it doesn't ring. */
   ringsOf: (record: R) => readonly Series[]
+  /** Archived or done. The server's `silent` of its kind says the same. */
+  isSilent?: (record: R) => boolean
 }
 
 /** A book's records with their reminders; how it is used stands at the head of this file. */
-export function remindersOf<R extends Ringing>({ nameOf = ({ name = '' }) => name, ringsOf, ...kind }: BookReminders<R>) {
+export function remindersOf<R extends Ringing>({ nameOf = ({ name = '' }) => name, ringsOf, isSilent, ...kind }: BookReminders<R>) {
   const remindedOf = (record: R): Reminded => {
     const { userId, id, eventIds } = record
-    return { kind, userId, id, eventIds, name: nameOf(record), series: ringsOf(record) }
+    return { kind, userId, id, eventIds, name: nameOf(record), series: ringsOf(record), isSilent: isSilent?.(record) }
   }
   return {
     save: <T>(next: R, send: Send<T>, before?: R) => saveWithReminders(remindedOf(next), send, before && remindedOf(before)),

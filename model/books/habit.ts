@@ -2,7 +2,22 @@ import { channelsOf } from '../colour'
 import { commaList } from '../commaList'
 import { type QueryType, isClock, monthDays } from '../day'
 import { twoDigits } from '../decimal'
-import { type Field, type RecordOf, code, day, fitting, flag, ranged, record, ref, required, text, versions, whole } from '../fields'
+import {
+  type Field,
+  type RecordOf,
+  code,
+  day,
+  fitting,
+  flag,
+  listed,
+  ranged,
+  record,
+  ref,
+  required,
+  text,
+  versions,
+  whole,
+} from '../fields'
 import type { Save } from '../kinds'
 import { REPEAT, type RepeatCodes, occursOn, readRepeat, repeatDetail } from '../repeat'
 import { heldSince, savedOn, versionOn } from '../versions'
@@ -47,7 +62,7 @@ export const habit = record(
     isLog: flag(),
     /** The motto. */
     remark: text(100, '激励语'),
-    warnTime: fitting(text(1200, '提醒时间'), listThat(isClock)),
+    warnTime: listed(fitting(text(1200, '提醒时间'), listThat(isClock))),
     type: code([0, 1, 2, 3], '习惯分类'),
     eventIds: text(20_000),
   },

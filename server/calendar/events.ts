@@ -25,9 +25,11 @@ export const forgetEventsOfAll = (call: Call, recordKind: string, ids: Sql) =>
  * operation answered: a new record's id.
  */
 export function keepEvents(call: Call, recordKind: string, answer: unknown) {
-  const { id, events } = call.input.calendarEvents as { id?: unknown; events?: unknown }
+  const { id, events, isOff } = call.input.calendarEvents as { id?: unknown; events?: unknown; isOff?: unknown }
   const recordId = String(isGiven(id) ? id : answer)
   if (!Array.isArray(events) || events.length > MOST) throw new Refusal('提醒格式不正确')
-  forgetEvents(call, recordKind, recordId)
+  const { changes } = forgetEvents(call, recordKind, recordId)
+  // Reminders are switched off on that device: it adds none, and takes none from the others.
+  if (isOff && !changes) return
   for (const event of events) call.house.kind('calendarEvent').insert(call, { ...event, recordKind, recordId })
 }

@@ -127,6 +127,13 @@ test('reminders come, move and go with their record; a refused save leaves them 
 
   await send('updateMatter', { id, title: '甲', calendarEvents: { id, events: [event('甲到了', { startTime: '2026-03-15 09:30:00' })] } })
   expect(await rings(token)).toEqual({ ...both, 甲到了: ['2026-03-15T01:30'] })
+  // Where reminders are switched off, none are added, and those of the other devices go along with their record.
+  const { data: off } = await send('updateMatter', { title: '丙', calendarEvents: { events: [event('丙到了')], isOff: true } })
+  await send('updateMatter', { id: off, title: '丙', calendarEvents: { id: off, events: [event('丙到了')], isOff: true } })
+  for (const isComplete of [1, 0]) {
+    await send('updateMatter', { id, isComplete, calendarEvents: { id, events: [event('甲到了')], isOff: true } })
+    expect(await rings(token)).toEqual(isComplete ? { 乙到了: both.乙到了 } : both)
+  }
   await t.call('deleteMatter', {}, { token, id })
   expect(await rings(token)).toEqual({ 乙到了: ['2026-03-14T00:00'] })
 })

@@ -5,7 +5,7 @@ import { type CalendarEvent, type DayRing, firstDay, ringsOn } from '../../model
 import { addDays, dayOf } from '../../model/day'
 import { groupBy } from '../../model/group'
 import type { House, Reading } from '../call'
-import { name, sql } from '../store'
+import { name, sql, within } from '../store'
 import { inTurns } from '../turns'
 
 /*
@@ -38,19 +38,25 @@ function zoneOf(name: string, fallback: string): { name: string; rules: string }
 
 type Source = Pick<Reading, 'store'> & Pick<House, 'kinds'>
 
-const silentRecords = ({ store, kinds }: Source, userId: number) =>
-  kinds.flatMap(({ kind, rules: { silent } }) => {
-    const rows = silent && store.all<{ id: number }>(sql`SELECT "id" FROM ${name(kind)} WHERE "userId" = ${userId} AND (${silent})`)
-    return rows?.map(({ id }) => `${kind} ${id}`) ?? []
+/** Those whose records ring just now: not in the archive, and not done. */
+function audible({ store, kinds }: Source, userId: number, events: CalendarEvent[]) {
+  const silent = kinds.flatMap(({ kind, rules: { silent } }) => {
+    const ids = silent ? events.flatMap(({ recordKind, recordId }) => (recordKind === kind ? +recordId : [])) : []
+    if (!ids.length) return []
+    const own = sql`"userId" = ${userId} AND ${within(sql`"id"`, ids)}`
+    const rows = store.all<{ id: number }>(sql`SELECT "id" FROM ${name(kind)} WHERE ${own} AND (${silent!})`)
+    return rows.map(({ id }) => `${kind} ${id}`)
   })
+  const passedOver = new Set(silent)
+  return events.filter(({ recordKind, recordId }) => !passedOver.has(`${recordKind} ${recordId}`))
+}
 
 /** What may still ring from the day on. Asked in two halves, each by the index: ten years of single events lie between them. */
 function eventsSince(source: Source, userId: number, day: string) {
-  const silent = new Set(silentRecords(source, userId))
   const events = source.store.all<CalendarEvent>(sql`
     SELECT * FROM "calendarEvent" WHERE "userId" = ${userId} AND "rrule" = '' AND "startTime" >= ${day}
     UNION ALL SELECT * FROM "calendarEvent" WHERE "userId" = ${userId} AND "rrule" > '' AND ("endDate" = '' OR "endDate" >= ${day})`)
-  return events.filter(({ recordKind, recordId }) => !silent.has(`${recordKind} ${recordId}`))
+  return audible(source, userId, events)
 }
 
 const DAY_MINUTES = 24 * 60

@@ -20,8 +20,10 @@ async function openBoard() {
 const refuseOnce = (page: Page, msg: string) =>
   page.route('**/modules/matter/appUpdate', (route) => route.fulfill({ json: { code: 500, msg, data: null } }), { times: 1 })
 
+/** Those that ring: a done matter keeps its events, and they are passed over. */
 const eventsOf = (userId: number) =>
-  journey.house.store.all(sql`SELECT "body", "rrule", substr("startTime", 12) AS "time" FROM "calendarEvent" WHERE "userId" = ${userId}`)
+  journey.house.store.all(sql`SELECT "body", "rrule", substr("calendarEvent"."startTime", 12) AS "time" FROM "calendarEvent"
+    LEFT JOIN "matter" ON "matter"."id" = "recordId" WHERE "calendarEvent"."userId" = ${userId} AND "isComplete" IS NOT 1`)
 
 test('a matter is planned, renamed, done, opened again and deleted, and its reminders follow', async () => {
   const { page, id: userId, card } = await openBoard()

@@ -4,7 +4,7 @@ import { DAILY } from '@model/repeat'
 import { $api } from '@/utils/api'
 import { type Door, openDoor } from '@/utils/calendarDoors'
 import { isCalendarReminderEnabled } from '@/utils/reminderSettings'
-import { type Reminded, type ReminderFields, saveWithReminders } from '@/utils/reminders'
+import { type Reminded, type ReminderFields, feedOf, saveWithReminders } from '@/utils/reminders'
 import { isDone } from '@/utils/requset'
 
 /* Each time of the water target is a daily event of its own: one that can't be written doesn't hold up the others. */
@@ -27,15 +27,14 @@ const eventOf = (target: Target, { time, eventId }: DrinkReminder): Reminded => 
   eventIds: eventId,
 })
 
-/** Without events for the feed, those that a browser has left there go. */
-const send = ({ capacity, reminders }: Target, fields: ReminderFields = { calendarEvents: { events: [] } }) =>
-  $api.updateDrinkTarget({ capacity, warnTime: serializeWarnTime(reminders), ...fields })
+const wholeOf = (target: Target) =>
+  remindedOf(
+    target,
+    target.reminders.map(({ time }) => time),
+  )
 
-/** Without a calendar on this device, the server keeps the events. */
-function sendWithEvents(target: Target) {
-  const times = target.reminders.map(({ time }) => time)
-  return saveWithReminders(remindedOf(target, times), (fields) => send(target, fields))
-}
+const send = (target: Target, fields: ReminderFields = feedOf(wholeOf(target))) =>
+  $api.updateDrinkTarget({ capacity: target.capacity, warnTime: serializeWarnTime(target.reminders), ...fields })
 
 const erase = (door: Door, event: Reminded) =>
   door.remove(event).catch((failure: unknown) => console.warn('[drink target] calendar reminder delete failed:', failure))
@@ -66,7 +65,7 @@ async function write(door: Door, target: Target, reminders: DrinkReminder[]): Pr
 /** Saves the target and writes the events that are missing. A refused save leaves the calendar as it was. */
 export async function saveTarget(target: Target) {
   const door = openDoor()
-  if (!door) return { reply: await sendWithEvents(target), isWhole: true }
+  if (!door) return { reply: await saveWithReminders(wholeOf(target), (fields) => send(target, fields)), isWhole: true }
   const missing = isCalendarReminderEnabled() ? target.reminders.filter(({ eventId }) => !eventId) : []
 
   // The desktop host replaces saved events too, and gives no ids to keep: its turn comes once the server has agreed.

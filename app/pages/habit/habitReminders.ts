@@ -7,10 +7,10 @@ import { type ReminderFields, type Series, remindersOf } from '@/utils/reminders
 
 type Ringing = Pick<Habit, 'userId' | 'name' | 'repeatType' | 'repeatTime' | 'warnTime'> & Partial<Habit>
 
-/** A habit rings from its next due day on, so that an edit keeps an interval in step; an archived one doesn't. */
+/** A habit rings from its next due day on, so that an edit keeps an interval in step. */
 export function ringsOf(habit: Ringing): Series[] {
   const today = clock.today()
-  const times = habit.status ? [] : commaList(habit.warnTime)
+  const times = commaList(habit.warnTime)
   const saved = savedToday(habit, today)
   const day = nextDay(today, (day) => isHabitDue(saved, day)) ?? today
   return times.length ? [{ day, times, repeat: repeatOf(habit) }] : []
@@ -24,6 +24,7 @@ export const reminders = remindersOf<Ringing>({
   hasHabitCodes: true,
   alwaysDeleted: true,
   ringsOf,
+  isSilent: ({ status }) => !!status,
 })
 
 /** Archives a habit (1) or brings it back (0). Its reminders stop and begin again with that. */

@@ -11,7 +11,7 @@ import { keptOnPhone } from '@/use/keptOnPhone'
 import { type Page, useUserPage } from '@/use/useUserPage'
 import { $api } from '@/utils/api'
 import { openDoor } from '@/utils/calendarDoors'
-import { type Reminded, type ReminderFields, type ReminderKind, eventsOf, removeWithReminders, saveWithReminders } from '@/utils/reminders'
+import { type Reminded, type ReminderFields, type ReminderKind, removeWithReminders, saveWithReminders } from '@/utils/reminders'
 import { isCalendarReminderEnabled } from '@/utils/reminderSettings'
 import { type Envelope, isDone } from '@/utils/requset'
 
@@ -103,7 +103,7 @@ export function useReminders() {
   }
 
   /** What rings through the feed, or has done so until now, is told to the account. */
-  async function tellAccount(reminder: Reminder, events: ReturnType<typeof eventsOf>) {
+  async function tellAccount(reminder: Reminder, events: Partial<CalendarEvent>[]) {
     if (!owner || (!events.length && !isIn(inFeed.value, reminder))) return outcome(true)
     const fields: ReminderFields = { calendarEvents: { id: remindedOf(reminder).id, events } }
     const reply = await $api.updateCalendarEvent({ ...fields, id: undefined })
@@ -118,8 +118,7 @@ export function useReminders() {
       // A phone without the permission writes nothing, and doesn't say so.
       isRefused = fields.eventIds === '' && isCalendarReminderEnabled()
       // Switched off here, it goes on ringing on the other devices.
-      const isTheirs = !isCalendarReminderEnabled() && isIn(inFeed.value, next)
-      const events = isTheirs ? eventsOf(remindedOf(next)) : (fields.calendarEvents?.events ?? [])
+      const events = isCalendarReminderEnabled() || isIn(inFeed.value, next) ? (fields.calendarEvents?.events ?? []) : []
       const reply = isRefused ? outcome(false) : await tellAccount(next, events)
       if (!isDone(reply)) return reply
       if (owner && events.length) return outcome(await drop([next]))

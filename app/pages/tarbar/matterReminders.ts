@@ -4,9 +4,9 @@ import { type Series, remindersOf } from '@/utils/reminders'
 type Ringing = Pick<Matter, 'title' | 'startTime' | 'warnTime' | 'endTime' | 'matterRepeat'> &
   Partial<Pick<Matter, 'id' | 'eventIds' | 'isComplete'>> & { userId: number | string }
 
-/** A matter rings at its reminder time, when it has one, until it is completed. */
-export const ringsOf = ({ startTime, warnTime, endTime, matterRepeat, isComplete }: Ringing): Series[] =>
-  warnTime && !isComplete ? [{ day: startTime.slice(0, 10), times: [warnTime], repeat: repeatOf(matterRepeat), until: endTime }] : []
+/** A matter rings at its reminder time, when it has one. */
+export const ringsOf = ({ startTime, warnTime, endTime, matterRepeat }: Ringing): Series[] =>
+  warnTime ? [{ day: startTime.slice(0, 10), times: [warnTime], repeat: repeatOf(matterRepeat), until: endTime }] : []
 
 const kind = {
   prefix: 'matter:',
@@ -14,6 +14,7 @@ const kind = {
   text: (title: string) => `宝子，${title}到了`,
   nameOf: ({ title }: Ringing) => title,
   ringsOf,
+  isSilent: ({ isComplete }: Ringing) => !!isComplete,
 }
 export const reminders = remindersOf<Ringing>({ ...kind, strict: ['ios'] })
 /** No calendar's failure keeps a tick from being saved. */

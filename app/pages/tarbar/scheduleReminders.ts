@@ -1,6 +1,7 @@
 import { addDays } from '@model/day'
 import { nextDay, occursOn } from '@model/repeat'
 import {
+  DAY_GONE,
   type Edit,
   type Planned,
   type Schedule,
@@ -12,6 +13,7 @@ import {
   without,
 } from '@model/books/tarbar/schedule'
 import { clock } from '@/shell/clock'
+import { hideLoading, toast } from '@/shell/notice'
 import { $api } from '@/utils/api'
 import { type Series, remindersOf } from '@/utils/reminders'
 import { isDone } from '@/utils/requset'
@@ -75,13 +77,17 @@ const changes = { one: 'appUpdateOneSchedule', future: 'appUpdateFutureSchedule'
 
 /**
  * Saves a new schedule, or a change for the day `time`, for that day and all later ones, or for all days.
- * Answers the reply, or undefined when the calendar refused and the user knows.
+ * Answers the reply, or undefined when the day has gone or the calendar refused, and the user knows.
  */
 export async function saveSchedule(record: Edit & Pick<Schedule, 'userId' | 'time'> & { id?: number }, scope: Scope = 'all') {
   if (!record.id) return reminders.save(record as Schedule, (fields) => $api.appAddSchedule({ ...record, ...fields }))
   const stored = await $api.getScheduleAppDetail({ id: record.id })
   if (!isDone(stored)) return stored
-  const next = changed(stored.data, scope, record.time, record) ?? stored.data
+  const next = changed(stored.data, scope, record.time, record)
+  if (!next) {
+    hideLoading()
+    return void toast(DAY_GONE)
+  }
   const send = (fields: object) => $api[changes[scope]]({ ...record, ...fields })
   return reminders.save({ ...stored.data, ...next }, send, stored.data)
 }

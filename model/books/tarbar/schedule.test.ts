@@ -43,7 +43,6 @@ test.each<[string, Planned, Change[], string]>([
   ['untouched', daily, [], '甲甲甲甲甲甲甲甲甲甲甲甲甲甲'],
   ['Monday, Wednesday, Friday', weekly, [], '-甲-甲--甲-甲-甲--甲'],
   ['one day changed', daily, [change('one', '2024-02-29', rename('乙'))], '甲甲乙甲甲甲甲甲甲甲甲甲甲甲'],
-  ['a day without it changes the next one', weekly, [change('one', '2024-02-29', rename('乙'))], '-甲-乙--甲-甲-甲--甲'],
   ['from the leap day on', daily, [change('future', '2024-02-29', rename('乙'))], '甲甲乙乙乙乙乙乙乙乙乙乙乙乙'],
   [
     'later twice, then another rhythm',
@@ -96,6 +95,12 @@ test.each<[string, Planned, Change[], string]>([
     '-甲甲甲---甲------',
   ],
   ['deleted as a whole', daily, [remove('2024-02-26', true)], '--------------'],
+  [
+    'to end before its next day, after its only one was deleted',
+    plan({ repeatType: 2, repeatTime: '4' }),
+    [remove('2024-02-28'), change('future', '2024-02-29', { endDate: '2024-03-03' })],
+    '--------------',
+  ],
   [
     'once, moved onto a day that was deleted',
     daily,
@@ -173,7 +178,8 @@ test('a year ahead everything is as it was last said', () => {
   const later = changed(daily, 'future', '2024-03-01', { ...rename('乙'), repeatType: 3, repeatTime: '29,31' })!
   expect(nextOccurrence(later, '2025-02-01')).toBe('2025-03-29')
   expect(nextOccurrence(later, '2028-02-01')).toBe('2028-02-29')
-  expect(changed(without(daily, '2024-03-01', true)!, 'one', '2024-03-01', rename('乙'))).toBeUndefined()
+  // Another device has moved it to other days since: none of them is the one that was meant.
+  expect(changed(weekly, 'one', '2024-02-29', rename('乙'))).toBeUndefined()
 })
 
 test('ticks belong to places; the schedule says how many there are, and their names', () => {

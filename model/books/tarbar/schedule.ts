@@ -192,6 +192,9 @@ function changeOf(seen: Version, { was, ...edit }: Edit) {
   }
 }
 
+/** The refusal of a change for a single day that the schedule has left since. */
+export const DAY_GONE = '这一天已没有该日程'
+
 /** Which of its days a change is meant for. */
 export type Scope = 'one' | 'future' | 'all'
 
@@ -201,12 +204,11 @@ export type Scope = 'one' | 'future' | 'all'
  */
 export function changed(plan: Planned, scope: Scope, day: string, values: Edit): Planned | undefined {
   const { removed, days = {} } = plan.history ?? {}
-  if (scope === 'one' && plan.repeatType !== 0) {
-    const at = nextOccurrence(plan, day)
-    const shown = at && occurrenceOn(plan, at)
+  if (scope === 'one') {
+    const shown = occurrenceOn(plan, day)
     if (!shown) return undefined
-    const single = { ...days, [at]: pick(changeOf(shown, values)(shown), SHOWN) }
-    return { ...plan, history: historyOf({ ...plan.history, days: single }) }
+    const single = { ...days, [day]: pick(changeOf(shown, values)(shown), SHOWN) }
+    if (plan.repeatType !== 0) return { ...plan, history: historyOf({ ...plan.history, days: single }) }
   }
   const seen = seenOn(plan, day)
   const change = changeOf(seen, scope === 'one' ? pick(values, SHOWN) : values)
@@ -219,9 +221,10 @@ export function changed(plan: Planned, scope: Scope, day: string, values: Edit):
     day,
     day < from ? shown : pick(change({ ...seen, ...shown }), SHOWN),
   ])
-  const after = withVersions(plan, versions, { removed, days: Object.fromEntries(single) })
+  const history = { removed, days: Object.fromEntries(single) }
+  const after = withVersions(plan, versions, history)
   // What has just been saved is wanted, also on a day that was deleted once.
-  return occursAtAll(after) ? after : withVersions(plan, versions, {})
+  return occursAtAll(after) ? after : withVersions(plan, versions, { ...history, removed: removed?.filter((gone) => gone < from) })
 }
 
 /** The schedule without the day, or without it and all later ones; undefined when nothing is left. */

@@ -9,7 +9,7 @@ import { ownedKind } from '../../ownedKind'
 import { during, readDay, readPeriod } from '../../period'
 import { sql } from '../../store'
 
-const entry = (day: unknown, shiftId: number) => ({ day, shiftId, type: shiftId === REST.id ? 1 : 0 })
+const entry = (day: string, shiftId: number) => ({ day, shiftId, type: shiftId === REST.id ? 1 : 0 })
 
 /** Finds deleted shifts too: their days keep the name. */
 function shiftFinder(call: Reading) {
@@ -50,7 +50,14 @@ export default ownedKind(workDay, {
     },
 
     // The day names the entry, whatever id comes along.
-    appUpdate: (call, kind) => kind.save(call, entry(call.input.day, readId(call.input.shiftId))),
+    appUpdate(call, kind) {
+      const next = entry(readDay(call.input.day), readId(call.input.shiftId))
+      const stands = kind.find(call, sql`"day" = ${next.day}`)?.shiftId
+      const was = call.input.was as { shiftId?: number } | undefined
+      // Another device has scheduled something else since this one's month was read.
+      if (was && stands && stands !== was.shiftId && stands !== next.shiftId) throw new Refusal('这天的排班已在别处改动，请看过再改')
+      return kind.save(call, next)
+    },
 
     appCalculate(call, kind) {
       const [first, months] = [readDay(call.input.day), Number(call.input.duration)]

@@ -50,6 +50,9 @@ export const movements = ownedKind(pointsRecord, {
       if (!sign) throw new Refusal('分数不能为0')
       const cell = sql`"personId" = ${personId} AND "time" = ${time} AND "pointsId" = ${pointsId}`
       const before = kind.find(call, cell)?.score
+      const was = call.input.was as { score?: number | null } | undefined
+      // Another device has marked it the other way since this one's week was read.
+      if (was && before && before !== was.score && Math.sign(before) !== sign) throw new Refusal('这一格已在别处改动，请看过再记')
       const score = sign * Math.abs(before ?? versionOn(tasks.own(call, pointsId).versions, time).score)
       kind.removeAll(call, cell)
       return kind.insert(call, { eventsId: activity.id, personId, pointsId, time, score })

@@ -133,6 +133,9 @@ test('a mark is worth what its task was on that day, whatever it is worth since'
   await mark('2026-03-15', 1)
   await mark('2026-03-16', 1)
   expect(await left()).toBe(5 + 5 + 2)
+  // From a screen that still shows the cell empty: the same again is no change, and the other way round is told.
+  const stale = await Promise.all([1, -1].map((sign) => mark('2026-03-16', sign, { was: { score: null } })))
+  expect([stale.map(({ code }) => code), await left()]).toEqual([[200, 500], 5 + 5 + 2])
 })
 
 test('invite codes are not found by trying, from one account or from many', async () => {

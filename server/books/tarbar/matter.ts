@@ -70,6 +70,7 @@ const kind: Kind<Matter> = ownedKind(matter, {
   // The board turns the list round, so that the newest stands on top.
   order: sql`"id"`,
   filters: { isComplete: true },
+  silent: sql`"isComplete" = 1`,
   removed: (id, call) => forgetMarks(call, 'matter', id),
   ends: { appUpdate: save, appMatterReview: review },
 })

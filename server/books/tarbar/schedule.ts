@@ -4,6 +4,7 @@ import type { Period } from '../../../model/period'
 import { Refusal } from '../../../model/refusal'
 import { is } from '../../../model/shape'
 import {
+  DAY_GONE,
   type DaySchedule,
   type History,
   type Planned,
@@ -72,7 +73,7 @@ const change =
     if (!Object.keys(values).length) return kind.change(call, stored.id, whole)
     const was = valuesOf({ input: Object(call.input.was) })
     const plan = changed(stored, scope, scope === 'all' && !time ? '' : readDay(time), { ...values, was })
-    if (!plan) throw new Refusal('这一天之后没有该日程')
+    if (!plan) throw new Refusal(DAY_GONE)
     if (stored.repeatType === 0 && plan.repeatType === 0) moveLog(call, stored, plan.startDate)
     return kind.change(call, stored.id, { ...columns(plan), ...whole })
   }
