@@ -109,7 +109,7 @@ test('a sheet is pulled down by its head; one with something typed asks first, a
   const sheet = page.getByRole('dialog', { name: '新增主材' })
   const question = page.getByRole('alertdialog', { name: '还没有保存' })
   const open = () => library.getByRole('button', { name: '添加主材' }).last().tap()
-  const pull = (y: number) => swipe(sheet.getByRole('heading', { name: '新增主材' }), { y })
+  const pull = (y: number) => swipe(sheet.getByRole('heading', { name: '新增主材' }), { y, rest: 100 })
   await open()
   await pull(40)
   await pull(150)
