@@ -145,7 +145,7 @@ test('two devices that change different things of a record lose nothing', async 
     const { together = [], reckoned = {} } = kind.record
     const single = Object.keys(kind.fields).filter((name) => !kind.fields[name]!.stamp && !together.flat().includes(name))
     const values = [...together, ...single.map((name) => [name])]
-    const special = values.filter((value) => value.length > 1 || kind.fields[value[0]!]!.merge || value[0]! in reckoned)
+    const special = values.filter((value) => value.length > 1 || value.some((name) => kind.fields[name]!.merge || name in reckoned))
     if (special.length) tryValues(kind, values, special)
     for (const name of listsOf(kind)) tryList(kind, name)
   }
