@@ -4,6 +4,7 @@ import { classBook } from './pages/billReimbursement/classes'
 import { diaryBook } from './pages/diary/diaryBook'
 import { memoBook } from './pages/memo/memoBook'
 import { spaceBook } from './pages/space/spaceBook'
+import { matterBook } from './pages/tarbar/matterBook'
 import { whenReconnected } from './shell/connection'
 import { topScreen } from './shell/router'
 import { signedInUser } from './shell/storage'
@@ -17,6 +18,7 @@ export function sendFinishedTexts() {
   void Writing.sendFinished(placeBook)
   void Writing.sendFinished(classBook)
   void Writing.sendFinished(spaceBook)
+  void Writing.sendFinished(matterBook)
 }
 
 whenReconnected(sendFinishedTexts)

@@ -1,6 +1,6 @@
 import { merged } from './commaList'
 import type { RecordKind, Stored } from './fields'
-import { isOwn, storedAs } from './reckoned'
+import { isOwn, isSame, storedAs } from './reckoned'
 
 type Values = Record<string, unknown>
 export type Editable = Pick<RecordKind, 'fields' | 'together' | 'reckoned'>
@@ -19,20 +19,16 @@ export const saveOf = <F extends object>(kind: Editable, before: { id?: number |
  */
 export function editOf(kind: Editable, before: Values, now: Values, isOffered: (name: string) => boolean = () => false): Values {
   const { fields, reckoned = {} } = kind
-  const isSame = (name: string) => {
-    if (!(name in before)) return false
-    const stored = storedAs(fields[name], now[name])
-    return stored === undefined ? Object.is(before[name], now[name]) : stored === storedAs(fields[name], before[name])
-  }
+  const stands = (name: string) => name in before && isSame(fields[name], now[name], before[name])
   const isReckoned = (name: string) =>
     name in reckoned && !!now[name] && !String(before.given ?? '').includes(name) && !isOwn(kind, name, { ...before, ...now })
-  const changed = Object.keys(now).filter((name) => !isSame(name) && !isReckoned(name))
+  const changed = Object.keys(now).filter((name) => !stands(name) && !isReckoned(name))
   const sent = [...new Set(changed.flatMap((name) => valueOf(kind, name)))].filter((name) => name in now)
   const known = sent.filter((name) => {
     const value = valueOf(kind, name)
     const isProposal = value.every((name) => isOffered(name) || !changed.includes(name))
     // Days of the week have nothing to do with days of the month.
-    return name in before && (isProposal || (fields[name]?.merge && value.every((other) => other === name || isSame(other))))
+    return name in before && (isProposal || (fields[name]?.merge && value.every((other) => other === name || stands(other))))
   })
   return {
     ...Object.fromEntries(sent.map((name) => [name, now[name]])),
@@ -56,6 +52,15 @@ export function editedFields(kind: Editable, values: Values, stored: Readonly<Re
       row[name] = field.read(field.merge(before, row[name]!, stored[name]!, { ...stored, ...row }))
   }
   return row
+}
+
+/** The record as it will show once this edit is written onto it. */
+export function afterEdit<R extends object>(kind: Editable, edit: Values, record: R): R {
+  const stored = Object.fromEntries(
+    Object.entries(kind.fields).map(([name, field]) => [name, storedAs(field, (record as Values)[name]) ?? field.empty]),
+  )
+  const row = editedFields(kind, edit, stored)
+  return { ...record, ...Object.fromEntries(Object.entries(row).map(([name, value]) => [name, kind.fields[name]!.show(value, row)])) }
 }
 
 /** What two have made of a JSON object that was `was`: each of its values is one of its own, and a list adds up. */

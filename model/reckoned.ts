@@ -19,7 +19,11 @@ export function storedAs(field: Field | undefined, value: unknown) {
   }
 }
 
-const isSame = (field: Field, one: unknown, other: unknown) => storedAs(field, one) === storedAs(field, other)
+/** Whether two values say the same: "210" and "210.00" are one amount. What will be refused is only itself. */
+export function isSame(field: Field | undefined, one: unknown, other: unknown) {
+  const stored = storedAs(field, one)
+  return stored === undefined ? JSON.stringify(one) === JSON.stringify(other) : stored === storedAs(field, other)
+}
 const isEmpty = (value: unknown) => value === null || value === undefined || value === ''
 
 /** What the formula of the field makes of a record or of a form; undefined where there is nothing to reckon from. */
@@ -30,7 +34,7 @@ export function formulaOf({ fields, reckoned }: Reckoning, name: string, values:
 
 /** Whether a value is the user's own: neither empty nor what the formula says. */
 export const isOwn = (kind: Reckoning, name: string, values: Values) =>
-  !isEmpty(values[name]) && !isSame(kind.fields[name]!, values[name], formulaOf(kind, name, values))
+  !isEmpty(values[name]) && !isSame(kind.fields[name], values[name], formulaOf(kind, name, values))
 
 /** The reckoned fields of a record as it will stand. `given` are those that the user gave before, `said` those that he gives now. */
 export function reckon(kind: Reckoning, record: Values, given: string | undefined, said: readonly string[]): Values {

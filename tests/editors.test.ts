@@ -30,6 +30,14 @@ const editors = [...routes].filter(isScreen).flatMap((address) => {
 /** They change nothing, hold nothing that can be typed, or ask first which days are meant. */
 const WITHOUT_TEXT = ['habit/habitDetail', 'target/targetBg', 'drink/addDrink', 'read/addReadProcess', 'tarbar/addTimeLine']
 
+/** What changes a value by one tap, and what puts it back. */
+const CONTROLS = {
+  switch: { control: '[role=switch]:enabled', back: '[role=switch]:enabled' },
+  chip: { control: '[role=radiogroup]:has([aria-checked=true]) [aria-checked=false]', back: '[role=radiogroup] [aria-checked=true]' },
+  tab: { control: '[role=tab][aria-selected=false]', back: '[role=tab][aria-selected=true]' },
+  stepper: { control: '[aria-label=增加]:enabled', back: '[aria-label=减少]' },
+}
+
 /** Each editor with the demo's fullest record, as its address opens it. */
 async function storedEditors() {
   const { house } = journey
@@ -86,27 +94,50 @@ test('whoever changes one value of a record sends that value alone: another devi
       const button = form.getByRole('button', { name: /保存|完成|确定|修改/ }).last()
       // Without one, leaving saves.
       const isSaved = (await button.count()) > 0
-      // What leaving has saved is gone by then, and its other inputs with it.
-      for (const [i, field] of (await inputs.all()).slice(0, isSaved ? undefined : 1).entries()) {
-        const isRich = await field.evaluate((element) => element.matches('[contenteditable]'))
-        // A rich text that is put back isn't the same one.
-        if (i && isRich) continue
-        const before = isRich ? await field.innerText() : await field.inputValue()
-        await field.fill(`${before}1`)
+      /** Saves what was changed last, and looks at what is sent. */
+      async function save(what = '') {
         // Some values can't grow by a digit.
         const asked = { timeout: 3000 }
         const request = page.waitForRequest((request) => /app(Update|Edit|Recharge)/.test(request.url()), asked).catch(() => undefined)
         await (isSaved ? button.tap() : page.goBack())
         const sent = (await request)?.postDataJSON() as Record<string, unknown> | undefined
-        if (isSaved) await field.fill(before)
-        if (!sent) continue
+        if (!sent) return
         // What the form offers says in place of what, and gives way.
         const isOffered = (name: string) => name in Object(sent.was) && !(fields[name]!.merge && row[name])
         const changed = Object.keys(sent).filter((name) => fields[name] && name !== 'writingId' && !isOffered(name))
         const values = new Set(changed.map((name) => together.find((group) => group.includes(name)) ?? name))
-        if (values.size > 1) found.push(changed.join())
+        if (values.size > 1) found.push(what + changed.join())
         const lists = changed.filter((name) => fields[name]!.merge && row[name])
-        if (lists.some((name) => !(name in Object(sent.was)))) found.push(`${lists.join()} without what it was`)
+        if (lists.some((name) => !(name in Object(sent.was)))) found.push(`${what}${lists.join()} without what it was`)
+      }
+      for (const [i, field] of (await inputs.all()).entries()) {
+        if (i && !isSaved) break
+        const isRich = await field.evaluate((element) => element.matches('[contenteditable]'))
+        // A rich text that is put back isn't the same one.
+        if (i && isRich) continue
+        const before = isRich ? await field.innerText() : await field.inputValue()
+        await field.fill(`${before}1`)
+        await save()
+        if (isSaved) await field.fill(before)
+      }
+      for (const [what, { control, back }] of Object.entries(CONTROLS)) {
+        const one = form.locator(control).first()
+        if (!isSaved || !(await one.count())) continue
+        const before = await form.locator(back).first().elementHandle()
+        if (!before) continue
+        await one.tap()
+        await save(`${what}: `)
+        await before.tap()
+      }
+      const day = form.locator('button.row:has(.row-value:text-matches("^\\d{4}-"))').first()
+      if (isSaved && (await day.count())) {
+        await day.tap()
+        const wheels = page.getByRole('dialog').filter({ has: page.locator('.wheels') })
+        const wheel = wheels.locator('.van-picker-column').last()
+        await wheel.locator('li:has(+ [class*=selected]), [class*=selected] + li').first().tap()
+        await wheels.getByRole('button', { name: '确定' }).tap()
+        await wheels.waitFor({ state: 'detached' })
+        await save('date: ')
       }
       return [...new Set(found)].join('; ')
     },

@@ -22,7 +22,7 @@ export interface PinRecord {
 }
 
 /** The kinds whose texts save themselves. */
-export type DraftKind = 'diary' | 'memo' | 'address' | 'expenseType' | 'space'
+export type DraftKind = 'diary' | 'memo' | 'address' | 'expenseType' | 'space' | 'matter'
 
 /** A text whose last changes haven't reached the server, with whatever else belongs to it. */
 export interface TextDraft {

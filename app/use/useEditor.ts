@@ -1,4 +1,4 @@
-import type { Editable } from '@model/edit'
+import { type Editable, afterEdit } from '@model/edit'
 import type { Field } from '@model/fields'
 import { GONE } from '@model/refusal'
 import { onMounted, ref, shallowRef, watch } from 'vue'
@@ -118,8 +118,10 @@ export function useEditor<F extends object, R extends { id: number }>(
    */
   async function asSaved<W extends object = object>(written?: W) {
     const { found = record.value } = id ? await read() : {}
-    const { was: _, ...said } = body(written) as Values
-    return { ...found, ...said } as unknown as F & NoInfer<W> & Partial<R> & { userId: number; id?: number }
+    const said = body(written)
+    return { ...said, ...(found && afterEdit(kind, said, found)) } as unknown as F &
+      NoInfer<W> &
+      Partial<R> & { userId: number; id?: number }
   }
 
   return { id, userId, record, state, message, retry, body, asSaved, changes, loaded, offer, markSaved }

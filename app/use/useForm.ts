@@ -1,6 +1,6 @@
 import { commaList } from '@model/commaList'
 import { type Editable, editOf } from '@model/edit'
-import { formulaOf, isOwn } from '@model/reckoned'
+import { formulaOf, isSame } from '@model/reckoned'
 import { watch } from 'vue'
 import type { Values } from '@/shell/handOver'
 
@@ -28,67 +28,46 @@ export function useForm<F extends object, W extends object = object>(
   form: F,
   { record, opened = form, written = () => ({}) as W }: Options<F, W> = {},
 ) {
+  const { fields } = kind
   const values = form as Values
-  const said = (form: F, more?: object) => ({ ...form, ...written(form), ...more }) as Values
+  /** What only the form has stays in it, unless it is `written`. */
+  const said = (form: F, more?: object) =>
+    ({ ...Object.fromEntries(Object.entries(form).filter(([name]) => name in fields)), ...written(form), ...more }) as Values
   let [shown, stored] = [copyOf(opened), record as Values | undefined]
   /** What the form proposes by itself: nothing that the user could lose, and nothing that may replace another device's value. */
   let offered: Partial<F> = {}
-  const isSame = (one: unknown, other: unknown) => JSON.stringify(one) === JSON.stringify(other)
   /** The form's fields that the user has changed since it was loaded or last saved. */
   const changes = () =>
     Object.fromEntries(
       Object.entries(form).filter(
-        ([name, value]) => ![shown, offered].some((known) => name in known && isSame(value, (known as Values)[name])),
+        ([name, value]) => ![shown, offered].some((known) => name in known && isSame(fields[name], value, (known as Values)[name])),
       ),
     ) as Partial<F>
 
-  // The fields that follow are watched for the user's own values: whatever else writes them is he.
-  const following = Object.keys(kind.reckoned ?? {}).filter((name) => name in form)
-  let own = new Set<string>()
-  let isFollowing = false
-  const now = () => ({ ...stored, ...said(form) })
-  function findOwn() {
-    const given = stored?.id ? commaList(stored.given as string) : undefined
-    const typed = changes()
-    own = new Set(following.filter((name) => given?.includes(name) || ((!given || name in typed) && isOwn(kind, name, now()))))
-  }
-  const isEmpty = (value: unknown) => value === '' || value === null
-  for (const name of following) {
+  // A reckoned field follows its formula while it says the same, or nothing; what the user gave before stays his.
+  for (const name of Object.keys(kind.reckoned ?? {}).filter((name) => name in form))
     watch(
-      () => values[name],
-      (value) => isFollowing || own[isEmpty(value) ? 'delete' : 'add'](name),
-      { flush: 'sync' },
-    )
-    watch(
-      () => formulaOf(kind, name, now()),
-      (value) => {
-        if (own.has(name) || value === undefined || isFollowing) return
-        byItself(() => (values[name] = typeof values[name] === 'string' ? String(value ?? '') : value))
+      () => formulaOf(kind, name, { ...stored, ...said(form) }),
+      (value, before) => {
+        const isGiven = commaList(stored?.given as string).includes(name) && isSame(fields[name], values[name], stored![name])
+        if (value === undefined || isGiven || (values[name] && !isSame(fields[name], values[name], before))) return
+        values[name] = typeof values[name] === 'string' ? String(value ?? '') : value
       },
       { flush: 'sync' },
     )
-  }
-  findOwn()
-
-  /** For what follows from no tap or key of the user's. */
-  function byItself(fill: () => unknown) {
-    isFollowing = true
-    fill()
-    isFollowing = false
-  }
 
   return {
     /** The form is filled anew, from this record. */
     begin(from: object | undefined, fill: () => void) {
-      byItself(fill)
-      ;[shown, offered, stored] = [copyOf(form), {}, from as Values | undefined]
-      findOwn()
+      stored = from as Values | undefined
+      fill()
+      ;[shown, offered] = [copyOf(form), {}]
     },
     /** For what the form proposes, at once or after a late reply, and for the tabs that it shows. What the user has typed stays. */
     offer(values: Partial<F>) {
       const typed = changes()
       const free = Object.fromEntries(Object.entries(values).filter(([name]) => !(name in typed)))
-      byItself(() => Object.assign(form, free))
+      Object.assign(form, free)
       Object.assign(offered, copyOf(free))
     },
     offered: () => offered,

@@ -41,4 +41,5 @@ export function useOwnSaving<F extends object>(
     if (lack) toast(`${lack}，没有保存${typeof outcome === 'object' ? '，再次打开可继续填写' : ''}`)
     else if (typeof outcome === 'object') toast(book.unsent)
   })
+  return writing
 }

@@ -128,9 +128,12 @@ test('what the server refuses is neither lost nor shown as done', async () => {
   await detail.getByLabel('描述').fill('每月五号')
   await page.context().setOffline(true)
   await detail.getByRole('button', { name: '返回' }).tap()
-  await page.getByText('保存失败').waitFor()
-  await page.context().setOffline(false)
-  await page.getByRole('button', { name: '重试' }).tap()
+  await page.getByText('事项未保存，连上网络后会自动保存').waitFor()
+  // The app is closed meanwhile: its next start sends it.
+  const context = page.context()
+  await page.close()
+  await context.setOffline(false)
+  await (await context.newPage()).goto('/')
   await expect
     .poll(async () => (await journey.call('listMatter', {}, { token })).data)
     .toMatchObject([{ title: '交房租', remark: '每月五号', isComplete: 0 }])

@@ -6,6 +6,7 @@ import { events } from '@/shell/events'
 import { toast } from '@/shell/notice'
 import { useUserPage } from '@/use/useUserPage'
 import { $api } from '@/utils/api'
+import { openDoor } from '@/utils/calendarDoors'
 import type { ReminderFields } from '@/utils/reminders'
 import { isDone } from '@/utils/requset'
 import { tickReminders } from './matterReminders'
@@ -26,7 +27,10 @@ export async function changeMatter(matter: Matter, change: Partial<Matter>) {
     if (isDone(reply)) Object.assign(matter, change, ids)
     return reply
   }
-  if (!matter.warnTime || change.isComplete === undefined) return send()
+  // Reminders name the title. Those in a phone's own calendar stay as they were written.
+  const door = openDoor()
+  const isNamed = change.title !== undefined && (!door || door.byKey)
+  if (!matter.warnTime || (change.isComplete === undefined && !isNamed)) return send()
   // No calendar keeps a tick from being saved, so there always is a reply.
   return (await tickReminders.save({ ...matter, ...change }, send, matter))!
 }

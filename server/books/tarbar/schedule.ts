@@ -2,6 +2,7 @@ import { type QueryType, addMonths, daysBetween, daysFrom, isDay, monthOf } from
 import { type RecordOf, day, json, record } from '../../../model/fields'
 import type { Period } from '../../../model/period'
 import { Refusal } from '../../../model/refusal'
+import { REPEAT } from '../../../model/repeat'
 import { is } from '../../../model/shape'
 import {
   DAY_GONE,
@@ -32,7 +33,11 @@ import { sql } from '../../store'
 import { inTurns } from '../../turns'
 
 /** As the database keeps it: with its changes, and the days between which it may occur. */
-const kept = record('schedule', { ...schedule.fields, history: json(is.trusted<History>()), firstDay: day(), lastDay: day() })
+const kept = record(
+  'schedule',
+  { ...schedule.fields, history: json(is.trusted<History>()), firstDay: day(), lastDay: day() },
+  { together: [REPEAT] },
+)
 type Kept = RecordOf<typeof kept>
 
 function readDay(value: unknown): string {

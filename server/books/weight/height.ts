@@ -12,11 +12,12 @@ export default ownedKind(height, {
   children: { weight: 'personId' },
   ends: {
     appUpdate(call, kind) {
-      const { unit, targetWeight, remark, ...rest } = call.input
-      const values = { ...rest, ...(targetWeight !== undefined && { targetWeight }), ...(remark !== undefined && { remark }) }
-      // The member's own unit may have been changed elsewhere since the target was typed.
-      if (call.id && isUnit(unit) && remark === undefined && Number(targetWeight))
-        values.targetWeight = convert(Number(targetWeight), unit, unitOf(kind.own(call, call.id)))
+      const { unit, ...values } = call.input
+      const before = call.id ? kind.own(call, call.id) : undefined
+      const own = unitOf({ remark: Number(values.remark ?? before?.remark) })
+      // The target stands in the member's unit, whichever device has typed the one or changed the other.
+      if (Number(values.targetWeight) && isUnit(unit)) values.targetWeight = convert(Number(values.targetWeight), unit, own)
+      if (values.targetWeight === undefined && before?.targetWeight) values.targetWeight = convert(before.targetWeight, unitOf(before), own)
       const id = kind.save(call, values)
       if (kind.own(call, id).checked) makeCurrent(call, id)
       return id
