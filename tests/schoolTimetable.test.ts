@@ -100,7 +100,7 @@ test('odd and even weeks share a cell; no course moves when sections go or the b
   await told('课节设置已保存')
   await phone.kill()
 
-  page = await phone.start()
+  page = await phone.start('2025-09-30T10:00:00+08:00')
   await page.goto('/pages/schoolTimetable/listSchoolTimetable')
   told = await toasts(page)
   await shows(page, '高等数学 9:05')
