@@ -1,6 +1,6 @@
 import { hexColour, lightInk } from '@model/colour'
 import DOMPurify from 'dompurify'
-import { BASE_URL } from '@/utils/requset'
+import { pictureSource, playerSource } from './sources'
 
 const words = (text: string) => text.trim().split(/\s+/)
 const TAGS = words(`
@@ -12,19 +12,6 @@ const ATTRIBUTES = words(
 )
 const STYLES =
   /^(aspect-ratio|background-color|color|font-(family|size|style|weight)|height|letter-spacing|line-height|margin.*|max-width|padding.*|text-(align|decoration.*|indent)|white-space|width)$/
-
-/** Where a picture is fetched from: the web, this server, or the text itself; "" for any other address. */
-export function pictureSource(address: string): string {
-  if (/^(https?:\/\/|data:image\/(png|jpe?g|gif|webp|bmp);)/i.test(address) || address.startsWith(BASE_URL)) return address
-  const path = address.replace(/^\/+/, '')
-  return path.startsWith('profile/') ? BASE_URL + path : ''
-}
-
-/** The same for an address as it is written in a text, where "&" is "&amp;". */
-export const writtenSource = (address: string) => pictureSource(address.replaceAll('&amp;', '&'))
-
-/** The same for a video or a sound, which never stand in the text itself. */
-export const playerSource = (address: string) => (/^data:/i.test(address) ? '' : pictureSource(address))
 
 /** Leaves with an element the colour that its text takes on dark paper. Text on a coloured ground keeps its own. */
 export function addLightInk({ style }: HTMLElement) {

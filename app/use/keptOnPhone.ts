@@ -48,6 +48,9 @@ function parser<T>(isSound: (value: T) => boolean) {
   }
 }
 
+/** For a list of many years. Checking each row whole would take longer than reading them all: whoever shows some checks those. */
+export const areRows = (value: unknown) => Array.isArray(value) && value.every((row) => typeof row?.id === 'string')
+
 const sortOf = (value: unknown) => (Array.isArray(value) ? 'list' : typeof value)
 
 /**

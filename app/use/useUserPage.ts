@@ -1,6 +1,7 @@
 import { GONE } from '@model/refusal'
-import { type Ref, type ShallowRef, computed, ref, shallowRef } from 'vue'
+import { type Ref, type ShallowRef, computed, onBeforeMount, ref, shallowRef } from 'vue'
 import { events } from '@/shell/events'
+import { globalData } from '@/shell/globalData'
 import { toast } from '@/shell/notice'
 import type { User } from '@/shell/storage'
 import { storage } from '@/shell/storage'
@@ -22,19 +23,20 @@ export interface Page {
   asksAgain?: true
 }
 
-const SLIDE_BEGUN_MS = 50
+/** Drawing records would hold up the first frames of the slide, which answer the tap. */
+const slideBegun = () => new Promise<void>((done) => requestAnimationFrame(() => requestAnimationFrame(() => setTimeout(done))))
 const STALE = '刷新失败，看到的可能是旧内容'
 
 /** For screens that only have to know who the user is. */
 const loadNothing = async () => ({ code: 200, msg: '', data: undefined as never })
 
 /**
- * A screen of the signed-in user: each time it is shown it reads the user record (without one the
- * sign-in opens) and loads a moment later. What was loaded stays when a later load fails, unless its record `isGone`:
+ * A screen of the signed-in user: it asks for its records before it is drawn, and anew each time it is shown again.
+ * Without a user record the sign-in opens. What was loaded stays when a later load fails, unless its record `isGone`:
  * another device has deleted it.
  *
  * `ms` is the wait on coming back, while the screen above slides away and what it saved on closing arrives: 400 where
- * a month calendar is drawn, 0 where told. A screen that has nothing to show yet waits only until its slide has begun.
+ * a month calendar is drawn, 0 where told.
  */
 export function useUserPage<T>(load: (user: User) => Promise<Envelope<T>> = loadNothing, ms = 200) {
   const { onShow, onHide, onRefresh, onUnload, isOnTop } = useScreen()
@@ -46,12 +48,13 @@ export function useUserPage<T>(load: (user: User) => Promise<Envelope<T>> = load
   let timer: ReturnType<typeof setTimeout> | undefined
   /** Asked for and not there yet. */
   let isWanted = false
+  let isOpening = false
 
   async function ask(failed = '') {
     const asker = user.value
     if (!asker) return
     isWanted = true
-    const reply = await latest(load(asker))
+    const [reply] = (await latest(Promise.all([load(asker), isOpening && ms && slideBegun()]))) ?? []
     if (!reply || user.value?.id !== asker.id) return
     if (isDone(reply)) {
       isWanted = false
@@ -72,7 +75,16 @@ export function useUserPage<T>(load: (user: User) => Promise<Envelope<T>> = load
     return reload()
   }
 
+  // The reply travels while the screen is drawn. One that nobody sees yet asks when it is shown.
+  onBeforeMount(() => {
+    if (isOnTop() || document.hidden || globalData.isLocked) return
+    user.value = storage.getSync('user')
+    isOpening = true
+    void ask()
+  })
   onShow(() => {
+    const isUnderWay = isOpening && isWanted && state.value === 'loading'
+    isOpening = false
     const before = user.value
     user.value = storage.getSync('user')
     // Tabs outlive a sign-out: the next user must not see what the last one did.
@@ -81,8 +93,9 @@ export function useUserPage<T>(load: (user: User) => Promise<Envelope<T>> = load
       state.value = 'loading'
     }
     if (!user.value) return void askToSignIn()
+    if (isUnderWay) return
     clearTimeout(timer)
-    if (ms) timer = setTimeout(ask, before ? ms : SLIDE_BEGUN_MS)
+    if (ms && before) timer = setTimeout(ask, ms)
     else void ask()
   })
   onRefresh(() => ask())

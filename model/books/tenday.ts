@@ -94,15 +94,23 @@ export interface TrackedCycle extends Cycle {
   progress: number
 }
 
-/** The 36 cycles of a year, each with its goals and how far they have come. */
+/**
+ * The 36 cycles of a year, each with its goals and how far they have come. The lists may hold ten years: only the rows
+ * of this one are checked, and one that can't be read is left out.
+ */
 export function getAllCycles(year: number, goals: readonly Goal[], checkins: readonly Checkin[]): TrackedCycle[] {
-  const byGoal = groupBy(checkins, ({ goalId }) => goalId)
+  const ofYear = goals.filter((goal) => goal.year === year && goalShape(goal))
+  const ids = new Set(ofYear.map(({ id }) => id))
+  const byGoal = groupBy(
+    checkins.filter((checkin) => ids.has(checkin.goalId) && checkinShape(checkin)),
+    ({ goalId }) => goalId,
+  )
   function track(goal: Goal): TrackedGoal {
     const days = Array<DayStatus>(DAYS).fill('none')
     for (const { dayIndex, status } of byGoal.get(goal.id) ?? []) days[dayIndex - 1] = status
     return { ...goal, days, progress: sum(days.map((status) => PERCENT[status])) }
   }
-  const byCycle = groupBy(goals.filter((goal) => goal.year === year).map(track), ({ cycleIndex }) => cycleIndex)
+  const byCycle = groupBy(ofYear.map(track), ({ cycleIndex }) => cycleIndex)
   return Array.from({ length: CYCLES }, (_, i) => {
     const goals = byCycle.get(i + 1) ?? []
     return { year, cycleIndex: i + 1, goals, progress: average(goals.map(({ progress }) => progress)) }

@@ -1,6 +1,6 @@
 import { type Editor, createDocument } from '@tiptap/core'
 import { MAX_UPLOAD_BYTES, MAX_UPLOAD_MB } from '@model/upload'
-import { pictureSource, playerSource } from '@/common/html'
+import { pictureSource, playerSource } from '@/common/sources'
 import { blocks } from '@/components/cu-editor/blocks'
 import { insertLine, insertText, picturesOf, writeOn } from '@/components/cu-editor/commands'
 import { isBlank, toDocumentHtml } from '@/components/cu-editor/document'

@@ -3,10 +3,10 @@ import { groupBy } from '@model/group'
 import { computed, watch } from 'vue'
 import { clock } from '@/shell/clock'
 import { dropPictures } from '@/shell/keptPictures'
-import { keptTogether } from '@/use/keptOnPhone'
+import { areRows, keptTogether } from '@/use/keptOnPhone'
 import { useScreen } from '@/use/useScreen'
 
-const isSound = (_: string, rows: unknown) => Array.isArray(rows) && rows.every((row) => typeof row?.id === 'string')
+const isSound = (_: string, rows: unknown) => areRows(rows)
 const SHELVES = { otome: keptTogether<Shelf>('otome_', isSound), mobile: keptTogether<Shelf>('mobile_', isSound) }
 
 /** The games of one kind, with their characters and journals. A write answers like the server, or nothing when it was refused. */

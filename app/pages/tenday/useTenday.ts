@@ -1,11 +1,11 @@
-import { type Checkin, type Goal, type Summary, checkinShape, getAllCycles, goalShape, summaryShape } from '@model/books/tenday'
+import { type Checkin, type Goal, type Summary, getAllCycles, summaryShape } from '@model/books/tenday'
 import { is } from '@model/shape'
 import { computed } from 'vue'
-import { keptOnPhone } from '@/use/keptOnPhone'
+import { areRows, keptOnPhone } from '@/use/keptOnPhone'
 import type { Page } from '@/use/useUserPage'
 
-const useGoals = keptOnPhone<Goal[]>('goals', [], { isSound: is.list(goalShape, Infinity) })
-const useCheckins = keptOnPhone<Checkin[]>('checkins', [], { isSound: is.list(checkinShape, Infinity) })
+const useGoals = keptOnPhone<Goal[]>('goals', [], { isSound: areRows })
+const useCheckins = keptOnPhone<Checkin[]>('checkins', [], { isSound: areRows })
 const useSummaries = keptOnPhone<Summary[]>('summaries', [], { isSound: is.list(summaryShape, Infinity) })
 
 /** The book's three lists as one page, and the cycles of a year. */
