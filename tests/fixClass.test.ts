@@ -19,5 +19,5 @@ test('the calendar stands once there is a diary, and the drawer leads to its rem
   const asked = page.waitForRequest((request) => request.url().includes('appCountByTime') && !!request.postData()?.includes('2025-10'))
   await page.getByRole('button', { name: '下个月' }).tap()
   await asked
-  await page.getByRole('button', { name: '06 中秋节' }).waitFor()
+  await page.getByRole('button', { name: /10月6日.*中秋节/ }).waitFor()
 })

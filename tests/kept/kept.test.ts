@@ -7,8 +7,14 @@ import type { Book } from './book'
 
 declare const book: Book
 const journey = useJourney()
-const code = buildSync({ entryPoints: ['tests/kept/book.ts'], bundle: true, write: false, loader: { '.vue': 'empty' } }).outputFiles[0]!
-  .text
+const code = buildSync({
+  entryPoints: ['tests/kept/book.ts'],
+  bundle: true,
+  write: false,
+  loader: { '.vue': 'empty' },
+  // It opens no other screen.
+  alias: { 'virtual:screens': 'data:text/javascript,export default {}' },
+}).outputFiles[0]!.text
 
 async function open(page: Page) {
   await page.route('**/book', (route) => route.fulfill({ contentType: 'text/html', body: '' }))
