@@ -60,6 +60,7 @@ test('a new user registers, signs in, and keeps, edits, pins and deletes links',
   await longPress(list.getByText('乙站'))
   await page.getByRole('button', { name: '删除' }).tap()
   await page.getByRole('alertdialog').getByRole('button', { name: '取消' }).tap()
+  await longPress(list.getByText('乙站'))
   await page.getByRole('button', { name: '删除' }).tap()
   await page.getByRole('button', { name: '确定' }).tap()
   await list.getByText('未找到相关网址').waitFor()

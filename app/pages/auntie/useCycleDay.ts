@@ -22,7 +22,9 @@ export const dropUnsentDays = () => storage.removeSync(keyOf())
 export function useCycleDay(day: Ref<string>, marked: () => unknown) {
   const { onShow, onLeave } = useScreen()
   const unsent = shallowRef<Unsent>({})
-  onShow(() => (unsent.value = storage.getSync(keyOf()) ?? {}))
+  // Another screen may have dropped them.
+  const recall = () => (unsent.value = storage.getSync(keyOf()) ?? {})
+  onShow(recall)
   function keep(time: string, entries?: Unsent[string]) {
     const { [time]: _, ...others } = unsent.value
     unsent.value = entries ? { ...others, [time]: entries } : others
@@ -36,6 +38,7 @@ export function useCycleDay(day: Ref<string>, marked: () => unknown) {
   const page = useUserPage((user) => {
     const time = day.value
     return inTurn(async () => {
+      recall()
       await sendUnsent()
       const reply = await $api.detailMenstrualRecords({ userId: user.id, day: time })
       return { ...reply, data: { offersEnd: !!reply.data?.goMenstrual, record: reply.data?.menstrualRecord ?? bareDay(time) } }
