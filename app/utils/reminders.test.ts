@@ -108,6 +108,7 @@ function takeRoad(platform: keyof typeof roads) {
 }
 
 const kind = {
+  kind: 'schedule' as const,
   prefix: 'timeline:',
   title: 'Tessaly-日程提醒',
   text: (name: string) => `宝子，${name}开始了`,
@@ -166,7 +167,7 @@ describe.each([
     const send = answer(200)
     await settled(saveWithReminders({ ...run('晨跑', '07:30:00'), id: 5 }, send, record))
     const feed = on ? { events: [] } : { events: [{ body: '宝子，晨跑开始了' }], isOff: true }
-    expect(send.mock.calls).toMatchObject([[{ calendarEvents: { id: 5, ...feed } }]])
+    expect(send.mock.calls).toMatchObject([[{ calendarEvents: { kind: 'schedule', id: 5, ...feed } }]])
   })
   test('a refused save changes nothing, and its reminders can still be found', async () => {
     expect(await settled(saveWithReminders({ ...run('晨跑', '07:30:00'), id: 5 }, answer(500), record))).toMatchObject({ code: 500 })
@@ -278,7 +279,7 @@ test('in a plain browser the reminders travel with the record', async () => {
   await saveWithReminders({ ...run('跑步', '08:00:00'), id: 5 }, send)
   const event = { body: '宝子，跑步开始了', startTime: '2026-03-16 08:00:00', rrule: 'FREQ=DAILY;INTERVAL=1' }
   expect(send.mock.calls).toEqual([
-    [{ calendarEvents: { id: 5, events: [expect.objectContaining(event)] } }],
-    [{ calendarEvents: { id: 5, events: [expect.objectContaining(event)], isOff: true } }],
+    [{ calendarEvents: { kind: 'schedule', id: 5, events: [expect.objectContaining(event)] } }],
+    [{ calendarEvents: { kind: 'schedule', id: 5, events: [expect.objectContaining(event)], isOff: true } }],
   ])
 })
