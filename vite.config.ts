@@ -10,6 +10,7 @@ import { defineConfig } from 'vitest/config'
 import { glyphs } from './app/components/glyphs.ts'
 import { drawings } from './app/components/drawings.ts'
 import { unmixedForOlderPhones } from './scripts/unmixed.ts'
+import { namedWidths } from './scripts/widths.ts'
 import { folders } from './app/pages.ts'
 import { iconRows } from './server/common/iconCatalogue.ts'
 import { tiles, viewParts } from './model/tiles.ts'
@@ -148,7 +149,7 @@ export default defineConfig({
   // Not in node_modules, which several work trees may share.
   cacheDir: 'dist/cache',
   publicDir: 'app/public',
-  css: { postcss: { plugins: [unmixedForOlderPhones] } },
+  css: { postcss: { plugins: [namedWidths, unmixedForOlderPhones] } },
   build: {
     outDir: 'dist/app',
     emptyOutDir: true,
