@@ -18,8 +18,10 @@ type Screen = (typeof tiles)[number][4]
 type BookName = Screen extends `${infer Book}/${string}` ? Book : never
 const bookOf = (screen: Screen) => screen.split('/')[0] as BookName
 
-/** Each tile has its book, and its page in the manual. */
-const books: Record<BookName, Book & { manual: string }> = recordBooks
+type Untiled = Exclude<keyof typeof recordBooks, BookName>
+
+/** Each tile has its book and its page in the manual, and no other book has one. */
+const books: Record<BookName, Book & { manual: string }> & Record<Untiled, Book & { manual?: undefined }> = recordBooks
 
 /** What the tiles are called, by their books. */
 export const tileNames = new Map<string, string>(tiles.map(([, name, , , screen]) => [bookOf(screen), name]))
