@@ -27,8 +27,8 @@ export const forgetEventsOfAll = (call: Call, recordKind: string, ids: Sql) =>
 export function keepEvents(call: Call, operationKind: string, answer: unknown) {
   const { kind = operationKind, id, events, isOff } = call.input.calendarEvents as Record<'kind' | 'id' | 'events' | 'isOff', unknown>
   const recordKind = call.house.kinds.find((known) => known.kind === kind)?.kind
-  const recordId = isGiven(id) ? id : recordKind === operationKind && answer
-  if (!recordKind || !recordId || !Array.isArray(events) || events.length > MOST) throw new Refusal('提醒格式不正确')
+  const recordId = isGiven(id) ? id : recordKind === operationKind ? answer : undefined
+  if (!recordKind || !isGiven(recordId) || !Array.isArray(events) || events.length > MOST) throw new Refusal('提醒格式不正确')
   const { changes } = forgetEvents(call, recordKind, String(recordId))
   // Reminders are switched off on that device: it adds none, and takes none from the others.
   if (isOff && !changes) return
