@@ -1,5 +1,5 @@
 import { createHash } from 'node:crypto'
-import { readFileSync, readdirSync } from 'node:fs'
+import { readFileSync } from 'node:fs'
 import { createRequire } from 'node:module'
 import { resolve } from 'node:path'
 import vue from '@vitejs/plugin-vue'
@@ -10,8 +10,10 @@ import { defineConfig } from 'vitest/config'
 import { glyphs } from './app/components/glyphs.ts'
 import { drawings } from './app/components/drawings.ts'
 import { unmixedForOlderPhones } from './scripts/unmixed.ts'
+import { namedWidths } from './scripts/widths.ts'
+import { folders } from './app/pages.ts'
 import { iconRows } from './server/common/iconCatalogue.ts'
-import { tileGlyphs } from './server/common/tiles.ts'
+import { tiles, viewParts } from './model/tiles.ts'
 
 const require = createRequire(import.meta.url)
 interface IconSet {
@@ -37,6 +39,7 @@ function outlineOf(set: IconSet, name: string) {
 /** Ships the drawings in use and no others: one sheet of glyphs, and a file for each picture. */
 function pictures(): Plugin {
   const phosphor = iconSet('ph')
+  const tileGlyphs = [...tiles, ...viewParts].map(([, , glyph]) => `${glyph}-fill`)
   // Outlines by name, not an SVG document: a slow phone takes a tenth of a second to build one of this size.
   const sheet = JSON.stringify(
     Object.fromEntries([...new Set([...glyphs, ...tileGlyphs])].map((name) => [name, outlineOf(phosphor, name)])),
@@ -123,16 +126,17 @@ const editorCompiledAhead = (): Plugin => ({
  */
 function screens(): Plugin {
   const NAME = 'virtual:screens'
-  const rooms = () => ['pages', 'my-components'].flatMap((top) => readdirSync(`app/${top}`).map((room) => `/${top}/${room}`))
+  // The lock and the home grid come with the app itself.
+  const atHand = ['pages/common/lock', 'pages/index/index']
   return {
     name: 'screens',
     resolveId: (id) => (id.startsWith(NAME) ? `\0${id}` : undefined),
     load(id) {
       if (!id.startsWith(`\0${NAME}`)) return
-      const room = id.slice(NAME.length + 1)
-      // The lock and the home grid come with the app itself.
-      if (room) return `export default import.meta.glob(['/app${room}/[a-z]*.vue', '!**/common/lock.vue', '!**/index/index.vue'])`
-      return `export default {${rooms().map((room) => `'${room}': () => import('${NAME}${room}')`)}}`
+      const room = id.slice(NAME.length + 2)
+      if (!room) return `export default {${Object.keys(folders).map((room) => `'/${room}': () => import('${NAME}/${room}')`)}}`
+      const files = folders[room as keyof typeof folders].split(' ').map((name) => `${room}/${name}`)
+      return `export default {${files.flatMap((file) => (atHand.includes(file) ? [] : `'/${file}': () => import('/app/${file}.vue')`))}}`
     },
   }
 }
@@ -145,7 +149,7 @@ export default defineConfig({
   // Not in node_modules, which several work trees may share.
   cacheDir: 'dist/cache',
   publicDir: 'app/public',
-  css: { postcss: { plugins: [unmixedForOlderPhones] } },
+  css: { postcss: { plugins: [namedWidths, unmixedForOlderPhones] } },
   build: {
     outDir: 'dist/app',
     emptyOutDir: true,

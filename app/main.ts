@@ -1,10 +1,12 @@
 import { createApp } from 'vue'
 import App from './App.vue'
 import MissingScreen from './components/screen/MissingScreen.vue'
+import { layers as drawn } from './layers'
 import { appLaunches } from './lifecycle'
 import { HOME } from './pages'
 import { watchFiles, watchFilesOf } from './shell/appFiles'
 import './shell/arrowKeys'
+import { layers } from './shell/layers'
 import { startRouter } from './shell/router'
 import { screensAtHand } from './shell/screenFile'
 import './style/base.css'
@@ -17,6 +19,7 @@ import { followSystem } from './utils/theme'
 const AT_REST_MS = 5000
 
 screensAtHand.set(HOME, Home)
+Object.assign(layers, drawn)
 watchFiles()
 followSystem()
 void Promise.all([appLaunches(), startRouter(MissingScreen)]).then(() => {

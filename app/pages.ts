@@ -1,9 +1,8 @@
-/*
+/**
  * Every screen that has an address. A screen's file stands at its address (pages/website/listWebsite.vue)
  * and is loaded when it is first opened.
  */
-
-const folders = {
+export const folders = {
   'pages/index': 'index',
   'pages/login': 'login register forgetpwd',
   'pages/nav': 'matter view replay me',

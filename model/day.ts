@@ -5,7 +5,6 @@
  */
 
 export const WEEK_CHARS = ['日', '一', '二', '三', '四', '五', '六'] as const
-export const WEEK_CHARS_FROM_MONDAY = [...WEEK_CHARS.slice(1), WEEK_CHARS[0]]
 
 const pad = (n: number, width = 2) => String(n).padStart(width, '0')
 const DAY_MS = 86_400_000
@@ -64,8 +63,32 @@ export function addMonthsToDay(day: string, n: number): string {
   return `${month}-${pad(Math.min(+day.slice(8, 10), daysInMonth(month)))}`
 }
 
-/** Weeks run from Monday to Sunday. */
-export const mondayOf = (day: string) => addDays(day, -((weekday(day) + 6) % 7))
+/**
+ * Weeks as rows of seven days. What shows days in columns takes its heads, its days and their places from the same one,
+ * so that every mark stands under its own day.
+ */
+export interface Weeks {
+  heads: readonly string[]
+  /** The column of a day, from 0 to 6. */
+  placeOf(day: string): number
+  startOf(day: string): string
+  daysOf(day: string): string[]
+}
+function weeksFrom(first: 0 | 1): Weeks {
+  const placeOf = (day: string) => (weekday(day) - first + 7) % 7
+  const startOf = (day: string) => addDays(day, -placeOf(day))
+  return {
+    heads: [...WEEK_CHARS.slice(first), ...WEEK_CHARS.slice(0, first)],
+    placeOf,
+    startOf,
+    daysOf: (day) => daysFrom(startOf(day), 7),
+  }
+}
+export const fromSunday = weeksFrom(0)
+/** The weeks of all records and statistics. */
+export const fromMonday = weeksFrom(1)
+export const mondayOf = fromMonday.startOf
+export const weekDays = fromMonday.daysOf
 /** The day that names a week: its Thursday lies in the month that has most of it, so each week has one name. */
 export const thursdayOf = (day: string) => addDays(mondayOf(day), 3)
 export const weekOfMonth = (day: string) => Math.ceil(+thursdayOf(day).slice(8) / 7)
@@ -78,7 +101,6 @@ export function daysFrom(first: string, count: number): string[] {
   }
   return days
 }
-export const weekDays = (day: string) => daysFrom(mondayOf(day), 7)
 export const monthDays = (month: string) => daysFrom(`${month.slice(0, 7)}-01`, daysInMonth(month))
 
 /** 1 week, 2 month, 3 year: the code by which statistics name their period. */
@@ -86,7 +108,7 @@ export type QueryType = 1 | 2 | 3
 export function periodOf(queryType: QueryType, day: string): { from: string; to: string } {
   if (queryType === 1) {
     // The calendar's first and last week reach into years that no text can name.
-    const [from, to] = [mondayOf(day), addDays(day, (7 - weekday(day)) % 7)]
+    const [from, to] = [mondayOf(day), addDays(day, 6 - fromMonday.placeOf(day))]
     return { from: isDay(from) ? from : '0000-01-01', to: isDay(to) ? to : '9999-12-31' }
   }
   if (queryType === 2) return { from: `${monthOf(day)}-01`, to: `${monthOf(day)}-${daysInMonth(monthOf(day))}` }

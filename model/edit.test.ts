@@ -1,7 +1,6 @@
 import { expect, test } from 'vitest'
-import { mergedLists } from './commaList'
-import { editOf, editedFields, mergedRows, mergedValues } from './edit'
-import { code, decimal, flag, listed, money, record, text } from './fields'
+import { editOf, editedFields } from './edit'
+import { code, decimal, flag, listed, listedRows, money, named, record, text } from './fields'
 import { reckon } from './reckoned'
 
 const outing = record(
@@ -39,7 +38,7 @@ test.each([
   ['', 'c', 'c', 'c'],
   ['a', '', '', ''],
 ])('of the list %s one made %s and the other %s: it becomes %s', (was, mine, theirs, both) =>
-  expect(mergedLists(was, mine, theirs)).toBe(both),
+  expect(listed(text(9)).merge!(was, mine, theirs, {})).toBe(both),
 )
 
 test.each([
@@ -48,7 +47,7 @@ test.each([
   ['[1,1]', [1], [1, 1, 2], [1, 2]],
   ['[1,2]', [2, 1], [1, 2], [2, 1]],
 ])('of the rows %s one made %j and the other %j: they become %j', (was, mine, theirs, both) =>
-  expect(JSON.parse(mergedRows(was, JSON.stringify(mine), JSON.stringify(theirs)))).toEqual(both),
+  expect(JSON.parse(listedRows(text(9)).merge!(was, JSON.stringify(mine), JSON.stringify(theirs), {}) as string)).toEqual(both),
 )
 
 test.each([
@@ -63,13 +62,15 @@ test.each([
   [{ list: ['x'] }, { list: ['x', 'y'] }, { list: ['x', 'z'] }, { list: ['x', 'z', 'y'] }],
   [{ list: ['x'] }, { list: ['x', 'y'] }, {}, { list: ['x', 'y'] }],
 ])('of the values %j one made %j and the other %j: they become %j', (was, mine, theirs, both) =>
-  expect(JSON.parse(mergedValues(was && JSON.stringify(was), JSON.stringify(mine), JSON.stringify(theirs)))).toEqual(both),
+  expect(JSON.parse(named(text(9)).merge!(was && JSON.stringify(was), JSON.stringify(mine), JSON.stringify(theirs), {}) as string)).toEqual(
+    both,
+  ),
 )
 
 test('of rows that have a name each device keeps what it has changed, and of one that both have changed the later stands', () => {
   const list = (text: string) => JSON.stringify(text.split(' ').map((row) => ({ name: row[0], worth: row.slice(1) })))
   const both = (was: string, mine: string, theirs: string) =>
-    mergedRows(list(was), list(mine), list(theirs), ({ name }: { name: string }) => name)
+    listedRows(text(9), ({ name }: { name: string }) => name).merge!(list(was), list(mine), list(theirs), {})
   expect(both('a1 b2', 'a9 b2 c3', 'a1 b8 d4')).toBe(list('a9 b8 d4 c3'))
   expect(both('a1 b2', 'a5 b2', 'a6 b2')).toBe(list('a5 b2'))
   expect(both('a1 a2 b3', 'a1 b3', 'a1 a2 b4')).toBe(list('a1 b4'))

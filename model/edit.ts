@@ -1,4 +1,3 @@
-import { merged } from './commaList'
 import type { RecordKind, Stored } from './fields'
 import { isOwn, isSame, storedAs } from './reckoned'
 
@@ -61,32 +60,4 @@ export function afterEdit<R extends object>(kind: Editable, edit: Values, record
   )
   const row = editedFields(kind, edit, stored)
   return { ...record, ...Object.fromEntries(Object.entries(row).map(([name, value]) => [name, kind.fields[name]!.show(value, row)])) }
-}
-
-/** What two have made of a JSON object that was `was`: each of its values is one of its own, and a list adds up. */
-export function mergedValues(was: string, mine: string, theirs: string): string {
-  const [before, now, other] = [was, mine, theirs].map((text) => JSON.parse(text || '{}') as Values) as [Values, Values, Values]
-  const valueOf = (name: string) => {
-    const [old, value, stored] = [before[name], now[name], other[name]]
-    if (Array.isArray(value) && name in other) return merged((old ?? []) as string[], value, (stored ?? []) as string[])
-    // A form writes all that it shows: what isn't there was never written, and not taken away.
-    return value === old && name in other ? stored : value
-  }
-  return JSON.stringify(Object.fromEntries(Object.keys({ ...other, ...now }).map((name) => [name, valueOf(name)])))
-}
-
-/**
- * What two have made of a JSON list that was `was`: additions and removals of both hold. Equal rows may stand there twice.
- * `keyOf` names a row, so that it is still the same when it was changed; where both have changed it, mine stands.
- */
-export function mergedRows<R>(was: string, mine: string, theirs: string, keyOf: (row: R) => unknown = JSON.stringify): string {
-  const [before, now, other] = [was, mine, theirs].map((list) => {
-    const counts = new Map<unknown, number>()
-    const numberOf = (key: unknown) => counts.set(key, (counts.get(key) ?? 0) + 1).get(key)
-    return new Map((JSON.parse(list || '[]') as R[]).map((row) => [`${numberOf(keyOf(row))} ${keyOf(row)}`, JSON.stringify(row)]))
-  }) as [Map<string, string>, Map<string, string>, Map<string, string>]
-  const rowOf = (key: string) => (now.has(key) && now.get(key) !== before.get(key) ? now.get(key) : other.get(key)) ?? now.get(key)
-  return `[${merged([...before.keys()], [...now.keys()], [...other.keys()])
-    .map(rowOf)
-    .join()}]`
 }

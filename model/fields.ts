@@ -1,7 +1,7 @@
 import { isIdentifying } from './address'
-import { mergedLists } from './commaList'
+import { commaList } from './commaList'
 import { isClock, isDay, isMoment } from './day'
-import { mergedRows, mergedValues } from './edit'
+import { inJson, mergeLists, mergeValues } from './merge'
 import { toCents } from './money'
 import { Refusal } from './refusal'
 import { type Shape, isWithin, readJson } from './shape'
@@ -264,15 +264,17 @@ export function versions<F extends Fields>(of: F, together?: readonly (keyof F &
   }
 }
 
+const entries = (list: string) => [...new Set(commaList(list))]
 /** Entries joined by ",". `isList` tells of a record whether it holds one there, and no single value. */
 export const listed = (field: Field<string>, isList: (record: Row) => boolean = () => true): Field<string> => ({
   ...field,
-  merge: (was: string, mine: string, theirs: string, row) => (isList(row) ? mergedLists(was, mine, theirs) : mine),
+  merge: (was: string, mine: string, theirs: string, row) =>
+    isList(row) ? mergeLists(entries(was), entries(mine), entries(theirs)).join() : mine,
 })
 /** The rows of a `jsonText`, which `keyOf` may name. */
 export const listedRows = <R>(field: Field<string>, keyOf?: (row: R) => unknown): Field<string> => ({
   ...field,
-  merge: (was: string, mine: string, theirs: string) => mergedRows(was, mine, theirs, keyOf),
+  merge: inJson<R[]>('[]', (was, mine, theirs) => mergeLists(was, mine, theirs, keyOf)),
 })
 /** How much there is of something: whoever says 6 in place of 5 has added one, whatever another device took meanwhile. */
 export const stocked = <T extends number | null>(field: Field<T>): Field<T> => ({
@@ -287,7 +289,7 @@ export const jointly = (field: Field<string>): Field<string> => ({
 })
 
 /** The values of a `jsonText` object, each of which is saved by itself. */
-export const named = (field: Field<string>): Field<string> => ({ ...field, merge: mergedValues })
+export const named = (field: Field<string>): Field<string> => ({ ...field, merge: inJson('{}', mergeValues) })
 
 export const sealed = (field: Field<string>): Field<string> => ({ ...field, sealed: true })
 

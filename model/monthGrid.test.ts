@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { WEEK_CHARS, fromMonday, fromSunday, weekday } from './day'
 import { monthGrid } from './monthGrid'
 
 test.each([
@@ -13,4 +14,7 @@ test.each([
   )
   expect([cells[0]!.date, cells.at(-1)!.date]).toEqual([first, last])
   expect(new Set(cells.map(({ date }) => date)).size).toBe(42)
+  for (const weeks of [fromMonday, fromSunday])
+    for (const [i, { date }] of monthGrid(month, weeks).entries())
+      expect([weeks.heads[i % 7], weeks.placeOf(date)], date).toEqual([WEEK_CHARS[weekday(date)], i % 7])
 })

@@ -63,9 +63,10 @@ const postId = make('POST', true)
 
 type Usual<K extends string, I extends boolean> = Record<`list${Capitalize<K>}`, Operation<K, 'appList', false, false>> &
   Record<`update${Capitalize<K>}`, Operation<K, 'appUpdate', false, true>> &
+  Record<`detail${Capitalize<K>}`, Operation<K, 'appDetail', false, false>> &
   Record<`delete${Capitalize<K>}`, Operation<K, 'appDelete', I, true>>
 
-/** `listSleep`, `updateSleep` and `deleteSleep`: what most kinds have. The list and the deletion travel as said. */
+/** `listSleep`, `detailSleep`, `updateSleep` and `deleteSleep`: what most kinds have. The list and the deletion travel as said. */
 function usual<K extends string, I extends boolean>(
   kind: K,
   list: (kind: K, end: 'appList') => Operation<K, 'appList', false, false>,
@@ -74,6 +75,7 @@ function usual<K extends string, I extends boolean>(
   const name = kind[0]!.toUpperCase() + kind.slice(1)
   return {
     [`list${name}`]: list(kind, 'appList'),
+    [`detail${name}`]: get(kind, 'appDetail'),
     [`update${name}`]: post(kind, 'appUpdate'),
     [`delete${name}`]: remove(kind, 'appDelete'),
   } as Usual<K, I>
@@ -229,11 +231,9 @@ export const operations = {
   ...usual('assets', post, getId),
   appSortAssets: post('assets', 'appSort'),
   listAccountList: post('assets', 'appAccountList'),
-  detailAssets: get('assets', 'appDetail'),
 
   ...usual('bankAssets', post, get),
   appSortBankAssets: post('bankAssets', 'appSort'),
-  detailBankAssets: get('bankAssets', 'appDetail'),
 
   ...usual('bankAssetsDetail', post, get),
   transferBankAssetsDetail: post('bankAssetsDetail', 'appTransfer', { writes: true }),
@@ -299,13 +299,11 @@ export const operations = {
   ...usual('planDetailLog', post, getId),
 
   ...usual('grade', post, getId),
-  detailGrade: get('grade', 'appDetail'),
 
   ...usual('gradePerson', post, get),
 
   ...usual('book', post, getId),
   listBookCount: post('book', 'appCount'),
-  detailBook: get('book', 'appDetail'),
   appByCategoryBook: post('book', 'appByCategory'),
   getBookByISBN: get('book', 'appIsbn'),
   searchBooks: get('book', 'appSearch'),
@@ -313,6 +311,7 @@ export const operations = {
   getBookCover: get('book', 'appCover'),
 
   listBookRecords: post('bookRecords', 'appList'),
+  detailBookRecords: get('bookRecords', 'appDetail'),
   deleteBookRecords: getId('bookRecords', 'appDelete'),
   updateBookRecords: post('bookRecords', 'appUpdate', { large: true }),
 
@@ -346,6 +345,7 @@ export const operations = {
   addAccount: post('account', 'appAdd', { writes: true }),
   editAccount: post('account', 'appEdit', { writes: true }),
   listAccount: get('account', 'appList'),
+  detailAccount: get('account', 'appDetail'),
   deleteAccount: postId('account', 'appRemove', { writes: true }),
 
   ...usual('address', get, postId),
@@ -459,10 +459,8 @@ export const operations = {
   deleteGoodsLog: get('goodsLog', 'appDelete'),
 
   ...usual('clothes', post, getId),
-  detailClothes: get('clothes', 'appDetail'),
 
   ...usual('clothesMatch', post, getId),
-  detailClothesMatch: get('clothesMatch', 'appDetail'),
 
   listClothesRecord: post('clothesRecord', 'appList'),
   updateClothesRecord: post('clothesRecord', 'appUpdate'),

@@ -1,7 +1,7 @@
-import { commaList, mergedLists } from './commaList'
+import { commaList } from './commaList'
 import { WEEK_CHARS, addDays, daysBetween, weekday } from './day'
 import { twoDigits } from './decimal'
-import type { Field } from './fields'
+import { type Field, listed } from './fields'
 
 /*
  * When something repeats. Every record kind writes its rules in codes of its own; read once, they are
@@ -67,12 +67,12 @@ export const REPEAT = ['repeatType', 'repeatTime'] as const
 /** The detail as a record keeps it. Two devices add days to the same kind of rule and take some away, of which not all can go. */
 export const repeatDetail = (field: Field<string>, { codes, sunday }: RepeatCodes): Field<string> => ({
   ...field,
-  merge(was: string, mine: string, theirs: string, { repeatType }) {
-    const each = codes[Number(repeatType)]
+  merge(was, mine: string, theirs, row) {
+    const each = codes[Number(row.repeatType)]
     if (each !== 'week' && each !== 'month') return mine
     // A week ends with its Sunday.
     const placeOf = (day: string) => (each === 'week' && +day === sunday ? 7 + sunday : +day)
-    return commaList(mergedLists(was, mine, theirs) || mine)
+    return commaList((listed(field).merge!(was, mine, theirs, row) as string) || mine)
       .sort((a, b) => placeOf(a) - placeOf(b))
       .join()
   },

@@ -1,5 +1,5 @@
-import type { Book } from '../server/book'
 import * as books from '../server/books'
+import { tileNames } from '../server/common/tiles'
 import { bills } from './bench/bills'
 import { diaries } from './bench/diaries'
 import { ground } from './bench/ground'
@@ -19,13 +19,12 @@ const trials: Record<string, (bench: Bench) => () => Promise<Measure[]>> = { gro
 const asked = process.argv.slice(2)
 const unknown = asked.find((name) => !(name in books || name in trials))
 if (unknown) throw new Error(`Nothing to measure is called "${unknown}": ${Object.keys({ ...books, ...trials }).join(', ')}`)
-const chosen = <T>(all: Record<string, T>) =>
-  Object.keys(all).flatMap((name) => (!asked.length || asked.includes(name) ? [all[name]!] : []))
+const chosen = <T>(all: Record<string, T>) => Object.entries(all).filter(([name]) => !asked.length || asked.includes(name))
 
 const bench = openBench()
 try {
-  const measures = chosen(trials).map((trial) => trial(bench))
-  for (const book of chosen<Book>(books)) if (book.tile) measures.push(await tile(bench, book))
+  const measures = chosen(trials).map(([, trial]) => trial(bench))
+  for (const [name, book] of chosen(books)) if (tileNames.has(name)) measures.push(await tile(bench, tileNames.get(name)!, book))
   await bench.start()
   for (const measure of measures)
     for (const { title, value, unit, goal } of await measure()) {

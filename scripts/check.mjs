@@ -17,7 +17,18 @@ export const check = () =>
     ['prettier', '--check', '--log-level', 'warn', '--cache', '--cache-location', 'dist/cache/format.json', '.'],
   ].filter(fails).length
 
+/** The rules' tests that uncommitted changes touch; answers whether one failed. */
+async function rulesFail() {
+  const { createVitest } = await import('vitest/node')
+  const vitest = await createVitest('test', { watch: false, changed: true, project: ['Asia/Shanghai', 'America/New_York'] })
+  // Started without any, it would list the patterns by which it looked for them.
+  const touched = await vitest.getRelevantTestSpecifications()
+  if (touched.length) await vitest.start()
+  await vitest.close()
+  return !!process.exitCode
+}
+
 if (process.argv[1]?.endsWith('check.mjs')) {
-  const rules = ['vitest', 'run', '--changed', '--passWithNoTests', '--project', 'Asia/Shanghai', '--project', 'America/New_York']
-  process.exit(check() || fails(rules) ? 1 : 0)
+  if (check() || (await rulesFail())) process.exit(1)
+  console.log('Types, lint, format and rules are sound.')
 }

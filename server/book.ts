@@ -1,14 +1,11 @@
 import type { Call, House } from './call'
-import type { TileName } from './common/tiles'
 import type { Demo } from './demo'
 import type { PhoneDemo } from './demo/phone'
 import type { Kind } from './ownedKind'
 import type { Store } from './store'
 
-/** What a record book brings to the server. One that lives on the phone brings only its tile, its manual and `phoneDemo`. */
+/** What a record book brings to the server. One that lives on the phone brings only its manual and `phoneDemo`. */
 export interface Book {
-  /** Its tile on the home grid, which is there because the book is. */
-  tile?: TileName
   // oxlint-disable-next-line typescript/no-explicit-any
   kinds?: readonly Kind<any>[]
   /** Puts the rows in place that every database holds, with fixed ids. Runs at each start, so it may be changed and extended. */

@@ -1,17 +1,11 @@
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
-import { featurePages } from '../app/pages/index/featurePages'
 import { ANDROID_WIDGETS } from '../app/shell/plugins'
 import { fillDemo } from '../server/demo'
 import { useJourney } from './journey'
 import { button } from './reading'
 
 const journey = useJourney()
-
-test('every tile has its book, and every book its page in the manual', () => {
-  const manuals = journey.house.books.flatMap(({ tile, manual }) => (tile && manual ? tile : []))
-  expect(manuals.sort()).toEqual(Object.keys(featurePages).sort())
-})
 
 /** The demo account on a phone whose widgets note each call they get, as "plug-in.call". */
 async function phoneWithWidgets(platform: string, plugins: readonly string[]) {

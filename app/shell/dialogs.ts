@@ -1,5 +1,6 @@
 import { type VNode, type Component, shallowReactive, watch } from 'vue'
-import { type GlyphName, layers } from '../layers'
+import type { GlyphName } from '../layers'
+import { layers } from './layers'
 import { stack } from './router'
 
 /*

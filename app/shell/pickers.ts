@@ -1,5 +1,5 @@
-import { layers } from '../layers'
 import { ask } from './dialogs'
+import { layers } from './layers'
 
 /*
  * Wheels that rise from the bottom, above open sheets. Each answers what was chosen, or undefined. Their

@@ -1,5 +1,5 @@
-import { layers } from '../layers'
 import { ask } from './dialogs'
+import { layers } from './layers'
 import { asInternalAction } from './pictures'
 import { plugin } from './plugins'
 

@@ -11,5 +11,5 @@ export async function screenFile(path: string): Promise<Component> {
   const atHand = screensAtHand.get(path)
   if (atHand) return atHand
   const room = await rooms[path.slice(0, path.lastIndexOf('/'))]!()
-  return (await room.default[`/app${path}.vue`]!()).default
+  return (await room.default[path]!()).default
 }

@@ -27,7 +27,7 @@ function typedLike(start: unknown, value: unknown, field?: Field): unknown {
  * The life of an editor's form, a `reactive` object whose start values give each field its type.
  *
  *     const form = reactive({ url: '', isTop: 0 })
- *     const page = useEditor(link, form, (userId) => $api.listLink({ userId }))
+ *     const page = useEditor(link, form, (_, id) => $api.detailLink({ id }))
  *     save({ send: () => $api.updateLink(page.body()) })
  *
  * The opener hands the record over, field by field or as `item`. After a reload or the forward key, or when fields

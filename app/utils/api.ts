@@ -1,4 +1,4 @@
-import type { Answer, Id, RequestOf } from '@model/kinds'
+import type { Answer, Id, Kinds, RequestOf } from '@model/kinds'
 import { type Operation, type OperationName, type Operations, operationPath, operations } from '@model/operations'
 import { GONE } from '@model/refusal'
 import { events } from '@/shell/events'
@@ -31,3 +31,12 @@ async function send(operation: Operation, data: object = {}, id?: Id) {
 export const $api = Object.fromEntries(
   Object.entries(operations).map(([name, operation]) => [name, (data?: object, id?: Id) => send(operation, data, id)]),
 ) as { [N in OperationName]: Call<N> }
+
+/** A kind's own save and deletion, for what works with records of any kind. */
+export function ownOperations(kind: keyof Kinds) {
+  const find = (end: string) => Object.values<Operation>(operations).find((operation) => operation.kind === kind && operation.end === end)!
+  return {
+    save: (body: object) => send(find('appUpdate'), body) as Promise<Envelope<number>>,
+    remove: (id: number) => send(find('appDelete'), { id }, id),
+  }
+}

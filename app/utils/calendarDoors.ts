@@ -1,4 +1,5 @@
 import { readMoment } from '@model/day'
+import type { Kinds } from '@model/kinds'
 import { type Repeat, rrules } from '@model/repeat'
 import * as sysCalender from '@/common/sysCalender'
 import { clock } from '@/shell/clock'
@@ -6,12 +7,70 @@ import { hasNativePart } from '@/shell/plugins'
 import { system } from '@/shell/system'
 import * as desktopCalendar from './desktopCalendar'
 import * as iosCalendar from './iosCalendar'
-import type { Reminded, ReminderKind, Series } from './reminders'
 
 /*
  * The ways into the user's calendar. Each writes one series of a record and deletes what the record has
  * there. A phone keeps events by their ids, which the record remembers; the desktop host by their keys.
  */
+
+/** What differs from one kind of record to the next. */
+export interface ReminderKind {
+  /** Under which the server files them: they go with a record of this kind. */
+  kind: keyof Kinds
+  /** Begins the keys of its events: "timeline:". */
+  prefix: string
+  title: string
+  text: (name: string) => string
+  /** Calendars whose failure keeps the record from being saved; others only leave it without a reminder. */
+  strict?: readonly Door['name'][]
+  /** The record is deleted even when its events can't be. */
+  alwaysDeleted?: boolean
+  /** The iOS plug-in has a call of its own for habits. */
+  isHabit?: boolean
+  /** Calendars get its rules as a habit's, whose codes are others. */
+  hasHabitCodes?: boolean
+  /** A phone's own calendar doesn't get its events: there they ring through the feed. */
+  notOnPhones?: boolean
+  /** The desktop host may hold events whose keys name the record and then a day that nobody knows any more. */
+  hasDatedKeys?: boolean
+}
+
+/** When a record rings. */
+export interface Series {
+  /** Where it differs from the record's. */
+  name?: string
+  /** Tells its events from those of the record's other series, where they are kept by key: "2026-05-20:". */
+  keyPart?: string
+  /** First day; "" is today. */
+  day: string
+  /** "08:00" or "08:00:00". */
+  times: readonly string[]
+  /** Once unless told. */
+  repeat?: Repeat
+  /** Last day; "" is open. */
+  until?: string
+  /** Length; an hour unless told. */
+  minutes?: number
+  /** Minutes before; 1 unless told. */
+  lead?: number
+}
+
+/** A record as its reminders see it. */
+export interface Reminded {
+  kind: ReminderKind
+  userId: number | string
+  /** None yet: a new record. */
+  id?: number | string | null
+  name: string
+  /** As the record keeps them. */
+  eventIds?: string | null
+  /** The exact key of a record that has a single event; others get keys by their id. */
+  key?: string
+  /** Empty: it doesn't ring. */
+  series: readonly Series[]
+  /** Archived or done: it rings again when it comes back. */
+  isSilent?: boolean
+}
 
 export interface Door {
   name: 'desktop' | 'ios' | 'android'

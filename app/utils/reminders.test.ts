@@ -1,3 +1,4 @@
+import { matter } from '@model/books/tarbar/matter'
 import { DAILY, type Repeat } from '@model/repeat'
 import { beforeEach, describe, expect, test, vi } from 'vitest'
 
@@ -6,7 +7,8 @@ vi.mock('@/shell/dialogs', () => ({ modal: vi.fn(async () => true) }))
 vi.mock('@/shell/notice', () => ({ hideLoading: vi.fn(), toast: vi.fn() }))
 vi.mock('@/shell/notifications', () => ({ notifications: { on: vi.fn() } }))
 vi.mock('./ringing', () => ({ ringToday: vi.fn() }))
-vi.mock('./api', () => ({ $api: {} }))
+const sent = vi.hoisted(() => vi.fn(async (..._sent: unknown[]) => ({ code: 200, msg: '', data: 5 })))
+vi.mock('./api', () => ({ $api: {}, ownOperations: (kind: string) => ({ save: sent.bind(null, kind), remove: sent.bind(null, kind) }) }))
 vi.mock('./requset', () => ({ isDone: ({ code }: { code: number }) => code === 200 }))
 
 const stored = new Map<string, string>()
@@ -21,7 +23,7 @@ for (const method of ['log', 'warn'] as const) vi.spyOn(console, method).mockImp
 const { system } = (await import('@/shell/system')) as unknown as { system: { platform: string } }
 const { modal } = await import('@/shell/dialogs')
 const { toast } = await import('@/shell/notice')
-const { removeWithReminders, saveWithReminders } = await import('./reminders')
+const { remindersOf, removeWithReminders, saveWithReminders } = await import('./reminders')
 type Reminded = Parameters<typeof saveWithReminders>[0]
 
 /*
@@ -108,6 +110,7 @@ function takeRoad(platform: keyof typeof roads) {
 }
 
 const kind = {
+  kind: 'schedule' as const,
   prefix: 'timeline:',
   title: 'Tessaly-日程提醒',
   text: (name: string) => `宝子，${name}开始了`,
@@ -166,7 +169,7 @@ describe.each([
     const send = answer(200)
     await settled(saveWithReminders({ ...run('晨跑', '07:30:00'), id: 5 }, send, record))
     const feed = on ? { events: [] } : { events: [{ body: '宝子，晨跑开始了' }], isOff: true }
-    expect(send.mock.calls).toMatchObject([[{ calendarEvents: { id: 5, ...feed } }]])
+    expect(send.mock.calls).toMatchObject([[{ calendarEvents: { kind: 'schedule', id: 5, ...feed } }]])
   })
   test('a refused save changes nothing, and its reminders can still be found', async () => {
     expect(await settled(saveWithReminders({ ...run('晨跑', '07:30:00'), id: 5 }, answer(500), record))).toMatchObject({ code: 500 })
@@ -278,7 +281,30 @@ test('in a plain browser the reminders travel with the record', async () => {
   await saveWithReminders({ ...run('跑步', '08:00:00'), id: 5 }, send)
   const event = { body: '宝子，跑步开始了', startTime: '2026-03-16 08:00:00', rrule: 'FREQ=DAILY;INTERVAL=1' }
   expect(send.mock.calls).toEqual([
-    [{ calendarEvents: { id: 5, events: [expect.objectContaining(event)] } }],
-    [{ calendarEvents: { id: 5, events: [expect.objectContaining(event)], isOff: true } }],
+    [{ calendarEvents: { kind: 'schedule', id: 5, events: [expect.objectContaining(event)] } }],
+    [{ calendarEvents: { kind: 'schedule', id: 5, events: [expect.objectContaining(event)], isOff: true } }],
+  ])
+})
+
+test('a book names its kind once: its records are saved and deleted by it, and their reminders filed under it', async () => {
+  takeRoad('ios')
+  page.tessalyPlugins = undefined
+  const reminders = remindersOf(matter, {
+    title: '事项',
+    text: (name) => `${name}到了`,
+    nameOf: ({ title }) => title,
+    // A form that doesn't ask for the time leaves it empty.
+    ringsOf: ({ warnTime }) => (warnTime.length ? [{ day: '', times: [warnTime] }] : []),
+  })
+  await reminders.save({ userId: 7, title: '跑步', warnTime: '08:00' }, { title: '跑步' })
+  await reminders.save({ userId: 7, id: 5, title: '跑步' }, { id: 5, title: '跑步' })
+  await reminders.remove({ userId: 7, id: 5 })
+  expect(sent.mock.calls).toEqual([
+    [
+      'matter',
+      { title: '跑步', calendarEvents: { kind: 'matter', id: undefined, events: [expect.objectContaining({ body: '跑步到了' })] } },
+    ],
+    ['matter', { id: 5, title: '跑步', calendarEvents: { kind: 'matter', id: 5, events: [] } }],
+    ['matter', 5],
   ])
 })

@@ -1,6 +1,7 @@
 import type { CalendarEvent } from '@model/calendarEvent'
 import { momentOf, readMoment } from '@model/day'
-import type { Repeat } from '@model/repeat'
+import type { RecordKind } from '@model/fields'
+import type { Kinds } from '@model/kinds'
 import { hasPermission } from '@/common/sysCalender'
 import { clock } from '@/shell/clock'
 import { modal } from '@/shell/dialogs'
@@ -8,7 +9,8 @@ import { hideLoading, toast } from '@/shell/notice'
 import { notifications } from '@/shell/notifications'
 import { goesOnTo } from '@/shell/permissions'
 import { storage } from '@/shell/storage'
-import { type Door, openDoor, rulesOf } from './calendarDoors'
+import { ownOperations } from './api'
+import { type Door, type Reminded, type ReminderKind, type Series, openDoor, rulesOf } from './calendarDoors'
 import { listOf } from './iosCalendar'
 import { isCalendarReminderEnabled } from './reminderSettings'
 import { type Envelope, isDone } from './requset'
@@ -17,84 +19,28 @@ import { ringToday } from './ringing'
 /*
  * Reminders of a record ring from the user's own calendar. A book says once when its records ring:
  *
- *   export const lessons = remindersOf<Lesson>({
- *     prefix: 'lesson:',
+ *   export const reminders = remindersOf(lesson, {
  *     title: 'Tessaly-课程提醒',
  *     text: (name) => `宝子，${name}开始了`,
  *     ringsOf: ({ day, time, rule }) => (time ? [{ day, times: [time], repeat: repeatOf(rule) }] : []),
  *   })
  *
- * and sends their saves and deletions through it. The fields that it hands over go into the body:
+ * and saves and deletes them through it. The kind keeps the ids of its events in a field `eventIds`.
  *
- *   save({ send: () => lessons.save(lesson, (fields) => $api.updateLesson({ ...lesson, ...fields }), stored) })
- *   removeFlow(() => lessons.remove(lesson, () => $api.deleteLesson({}, lesson.id)))
+ *   save({ send: async () => reminders.save(await page.asSaved(), page.body(), page.record.value) })
+ *   removeFlow(() => reminders.remove(lesson))
  *
  * A book needs to know no more. Both keep record and calendar in step: what the server refuses leaves the calendar as
  * it was. Which calendars there are, and in which codes they get a rule, stands in `calendarDoors`. Where none can be
  * written (a plain browser) the events travel with the request, and the server keeps them for the user's calendar feed.
  */
 
-/** What differs from one kind of record to the next. */
-export interface ReminderKind {
-  /** Begins the keys of its events: "timeline:". */
-  prefix: string
-  title: string
-  text: (name: string) => string
-  /** Calendars whose failure keeps the record from being saved; others only leave it without a reminder. */
-  strict?: readonly Door['name'][]
-  /** The record is deleted even when its events can't be. */
-  alwaysDeleted?: boolean
-  /** The iOS plug-in has a call of its own for habits. */
-  isHabit?: boolean
-  /** Calendars get its rules as a habit's, whose codes are others. */
-  hasHabitCodes?: boolean
-  /** A phone's own calendar doesn't get its events: there they ring through the feed. */
-  notOnPhones?: boolean
-  /** The desktop host may hold events whose keys name the record and then a day that nobody knows any more. */
-  hasDatedKeys?: boolean
-}
-
-/** When a record rings. */
-export interface Series {
-  /** Where it differs from the record's. */
-  name?: string
-  /** Tells its events from those of the record's other series, where they are kept by key: "2026-05-20:". */
-  keyPart?: string
-  /** First day; "" is today. */
-  day: string
-  /** "08:00" or "08:00:00". */
-  times: readonly string[]
-  /** Once unless told. */
-  repeat?: Repeat
-  /** Last day; "" is open. */
-  until?: string
-  /** Length; an hour unless told. */
-  minutes?: number
-  /** Minutes before; 1 unless told. */
-  lead?: number
-}
-
-/** A record as its reminders see it. */
-export interface Reminded {
-  kind: ReminderKind
-  userId: number | string
-  /** None yet: a new record. */
-  id?: number | string | null
-  name: string
-  /** As the record keeps them. */
-  eventIds?: string | null
-  /** The exact key of a record that has a single event; others get keys by their id. */
-  key?: string
-  /** Empty: it doesn't ring. */
-  series: readonly Series[]
-  /** Archived or done: it rings again when it comes back. */
-  isSilent?: boolean
-}
+export type { Reminded, ReminderKind, Series }
 
 /** Goes into the body that saves the record. */
 export interface ReminderFields {
   eventIds?: string
-  calendarEvents?: { id?: number | string | null; events: Partial<CalendarEvent>[]; isOff?: boolean }
+  calendarEvents?: { kind: keyof Kinds; id?: number | string | null; events: Partial<CalendarEvent>[]; isOff?: boolean }
 }
 type Send<T> = (fields: ReminderFields) => Promise<Envelope<T>>
 
@@ -172,7 +118,7 @@ function doorFor({ kind }: Reminded) {
  */
 export function feedOf(record: Reminded): ReminderFields {
   const isOff = !isCalendarReminderEnabled()
-  return { calendarEvents: { id: record.id, events: isOff || !doorFor(record) ? eventsOf(record) : [], ...(isOff && { isOff }) } }
+  return { calendarEvents: { kind: record.kind.kind, id: record.id, events: isOff || !doorFor(record) ? eventsOf(record) : [], ...(isOff && { isOff }) } }
 }
 
 /** What the server keeps for the calendar feed also rings in the open app. */
@@ -257,30 +203,45 @@ export async function removeWithReminders<T>(record: Reminded, send: () => Promi
   return reply
 }
 
-interface Ringing {
-  userId: number | string
-  id?: number | string | null
-  name?: string
-  eventIds?: string | null
-}
-interface BookReminders<R> extends ReminderKind {
-  /** Its `name` unless told. */
-  nameOf?: (record: R) => string
+/** Kinds whose records keep the ids of their events. */
+type Ringing = { [K in keyof Kinds]: Kinds[K] extends { eventIds: string } ? K : never }[keyof Kinds]
+
+type BookReminders<R> = Omit<ReminderKind, 'kind' | 'prefix'> & {
+  prefix?: string
   /** Empty: it doesn't ring. */
   ringsOf: (record: R) => readonly Series[]
   /** Archived or done. The server's `silent` of its kind says the same. */
   isSilent?: (record: R) => boolean
-}
+} & (R extends { name: string } ? { nameOf?: undefined } : { nameOf: (record: R) => string })
+type Given<R> = Partial<R> & { userId: number | string; id?: number; eventIds?: string; name?: string }
 
 /** A book's records with their reminders; how it is used stands at the head of this file. */
-export function remindersOf<R extends Ringing>({ nameOf = ({ name = '' }) => name, ringsOf, isSilent, ...kind }: BookReminders<R>) {
-  const remindedOf = (record: R): Reminded => {
-    const { userId, id, eventIds } = record
-    return { kind, userId, id, eventIds, name: nameOf(record), series: ringsOf(record), isSilent: isSilent?.(record) }
+export function remindersOf<K extends Ringing, R = Kinds[K]>(
+  { kind, fields }: Pick<RecordKind<K>, 'kind' | 'fields'>,
+  { nameOf = (record: R) => (record as { name: string }).name, ringsOf, isSilent, ...rest }: BookReminders<R>,
+) {
+  const own = ownOperations(kind)
+  const reminderKind: ReminderKind = { kind, prefix: `${kind}:`, ...rest }
+  // A form holds only some of its record's fields. Those that the server writes a new record doesn't have.
+  const blank = Object.fromEntries(Object.entries(fields).flatMap(([name, { stamp, show, empty }]) => (stamp ? [] : [[name, show(empty)]])))
+  const remindedOf = (given: Given<R>): Reminded => {
+    const { userId, id, eventIds } = given
+    const record = { ...blank, ...given } as R
+    return { kind: reminderKind, userId, id, eventIds, name: nameOf(record), series: ringsOf(record), isSilent: isSilent?.(record) }
   }
   return {
-    save: <T>(next: R, send: Send<T>, before?: R) => saveWithReminders(remindedOf(next), send, before && remindedOf(before)),
-    remove: <T>(record: R, send: () => Promise<Envelope<T>>) => removeWithReminders(remindedOf(record), send),
+    /**
+     * Sends the `body` that makes the record what it is `next`, by the kind's own save unless told. `before` is the
+     * record as stored.
+     */
+    save: <B extends object, T = number>(
+      next: Given<R>,
+      body: B,
+      before?: Given<R>,
+      send: (body: B & ReminderFields) => Promise<Envelope<T>> = own.save as never,
+    ) => saveWithReminders(remindedOf(next), (fields) => send({ ...body, ...fields }), before && remindedOf(before)),
+    remove: (record: Given<R> & { id: number }, send: () => Promise<Envelope<unknown>> = () => own.remove(record.id)) =>
+      removeWithReminders(remindedOf(record), send),
   }
 }
 

@@ -1,11 +1,13 @@
 import { type RecordOf, longText, record, ref, revision, text } from '../fields'
 
-/** A category of memos; `remark` holds its colour. */
+/** A category of memos. */
 export const memoType = record('memoType', {
   name: text(10, '分类名称'),
+  /** Its colour: ask `typeColour`. */
   remark: text(20, '颜色'),
 })
 export const NO_TYPE_COLOUR = '#A8C8B0'
+export const typeColour = (type?: { remark?: string }) => type?.remark || NO_TYPE_COLOUR
 
 export const memo = record('memo', {
   revision: revision(),

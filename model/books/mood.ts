@@ -6,13 +6,14 @@ export const mood = record('mood', {
   /** One of the catalogue's faces. */
   selectedEmoji: required(ref('icon', '心情')),
   info: text(200, '心情描述'),
-  /** Its day. */
+  /** Its day: ask `moodDay`. */
   remark: required(day(), '请选择日期'),
 })
 export type Mood = RecordOf<typeof mood>
 
+export const moodDay = ({ remark }: Pick<Mood, 'remark'>) => remark
 type Moods = readonly Pick<Mood, 'remark'>[]
-const daysOf = (moods: Moods) => new Set(moods.map(({ remark }) => remark))
+const daysOf = (moods: Moods) => new Set(moods.map(moodDay))
 
 /** Of a month's moods: the days that have one, and their share of all its days in percent. */
 export function monthFigures(moods: Moods, month: string) {

@@ -1,4 +1,4 @@
-import { WEEK_CHARS_FROM_MONDAY, dayOf, daysBetween, isDay, mondayOf } from '../day'
+import { dayOf, daysBetween, fromMonday, isDay, mondayOf } from '../day'
 import { clamp } from '../decimal'
 import { type Shaped, is } from '../shape'
 
@@ -6,7 +6,7 @@ import { type Shaped, is } from '../shape'
 
 export const WEEKS = 20
 /** By `weekIndex`. */
-export const WEEKDAYS = WEEK_CHARS_FROM_MONDAY.map((char) => `周${char}`)
+export const WEEKDAYS = fromMonday.heads.map((char) => `周${char}`)
 export const COURSE_COLOURS = ['#4cd964', '#ff9500', '#5856d6', '#34aadc', '#ff2d55', '#007aff', '#ab47bc'] as const
 export const WEEK_MODES = [
   { value: 'all', text: '全部周' },

@@ -35,8 +35,7 @@ async function timeUntilUsable(page: Page, tile: string): Promise<number> {
 }
 
 /** What is measured of every record book, from its demo records alone: ten years of them beside a month. */
-export async function tile(bench: Bench, book: Book) {
-  const name = book.tile!
+export async function tile(bench: Bench, name: string, book: Book) {
   const prepare = async (days: number) => ({ ...(await bench.prepareDemo(book, days)), onPhone: phoneRecords([book], new Date(), days) })
   const month = await prepare(30)
   const decade = await prepare(3650)

@@ -138,6 +138,19 @@ test('reminders come, move and go with their record; a refused save leaves them 
   expect(await rings(token)).toEqual({ 乙到了: ['2026-03-14T00:00'] })
 })
 
+test('reminders belong to the record that they name, whichever operation brings them', async () => {
+  const { token } = t.account()
+  const { data: id } = await t.call('updateHabit', { name: '跑步' }, { token })
+  const tick = (calendarEvents: object) => t.call('updateHabitLog', { viewItemId: id, time: '2026-03-14', calendarEvents }, { token })
+  for (const body of ['早上跑步', '晚上跑步']) await tick({ kind: 'habit', id, events: [event(body)] })
+  expect(Object.keys(await rings(token))).toEqual(['晚上跑步'])
+  // Of a record that isn't named only the own operation knows the id.
+  for (const astray of [{ kind: 'habit' }, { kind: 'nothing', id }])
+    expect(await tick({ ...astray, events: [event('跑步')] })).toMatchObject({ code: 500 })
+  await t.call('deleteHabit', {}, { token, id })
+  expect(await rings(token)).toEqual({})
+})
+
 test("only the feed's own address opens it, and a new one ends the old", async () => {
   const [mine, other] = [t.account(), t.account()]
   const { data: address } = await t.call('calendarFeed', {}, { token: mine.token })

@@ -39,12 +39,12 @@ export default {
     userSuggest,
     warn,
   ],
-  seed({ store, books, clock }) {
+  seed({ store, clock }) {
     icon.seed(
       store,
       iconRows.map(({ id, type, name, drawing }) => ({ id, type, name, url: iconUrl(drawing) })),
     )
-    feature.seed(store, featureRows(books))
+    feature.seed(store, featureRows())
     icon.seedOnce(store, [
       { id: 901, type: 1, name: version },
       { id: 911, type: 11, name: version },

@@ -12,6 +12,7 @@ import { ringToday } from '@/utils/ringing'
 export const WARN_TYPE = 3
 
 export const kind: ReminderKind = {
+  kind: 'event',
   prefix: 'countdown:',
   title: 'Tessaly-纪念日提醒',
   text: (name) => `宝子，${name}到了`,

@@ -1,11 +1,10 @@
-import type { MemorialDay } from '@model/books/countdownDay/event'
+import { type MemorialDay, event } from '@model/books/countdownDay/event'
 import { type EventRule, nextOccurrence, occurrences, repeatOf, solarDayOf } from '@model/books/countdownDay/occurrence'
 import type { Save } from '@model/kinds'
 import { type Lead, leadMinutes } from '@model/lead'
 import { clock } from '@/shell/clock'
-import { $api } from '@/utils/api'
 import { type Series, remindersOf } from '@/utils/reminders'
-import { kind } from './dayEvents'
+import { kind as eventKind } from './dayEvents'
 
 type Day = EventRule & Pick<MemorialDay, 'userId' | 'eventName'> & { id?: number }
 
@@ -22,15 +21,13 @@ export function ringsOf(day: EventRule, lead: Lead, today: string): Series[] {
   return dates.map((date) => ({ day: date, keyPart: `${date}:`, times: [lead.time], repeat, lead: leadMinutes(lead) }))
 }
 
-const reminders = remindersOf<Day & { lead: Lead }>({
-  ...kind,
-  nameOf: ({ eventName }) => eventName,
-  ringsOf: (day) => ringsOf(day, day.lead, clock.today()),
-})
+const { kind: _, ...rest } = eventKind
+/** All memorial days ring by the same lead. */
+const remindersBy = (lead: Lead) =>
+  remindersOf(event, { ...rest, nameOf: ({ eventName }) => eventName, ringsOf: (day) => ringsOf(day, lead, clock.today()) })
 
 /** Writes the changes of a day, and its reminders with them. `before` is the day as it is stored. */
 export async function saveDay(day: Day, changes: Save<'event'>, lead: Lead, before?: Day) {
-  const send = (fields: object) => $api.updateEvent({ id: day.id, ...changes, ...fields })
   // No calendar's failure keeps a day from being sent.
-  return (await reminders.save({ ...day, lead }, send, before && { ...before, lead }))!
+  return (await remindersBy(lead).save(day, { id: day.id, ...changes }, before))!
 }

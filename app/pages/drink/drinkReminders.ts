@@ -16,7 +16,7 @@ interface Target {
 }
 
 const remindedOf = ({ userId, capacity }: Target, times: string[]): Reminded => ({
-  kind: { prefix: 'drink-target:', title: 'Tessaly-喝水提醒', text: () => `该喝水啦，今日目标 ${capacity}ml` },
+  kind: { kind: 'drinkTarget', prefix: 'drink-target:', title: 'Tessaly-喝水提醒', text: () => `该喝水啦，今日目标 ${capacity}ml` },
   userId,
   name: '喝水提醒',
   series: [{ day: '', times, repeat: DAILY }],

@@ -1,9 +1,9 @@
-import { type Habit, isHabitDue, repeatOf, savedToday } from '@model/books/habit'
+import { type Habit, habit as habitKind, isHabitDue, repeatOf, savedToday } from '@model/books/habit'
 import { commaList } from '@model/commaList'
 import { nextDay } from '@model/repeat'
 import { clock } from '@/shell/clock'
 import { $api } from '@/utils/api'
-import { type ReminderFields, type Series, remindersOf } from '@/utils/reminders'
+import { type Series, remindersOf } from '@/utils/reminders'
 
 type Ringing = Pick<Habit, 'userId' | 'name' | 'repeatType' | 'repeatTime' | 'warnTime'> & Partial<Habit>
 
@@ -16,8 +16,7 @@ export function ringsOf(habit: Ringing): Series[] {
   return times.length ? [{ day, times, repeat: repeatOf(habit) }] : []
 }
 
-export const reminders = remindersOf<Ringing>({
-  prefix: 'habit:',
+export const reminders = remindersOf(habitKind, {
   title: 'Tessaly-习惯提醒',
   text: (name) => `宝子,要${name}了哦`,
   isHabit: true,
@@ -29,8 +28,8 @@ export const reminders = remindersOf<Ringing>({
 
 /** Archives a habit (1) or brings it back (0). Its reminders stop and begin again with that. */
 export function setStatus(habit: Habit, status: Habit['status']) {
-  const send = (fields?: ReminderFields) => $api.updateHabitStatus({ id: habit.id, status, ...fields })
-  return habit.warnTime ? reminders.save({ ...habit, status }, send, habit) : send()
+  const change = { id: habit.id, status }
+  return habit.warnTime ? reminders.save({ ...habit, status }, change, habit, $api.updateHabitStatus) : $api.updateHabitStatus(change)
 }
 
 /** The question and the request by which a habit goes, with its check-ins and reminders. */
@@ -40,5 +39,5 @@ export const removalOf = (habit: Habit) => ({
     text: `「${habit.name}」的打卡记录和提醒也会一起删除，无法恢复。${habit.status ? '' : '想留下记录，可以改为归档。'}`,
     confirm: '删除',
   },
-  run: () => reminders.remove(habit, () => $api.deleteHabit({}, habit.id)),
+  run: () => reminders.remove(habit),
 })

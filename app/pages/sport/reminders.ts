@@ -36,6 +36,7 @@ export type Reminder = Shaped<typeof reminder>
 const useKept = keptOnPhone<Reminder[]>('sport_reminders', [], { passing: true, isSound: is.list(reminder) })
 
 const kind: ReminderKind = {
+  kind: 'calendarEvent',
   prefix: 'sport-reminder-',
   title: 'Tessaly-运动提醒',
   text: (title) => title,
@@ -105,7 +106,7 @@ export function useReminders() {
   /** What rings through the feed, or has done so until now, is told to the account. */
   async function tellAccount(reminder: Reminder, events: Partial<CalendarEvent>[]) {
     if (!owner || (!events.length && !isIn(inFeed.value, reminder))) return outcome(true)
-    const fields: ReminderFields = { calendarEvents: { id: remindedOf(reminder).id, events } }
+    const fields: ReminderFields = { calendarEvents: { kind: kind.kind, id: remindedOf(reminder).id, events } }
     const reply = await $api.updateCalendarEvent({ ...fields, id: undefined })
     if (isDone(reply)) await account!.reload()
     return reply

@@ -1,4 +1,4 @@
-import { type Matter, repeatOf } from '@model/books/tarbar/matter'
+import { type Matter, matter, repeatOf } from '@model/books/tarbar/matter'
 import { type Series, remindersOf } from '@/utils/reminders'
 
 type Ringing = Pick<Matter, 'title' | 'startTime' | 'warnTime' | 'endTime' | 'matterRepeat'> &
@@ -8,14 +8,13 @@ type Ringing = Pick<Matter, 'title' | 'startTime' | 'warnTime' | 'endTime' | 'ma
 export const ringsOf = ({ startTime, warnTime, endTime, matterRepeat }: Ringing): Series[] =>
   warnTime ? [{ day: startTime.slice(0, 10), times: [warnTime], repeat: repeatOf(matterRepeat), until: endTime }] : []
 
-const kind = {
-  prefix: 'matter:',
+const rules = {
   title: 'Tessaly-事项提醒',
   text: (title: string) => `宝子，${title}到了`,
   nameOf: ({ title }: Ringing) => title,
   ringsOf,
   isSilent: ({ isComplete }: Ringing) => !!isComplete,
 }
-export const reminders = remindersOf<Ringing>({ ...kind, strict: ['ios'] })
+export const reminders = remindersOf(matter, { ...rules, strict: ['ios'] })
 /** No calendar's failure keeps a tick from being saved. */
-export const tickReminders = remindersOf<Ringing>(kind)
+export const tickReminders = remindersOf(matter, rules)

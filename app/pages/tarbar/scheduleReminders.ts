@@ -9,6 +9,7 @@ import {
   type Version,
   changed,
   occurrenceOn,
+  schedule as scheduleKind,
   scheduleRepeat,
   without,
 } from '@model/books/tarbar/schedule'
@@ -65,12 +66,12 @@ export function ringsOf(plan: Planned, today: string): Series[] {
   return [...stretches, ...single]
 }
 
-const reminders = remindersOf<Planned & Pick<Schedule, 'userId'> & Partial<Pick<Schedule, 'id' | 'eventIds'>>>({
+const reminders = remindersOf(scheduleKind, {
   prefix: 'timeline:',
   title: 'Tessaly-日程提醒',
   text: (name) => `宝子，${name}开始了`,
   strict: ['desktop', 'ios'],
-  ringsOf: (schedule) => ringsOf(schedule, clock.today()),
+  ringsOf: (schedule: Planned) => ringsOf(schedule, clock.today()),
 })
 
 const changes = { one: 'appUpdateOneSchedule', future: 'appUpdateFutureSchedule', all: 'updateSchedule' } as const
@@ -80,7 +81,7 @@ const changes = { one: 'appUpdateOneSchedule', future: 'appUpdateFutureSchedule'
  * Answers the reply, or undefined when the day has gone or the calendar refused, and the user knows.
  */
 export async function saveSchedule(record: Edit & Pick<Schedule, 'userId' | 'time'> & { id?: number }, scope: Scope = 'all') {
-  if (!record.id) return reminders.save(record as Schedule, (fields) => $api.appAddSchedule({ ...record, ...fields }))
+  if (!record.id) return reminders.save(record as Schedule, record, undefined, $api.appAddSchedule)
   const stored = await $api.getScheduleAppDetail({ id: record.id })
   if (!isDone(stored)) return stored
   const next = changed(stored.data, scope, record.time, record)
@@ -88,8 +89,7 @@ export async function saveSchedule(record: Edit & Pick<Schedule, 'userId' | 'tim
     hideLoading()
     return void toast(DAY_GONE)
   }
-  const send = (fields: object) => $api[changes[scope]]({ ...record, ...fields })
-  return reminders.save({ ...stored.data, ...next }, send, stored.data)
+  return reminders.save({ ...stored.data, ...next }, record, stored.data, $api[changes[scope]])
 }
 
 /** Deletes the day `time` (0), that day and all later ones (1), or the schedule (2); `id` is the day's log. */
@@ -98,6 +98,7 @@ export async function deleteSchedule(request: { type: 0 | 1 | 2; scheduleId: num
   const stored = await $api.getScheduleAppDetail({ id: scheduleId })
   if (!isDone(stored)) return stored
   const left = type === 2 ? undefined : without(stored.data, time, type === 1)
-  const send = (fields = {}) => $api.deleteSchedule({ ...request, ...fields })
-  return left ? reminders.save({ ...stored.data, ...left }, send, stored.data) : reminders.remove(stored.data, send)
+  return left
+    ? reminders.save({ ...stored.data, ...left }, request, stored.data, $api.deleteSchedule)
+    : reminders.remove(stored.data, () => $api.deleteSchedule(request))
 }

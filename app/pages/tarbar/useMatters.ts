@@ -22,17 +22,18 @@ export const completion = (isComplete: 0 | 1) => ({ isComplete, completeTime: is
  * opening it again brings them back.
  */
 export async function changeMatter(matter: Matter, change: Partial<Matter>) {
-  async function send({ calendarEvents, ...ids }: ReminderFields = {}) {
-    const reply = await $api.updateMatter({ id: matter.id, ...change, ...ids, ...(calendarEvents && { calendarEvents }) })
-    if (isDone(reply)) Object.assign(matter, change, ids)
+  async function send(body: Partial<Matter> & ReminderFields) {
+    const reply = await $api.updateMatter({ id: matter.id, ...body })
+    const { calendarEvents: _, ...changed } = body
+    if (isDone(reply)) Object.assign(matter, changed)
     return reply
   }
   // Reminders name the title. Those in a phone's own calendar stay as they were written.
   const door = openDoor()
   const isNamed = change.title !== undefined && (!door || door.byKey)
-  if (!matter.warnTime || (change.isComplete === undefined && !isNamed)) return send()
+  if (!matter.warnTime || (change.isComplete === undefined && !isNamed)) return send(change)
   // No calendar keeps a tick from being saved, so there always is a reply.
-  return (await tickReminders.save({ ...matter, ...change }, send, matter))!
+  return (await tickReminders.save({ ...matter, ...change }, change, matter, send))!
 }
 
 /** The open matters, or the completed ones, by quadrant; the newest first. */

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { buildMainMaterial, mergedMaterials, parseMainMaterial, parseMaterialList } from './materials'
+import { buildMainMaterial, mergeMaterials, parseMainMaterial, parseMaterialList } from './materials'
 import { findRecipes } from './recipe'
 import { formatAmount, shoppingList } from './shopping'
 
@@ -75,5 +75,5 @@ test.each([
   ['鱼:1条|姜:6片', '鱼:1条', '鱼:1条|姜:2片', '鱼:1条'],
   ['', '葱:', '', '葱:'],
 ])('of the ingredients %j one phone made %j and the other %j: they become %j', (was, mine, theirs, both) =>
-  expect(mergedMaterials(was, mine, theirs)).toBe(both),
+  expect(mergeMaterials(was, mine, theirs)).toBe(both),
 )

@@ -1,8 +1,7 @@
 import { type QueryType, minutesAfter, minutesBetween } from '../../day'
 import { round, sum } from '../../decimal'
 import { durationText } from '../../duration'
-import { mergedValues } from '../../edit'
-import { type RecordOf, day, decimal, flag, jsonText, moment, ranged, record, ref, required, text } from '../../fields'
+import { type RecordOf, day, decimal, flag, jsonText, moment, named, ranged, record, ref, required, text } from '../../fields'
 import { slashed } from '../../period'
 import { is, readJson } from '../../shape'
 import { type PlanItem, TARGETS } from './plans'
@@ -29,6 +28,8 @@ const values = is.object({
   endClock: is.optional(is.clock),
 })
 
+const measured = named(jsonText(values, '运动数据'))
+
 export const sportLog = record(
   'sportLog',
   {
@@ -39,8 +40,8 @@ export const sportLog = record(
     endTime: moment('结束时间'),
     /** What was measured, and the two times once more. */
     configValue: {
-      ...jsonText(values, '运动数据'),
-      merge: (was: string, mine: string, theirs: string) => withEnd(mergedValues(was, mine, theirs)),
+      ...measured,
+      merge: (...sides) => withEnd(measured.merge!(...sides) as string),
     },
     /** kcal. */
     heat: ranged(decimal('热量'), 0, MOST),

@@ -276,7 +276,7 @@ export const withTick = (item: Ticked, place: number, status: 0 | 1) =>
   JSON.stringify(partsOn(item).map((part, i) => (i === place ? { ...part, status } : part)))
 
 /** The day's ticks after one device has made `mine` of what they were, and another `theirs`. */
-export function mergedTicks(was: unknown, mine: string, theirs: string): string {
+export function mergeTicks(was: unknown, mine: string, theirs: string): string {
   const parts = readParts(mine)
   const subInfo = JSON.stringify(parts.map(({ name }) => ({ name })))
   const [before, other] = [was, theirs].map((log) => partsOn({ subInfo, scheduleLog: { subInfo: String(log ?? '') } })) as [Part[], Part[]]

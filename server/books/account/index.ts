@@ -3,7 +3,6 @@ import account from './account'
 import { demo } from './demo'
 
 export default {
-  tile: '账户密码',
   kinds: [account],
   demo,
   manual: `<p>把各处的账号和密码记在一起，用的时候一点就能复制。</p>

@@ -3,7 +3,6 @@ import address from './address'
 import { demo } from './demo'
 
 export default {
-  tile: '地址',
   kinds: [address],
   demo,
   manual: `<p>记下以后还想去的地方，需要时一点就能导航。</p>

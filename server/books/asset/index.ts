@@ -6,7 +6,6 @@ import bankAssetsDetail from './bankAssetsDetail'
 import { demo } from './demo'
 
 export default {
-  tile: '资产管理',
   kinds: [assets, bankAssets, bankAssetsDetail],
   upgrades: {
     // Goods that went out of use without a last day were last changed then.

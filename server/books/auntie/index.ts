@@ -27,7 +27,6 @@ async function demo({ call, day, days }: Demo) {
 }
 
 export default {
-  tile: '生理期',
   kinds: [menstrual, menstrualRecords, menstrualForecast],
   demo,
   manual: `<p>记下每次月经，日历会推算下一次经期、排卵期和安全期。</p>

@@ -3,7 +3,6 @@ import bank from './bank'
 import { demo } from './demo'
 
 export default {
-  tile: '银行卡',
   kinds: [bank],
   demo,
   manual: `<p>把银行卡的卡号和开户行记在这里，填表、收款时不用再翻钱包。</p>

@@ -5,7 +5,6 @@ import billType from './billType'
 import { demo } from './demo'
 
 export default {
-  tile: '记账',
   kinds: [bill, billBook, billType],
   demo,
   manual: `<p>一笔一笔记下收支，按天、按月、按分类看清楚钱去了哪里。</p>

@@ -4,7 +4,6 @@ import expense from './expense'
 import expenseType from './expenseType'
 
 export default {
-  tile: '记报销',
   kinds: [expenseType, expense],
   demo,
   manual: `<p>记下垫付的每一笔钱，随时知道还有多少没报回来。</p>

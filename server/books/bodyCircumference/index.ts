@@ -3,7 +3,6 @@ import { demo } from './demo'
 import girth from './girth'
 
 export default {
-  tile: '记体围',
   kinds: [girth],
   demo,
   manual: `<p>记下胸围、腰围、臀围和四肢的围度，体重看不出的变化在这里能看到。</p>

@@ -3,7 +3,6 @@ import card from './card'
 import { demo } from './demo'
 
 export default {
-  tile: '通讯录备份',
   kinds: [card],
   demo,
   manual: `<p>把手机通讯录里的姓名和号码备份到云端，换手机时再恢复回来。云端已有的联系人不会重复，也不会被删除。</p>

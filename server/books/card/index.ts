@@ -8,7 +8,6 @@ import memberType, { systemTypes } from './memberType'
 import { tellCardEnds, tellPayments } from './upgrade'
 
 export default {
-  tile: '记会员',
   kinds: [memberCard, memberCardLog, memberType, memberAccount, memberAccountLog],
   seed: ({ store }) => memberType.seed(store, systemTypes),
   upgrades: { 'card.ends': tellCardEnds, 'card.payments': tellPayments },

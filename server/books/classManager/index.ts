@@ -22,7 +22,6 @@ const hours = ownedKind(workHours, {
 })
 
 export default {
-  tile: '排班',
   kinds: [shifts, rules, days, hours],
   seed: ({ store }) => shifts.seed(store, [{ ...REST, hours: 0, price: 0, totalPrice: 0 }]),
   demo,

@@ -3,7 +3,6 @@ import { onlyHere } from '../../onlyHere'
 import { phoneDemo } from './demo'
 
 export default {
-  tile: '记比赛',
   phoneDemo,
   manual: `<p>给两支队伍一局一局地记分。</p>
 <ol><li>选好类型和局数，填上队名，点“开始比赛”。</li><li>用加减号记分，打完一局点“结束本局”，最后一局点“结束比赛”。</li><li>点“保存记录”，之后可以在“历史记录”里查看。</li></ol>

@@ -4,7 +4,6 @@ import event from './event'
 import eventRecord from './eventRecord'
 
 export default {
-  tile: '纪念日',
   kinds: [event, eventRecord],
   demo,
   manual: `<p>记下生日、纪念日和期待的日子，看看还有几天，或者已经过去多久。</p>

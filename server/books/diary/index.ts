@@ -4,7 +4,6 @@ import diary from './diary'
 import { diaryTemplates } from './templates'
 
 export default {
-  tile: '日记',
   kinds: [diary],
   seed: ({ store }) => diary.seed(store, diaryTemplates),
   demo,

@@ -4,7 +4,6 @@ import drinkLog from './drinkLog'
 import drinkTarget from './drinkTarget'
 
 export default {
-  tile: '记喝水',
   kinds: [drinkLog, drinkTarget],
   demo,
   manual: `<p>每喝一杯记一笔，看着杯子一点点装满。</p>

@@ -3,7 +3,6 @@ import { demo } from './demo'
 import meals from './meals'
 
 export default {
-  tile: '记三餐',
   kinds: [meals],
   demo,
   manual: `<p>记下每一餐吃了什么、花了多少、有多少热量。</p>

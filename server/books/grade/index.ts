@@ -37,7 +37,6 @@ async function demo({ call, day, days }: Demo) {
 }
 
 export default {
-  tile: '记成绩',
   kinds: [ownedKind(gradePerson, { order: sql`"id"`, children: { grade: 'personId' } }), grade],
   demo,
   manual: `<p>记下自己和家人每次考试的各科成绩，看看强项、弱项和变化。</p>

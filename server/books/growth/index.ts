@@ -3,7 +3,6 @@ import { onlyHere } from '../../onlyHere'
 import { phoneDemo } from './demo'
 
 export default {
-  tile: '生长曲线',
   phoneDemo,
   manual: `<p>记下孩子的身高、体重和头围，和 3 至 7 岁同龄孩子的参考范围画在一起。</p>
 <ol><li>先把出生日期改成孩子的生日。</li><li>选择测量日期，填写至少一项，点“添加记录”。</li><li>填错了就用同一天再添加一次：每个月龄只画最新的一次测量。</li></ol>

@@ -4,7 +4,6 @@ import habit from './habit'
 import habitLog from './habitLog'
 
 export default {
-  tile: '习惯',
   kinds: [habit, habitLog],
   demo,
   manual: `<p>把想坚持的小事记成习惯：每周几天、每隔几天或每月几号，一天也可以打卡多次。</p>

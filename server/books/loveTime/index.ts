@@ -3,7 +3,6 @@ import { demo } from './demo'
 import time from './time'
 
 export default {
-  tile: '记时间',
   kinds: [time],
   demo,
   manual: `<p>记下每一段时间花在了哪里。活动可以是习惯、目标、四象限事项、时间线，也可以是自己添加的分类。</p>

@@ -5,7 +5,6 @@ import thingRecord from './thingRecord'
 import { keepUnits } from './units'
 
 export default {
-  tile: '记事件',
   kinds: [thing, thingRecord],
   demo,
   upgrades: { 'thingRecord.units': keepUnits },

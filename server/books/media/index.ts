@@ -6,7 +6,6 @@ import video from './video'
 import videoLog from './videoLog'
 
 export default {
-  tile: '影音剧',
   kinds: [video, videoLog],
   upgrades: { 'video.facts': tellFacts(watching, 'video', 'videoLog', 'videoId') },
   demo,

@@ -6,7 +6,6 @@ import { demo } from './demo'
 import memo from './memo'
 
 export default {
-  tile: '备忘录',
   // A memo keeps the number of a deleted category, which names none any more.
   kinds: [memo, ownedKind(memoType, { sorted: true }), ownedKind(memoVersion, { indexes: [['memoId']] })],
   upgrades: {

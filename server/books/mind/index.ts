@@ -3,7 +3,6 @@ import type { Book } from '../../book'
 import { ownedKind } from '../../ownedKind'
 
 export default {
-  tile: '思维导图',
   kinds: [ownedKind(agreementManager, { ends: { getList: (call, kind) => kind.rows(call) } })],
   demo: async ({ call }) => void (await call('listAgreement', {})),
   manual: `<p>思维导图是一张草稿纸，用来随手理清思路。<strong>导图不会保存</strong>，离开后就没有了，想留下请先截图。列表里的卡片只是示例。</p>

@@ -3,7 +3,6 @@ import { demo } from './demo'
 import mood from './mood'
 
 export default {
-  tile: '心情',
   kinds: [mood],
   demo,
   manual: `<p>用一个表情记下心情，一个月的起伏在日历上一眼就能看到。</p>

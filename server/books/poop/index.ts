@@ -3,7 +3,6 @@ import { demo } from './demo'
 import stool from './stool'
 
 export default {
-  tile: '记便便',
   kinds: [stool],
   demo,
   manual: `<p>记下每一次的用时、形状和感觉，肠道的变化就看得见。</p>

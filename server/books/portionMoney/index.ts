@@ -12,7 +12,6 @@ function trimNames(store: Store) {
 }
 
 export default {
-  tile: '份子钱',
   kinds: [gift, giftBook],
   upgrades: { 'gift.name': trimNames },
   demo,

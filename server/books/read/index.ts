@@ -7,7 +7,6 @@ import bookRecords from './bookRecords'
 import { demo } from './demo'
 
 export default {
-  tile: '记阅读',
   kinds: [book, bookLog, bookRecords],
   upgrades: { 'book.facts': tellFacts(reading, 'book', 'bookLog', 'bookId') },
   demo,

@@ -5,7 +5,6 @@ import { plans } from './plan'
 import { materials, recipes, types } from './recipe'
 
 export default {
-  tile: '菜谱',
   kinds: [types, materials, recipes, plans],
   demo,
   upgrades: {

@@ -20,7 +20,6 @@ function tellDays(store: Store) {
 }
 
 export default {
-  tile: '存钱罐',
   kinds: [savePlan, saveMoney],
   upgrades: { 'saveMoney.days': tellDays },
   demo,

@@ -8,7 +8,6 @@ import people from './person'
 import { seats } from './seat'
 
 export default {
-  tile: '积分奖惩',
   kinds: [activities, people, tasks, prizes, movements, seats],
   // A member's person stays with the owner, as after leaving; an owner's activities end for all their members.
   release({ store, user }) {

@@ -3,7 +3,6 @@ import { demo } from './demo'
 import sleep from './sleep'
 
 export default {
-  tile: '记睡眠',
   kinds: [sleep],
   demo,
   manual: `<p>睡前按一下，醒来再按一下，一晚的睡眠就记好了。计时不怕锁屏，也不怕关掉应用；忘了结束，最多保留 24 小时。</p>

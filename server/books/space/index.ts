@@ -11,7 +11,6 @@ const spaces = ownedKind(space, {
 })
 
 export default {
-  tile: '收纳储物',
   kinds: [goods, goodsLog, spaces],
   demo,
   manual: `<p>家里有什么、放在哪、还剩多少、什么时候过期，都记在这里。</p>

@@ -8,7 +8,6 @@ import sportPlanDetail from './sportPlanDetail'
 import sportType from './sportType'
 
 export default {
-  tile: '记运动',
   kinds: [sportType, sportPlan, sportPlanDetail, sportLog],
   upgrades: {
     /**

@@ -6,7 +6,6 @@ import planDetailLog from './planDetailLog'
 import planLog from './planLog'
 
 export default {
-  tile: '学习计划',
   kinds: [plan, planDetail, planDetailLog, planLog],
   demo,
   manual: `<p>为一段时间定一个计划，再把它拆成每天的学习任务。</p>

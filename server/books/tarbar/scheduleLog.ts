@@ -1,4 +1,4 @@
-import { mergedTicks, scheduleLog } from '../../../model/books/tarbar/schedule'
+import { mergeTicks, scheduleLog } from '../../../model/books/tarbar/schedule'
 import { GONE, Refusal } from '../../../model/refusal'
 import { readId } from '../../call'
 import { ownedKind } from '../../ownedKind'
@@ -18,7 +18,7 @@ export default ownedKind(scheduleLog, {
       if (!log && !hasDay(call, readId(scheduleId), time)) throw new Refusal(GONE)
       if (!log || subInfo === undefined) return kind.save(call, call.input)
       // A first tick believes the day to be open, and without ticks: another device may have been quicker.
-      const ticks = was ? mergedTicks(Object(was).subInfo, String(scheduleLog.fields.subInfo.read(subInfo)), log.subInfo) : subInfo
+      const ticks = was ? mergeTicks(Object(was).subInfo, String(scheduleLog.fields.subInfo.read(subInfo)), log.subInfo) : subInfo
       return kind.change(call, log.id, { ...(known && values), subInfo: ticks })
     },
   },

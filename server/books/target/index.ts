@@ -4,7 +4,6 @@ import target from './target'
 import targetLog from './targetLog'
 
 export default {
-  tile: '目标',
   kinds: [target, targetLog],
   demo,
   manual: `<p>给想做成的事定一个数量和期限，比如半年读 12 本书、一个月跑 100 公里，一步一步看着它完成。</p>

@@ -3,7 +3,6 @@ import { demo } from './demo'
 import { entries, packing, trips } from './trip'
 
 export default {
-  tile: '记旅行',
   kinds: [trips, entries, packing],
   demo,
   manual: `<p>出发前排好每一天，回来后留下照片和花费，整趟旅行还能存成一张长图。</p>

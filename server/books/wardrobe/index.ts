@@ -4,7 +4,6 @@ import clothesRecord from './clothesRecord'
 import { demo } from './demo'
 
 export default {
-  tile: '记穿搭',
   kinds: [pieces, outfits, clothesRecord],
   demo,
   manual: `<p>把衣服拍下来放进衣橱，拼成搭配，再记下每天穿了什么。</p>

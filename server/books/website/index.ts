@@ -3,7 +3,6 @@ import { demo } from './demo'
 import link from './link'
 
 export default {
-  tile: '网址',
   kinds: [link],
   demo,
   manual: `<p>把以后还想打开的网址记在这里，写一句说明，就不会忘记它是做什么用的。</p>

@@ -4,7 +4,6 @@ import height from './height'
 import weight from './weight'
 
 export default {
-  tile: '记体重',
   kinds: [height, weight],
   demo,
   manual: `<p>早晚各称一次，体重的走势、BMI 和离目标还有多远都会自动算好。</p>

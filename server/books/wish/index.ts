@@ -4,7 +4,6 @@ import wish from './wish'
 import wishSub from './wishSub'
 
 export default {
-  tile: '愿望清单',
   kinds: [wish, wishSub],
   demo,
   manual: `<p>写下一个愿望，把它拆成几件做得到的小事。任务全部完成，愿望就实现了。</p>
