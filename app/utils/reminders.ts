@@ -118,7 +118,14 @@ function doorFor({ kind }: Reminded) {
  */
 export function feedOf(record: Reminded): ReminderFields {
   const isOff = !isCalendarReminderEnabled()
-  return { calendarEvents: { kind: record.kind.kind, id: record.id, events: isOff || !doorFor(record) ? eventsOf(record) : [], ...(isOff && { isOff }) } }
+  return {
+    calendarEvents: {
+      kind: record.kind.kind,
+      id: record.id,
+      events: isOff || !doorFor(record) ? eventsOf(record) : [],
+      ...(isOff && { isOff }),
+    },
+  }
 }
 
 /** What the server keeps for the calendar feed also rings in the open app. */
