@@ -22,7 +22,7 @@ type Values = Record<string, unknown>
 type Names = readonly string[]
 
 const MADE_UP = ['2026-03-15', '2026-03-15 08:00:00', '2020-01-01 08:00:00', '08:30', '#123456', 1, 2, 0]
-const PIECES = ['7', '3', '5', '8', ...['壳', '膜'].map((name) => ({ name, price: '9', type: 1, date: '' }))]
+const PIECES = ['08:15', '20:30', '7', '3', '5', '8', ...['壳', '膜'].map((name) => ({ name, price: '9', type: 1, date: '' }))]
 /** They follow from others where they stand, and the editor offers no field for them there. */
 const GIVEN_NOWHERE = ['savePlan.targetAmount']
 

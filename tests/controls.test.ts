@@ -118,6 +118,7 @@ test('a sheet is pulled down by its head; one with something typed asks first, a
   await sheet.getByPlaceholder('请输入主材名称').fill('盐')
   await pull(150)
   await question.getByRole('button', { name: '继续编辑' }).tap()
+  await question.waitFor({ state: 'detached' })
   await page.goBack()
   await question.getByRole('button', { name: '离开' }).tap()
   await sheet.waitFor({ state: 'detached' })

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { screen, useJourney } from './journey'
-import { topButton } from './reading'
+import { scrollTo, topButton } from './reading'
 import { doubleTap, longPress } from './touch'
 
 const journey = useJourney()
@@ -94,8 +94,7 @@ test('a long list comes page by page, with the figures of it all and no day cut 
   await page.goto('/pages/poop/listPoop')
   const list = screen(page, 'poop/listPoop')
   await expect.poll(() => list.locator('dd').allTextContents()).toEqual(['60', '11秒', '60'])
-  await list.getByText('加载更多').scrollIntoViewIfNeeded()
-  await page.getByText('加载失败').waitFor()
+  await scrollTo(list, page.getByText('加载失败'))
   expect(await list.locator('.heading').last().textContent()).toBe('3月5日3次')
   isCut = false
   await list.getByText('加载更多').tap()

@@ -2,6 +2,7 @@ import type { Locator } from 'playwright-core'
 import { expect, onTestFinished, test } from 'vitest'
 import { KNOWN_ISBN, openTestLibrary } from '../server/books/read/testLibrary'
 import { screen, useJourney } from './journey'
+import { scrollTo } from './reading'
 import { longPress } from './touch'
 
 const journey = useJourney({ clock: () => new Date('2026-03-14T09:30:00+08:00') })
@@ -136,8 +137,8 @@ test('books are found by keyword and by bar code, and the phone asks nobody but 
   await online.getByText('Google Books 找到 2 本').waitFor()
   await search('边城')
   await online.getByText('Open Library 找到 23 本').waitFor()
-  await online.getByText('边城 20').scrollIntoViewIfNeeded()
-  await online.getByText('没有更多了').waitFor()
+  await scrollTo(online, online.getByText('边城 20'))
+  await scrollTo(online, online.getByText('没有更多了'))
   await online.getByText('边城 1', { exact: true }).tap()
   await hit.getByText('湘西小城的故事。').waitFor()
   await button(hit, '导入书架并编辑').tap()

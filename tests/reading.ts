@@ -32,3 +32,15 @@ export async function toasts(page: Page) {
   })
   return (text: string) => expect.poll(() => seen.evaluate((texts) => [...texts]), { timeout: 20_000 }).toContain(text)
 }
+
+/** Scrolls on until the part stands there: a long list draws and fetches its rows as the user comes near them. */
+export const scrollTo = (list: Locator, part: Locator) =>
+  expect
+    .poll(
+      async () => {
+        await list.locator('main').evaluateAll((pages) => pages.forEach((page) => page.scrollBy(0, page.clientHeight / 2)))
+        return part.isVisible()
+      },
+      { timeout: 20_000 },
+    )
+    .toBe(true)

@@ -94,8 +94,9 @@ test('pages leave out no goods, and a late one never lands in another space', as
   })
   const asked = page.waitForRequest((request) => request.url().endsWith('appPage') && isLate(request.postDataJSON()))
   await button(page, '收纳储物').tap()
-  const late = await asked
   const list = screen(page, 'space/listSpacePageSize')
+  await list.locator('article').last().scrollIntoViewIfNeeded()
+  const late = await asked
   await swipe(list.locator('article').nth(2), { x: -260 })
   await expect.poll(() => names(list)).toEqual(['盐'])
   release()

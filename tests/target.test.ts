@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { screen, useJourney } from './journey'
 import { pickDay } from './picking'
-import { button, formRow, sheet } from './reading'
+import { button, formRow, scrollTo, sheet } from './reading'
 import { doubleTap } from './touch'
 
 const journey = useJourney()
@@ -56,6 +56,7 @@ test('a first target is stepped by tenths to its end and back; a step is annotat
   await page.getByLabel('记录心得').fill('其实是昨天')
   await pickDay(formRow(page, '记录时间'), 13)
   await button(page, '保存').tap()
+  await scrollTo(detail, steps.nth(10))
   await expect.poll(() => steps.last().innerText()).toMatch(/^1\s+−0\.25\s+-25%\s+其实是昨天[^]*2026-03-13 21:00:00/)
   expect(await steps.first().innerText()).toMatch(/^11\s+\+0\.1\s+75%/)
 
