@@ -590,16 +590,22 @@ const stories: Record<string, Story> = {
       ]
     },
   },
-  'points of a child': {
+  'points of a child, for a task that is worth more by now': {
     begin: async (ask) => {
-      const pointsId = await ask('updateLeftScore', { name: '整理书桌', score: 2 })
-      const eventsId = await ask('updateEvents', { name: '好习惯', pointsId: String(pointsId) })
-      return { pointsId, eventsId, personId: await ask('updateLeftPerson', { name: '朵朵', eventsId }) }
+      t.at('2026-03-02 08:00:00')
+      const id = await ask('updateLeftScore', { name: '整理书桌', score: 2 })
+      t.at(NOW)
+      const eventsId = await ask('updateEvents', { name: '好习惯', pointsId: String(id) })
+      return { id, eventsId, personId: await ask('updateLeftPerson', { name: '朵朵', eventsId }) }
     },
-    facts: ['2026-03-09', '2026-03-11', '2026-03-12'].map((time, i) => async (ask, { personId, pointsId, eventsId }) => {
-      const id = await ask('updateRecords', { eventsId, personId, pointsId, time, score: i === 1 ? -1 : 1 })
-      return remove(ask, 'deleteRecords', id)
-    }),
+    facts: [
+      ...['2026-03-09', '2026-03-11', '2026-03-12'].map((time, i): Story['facts'][number] => async (ask, ground) => {
+        const { id: pointsId, eventsId, personId } = ground
+        const id = await ask('updateRecords', { eventsId, personId, pointsId, time, score: i === 1 ? -1 : 1 })
+        return remove(ask, 'deleteRecords', id)
+      }),
+      changed('updateLeftScore', { score: 5 }, { score: 2 }),
+    ],
     state: (ask, { eventsId, personId }) => ask('eventsAppPointsCount', { eventsId, personId }),
   },
 }
