@@ -276,6 +276,44 @@ describe.each(books)('a $kind', (book) => {
     await expect.poll(() => textsOf(account.token)).toEqual([TEXT])
   })
 
+  test.each(['changed', 'deleted'] as const)(
+    'a text whose reply was lost is not written again once another phone has %s it',
+    async (what) => {
+      const { page, token } = await journey.signedIn()
+      await addFromList(page)
+      const stopLosing = await loseReplies(page)
+      await write(page, TEXT)
+      await tool(page, '返回').tap()
+      await page.getByText('草稿已保留').waitFor()
+      await stopLosing()
+      await page.close()
+      const [{ id }] = (await journey.call(`list${book.name}`, {}, { token })).data
+      if (what === 'deleted') await journey.call(`delete${book.name}`, {}, { token, id })
+      else await journey.call(`update${book.name}`, { id, content: '<p>新</p>' }, { token })
+
+      const next = await page.context().newPage()
+      await Promise.all([next.waitForResponse(SAVES), next.goto('/')])
+      expect(await textsOf(token)).toEqual(what === 'deleted' ? [] : ['新'])
+      await page.context().close()
+    },
+  )
+
+  test('a change that was finished without a connection takes back nothing else', async () => {
+    const { page, token } = await journey.signedIn()
+    const id = await stored(token, `<p>${TEXT.slice(0, 3)}</p>`)
+    await page.goto(`${EDITOR}?id=${id}`)
+    await body(page).waitFor()
+    await page.route(SAVES, (route) => route.abort())
+    await finishOffline(page, TEXT.slice(3))
+    await page.close()
+    const elsewhere = book.kind === 'memo' ? { title: '新的标题' } : { address: '家里' }
+    await journey.call(`update${book.name}`, { id, ...elsewhere }, { token })
+    await (await page.context().newPage()).goto('/')
+    await expect.poll(() => textsOf(token)).toEqual([TEXT])
+    expect((await journey.call(`list${book.name}`, {}, { token })).data).toMatchObject([elsewhere])
+    await page.context().close()
+  })
+
   test('what was typed and taken back again is neither saved nor offered', async () => {
     const { page, token } = await journey.signedIn()
     await addFromList(page)

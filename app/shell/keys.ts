@@ -28,6 +28,10 @@ export type DraftKind = 'diary' | 'memo' | 'address' | 'expenseType' | 'space' |
 export interface TextDraft {
   /** Names the text from its first letter on, so that it never becomes two records. */
   writingId: string
+  /** Names the save that it waits for. */
+  requestId?: string
+  /** The fields that were changed here; the others are as the record had them. */
+  changed?: string[]
   /** When the record had last changed that the text builds on. */
   base?: string
   /** Of the record; 0 for a new text. */

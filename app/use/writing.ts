@@ -25,7 +25,9 @@ export interface TextBook<T extends object> {
   /** Why it can't be saved as it is: it waits in its draft until it is opened again. */
   lacks?: (text: T) => string | false
   /** Of a stored text only the fields that were changed here. */
-  send: (text: Partial<T> & { userId: number; writingId: string; base?: string; id?: number }) => Promise<Envelope<number>>
+  send: (
+    text: Partial<T> & { userId: number; writingId: string; requestId: string; base?: string; id?: number },
+  ) => Promise<Envelope<number>>
   /** Said on the screen below when the last save has failed. */
   unsent: string
   /** A stored text is never made blank: what stood there stays. */
@@ -63,6 +65,8 @@ type Outcome = 'nothing' | 'refused' | 'saved' | { failed: string }
 
 type DraftKey = `${DraftKind}_draft_${string}`
 
+const newName = () => [...crypto.getRandomValues(new Uint32Array(3))].map((part) => part.toString(36)).join('')
+
 /** The texts that are being written or are on their way; nobody else touches their drafts. */
 const underWay = new Set<Pick<Writing<object>, 'kind' | 'userId' | 'draftKey' | 'closed' | 'sending' | 'save' | 'release'>>()
 const holderOf = (key: DraftKey) => [...underWay].find(({ draftKey }) => draftKey === key)
@@ -76,7 +80,8 @@ export class Writing<T extends object> {
   /** 0 until the server has taken a new text. */
   readonly id = shallowRef(0)
   private text: T | undefined
-  private saved: T | undefined
+  /** As far as it is known: of a text that goes on without its record, what wasn't changed here. */
+  private saved: Partial<T> | undefined
   private base: string | undefined
   sending: Promise<Outcome> | undefined
   closed = false
@@ -90,7 +95,9 @@ export class Writing<T extends object> {
   private readonly draftTimer = pause(() => this.keepDraft(), 250, 1000)
   private readonly saveTimer = pause(() => void this.save(), 4000, 30_000)
   /** Names the text from its first letter on: the server never makes two records of it. */
-  private writingId = [...crypto.getRandomValues(new Uint32Array(3))].map((part) => part.toString(36)).join('')
+  private writingId = newName()
+  /** Names the save of the text as it stands: should its reply get lost, it is answered again and not done again. */
+  private requestId = newName()
   /** Where its draft lies until it has an id. Each new text has a draft of its own. */
   private newKey: DraftKey
 
@@ -147,12 +154,13 @@ export class Writing<T extends object> {
   private parts(text: T) {
     return Object.fromEntries(this.book.fields.map((field) => [field, text[field]])) as unknown as T
   }
-  private isSame(one: T, other?: T) {
-    return this.book.fields.every((field) => one[field] === other?.[field])
+  /** What was written here, and isn't on the server: a new text whole. */
+  private changed(text: T) {
+    return this.book.fields.filter((field) => !this.id.value || text[field] !== this.saved?.[field])
   }
   /** Whether it says what the server holds. */
   isSaved(text: T) {
-    return this.isSame(text, this.saved)
+    return this.book.fields.every((field) => text[field] === this.saved?.[field])
   }
   /** A text that goes nowhere. */
   private isNothing(text: T) {
@@ -185,9 +193,15 @@ export class Writing<T extends object> {
       this.newKey = left.find(({ key, draft }) => !draft.isFinished && !holderOf(key))?.key ?? this.newKey
     }
     const draft = (await drafts.find(this.draftKey)) as (T & TextDraft) | undefined
-    if (draft && !this.isSaved(draft) && !this.isSame(draft, record)) return draft
-    if (draft) this.dropDraft()
+    if (!draft) return
+    const written = this.writtenIn(draft)
+    const says = (text?: Partial<T>) => written.every((field) => draft[field] === text?.[field])
+    if (!says(this.saved) && !says(record))
+      return { ...draft, ...this.saved, ...Object.fromEntries(written.map((field) => [field, draft[field]])) }
+    this.dropDraft()
   }
+  /** Earlier versions of the app didn't keep which fields were changed. */
+  private writtenIn = ({ changed }: TextDraft) => this.book.fields.filter((field) => changed?.includes(field) ?? true)
   /** Where its record was deleted elsewhere nobody opens a draft again: it waits where a new text begins. */
   private async findOrphans() {
     const { kind, read } = this.book
@@ -206,11 +220,17 @@ export class Writing<T extends object> {
     this.writingId = draft.writingId
     this.ownsDraft = true
     this.base = draft.base
+    const written = this.writtenIn(draft)
+    this.saved ??= Object.fromEntries(
+      this.book.fields.filter((field) => !written.includes(field)).map((field) => [field, draft[field]]),
+    ) as Partial<T>
     this.change(draft)
+    this.requestId = draft.requestId ?? this.requestId
   }
 
   change(text: T) {
     this.text = text
+    this.requestId = newName()
     this.isFinished = false
     this.draftTimer.restart()
     if (!this.book.savesAtEnd) this.saveTimer.restart()
@@ -228,8 +248,9 @@ export class Writing<T extends object> {
     // What was typed and taken back again isn't offered the next time.
     if (!this.isDirty || this.isNothing(text)) return void (this.ownsDraft && this.dropDraft())
     this.ownsDraft = true
-    const { id, writingId, base, isFinished } = this
-    drafts.keep(this.draftKey, { ...this.parts(text), id: id.value, writingId, base, isFinished, updatedAt: Date.now() }, isClosing)
+    const { id, writingId, requestId, base, isFinished } = this
+    const about = { id: id.value, writingId, requestId, base, isFinished, changed: this.changed(text), updatedAt: Date.now() }
+    drafts.keep(this.draftKey, { ...this.parts(text), ...about }, isClosing)
   }
 
   /** The writer is done: should this save fail and the app end, the next start sends the text. */
@@ -253,19 +274,17 @@ export class Writing<T extends object> {
   }
 
   private async send(): Promise<Outcome> {
-    const { id, userId, writingId, base, text } = this
+    const { id, userId, writingId, requestId, base, text } = this
     if (this.released || !text || !this.isDirty) return 'nothing'
     if (this.isNothing(text)) return 'refused'
     const lack = this.book.lacks?.(text)
     if (lack) return this.failed(lack, false)
     // Another account may have signed in since; the text isn't his.
     if (signedInUser()?.id !== userId) return this.failed('登录失效', true)
-    const { saved } = this
-    const { fields, record = { fields: {} } } = this.book
-    const changed = id.value && saved ? fields.filter((field) => text[field] !== saved[field]) : fields
-    const sent = new Set(changed.flatMap((field) => valueOf(record, field) as (keyof T & string)[]))
+    const { record = { fields: {} } } = this.book
+    const sent = new Set(this.changed(text).flatMap((field) => valueOf(record, field) as (keyof T & string)[]))
     const parts = Object.fromEntries([...sent].map((field) => [field, text[field]])) as Partial<T>
-    const reply = await this.book.send({ ...parts, userId, writingId, base, ...(id.value && { id: id.value }) })
+    const reply = await this.book.send({ ...parts, userId, writingId, requestId, base, ...(id.value && { id: id.value }) })
     if (this.released) return 'nothing'
     if (!isDone(reply)) {
       const isRefused = String(reply.code) === '500'

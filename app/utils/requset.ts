@@ -48,7 +48,7 @@ interface HttpRequest {
   form?: boolean
   /** What comes is a file of the zip kind, unless it was refused. */
   file?: boolean
-  /** It changes records. */
+  /** It changes records. A `requestId` in its data names it beyond this run of the app. */
   write?: boolean
 }
 
@@ -86,7 +86,12 @@ export async function http<T = unknown>(request: HttpRequest): Promise<Envelope<
     // The day on which the user does something is his own, wherever the server stands.
     moment: momentOf(clock.now()),
   }
-  if (!signedOut) Object.assign(headers, { token, userId: String(user?.id ?? 0) }, write && { requestId: write.id })
+  if (!signedOut)
+    Object.assign(
+      headers,
+      { token, userId: String(user?.id ?? 0) },
+      write && { requestId: (data as { requestId?: string }).requestId ?? write.id },
+    )
 
   if (!quiet) showLoading()
   const patience = new AbortController()

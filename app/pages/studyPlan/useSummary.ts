@@ -10,10 +10,17 @@ import { isDone } from '@/utils/requset'
 type Body = Keys['study_unsent_0'][number]
 interface Typed {
   body: Body
-  isSaved?: boolean
+  /** As it last arrived. */
+  saved?: Body
 }
 
 const isSameDay = (a: Body, b: Body) => a.planId === b.planId && a.time === b.time
+/** Of the two texts those that the server doesn't have yet. */
+const unsent = ({ body: { planId, time, ...texts }, saved }: Typed): Body => ({
+  planId,
+  time,
+  ...Object.fromEntries(Object.entries(texts).filter(([name, text]) => text !== saved?.[name as keyof typeof texts])),
+})
 
 /**
  * The two texts of a day's summary, to be written in. What is typed stays with the day that it was typed for, and no
@@ -27,24 +34,28 @@ export function useSummary(shown: () => { time: string; day?: PlanDayReply | nul
 
   const key = () => ({ planId: shown().day?.plan.id ?? 0, time: shown().time })
   const own = () => typed.value.find(({ body }) => isSameDay(body, key()))
-  const unsaved = () => typed.value.filter(({ body, isSaved }) => !isSaved && body.planId === key().planId)
+  const unsaved = () => typed.value.filter(({ body, saved }) => body !== saved && body.planId === key().planId)
   const box = (name: 'achieve' | 'reflect') =>
     computed({
       get: () => own()?.body[name] ?? shown().day?.planLog[name] ?? '',
       set(text) {
         const before = own()
-        const body = { ...key(), ...before?.body, [name]: text }
-        typed.value = [...typed.value.filter((other) => other !== before), { body }]
-        storage.setSync(keptKey, [...kept().filter((other) => !isSameDay(other, body)), body])
+        const entry = { ...before, body: { ...key(), ...before?.body, [name]: text } }
+        typed.value = [...typed.value.filter((other) => other !== before), entry]
+        storage.setSync(keptKey, [...kept().filter((other) => !isSameDay(other, entry.body)), unsent(entry)])
       },
     })
 
   async function send(entry: Typed = own() ?? { body: key() }) {
-    const reply = await $api.updatePlanLog(entry.body)
-    entry.isSaved ||= isDone(reply)
+    const sent = unsent(entry)
+    const reply = await $api.updatePlanLog(sent)
+    if (!isDone(reply)) return reply
+    entry.saved = entry.body
     // More may have been typed since, even on a later visit.
-    const isOpen = (body: Body) => JSON.stringify(body) !== JSON.stringify(entry.body)
-    if (entry.isSaved) storage.setSync(keptKey, kept().filter(isOpen))
+    storage.setSync(
+      keptKey,
+      kept().filter((body) => JSON.stringify(body) !== JSON.stringify(sent)),
+    )
     return reply
   }
   /** Saves what isn't saved yet, and tells a failure. */
@@ -58,7 +69,7 @@ export function useSummary(shown: () => { time: string; day?: PlanDayReply | nul
   onLeave(flush)
   // What is saved is read anew, once the load that follows a show has brought it.
   let settled: Typed[] = []
-  onShow(() => (settled = typed.value.filter(({ isSaved }) => isSaved)))
+  onShow(() => (settled = typed.value.filter(({ body, saved }) => body === saved)))
   watch(
     () => shown().day,
     () => (typed.value = typed.value.filter((entry) => !settled.includes(entry))),
