@@ -1,6 +1,6 @@
 import { resolve } from 'node:path'
 import { type Browser, type BrowserContextOptions, type Page, chromium } from 'playwright-core'
-import { afterAll, beforeAll, expect } from 'vitest'
+import { afterAll, afterEach, beforeAll, expect } from 'vitest'
 import type { House } from '../server/call'
 import { type TestHouse, openTestHouse } from '../server/testHouse'
 
@@ -41,6 +41,13 @@ export function useJourney(parts: Partial<House> = {}): Journey {
     Object.assign(journey, await openTestHouse({ clock: () => new Date(), ...parts }, resolve('dist/app')))
     journey.url = await journey.app.listen({ port: 0, host: '127.0.0.1' })
     journey.browser = await chromium.launch({ executablePath: process.env.CHROMIUM })
+  })
+  // Of a failure that came once, this is all that is left.
+  afterEach(async ({ task }) => {
+    const [error] = task.result?.errors ?? []
+    const page = error && journey.browser.contexts().at(-1)?.pages().at(-1)
+    const text = await page?.locator('body').innerText({ timeout: 2000 }).catch(String)
+    if (text) error!.message += `\nThe page ${page!.url()} says: ${text.replace(/\s+/g, ' ').slice(0, 600)}`
   })
   afterAll(async () => {
     await journey.browser?.close()
