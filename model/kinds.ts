@@ -1,48 +1,43 @@
-import type { Profile, SignedInUser, serviceUser } from './account'
-import type { DayRing, calendarEvent, calendarFeed } from './calendarEvent'
-import type { Feature, FeatureRow, ViewRow, userFeature } from './feature'
-import type { RecordOf } from './fields'
+import type * as account from './account'
+import type * as books from './books'
+import type * as calendarEvent from './calendarEvent'
+import type * as feature from './feature'
+import type { RecordKind, RecordOf } from './fields'
 import type { OperationName, Operations } from './operations'
-import type { Notice, Suggestion, noticeRead, serviceNotice, userSuggest } from './service'
-import type { about, commonInfo, icon, userSet, warn } from './system'
-import type { type } from './type'
+import type * as service from './service'
+import type * as system from './system'
+import type * as types from './type'
 
 /*
- * What each operation takes and answers. The four tables below hold what belongs to no record book;
- * a book adds its lines in its own file:
+ * What each operation takes and answers. Its kind is enough for list, detail, save, sort and delete. A book whose
+ * operations show, take or answer something else says so in its own file:
  *
  *   declare module '../kinds' {
- *     interface Kinds { sleep: RecordOf<typeof sleep> }
+ *     interface Views { sleep: JudgedSleep }
  *     interface Requests { countSleep: { month: string } }
  *     interface Answers { countSleep: SleepCount }
  *   }
- *
- * The line in `Kinds` is enough for list, detail, save, sort and delete.
  */
 
+type Files =
+  | typeof account
+  | typeof calendarEvent
+  | typeof feature
+  | typeof service
+  | typeof system
+  | typeof types
+  | (typeof books)[keyof typeof books]
+
+type DeclaredIn<File> = File extends unknown ? Extract<File[keyof File], RecordKind> : never
+
 /** Each kind's record, as it is kept. */
-export interface Kinds {
-  about: RecordOf<typeof about>
-  calendarEvent: RecordOf<typeof calendarEvent>
-  calendarFeed: RecordOf<typeof calendarFeed>
-  commonInfo: RecordOf<typeof commonInfo>
-  feature: Feature
-  icon: RecordOf<typeof icon>
-  noticeRead: RecordOf<typeof noticeRead>
-  serviceNotice: RecordOf<typeof serviceNotice>
-  serviceUser: RecordOf<typeof serviceUser>
-  type: RecordOf<typeof type>
-  userFeature: RecordOf<typeof userFeature>
-  userSet: RecordOf<typeof userSet>
-  userSuggest: RecordOf<typeof userSuggest>
-  warn: RecordOf<typeof warn>
-}
+export type Kinds = { [Declared in DeclaredIn<Files> as Declared['kind']]: RecordOf<Declared> }
 
 /** Kinds whose lists and details show another record than the kept one. */
 export interface Views {
-  serviceNotice: Notice
-  serviceUser: Profile
-  userSuggest: Suggestion
+  serviceNotice: service.Notice
+  serviceUser: account.Profile
+  userSuggest: service.Suggestion
 }
 
 /** Operations that take something else than is usual for their end. */
@@ -55,18 +50,18 @@ export interface Requests {
 export interface Answers {
   accountExists: boolean
   appQrCode: { uuid: string; secret: string }
-  appQrCodeResult: SignedInUser | null
-  appView: ViewRow[]
+  appQrCodeResult: account.SignedInUser | null
+  appView: feature.ViewRow[]
   calendarFeed: string
   getAppUnReadNotice: number
-  listDayRings: DayRing[]
-  listFeatureNew: FeatureRow[]
-  listVisitor: FeatureRow[]
-  loginMail: SignedInUser
+  listDayRings: calendarEvent.DayRing[]
+  listFeatureNew: feature.FeatureRow[]
+  listVisitor: feature.FeatureRow[]
+  loginMail: account.SignedInUser
   namePlace: string | null
-  qqLogin: SignedInUser
+  qqLogin: account.SignedInUser
   renewCalendarFeed: string
-  wxLogin: SignedInUser
+  wxLogin: account.SignedInUser
 }
 
 /** An id may travel as the text that a screen's address gave. */
@@ -81,16 +76,14 @@ export type Save<K extends keyof Kinds> = { [F in keyof Kinds[K]]?: Sent<Kinds[K
   was?: object
 }
 
-type Shown<K> = K extends keyof Views ? Views[K] : K extends keyof Kinds ? Kinds[K] : unknown
+type Shown<K extends keyof Kinds> = K extends keyof Views ? Views[K] : Kinds[K]
 type Saving = 'appUpdate' | 'appAdd' | 'appEdit'
 type Reading = 'appDetail' | 'detail'
 
-type UsualRequest<Kind, End, WithId> = WithId extends true
+type UsualRequest<Kind extends keyof Kinds, End, WithId> = WithId extends true
   ? object
   : End extends Saving
-    ? Kind extends keyof Kinds
-      ? Save<Kind>
-      : object
+    ? Save<Kind>
     : End extends 'appDelete'
       ? { id: Id; userId?: Id }
       : End extends Reading
@@ -99,15 +92,13 @@ type UsualRequest<Kind, End, WithId> = WithId extends true
           ? readonly { id: Id }[]
           : object
 
-type UsualAnswer<Kind, End> = End extends Saving
+type UsualAnswer<Kind extends keyof Kinds, End> = End extends Saving
   ? number
-  : Kind extends keyof Kinds
-    ? End extends 'appList'
-      ? Shown<Kind>[]
-      : End extends Reading
-        ? Shown<Kind>
-        : unknown
-    : unknown
+  : End extends 'appList'
+    ? Shown<Kind>[]
+    : End extends Reading
+      ? Shown<Kind>
+      : unknown
 
 /** What an operation takes: the fields of a save, the id of a detail or a delete, the new order of a sort. */
 export type RequestOf<N extends OperationName> = N extends keyof Requests

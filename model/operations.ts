@@ -1,3 +1,5 @@
+import type { Kinds } from './kinds'
+
 /*
  * Every operation of the server, by the name under which the app calls it. The app's `$api` and the
  * server's routes are both made from this table, so they can't drift apart. A path is
@@ -42,7 +44,7 @@ type Options<W> = Pick<Operation, 'open' | 'signedOut' | 'form' | 'loading' | 'f
 
 const make =
   <I extends boolean>(verb: 'GET' | 'POST', withId: I) =>
-  <K extends string, E extends string, W extends Writes = E extends UsualWrite ? true : false>(
+  <K extends keyof Kinds, E extends string, W extends Writes = E extends UsualWrite ? true : false>(
     kind: K,
     end: E,
     options: Options<W> = {},
@@ -67,7 +69,7 @@ type Usual<K extends string, I extends boolean> = Record<`list${Capitalize<K>}`,
   Record<`delete${Capitalize<K>}`, Operation<K, 'appDelete', I, true>>
 
 /** `listSleep`, `detailSleep`, `updateSleep` and `deleteSleep`: what most kinds have. The list and the deletion travel as said. */
-function usual<K extends string, I extends boolean>(
+function usual<K extends keyof Kinds, I extends boolean>(
   kind: K,
   list: (kind: K, end: 'appList') => Operation<K, 'appList', false, false>,
   remove: (kind: K, end: 'appDelete') => Operation<K, 'appDelete', I, true>,
@@ -103,6 +105,7 @@ export const operations = {
   updateTypeTime: post('type', 'appUpdate'),
   listTypeTimeList: post('type', 'appList'),
   deleteTypeTime: getId('type', 'appDelete'),
+  detailType: getId('type', 'detail'),
   updateTypeCommon: post('type', 'appUpdate'),
   listTypeCommonList: post('type', 'appList'),
   detailTypeCommon: get('type', 'appDetail'),
@@ -374,17 +377,20 @@ export const operations = {
   ...usual('memberAccountLog', post, getId),
 
   listLeftScoreList: post('points', 'appList'),
+  detailLeftScore: get('points', 'appDetail'),
   updateLeftScore: post('points', 'appUpdate'),
   deleteLeftScore: getId('points', 'appDelete'),
   listLeftScoreAppByEvents: get('points', 'appByEvents'),
   sortPoints: post('points', 'appSort'),
 
   listPointsGoodsList: post('pointsGoods', 'appList'),
+  detailPointsGoods: get('pointsGoods', 'appDetail'),
   updatePointsGoods: post('pointsGoods', 'appUpdate'),
   deletePointsGoods: getId('pointsGoods', 'appDelete'),
   listPointsGoodsAppByEvents: get('pointsGoods', 'appByEvents'),
 
   listLeftPersonList: post('pointsPerson', 'appList'),
+  detailLeftPerson: get('pointsPerson', 'appDetail'),
   updateLeftPerson: post('pointsPerson', 'appUpdate'),
   appCheckedLeftPerson: get('pointsPerson', 'appChecked', { writes: true }),
   deleteLeftPerson: getId('pointsPerson', 'appDelete'),
@@ -442,6 +448,7 @@ export const operations = {
   appCancelRecipePlan: post('recipePlan', 'appCancel', { writes: true }),
 
   listSpace: get('space', 'appList'),
+  detailSpace: get('space', 'appDetail'),
   updateSpace: post('space', 'appUpdate'),
 
   listAgreement: get('agreementManager', 'getList'),

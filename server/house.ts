@@ -1,4 +1,5 @@
 import { join } from 'node:path'
+import { operationPath, operations } from '../model/operations'
 import type { Book } from './book'
 import * as recordBooks from './books'
 import type { House } from './call'
@@ -16,6 +17,19 @@ import { createUploadTable, removeAbandonedFiles } from './uploads'
 const books: readonly Book[] = Object.values(recordBooks)
 const rooms: readonly Book[] = [common, ...books]
 const kinds = rooms.flatMap((room) => room.kinds ?? [])
+
+const byName = new Map(kinds.map((kind) => [kind.kind, kind]))
+/** What types can't see: a kind that its book doesn't list, an end that no rule serves, an id of nothing. */
+function checkBooks() {
+  for (const operation of Object.values(operations))
+    if (!(operation.end in (byName.get(operation.kind)?.ends ?? {})))
+      throw new Error(
+        `Nothing serves ${operationPath(operation)}: see the \`kinds\` of its book in server/books, and the \`ends\` of the kind.`,
+      )
+  for (const { kind, fields } of kinds)
+    for (const [field, { ref }] of Object.entries(fields))
+      if (ref && !byName.has(ref)) throw new Error(`${kind}.${field} is the id of a record kind "${ref}", which doesn't exist.`)
+}
 
 /** What has to be done once to the rows of earlier versions, by the names under which it is remembered. */
 const upgrades = [
@@ -35,6 +49,7 @@ function bringUpToDate(store: Store) {
 export function openHouse(settings: Settings, parts: Partial<House> = {}): House {
   // The server's own clock; a request brings the user's.
   process.env.TZ = settings.timeZone
+  checkBooks()
   const store = new Store(join(settings.dataDir, DATABASE))
   store.transaction(() => {
     createDayTable(store)
@@ -45,7 +60,6 @@ export function openHouse(settings: Settings, parts: Partial<House> = {}): House
     for (const kind of kinds) kind.createTable(store)
     bringUpToDate(store)
   })
-  const byName = new Map(kinds.map((kind) => [kind.kind, kind]))
   const house: House = {
     store,
     settings,

@@ -1,6 +1,6 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { link } from '../model/books/website'
-import { type Operation, type OperationName, operations } from '../model/operations'
+import { type OperationName, operations } from '../model/operations'
 import { issueToken } from './account/signIn'
 import { ownedKind } from './ownedKind'
 import { name, sql } from './store'
@@ -9,11 +9,6 @@ import { type TestHouse, openTestHouse } from './testHouse'
 let t: TestHouse
 beforeAll(async () => void (t = await openTestHouse()))
 afterAll(() => t.close())
-
-test('every operation has its handler', () => {
-  const isServed = ({ kind, end }: Operation) => t.house.kinds.some((one) => one.kind === kind && end in one.ends)
-  expect(Object.entries(operations).flatMap(([name, operation]) => (isServed(operation) ? [] : name))).toEqual([])
-})
 
 // Neither compiles: a save where nothing protects it from being done twice, and a wait inside a transaction.
 export const unsafe = [

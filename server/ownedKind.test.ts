@@ -83,6 +83,14 @@ test('a sorted part takes the places that it held; hidden and new rows keep to t
   expect((await t.call('listTypeCommonList', { category: '803' }, { token })).data[1]).toMatchObject({ name: '叁', category: '803' })
 })
 
+test('a deleted category still tells its name to what was filed under it, and can no longer be edited', async () => {
+  const { token } = t.account()
+  const { data: id } = await t.call('updateTypeCommon', { name: '旧书', category: '803' }, { token })
+  await t.call('deleteTypeCommon', {}, { token, id })
+  expect(await t.call('detailTypeCommon', { id }, { token })).toMatchObject({ data: { name: '旧书' } })
+  expect(await t.call('detailType', {}, { token, id })).toMatchObject({ code: 500, msg: '记录不存在' })
+})
+
 test('an order that names a row which another phone has deleted holds for the others', async () => {
   const { token } = t.account()
   const [a, b, c] = await Promise.all(

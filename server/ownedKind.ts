@@ -230,7 +230,8 @@ export class Kind<R extends { id: number } = { id: number }> {
   }
 
   private async detail(call: Reading) {
-    return (await this.answer(call, [this.read(call, call.id)]))[0]
+    const shown = sql`${this.readable(call)} AND ${this.visible}`
+    return (await this.answer(call, [this.fromRow(this.rowOf(call, call.id, shown), call)]))[0]
   }
 
   /** Creates without an `id`, else writes the fields that are present. Answers the id. */

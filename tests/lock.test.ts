@@ -203,8 +203,11 @@ test('a forgotten PIN: the account that set the lock opens it, no other does', a
   await signIn.getByRole('button', { name: '登 录' }).tap()
   await setPin(page)
   await page.getByText('设置成功').waitFor()
-  // Signed out, the phone stays locked.
-  await page.evaluate(() => localStorage.removeItem('tessaly:user'))
+  // Signed out, the phone stays locked. What it remembers of whoever used it since isn't shown to the next.
+  await page.evaluate(() => {
+    localStorage.removeItem('tessaly:user')
+    localStorage.setItem('tessaly:grade_selected_person_name', '"小宝"')
+  })
   await page.reload()
   await lock(page).getByRole('button', { name: '忘记密码?' }).tap()
   await lock(page).getByRole('button', { name: '重新登录' }).tap()
@@ -217,6 +220,7 @@ test('a forgotten PIN: the account that set the lock opens it, no other does', a
     await lock(page).getByRole('button', { name: '登录并关闭密码保护' }).tap()
     await page.getByText(answer).waitFor()
   }
+  expect(await page.evaluate(() => localStorage.getItem('tessaly:grade_selected_person_name'))).toBeNull()
   await page.reload()
   await openMe(page)
   await me(page).getByText('ming').waitFor()

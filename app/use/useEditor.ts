@@ -27,7 +27,7 @@ function typedLike(start: unknown, value: unknown, field?: Field): unknown {
  * The life of an editor's form, a `reactive` object whose start values give each field its type.
  *
  *     const form = reactive({ url: '', isTop: 0 })
- *     const page = useEditor(link, form, (_, id) => $api.detailLink({ id }))
+ *     const page = useEditor(link, form, (id) => $api.detailLink({ id }))
  *     save({ send: () => $api.updateLink(page.body()) })
  *
  * The opener hands the record over, field by field or as `item`. After a reload or the forward key, or when fields
@@ -37,8 +37,7 @@ function typedLike(start: unknown, value: unknown, field?: Field): unknown {
 export function useEditor<F extends object, R extends { id: number }>(
   kind: Editable,
   form: F,
-  /** Answers the record, or a list that holds it. */
-  load: (userId: number, id: number) => Promise<Envelope<R | R[]>>,
+  load: (id: number) => Promise<Envelope<R | undefined>>,
   /** `savesItself`: leaving saves, or keeps what was typed, so nobody has to be asked. */
   { savesItself = false } = {},
 ) {
@@ -84,9 +83,9 @@ export function useEditor<F extends object, R extends { id: number }>(
     state.value = 'ready'
   }
   async function read() {
-    const reply = await load(userId, id)
-    const found = isDone(reply) ? ([reply.data].flat() as (R | null)[]).find((row) => row?.id === id) : undefined
-    return { found: found ?? undefined, msg: isDone(reply) ? GONE : reply.msg }
+    const reply = await load(id)
+    const found = isDone(reply) && reply.data?.id === id ? reply.data : undefined
+    return { found, msg: isDone(reply) ? GONE : reply.msg }
   }
   async function retry() {
     state.value = 'loading'

@@ -1,6 +1,5 @@
 import { momentOf } from '@model/day'
 import { clock } from '@/shell/clock'
-import { GONE } from '@model/refusal'
 import { noteReply } from '@/shell/connection'
 import { changeUser, signedInUser, storage } from '@/shell/storage'
 import { hideLoading, showLoading } from '@/shell/notice'
@@ -27,13 +26,6 @@ export async function together<R extends Record<string, Promise<Envelope<unknown
   const failed = replies.find(([, reply]) => !isDone(reply))
   const data = Object.fromEntries(replies.map(([name, reply]) => [name, reply.data])) as Answers<R>
   return { ...(failed ?? replies[0]!)[1], data }
-}
-
-/** One record out of a list's reply, for kinds that have no detail of their own. */
-export async function oneOf<R extends { id: number }>(list: Promise<Envelope<R[]>>, id: number): Promise<Envelope<R>> {
-  const reply = await list
-  const data = (isDone(reply) ? reply.data.find((row) => row.id === id) : undefined)!
-  return isDone(reply) && !data ? { code: 500, msg: GONE, data } : { ...reply, data }
 }
 
 interface HttpRequest {

@@ -18,9 +18,3 @@ export function isFound({ name, account, remark }: Pick<Login, 'name' | 'account
   const key = search.trim().toLowerCase()
   return [name, account, remark].some((text) => text.toLowerCase().includes(key))
 }
-
-declare module '../kinds' {
-  interface Kinds {
-    account: Login
-  }
-}

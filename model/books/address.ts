@@ -60,9 +60,6 @@ export function mapLink(place: Point & Pick<Place, 'selectedLocation'>, platform
 }
 
 declare module '../kinds' {
-  interface Kinds {
-    address: Place
-  }
   interface Answers {
     mapTiles: MapTiles | null
   }

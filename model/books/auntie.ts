@@ -168,10 +168,6 @@ export const temperatureBand = (degrees: number) => (degrees < 36.3 ? 'low' : de
 export const temperatureComplaint = (typed: string) => (Number(typed) === 0 || (+typed >= 30 && +typed <= 45) ? '' : '体温应在30到45℃之间')
 
 declare module '../kinds' {
-  interface Kinds {
-    menstrual: RecordOf<typeof menstrual>
-    menstrualRecords: DayRecord
-  }
   interface Requests {
     detailMenstrualRecords: { day: string; userId?: Id }
   }

@@ -90,9 +90,3 @@ export const defaultFace = (place: number) => DEFAULT_FACES[place % DEFAULT_FACE
 
 /** White writing would fade on it. */
 export const isPaleFace = (background: string) => !!background.match(/#[\da-f]{6}/gi)?.every((colour) => !isDark(colour))
-
-declare module '../kinds' {
-  interface Kinds {
-    bank: Bank
-  }
-}

@@ -32,10 +32,6 @@ export interface ExpenseDayGroup {
 export const filterAmount = (typed: string) => /\d{1,7}(\.\d{0,2})?/.exec(typed)?.[0] ?? ''
 
 declare module '../kinds' {
-  interface Kinds {
-    expense: RecordOf<typeof expense>
-    expenseType: ExpenseType
-  }
   interface Requests {
     listExpense: { userId?: Id; queryYear?: string; isApply?: 0 | 1; id?: Id }
   }

@@ -67,9 +67,3 @@ export function compareTableRows<R extends Measuring>(records: readonly R[]) {
 
 /** "+0.5", "-1.0", "0"; "-" where there is nothing to compare. */
 export const changeText = (change?: number) => (change === undefined ? '-' : change ? `${change > 0 ? '+' : ''}${fixed(change, 1)}` : '0')
-
-declare module '../kinds' {
-  interface Kinds {
-    girth: Girth
-  }
-}

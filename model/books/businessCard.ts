@@ -1,4 +1,4 @@
-import { type RecordOf, flag, record, text } from '../fields'
+import { flag, record, text } from '../fields'
 import { groupBy } from '../group'
 
 const [LONGEST_NAME, LONGEST_PHONE] = [500, 5000]
@@ -151,9 +151,6 @@ export function searchContacts<C extends Contact>(groups: readonly LetterGroup<C
 }
 
 declare module '../kinds' {
-  interface Kinds {
-    card: RecordOf<typeof card>
-  }
   interface Requests {
     batchAddCard: readonly Contact[]
     batchDeleteCard: { ids: readonly Id[] }

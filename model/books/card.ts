@@ -148,13 +148,6 @@ export function spending(payments: readonly Payment[], today: string) {
 }
 
 declare module '../kinds' {
-  interface Kinds {
-    memberCard: MemberCard
-    memberCardLog: CardLog
-    memberType: MemberType
-    memberAccount: Account
-    memberAccountLog: Renewal
-  }
   interface Requests {
     appRechargeMemberCardLog: Save<'memberCardLog'>
     listMemberCardLog: { cardId: Id }

@@ -1,4 +1,4 @@
-import { type RecordOf, flag, longText, moment, record, revision, text, whole } from '../fields'
+import { flag, longText, moment, record, revision, text, whole } from '../fields'
 import { attributeOf, replaceTags } from '../tags'
 
 export const diary = record('diary', {
@@ -52,9 +52,6 @@ export const withoutPictures = (html: string) =>
   )
 
 declare module '../kinds' {
-  interface Kinds {
-    diary: RecordOf<typeof diary>
-  }
   interface Answers {
     exportWordDiary: Blob
   }

@@ -69,10 +69,6 @@ export const serializeWarnTime = (reminders: readonly DrinkReminder[]) =>
   JSON.stringify(reminders.map(({ time, eventId }) => ({ time, eventId })))
 
 declare module '../kinds' {
-  interface Kinds {
-    drinkLog: RecordOf<typeof drinkLog>
-    drinkTarget: RecordOf<typeof drinkTarget>
-  }
   interface Views {
     drinkLog: DrinkLog
   }

@@ -72,10 +72,3 @@ export function subjectsOf(exams: readonly Pick<Exam, 'name' | 'time' | 'subject
     return { name, rows, highest, lowest, mean, meanAt }
   })
 }
-
-declare module '../kinds' {
-  interface Kinds {
-    grade: Exam
-    gradePerson: RecordOf<typeof gradePerson>
-  }
-}

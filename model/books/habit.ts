@@ -166,10 +166,6 @@ export function habitYear(year: string, logs: LogsByMonth, habit: Lasting) {
 }
 
 declare module '../kinds' {
-  interface Kinds {
-    habit: Habit
-    habitLog: HabitLog
-  }
   interface Requests {
     listHabit: { userId?: Id; searchValue: string }
     detailHabit: { id: Id }

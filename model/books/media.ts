@@ -172,10 +172,6 @@ export function mediaStats(reply: VideoCountReply) {
 }
 
 declare module '../kinds' {
-  interface Kinds {
-    video: Video
-    videoLog: VideoLog
-  }
   interface Answers {
     appCountVideo: VideoCountReply
   }

@@ -41,11 +41,6 @@ export interface MemoDigest {
 }
 
 declare module '../kinds' {
-  interface Kinds {
-    memo: RecordOf<typeof memo>
-    memoType: RecordOf<typeof memoType>
-    memoVersion: RecordOf<typeof memoVersion>
-  }
   interface Requests {
     hisListMemo: { id: Id }
   }

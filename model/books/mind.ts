@@ -27,9 +27,6 @@ export function deleteNode(parent: MindNode, id: number): boolean {
 }
 
 declare module '../kinds' {
-  interface Kinds {
-    agreementManager: RecordOf<typeof agreementManager>
-  }
   interface Answers {
     listAgreement: RecordOf<typeof agreementManager>[]
   }

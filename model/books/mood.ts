@@ -32,9 +32,6 @@ export function streakOf(moods: Moods, today: string): number {
 }
 
 declare module '../kinds' {
-  interface Kinds {
-    mood: Mood
-  }
   interface Answers {
     /** Monday to Sunday, each day's last mood; nulls where it has none. */
     listMoodWeekList: { id: number | null; selectedEmoji: number | null }[]

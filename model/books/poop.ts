@@ -43,9 +43,6 @@ export const healthRate = (visits: readonly Pick<Stool, 'bleeding'>[]) =>
   visits.length ? round((100 * visits.filter(({ bleeding }) => !bleeding).length) / visits.length) : 100
 
 declare module '../kinds' {
-  interface Kinds {
-    stool: Stool
-  }
   interface Requests {
     countStool: { month?: string }
   }

@@ -49,10 +49,6 @@ export function balanceOf(gifts: readonly Gift[]) {
 }
 
 declare module '../kinds' {
-  interface Kinds {
-    gift: Gift
-    giftBook: RecordOf<typeof giftBook>
-  }
   interface Views {
     giftBook: GiftBook
   }

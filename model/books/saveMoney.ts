@@ -203,10 +203,6 @@ export const PERIOD_CHANGED = '这一期已在别处改动，请看过再存'
 export const calMoney = (plan: Terms, deposits: readonly Deposit[] = []): number => scheduleOf(plan, deposits).at(-1)?.total ?? 0
 
 declare module '../kinds' {
-  interface Kinds {
-    savePlan: StoredPlan
-    saveMoney: RecordOf<typeof saveMoney>
-  }
   interface Requests {
     listSavePlan: { status: 0 | 1 }
     updateSavePlanStatus: { id: Id; status: 0 | 1 }

@@ -108,14 +108,6 @@ type OfActivity = { userId?: Id; eventsId: Id }
 type OfPerson = OfActivity & { personId: Id }
 
 declare module '../kinds' {
-  interface Kinds {
-    pointsEvents: RecordOf<typeof pointsEvents>
-    pointsPerson: RecordOf<typeof pointsPerson>
-    points: RecordOf<typeof points>
-    pointsGoods: Prize
-    pointsRecord: RecordOf<typeof pointsRecord>
-    pointsSeat: RecordOf<typeof pointsSeat>
-  }
   interface Views {
     pointsEvents: Activity
     pointsPerson: Person

@@ -154,11 +154,6 @@ export function spaceSnapshot(items: readonly Goods[], date: string) {
 }
 
 declare module '../kinds' {
-  interface Kinds {
-    goods: RecordOf<typeof goods>
-    goodsLog: RecordOf<typeof goodsLog>
-    space: RecordOf<typeof space>
-  }
   interface Views {
     goods: Goods
     goodsLog: GoodsLog

@@ -209,12 +209,6 @@ export function ruleText({ repeatType, repeatTime }: Rule) {
 }
 
 declare module '../kinds' {
-  interface Kinds {
-    plan: Plan
-    planDetail: Task
-    planDetailLog: StudyEntry
-    planLog: PlanLog
-  }
   interface Views {
     plan: ListedPlan
     planDetailLog: StudyEntry & { name: string; icon: string }

@@ -105,10 +105,6 @@ export function daysText(endTime: string, today: string): string {
 }
 
 declare module '../kinds' {
-  interface Kinds {
-    target: RecordOf<typeof target>
-    targetLog: RecordOf<typeof targetLog>
-  }
   interface Views {
     target: Target
     targetLog: Step

@@ -1,4 +1,4 @@
-import { type RecordOf, day, listed, money, ranged, record, ref, required, text, whole } from '../fields'
+import { day, listed, money, ranged, record, ref, required, text, whole } from '../fields'
 
 /** A piece of clothing. Each attribute is the id of a row in one of the user's own lists; 0 is none. */
 export const clothes = record('clothes', {
@@ -80,12 +80,4 @@ export function newItem(url: string, { width, height }: { width: number; height:
   const factor = BOX / Math.max(width, height)
   const place = PLACES[count % PLACES.length]!
   return { url, w: width * factor, h: height * factor, x: ((place % 3) + 0.5) * BOX, y: (Math.floor(place / 3) + 0.5) * BOX, rotate: 0 }
-}
-
-declare module '../kinds' {
-  interface Kinds {
-    clothes: RecordOf<typeof clothes>
-    clothesMatch: RecordOf<typeof clothesMatch>
-    clothesRecord: RecordOf<typeof clothesRecord>
-  }
 }

@@ -1,4 +1,4 @@
-import { type RecordOf, created, flag, record, required, sealed, text } from '../fields'
+import { created, flag, record, required, sealed, text } from '../fields'
 
 /** A web address worth finding again. */
 export const link = record('link', {
@@ -13,10 +13,4 @@ export const link = record('link', {
 export function openableUrl(typed: string): string {
   const address = typed.replace(/\s+/g, '')
   return /^https?:\/\//i.test(address) ? address : `http://${address}`
-}
-
-declare module '../kinds' {
-  interface Kinds {
-    link: RecordOf<typeof link>
-  }
 }

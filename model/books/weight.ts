@@ -150,10 +150,6 @@ export function trendAxis({ min, max }: { min: number; max: number }, target: nu
 }
 
 declare module '../kinds' {
-  interface Kinds {
-    height: Member
-    weight: RecordOf<typeof weight>
-  }
   interface Requests {
     /** `unit` is that in which the target was typed; another phone may have changed the member's since. */
     updateHeight: Save<'height'> & { unit?: Unit }

@@ -25,10 +25,6 @@ export type WishSub = RecordOf<typeof wishSub>
 export const isFulfilled = ({ finish, all }: Wish) => all > 0 && finish === all
 
 declare module '../kinds' {
-  interface Kinds {
-    wish: RecordOf<typeof wish>
-    wishSub: WishSub
-  }
   interface Views {
     wish: Wish
   }

@@ -1,5 +1,4 @@
 import type { Page } from 'playwright-core'
-import link from '../../server/books/website/link'
 import { type Account, type Bench, type Measure, asking, callOf, countScripts, median, openHome } from './run'
 
 async function requestsPerSecond(bench: Bench, account: Account): Promise<number> {
@@ -33,7 +32,7 @@ async function timeUntilGrid(page: Page): Promise<number> {
 export function ground(bench: Bench) {
   const account = bench.prepare((house, account) => {
     const call = callOf(house, account)
-    for (let i = 0; i < 10; i++) link.insert(call, { url: `https://example.com/${i}`, info: `第${i}个` })
+    for (let i = 0; i < 10; i++) call.house.kind('link').insert(call, { url: `https://example.com/${i}`, info: `第${i}个` })
   })
 
   return async (): Promise<Measure[]> => {

@@ -1,7 +1,6 @@
 import { type Place, address } from '@model/books/address'
 import type { TextBook } from '@/use/writing'
 import { $api } from '@/utils/api'
-import { oneOf } from '@/utils/requset'
 
 export type PlaceText = Pick<Place, 'selectedLocation' | 'remark'> & { [axis in 'latitude' | 'longitude']: number | null }
 
@@ -12,7 +11,7 @@ export const placeBook: TextBook<PlaceText> = {
   record: address,
   isBlank: (place) => !place.remark && !!placeBook.lacks!(place),
   lacks: ({ selectedLocation, latitude }) => (latitude === null ? '没有选择位置' : !selectedLocation.trim() && '没有填写名称'),
-  read: (id) => oneOf($api.listAddress({}), id),
+  read: (id) => $api.detailAddress({ id }),
   send: $api.updateAddress as TextBook<PlaceText>['send'],
   unsent: '地址未保存，连上网络后会自动保存',
   savesAtEnd: true,

@@ -3,7 +3,6 @@ import type { Id } from '@model/kinds'
 import { iconColorTables } from '@/common/iconColorTables'
 import { type TextBook, Writing } from '@/use/writing'
 import { $api } from '@/utils/api'
-import { oneOf } from '@/utils/requset'
 
 export const emojiOf = ({ remark }: Pick<ExpenseType, 'remark'>) => iconColorTables.icons[remark ?? -1]
 
@@ -12,7 +11,7 @@ export const classBook: TextBook<Pick<ExpenseType, 'name' | 'remark'>> = {
   kind: 'expenseType',
   fields: ['name', 'remark'],
   isBlank: ({ name }) => !name.trim(),
-  read: (id) => oneOf($api.listExpenseType({}), id),
+  read: (id) => $api.detailExpenseType({ id }),
   send: $api.updateExpenseType,
   unsent: '分类未保存，连上网络后会自动保存',
   keepsStored: true,

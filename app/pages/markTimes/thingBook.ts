@@ -1,11 +1,6 @@
 import { type Thing, colourOf } from '@model/books/markTimes/thing'
 import { screenIn } from '@/components/accent'
 import type { GlyphName } from '@/components/glyphs'
-import { $api } from '@/utils/api'
-import { oneOf } from '@/utils/requset'
-
-/** One type, active or archived, as the server holds it now. */
-export const loadThing = (id: number) => oneOf($api.listThing({}), id)
 
 /** Puts a whole screen into the type's colour. */
 export const tintOf = (thing?: Thing) => screenIn(colourOf(thing))

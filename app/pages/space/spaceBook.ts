@@ -1,14 +1,13 @@
 import type { Kinds } from '@model/kinds'
 import type { TextBook } from '@/use/writing'
 import { $api } from '@/utils/api'
-import { oneOf } from '@/utils/requset'
 
 /** A space is saved when its page closes. */
 export const spaceBook: TextBook<Pick<Kinds['space'], 'name' | 'level' | 'remark'>> = {
   kind: 'space',
   fields: ['name', 'level', 'remark'],
   isBlank: ({ name }) => !name,
-  read: (id) => oneOf($api.listSpace(), id),
+  read: (id) => $api.detailSpace({ id }),
   send: $api.updateSpace,
   unsent: '空间未保存，连上网络后会自动保存',
   keepsStored: true,

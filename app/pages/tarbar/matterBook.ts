@@ -2,7 +2,7 @@ import type { Matter } from '@model/books/tarbar/matter'
 import { clock } from '@/shell/clock'
 import type { TextBook } from '@/use/writing'
 import { $api } from '@/utils/api'
-import { isDone, oneOf } from '@/utils/requset'
+import { isDone } from '@/utils/requset'
 import { changeMatter } from './useMatters'
 
 /** A matter's words are saved when its page closes. */
@@ -10,7 +10,7 @@ export const matterBook: TextBook<Pick<Matter, 'title' | 'remark'>> = {
   kind: 'matter',
   fields: ['title', 'remark'],
   isBlank: ({ title }) => !title.trim(),
-  read: (id) => oneOf($api.listMatter({}), id),
+  read: (id) => $api.detailMatter({ id }),
   async send({ id, base: _, ...words }) {
     if (!id) return $api.updateMatter({ ...words, startTime: `${clock.today()} ` })
     const reply = await matterBook.read(id)

@@ -106,10 +106,6 @@ export const financeAmount = ({ amount, price }: Pick<MoneyAccount, 'amount' | '
 export type PayingAccount = Pick<MoneyAccount, 'id' | 'name' | 'colour' | 'icon' | 'categoryName' | 'price'>
 
 declare module '../../kinds' {
-  interface Kinds {
-    assets: RecordOf<typeof assets>
-    bankAssets: RecordOf<typeof bankAssets>
-  }
   interface Views {
     assets: Asset
     bankAssets: MoneyAccount

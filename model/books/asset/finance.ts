@@ -63,9 +63,6 @@ export function monthsBetween(start: string, end: string): number {
 }
 
 declare module '../../kinds' {
-  interface Kinds {
-    bankAssetsDetail: FinanceProduct
-  }
   interface Requests {
     transferBankAssetsDetail: { id: Id }
   }

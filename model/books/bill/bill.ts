@@ -80,9 +80,6 @@ export const getBillIconUrl = ({ subItemId, iconUrl, subIconUrl }: Named): strin
   (subItemId && subIconUrl) || iconUrl || subIconUrl || ''
 
 declare module '../../kinds' {
-  interface Kinds {
-    bill: RecordOf<typeof bill>
-  }
   interface Views {
     bill: Bill
   }

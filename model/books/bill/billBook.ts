@@ -34,9 +34,6 @@ export function budgetLeft(budget: number, expense: number) {
 }
 
 declare module '../../kinds' {
-  interface Kinds {
-    billBook: BillBook
-  }
   interface Requests {
     setBillBookDefault: { id: Id; userId?: Id }
   }

@@ -1,4 +1,4 @@
-import { type RecordOf, flag, record, ref, text } from '../../fields'
+import { flag, record, ref, text } from '../../fields'
 
 /** A category of bills: one of the first level, or a child of one. Its `type` runs the other way than a bill's. */
 export const billType = record('billType', {
@@ -66,11 +66,5 @@ export function findChoice(tree: readonly BillTypeNode[], { itemId, subItemId }:
     const child = root.children.find(({ id }) => isSame(id, subItemId ?? itemId))
     if (child) return { itemId: Number(root.id), subItemId: Number(child.id) }
     if (isSame(root.id, itemId)) return { itemId: Number(root.id), subItemId: null }
-  }
-}
-
-declare module '../../kinds' {
-  interface Kinds {
-    billType: RecordOf<typeof billType>
   }
 }

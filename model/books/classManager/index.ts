@@ -162,12 +162,6 @@ export function choiceFrom(before: Choice, day: string, { id, ...shift }: Segmen
 }
 
 declare module '../../kinds' {
-  interface Kinds {
-    workShift: Shift
-    workRule: Rule
-    workDay: RecordOf<typeof workDay>
-    workHours: RecordOf<typeof workHours>
-  }
   interface Views {
     workHours: Hours
   }

@@ -70,10 +70,6 @@ export type EventRecord = RecordOf<typeof eventRecord>
 export const photosOf = ({ imgs }: Pick<EventRecord, 'imgs'>) => commaList(imgs)
 
 declare module '../../kinds' {
-  interface Kinds {
-    event: MemorialDay
-    eventRecord: EventRecord
-  }
   interface Views {
     event: CountedDay
   }

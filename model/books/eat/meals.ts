@@ -41,9 +41,6 @@ export const photosOf = ({ remark }: Pick<Meal, 'remark'>) => commaList(remark)
 export const heatOf = (eaten: readonly Pick<Meal, 'heat'>[]) => sum(eaten.map(({ heat }) => heat))
 
 declare module '../../kinds' {
-  interface Kinds {
-    meals: Meal
-  }
   interface Requests {
     /** All meals whose canteen's name holds the text, newest first; or those of a day or a month, oldest first. */
     listMeals: { userId?: Id; canteenName?: string; time?: string; queryMonth?: string; pageNum?: number; pageSize?: number }

@@ -1,5 +1,5 @@
 import { daysBetween } from '../../day'
-import { type RecordOf, day, fitting, moment, record, required, text, whole } from '../../fields'
+import { day, fitting, moment, record, required, text, whole } from '../../fields'
 import { groupBy } from '../../group'
 import type { Id } from '../../kinds'
 
@@ -169,9 +169,6 @@ export function studyEdit(entry: TimeEntry) {
 }
 
 declare module '../../kinds' {
-  interface Kinds {
-    time: RecordOf<typeof time>
-  }
   interface Requests {
     /** The entries that begin on `queryDay`; with `untilDay`, all that have a part on the days from one to the other. */
     listTimeList: { userId?: Id; queryDay: string; untilDay?: string }

@@ -66,10 +66,6 @@ export function mergeOrder<T extends { id: number }>(all: readonly T[], moved: r
 }
 
 declare module '../../kinds' {
-  interface Kinds {
-    thing: RecordOf<typeof thing>
-    thingRecord: ThingRecord
-  }
   interface Views {
     thing: Thing
   }

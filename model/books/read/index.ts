@@ -112,11 +112,6 @@ export function readingFigures({ book, readPage, readNum }: Omit<BookProgress, '
 }
 
 declare module '../../kinds' {
-  interface Kinds {
-    book: Book
-    bookLog: BookLog
-    bookRecords: Excerpt
-  }
   interface Requests {
     listBookCount: { userId?: Id; queryMonth?: string; queryYear?: string }
   }

@@ -50,9 +50,6 @@ export const parseMaterialList = (mainMaterial: string): Portion[] =>
     .filter(({ content }) => content)
 
 declare module '../../kinds' {
-  interface Kinds {
-    recipeMaterials: Material
-  }
   interface Requests {
     appBatchUpdateRecipeMaterials: readonly Save<'recipeMaterials'>[]
   }

@@ -39,9 +39,6 @@ export const doneHeat = (dishes: readonly Dish[]) => plannedHeat(dishes.filter((
 export const heatPair = (dishes: readonly Dish[]) => (plannedHeat(dishes) ? `${doneHeat(dishes)}/${plannedHeat(dishes)}` : '')
 
 declare module '../../kinds' {
-  interface Kinds {
-    recipePlan: RecordOf<typeof recipePlan>
-  }
   interface Views {
     recipePlan: Dish
   }

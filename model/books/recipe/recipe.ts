@@ -71,10 +71,6 @@ export function findRecipes<R extends Pick<Recipe, 'name' | 'mainMaterial' | 'ta
 }
 
 declare module '../../kinds' {
-  interface Kinds {
-    recipeType: RecordOf<typeof recipeType>
-    recipe: RecordOf<typeof recipe>
-  }
   interface Views {
     recipe: Recipe
   }

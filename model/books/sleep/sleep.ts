@@ -35,9 +35,3 @@ export const spanOf = (start: number, end: number): Span => ({
 
 /** What is proposed for a night that wasn't timed. */
 export const lastNight = (today: string): Span => ({ startTime: `${addDays(today, -1)} 23:00`, endTime: `${today} 07:00` })
-
-declare module '../../kinds' {
-  interface Kinds {
-    sleep: Sleep
-  }
-}

@@ -153,9 +153,6 @@ export function timesText(log: Timed) {
 export const compactMinutes = (minutes: number) => durationText(minutes * 60, minutes > 60 && minutes % 60 ? 'briefMinutes' : 'minutes')
 
 declare module '../../kinds' {
-  interface Kinds {
-    sportLog: SportLog
-  }
   interface Views {
     sportLog: ShownLog
   }

@@ -144,10 +144,6 @@ export function sportsText({ planDetailList: items }: WholePlan, where: Exclude<
 }
 
 declare module '../../kinds' {
-  interface Kinds {
-    sportPlan: SportPlan
-    sportPlanDetail: RecordOf<typeof sportPlanDetail>
-  }
   interface Views {
     sportPlan: WholePlan
     sportPlanDetail: PlanItem

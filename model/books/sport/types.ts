@@ -104,9 +104,6 @@ export const isImageIcon = (icon: string) => /^(\/|http)/.test(icon)
 export const getDisplayIcon = (icon = '') => (icon.startsWith('tn-icon-') ? FONT_ICONS[icon] : icon) || '🏃'
 
 declare module '../../kinds' {
-  interface Kinds {
-    sportType: SportType
-  }
   interface Requests {
     importSportTypeTemplate: readonly { id: number }[]
   }

@@ -110,11 +110,6 @@ export function wasDoneOn(matter: Matter, day: string): boolean {
 }
 
 declare module '../../kinds' {
-  interface Kinds {
-    dayView: RecordOf<typeof dayView>
-    matter: Matter
-    matterType: RecordOf<typeof matterType>
-  }
   interface Answers {
     listMatterList: MatterLog[]
   }

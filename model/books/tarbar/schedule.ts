@@ -288,10 +288,6 @@ export function mergeTicks(was: unknown, mine: string, theirs: string): string {
 export const hourOf = (time: string | null | undefined) => (time ?? '').slice(0, 5)
 
 declare module '../../kinds' {
-  interface Kinds {
-    schedule: RecordOf<typeof schedule>
-    scheduleLog: ScheduleLog
-  }
   interface Views {
     schedule: Schedule
   }

@@ -121,11 +121,6 @@ export const busiestYear = (counts: Record<string, number>) => Object.keys(count
 export const formatMoney = (value: number) => (value < 10_000 ? fixed(value, 0) : `${fixed(value / 10_000, 1)}w`)
 
 declare module '../../kinds' {
-  interface Kinds {
-    travel: Trip
-    travelDetail: Entry
-    travelItem: PackingRow
-  }
   interface Requests {
     /** With `droppedDay`, that day goes with its entries, and the later ones move up. */
     updateTravel: Save<'travel'> & { droppedDay?: string }

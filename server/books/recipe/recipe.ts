@@ -38,7 +38,6 @@ export const recipes = ownedKind(recipe, {
   filters: { type: true },
   view: withTypeNames,
   ends: {
-    appDetail: (call, kind) => withTypeNames([kind.own(call, call.id)], call)[0]!,
     appTemplateList: () =>
       recipeTemplates.map(({ id, seq, name, remark, coverImage }) => ({
         id,
