@@ -264,6 +264,17 @@ test('a plan is edited, archived, brought back and deleted', async () => {
   await list.getByText('还没有学习计划').waitFor()
 })
 
+test('a task of 48 minutes is none of 25 once its start has moved', async () => {
+  const { page, planId, add } = await withPlan()
+  await page.goto(`/pages/studyPlan/addStudyPlanDetail?id=${await add('背单词')}&planId=${planId}`)
+  const form = on(page, 'addStudyPlanDetail')
+  await form.getByText('10:00 - 10:48').waitFor()
+  await topButton(form, /^开始/).tap()
+  await page.getByRole('dialog').getByText('09', { exact: true }).first().tap()
+  await topButton(page, '确定').tap()
+  await form.getByText('09:00 - 10:48').waitFor()
+})
+
 test('subjects are ordered by dragging', async () => {
   const { page, call } = await withPlan()
   await call('updateTypeCommon', { name: '数学', category: 803 })

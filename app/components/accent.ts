@@ -3,6 +3,9 @@ import { pageBg } from '@/utils/theme'
 
 const tones = ['amber', 'blue', 'green', 'orange', 'red', 'teal', 'violet', 'danger', 'money-in', 'money-out'] as const
 
+/** Those that are written in as they are; only a tint under them asks for a little more. */
+const inks = ['danger', 'money-in', 'money-out']
+
 /** A colour of the theme by its name, or a record's own ("#RRGGBB"). */
 export type Colour = (typeof tones)[number] | (string & {}) | null
 
@@ -48,7 +51,7 @@ export function accent(colour?: Colour) {
   return {
     '--accent': tone,
     '--accent-mark': tone,
-    '--accent-text': `color-mix(in srgb, ${tone} 50%, var(--text))`,
+    '--accent-text': `color-mix(in srgb, ${tone} ${inks.includes(colour) ? 80 : 50}%, var(--text))`,
     '--accent-ground': colour === 'danger' ? 'var(--danger-ground)' : ground(tone),
     '--on-accent': '#fff',
   }

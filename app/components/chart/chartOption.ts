@@ -202,7 +202,7 @@ const columns = ({ width, radius = 10 }: ChartData, { name, values, colour: own 
 })
 
 function curve(
-  { type, filled = 0.2, bridged, max = Infinity, axisText = shortNumber, ...chart }: ChartData,
+  { type, filled = 0.2, bridged, max = Infinity, axisText = shortNumber, valueText = axisText, ...chart }: ChartData,
   { name, values, colour: own = '--brand', dashed, named, width = chart.width ?? 2, points = chart.points }: Series,
   colour: Colour,
 ) {
@@ -228,7 +228,7 @@ function curve(
         ...(i === end && {
           label: { ...label, formatter: name, position: 'right', color: colour('--text'), fontSize: 13, fontWeight: 600 },
         }),
-        ...(isPeak && { label: { ...label, formatter: axisText(value), position: 'top', align: i ? 'center' : 'left' } }),
+        ...(isPeak && { label: { ...label, formatter: valueText(value), position: 'top', align: i ? 'center' : 'left' } }),
       }
     }),
     symbol: 'circle',

@@ -6,6 +6,14 @@ function show(row: HTMLElement, behavior: ScrollBehavior = 'instant') {
   if (marked) row.scrollTo({ left: marked.offsetLeft - (row.clientWidth - marked.offsetWidth) / 2, behavior })
 }
 
+/** Words that go on beyond an edge fade there, in place of being cut hard. */
+function fade(row: HTMLElement) {
+  const end = row.scrollWidth - row.clientWidth
+  const side = (goesOn: boolean) => (goesOn ? 'transparent' : '#000')
+  row.style.webkitMaskImage =
+    end > 1 ? `linear-gradient(90deg, ${side(row.scrollLeft > 1)}, #000 20px calc(100% - 20px), ${side(row.scrollLeft < end - 1)})` : ''
+}
+
 /** A mouse has only the upright wheel. At the row's end it moves the page again. */
 function turn(row: HTMLElement, event: WheelEvent) {
   if (event.ctrlKey || Math.abs(event.deltaX) >= Math.abs(event.deltaY)) return
@@ -14,11 +22,21 @@ function turn(row: HTMLElement, event: WheelEvent) {
   if (row.scrollLeft !== before) event.preventDefault()
 }
 
-/** Opens a row of choices at its marked one, and with the choice as its value follows it. The mouse's wheel moves the row. */
-export const vShowMarked: Directive<HTMLElement, unknown> = {
-  mounted(row) {
+/**
+ * Opens a row of choices at its marked one, and with the choice as its value follows it. The mouse's wheel moves the row.
+ * With `.words` the row fades where it goes on.
+ */
+export const vShowMarked: Directive<HTMLElement, unknown, 'words'> = {
+  mounted(row, { modifiers }) {
     show(row)
+    if (modifiers.words) {
+      new ResizeObserver(() => fade(row)).observe(row)
+      row.addEventListener('scroll', () => fade(row), { passive: true })
+    }
     row.addEventListener('wheel', (event) => turn(row, event), { passive: false })
   },
-  updated: (row, { value, oldValue }) => value !== oldValue && show(row, 'smooth'),
+  updated(row, { value, oldValue, modifiers }) {
+    if (modifiers.words) fade(row)
+    if (value !== oldValue) show(row, 'smooth')
+  },
 }
