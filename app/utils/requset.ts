@@ -3,7 +3,8 @@ import { clock } from '@/shell/clock'
 import { noteReply } from '@/shell/connection'
 import { changeUser, signedInUser, storage } from '@/shell/storage'
 import { hideLoading, showLoading } from '@/shell/notice'
-import { askToSignIn } from '@/shell/router'
+import { askToSignIn, topScreen } from '@/shell/router'
+import { visitNote } from '@/shell/visitNotes'
 
 /** The address of the server; stored picture paths are shown below it. */
 export const BASE_URL: string = import.meta.env.VITE_BASE_URL || '/prod-api/'
@@ -44,17 +45,38 @@ interface HttpRequest {
   write?: boolean
 }
 
-/*
- * A save whose reply got lost may have been done. Sent again with the same content it carries the same
- * id, and the server answers it again instead of doing it twice. Any other write ends the id: that
- * one may have undone the save, which is then meant anew.
- */
-let lastWrite: { what: string; id: string; isLost?: boolean } | undefined
+/** Tells contents apart without keeping them: some hold a secret. */
+function markOf(content: string): string {
+  let [one, other] = [0, 0]
+  for (let i = 0; i < content.length; i++) {
+    const letter = content.charCodeAt(i)
+    one = (Math.imul(one, 31) + letter) | 0
+    other = Math.imul(other ^ letter, 0x9e3779b1)
+  }
+  return `${content.length} ${one} ${other}`
+}
 
-function beginWrite(what: string) {
-  const id = lastWrite?.isLost && lastWrite.what === what ? lastWrite.id : crypto.getRandomValues(new Uint32Array(4)).join('-')
-  lastWrite = { what, id }
-  return lastWrite
+const underWay = new Set<string>()
+/*
+ * A save whose reply got lost may have been done. Sent again with the same content on the same visit to a screen, also
+ * after a reload, it carries the same id, and the server answers it again instead of doing it twice. Any other write there
+ * ends the id: that one may have undone the save, which is then meant anew. So does leaving the screen: whoever opens a
+ * form once more means another record, however alike.
+ */
+function beginWrite(content: string) {
+  const last = visitNote<{ what: string; id: string }>(topScreen.value?.key ?? '', 'write')
+  const [what, before] = [markOf(content), last.read()]
+  const isRepeated = before?.what === what && !underWay.has(before.id)
+  const id = isRepeated ? before.id : crypto.getRandomValues(new Uint32Array(4)).join('-')
+  last.write({ what, id })
+  underWay.add(id)
+  return {
+    id,
+    end(isLost: boolean) {
+      underWay.delete(id)
+      if (!isLost && last.read()?.id === id) last.drop()
+    },
+  }
 }
 
 const queryOf = (data: object) =>
@@ -72,18 +94,15 @@ export async function http<T = unknown>(request: HttpRequest): Promise<Envelope<
   const query = isGet ? queryOf(data as object) : ''
   const body = isGet ? undefined : form ? queryOf(data as object) : JSON.stringify(data)
 
-  const write = request.write ? beginWrite(`${token}${url}${body ?? query}`) : undefined
+  // What is named already is sent again by itself, and undoes nothing.
+  const { requestId } = data as { requestId?: string }
+  const write = request.write && !requestId ? beginWrite(`${token}${url}${body ?? query}`) : undefined
   const headers: Record<string, string> = {
     'content-type': isGet || form ? 'application/x-www-form-urlencoded' : 'application/json',
     // The day on which the user does something is his own, wherever the server stands.
     moment: momentOf(clock.now()),
   }
-  if (!signedOut)
-    Object.assign(
-      headers,
-      { token, userId: String(user?.id ?? 0) },
-      write && { requestId: (data as { requestId?: string }).requestId ?? write.id },
-    )
+  if (!signedOut) Object.assign(headers, { token, userId: String(user?.id ?? 0) }, request.write && { requestId: requestId ?? write?.id })
 
   if (!quiet) showLoading()
   const patience = new AbortController()
@@ -93,13 +112,13 @@ export async function http<T = unknown>(request: HttpRequest): Promise<Envelope<
     const content = await reply.blob()
     noteReply(!UNREACHED.includes(reply.status))
     // A proxy's own reply says nothing of what the server did.
-    if (write) write.isLost = reply.status >= 500
+    write?.end(reply.status >= 500)
     // Known by how it begins: a refusal saved as a workbook would look like a damaged one.
     if (file && reply.ok && (await content.slice(0, 2).text()) === 'PK') return { code: 200, msg: '', data: content as T }
     return read<T>(file ? 200 : reply.status, await content.text(), signedOut ? undefined : token)
   } catch {
     noteReply(false)
-    if (write) write.isLost = true
+    write?.end(true)
     console.error('API请求失败:', url)
     return { code: -1, msg: patience.signal.aborted ? '网络请求超时' : '网络请求失败', data: [] as T }
   } finally {
