@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { editOf, editedFields } from './edit'
-import { code, decimal, flag, listed, listedRows, money, named, record, text } from './fields'
+import { code, decimal, flag, jointly, listed, listedRows, money, named, record, text } from './fields'
 import { reckon } from './reckoned'
 
 const outing = record(
@@ -40,6 +40,14 @@ test.each([
 ])('of the list %s one made %s and the other %s: it becomes %s', (was, mine, theirs, both) =>
   expect(listed(text(9)).merge!(was, mine, theirs, {})).toBe(both),
 )
+
+test.each([
+  ['both wrote one', '', '累', '开心', '开心\n累'],
+  ['one wrote on after a lost reply', '', '单词过了一遍', '单词过了', '单词过了一遍'],
+  ['one wrote on after both were joined', '累', '累了', '开心\n累', '开心\n累了'],
+  ['one took a line away', '甲\n乙', '甲\n乙\n丙', '甲', '甲\n丙'],
+  ['one cleared it', '累', '', '累', ''],
+])('of a note on two devices: %s', (_, was, mine, theirs, both) => expect(jointly(text(99)).merge!(was, mine, theirs, {})).toBe(both))
 
 test.each([
   ['', [1], [2], [2, 1]],

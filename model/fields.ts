@@ -282,10 +282,13 @@ export const stocked = <T extends number | null>(field: Field<T>): Field<T> => (
   merge: (was: number, mine: number, theirs: number) => theirs + mine - was,
 })
 
+const lines = (text: string) => (text ? text.split('\n') : [])
 /** A note that two devices may write at a time: what either wrote stays, one below the other. */
 export const jointly = (field: Field<string>): Field<string> => ({
   ...field,
-  merge: (was, mine, theirs) => field.read([was, mine].includes(theirs) ? mine : [theirs, mine].filter(Boolean).join('\n')) as string,
+  merge: (was: string, mine: string, theirs: string) =>
+    // Written on after a save whose reply got lost.
+    mine.includes(theirs) && !was.includes(theirs) ? mine : mergeLists(lines(was), lines(mine), lines(theirs)).join('\n'),
 })
 
 /** The values of a `jsonText` object, each of which is saved by itself. */

@@ -1,7 +1,7 @@
 import { commaList } from '../commaList'
 import { WEEK_CHARS, daysBetween, daysFrom, isDay, minuteOf } from '../day'
 import { sum } from '../decimal'
-import { type RecordOf, clock, day, fitting, flag, listed, moment, ranged, record, ref, required, text, versions, whole } from '../fields'
+import { type RecordOf, clock, day, fitting, flag, jointly, listed, moment, ranged, record, ref, required, text, versions, whole } from '../fields'
 import { REPEAT, type RepeatCodes, occursOn, readRepeat, repeatDetail } from '../repeat'
 import { heldSince, versionOn } from '../versions'
 
@@ -70,8 +70,8 @@ const taskIds = () => listed(fitting(text(5000, '完成记录'), (ids) => ids.sp
 export const planLog = record('planLog', {
   planId: required(ref('plan', '计划')),
   time: required(day()),
-  achieve: text(600, '今日成就'),
-  reflect: text(600, '今日反思'),
+  achieve: jointly(text(600, '今日成就')),
+  reflect: jointly(text(600, '今日反思')),
   timeLogs: taskIds(),
   proLogs: taskIds(),
 })

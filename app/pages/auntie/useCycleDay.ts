@@ -9,7 +9,7 @@ import { $api } from '@/utils/api'
 import { isDone } from '@/utils/requset'
 
 type Unsent = Keys['cycle_unsent_0']
-type Entries = Required<Unsent[string]>
+type Entries = Required<Omit<Unsent[string], 'was'>>
 
 const keyOf = () => `cycle_unsent_${signedInUser()?.id ?? 0}` as const
 /** After a reset, nothing may bring a day back. */
@@ -66,7 +66,9 @@ export function useCycleDay(day: Ref<string>, marked: () => unknown) {
         ...(temperature !== undefined && !complaint && { temperature: Number(temperature) }),
       })
       if (!isSent) return
-      if (unsent.value[time] === entries) keep(time)
+      const now = unsent.value[time]
+      if (now === entries) keep(time)
+      else if (now && entries.remark !== undefined) keep(time, { ...now, was: { remark: entries.remark } })
     }
   }
 
@@ -94,7 +96,14 @@ export function useCycleDay(day: Ref<string>, marked: () => unknown) {
     ...unsent.value[day.value],
   }))
   const entry = <N extends keyof Entries>(name: N) =>
-    computed({ get: () => entries.value[name], set: (value) => keep(day.value, { ...unsent.value[day.value], [name]: value }) })
+    computed({
+      get: () => entries.value[name],
+      set(value) {
+        // Another device may write a note on the day, too.
+        const was = name === 'remark' && { was: { remark: record.value.remark } }
+        keep(day.value, { ...was, ...unsent.value[day.value], [name]: value })
+      },
+    })
 
   return { page, record, offersEnd, mark, entry }
 }

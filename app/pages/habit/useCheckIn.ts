@@ -1,4 +1,4 @@
-import type { Habit, HabitLog } from '@model/books/habit'
+import type { DayHabit, Habit, HabitLog } from '@model/books/habit'
 import { momentOf } from '@model/day'
 import { reactive } from 'vue'
 import { clock } from '@/shell/clock'
@@ -18,10 +18,11 @@ export function useCheckIn(logged: (log: HabitLog) => unknown, isTick = false) {
   const underWay = reactive(new Set<string>())
   const { inTurn, isBusy } = useTurns<string>()
 
-  async function send(habit: Habit, time: string, remark: string) {
+  async function send(habit: Habit & Partial<Pick<DayHabit, 'habitLogs'>>, time: string, remark: string) {
     const log = { viewItemId: habit.id, userId: habit.userId, remark, time, status: 1 as const }
     underWay.add(keyOf(habit, time))
-    const reply = await $api.updateHabitLog({ ...log, isTick })
+    // With the newest one that is seen here: once the list shows what became of a lost tap, another tap is one more.
+    const reply = await $api.updateHabitLog({ ...log, isTick, id: habit.habitLogs?.[0]?.id })
     const now = momentOf(clock.now())
     if (isDone(reply)) logged({ ...log, id: reply.data, createTime: now, updateTime: now })
     underWay.delete(keyOf(habit, time))

@@ -15,12 +15,13 @@ interface Typed {
 }
 
 const isSameDay = (a: Body, b: Body) => a.planId === b.planId && a.time === b.time
-/** Of the two texts those that the server doesn't have yet. */
-const unsent = ({ body: { planId, time, ...texts }, saved }: Typed): Body => ({
-  planId,
-  time,
-  ...Object.fromEntries(Object.entries(texts).filter(([name, text]) => text !== saved?.[name as keyof typeof texts])),
-})
+/** Of the two texts those that the server doesn't have yet, and what they were: another device may write, too. */
+function unsent({ body: { planId, time, was, ...texts }, saved }: Typed): Body {
+  const before = { ...was, ...saved }
+  const changed = (['achieve', 'reflect'] as const).filter((name) => name in texts && texts[name] !== saved?.[name])
+  const of = (from: Partial<Body>) => Object.fromEntries(changed.filter((name) => name in from).map((name) => [name, from[name]]))
+  return { planId, time, ...of(texts), was: of(before) }
+}
 
 /**
  * The two texts of a day's summary, to be written in. What is typed stays with the day that it was typed for, and no
@@ -40,7 +41,8 @@ export function useSummary(shown: () => { time: string; day?: PlanDayReply | nul
       get: () => own()?.body[name] ?? shown().day?.planLog[name] ?? '',
       set(text) {
         const before = own()
-        const entry = { ...before, body: { ...key(), ...before?.body, [name]: text } }
+        const was = { [name]: shown().day?.planLog[name] ?? '', ...before?.body.was }
+        const entry = { ...before, body: { ...key(), ...before?.body, [name]: text, was } }
         typed.value = [...typed.value.filter((other) => other !== before), entry]
         storage.setSync(keptKey, [...kept().filter((other) => !isSameDay(other, entry.body)), unsent(entry)])
       },
@@ -50,8 +52,8 @@ export function useSummary(shown: () => { time: string; day?: PlanDayReply | nul
     const sent = unsent(entry)
     const reply = await $api.updatePlanLog(sent)
     if (!isDone(reply)) return reply
-    entry.saved = entry.body
     // More may have been typed since, even on a later visit.
+    for (const typedSince of typed.value) if (isSameDay(typedSince.body, sent)) typedSince.saved = entry.body
     storage.setSync(
       keptKey,
       kept().filter((body) => JSON.stringify(body) !== JSON.stringify(sent)),

@@ -14,6 +14,7 @@ import {
   record,
   ref,
   sealed,
+  stocked,
   text,
   whole,
 } from '../../fields'
@@ -42,7 +43,7 @@ const fields = {
   remark: text(200, '备注'),
   /** Their cost is spread over days (0) or uses (1). */
   chargeMode: flag('计算方式'),
-  useNum: ranged(whole('使用次数', 1), 0),
+  useNum: stocked(ranged(whole('使用次数', 1), 0)),
   /** What isn't in use (0) any more has its last day in `endTime`. */
   status: code([0, 1, 2, 3, 4], '状态'),
   cardNumber: sealed(text(60, '卡号')),
