@@ -59,5 +59,5 @@ export function afterEdit<R extends object>(kind: Editable, edit: Values, record
     Object.entries(kind.fields).map(([name, field]) => [name, storedAs(field, (record as Values)[name]) ?? field.empty]),
   )
   const row = editedFields(kind, edit, stored)
-  return { ...record, ...Object.fromEntries(Object.entries(row).map(([name, value]) => [name, kind.fields[name]!.show(value, row)])) }
+  return { ...record, ...Object.fromEntries(Object.entries(row).map(([name, value]) => [name, kind.fields[name]!.show(value)])) }
 }

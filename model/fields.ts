@@ -5,7 +5,7 @@ import { inJson, mergeLists, mergeValues } from './merge'
 import { toCents } from './money'
 import { Refusal } from './refusal'
 import { type Shape, isWithin, readJson } from './shape'
-import { type Since, savedOn } from './versions'
+import { type Since, savedAs } from './versions'
 
 /*
  * A record kind is declared once, by what its fields mean. The declaration gives the TypeScript type
@@ -27,8 +27,8 @@ export interface Field<T = unknown> {
   readonly empty: Stored
   /** Incoming value to stored value; throws a `Refusal` with a text for the user. */
   read(value: unknown): Stored
-  /** Stored value to the value that a reply carries; few need the rest of their row for that. */
-  show(value: Stored, row?: Row): T
+  /** Stored value to the value that a reply carries. */
+  show(value: Stored): T
   /** The record kind that the stored id names. */
   readonly ref?: string
   /** A record can't be created without it. */
@@ -246,20 +246,16 @@ export type Values<F> = { -readonly [N in keyof F]: F[N] extends Field<infer T> 
  * `versions.ts`). Those that make one value `together` change together.
  */
 export function versions<F extends Fields>(of: F, together?: readonly (keyof F & string)[]): Field<Since<Values<F>>[]> {
-  const since = (from: unknown, row: Row) => {
-    const values = Object.entries(of).map(([name, field]) => [name, field.show(row[name] ?? field.empty)])
-    return { ...Object.fromEntries(values), from: String(from).slice(0, 10) } as Since<Values<F>>
-  }
   return {
     column: 'TEXT',
     label: '历史',
-    empty: '',
-    read: () => '',
-    // An older row has been as it is from its first day.
-    show: (kept, row = {}) => (kept ? JSON.parse(kept as string) : [since(row.createTime, row)]),
+    empty: '[]',
+    read: () => '[]',
+    show: (kept) => JSON.parse(kept as string),
     stamp({ moment }, row, before) {
-      const { from, ...values } = since(moment, row)
-      return JSON.stringify(before ? savedOn(before, from, values, together) : [{ ...values, from }])
+      const values = Object.entries(of).map(([name, field]) => [name, field.show(row[name] ?? field.empty)])
+      const now = { ...Object.fromEntries(values), from: moment.slice(0, 10) } as Since<Values<F>>
+      return JSON.stringify(savedAs(before, now, together))
     },
   }
 }

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { changedFrom, heldSince, savedOn, versionOn } from './versions'
+import { changedFrom, heldSince, savedAs, versionOn } from './versions'
 
 interface Version {
   from: string
@@ -34,8 +34,8 @@ test.each([
 
 test('saved anew where it is still yesterday, it keeps what else was changed today for today', () => {
   const versions = read('01 1 daily, 10 2 daily')
-  expect(show(savedOn(versions, '2026-03-09', { goal: 2, rule: 'daily' }))).toBe('01 1 daily, 10 2 daily')
-  expect(show(savedOn(versions, '2026-03-09', { goal: 2, rule: 'weekly' }))).toBe('01 1 daily, 09 1 weekly, 10 2 weekly')
+  expect(show(savedAs(versions, { from: '2026-03-09', goal: 2, rule: 'daily' }))).toBe('01 1 daily, 10 2 daily')
+  expect(show(savedAs(versions, { from: '2026-03-09', goal: 2, rule: 'weekly' }))).toBe('01 1 daily, 09 1 weekly, 10 2 weekly')
 })
 
 test('each day has its version, and a rule counts from where it was set, whatever else has changed since', () => {

@@ -43,20 +43,17 @@ export function changedFrom<V extends { from: string }>(
 }
 
 /**
- * The versions after a record was saved on the day with these values. Only what differs from how it stood is changed: on a
- * phone that has flown to a zone where it is still yesterday, today's other changes stay today's. `together` make one
- * value, which each version holds whole.
+ * The versions after a record was saved as it is now. Only what differs from how it stood is changed: on a phone that has
+ * flown to a zone where it is still yesterday, today's other changes stay today's. `together` make one value, which each
+ * version holds whole.
  */
-export function savedOn<V extends { from: string }>(
-  versions: readonly V[],
-  day: string,
-  values: Omit<V, 'from'>,
-  together: readonly string[] = [],
-): V[] {
-  const stood = versions.at(-1)!
-  const isChanged = (name: string) => !isEqual(values[name as keyof typeof values], stood[name as keyof V])
+export function savedAs<V extends { from: string }>(versions: readonly V[] = [], now: V, together: readonly string[] = []): V[] {
+  const stood = versions.at(-1)
+  if (!stood) return [now]
+  const { from, ...values } = now
+  const isChanged = (name: string) => !isEqual(now[name as keyof V], stood[name as keyof V])
   const changes = Object.entries(values).filter(([name]) => (together.includes(name) ? together.some(isChanged) : isChanged(name)))
-  return changedFrom(versions, day, Object.fromEntries(changes) as Partial<Omit<V, 'from'>>)
+  return changedFrom(versions, from, Object.fromEntries(changes) as Partial<Omit<V, 'from'>>)
 }
 
 /** Since when what is in force on the day has been so, as far as these fields go: from there an interval counts. */

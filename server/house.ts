@@ -33,6 +33,7 @@ function checkBooks() {
 
 /** What has to be done once to the rows of earlier versions, by the names under which it is remembered. */
 const upgrades = [
+  ...kinds.flatMap((kind) => (kind.fields.versions ? [[`${kind.kind}.since`, (store: Store) => kind.tellVersions(store)] as const] : [])),
   ...kinds.flatMap((kind) => (kind.record.reckoned ? [[`${kind.kind}.given`, (store: Store) => kind.tellGiven(store)] as const] : [])),
   ...rooms.flatMap((room) => Object.entries(room.upgrades ?? {})),
 ]

@@ -126,6 +126,15 @@ export class Kind<R extends { id: number } = { id: number }> {
     if (this.rules.firstId) store.startIdsAt(this.kind, this.rules.firstId)
   }
 
+  /** Rows that were written before their versions were kept have been as they are since their first day. */
+  tellVersions(store: Store) {
+    const { stamp } = this.fields.versions!
+    for (const row of store.all(sql`SELECT * FROM ${this.table} WHERE coalesce("versions", '') IN ('', '[]')`)) {
+      const versions = stamp!({ now: new Date(), moment: row.createTime as string }, row)
+      store.run(sql`UPDATE ${this.table} SET "versions" = ${versions} WHERE "id" = ${row.id!}`)
+    }
+  }
+
   /** Of rows that were written before the kind reckoned anything: what its formulas don't say is the user's own, also that there is nothing. */
   tellGiven(store: Store) {
     for (const row of store.all(sql`SELECT * FROM ${this.table}`)) {
@@ -236,17 +245,15 @@ export class Kind<R extends { id: number } = { id: number }> {
 
   /** Creates without an `id`, else writes the fields that are present. Answers the id. */
   save(call: Call, values: Values): number {
-    const id = readId(values.id)
-    if (id) return this.change(call, id, values)
-    const { unique } = this.rules
-    if (unique) {
-      const keys = unique.map((field) => sql`${name(field)} = ${this.fields[field]!.read(values[field])}`)
-      const found = call.store.one<{ id: number }>(
-        sql`SELECT "id" FROM ${this.table} WHERE "userId" = ${call.user} AND ${join([sql`1`, ...keys], ' AND ')}`,
-      )
-      if (found) return this.change(call, found.id, values)
-    }
-    return this.insert(call, values)
+    const id = readId(values.id) || this.namedBy(call, (field) => this.fields[field]!.read(values[field]))
+    return id ? this.change(call, id, values) : this.insert(call, values)
+  }
+
+  /** The row that has these keys, of a kind with one row for each. */
+  private namedBy(call: Call, keyOf: (field: string) => Stored): number | undefined {
+    const keys = this.rules.unique?.map((field) => sql`${name(field)} = ${keyOf(field)}`)
+    const own = sql`SELECT "id" FROM ${this.table} WHERE "userId" = ${call.user}`
+    return keys && call.store.one<{ id: number }>(join([own, ...keys], ' AND '))?.id
   }
 
   insert(call: Call, values: Values): number {
@@ -271,6 +278,7 @@ export class Kind<R extends { id: number } = { id: number }> {
     const stored = this.rowOf(call, id, this.writable(call))
     const row = editedFields(this.record, values, stored)
     this.checkReferences(call, row, stored)
+    if ((this.namedBy(call, (field) => row[field] ?? stored[field]!) ?? id) !== id) throw new Refusal('已有相同的记录，请改那一条')
     this.reckon(call, row, Object.keys(row), stored)
     this.stamp(call, row, stored)
     this.rules.check?.(this.fromPlain({ ...this.open(call, stored), ...row }), call)
@@ -393,7 +401,7 @@ export class Kind<R extends { id: number } = { id: number }> {
   private stamp(call: Call, row: Row, stored?: Row) {
     for (const field of this.names) {
       const rule = this.fields[field]!
-      if (rule.stamp) row[field] = rule.stamp(call, { ...stored, ...row }, stored && rule.show(stored[field]!, stored))
+      if (rule.stamp) row[field] = rule.stamp(call, { ...stored, ...row }, stored && rule.show(stored[field]!))
     }
   }
 
@@ -417,7 +425,7 @@ export class Kind<R extends { id: number } = { id: number }> {
   }
   private fromPlain(row: Row): R {
     const record: Values = { id: row.id, userId: row.userId, createTime: row.createTime, updateTime: row.updateTime }
-    for (const field of this.names) record[field] = this.fields[field]!.show(row[field] ?? this.fields[field]!.empty, row)
+    for (const field of this.names) record[field] = this.fields[field]!.show(row[field] ?? this.fields[field]!.empty)
     return record as unknown as R
   }
 }

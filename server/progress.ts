@@ -18,7 +18,6 @@ export function following<R extends Followed, E>(
     return kindOf(call).change(call, record.id, { facts, ...course.standing(follow(course, record, entries)) })
   }
   return {
-    entriesOf,
     /** After an entry was written or removed. */
     follow: (call: Call, id: number) => put(call, kindOf(call).own(call, id), entriesOf(call, id)),
     /** Saves a record. What the request changes of its place, state or day is the user's word. */

@@ -25,6 +25,8 @@ const MADE_UP = ['2026-03-15', '2026-03-15 08:00:00', '2020-01-01 08:00:00', '08
 const PIECES = ['08:15', '20:30', '7', '3', '5', '8', ...['壳', '膜'].map((name) => ({ name, price: '9', type: 1, date: '' }))]
 /** They follow from others where they stand, and the editor offers no field for them there. */
 const GIVEN_NOWHERE = ['savePlan.targetAmount']
+/** They hold a list and more. */
+const RULES = ['matter.matterRepeat']
 
 function parsed(value: unknown): unknown {
   try {
@@ -61,7 +63,8 @@ test('two devices that change different things of a record lose nothing', async 
   const callWith = (input: Values) => ({ ...basis, input, id: input.id }) as unknown as Call
   const rowsOf = (kind: Kind) => kind.rows(callWith({}), sql`"userId" = ${user}`) as unknown as Values[]
   const most = (rows: readonly Values[], sizeOf: (row: Values) => number) => rows.toSorted((a, b) => sizeOf(b) - sizeOf(a))[0]!
-  const listsOf = ({ fields }: Kind) => Object.keys(fields).filter((name) => fields[name]!.merge)
+  const listsOf = ({ kind, fields }: Kind) =>
+    Object.keys(fields).filter((name) => fields[name]!.merge && !RULES.includes(`${kind}.${name}`))
   const known = house.kinds.flatMap((kind) => listsOf(kind).flatMap((name) => rowsOf(kind).flatMap((row) => piecesOf(row[name]))))
   const pieces = [...new Map([...PIECES, ...known].map((piece) => [JSON.stringify(piece), piece])).values()]
 

@@ -20,7 +20,7 @@ import {
 } from '../fields'
 import type { Save } from '../kinds'
 import { REPEAT, type RepeatCodes, occursOn, readRepeat, repeatDetail } from '../repeat'
-import { heldSince, savedOn, versionOn } from '../versions'
+import { heldSince, savedAs, versionOn } from '../versions'
 
 /** The times of day by which habits are grouped; a habit's `type` is the place here. */
 export const HABIT_GROUPS = ['全天', '上午', '下午', '晚上'] as const
@@ -127,8 +127,7 @@ export function isHabitDue({ versions }: Lasting, day: string) {
 /** The habit as it will stand when it is saved today. */
 export function savedToday<H extends Rule & Partial<Habit>>(habit: H, today: string) {
   const { repeatType, repeatTime, repeatNum = 1, status = 0 } = habit
-  const now = { repeatType, repeatTime, repeatNum, status }
-  return { ...habit, versions: habit.versions ? savedOn(habit.versions, today, now, REPEAT) : [{ ...now, from: today }] }
+  return { ...habit, versions: savedAs(habit.versions, { repeatType, repeatTime, repeatNum, status, from: today }, REPEAT) }
 }
 
 export const isReached = ({ habitLogs, repeatNum }: Pick<DayHabit, 'habitLogs' | 'repeatNum'>) => habitLogs.length >= repeatNum

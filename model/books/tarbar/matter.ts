@@ -15,7 +15,7 @@ import {
   versions,
   whole,
 } from '../../fields'
-import { type Repeat, type RepeatCodes, nextDay, occursOn, readRepeat } from '../../repeat'
+import { type Repeat, type RepeatCodes, mergeDays, nextDay, occursOn, readRepeat } from '../../repeat'
 import { type Shaped, is } from '../../shape'
 import { versionOn } from '../../versions'
 
@@ -32,8 +32,27 @@ export type MatterRepeat = Shaped<typeof matterRepeat>
 /** The class of matters without one of their own. */
 export const DEFAULT_CLASS = 1
 
+const REPEAT_CODES: RepeatCodes = { codes: { 0: 'once', 1: 'day', 2: 'week', 3: 'month', 4: 'year' }, sunday: 1 }
+
+/** Where a rule lists its days, joined by ",". Old records write the names another way. */
+const LISTS = { 2: ['repeatWeeks', 'repeat_weeks'], 3: ['repeatMonths', 'repeat_months'], 4: ['repeatYear', 'repeat_years'] }
+function repeatDetail(rule: MatterRepeat | null | undefined): string {
+  const { type, ...lists } = (rule ?? {}) as Record<string, string | undefined>
+  return (LISTS[Number(type) as 2] ?? ['repeatDays']).map((name) => lists[name]).find(Boolean) ?? ''
+}
+
+/** Days that two devices add to the same kind of rule are all kept. */
+function mergeRules(was: string | null, mine: string | null, theirs: string | null): string | null {
+  const rules = [was, mine, theirs].map((rule) => JSON.parse(rule ?? '{}') as MatterRepeat)
+  const [type, ...others] = rules.map(({ type }) => type)
+  const list = LISTS[type as 2]?.[0]
+  if (!list || others.some((other) => other !== type)) return mine
+  const [before, now, other] = rules.map(repeatDetail) as [string, string, string]
+  return JSON.stringify({ type, [list]: mergeDays(REPEAT_CODES, type, before, now, other) })
+}
+
 /** What a change doesn't touch on the days before it. */
-const rule = { matterRepeat: json(matterRepeat, '重复规则') }
+const rule = { matterRepeat: { ...json(matterRepeat, '重复规则'), merge: mergeRules } }
 
 /** Something to be done, in one of the four quadrants of importance and urgency. */
 export const matter = record('matter', {
@@ -75,14 +94,6 @@ export interface MatterLog {
   log: Record<string, 0 | 1>
 }
 
-const REPEAT_CODES: RepeatCodes = { codes: { 0: 'once', 1: 'day', 2: 'week', 3: 'month', 4: 'year' }, sunday: 1 }
-
-/** The days of a rule, joined by ",". Old records write the names another way. */
-function repeatDetail(rule: MatterRepeat | null | undefined): string {
-  const { type, ...lists } = (rule ?? {}) as Record<string, string | undefined>
-  const names = { 2: ['repeatWeeks', 'repeat_weeks'], 3: ['repeatMonths', 'repeat_months'], 4: ['repeatYear', 'repeat_years'] }
-  return (names[Number(type) as 2] ?? ['repeatDays']).map((name) => lists[name]).find(Boolean) ?? ''
-}
 export const repeatOf = (rule: MatterRepeat | null | undefined): Repeat => readRepeat(REPEAT_CODES, rule?.type, repeatDetail(rule))
 
 /** A rule on chosen days for which none has been chosen. */

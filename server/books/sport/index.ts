@@ -16,11 +16,11 @@ export default {
      */
     'sportPlan.versions'(store) {
       type Version = SportPlan['versions'][number]
-      for (const plan of store.all<Omit<SportPlan, 'versions'> & { versions: string | null }>(sql`SELECT * FROM "sportPlan"`)) {
-        const { id, startDate, endDate, repeatType, repeatTime, status, createTime, updateTime, endedDate } = plan
-        const now: Version = { startDate, endDate, repeatType, repeatTime, status, from: createTime.slice(0, 10) }
-        const kept = plan.versions ? (JSON.parse(plan.versions) as Version[]) : [now]
-        const [first = now, ...later] = kept.map((version) => ({ ...now, ...version }))
+      for (const plan of store.all<Omit<SportPlan, 'versions'> & { versions: string }>(sql`SELECT * FROM "sportPlan"`)) {
+        const { id, updateTime, endedDate } = plan
+        const period = { startDate: plan.startDate, endDate: plan.endDate }
+        const kept = JSON.parse(plan.versions) as [Version, ...Version[]]
+        const [first, ...later] = kept.map((version) => ({ ...period, ...version })) as typeof kept
         if (first.status && !later.length) later.push({ ...first, from: endedDate || updateTime.slice(0, 10) })
         const whole = JSON.stringify([{ ...first, status: RUNNING }, ...later])
         store.run(sql`UPDATE "sportPlan" SET "versions" = ${whole} WHERE "id" = ${id}`)

@@ -68,3 +68,21 @@ test('the review tells on which days a matter fell, and whether it was done on e
   await t.call('deleteMatter', {}, { token, id: run })
   expect(t.house.store.all(sql`SELECT "viewItemId" FROM "dayView" WHERE "userId" = ${userId}`)).toEqual([{ viewItemId: trip }])
 })
+
+const weeks = (repeatWeeks: string) => ({ type: 2, repeatWeeks })
+const months = (repeatMonths: string) => ({ type: 3, repeatMonths })
+test.each([
+  ['add a week day each', [weeks('2'), weeks('2,4'), weeks('2,1')], weeks('2,4,1')],
+  ['add a week day and take one away', [weeks('2,4'), weeks('2,4,6'), weeks('4')], weeks('4,6')],
+  [
+    'add dates',
+    ['03-08', '03-08,10-01', '03-08,05-04'].map((repeatYear) => ({ type: 4, repeatYear })),
+    { type: 4, repeatYear: '03-08,05-04,10-01' },
+  ],
+  ['make it monthly, and add a week day', [weeks('2'), months('15'), weeks('2,4')], weeks('2,4')],
+])('of the days of one matter, two devices %s', async (_, [was, theirs, mine], after) => {
+  const ask = t.asking(t.account().token)
+  const id = await ask('updateMatter', { title: '跑步', startTime: '2026-03-02 ', matterRepeat: was })
+  for (const matterRepeat of [theirs, mine]) await ask('updateMatter', { id, matterRepeat, was: { matterRepeat: was } })
+  expect((await ask('listMatter'))[0].matterRepeat).toEqual(after)
+})

@@ -136,22 +136,7 @@ function onDay(row: Kept, day: string, scheduleLog: ScheduleLog | null = null): 
   return shown && { ...asSent({ ...row, ...shown }), scheduleLog }
 }
 
-/** The schedules of a day in the order of the clock, each with that day's log. */
-function schedulesOn(call: Call, day: string): DaySchedule[] {
-  const kind = call.house.kind('schedule') as unknown as Kind<Kept>
-  const logs = new Map(
-    call.house
-      .kind('scheduleLog')
-      .rows(call, sql`"time" = ${day}`)
-      .map((log) => [log.scheduleId, log]),
-  )
-  return kind
-    .rows(call, between(day, day, call), sql`"id"`)
-    .flatMap((row) => onDay(row, day, logs.get(row.id)) ?? [])
-    .sort(byClock)
-}
-
-/** The same for each day of a period. Nothing stands for those that don't occur. */
+/** The schedules of each day of a period in the order of the clock, with that day's logs. Nothing stands for those that don't occur. */
 export async function schedulesIn(call: Reading, period: Pick<Period, 'from' | 'to'>) {
   const kind = call.house.kind('schedule') as unknown as Kind<Kept>
   const logs = new Map(
@@ -197,7 +182,11 @@ const MOST_COPIED_CHARACTERS = 2_000_000
 /** Copies what happens once; what repeats is left out, and so are logs and reminders. */
 function copy(call: Call, kind: Kind<Kept>) {
   const to = readDay(call.input.toDay)
-  const onceOn = (day: string) => schedulesOn(call, day).filter(({ repeatType }) => repeatType === 0)
+  const onceOn = (day: string) =>
+    kind
+      .rows(call, between(day, day, call), sql`"startTime", "id"`)
+      .flatMap((row) => onDay(row, day) ?? [])
+      .filter(({ repeatType }) => repeatType === 0)
   const rows = onceOn(readDay(call.input.fromDay))
   if (rows.length + onceOn(to).length > MOST_A_DAY || JSON.stringify(rows).length > MOST_COPIED_CHARACTERS)
     throw new Refusal('这一天的日程太多了')
