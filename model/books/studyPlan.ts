@@ -1,7 +1,23 @@
 import { commaList } from '../commaList'
 import { WEEK_CHARS, daysBetween, daysFrom, isDay, minuteOf } from '../day'
 import { sum } from '../decimal'
-import { type RecordOf, clock, day, fitting, flag, jointly, listed, moment, ranged, record, ref, required, text, versions, whole } from '../fields'
+import {
+  type RecordOf,
+  clock,
+  day,
+  fitting,
+  flag,
+  jointly,
+  listed,
+  moment,
+  ranged,
+  record,
+  ref,
+  required,
+  text,
+  versions,
+  whole,
+} from '../fields'
 import { REPEAT, type RepeatCodes, occursOn, readRepeat, repeatDetail } from '../repeat'
 import { heldSince, versionOn } from '../versions'
 
