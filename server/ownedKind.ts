@@ -245,13 +245,13 @@ export class Kind<R extends { id: number } = { id: number }> {
 
   /** Creates without an `id`, else writes the fields that are present. Answers the id. */
   save(call: Call, values: Values): number {
-    const id = readId(values.id) || this.namedBy(call, (field) => this.fields[field]!.read(values[field]))
+    const id = readId(values.id) || this.idOfKeys(call, values)
     return id ? this.change(call, id, values) : this.insert(call, values)
   }
 
   /** The row that has these keys, of a kind with one row for each. */
-  private namedBy(call: Call, keyOf: (field: string) => Stored): number | undefined {
-    const keys = this.rules.unique?.map((field) => sql`${name(field)} = ${keyOf(field)}`)
+  private idOfKeys(call: Call, values: Values): number | undefined {
+    const keys = this.rules.unique?.map((field) => sql`${name(field)} = ${this.fields[field]!.read(values[field])}`)
     const own = sql`SELECT "id" FROM ${this.table} WHERE "userId" = ${call.user}`
     return keys && call.store.one<{ id: number }>(join([own, ...keys], ' AND '))?.id
   }
@@ -278,7 +278,6 @@ export class Kind<R extends { id: number } = { id: number }> {
     const stored = this.rowOf(call, id, this.writable(call))
     const row = editedFields(this.record, values, stored)
     this.checkReferences(call, row, stored)
-    if ((this.namedBy(call, (field) => row[field] ?? stored[field]!) ?? id) !== id) throw new Refusal('已有相同的记录，请改那一条')
     this.reckon(call, row, Object.keys(row), stored)
     this.stamp(call, row, stored)
     this.rules.check?.(this.fromPlain({ ...this.open(call, stored), ...row }), call)

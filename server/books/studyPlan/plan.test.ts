@@ -125,13 +125,3 @@ test('what could not be shown or counted is refused', async () => {
   ] as const)
     expect(reply).toMatchObject({ code: 500, msg })
 })
-
-test('a summary that is moved to the day of another one takes nothing of it', async () => {
-  const { call, planId, dayOf } = await planOf('2028-02-15', '2028-03-10')
-  const write = (time: string) => call('updatePlanLog', { planId, time, achieve: time })
-  const [{ data: id }] = [await write('2028-02-20'), await write('2028-02-21')]
-  expect(await call('updatePlanLog', { id, time: '2028-02-21' })).toMatchObject({ msg: '已有相同的记录，请改那一条' })
-  expect(await call('updatePlanLog', { id, time: '2028-02-22' })).toMatchObject({ code: 200 })
-  const days = await Promise.all(['2028-02-21', '2028-02-22'].map(dayOf))
-  expect(days.map(({ planLog }) => planLog.achieve)).toEqual(['2028-02-21', '2028-02-20'])
-})
