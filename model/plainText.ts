@@ -7,9 +7,15 @@ import { replaceTags } from './tags'
 
 const LINE_END = /^(br|\/(p|div|li))$/
 const BLOCK_END = /^(br|hr|img|\/(p|div|li|td|th|h\d))$/
-const entities: Record<string, string> = { nbsp: ' ', lt: '<', gt: '>', quot: '"', amp: '&' }
-/** The characters that an editor writes as references; "&amp;lt;" stays "&lt;". */
-const decode = (text: string) => text.replace(/&(nbsp|lt|gt|quot|amp);/g, (_, name: string) => entities[name]!)
+/** The characters that an editor writes as references, "&" at the end: "&amp;lt;" stays "&lt;". */
+const REFERENCES = [
+  ['&nbsp;', ' '],
+  ['&lt;', '<'],
+  ['&gt;', '>'],
+  ['&quot;', '"'],
+  ['&amp;', '&'],
+] as const
+const decode = (text: string) => REFERENCES.reduce((left, [reference, char]) => left.replaceAll(reference, char), text)
 
 /** For the clipboard: a line for each paragraph, never more than one empty line. */
 export const htmlToText = (html: string) =>

@@ -18,17 +18,20 @@ function endOf(html: string, from: number): number {
   return 0
 }
 
-/** Puts what `replace` answers in each tag's place. `name` is in small letters: "p", "/p". */
-export function replaceTags(html: string, replace: (name: string, tag: string) => string): string {
+/** Puts what `replace` answers in each tag's place; undefined leaves the tag there. `name` is in small letters: "p", "/p". */
+export function replaceTags(html: string, replace: (name: string, tag: string) => string | undefined): string {
   const start = new RegExp(START)
   const parts: string[] = []
   let done = 0
   for (let found; (found = start.exec(html));) {
     const end = endOf(html, start.lastIndex)
     if (!end) break
-    const part = html.slice(done, found.index) + replace(found[1]!.toLowerCase(), html.slice(found.index, end))
-    if (part) parts.push(part)
-    done = start.lastIndex = end
+    start.lastIndex = end
+    const next = replace(found[1]!.toLowerCase(), html.slice(found.index, end))
+    if (next === undefined) continue
+    if (found.index > done) parts.push(html.slice(done, found.index))
+    if (next) parts.push(next)
+    done = end
   }
   return parts.join('') + html.slice(done)
 }

@@ -16,7 +16,7 @@ import { MALFORMED, SMALL_BODY, TOO_LARGE, bodyLimitOf, readFormBody, readJsonBo
 import { accountOfFeed, feedOf } from './calendar/feed'
 import { FileReply, type House, SIGNED_OUT } from './call'
 import { contentPolicy } from './contentPolicy'
-import { MANY_PLACES, Places, openDoor } from './fairShare'
+import { Places, openDoor } from './fairShare'
 import { BASE, routes, run } from './operations'
 import { accountOf } from './account/signIn'
 import { followCertificate, readCertificate } from './certificate'
@@ -127,13 +127,14 @@ export async function buildApp(house: House, versions?: Versions) {
 
   const places = new Places()
   /** The sender is known, and has room, before a byte of the body is read. */
-  const enter =
-    ({ open, picture }: Partial<Operation> = {}) =>
-    async (request: FastifyRequest, reply: FastifyReply) => {
-      const user = accountOf(house.store, request.headers.token, house.clock())
-      if (user) await places.enter(reply.raw, user, senderOf(request.ip), picture ? MANY_PLACES : 1)
-      else if (!open) throw SIGNED_OUT
-    }
+  const enter = (operation?: Operation) => async (request: FastifyRequest, reply: FastifyReply) => {
+    const { headers, ip } = request
+    const user = accountOf(house.store, headers.token, house.clock())
+    const length = headers['transfer-encoding'] ? MAX_UPLOAD_BYTES : Number(headers['content-length'] ?? 0)
+    // What is only kept goes to the disk as it comes.
+    if (user) await places.enter(reply.raw, user, senderOf(ip), operation ? length : 0)
+    else if (!operation?.open) throw SIGNED_OUT
+  }
 
   /**
    * Puts the form's file on the disk as it comes, for the time of the work on it. All parts are read: fields may stand

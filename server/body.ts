@@ -26,9 +26,8 @@ const isSound = (body: unknown) => isHarmless(body) && (!Array.isArray(body) || 
 /** A tenth of a second of work hangs on each million characters. */
 const LONG = 200_000
 
-/** A delete may come with an empty body. Long ones are taken one at a time, with the others in between. */
-export async function readJsonBody(text: string): Promise<unknown> {
-  if (text.length > LONG) await nextTurn()
+/** A delete may come with an empty body. */
+function parsed(text: string): unknown {
   if (!isModest(text)) throw TOO_LARGE
   try {
     const body: unknown = JSON.parse(text || '{}')
@@ -37,6 +36,15 @@ export async function readJsonBody(text: string): Promise<unknown> {
     // Told below.
   }
   throw MALFORMED
+}
+
+/** Long ones are taken one at a time, with the others in between, also before the work on what they hold. */
+export async function readJsonBody(text: string): Promise<unknown> {
+  if (text.length <= LONG) return parsed(text)
+  await nextTurn()
+  const body = parsed(text)
+  await nextTurn()
+  return body
 }
 
 /** Only the sign-in is a form. */

@@ -38,8 +38,8 @@ export function openDoor() {
 
 /** Browsers ask for six things at a time. */
 const PLACES = { account: 8, sender: 24 }
-/** For a request that keeps much in memory until it is answered. */
-export const MANY_PLACES = 6
+/** A long body takes several: it is in memory until the request is answered. */
+const BYTES_OF_PLACE = 2_000_000
 
 /** What accounts have under way. */
 export class Places {
@@ -49,8 +49,9 @@ export class Places {
   private readonly rounds = new Map<number, Promise<void>>()
 
   /** Lets a request in once there is room for it, and before its body is read; until then it waits. */
-  enter(response: ServerResponse, account: number, sender: string, places = 1): Promise<void> {
+  enter(response: ServerResponse, account: number, sender: string, bytes: number): Promise<void> {
     this.accounts.set(response, account)
+    const places = 1 + Math.floor(bytes / BYTES_OF_PLACE)
     const limits = [
       [`account ${account}`, PLACES.account],
       [`sender ${sender}`, PLACES.sender],
@@ -64,7 +65,9 @@ export class Places {
     }
     return new Promise((begin) => {
       const tryIt = () => {
-        if (limits.some(([holder, most]) => (this.taken.get(holder) ?? 0) + places > most)) return
+        // Who has nothing under way isn't held by others at his address: a house shares one, or a whole town.
+        const isOnlyOne = !this.taken.has(limits[0][0])
+        if (!isOnlyOne && limits.some(([holder, most]) => (this.taken.get(holder) ?? 0) + places > most)) return
         this.waiting.delete(tryIt)
         take(places)
         begin()

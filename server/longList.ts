@@ -1,4 +1,4 @@
-import { type Sql, join, sql } from './store'
+import { type Sql, type Store, join, name, sql } from './store'
 import { takingTurns } from './turns'
 
 /*
@@ -41,6 +41,15 @@ export async function* inPieces<R extends { id: number }>(heads: readonly Head[]
 /** How many bytes the texts have; it doesn't take reading them. */
 export const sizeOf = (texts: readonly Sql[]) => join([sql`0`, ...texts.map((text) => sql`ifnull(octet_length(${text}), 0)`)], ' + ')
 
-/** Selects a text for a list. One that is a piece by itself comes as the bytes of its JSON: strings of this length take ten times as long. */
-export const forList = (column: Sql) =>
-  sql`CASE WHEN octet_length(${column}) > ${PIECE} THEN CAST(json_quote(${column}) AS BLOB) ELSE ${column} END AS ${column}`
+/** Selects a text for a list. One that is a piece by itself isn't read yet: bytes say where it stands. */
+export const forList = (kind: string, field: string) =>
+  sql`CASE WHEN octet_length(${name(field)}) > ${PIECE} THEN CAST(json_array(${kind}, ${field}, "id") AS BLOB) ELSE ${name(field)} END AS ${name(field)}`
+
+/** Its JSON, as bytes: strings of this length take ten times as long. */
+export function textAt(place: Buffer, store: Pick<Store, 'one'>): Buffer {
+  const [kind, field, id] = JSON.parse(String(place)) as [string, string, number]
+  const found = store.one<{ text: Buffer }>(
+    sql`SELECT CAST(json_quote(${name(field)}) AS BLOB) AS "text" FROM ${name(kind)} WHERE "id" = ${id}`,
+  )
+  return found?.text ?? Buffer.from('""')
+}

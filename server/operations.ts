@@ -7,6 +7,7 @@ import { keepEvents } from './calendar/events'
 import { type Call, FileReply, SIGNED_OUT, type House, isGiven, readId } from './call'
 import { replyOf } from './reply'
 import { sql } from './store'
+import { takingTurns } from './turns'
 import { accountOf, keepReply, repeatedReply } from './account/signIn'
 
 interface Request {
@@ -89,13 +90,15 @@ export async function run(house: House, operation: Operation, request: Request):
   const handler = kind.ends[operation.end]!
   if (operation.writes !== true) {
     const data = await handler(call)
-    return data instanceof FileReply ? data : replyOf(done(data, operation))
+    return data instanceof FileReply ? data : replyOf(done(data, operation), store)
   }
+  const turn = takingTurns()
+  // A save whose reply got lost is sent again with the same id, and answered again, not done again.
+  const requestId = request.requestId && call.user ? boundId(operation, request) : ''
+  await turn()
   // A handler of its own may delete less than the whole record.
   if (operation.end === 'appDelete' && !kind.rules.ends?.appDelete) await kind.clear(call, sql`"id" = ${call.id}`)
   return store.transaction(() => {
-    // A save whose reply got lost is sent again with the same id, and answered again, not done again.
-    const requestId = request.requestId && call.user ? boundId(operation, request) : ''
     const repeated = requestId && repeatedReply(house, call.user, requestId)
     if (repeated) return repeated
     const before = requestId ? store.written : 0

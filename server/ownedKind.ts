@@ -95,7 +95,7 @@ export class Kind<R extends { id: number } = { id: number }> {
     this.order = rules.order ?? (rules.sorted ? sql`"place", "id"` : sql`"id" DESC`)
     const texts = this.names.filter((field) => record.fields[field]!.column === 'TEXT')
     this.size = sizeOf(texts.map(name))
-    const columns = this.names.map((field) => (record.fields[field]!.long ? forList(name(field)) : name(field)))
+    const columns = this.names.map((field) => (record.fields[field]!.long ? forList(record.kind, field) : name(field)))
     this.listed = join([...['id', 'userId', 'createTime', 'updateTime'].map(name), ...columns])
     this.ends = {
       appList: (call) => this.list(call, this.filtered(call), this.order, pageOf(call)),
@@ -338,9 +338,11 @@ export class Kind<R extends { id: number } = { id: number }> {
     )
     if (ids.length && !standing.length) throw new Refusal(GONE)
     const own = new Set(standing.map(({ id }) => id))
-    ids
-      .filter((id) => own.has(id))
-      .forEach((id, i) => call.store.run(sql`UPDATE ${this.table} SET "place" = ${standing[i]!.place} WHERE "id" = ${id}`))
+    const places = ids.filter((id) => own.has(id)).map((id, i) => [id, standing[i]!.place])
+    // In one statement: lists may be very long.
+    call.store.run(
+      sql`UPDATE ${this.table} SET "place" = "value" ->> 1 FROM json_each(${JSON.stringify(places)}) WHERE ${this.table}."id" = "value" ->> 0`,
+    )
   }
 
   /** The conditions that a list request names. */

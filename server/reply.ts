@@ -1,5 +1,6 @@
 import { randomUUID } from 'node:crypto'
-import { PIECE } from './longList'
+import { PIECE, textAt } from './longList'
+import type { Store } from './store'
 import { takingTurns } from './turns'
 
 /*
@@ -9,16 +10,18 @@ import { takingTurns } from './turns'
  */
 
 type Text = string | Buffer
+/** A long text is read when it is its turn to be sent: a reader who takes his time holds one in memory, and no more. */
+type Part = string | { place: Buffer }
 
-/** Stands in a row's JSON for the bytes that follow. */
+/** Stands in a row's JSON for the long text that follows. */
 const MARK = randomUUID()
 
-function rowsJson(rows: readonly unknown[]): Text[] {
-  const bytes: Buffer[] = []
+function rowsJson(rows: readonly unknown[]): Part[] {
+  const places: Buffer[] = []
   for (const value of rows.flatMap((row) => Object.values(row ?? {})))
-    if (Buffer.isBuffer(value)) value.toJSON = () => (bytes.push(value), MARK) as never
+    if (Buffer.isBuffer(value)) value.toJSON = () => (places.push(value), MARK) as never
   const texts = JSON.stringify(rows).slice(1, -1).split(`"${MARK}"`)
-  return texts.flatMap((text, i) => [text, ...bytes.slice(i, i + 1)])
+  return texts.flatMap((text, i) => [text, ...places.slice(i, i + 1).map((place) => ({ place }))])
 }
 
 const ROWS_AT_ONCE = 100
@@ -37,7 +40,7 @@ async function* piecesOf(list: Iterable<unknown>): AsyncGenerator<unknown[]> {
   yield rows
 }
 
-async function* jsonOf(data: unknown): AsyncGenerator<Text> {
+async function* jsonOf(data: unknown): AsyncGenerator<Part> {
   if (typeof data !== 'object' || !data) return yield JSON.stringify(data) ?? 'null'
   if (Symbol.asyncIterator in data || Symbol.iterator in data) {
     let before = '['
@@ -59,15 +62,15 @@ async function* jsonOf(data: unknown): AsyncGenerator<Text> {
   yield before === '{' ? '{}' : '}'
 }
 
-async function* joined(texts: AsyncIterable<Text>): AsyncGenerator<Text> {
+async function* joined(parts: AsyncIterable<Part>, store: Pick<Store, 'one'>): AsyncGenerator<Text> {
   let text = ''
-  for await (const next of texts) {
+  for await (const next of parts) {
     if (typeof next === 'string' && text.length + next.length < PIECE) text += next
     else {
       yield text
       if (typeof next === 'string') text = next
       else {
-        yield next
+        yield textAt(next.place, store)
         text = ''
       }
     }
@@ -76,13 +79,14 @@ async function* joined(texts: AsyncIterable<Text>): AsyncGenerator<Text> {
 }
 
 async function* withRest(start: Text[], rest: AsyncIterable<Text>) {
-  yield* start
+  // None is kept once it is on its way.
+  while (start.length) yield start.shift()!
   yield* rest
 }
 
 /** One text, or its pieces when it is long. */
-export async function replyOf(data: object): Promise<string | AsyncIterable<Text>> {
-  const texts = joined(jsonOf(data))
+export async function replyOf(data: object, store: Pick<Store, 'one'>): Promise<string | AsyncIterable<Text>> {
+  const texts = joined(jsonOf(data), store)
   const first = await texts.next()
   const second = await texts.next()
   return second.done ? (first.value as string) : withRest([first.value, second.value], texts)

@@ -14,9 +14,12 @@ const PORT_FAULTS: Record<string, (settings: Settings) => string> = {
   ENOTFOUND: ({ host }) => `HOST=${host} is no address of this machine.`,
 }
 
+/** Connections that wait to be taken in. Of those that find no room, a phone hears nothing, and tries again seconds later. */
+const BACKLOG = 4096
+
 export async function listen(app: FastifyInstance, settings: Settings) {
   try {
-    await app.listen({ port: settings.port, host: settings.host })
+    await app.listen({ port: settings.port, host: settings.host, backlog: BACKLOG })
   } catch (error) {
     const words = PORT_FAULTS[(error as NodeJS.ErrnoException).code ?? '']
     throw words ? new SetupFault(words(settings)) : error

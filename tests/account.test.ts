@@ -6,7 +6,8 @@ import { middleOf, swipe } from './touch'
 
 /** The fake providers vouch for whoever the code names. */
 const vouch = async (code: string) => ({ openId: `open-${code}`, unionId: `union-${code}` })
-const journey = useJourney({ providers: { wx: vouch, qq: vouch } })
+let ahead = 0
+const journey = useJourney({ providers: { wx: vouch, qq: vouch }, clock: () => new Date(Date.now() + ahead) })
 
 const stored = (page: Page, key: string) => page.evaluate((key) => JSON.parse(localStorage.getItem(`tessaly:${key}`)!), key)
 const PNG = Buffer.from('iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg==', 'base64')
@@ -82,7 +83,7 @@ test('a picture that can’t be stored says why, and can be sent again', async (
   expect((await detail()).avatar).toMatch(/\.jpg$/)
 })
 
-test('a mail address is bound only with the code sent to it; the last way in can’t be given up', async () => {
+test('ways in are bound and unbound by whoever proves one; the last can’t be given up', async () => {
   const { page, profile, detail } = await openProfile()
   await page.evaluate(() => {
     window.tessalyPlugins = {
@@ -91,34 +92,48 @@ test('a mail address is bound only with the code sent to it; the last way in can
   })
   await profile.getByText('至少需要绑定两种登录方式才可解绑').waitFor()
   expect(await profile.getByRole('button', { name: '解绑' }).count()).toBe(0)
-  await profile.getByRole('button', { name: '绑定微信' }).tap()
 
   const dialog = page.getByRole('alertdialog')
-  const mailedCode = () => /\d{6}/.exec(journey.mails.at(-1)!.text)![0]
+  async function mailedCode() {
+    const count = journey.mails.length
+    await dialog.getByRole('button', { name: '获取验证码' }).tap()
+    await expect.poll(() => journey.mails.length).toBe(count + 1)
+    return /\d{6}/.exec(journey.mails.at(-1)!.text)![0]
+  }
+  await profile.getByRole('button', { name: '绑定微信' }).tap()
+  const first = await mailedCode()
+  await dialog.getByLabel('验证码').fill(first === '111111' ? '222222' : '111111')
+  const confirm = dialog.getByRole('button', { name: '确认绑定' })
+  await confirm.tap()
+  await page.getByText('验证码错误或已失效').waitFor()
+  expect(await detail()).toMatchObject({ unionId: null })
+  await dialog.getByLabel('验证码').fill(first)
+  await confirm.tap()
+
+  // The provider vouches on a tap.
   await profile.getByRole('button', { name: '解绑邮箱' }).tap()
-  await dialog.getByRole('button', { name: '获取验证码' }).tap()
-  await expect.poll(() => journey.mails.length).toBe(1)
-  await dialog.getByLabel('验证码').fill(mailedCode())
   await dialog.getByRole('button', { name: '确认解绑' }).tap()
   await page.getByText('解绑成功').waitFor()
-  await profile.getByRole('button', { name: '绑定邮箱' }).tap()
+  expect(await detail()).toMatchObject({ mail: null, unionId: 'union-ming' })
 
-  const confirm = dialog.getByRole('button', { name: '确认绑定' })
+  await profile.getByRole('button', { name: '绑定邮箱' }).tap()
   await dialog.getByLabel('邮箱').fill('xiao.man@example.cn')
-  await dialog.getByRole('button', { name: '获取验证码' }).tap()
-  await expect.poll(() => journey.mails.length).toBe(2)
-  const code = mailedCode()
+  const code = await mailedCode()
   await dialog.getByLabel('密码', { exact: true }).fill('abc123')
   await confirm.tap()
   await page.getByText('请输入验证码').waitFor()
-  await dialog.getByLabel('验证码').fill(code === '111111' ? '222222' : '111111')
-  await confirm.tap()
-  await page.getByText('验证码错误或已失效').waitFor()
-  expect(await detail()).toMatchObject({ mail: null, unionId: 'union-ming' })
   await dialog.getByLabel('验证码').fill(code)
   await confirm.tap()
   await profile.getByText('xiao.man@example.cn').waitFor()
   expect(await profile.getByRole('button', { name: '解绑' }).count()).toBe(2)
+
+  // A browser has no provider to ask: there the mailed code does it.
+  ahead += 60_000
+  await page.evaluate(() => (window.tessalyPlugins = {}))
+  await profile.getByRole('button', { name: '解绑微信' }).tap()
+  await dialog.getByLabel('验证码').fill(await mailedCode())
+  await dialog.getByRole('button', { name: '确认解绑' }).tap()
+  await expect.poll(detail).toMatchObject({ mail: 'xiao.man@example.cn', unionId: null })
 })
 
 test('a sign-out ends the token and keeps the phone’s settings; a deletion is confirmed twice and leaves nothing', async () => {

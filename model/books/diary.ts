@@ -35,7 +35,7 @@ export function firstPicture(html: string): string {
   let address = ''
   replaceTags(html, (name, tag) => {
     if (name === 'img') address ||= attributeOf(tag, 'src')
-    return ''
+    return undefined
   })
   return address
 }
@@ -45,11 +45,12 @@ export const PLAYER_TEXTS = new Map([
   ['audio', '[音频]'],
 ])
 
+const ON_CARDS = new Map([
+  ...['img', 'table', 'video', 'audio'].flatMap((name) => [name, `/${name}`]).map((name) => [name, ''] as const),
+  ...[...PLAYER_TEXTS].map(([name, text]) => [name, `<p>${text}</p>`] as const),
+])
 /** The text as a card shows it: rich, but without the tags of pictures and tables, and with a word for each player. */
-export const withoutPictures = (html: string) =>
-  replaceTags(html, (name, tag) =>
-    PLAYER_TEXTS.has(name) ? `<p>${PLAYER_TEXTS.get(name)}</p>` : /^\/?(img|table|video|audio)$/.test(name) ? '' : tag,
-  )
+export const withoutPictures = (html: string) => replaceTags(html, (name) => ON_CARDS.get(name))
 
 declare module '../kinds' {
   interface Answers {

@@ -194,7 +194,8 @@ test('nobody is signed in by an id that the request names', async () => {
 test('a mail address is bound only with the code sent to it, and to one account', async () => {
   await withProviders()
   const { data: user } = await t.call('wxLogin', { code: 'ming', name: '小明' })
-  const bind = (data: object, token = user.accessToken) => t.call('bindMail', { mail, password: 'abc123', ...data }, { token })
+  const bind = (data: object, token = user.accessToken) =>
+    t.call('bindMail', { mail, password: 'abc123', by: 2, proof: 'ming', ...data }, { token })
   expect(await bind({})).toMatchObject({ code: 500, msg: '验证码错误或已失效' })
   await t.call('getMailCode', { mail })
   expect(await bind({ code: lastCode(), mail: 'another@example.cn' })).toMatchObject({ code: 500, msg: '验证码错误或已失效' })
@@ -212,27 +213,38 @@ test('a mail address is bound only with the code sent to it, and to one account'
   expect(await bind({ code: lastCode(), mail: 'new@example.cn' })).toMatchObject({ code: 500, msg: '请先解绑原来的邮箱' })
 })
 
-test('ways to sign in are bound and unbound; the last one stays', async () => {
+test('ways to sign in are bound and unbound by the owner; the last one stays', async () => {
   await withProviders()
   const { token, id } = t.account()
   const detail = async () => (await t.call('detailUser', {}, { token, id })).data
-  const unbind = (type: number, code = '') => t.call('appUnBindAccount', { type, code }, { token })
+  const bind = (name: 'bindWx' | 'bindQq', code: string, by?: number, proof?: string) => t.call(name, { code, by, proof }, { token })
+  const unbind = (type: number, by = type, proof = '') => t.call('appUnBindAccount', { type, by, proof }, { token })
+  const mailed = async (minute: number) => {
+    t.at(`2026-03-14 10:${minute}:00`)
+    await t.call('getMailCode', { mail: `user${id}@example.cn` })
+    return lastCode()
+  }
   const { data: other } = await t.call('wxLogin', { code: 'other' })
   expect(await unbind(1)).toMatchObject({ code: 500, msg: '至少需要保留一种登录方式' })
-  expect(await t.call('bindWx', { code: 'other' }, { token })).toMatchObject({ code: 500, msg: '该微信已绑定其他账号' })
-  expect(await t.call('bindWx', { code: 'ming', openId: 'open-other' }, { token })).toMatchObject({ code: 200 })
-  expect(await t.call('bindWx', { code: 'third' }, { token })).toMatchObject({ code: 500, msg: '请先解绑原来的微信' })
-  expect(await t.call('bindQq', { code: 'ming' }, { token })).toMatchObject({ code: 200 })
+
+  // Whoever got hold of the token alone adds no way in …
+  expect(await bind('bindWx', 'thief')).toMatchObject({ msg: '请先用已绑定的登录方式验证' })
+  expect(await bind('bindWx', 'thief', 2, 'thief')).toMatchObject({ msg: '请先用已绑定的登录方式验证' })
+  expect(await bind('bindWx', 'thief', 1, 'thief')).toMatchObject({ msg: '验证码错误或已失效' })
+  expect(await bind('bindWx', 'other', 1, await mailed(10))).toMatchObject({ code: 500, msg: '该微信已绑定其他账号' })
+  expect(await bind('bindWx', 'ming', 1, await mailed(12))).toMatchObject({ code: 200 })
+  expect(await bind('bindWx', 'third', 2, 'ming')).toMatchObject({ code: 500, msg: '请先解绑原来的微信' })
+  expect(await bind('bindQq', 'thief', 2, 'thief')).toMatchObject({ msg: '请使用已绑定的微信确认' })
+  expect(await bind('bindQq', 'ming', 2, 'ming')).toMatchObject({ code: 200 })
   expect(await detail()).toMatchObject({ unionId: 'union-ming', qqUnionId: 'union-ming', mail: expect.any(String) })
   expect((await t.call('qqLogin', { code: 'ming' })).data.id).toBe(id)
 
-  // Whoever got hold of the token alone takes no way in away.
+  // … and takes none away.
   expect(await unbind(1)).toMatchObject({ msg: '验证码错误或已失效' })
-  expect(await unbind(2, 'other')).toMatchObject({ msg: '请使用已绑定的微信确认解绑' })
-  await t.call('getMailCode', { mail: `user${id}@example.cn` })
-  const both = await Promise.all([unbind(1, lastCode()), unbind(2, 'ming')])
+  expect(await unbind(1, 2, 'other')).toMatchObject({ msg: '请使用已绑定的微信确认' })
+  const both = await Promise.all([unbind(1, 3, 'ming'), unbind(2, 1, await mailed(14))])
   expect(both).toMatchObject([{ code: 200 }, { code: 200 }])
-  expect(await unbind(3, 'ming')).toMatchObject({ msg: '至少需要保留一种登录方式' })
+  expect(await unbind(3, 3, 'ming')).toMatchObject({ msg: '至少需要保留一种登录方式' })
   expect(await detail()).toMatchObject({ unionId: null, qqUnionId: 'union-ming', mail: null })
   expect((await t.call('wxLogin', { code: 'ming' })).data.id).not.toBe(id)
   expect((await t.call('wxLogin', { code: 'other' })).data.id).toBe(other.id)

@@ -99,12 +99,12 @@ async function soon(sending: Promise<void>, ms: number) {
 }
 
 /** Only who reads the mails of the address knows its code. It works once, unless `check` has something against its use. */
-export function takeCode(call: Call, mail: string, check = () => {}) {
+export function takeCode(call: Call, mail: string, code: unknown, check = () => {}) {
   const wrong = new Refusal('验证码错误或已失效')
   const sent = mailed(call).get(mail)
   if (!sent || !works(call, sent)) throw wrong
   codeTries.count(call, mail)
-  if (sent.code !== String(call.input.code)) throw wrong
+  if (sent.code !== String(code)) throw wrong
   codeTries.clear(call, mail)
   check()
   mailed(call).delete(mail)
@@ -115,13 +115,18 @@ export function takeCode(call: Call, mail: string, check = () => {}) {
  * costly digest, and again after it, since others have gone on meanwhile.
  */
 const setsPassword =
-  <T>(check: (call: Call, mail: string) => T, keep: (call: Call, mail: string, digest: string, checked: T) => void): AsyncHandler =>
+  <T>(
+    check: (call: Call, mail: string) => T,
+    keep: (call: Call, mail: string, digest: string, checked: T) => void,
+    prove?: AsyncHandler,
+  ): AsyncHandler =>
   async (call) => {
     const mail = mailOf(call.input.mail)
     const password = String(call.input.password ?? '')
     if (!isPassword(password)) throw new Refusal('密码格式不正确')
     expectDigest(call.address)
-    takeCode(call, mail, () => void check(call, mail))
+    takeCode(call, mail, call.input.code, () => void check(call, mail))
+    await prove?.(call)
     const digest = await digestPassword(password, call.address)
     call.store.transaction(() => keep(call, mail, digest, check(call, mail)))
   }
@@ -150,15 +155,19 @@ export const forgetPasswordMail = setsPassword(
   },
 )
 
-export const bindMail = setsPassword(
-  (call, mail) => {
-    const owner = byMail(call, mail)
-    if (owner && owner.userId !== call.user) throw new Refusal('该邮箱已绑定其他账号')
-    // A token alone must not be enough to take an account over.
-    if ((signInOf(call, call.user).mail ?? mail) !== mail) throw new Refusal('请先解绑原来的邮箱')
-  },
-  (call, mail, digest) => {
-    call.store.run(sql`UPDATE "signIn" SET "mail" = ${mail}, "password" = ${digest} WHERE "userId" = ${call.user}`)
-    endTokens(call.store, call.user, call.token)
-  },
-)
+/** `prove` shows that an account which has other ways in is the sender's. */
+export const bindMail = (prove: AsyncHandler) =>
+  setsPassword(
+    (call, mail) => {
+      const owner = byMail(call, mail)
+      if (owner && owner.userId !== call.user) throw new Refusal('该邮箱已绑定其他账号')
+      if ((signInOf(call, call.user).mail ?? mail) !== mail) throw new Refusal('请先解绑原来的邮箱')
+    },
+    (call, mail, digest) => {
+      call.store.run(sql`UPDATE "signIn" SET "mail" = ${mail}, "password" = ${digest} WHERE "userId" = ${call.user}`)
+      endTokens(call.store, call.user, call.token)
+    },
+    async (call) => {
+      if (!signInOf(call, call.user).mail) await prove(call)
+    },
+  )

@@ -15,7 +15,7 @@ const ways = {
 } as const
 type Way = keyof typeof ways
 
-const identityOf = (way: Way, call: Call) => call.house.providers[way](String(call.input.code ?? ''))
+const identityOf = (way: Way, call: Call, code: unknown) => call.house.providers[way](String(code ?? ''))
 const byOpenId = (way: Way, call: Call, openId: string) =>
   call.store.one<SignIn>(sql`SELECT * FROM "signIn" WHERE ${name(ways[way].openId)} = ${openId}`)
 
@@ -28,7 +28,7 @@ function keep(way: Way, call: Call, userId: number, identity: { openId: string; 
 export const loginWith =
   (way: Way): AsyncHandler<SignedInUser> =>
   async (call) => {
-    const identity = await identityOf(way, call)
+    const identity = await identityOf(way, call, call.input.code)
     return call.store.transaction(() => {
       const found = byOpenId(way, call, identity.openId)
       if (found) return signedIn(call, found.userId)
@@ -40,16 +40,17 @@ export const loginWith =
     })
   }
 
-/** Only whom the provider vouches for now may give this way up. */
-export async function checkIdentity(way: Way, call: Call, openId: string) {
-  const identity = await identityOf(way, call)
-  if (identity.openId !== openId) throw new Refusal(`请使用已绑定的${ways[way].title}确认解绑`)
+/** Whether the provider vouches for him now. */
+export async function checkIdentity(way: Way, call: Call, openId: string, code: unknown) {
+  const identity = await identityOf(way, call, code)
+  if (identity.openId !== openId) throw new Refusal(`请使用已绑定的${ways[way].title}确认`)
 }
 
 export const bindWith =
-  (way: Way): AsyncHandler =>
+  (way: Way, prove: AsyncHandler): AsyncHandler =>
   async (call) => {
-    const identity = await identityOf(way, call)
+    await prove(call)
+    const identity = await identityOf(way, call, call.input.code)
     const { title, openId } = ways[way]
     call.store.transaction(() => {
       const owner = byOpenId(way, call, identity.openId)

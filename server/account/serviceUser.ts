@@ -1,7 +1,7 @@
 import { isPin, serviceUser } from '../../model/account'
 import { Refusal } from '../../model/refusal'
 import { deleteAccount, signInOf, signedIn } from './account'
-import type { AsyncHandler } from '../call'
+import type { AsyncHandler, Call } from '../call'
 import { collect, grant, showCode } from './desktopSignIn'
 import { bindMail, takeCode, forgetPasswordMail, getMailCode, loginMail, registerUser } from './mailAccount'
 import { ownedKind } from '../ownedKind'
@@ -16,22 +16,34 @@ const ways = {
   3: { id: 'qqOpenId', also: 'qqUnionId', check: checkIdentity.bind(null, 'qq') },
 } as const
 
-/** An account keeps at least one way in. Unbinding takes the proof that binding does: a token alone must not be enough to take it over. */
+/**
+ * Ways in are bound and unbound by whoever shows, by one that stands, that the account is his: a token alone must not be
+ * enough to take it over.
+ */
+async function expectOwner(call: Call, by: unknown, code: unknown) {
+  const way = ways[Number(by) as keyof typeof ways]
+  const bound = way && signInOf(call, call.user)[way.id]
+  if (!bound) throw new Refusal('请先用已绑定的登录方式验证')
+  await way.check(call, bound, code)
+}
+const prove: AsyncHandler = (call) => expectOwner(call, call.input.by, call.input.proof)
+
+/** An account keeps at least one way in. */
 const unbind: AsyncHandler = async (call) => {
-  const way = ways[Number(call.input.type) as keyof typeof ways]
+  // Earlier versions of the app show the way itself, in "code".
+  const { type, code, by = type, proof = code } = call.input
+  const way = ways[Number(type) as keyof typeof ways]
   if (!way) throw new Refusal('绑定类型不正确')
-  const bound = () => {
+  const isBound = () => {
     const signIn = signInOf(call, call.user)
     if (signIn[way.id] && Object.values(ways).filter(({ id }) => signIn[id]).length < 2) throw new Refusal('至少需要保留一种登录方式')
-    return signIn[way.id]
+    return !!signIn[way.id]
   }
-  const proven = bound()
-  if (!proven) return
-  await way.check(call, proven)
+  if (!isBound()) return
+  await expectOwner(call, by, proof)
   // Another way may have gone meanwhile.
   call.store.transaction(() => {
-    if (bound() === proven)
-      call.store.run(sql`UPDATE "signIn" SET ${name(way.id)} = NULL, ${name(way.also)} = NULL WHERE "userId" = ${call.user}`)
+    if (isBound()) call.store.run(sql`UPDATE "signIn" SET ${name(way.id)} = NULL, ${name(way.also)} = NULL WHERE "userId" = ${call.user}`)
   })
 }
 
@@ -61,11 +73,11 @@ export default ownedKind(serviceUser, {
     getMailCode,
     registerUser,
     forgetPasswordMail,
-    bindMail,
+    bindMail: bindMail(prove),
     qqLogin: loginWith('qq'),
     wxLogin: loginWith('wx'),
-    bindQq: bindWith('qq'),
-    bindWx: bindWith('wx'),
+    bindQq: bindWith('qq', prove),
+    bindWx: bindWith('wx', prove),
     appUnBindAccount: unbind,
     appDelete: deleteAccount,
   },

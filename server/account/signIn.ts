@@ -66,13 +66,44 @@ export const endTokens = (store: Store, userId: number, spared = '') =>
 
 /** The work that one digest takes, 128 MB with it; tests make it light. */
 export const digestCost = { N: 2 ** 17 }
-// Only two are computed at a time.
-let free = 2
-const waiting: (() => void)[] = []
+/** A sender's digests, one after the other: whoever asks for many keeps only himself waiting. */
+interface Line {
+  /** How many are to be computed, and how many were asked for within a minute. */
+  length: number
+  recent: number
+  last: Promise<unknown>
+}
+const lines = new Map<string, Line>()
+const LONGEST_LINE = 5
+const MINUTE_MS = 60_000
 
-async function compute(password: string, salt: Buffer): Promise<Buffer> {
-  if (free > 0) free--
-  else await new Promise<void>((go) => waiting.push(go))
+/** Refuses a sender whose line is full. Asked before a try is counted or a code is spent. */
+export function expectDigest(sender: string) {
+  if ((lines.get(sender)?.length ?? 0) >= LONGEST_LINE) throw new Refusal('尝试次数过多，请稍后再试')
+}
+
+// Only two are computed at a time, and one of them for somebody who has asked for few: the same stranger may send from two networks.
+const PLACES = 2
+const FEW = 3
+const computing = new Set<Line>()
+const waiting = new Map<Line, () => void>()
+
+function beginNext() {
+  const asksForMany = ({ recent }: Line) => recent > FEW
+  const isShared = [...computing].some(asksForMany)
+  const next = [...waiting].find(([line]) => !isShared || !asksForMany(line))
+  if (computing.size === PLACES || !next) return
+  const [line, begin] = next
+  waiting.delete(line)
+  computing.add(line)
+  begin()
+}
+
+async function compute(password: string, salt: Buffer, line: Line): Promise<Buffer> {
+  await new Promise<void>((begin) => {
+    waiting.set(line, begin)
+    beginNext()
+  })
   try {
     return await new Promise((done, fail) =>
       scrypt(password, salt, 32, { ...digestCost, r: 8, p: 1, maxmem: 256 * 1024 * 1024 }, (error, key) =>
@@ -80,31 +111,23 @@ async function compute(password: string, salt: Buffer): Promise<Buffer> {
       ),
     )
   } finally {
-    const next = waiting.shift()
-    if (next) next()
-    else free++
+    computing.delete(line)
+    beginNext()
   }
 }
 
-/** Each sender's digests, one after the other: whoever asks for many keeps only himself waiting. */
-const lines = new Map<string, { length: number; last: Promise<unknown> }>()
-const LONGEST_LINE = 5
-
-/** Refuses a sender whose line is full. Asked before a try is counted or a code is spent. */
-export function expectDigest(sender: string) {
-  if ((lines.get(sender)?.length ?? 0) >= LONGEST_LINE) throw new Refusal('尝试次数过多，请稍后再试')
-}
-
 async function stretch(password: string, salt: Buffer, sender: string): Promise<Buffer> {
-  const line = lines.get(sender) ?? { length: 0, last: Promise.resolve() }
+  const line = lines.get(sender) ?? { length: 0, recent: 0, last: Promise.resolve() }
   lines.set(sender, line)
   line.length++
-  const key = line.last.then(() => compute(password, salt))
+  line.recent++
+  const key = line.last.then(() => compute(password, salt, line))
   line.last = key.catch(() => {})
   try {
     return await key
   } finally {
-    if (!--line.length) lines.delete(sender)
+    line.length--
+    setTimeout(() => --line.recent || lines.delete(sender), MINUTE_MS).unref()
   }
 }
 

@@ -23,7 +23,7 @@ export function digests<D extends Digest>(
   )
   const known = new Map(heads.map(({ size: _, revision, ...tied }) => [tied.id, { revision, tied }]))
   const isNew = (id: number) => known.get(id)!.revision >= since
-  const columns = join([...[...tie, 'createTime', 'updateTime'].map(name), ...shown.map((field) => forList(name(field)))])
+  const columns = join([...[...tie, 'createTime', 'updateTime'].map(name), ...shown.map((field) => forList(kind, field))])
   return inPieces(heads, (ids): D[] => {
     const isAsked = within(sql`"id"`, ids.filter(isNew))
     const rows = store.all<D>(sql`SELECT ${columns} FROM ${name(kind)} WHERE "userId" = ${user} AND ${isAsked}`)
