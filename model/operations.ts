@@ -44,7 +44,7 @@ type Options<W> = Pick<Operation, 'open' | 'signedOut' | 'form' | 'loading' | 'f
 
 const make =
   <I extends boolean>(verb: 'GET' | 'POST', withId: I) =>
-  <K extends keyof Kinds, E extends string, W extends Writes = E extends UsualWrite ? true : false>(
+  <K extends string, E extends string, W extends Writes = E extends UsualWrite ? true : false>(
     kind: K,
     end: E,
     options: Options<W> = {},
@@ -69,7 +69,7 @@ type Usual<K extends string, I extends boolean> = Record<`list${Capitalize<K>}`,
   Record<`delete${Capitalize<K>}`, Operation<K, 'appDelete', I, true>>
 
 /** `listSleep`, `detailSleep`, `updateSleep` and `deleteSleep`: what most kinds have. The list and the deletion travel as said. */
-function usual<K extends keyof Kinds, I extends boolean>(
+function usual<K extends string, I extends boolean>(
   kind: K,
   list: (kind: K, end: 'appList') => Operation<K, 'appList', false, false>,
   remove: (kind: K, end: 'appDelete') => Operation<K, 'appDelete', I, true>,
@@ -499,7 +499,9 @@ export const operations = {
   detailsWorkHours: get('workHours', 'appDetail'),
 }
 
-export type Operations = typeof operations
+/** A kind that isn't known here lacks its file's line in model/books/index.ts. */
+type OfKnownKinds<All extends Record<string, Operation<keyof Kinds>>> = All
+export type Operations = OfKnownKinds<typeof operations>
 export type OperationName = keyof Operations
 
 export const operationPath = ({ kind, end }: Operation) => `modules/${kind}/${end}`

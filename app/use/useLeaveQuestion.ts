@@ -13,8 +13,7 @@ export const mayDrop = () => modal(UNSAVED)
 export function useLeaveQuestion({ key, unsaved, isSaving }: LiveScreen) {
   let isLeaving = false
   async function leave() {
-    const wasSaving = isSaving.value
-    if (!(await (wasSaving ? modal(SAVING, () => !isSaving.value) : mayDrop()))) return
+    if (!(await (isSaving.value ? modal(SAVING, () => !isSaving.value) : mayDrop()))) return
     isLeaving = true
     await router.back()
   }
