@@ -40,9 +40,16 @@ export function mixed(colour: string, other: string, part: number): string {
 /** The same hue, deepened (or on dark ground lightened) just as far as it takes to stand out from the ground. */
 export function standingOut(colour: string, ground: string, wanted = 4.5): string {
   const step = isDark(ground) ? 1 : -1
-  let result = colour
-  for (let way = step; Math.abs(way) <= 100 && contrast(result, ground) < wanted; way += step) result = adjustColor(colour, way)
-  return result
+  const isEnough = (colour: string) => contrast(colour, ground) >= wanted
+  if (isEnough(colour)) return colour
+  // Lists ask this for each of their colours: seven halvings find the step that a hundred would.
+  let [less, more] = [0, 100]
+  while (more - less > 1) {
+    const way = Math.floor((less + more) / 2)
+    if (isEnough(adjustColor(colour, way * step))) more = way
+    else less = way
+  }
+  return adjustColor(colour, more * step)
 }
 /** The colour as a ground for text: itself where dark or white text can be read on it, else deep enough for white. */
 export const groundOf = (colour: string) => (contrast(inkOn(colour), colour) < 4.5 ? standingOut(colour, WHITE) : colour)

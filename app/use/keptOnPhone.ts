@@ -62,6 +62,8 @@ const sortOf = (value: unknown) => (Array.isArray(value) ? 'list' : typeof value
  *   const goals = useGoals()                  // goals.data; a page for `<Screen :page="goals">`
  *   if (await goals.change((list) => [...list, goal])) toastDone('保存成功')
  *
+ * A screen that adds to a long list and doesn't show it leaves it unread: `useGoals.change(…)`.
+ *
  * `data` is `empty` until it is read (a form awaits `goals.reload()` before it copies from it), and changes only when
  * a write is on the disk. A refused write says "保存失败" and answers false. Text that can't be read counts as
  * `empty`, and is set aside under "<key>:unreadable:…" by the write that takes its place. All screens
@@ -135,7 +137,8 @@ function kept<T>(
     const key = keyNow()
     try {
       const written = await phoneStore.write(key, (stored, table) => write(next(valueOf(stored)), key, stored, table))
-      texts.set(key, written)
+      // What no screen has read isn't followed either.
+      if (asked.has(key)) texts.set(key, written)
       otherTabs?.postMessage(key)
       return true
     } catch (error) {
@@ -145,7 +148,7 @@ function kept<T>(
     }
   }
 
-  return function useKept() {
+  function useKept() {
     const key = ref(keyNow())
     const hasFailed = ref(false)
     let reading = ''
@@ -179,4 +182,5 @@ function kept<T>(
       clear: () => change(() => undefined),
     }
   }
+  return Object.assign(useKept, { change })
 }

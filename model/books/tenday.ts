@@ -95,25 +95,32 @@ export interface TrackedCycle extends Cycle {
 }
 
 /**
- * The 36 cycles of a year, each with its goals and how far they have come. The lists may hold ten years: only the rows
- * of this one are checked, and one that can't be read is left out.
+ * The 36 cycles of a year, each with its goals and how far they have come. The lists may hold ten years: only the goals
+ * of this one are checked, and the check-ins of a cycle once it is looked at. A row that can't be read is left out.
  */
 export function getAllCycles(year: number, goals: readonly Goal[], checkins: readonly Checkin[]): TrackedCycle[] {
   const ofYear = goals.filter((goal) => goal.year === year && goalShape(goal))
-  const ids = new Set(ofYear.map(({ id }) => id))
-  const byGoal = groupBy(
-    checkins.filter((checkin) => ids.has(checkin.goalId) && checkinShape(checkin)),
-    ({ goalId }) => goalId,
-  )
+  const byCycle = groupBy(ofYear, ({ cycleIndex }) => cycleIndex)
+  const byGoal = new Map(ofYear.map(({ id }) => [id, [] as Checkin[]]))
+  for (const checkin of checkins) byGoal.get(checkin.goalId)?.push(checkin)
+
   function track(goal: Goal): TrackedGoal {
     const days = Array<DayStatus>(DAYS).fill('none')
-    for (const { dayIndex, status } of byGoal.get(goal.id) ?? []) days[dayIndex - 1] = status
+    for (const { dayIndex, status } of byGoal.get(goal.id)!.filter(checkinShape)) days[dayIndex - 1] = status
     return { ...goal, days, progress: sum(days.map((status) => PERCENT[status])) }
   }
-  const byCycle = groupBy(ofYear.map(track), ({ cycleIndex }) => cycleIndex)
   return Array.from({ length: CYCLES }, (_, i) => {
-    const goals = byCycle.get(i + 1) ?? []
-    return { year, cycleIndex: i + 1, goals, progress: average(goals.map(({ progress }) => progress)) }
+    let tracked: TrackedGoal[] | undefined
+    return {
+      year,
+      cycleIndex: i + 1,
+      get goals() {
+        return (tracked ??= (byCycle.get(i + 1) ?? []).map(track))
+      },
+      get progress() {
+        return average(this.goals.map(({ progress }) => progress))
+      },
+    }
   })
 }
 
