@@ -29,6 +29,7 @@ export const drawings = [
   'curry-rice',
   'cut-of-meat',
   'desktop-computer',
+  'disappointed-face',
   'dress',
   'droplet',
   'egg',

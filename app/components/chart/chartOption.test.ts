@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { closeEnds, endBelowPeaks, isEmptyChart, shortNumber } from './chartOption'
+import { closeEnds, endBelowPeaks, figuresBetween, isEmptyChart, shortNumber } from './chartOption'
 
 test('a chart of gaps is empty, and one of zeros, unless its axis has an end', () => {
   const categories = ['一', '二']
@@ -31,3 +31,9 @@ test.each([
   ['spending that is mostly high', [10, 900, 1000, 800], {}],
   ['a single bill', [500], {}],
 ])('%s: where the value axis ends', (_, values, end) => expect(endBelowPeaks(values)).toEqual(end))
+
+test.each([
+  [67, 74, [68, 70, 72, 74]],
+  [98, 131, [100, 110, 120, 130]],
+  [0.2, 1, [0.2, 0.4, 0.6, 0.8, 1]],
+])('the figures of an axis from %d to %d', (min, max, figures) => expect(figuresBetween(min, max)).toEqual(figures))

@@ -103,6 +103,14 @@ export function closeEnds(values: readonly number[]): { min?: number; max?: numb
   return { min: rounded(Math.floor(value / step - 1) * step, 9), max: rounded(Math.ceil(value / step + 1) * step, 9) }
 }
 
+/** What an axis says whose both ends are told: round figures alone. An end that is none would stand close to the next. */
+export function figuresBetween(min: number, max: number): number[] {
+  const unit = 10 ** Math.floor(Math.log10((max - min) / 4))
+  const step = [1, 2, 5, 10].find((step) => step * unit * 5 >= max - min)! * unit
+  const first = Math.ceil(min / step)
+  return Array.from({ length: Math.floor(max / step) - first + 1 }, (_, i) => rounded((first + i) * step, 9))
+}
+
 type Colour = (colour: string) => string
 
 /** The charting library's description of the chart. `colour` looks theme colours up. */
@@ -143,6 +151,7 @@ function axes(chart: ChartData, colour: Colour): EChartsCoreOption {
       ? endBelowPeaks(drawn)
       : {}
   const { min = ends.min, max = ends.max } = chart
+  const customValues = chart.min !== undefined && chart.max !== undefined ? figuresBetween(chart.min, chart.max) : undefined
   const { axes = type === 'column' ? 'categories' : 'both', axisText = shortNumber } = chart
   const small = { color: colour('--text-2'), fontSize: 11 }
   const xAxis = {
@@ -179,7 +188,8 @@ function axes(chart: ChartData, colour: Colour): EChartsCoreOption {
       splitNumber: max === 100 ? 5 : 4,
       interval,
       minInterval: chart.step,
-      axisLabel: { ...small, formatter: axisText },
+      axisLabel: { ...small, formatter: axisText, customValues },
+      axisTick: { show: false, customValues },
       splitLine: { lineStyle: { color: colour('--line'), type: [4, 4] } },
     },
     series: [
