@@ -225,19 +225,23 @@ test('only a quick record that was stored is told as done, and reaches the widge
   expect(await page.evaluate('sent.items[0].preTime')).toMatch(/^2028-03-01 10:/)
 })
 
-test('a quick count whose reply got lost is counted once when it is tapped again', async () => {
+test('a quick count whose reply got lost is counted once when it is tapped again, whatever else was tapped meanwhile', async () => {
   const { page, call, list } = await begin()
   const thingId = await call('updateThing', { name: '喝咖啡', remark: 1 })
+  await call('updateThing', { name: '喝茶', remark: 1 })
   await tap(page, '记事件')
-  let isLost = false
+  let lost = 0
   await page.route(/thingRecord\/appUpdate/, async (route) => {
-    if (isLost) return route.continue()
-    isLost = true
+    if (lost === 2) return route.continue()
     await route.fetch()
     await route.abort()
+    lost++
   })
   const record = list.getByRole('button', { name: /记录/ }).first()
   await record.tap()
+  await expect.poll(() => lost).toBe(1)
+  await list.getByRole('button', { name: /记录/ }).last().tap()
+  await expect.poll(() => lost).toBe(2)
   await page.getByText('保存失败').waitFor()
   await page.clock.setSystemTime(+NOW + 5000)
   await page.waitForTimeout(300)

@@ -56,6 +56,8 @@ function markOf(content: string): string {
   return `${content.length} ${one} ${other}`
 }
 
+export const newRequestId = () => crypto.getRandomValues(new Uint32Array(4)).join('-')
+
 const underWay = new Set<string>()
 /*
  * A save whose reply got lost may have been done. Sent again with the same content on the same visit to a screen, also
@@ -67,7 +69,7 @@ function beginWrite(content: string) {
   const last = visitNote<{ what: string; id: string }>(topScreen.value?.key ?? '', 'write')
   const [what, before] = [markOf(content), last.read()]
   const isRepeated = before?.what === what && !underWay.has(before.id)
-  const id = isRepeated ? before.id : crypto.getRandomValues(new Uint32Array(4)).join('-')
+  const id = isRepeated ? before.id : newRequestId()
   last.write({ what, id })
   underWay.add(id)
   return {
