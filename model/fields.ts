@@ -275,7 +275,7 @@ export const listedRows = <R>(field: Field<string>, keyOf?: (row: R) => unknown)
 /** How much there is of something: whoever says 6 in place of 5 has added one, whatever another device took meanwhile. */
 export const stocked = <T extends number | null>(field: Field<T>): Field<T> => ({
   ...field,
-  merge: (was: number, mine: number, theirs: number) => theirs + mine - was,
+  merge: (was: number, mine: number, theirs: number) => Math.max(0, theirs + mine - was),
 })
 
 const lines = (text: string) => (text ? text.split('\n') : [])

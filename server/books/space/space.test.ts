@@ -77,4 +77,8 @@ test('what two devices enter at the same goods both holds: dates that follow eac
   await ask('updateGoodsLog', { goodsId: id, num: -2 })
   await ask('updateGoods', { id, num: 6, was: { num: 5 } })
   expect((await dates())[3]).toBe(4)
+  // Five shown and two taken here, while all but one were taken elsewhere.
+  await ask('updateGoodsLog', { goodsId: id, num: -3 })
+  await ask('updateGoods', { id, num: 3, was: { num: 5 } })
+  expect((await dates())[3]).toBe(0)
 })
