@@ -242,7 +242,7 @@ test('ways to sign in are bound and unbound by the owner; the last one stays', a
   // … and takes none away.
   expect(await unbind(1)).toMatchObject({ msg: '验证码错误或已失效' })
   expect(await unbind(1, 2, 'other')).toMatchObject({ msg: '请使用已绑定的微信确认' })
-  const both = await Promise.all([unbind(1, 3, 'ming'), unbind(2, 1, await mailed(14))])
+  const both = await Promise.all([unbind(1, 3, 'ming'), unbind(2, 2, 'ming')])
   expect(both).toMatchObject([{ code: 200 }, { code: 200 }])
   expect(await unbind(3, 3, 'ming')).toMatchObject({ msg: '至少需要保留一种登录方式' })
   expect(await detail()).toMatchObject({ unionId: null, qqUnionId: 'union-ming', mail: null })
