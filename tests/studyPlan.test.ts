@@ -270,7 +270,7 @@ test('a task of 48 minutes is none of 25 once its start has moved', async () => 
   const form = on(page, 'addStudyPlanDetail')
   await form.getByText('10:00 - 10:48').waitFor()
   await topButton(form, /^开始/).tap()
-  await page.getByRole('dialog').getByText('09', { exact: true }).first().tap()
+  await page.getByRole('dialog').getByText('09时').tap()
   await topButton(page, '确定').tap()
   await form.getByText('09:00 - 10:48').waitFor()
 })
