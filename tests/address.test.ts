@@ -59,6 +59,12 @@ test('without a map a place is the phone’s position; closing saves it, without
 
 test('a note typed without a position waits for the next opening, until it is emptied', async () => {
   const { page } = await journey.signedIn()
+  // Some browsers' clocks go in steps.
+  await page.addInitScript(() => {
+    const { now } = Date
+    Date.now = () => Math.floor(now() / 50) * 50
+  })
+  await page.reload()
   const [list, editor] = [screen(page, 'address/listAddress'), screen(page, 'address/addAddress')]
   const note = editor.getByPlaceholder('请输入附加信息')
   await button(page, '地址').tap()

@@ -14,6 +14,10 @@ type Copy<K extends DraftKey> = Keys[K] | { updatedAt: number; dropped: true }
 
 const open = database('tessaly', 'drafts')
 
+let last = 0
+/** When a copy is written: always later than the one before, also where a browser's clock goes in steps. */
+export const draftTime = () => (last = Math.max(Date.now(), last + 1))
+
 async function write<K extends DraftKey>(key: K, copy: Copy<K>) {
   try {
     const change = (await open()).transaction('drafts', 'readwrite', { durability: 'strict' })
@@ -82,7 +86,7 @@ export const drafts = {
   },
   drop(key: DraftKey) {
     storage.removeSync(key)
-    void write(key, { updatedAt: Date.now(), dropped: true })
+    void write(key, { updatedAt: draftTime(), dropped: true })
   },
   /** The accounts of which this phone keeps unsent texts. */
   owners: async () => new Set((await allKeys()).map(ownerOf).filter(Boolean)),

@@ -2,7 +2,7 @@ import { clamp } from '@model/decimal'
 import { type Editable, valueOf } from '@model/edit'
 import { GONE } from '@model/refusal'
 import { shallowRef } from 'vue'
-import { drafts } from '@/shell/drafts'
+import { draftTime, drafts } from '@/shell/drafts'
 import { events } from '@/shell/events'
 import type { DraftKind, TextDraft } from '@/shell/keys'
 import { signedInUser } from '@/shell/storage'
@@ -249,7 +249,7 @@ export class Writing<T extends object> {
     if (!this.isDirty || this.isNothing(text)) return void (this.ownsDraft && this.dropDraft())
     this.ownsDraft = true
     const { id, writingId, requestId, base, isFinished } = this
-    const about = { id: id.value, writingId, requestId, base, isFinished, changed: this.changed(text), updatedAt: Date.now() }
+    const about = { id: id.value, writingId, requestId, base, isFinished, changed: this.changed(text), updatedAt: draftTime() }
     drafts.keep(this.draftKey, { ...this.parts(text), ...about }, isClosing)
   }
 
