@@ -1,3 +1,4 @@
+import { scryptSync } from 'node:crypto'
 import { existsSync, readFileSync, readdirSync } from 'node:fs'
 import { join } from 'node:path'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
@@ -127,6 +128,17 @@ test('a code pays for one costly digest, and for none where something else is in
   const replies = await Promise.all([1, 2, 3].map(() => send('registerUser')))
   expect(replies.filter(({ code }) => code === 200)).toHaveLength(1)
   expect(digest).toHaveBeenCalledTimes(1)
+})
+
+test('a password that an earlier version has digested still signs in', async () => {
+  await register()
+  const salt = Buffer.alloc(16, 7)
+  const key = scryptSync('older1', salt, 32, { ...signIn.digestCost, r: 8, p: 1 })
+  t.house.store.run(
+    sql`UPDATE "signIn" SET "password" = ${[salt, key].map((part) => part.toString('base64')).join(':')} WHERE "mail" = ${mail}`,
+  )
+  expect(await t.call('loginMail', { mail, password: 'older1' })).toMatchObject({ code: 200 })
+  expect(await t.call('loginMail', { mail, password: 'abc123' })).not.toMatchObject({ code: 200 })
 })
 
 test('whoever signs in many times at once keeps only himself waiting', async () => {

@@ -64,8 +64,10 @@ export const endToken = (store: Store, token: string) => store.run(sql`DELETE FR
 export const endTokens = (store: Store, userId: number, spared = '') =>
   store.run(sql`DELETE FROM "token" WHERE "userId" = ${userId} AND "digest" <> ${digest(spared)}`)
 
-/** The work that one digest takes, 128 MB with it; tests make it light. */
+/** The work that one digest takes; tests make it light. */
 export const digestCost = { N: 2 ** 17 }
+/** Done in so many parts, one after the other, it takes 64 MB. Digests of earlier versions were made in one, and don't say so. */
+const PARTS = 2
 /** A sender's digests, one after the other: whoever asks for many keeps only himself waiting. */
 interface Line {
   /** How many are to be computed, and how many were asked for within a minute. */
@@ -99,14 +101,14 @@ function beginNext() {
   begin()
 }
 
-async function compute(password: string, salt: Buffer, line: Line): Promise<Buffer> {
+async function compute(password: string, salt: Buffer, parts: number, line: Line): Promise<Buffer> {
   await new Promise<void>((begin) => {
     waiting.set(line, begin)
     beginNext()
   })
   try {
     return await new Promise((done, fail) =>
-      scrypt(password, salt, 32, { ...digestCost, r: 8, p: 1, maxmem: 256 * 1024 * 1024 }, (error, key) =>
+      scrypt(password, salt, 32, { N: digestCost.N / parts, r: 8, p: parts, maxmem: 256 * 1024 * 1024 }, (error, key) =>
         error ? fail(error) : done(key),
       ),
     )
@@ -116,12 +118,12 @@ async function compute(password: string, salt: Buffer, line: Line): Promise<Buff
   }
 }
 
-async function stretch(password: string, salt: Buffer, sender: string): Promise<Buffer> {
+async function stretch(password: string, salt: Buffer, parts: number, sender: string): Promise<Buffer> {
   const line = lines.get(sender) ?? { length: 0, recent: 0, last: Promise.resolve() }
   lines.set(sender, line)
   line.length++
   line.recent++
-  const key = line.last.then(() => compute(password, salt, line))
+  const key = line.last.then(() => compute(password, salt, parts, line))
   line.last = key.catch(() => {})
   try {
     return await key
@@ -133,14 +135,15 @@ async function stretch(password: string, salt: Buffer, sender: string): Promise<
 
 export async function digestPassword(password: string, sender = ''): Promise<string> {
   const salt = randomBytes(16)
-  return `${salt.toString('base64')}:${(await stretch(password, salt, sender)).toString('base64')}`
+  return `${salt.toString('base64')}:${(await stretch(password, salt, PARTS, sender)).toString('base64')}:${PARTS}`
 }
 
 /** Takes as long for an account that doesn't exist as for a wrong password. */
 export async function matchesPassword(password: string, stored: string | null | undefined, sender: string): Promise<boolean> {
-  const [salt, key] = (stored ?? ':').split(':').map((part) => Buffer.from(part, 'base64'))
-  const computed = await stretch(password, salt!.length ? salt! : Buffer.alloc(16), sender)
-  return key!.length === computed.length && timingSafeEqual(key!, computed)
+  const [salt = '', digest = '', parts = 1] = (stored ?? `::${PARTS}`).split(':')
+  const key = Buffer.from(digest, 'base64')
+  const computed = await stretch(password, salt ? Buffer.from(salt, 'base64') : Buffer.alloc(16), Number(parts), sender)
+  return key.length === computed.length && timingSafeEqual(key, computed)
 }
 
 /** What was kept for requests that may come twice, and is no longer needed. */
