@@ -66,8 +66,8 @@ export const endTokens = (store: Store, userId: number, spared = '') =>
 
 /** The work that one digest takes; tests make it light. */
 export const digestCost = { N: 2 ** 17 }
-/** Done in so many parts, one after the other, it takes 64 MB. Digests of earlier versions were made in one, and don't say so. */
-const PARTS = 2
+/** Done in so many parts, one after the other, it takes 32 MB. Digests of earlier versions were made in one, and don't say so. */
+const PARTS = 4
 /** A sender's digests, one after the other: whoever asks for many keeps only himself waiting. */
 interface Line {
   /** How many are to be computed, and how many were asked for within a minute. */
