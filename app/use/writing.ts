@@ -6,7 +6,7 @@ import { draftTime, drafts } from '@/shell/drafts'
 import { events } from '@/shell/events'
 import type { DraftKind, TextDraft } from '@/shell/keys'
 import { signedInUser } from '@/shell/storage'
-import { type Envelope, isDone } from '@/utils/requset'
+import { type Envelope, isDone, newRequestId } from '@/utils/requset'
 
 /** `content` may be costly to read: made from the editor's document when it is needed. */
 export interface Written {
@@ -65,8 +65,6 @@ type Outcome = 'nothing' | 'refused' | 'saved' | { failed: string }
 
 type DraftKey = `${DraftKind}_draft_${string}`
 
-const newName = () => [...crypto.getRandomValues(new Uint32Array(3))].map((part) => part.toString(36)).join('')
-
 /** The texts that are being written or are on their way; nobody else touches their drafts. */
 const underWay = new Set<Pick<Writing<object>, 'kind' | 'userId' | 'draftKey' | 'closed' | 'sending' | 'save' | 'release'>>()
 const holderOf = (key: DraftKey) => [...underWay].find(({ draftKey }) => draftKey === key)
@@ -95,9 +93,9 @@ export class Writing<T extends object> {
   private readonly draftTimer = pause(() => this.keepDraft(), 250, 1000)
   private readonly saveTimer = pause(() => void this.save(), 4000, 30_000)
   /** Names the text from its first letter on: the server never makes two records of it. */
-  private writingId = newName()
+  private writingId = [...crypto.getRandomValues(new Uint32Array(3))].map((part) => part.toString(36)).join('')
   /** Names the save of the text as it stands: should its reply get lost, it is answered again and not done again. */
-  private requestId = newName()
+  private requestId = newRequestId()
   /** Where its draft lies until it has an id. Each new text has a draft of its own. */
   private newKey: DraftKey
 
@@ -230,7 +228,7 @@ export class Writing<T extends object> {
 
   change(text: T) {
     this.text = text
-    this.requestId = newName()
+    this.requestId = newRequestId()
     this.isFinished = false
     this.draftTimer.restart()
     if (!this.book.savesAtEnd) this.saveTimer.restart()
