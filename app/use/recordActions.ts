@@ -53,11 +53,11 @@ async function perform(key: string, { run, ask, done }: Action<unknown>) {
  * Offers what can be done with a record, in the order given, and does what is chosen.
  *
  *   recordActions({
- *     edit: () => edit(habit),
- *     pin: { on: habit.isTop, run: () => $api.updateHabit({ id, isTop: habit.isTop ? 0 : 1 }) },
- *     count: hasLogs && { text: '统计', glyph: 'chart-bar', run: () => openCount(habit) },
- *     remove: () => $api.deleteHabit({}, id),
- *   }, { title: habit.name, changed: page.reload })
+ *     edit: () => edit(dish),
+ *     pin: { on: dish.isTop, run: () => $api.updateRecipe({ id, isTop: dish.isTop ? 0 : 1 }) },
+ *     count: hasLogs && { text: '统计', glyph: 'chart-bar', run: () => openCount(dish) },
+ *     remove: () => $api.deleteRecipe({ id }),
+ *   }, { title: dish.name, changed: page.reload })
  *
  * `edit`, `copy`, `pin`, `archive` and `remove` bring their text and glyph. Where a row answers the server's
  * reply, a refusal is told and success calls `changed`. Answers whether the record was changed.

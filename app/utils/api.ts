@@ -27,10 +27,29 @@ async function send(operation: Operation, data: object = {}, id?: Id) {
   return flat && isDone(reply) ? { ...reply, data: reply } : reply
 }
 
-/** Every operation of the server as a function of its name. Its reply is an envelope, also when it failed. */
-export const $api = Object.fromEntries(
+const calls = Object.fromEntries(
   Object.entries(operations).map(([name, operation]) => [name, (data?: object, id?: Id) => send(operation, data, id)]),
 ) as { [N in OperationName]: Call<N> }
+
+/** Kinds whose records ring: they keep the ids of their events. */
+export type Ringing = { [K in keyof Kinds]: Kinds[K] extends { eventIds: string } ? K : never }[keyof Kinds]
+/** What saves or deletes one of them. */
+type RingingCall = {
+  [N in OperationName]: Operations[N] extends { kind: Ringing; end: 'appUpdate' | 'appDelete' } ? N : never
+}[OperationName]
+
+/** The compiler's answer to whoever calls one past them. */
+interface GoesThroughRemindersOf {
+  remindersOf: never
+}
+
+/**
+ * Every operation of the server as a function of its name. Its reply is an envelope, also when it failed. A record that
+ * rings goes through its book's `remindersOf`: saved past it, the record would ring as before, and go on once it is deleted.
+ */
+export const $api = calls as unknown as Omit<typeof calls, RingingCall> & Record<RingingCall, GoesThroughRemindersOf>
+/** For what keeps the reminders in step itself, and for changes of which none depends. */
+export const withoutReminders: Pick<typeof calls, RingingCall> = calls
 
 /** A kind's own save and deletion, for what works with records of any kind. */
 export function ownOperations(kind: keyof Kinds) {

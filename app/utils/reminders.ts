@@ -9,7 +9,7 @@ import { hideLoading, toast } from '@/shell/notice'
 import { notifications } from '@/shell/notifications'
 import { goesOnTo } from '@/shell/permissions'
 import { storage } from '@/shell/storage'
-import { ownOperations } from './api'
+import { type Ringing, ownOperations } from './api'
 import { type Door, type Reminded, type ReminderKind, type Series, openDoor, rulesOf } from './calendarDoors'
 import { listOf } from './iosCalendar'
 import { isCalendarReminderEnabled } from './reminderSettings'
@@ -209,9 +209,6 @@ export async function removeWithReminders<T>(record: Reminded, send: () => Promi
   else if (isRemoved) await putBack(door, old)
   return reply
 }
-
-/** Kinds whose records keep the ids of their events. */
-type Ringing = { [K in keyof Kinds]: Kinds[K] extends { eventIds: string } ? K : never }[keyof Kinds]
 
 type BookReminders<R> = Omit<ReminderKind, 'kind' | 'prefix'> & {
   prefix?: string

@@ -1,6 +1,6 @@
 import type { MemorialDay } from '@model/books/countdownDay/event'
 import * as sysCalender from '@/common/sysCalender'
-import { $api } from '@/utils/api'
+import { withoutReminders } from '@/utils/api'
 import { openDoor } from '@/utils/calendarDoors'
 import type { ReminderKind } from '@/utils/reminders'
 import { isDone } from '@/utils/requset'
@@ -27,14 +27,14 @@ export function forgetOlderEvent({ eventIds }: Pick<MemorialDay, 'eventIds'>) {
 
 /** An archived day keeps its events, and the server passes them over. */
 export async function setStatus(id: number, status: MemorialDay['status']) {
-  const reply = await $api.updateEvent({ id, status })
+  const reply = await withoutReminders.updateEvent({ id, status })
   void ringToday()
   return reply
 }
 
 /** The record first: a day that the server keeps still rings, and no calendar's trouble keeps one from going. */
 export async function removeDay(day: MemorialDay) {
-  const reply = await $api.deleteEvent({}, day.id)
+  const reply = await withoutReminders.deleteEvent({}, day.id)
   if (!isDone(reply)) return reply
   const door = openDoor()
   if (door?.name === 'desktop')

@@ -1,7 +1,7 @@
 import type { Matter } from '@model/books/tarbar/matter'
 import { clock } from '@/shell/clock'
 import type { TextBook } from '@/use/writing'
-import { $api } from '@/utils/api'
+import { $api, withoutReminders } from '@/utils/api'
 import { isDone } from '@/utils/requset'
 import { changeMatter } from './useMatters'
 
@@ -12,7 +12,7 @@ export const matterBook: TextBook<Pick<Matter, 'title' | 'remark'>> = {
   isBlank: ({ title }) => !title.trim(),
   read: (id) => $api.detailMatter({ id }),
   async send({ id, base: _, ...words }) {
-    if (!id) return $api.updateMatter({ ...words, startTime: `${clock.today()} ` })
+    if (!id) return withoutReminders.updateMatter({ ...words, startTime: `${clock.today()} ` })
     const reply = await matterBook.read(id)
     return isDone(reply) ? changeMatter(reply.data as Matter, words) : { ...reply, data: 0 }
   },

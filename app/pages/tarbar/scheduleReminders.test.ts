@@ -4,7 +4,7 @@ import { type Planned, changed, occurrenceOn, without } from '@model/books/tarba
 import { expect, test, vi } from 'vitest'
 
 vi.mock('@/shell/clock', () => ({}))
-vi.mock('@/utils/api', () => ({}))
+vi.mock('@/utils/api', () => ({ $api: {}, withoutReminders: {} }))
 vi.mock('@/utils/reminders', () => ({ remindersOf: () => ({}) }))
 vi.mock('@/utils/requset', () => ({}))
 const { ringsOf } = await import('./scheduleReminders')

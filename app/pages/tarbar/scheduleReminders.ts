@@ -15,7 +15,7 @@ import {
 } from '@model/books/tarbar/schedule'
 import { clock } from '@/shell/clock'
 import { hideLoading, toast } from '@/shell/notice'
-import { $api } from '@/utils/api'
+import { $api, withoutReminders } from '@/utils/api'
 import { type Series, remindersOf } from '@/utils/reminders'
 import { isDone } from '@/utils/requset'
 
@@ -74,7 +74,11 @@ const reminders = remindersOf(scheduleKind, {
   ringsOf: (schedule: Planned) => ringsOf(schedule, clock.today()),
 })
 
-const changes = { one: 'appUpdateOneSchedule', future: 'appUpdateFutureSchedule', all: 'updateSchedule' } as const
+const changes = {
+  one: $api.appUpdateOneSchedule,
+  future: $api.appUpdateFutureSchedule,
+  all: withoutReminders.updateSchedule,
+}
 
 /**
  * Saves a new schedule, or a change for the day `time`, for that day and all later ones, or for all days.
@@ -89,7 +93,7 @@ export async function saveSchedule(record: Edit & Pick<Schedule, 'userId' | 'tim
     hideLoading()
     return void toast(DAY_GONE)
   }
-  return reminders.save({ ...stored.data, ...next }, record, stored.data, $api[changes[scope]])
+  return reminders.save({ ...stored.data, ...next }, record, stored.data, changes[scope])
 }
 
 /** Deletes the day `time` (0), that day and all later ones (1), or the schedule (2); `id` is the day's log. */
@@ -99,6 +103,6 @@ export async function deleteSchedule(request: { type: 0 | 1 | 2; scheduleId: num
   if (!isDone(stored)) return stored
   const left = type === 2 ? undefined : without(stored.data, time, type === 1)
   return left
-    ? reminders.save({ ...stored.data, ...left }, request, stored.data, $api.deleteSchedule)
-    : reminders.remove(stored.data, () => $api.deleteSchedule(request))
+    ? reminders.save({ ...stored.data, ...left }, request, stored.data, withoutReminders.deleteSchedule)
+    : reminders.remove(stored.data, () => withoutReminders.deleteSchedule(request))
 }

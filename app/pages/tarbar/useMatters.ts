@@ -5,7 +5,7 @@ import { clock } from '@/shell/clock'
 import { events } from '@/shell/events'
 import { toast } from '@/shell/notice'
 import { useUserPage } from '@/use/useUserPage'
-import { $api } from '@/utils/api'
+import { $api, withoutReminders } from '@/utils/api'
 import { openDoor } from '@/utils/calendarDoors'
 import type { ReminderFields } from '@/utils/reminders'
 import { isDone } from '@/utils/requset'
@@ -23,7 +23,7 @@ export const completion = (isComplete: 0 | 1) => ({ isComplete, completeTime: is
  */
 export async function changeMatter(matter: Matter, change: Partial<Matter>) {
   async function send(body: Partial<Matter> & ReminderFields) {
-    const reply = await $api.updateMatter({ id: matter.id, ...body })
+    const reply = await withoutReminders.updateMatter({ id: matter.id, ...body })
     const { calendarEvents: _, ...changed } = body
     if (isDone(reply)) Object.assign(matter, changed)
     return reply
