@@ -53,3 +53,23 @@ test('without a living sign-in only the open operations answer', async () => {
       else expect(code, operation).toBe(300)
     }
 })
+
+test.each([
+  ['is answered again', {}, '甲', ['甲']],
+  ['corrects what it has made', {}, '乙', ['乙']],
+  ['is not done again once that is deleted', { isDeleted: true }, '甲', []],
+  ['is a new record once that is deleted, and it says something else', { isDeleted: true }, '乙', ['乙']],
+  ['of another account is its own', { isOther: true }, '乙', ['甲', '乙']],
+])(
+  'a new record sent twice under one name %s',
+  async (_title, { isDeleted, isOther }: { isDeleted?: boolean; isOther?: boolean }, name, stored) => {
+    const accounts = [t.account(), t.account()]
+    const save = (name: string, { token } = accounts[0]!) =>
+      t.call('updateLink', { info: name, url: 'a.cn' }, { token, headers: { requestId: 'form' } })
+    const { data: id } = await save('甲')
+    if (isDeleted) await t.call('deleteLink', {}, { token: accounts[0]!.token, id })
+    expect(await save(name, accounts[+!!isOther])).toMatchObject({ code: 200, data: isDeleted && name === '甲' ? id : expect.any(Number) })
+    const links = await Promise.all(accounts.map(({ token }) => t.call('listLink', {}, { token })))
+    expect(links.flatMap(({ data }) => data).map(({ info }: { info: string }) => info)).toEqual(stored)
+  },
+)

@@ -5,10 +5,11 @@ import { isMoment, momentOf, readMoment } from '../model/day'
 import { type Operation, operations } from '../model/operations'
 import { keepEvents } from './calendar/events'
 import { type Call, FileReply, SIGNED_OUT, type House, isGiven, readId } from './call'
+import type { Kind } from './ownedKind'
 import { replyOf } from './reply'
 import { sql } from './store'
 import { takingTurns } from './turns'
-import { accountOf, keepReply, repeatedReply } from './account/signIn'
+import { type Named, accountOf, earlierReply, keepReply } from './account/signIn'
 
 interface Request {
   token: unknown
@@ -70,11 +71,20 @@ function callOf(house: House, operation: Operation, request: Request): Call {
   return call
 }
 
-/** A request's id together with all that it asks: under a known id, anything else is a new request. */
-const boundId = ({ kind, end }: Operation, { requestId, id, query, body }: Request) =>
-  createHash('sha256')
-    .update(JSON.stringify([requestId, kind, end, id, query, body]))
-    .digest('base64')
+const digest = (...parts: unknown[]) => createHash('sha256').update(JSON.stringify(parts)).digest('base64')
+
+const namedBy = ({ kind, end }: Operation, { requestId, id, query, body }: Request): Named => ({
+  name: digest(requestId, kind),
+  content: digest(requestId, kind, end, id, query, body),
+})
+
+/** A form names the new record that it sends. Sent again with other contents, it means the one which it made before, if that still stands. */
+function meant(call: Call, kind: Kind, earlier: string | undefined): Call {
+  if (call.id || !earlier) return call
+  const { data } = JSON.parse(earlier) as { data: unknown }
+  const id = readId((Object(data) as { id?: unknown }).id ?? data)
+  return kind.find(call, sql`"id" = ${id}`) ? { ...call, id, input: { ...call.input, id, was: undefined } } : call
+}
 
 /** The reply's text, which comes in pieces when it is long, or a file. */
 export type Answer = string | AsyncIterable<string | Buffer> | FileReply
@@ -93,20 +103,20 @@ export async function run(house: House, operation: Operation, request: Request):
     return data instanceof FileReply ? data : replyOf(done(data, operation), store)
   }
   const turn = takingTurns()
-  // A save whose reply got lost is sent again with the same id, and answered again, not done again.
-  const requestId = request.requestId && call.user ? boundId(operation, request) : ''
+  // A save whose reply got lost is sent again under the same name, and answered again, not done again.
+  const named = request.requestId && call.user ? namedBy(operation, request) : undefined
   await turn()
   // A handler of its own may delete less than the whole record.
   if (operation.end === 'appDelete' && !kind.rules.ends?.appDelete) await kind.clear(call, sql`"id" = ${call.id}`)
   return store.transaction(() => {
-    const repeated = requestId && repeatedReply(house, call.user, requestId)
-    if (repeated) return repeated
-    const before = requestId ? store.written : 0
-    const data = handler(call)
+    const earlier = named && earlierReply(house, call.user, named)
+    if (earlier?.reply && earlier.isSame) return earlier.reply
+    const before = store.written
+    const data = handler(meant(call, kind, earlier?.reply))
     // The record's reminders come with it, and are kept or refused with it.
     if (isGiven(call.input.calendarEvents)) keepEvents(call, operation.kind, data)
     const answer = JSON.stringify(done(data, operation))
-    if (requestId && store.written > before) keepReply(house, call.user, requestId, answer, call.now)
+    if (named && store.written > before) keepReply(house, call.user, named, answer, call.now)
     return answer
   })
 }

@@ -242,3 +242,34 @@ test('whoever goes back while a save is under way hears that, and the question e
   expect(await page.getByRole('alertdialog').count()).toBe(0)
   await list.getByText('王芳').waitFor()
 })
+
+test('a new record whose reply got lost is corrected, not made twice; an equal one from another form is another one', async () => {
+  const { page, token } = await journey.signedIn()
+  const names = async () =>
+    (await journey.call('listWorkShift', {}, { token })).data
+      .filter(({ userId }: { userId: number }) => userId)
+      .map(({ name }: { name: string }) => name)
+  const sheet = page.getByRole('dialog')
+  const name = sheet.getByLabel('班次名称')
+  const save = () => sheet.getByRole('button', { name: '保存' }).tap()
+  await page.route('**/workShift/appUpdate', (route) => route.fetch().then(() => route.abort()), { times: 2 })
+  await page.goto('/pages/classManager/listWorkShift')
+  const add = () => page.getByRole('button', { name: '添加班次' }).tap()
+  await add()
+  await name.fill('夜斑')
+  await save()
+  await page.getByText('网络请求失败').waitFor()
+  // What was typed outlasts a reload, and goes on meaning the same record.
+  await page.reload()
+  await name.fill('夜班')
+  await save()
+  await page.getByText('网络请求失败').waitFor()
+  expect(await names()).toEqual(['夜班'])
+
+  await sheet.getByRole('button', { name: '取消' }).tap()
+  await add()
+  await name.fill('夜班')
+  await save()
+  await sheet.waitFor({ state: 'detached' })
+  expect(await names()).toEqual(['夜班', '夜班'])
+})

@@ -61,7 +61,8 @@ export function useEditor<F extends object, R extends { id: number }>(
   const { changes, loaded, offer } = editing
 
   // Beside a secret, a field that the kind doesn't declare may be a copy of it.
-  const isOpen = (name: string) => (fields[name] ? !fields[name].sealed : !Object.values(fields).some(({ sealed }) => sealed))
+  const isOpen = (name: string) =>
+    fields[name] ? !fields[name].sealed : name === 'requestId' || !Object.values(fields).some(({ sealed }) => sealed)
   const open = (values: object) => Object.fromEntries(Object.entries(values).filter(([name]) => isOpen(name)))
   const typed = note<{ changes: Partial<F>; offered: Partial<F> }>(`typed-${userId}`)
   if (!savesItself) asksWhile(() => state.value === 'ready' && Object.keys(changes()).length > 0)

@@ -3,6 +3,7 @@ import { type Editable, editOf } from '@model/edit'
 import { formulaOf, isSame } from '@model/reckoned'
 import { watch } from 'vue'
 import type { Values } from '@/shell/handOver'
+import { nameNew } from '@/utils/requestNames'
 
 export const copyOf = <T>(value: T): T => JSON.parse(JSON.stringify(value))
 
@@ -76,14 +77,17 @@ export function useForm<F extends object, W extends object = object>(
     /** The server has these values now. */
     markSaved: (sent: Partial<F> = form) => void Object.assign(shown, copyOf(sent)),
     changes,
-    /** What to save: a new record whole, of a stored one only what the user has changed. */
+    /**
+     * What to save: a new record whole, of a stored one only what the user has changed. The new one gets a name, which stays in
+     * the form and is kept with it: should the reply get lost, the next save means the same record, also once it was corrected.
+     */
     body(more?: object) {
-      const before = stored?.id ? { ...stored, ...said(shown) } : undefined
       const typed = changes()
       const isOffered = (name: string) => name in form && !(name in typed)
-      return (before ? { id: stored!.id, ...editOf(kind, before, said(form, more), isOffered) } : said(form, more)) as Partial<F & W> & {
-        id?: number
-      }
+      const sent = stored?.id
+        ? { id: stored.id, ...editOf(kind, { ...stored, ...said(shown) }, said(form, more), isOffered) }
+        : { requestId: nameNew(form), ...said(form, more) }
+      return sent as Partial<F & W> & { id?: number }
     },
   }
 }

@@ -6,7 +6,8 @@ import { draftTime, drafts } from '@/shell/drafts'
 import { events } from '@/shell/events'
 import type { DraftKind, TextDraft } from '@/shell/keys'
 import { signedInUser } from '@/shell/storage'
-import { type Envelope, isDone, newRequestId } from '@/utils/requset'
+import { newRequestId } from '@/utils/requestNames'
+import { type Envelope, isDone } from '@/utils/requset'
 
 /** `content` may be costly to read: made from the editor's document when it is needed. */
 export interface Written {

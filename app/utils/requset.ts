@@ -5,6 +5,7 @@ import { changeUser, signedInUser, storage } from '@/shell/storage'
 import { hideLoading, showLoading } from '@/shell/notice'
 import { askToSignIn, topScreen } from '@/shell/router'
 import { visitNote } from '@/shell/visitNotes'
+import { endName, newRequestId } from './requestNames'
 
 /** The address of the server; stored picture paths are shown below it. */
 export const BASE_URL: string = import.meta.env.VITE_BASE_URL || '/prod-api/'
@@ -55,8 +56,6 @@ function markOf(content: string): string {
   }
   return `${content.length} ${one} ${other}`
 }
-
-export const newRequestId = () => crypto.getRandomValues(new Uint32Array(4)).join('-')
 
 const underWay = new Set<string>()
 /*
@@ -117,7 +116,9 @@ export async function http<T = unknown>(request: HttpRequest): Promise<Envelope<
     write?.end(reply.status >= 500)
     // Known by how it begins: a refusal saved as a workbook would look like a damaged one.
     if (file && reply.ok && (await content.slice(0, 2).text()) === 'PK') return { code: 200, msg: '', data: content as T }
-    return read<T>(file ? 200 : reply.status, await content.text(), signedOut ? undefined : token)
+    const answer = read<T>(file ? 200 : reply.status, await content.text(), signedOut ? undefined : token)
+    if (requestId && isDone(answer)) endName(requestId)
+    return answer
   } catch {
     noteReply(false)
     write?.end(true)

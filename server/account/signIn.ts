@@ -153,6 +153,7 @@ export function createRequestTable(store: Store) {
     {
       userId: 'INTEGER NOT NULL',
       requestId: 'TEXT NOT NULL',
+      content: "TEXT NOT NULL DEFAULT ''",
       reply: 'TEXT NOT NULL',
       createTime: 'TEXT NOT NULL',
       keptOn: 'INTEGER NOT NULL DEFAULT 0',
@@ -163,14 +164,23 @@ export function createRequestTable(store: Store) {
 }
 /** Replies are kept sealed: some hold a secret. */
 export const REPLY_PLACE = 'request.reply'
-export function repeatedReply({ store, seal }: House, userId: number, requestId: string): string | undefined {
-  const row = store.one<{ reply: string }>(sql`SELECT "reply" FROM "request" WHERE "userId" = ${userId} AND "requestId" = ${requestId}`)
-  return row && seal.read(row.reply, REPLY_PLACE)
+/** A request as it is known again: by the name that its sender gave it, and by that together with all that it asks. */
+export interface Named {
+  name: string
+  content: string
 }
-export function keepReply({ store, seal }: House, userId: number, requestId: string, reply: string, now: Date) {
+export function earlierReply({ store, seal }: House, userId: number, { name, content }: Named) {
+  // Earlier versions knew requests by their content alone.
+  const row = store.one<{ reply: string; content: string }>(
+    sql`SELECT "reply", "content" FROM "request" WHERE "userId" = ${userId} AND "requestId" IN (${name}, ${content})`,
+  )
+  return row && { reply: seal.read(row.reply, REPLY_PLACE), isSame: !row.content || row.content === content }
+}
+export function keepReply({ store, seal }: House, userId: number, { name, content }: Named, reply: string, now: Date) {
   const today = houseDay(store, now)
   store.run(sql`DELETE FROM "request" WHERE "keptOn" < ${today - 1}`)
   store.run(
-    sql`INSERT OR REPLACE INTO "request" ("userId", "requestId", "reply", "createTime", "keptOn") VALUES (${userId}, ${requestId}, ${seal.close(reply, REPLY_PLACE)}, ${momentOf(now)}, ${today})`,
+    sql`INSERT OR REPLACE INTO "request" ("userId", "requestId", "content", "reply", "createTime", "keptOn")
+      VALUES (${userId}, ${name}, ${content}, ${seal.close(reply, REPLY_PLACE)}, ${momentOf(now)}, ${today})`,
   )
 }

@@ -6,7 +6,7 @@ export default ownedKind(account, {
   order: sql`"isTop" DESC, "id" DESC`,
   filters: { type: true },
   ends: {
-    appAdd: (call, kind) => kind.insert(call, call.input),
+    appAdd: (call, kind) => kind.save(call, call.input),
     appEdit: (call, kind) => kind.change(call, call.id, call.input),
     appRemove: (call, kind) => kind.remove(call, call.id),
   },
