@@ -2,6 +2,7 @@ import { afterAll, beforeAll, expect, test } from 'vitest'
 import { link } from '../model/books/website'
 import { type OperationName, operations } from '../model/operations'
 import { issueToken } from './account/signIn'
+import type { Call } from './call'
 import { ownedKind } from './ownedKind'
 import { name, sql } from './store'
 import { type TestHouse, openTestHouse } from './testHouse'
@@ -73,3 +74,34 @@ test.each([
     expect(links.flatMap(({ data }) => data).map(({ info }: { info: string }) => info)).toEqual(stored)
   },
 )
+
+/** Their records are made and deleted, never changed. */
+const UNCHANGING = ['habitLog', 'targetLog', 'goodsLog', 'bookLog']
+
+test('whatever a form makes, it corrects', async () => {
+  const { house } = t
+  const { token, id: user } = t.account()
+  const ids = t.fill(user, '原来')
+  const call = { house, store: house.store, user, input: {}, writes: true } as unknown as Call
+  const countOf = (kind: string) => house.store.one<{ rows: number }>(sql`SELECT count(*) AS "rows" FROM ${name(kind)}`)!.rows
+  const made: string[] = []
+  const faults: string[] = []
+  for (const [operation, { kind, end }] of Object.entries(operations)) {
+    if (UNCHANGING.includes(kind) || !ids.get(kind) || !/^app(Update|Add|Recharge)$/.test(end)) continue
+    const {
+      id: _,
+      writingId: __,
+      ...record
+    } = house.kinds.find((one) => one.kind === kind)!.own(call, ids.get(kind)!) as Record<string, unknown>
+    const headers = { requestId: operation }
+    const save = (more = {}) => t.call(operation as OperationName, { ...record, ...more }, { token, headers })
+    const before = countOf(kind)
+    const { code } = await save()
+    if (code !== 200 || countOf(kind) === before) continue
+    made.push(kind)
+    const reply = await save({ isCorrected: true })
+    if (reply.code !== 200 || countOf(kind) !== before + 1) faults.push(`${operation}: ${reply.msg}`)
+  }
+  expect(made.length).toBeGreaterThan(50)
+  expect(faults).toEqual([])
+})

@@ -1,6 +1,7 @@
 import { workShift } from '@model/books/classManager'
 import { expect, test } from 'vitest'
 import { reactive } from 'vue'
+import { endName } from '@/utils/requestNames'
 import { useForm } from './useForm'
 
 const shift = { id: 7, name: '早班', hours: 8, price: 30, totalPrice: 240, given: '' }
@@ -26,4 +27,14 @@ test.each([
   Object.assign(form, typed)
   form.hours = '9'
   expect([form.totalPrice, body()]).toEqual([shown, { id: 7, hours: '9', ...(sent && { totalPrice: sent }) }])
+})
+
+test('a new record keeps its name, however it is corrected, until it is stored; the one after it has another', () => {
+  const form = reactive({ name: '夜斑' })
+  const { body } = useForm(workShift, form)
+  const { requestId } = body() as { requestId: string }
+  form.name = '夜班'
+  expect(body()).toEqual({ name: '夜班', requestId })
+  endName(requestId)
+  expect(body()).not.toMatchObject({ requestId })
 })

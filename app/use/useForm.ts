@@ -1,11 +1,15 @@
 import { commaList } from '@model/commaList'
-import { type Editable, editOf } from '@model/edit'
+import { type Editable, editOf, saveOf } from '@model/edit'
 import { formulaOf, isSame } from '@model/reckoned'
 import { watch } from 'vue'
 import type { Values } from '@/shell/handOver'
-import { nameNew } from '@/utils/requestNames'
+import { named } from '@/utils/requestNames'
 
 export const copyOf = <T>(value: T): T => JSON.parse(JSON.stringify(value))
+
+/** What a form saves that has no `useForm`: `sent` is what the server wants of it. Its new record gets a name, as below. */
+export const bodyOf = <B extends object>(form: object, kind: Editable, before: { id?: number | string } | undefined, sent: B) =>
+  saveOf(kind, before, before?.id ? sent : { ...sent, requestId: named(form).requestId })
 
 interface Options<F, W> {
   /** The stored record that the form was filled from; none for a new one. */
@@ -86,7 +90,7 @@ export function useForm<F extends object, W extends object = object>(
       const isOffered = (name: string) => name in form && !(name in typed)
       const sent = stored?.id
         ? { id: stored.id, ...editOf(kind, { ...stored, ...said(shown) }, said(form, more), isOffered) }
-        : { requestId: nameNew(form), ...said(form, more) }
+        : { ...said(form, more), requestId: named(form).requestId }
       return sent as Partial<F & W> & { id?: number }
     },
   }

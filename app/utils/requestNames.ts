@@ -8,15 +8,17 @@ export const newRequestId = () => crypto.getRandomValues(new Uint32Array(4)).joi
 interface Form {
   requestId?: string
 }
-const named = new Map<string, Form>()
+const forms = new Map<string, Form>()
 
-/** Names the new record of a form. The name stays in the form until the server has said that it is done: what is saved after that is another one. */
-export function nameNew(form: Form): string {
-  const name = (form.requestId ??= newRequestId())
-  named.set(name, form)
-  return name
+/**
+ * The form with a name for the new record that it makes. It keeps the name until the server has said that the record is
+ * stored: what is saved after that is another one.
+ */
+export function named<F extends object>(form: F & Form) {
+  forms.set((form.requestId ??= newRequestId()), form)
+  return form as F & Required<Form>
 }
 export function endName(name: string) {
-  delete named.get(name)?.requestId
-  named.delete(name)
+  delete forms.get(name)?.requestId
+  forms.delete(name)
 }

@@ -61,8 +61,8 @@ const underWay = new Set<string>()
 /*
  * A save whose reply got lost may have been done. Sent again with the same content on the same visit to a screen, also
  * after a reload, it carries the same id, and the server answers it again instead of doing it twice. Any other write there
- * ends the id: that one may have undone the save, which is then meant anew. So does leaving the screen: whoever opens a
- * form once more means another record, however alike.
+ * ends the id: that one may have undone the save, which is then meant anew. So does leaving the screen. A form's new
+ * record has a name of its own (`requestNames.ts`): contents don't tell whether it is another one.
  */
 function beginWrite(content: string) {
   const last = visitNote<{ what: string; id: string }>(topScreen.value?.key ?? '', 'write')

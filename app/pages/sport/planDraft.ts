@@ -10,10 +10,10 @@ import {
   sportPlanDetail,
 } from '@model/books/sport/plans'
 import { WEEK_CHARS, addMonthsToDay, weekday } from '@model/day'
-import { saveOf } from '@model/edit'
 import type { RecordKind } from '@model/fields'
 import { GONE } from '@model/refusal'
 import { numbered } from '@/shell/pickers'
+import { bodyOf } from '@/use/useForm'
 import { $api } from '@/utils/api'
 import { type Envelope, isDone } from '@/utils/requset'
 
@@ -88,7 +88,7 @@ export const complaintsOf = (draft: PlanDraft) => [
 /** Sends what has changed. Answers the reply only when the write has failed. */
 async function write<B extends object>(kind: RecordKind, part: Written, body: B, send: (body: Partial<B>) => Promise<Envelope<number>>) {
   const { id } = part
-  const sent = saveOf(kind, id ? { id, ...part.written } : undefined, body)
+  const sent = bodyOf(part, kind, id ? { id, ...part.written } : undefined, body)
   if (id && Object.keys(sent).length === 1) return
   const reply = await send(sent)
   if (!isDone(reply)) return reply

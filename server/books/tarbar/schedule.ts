@@ -64,7 +64,7 @@ function check({ name, startTime, endTime, repeatType, startDate, endDate }: Kep
 function add(call: Call, kind: Kind<Kept>): number {
   const { startDate = '', time = '', ...values } = valuesOf(call)
   const plan = { ...emptySchedule, ...values, time, startDate: startDate || time || call.today }
-  return kind.insert(call, columns(plan))
+  return kind.save(call, { ...columns(plan), id: call.id })
 }
 const emptySchedule = Object.fromEntries(Object.entries(schedule.fields).map(([name, { empty }]) => [name, empty])) as unknown as Schedule
 
