@@ -72,7 +72,7 @@ test('a known request id answers only the request that it came with', async () =
   const { call } = signIn()
   const headers = { requestid: 'one' }
   for (const url of ['a.cn', 'a.cn', 'b.cn']) await call('updateLink', { url }, headers)
-  expect((await call('listLink')).data).toHaveLength(2)
+  expect((await call('listLink')).data).toMatchObject([{ url: 'b.cn' }])
   await call('updateMemo', { url: 'a.cn' }, headers)
   expect((await call('listMemo')).data).toHaveLength(1)
 })
