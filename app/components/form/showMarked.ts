@@ -24,11 +24,12 @@ function turn(row: HTMLElement, event: WheelEvent) {
 
 /**
  * Opens a row of choices at its marked one, and with the choice as its value follows it. The mouse's wheel moves the row.
- * With `.words` the row fades where it goes on.
+ * With `.words` the row fades where it goes on. It measures once the frame's other changes stand: in between, the browser
+ * would lay the whole screen out for it, and again for them.
  */
 export const vShowMarked: Directive<HTMLElement, unknown, 'words'> = {
   mounted(row, { modifiers }) {
-    show(row)
+    requestAnimationFrame(() => show(row))
     if (modifiers.words) {
       new ResizeObserver(() => fade(row)).observe(row)
       row.addEventListener('scroll', () => fade(row), { passive: true })
@@ -36,7 +37,9 @@ export const vShowMarked: Directive<HTMLElement, unknown, 'words'> = {
     row.addEventListener('wheel', (event) => turn(row, event), { passive: false })
   },
   updated(row, { value, oldValue, modifiers }) {
-    if (modifiers.words) fade(row)
-    if (value !== oldValue) show(row, 'smooth')
+    requestAnimationFrame(() => {
+      if (modifiers.words) fade(row)
+      if (value !== oldValue) show(row, 'smooth')
+    })
   },
 }
