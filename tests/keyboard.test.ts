@@ -49,3 +49,15 @@ test('a question with a field stays above the keyboard', async () => {
   await liesOverWindow(1)(page)
   await expect.poll(() => question.evaluate((it) => it.getBoundingClientRect().bottom)).toBeLessThan(HEIGHT - KEYBOARD)
 })
+
+test('without a keyboard, a sheet longer than the window opens at its head', async () => {
+  const { page } = await journey.signedIn()
+  await page.goto('/pages/sport/sportTypes')
+  await page.getByRole('button', { name: '新增运动类型' }).tap()
+  const sheet = page.getByRole('dialog', { name: '新增运动类型' })
+  const scrolled = await sheet.evaluate(async (it) => {
+    for (let i = 0; i < 3; i++) await new Promise(requestAnimationFrame)
+    return [it.scrollTop, it.scrollHeight > it.clientHeight]
+  })
+  expect(scrolled).toEqual([0, true])
+})
