@@ -290,6 +290,7 @@ export const jointly = (field: Field<string>): Field<string> => ({
 /** The values of a `jsonText` object, each of which is saved by itself. */
 export const named = (field: Field<string>): Field<string> => ({ ...field, merge: inJson('{}', mergeValues) })
 
+/** Encrypted at rest. Not for a picture's path: a picture that no open text names is deleted. */
 export const sealed = (field: Field<string>): Field<string> => ({ ...field, sealed: true })
 
 /** A text that is empty or passes a test of its own. */

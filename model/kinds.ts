@@ -30,7 +30,7 @@ type Files =
 
 type DeclaredIn<File> = File extends unknown ? Extract<File[keyof File], RecordKind> : never
 
-/** Each kind's record, as it is kept. */
+/** Each kind's record, as it is kept. A book's own file names its type by `RecordOf`: by this one it would lead to itself. */
 export type Kinds = { [Declared in DeclaredIn<Files> as Declared['kind']]: RecordOf<Declared> }
 
 /** Kinds whose lists and details show another record than the kept one. */

@@ -1,5 +1,6 @@
 /**
- * The tiles in the order in which the home grid shows them until the user sorts them: the glyph, the colour of the group,
+ * The tiles in the order in which the home grid shows them until the user sorts them: a number that is never another
+ * tile's (a new one takes the next below 101), the name, the glyph, the colour of the group,
  * and the screen that the tile opens, whose folder is called as its book.
  */
 export const tiles = [

@@ -1,5 +1,6 @@
 // npm run check: types, lint and format of what changed since the last check, and the rules' tests that uncommitted changes touch.
 import { spawnSync } from 'node:child_process'
+import { resolve } from 'node:path'
 import { install } from './install.mjs'
 
 install()
@@ -21,9 +22,11 @@ export const check = () =>
 async function rulesFail() {
   const { createVitest } = await import('vitest/node')
   const vitest = await createVitest('test', { watch: false, changed: true, project: ['Asia/Shanghai', 'America/New_York'] })
-  // Started without any, it would list the patterns by which it looked for them.
+  await vitest.standalone()
   const touched = await vitest.getRelevantTestSpecifications()
-  if (touched.length) await vitest.start()
+  // A new screen's file is imported by nothing yet.
+  const addresses = vitest.getModuleSpecifications(resolve('app/pages.test.ts'))
+  await vitest.runTestSpecifications([...new Set([...touched, ...addresses])])
   await vitest.close()
   return !!process.exitCode
 }

@@ -4,6 +4,7 @@ import type { Book } from './book'
 import * as recordBooks from './books'
 import type { House } from './call'
 import common from './common'
+import { featureRows } from './common/tiles'
 import { createLeavingTable, removeLeaving } from './account/leaving'
 import { openMailer } from './account/mailer'
 import { openProviders } from './account/provider'
@@ -19,16 +20,22 @@ const rooms: readonly Book[] = [common, ...books]
 const kinds = rooms.flatMap((room) => room.kinds ?? [])
 
 const byName = new Map(kinds.map((kind) => [kind.kind, kind]))
-/** What types can't see: a kind that its book doesn't list, an end that no rule serves, an id of nothing. */
+/** What types can't see: a kind that its book doesn't list, an end that no rule serves, an id or a filter of nothing, a number of two tiles. */
 function checkBooks() {
   for (const operation of Object.values(operations))
     if (!(operation.end in (byName.get(operation.kind)?.ends ?? {})))
       throw new Error(
         `Nothing serves ${operationPath(operation)}: see the \`kinds\` of its book in server/books, and the \`ends\` of the kind.`,
       )
-  for (const { kind, fields } of kinds)
+  for (const { kind, fields, rules } of kinds) {
     for (const [field, { ref }] of Object.entries(fields))
       if (ref && !byName.has(ref)) throw new Error(`${kind}.${field} is the id of a record kind "${ref}", which doesn't exist.`)
+    const missing = Object.entries(rules.filters ?? {}).find(([name, rule]) => rule === true && !(name in fields))
+    if (missing) throw new Error(`${kind} is filtered by "${missing[0]}", which is none of its fields.`)
+  }
+  const numbers = featureRows().map(({ id }) => id)
+  const twice = numbers.find((id, i) => numbers.indexOf(id) !== i)
+  if (twice) throw new Error(`Two tiles of model/tiles.ts have the number ${twice}.`)
 }
 
 /** What has to be done once to the rows of earlier versions, by the names under which it is remembered. */

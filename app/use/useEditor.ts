@@ -35,7 +35,7 @@ function typedLike(start: unknown, value: unknown, field?: Field): unknown {
  * reload, the kind's sealed fields excepted, and is not left behind without a question.
  */
 export function useEditor<F extends object, R extends { id: number }>(
-  kind: Editable,
+  kind: Editable & { fields: Record<keyof NoInfer<F>, unknown> },
   form: F,
   load: (id: number) => Promise<Envelope<R | undefined>>,
   /** `savesItself`: leaving saves, or keeps what was typed, so nobody has to be asked. */

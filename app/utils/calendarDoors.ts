@@ -41,7 +41,7 @@ export interface Series {
   name?: string
   /** Tells its events from those of the record's other series, where they are kept by key: "2026-05-20:". */
   keyPart?: string
-  /** First day; "" is today. */
+  /** First day. "" is the day of the save: an interval then begins anew with each edit, so give it a day of its own. */
   day: string
   /** "08:00" or "08:00:00". */
   times: readonly string[]

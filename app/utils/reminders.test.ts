@@ -296,8 +296,8 @@ test('a book names its kind once: its records are saved and deleted by it, and t
     // A form that doesn't ask for the time leaves it empty.
     ringsOf: ({ warnTime }) => (warnTime.length ? [{ day: '', times: [warnTime] }] : []),
   })
-  await reminders.save({ userId: 7, title: '跑步', warnTime: '08:00' }, { title: '跑步' })
-  await reminders.save({ userId: 7, id: 5, title: '跑步' }, { id: 5, title: '跑步' })
+  await reminders.save({ userId: 7, title: '跑步', warnTime: '08:00' }, { title: '跑步' }, undefined)
+  await reminders.save({ userId: 7, id: 5, title: '跑步' }, { id: 5, title: '跑步' }, undefined)
   await reminders.remove({ userId: 7, id: 5 })
   expect(sent.mock.calls).toEqual([
     [

@@ -213,8 +213,8 @@ export async function removeWithReminders<T>(record: Reminded, send: () => Promi
 type BookReminders<R> = Omit<ReminderKind, 'kind' | 'prefix'> & {
   prefix?: string
   /** Empty: it doesn't ring. */
-  ringsOf: (record: R) => readonly Series[]
-  /** Archived or done. The server's `silent` of its kind says the same. */
+  ringsOf: (record: Omit<R, 'id' | 'createTime' | 'updateTime'> & Partial<R>) => readonly Series[]
+  /** Archived or done. The kind's `silent` on the server must say the same, or the feed rings on. */
   isSilent?: (record: R) => boolean
 } & (R extends { name: string } ? { nameOf?: undefined } : { nameOf: (record: R) => string })
 type Given<R> = Partial<R> & { userId: number | string; id?: number; eventIds?: string; name?: string }
@@ -239,9 +239,9 @@ export function remindersOf<K extends Ringing, R = Kinds[K]>(
      * record as stored.
      */
     save: <B extends object, T = number>(
-      next: Given<R>,
+      next: Given<R> & (R extends { name: string } ? { name: string } : unknown),
       body: B,
-      before?: Given<R>,
+      before: Given<R> | undefined,
       send: (body: B & ReminderFields) => Promise<Envelope<T>> = own.save as never,
     ) => saveWithReminders(remindedOf(next), (fields) => send({ ...body, ...fields }), before && remindedOf(before)),
     remove: (record: Given<R> & { id: number }, send: () => Promise<Envelope<unknown>> = () => own.remove(record.id)) =>

@@ -1,4 +1,4 @@
-import { created, flag, record, required, sealed, text } from '../fields'
+import { type RecordOf, created, flag, record, required, sealed, text } from '../fields'
 
 /** A web address worth finding again. */
 export const link = record('link', {
@@ -8,6 +8,7 @@ export const link = record('link', {
   isTop: flag(),
   time: created(),
 })
+export type Link = RecordOf<typeof link>
 
 /** The address that opens: without blanks, and with "http://" where no scheme was typed. */
 export function openableUrl(typed: string): string {
