@@ -75,9 +75,6 @@ test.each([
   },
 )
 
-/** Their records are made and deleted, never changed. */
-const UNCHANGING = ['habitLog', 'targetLog', 'goodsLog', 'bookLog']
-
 test('whatever a form makes, it corrects', async () => {
   const { house } = t
   const { token, id: user } = t.account()
@@ -87,7 +84,7 @@ test('whatever a form makes, it corrects', async () => {
   const made: string[] = []
   const faults: string[] = []
   for (const [operation, { kind, end }] of Object.entries(operations)) {
-    if (UNCHANGING.includes(kind) || !ids.get(kind) || !/^app(Update|Add|Recharge)$/.test(end)) continue
+    if (!ids.get(kind) || !/^app(Update|Add|Recharge)$/.test(end)) continue
     const {
       id: _,
       writingId: __,

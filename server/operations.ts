@@ -80,10 +80,15 @@ const namedBy = ({ kind, end }: Operation, { requestId, id, query, body }: Reque
 
 /** A form names the new record that it sends. Sent again with other contents, it means the one which it made before, if that still stands. */
 function meant(call: Call, kind: Kind, earlier: string | undefined): Call {
-  if (call.id || !earlier) return call
+  const { alwaysNew } = kind.rules
+  if ((call.id && !alwaysNew) || !earlier) return call
   const { data } = JSON.parse(earlier) as { data: unknown }
   const id = readId((Object(data) as { id?: unknown }).id ?? data)
-  return kind.find(call, sql`"id" = ${id}`) ? { ...call, id, input: { ...call.input, id, was: undefined } } : call
+  if (!kind.find(call, sql`"id" = ${id}`)) return call
+  const known = { ...call, id, input: { ...call.input, id, was: undefined } }
+  if (!alwaysNew) return known
+  kind.ends.appDelete!(known)
+  return call
 }
 
 /** The reply's text, which comes in pieces when it is long, or a file. */

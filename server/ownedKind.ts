@@ -39,6 +39,8 @@ interface Rules<R extends { id: number }> {
   firstId?: number
   /** Kinds whose rows go with theirs, and the field that names the parent. */
   children?: { [K in keyof Kinds]?: keyof Kinds[K] & string }
+  /** `appUpdate` always makes a record, whatever id comes along. What corrects the one of a lost reply takes its place. */
+  alwaysNew?: true
   /** Refuses a record that isn't sound as a whole; sees the row as it would stand. */
   check?: (row: R, call: Call) => void
   /** Adds computed fields to rows that are about to be answered, a long list's piece by piece. */

@@ -1,11 +1,12 @@
 import { readFileSync } from 'node:fs'
-import type { Page } from 'playwright-core'
+import type { Page, Request } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { isScreen, routes } from '../app/pages'
 import type { Kinds } from '../model/kinds'
+import type { OperationName } from '../model/operations'
 import type { Call } from '../server/call'
 import { fillDemo } from '../server/demo'
-import { type Sql, sql } from '../server/store'
+import { type Sql, name, sql } from '../server/store'
 import { screen, useJourney } from './journey'
 
 const journey = useJourney()
@@ -272,4 +273,33 @@ test('a new record whose reply got lost is corrected, not made twice; an equal o
   await save()
   await sheet.waitFor({ state: 'detached' })
   expect(await names()).toEqual(['夜班', '夜班'])
+})
+
+test('so is what is recorded anew each time: a sitting, a movement of stock, a step', async () => {
+  const { page, token, id: user } = await journey.signedIn()
+  const made = async (name: OperationName, data: object) => (await journey.call(name, data, { token })).data as number
+  const book = await made('updateBook', { name: '活着', author: '余华', totalPage: 200 })
+  const goods = await made('updateGoods', { name: '牛奶', num: 0 })
+  await made('updateTarget', { name: '跑步', num: 100, step: 1, createTime: '2026-03-01 08:00:00' })
+  for (const [path, entry, field, button, record, amount] of [
+    [`read/addReadProcess?bookId=${book}`, '', '结束页码', '保存进度', 'bookLog', 'endPage'],
+    [`space/goodsDetail?id=${goods}`, '入库', '数量', '确认入库', 'goodsLog', 'num'],
+    ['target/listTarget', '增加进度', '增量', '确定', 'targetLog', 'step'],
+  ] as const) {
+    await page.goto(`/pages/${path}`)
+    if (entry) await page.getByRole('button', { name: entry, exact: true }).tap()
+    await page.route(/appUpdate$/, (route) => route.fetch().then(() => route.abort()), { times: 1 })
+    const isSave = (request: Request) => request.url().endsWith('/appUpdate')
+    const save = async (value: string, reply: Promise<Request>) => {
+      await page.getByRole('textbox', { name: field }).fill(value)
+      await page.getByRole('button', { name: button, exact: true }).last().tap()
+      await reply
+    }
+    await save('50', page.waitForEvent('requestfailed', isSave))
+    // What was typed on a screen outlasts a reload.
+    if (!entry) await page.reload()
+    await save('60', page.waitForEvent('requestfinished', isSave))
+    const rows = journey.house.store.all(sql`SELECT ${name(amount)} AS "amount" FROM ${name(record)} WHERE "userId" = ${user}`)
+    expect(rows, path).toEqual([{ amount: 60 }])
+  }
 })

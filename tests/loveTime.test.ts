@@ -45,6 +45,13 @@ test('a timer runs on through a reload, a closed page and midnight, and its reco
   await page.goto('/pages/loveTime/loveTime')
   await page.getByText('3时29分50秒').waitFor()
   await button(page, '完成夜读').tap()
+  // The reply gets lost, and the run goes on: it makes one record all the same.
+  const lost = page.waitForEvent('requestfailed')
+  await page.route('**/time/appUpdate', (route) => route.fetch().then(() => route.abort()), { times: 1 })
+  await button(page, '保存记录').tap()
+  await lost
+  await button(page, '取消').tap()
+  await button(page, '完成夜读').tap()
   await page.getByLabel('备注（可选）').fill('第三章')
   await phone.setOffline(true)
   await button(page, '保存记录').tap()

@@ -180,6 +180,22 @@ test('yesterday is made up for as planned; a timed run is an entry of its own, a
   await topButton(page, '保存记录').tap()
   await gone(on(page, 'studyCalTime'))
   expect((await entries())[0]).toBe('2026-05-01 10:00:00 48 ')
+
+  await topButton(day, /^5月2日/).tap()
+  await day.getByText('背单词').tap()
+  await page.getByText('5月2日 10:00').waitFor()
+  const lost = page.waitForEvent('requestfailed')
+  await page.route('**/planDetailLog/appUpdate', (route) => route.fetch().then(() => route.abort()), { times: 1 })
+  await topButton(page, '保存记录').tap()
+  await lost
+  await page.goBack()
+  await gone(on(page, 'studyCalTime'))
+  // Whoever comes back to a form that he has left means another entry.
+  await page.goForward()
+  await page.getByLabel('学习备注').fill('又一次')
+  await topButton(page, '保存记录').tap()
+  await gone(on(page, 'studyCalTime'))
+  expect((await entries()).slice(1, 3)).toEqual(['2026-05-02 10:00:00 48 ', '2026-05-02 10:00:00 48 又一次'])
 }, 240_000)
 
 test('a summary outlasts a failed save, a reload and leaving without a connection, and is saved by leaving', async () => {

@@ -7,6 +7,7 @@ import { toast } from '@/shell/notice'
 import { removeFlow } from '@/use/removeFlow'
 import { useTurns } from '@/use/useTurns'
 import { $api } from '@/utils/api'
+import { named } from '@/utils/requestNames'
 import { type Envelope, isDone } from '@/utils/requset'
 import ViewNoteSheet from './ViewNoteSheet.vue'
 
@@ -35,7 +36,8 @@ export function useViewChecks(refresh: () => Promise<void>) {
       const question = repeatNum > 1 ? `已完成 ${count}/${repeatNum} 次，是否撤销最后一次打卡？` : '今日已打卡，是否撤销？'
       return takenBack(habitLogs[0]!.id, question, '撤销')
     }
-    const save = (remark: string) => $api.updateHabitLog({ ...about(entry), remark, status: 1, isTick: true })
+    const save = (remark: string, sheet?: object) =>
+      $api.updateHabitLog({ ...about(entry), remark, status: 1, isTick: true, ...(sheet && named(sheet)) })
     const now = clock.now()
     const isKept = await (isLog
       ? writtenWithNote({
@@ -60,7 +62,8 @@ export function useViewChecks(refresh: () => Promise<void>) {
         return handleHabitCheck(entry)
       case 'target': {
         const { name, record } = entry
-        const save = (remark: string) => $api.updateTargetLog({ ...about(entry), status, remark, isTick: true })
+        const save = (remark: string, sheet?: object) =>
+          $api.updateTargetLog({ ...about(entry), status, remark, isTick: true, ...(sheet && named(sheet)) })
         if (!status) return written(save(''))
         return writtenWithNote({ title: '目标记录', label: NOTE.label, name, picture: record.iconUrl, colour: colourOf(record), save })
       }

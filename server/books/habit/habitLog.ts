@@ -15,6 +15,7 @@ function reachedElsewhere(call: Call): number | undefined {
 export default ownedKind(habitLog, {
   order: sql`"time", "id"`,
   indexes: [['time'], ['viewItemId', 'time']],
-  // Every check-in is a record of its own, also when the request names an earlier one.
+  // Also when the request names an earlier one.
+  alwaysNew: true,
   ends: { appUpdate: (call, kind) => reachedElsewhere(call) ?? kind.insert(call, call.input) },
 })

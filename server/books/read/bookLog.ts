@@ -18,6 +18,7 @@ export default ownedKind(bookLog, {
   order: sql`"startTime" DESC, "id" DESC`,
   indexes: [['bookId'], ['startTime']],
   filters: { bookId: true },
+  alwaysNew: true,
   check({ bookId, startPage, endPage }, call) {
     const { totalPage } = call.house.kind('book').own(call, bookId)
     if (endPage < startPage) throw new Refusal('结束页码需大于开始页码')

@@ -15,6 +15,7 @@ function setStock(call: Call, goodsId: number, num: number) {
 export default ownedKind(goodsLog, {
   filters: { goodsId: true },
   indexes: [['goodsId']],
+  alwaysNew: true,
   async view(rows, call): Promise<GoodsLog[]> {
     const moved = await call.house.kind('goods').rows(call, within(sql`"id"`, [...new Set(rows.map(({ goodsId }) => goodsId))]))
     const byId = new Map(moved.map(({ id, name, images, num }) => [id, { name, images, num }]))

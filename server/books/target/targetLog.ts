@@ -7,6 +7,7 @@ import target from './target'
 export default ownedKind(targetLog, {
   order: sql`"createTime", "id"`,
   indexes: [['viewItemId', 'createTime'], ['time']],
+  alwaysNew: true,
   ends: {
     /** One target's steps, newest first. */
     async appList(call, kind) {
