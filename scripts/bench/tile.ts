@@ -67,7 +67,7 @@ export async function tile(bench: Bench, name: string, book: Book) {
         title: `${name} opens with ten years, processor slowed 4 times; with a month: ${withMonth.toFixed()} ms`,
         value: median(tries.map(({ many }) => many.ms)),
         unit: 'ms',
-        goal: { most: Math.min(1000, Math.round(withMonth * 1.3)) },
+        goal: { most: Math.min(1000, Math.round(withMonth * 1.2)) },
       },
       { title: `${name}: its own JavaScript`, value: many.size, unit: 'KB', goal: { most: 30 } },
     ]
