@@ -1,6 +1,6 @@
 import { describe, expect, test } from 'vitest'
 import { chosenRange, newState, renewCalendar, repeatRule, tapDay } from './calendarDisplay'
-import { bodyOf, newMatter, renewDates, takeDates } from './newMatter'
+import { matterOf, newMatter, renewDates, takeDates } from './newMatter'
 
 describe('taps on days', () => {
   test.each<[string, 'day' | 'range' | 'week', string[], [day: string, start: string, end: string]]>([
@@ -46,7 +46,7 @@ describe('the next matter keeps the dates of the last one', () => {
     takeDates(form, chosenRange(state) ?? ({ result: state.day } as never))
     renewDates(form, today)
     renewCalendar(state, today)
-    const { startTime, endTime } = bodyOf(form)
+    const { startTime, endTime } = matterOf(form)
     expect(`${startTime}/${endTime}`).toBe(expected)
     // The calendar shows what the next matter gets.
     expect(state.day || state.start).toBe(startTime.trim())

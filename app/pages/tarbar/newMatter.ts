@@ -43,7 +43,7 @@ export function takeDates(matter: NewMatter, chosen: ChosenDay | ChosenRange) {
 }
 
 /** What `updateMatter` gets for a new matter. */
-export function bodyOf({ title, startDate, endDate, warnTime, repeat, quadrant, categoryId }: NewMatter) {
+export function matterOf({ title, startDate, endDate, warnTime, repeat, quadrant, categoryId }: NewMatter) {
   return {
     categoryId,
     title,
