@@ -11,13 +11,14 @@ const answered = <T>(request: IDBRequest<T>) =>
   })
 
 /**
- * What stands under a key. One that ends in "*" names all that begin so: their values come by the rest of their keys.
- * The browser takes its time to unpack a long text, so that waits until the value is used.
+ * What stands under a key. "otome_*" names all that begin so, "otome_*games,characters" two of them: their values come
+ * by the rest of their keys. The browser takes its time to unpack a long text, so that waits until the value is used.
  */
 async function get(table: IDBObjectStore, key: string): Promise<unknown> {
-  if (!key.endsWith('*')) return (await answered(table.get(key))).result
-  const start = key.slice(0, -1)
-  const keys = (await answered(table.getAllKeys(IDBKeyRange.bound(start, `${start}\uffff`)))).result
+  const [start = '', names] = key.split('*')
+  if (names === undefined) return (await answered(table.get(key))).result
+  const all = async () => (await answered(table.getAllKeys(IDBKeyRange.bound(start, `${start}\uffff`)))).result
+  const keys = names ? names.split(',').map((name) => start + name) : await all()
   const values = await Promise.all(keys.map((key) => answered(table.get(key))))
   const later = values.map((value, i) => [String(keys[i]).slice(start.length), { enumerable: true, get: () => value.result }])
   return Object.defineProperties({}, Object.fromEntries(later))

@@ -20,8 +20,11 @@ const isSameGroup = (one: unknown, other: unknown) =>
   other instanceof Object &&
   Object.keys({ ...one, ...other }).every((name) => Reflect.get(one, name) === Reflect.get(other, name))
 
+/** What was read of a value that was written: a screen may have asked for some of the texts that are kept together. */
+const readOf = (key: string) => [...asked].filter((one) => one === key || (key.endsWith('*') && one.startsWith(key)))
+
 const otherTabs = globalThis.BroadcastChannel && new BroadcastChannel('tessaly-books')
-otherTabs?.addEventListener('message', ({ data: key }) => asked.has(key) && read(key).catch(console.error))
+otherTabs?.addEventListener('message', ({ data: key }) => readOf(key).forEach((one) => read(one).catch(console.error)))
 
 interface Options<T> {
   /** Each account has its own; otherwise all who use the phone share one. */
@@ -84,6 +87,7 @@ export function keptOnPhone<T>(name: string, empty: T, { perAccount, passing, is
 /**
  * Values that have to fit each other, each as JSON text under a key of its own: `start` and its name. A change
  * writes all of them or none. Otherwise like `keptOnPhone`; a value that is absent or can't be read is missing.
+ * A screen that shows some of them names those, and doesn't wait for the others: `useShelf('games')`.
  */
 export function keptTogether<T extends object>(start: string, isSound: (name: string, value: unknown) => boolean) {
   const parsers = new Map<string, (text: unknown) => unknown>()
@@ -103,7 +107,7 @@ export function keptTogether<T extends object>(start: string, isSound: (name: st
     return Object.defineProperties({}, Object.fromEntries(later)) as Partial<T>
   }
 
-  return kept(
+  return kept<Partial<T>, keyof T & string>(
     () => `${start}*`,
     valueOf,
     (values, _, stored, table) => {
@@ -126,7 +130,7 @@ function put(table: IDBObjectStore, key: string, stored: unknown, value: unknown
   return text
 }
 
-function kept<T>(
+function kept<T, N extends string = never>(
   keyNow: () => string,
   valueOf: (stored: unknown) => T,
   write: (value: T | undefined, key: string, stored: unknown, table: IDBObjectStore) => unknown,
@@ -138,7 +142,7 @@ function kept<T>(
     try {
       const written = await phoneStore.write(key, (stored, table) => write(next(valueOf(stored)), key, stored, table))
       // What no screen has read isn't followed either.
-      if (asked.has(key)) texts.set(key, written)
+      for (const one of readOf(key)) texts.set(one, written)
       otherTabs?.postMessage(key)
       return true
     } catch (error) {
@@ -148,19 +152,20 @@ function kept<T>(
     }
   }
 
-  function useKept() {
-    const key = ref(keyNow())
+  function useKept(...names: N[]) {
+    const keyHere = () => keyNow() + names.join()
+    const key = ref(keyHere())
     const hasFailed = ref(false)
     let reading = ''
     async function reload() {
-      reading = key.value = keyNow()
+      reading = key.value = keyHere()
       hasFailed.value = false
       await read(key.value).catch(() => (hasFailed.value = true))
       reading = ''
     }
     /** Other tabs say what they change; where they can't, every show reads it. The first show comes while the first reading is under way. */
     function refresh() {
-      const now = keyNow()
+      const now = keyHere()
       if (reading !== now && !(otherTabs && texts.has(now))) return reload()
       key.value = now
     }

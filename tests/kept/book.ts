@@ -3,7 +3,7 @@ import { dropPictures, keepPicture, keptPictureUrl } from '@/shell/keptPictures'
 import { currentToast } from '@/shell/notice'
 import { phoneStore } from '@/shell/phoneStore'
 import type { LiveScreen } from '@/shell/router'
-import { keptOnPhone } from '@/use/keptOnPhone'
+import { keptOnPhone, keptTogether } from '@/use/keptOnPhone'
 import { screenKey } from '@/use/useScreen'
 import { useTimer } from '@/use/useTimer'
 import { useToday } from '@/use/useToday'
@@ -11,9 +11,12 @@ import { useToday } from '@/use/useToday'
 /* The smallest phone-only book: one screen, which the test reaches as `book`. */
 
 const useGoals = keptOnPhone<string[]>('goals', [])
+const useShelf = keptTogether<{ games: string[]; journal: string[] }>('shelf_', (_, value) => Array.isArray(value))
 const screen = { shows: new Set(), hides: new Set(), visible: true } as LiveScreen
 const open = () => ({
   goals: useGoals(),
+  /** It shows the games, and leaves the long journal unread. */
+  shelf: useShelf('games'),
   timer: useTimer('run'),
   today: useToday(),
   ...{ screen, phoneStore, currentToast, keepPicture, keptPictureUrl, dropPictures },

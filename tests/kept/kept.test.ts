@@ -50,6 +50,20 @@ test('two tabs that write at once lose nothing, and see one value', async () => 
   for (const tab of [one, two]) await expect.poll(async () => (await goals(tab)).toSorted().join('')).toBe('abcdef')
 })
 
+test('a screen that shows one of several lists follows it in every tab, and its change keeps the others', async () => {
+  const one = await open(await journey.phone())
+  const two = await open(await one.context().newPage())
+  const add = (page: Page, game: string) =>
+    page.evaluate(
+      (game) => book.shelf.change(({ games = [], journal = [] }) => ({ games: [...games, game], journal: [...journal, game] })),
+      game,
+    )
+  await add(one, '甲')
+  await add(two, '乙')
+  for (const tab of [one, two]) await expect.poll(() => tab.evaluate(() => book.shelf.data.value.games)).toEqual(['甲', '乙'])
+  expect(await one.evaluate(() => book.phoneStore.read('shelf_journal'))).toBe('["甲","乙"]')
+})
+
 test.each(['["早', '{"a":1}'])('unreadable %s is set aside, and a refused write changes nothing', async (text) => {
   const page = await open(await journey.phone())
   await page.evaluate((text) => book.phoneStore.write('goals', (_, table) => void table.put(text, 'goals')), text)

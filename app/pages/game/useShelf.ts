@@ -9,22 +9,29 @@ import { useScreen } from '@/use/useScreen'
 const isSound = (_: string, rows: unknown) => areRows(rows)
 const SHELVES = { otome: keptTogether<Shelf>('otome_', isSound), mobile: keptTogether<Shelf>('mobile_', isSound) }
 
-/** The games of one kind, with their characters and journals. A write answers like the server, or nothing when it was refused. */
-export function useShelf(kind: GameKind) {
-  const kept = SHELVES[kind]()
+/**
+ * The games of one kind, with their characters and journals, or only the lists that are named. A write answers like the
+ * server, or nothing when it was refused.
+ */
+export function useShelf(kind: GameKind, ...lists: ListName[]) {
+  const kept = SHELVES[kind](...lists)
   const { onUnload } = useScreen()
-  let writing: Promise<unknown> | undefined
+  let writing: Promise<boolean> | undefined
 
-  async function dropUnused(paths: Iterable<string>) {
+  async function dropUnused(path: string) {
     await writing
-    if (kept.state.value !== 'ready') return
-    const used = picturesOf(kept.data.value)
-    await dropPictures([...paths].filter((path) => !used.has(path)))
+    if (kept.state.value === 'ready' && !picturesOf(kept.data.value).has(path)) await dropPictures([path])
   }
   async function write(next: (shelf: Shelf) => Shelf) {
-    const before = picturesOf(kept.data.value)
-    if (!(await (writing = kept.change(next)))) return undefined
-    void dropUnused(before)
+    let unused: string[] = []
+    writing = kept.change((shelf) => {
+      const changed = next(shelf)
+      const used = picturesOf(changed)
+      unused = [...picturesOf(shelf)].filter((path) => !used.has(path))
+      return changed
+    })
+    if (!(await writing)) return undefined
+    void dropPictures(unused)
     return { code: 200, msg: '', data: null }
   }
 
@@ -37,8 +44,8 @@ export function useShelf(kind: GameKind) {
     remove: (id: string) => write((shelf) => withoutRecord(shelf, id)),
     /** A form's picture is on the phone from the moment it is chosen: one that no record came to name gives its space back. */
     followPicture(path: () => string) {
-      watch(path, (_, old) => dropUnused([old]))
-      onUnload(() => void dropUnused([path()]))
+      watch(path, (_, old) => dropUnused(old))
+      onUnload(() => void dropUnused(path()))
     },
   }
 }

@@ -6,18 +6,18 @@ import type { Page } from '@/use/useUserPage'
 
 const useGoals = keptOnPhone<Goal[]>('goals', [], { isSound: areRows })
 const useCheckins = keptOnPhone<Checkin[]>('checkins', [], { isSound: areRows })
-const useSummaries = keptOnPhone<Summary[]>('summaries', [], { isSound: is.list(summaryShape, Infinity) })
+export const useSummaries = keptOnPhone<Summary[]>('summaries', [], { isSound: is.list(summaryShape, Infinity) })
 
-/** The book's three lists as one page, and the cycles of a year. */
-export function useTenday(year: () => number) {
-  const [goals, checkins, summaries] = [useGoals(), useCheckins(), useSummaries()]
-  const lists = [goals, checkins, summaries]
+/** The cycles of a year, and one page for what they and the screen are made of. */
+export function useTenday(year: () => number, ...more: ReturnType<typeof useSummaries>[]) {
+  const [goals, checkins] = [useGoals(), useCheckins()]
+  const lists = [goals, checkins, ...more]
   const page: Page = {
     state: computed(() => lists.map(({ state }) => state.value).find((state) => state !== 'ready') ?? 'ready'),
     message: goals.message,
     retry: () => lists.map(({ retry }) => retry()),
   }
-  return { page, goals, checkins, summaries, cycles: computed(() => getAllCycles(year(), goals.data.value, checkins.data.value)) }
+  return { page, goals, checkins, cycles: computed(() => getAllCycles(year(), goals.data.value, checkins.data.value)) }
 }
 
 /** A write to the phone, as the shared ways of saving await it. One that failed has said so itself. */

@@ -120,8 +120,8 @@ const STORED: Record<GameKind, Partial<Record<ListName, [prefix: string, fields:
 
 /** A field in the type of its default; a typed amount counts as the number at its start. */
 function fit(usual: unknown, value: unknown) {
-  if (Array.isArray(usual)) return Array.isArray(value) ? value.map(String) : []
   if (typeof usual === 'string') return typeof value === 'string' ? value : usual
+  if (Array.isArray(usual)) return Array.isArray(value) ? value.map(String) : []
   const number = typeof value === 'number' ? value : parseFloat(String(value))
   return Math.abs(number) < Number.MAX_SAFE_INTEGER ? number : 0
 }
