@@ -63,3 +63,24 @@ test('on Android all widgets get the sign-in at home, and are refreshed by their
   for (const [tile, plugin] of Object.entries(refreshed))
     await visit(page, tile, () => expect.poll(() => [...calls]).toContain(`${plugin}.refreshData`))
 }, 120_000)
+
+test('a newer version is offered at home, and not above a book that was opened meanwhile', async () => {
+  const { page } = await journey.signedIn()
+  let answer!: () => void
+  const isOpen = new Promise<void>((done) => (answer = done))
+  await page.route('**/icon/appList?type=11', async (route) => {
+    await isOpen
+    await route.fulfill({ json: { code: 200, msg: '', data: [{ name: '99.0.0' }] } })
+  })
+  await page.goto('/')
+  await button(page, '网址').tap()
+  await page.locator('.phone > .screen').waitFor()
+  const told = page.waitForResponse(/icon\/appList/)
+  answer()
+  await told
+  // Longer than the question takes to come.
+  await page.waitForTimeout(300)
+  expect(await page.getByText('更新内容').count()).toBe(0)
+  await page.goBack()
+  await page.getByText('更新内容').waitFor()
+})

@@ -22,6 +22,8 @@ export const WEEK_CHOICES = numbered(WEEK_CHARS)
 /** A plan or an item as it is typed. `written` is how the server has it, as far as this draft knows. */
 interface Written {
   id?: number
+  /** The name under which it was sent, until a reply has told its id. */
+  requestId?: string
   written?: object
 }
 type ItemDraft = Written & Pick<PlanItem, 'sportId' | 'startTime' | 'endTime'> & { targetType: number; targetValue: string }
@@ -30,7 +32,8 @@ export type PlanDraft = Written &
     repeatDays: number[]
     monthDay: string
     items: ItemDraft[]
-    removedIds: number[]
+    /** The names of those whose reply got lost: the server may have them. */
+    removedIds: (number | string)[]
   }
 
 export const newItem = (sportId = 0): ItemDraft => ({ sportId, startTime: '08:00', endTime: '08:30', targetType: 0, targetValue: '' })
@@ -114,8 +117,9 @@ export async function sendPlan(draft: PlanDraft): Promise<Envelope<unknown>> {
     return { ...failed, msg: `项目${i + 1}已在别处删除，再次保存会重新添加` }
   }
   while (draft.removedIds.length) {
-    const reply = await $api.deleteSportPlanDetail({ id: draft.removedIds[0]! })
-    // What another device has deleted is as gone as it should be.
+    const known = draft.removedIds[0]!
+    const reply = await $api.deleteSportPlanDetail(typeof known === 'string' ? { requestId: known } : { id: known })
+    // What another device has deleted, or what never arrived, is as gone as it should be.
     if (!isDone(reply) && reply.msg !== GONE) return failed
     draft.removedIds.shift()
   }

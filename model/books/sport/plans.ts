@@ -148,6 +148,9 @@ declare module '../../kinds' {
     sportPlan: WholePlan
     sportPlanDetail: PlanItem
   }
+  interface Requests {
+    deleteSportPlanDetail: { id: Id } | { requestId: string }
+  }
   interface Answers {
     listSportPlanAll: WholePlan[]
   }
