@@ -1,4 +1,4 @@
-import type { Locator, Page } from 'playwright-core'
+import type { Locator, Page, Route } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { screen, useJourney } from './journey'
 import { button, shows } from './reading'
@@ -96,7 +96,8 @@ test('a new user imports types, plans a week, checks in with and without the pla
   await shows(stats, '4月25月6月')
 })
 
-test('a save that fails half way, or whose replies get lost, makes one plan with each item once', async () => {
+/** A new plan in its form, with two items (10 and 20 minutes), not saved yet. */
+async function newPlanOfTwo() {
   const { page, call } = await athlete('跑步')
   await page.goto('/pages/sport/sportPlans')
   const plans = on(page, 'sportPlans')
@@ -108,7 +109,11 @@ test('a save that fails half way, or whose replies get lost, makes one plan with
       .getByLabel('目标值')
       .nth(place)
       .fill(`${place + 1}0`)
+  return { page, call, plans }
+}
 
+test('a save that fails half way, or whose replies get lost, makes one plan with each item once', async () => {
+  const { page, call, plans } = await newPlanOfTwo()
   const fates = ['reply lost', 'done', 'done', 'not sent', 'reply lost']
   await page.route('**/sportPlan*/appUpdate', async (route) => {
     const fate = fates.shift() ?? 'done'
@@ -130,6 +135,22 @@ test('a save that fails half way, or whose replies get lost, makes one plan with
   await gone(plans.getByRole('dialog'))
   expect(await call('listSportPlanAll')).toMatchObject([{ planDetailList: [{ targetValue: 20 }] }])
 })
+
+test.each(['reply lost', 'not sent'])(
+  'an item whose save failed (%s), and that is then removed from the form, is not in the plan',
+  async (fate) => {
+    const { page, call, plans } = await newPlanOfTwo()
+    const lose = (route: Route) => (fate === 'reply lost' ? route.fetch() : Promise.resolve()).then(() => route.abort())
+    await page.route('**/sportPlanDetail/appUpdate', lose, { times: 1 })
+    await button(plans, '保存').tap()
+    await page.getByText('detail save failed').waitFor()
+    await page.reload()
+    await button(plans, '删除项目').first().tap()
+    await button(plans, '保存').tap()
+    await gone(plans.getByRole('dialog'))
+    expect(await call('listSportPlanAll')).toMatchObject([{ planDetailList: [{ targetValue: 20 }] }])
+  },
+)
 
 test('an ended plan stays ended, until the manager hands it back to the editor', async () => {
   const { page, call, sports } = await athlete('跑步')

@@ -32,7 +32,7 @@ export type PlanDraft = Written &
     repeatDays: number[]
     monthDay: string
     items: ItemDraft[]
-    /** The names of those whose reply got lost: the server may have them. */
+    /** Ids, and the names of those whose reply got lost: the server may have them. */
     removedIds: (number | string)[]
   }
 
