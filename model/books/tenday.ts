@@ -95,14 +95,15 @@ export interface TrackedCycle extends Cycle {
 }
 
 /**
- * The 36 cycles of a year, each with its goals and how far they have come. The lists may hold ten years: only the goals
- * of this one are checked, and the check-ins of a cycle once it is looked at. A row that can't be read is left out.
+ * The 36 cycles of a year, each with its goals and how far they have come. The lists may hold ten years: what belongs to
+ * a cycle is checked once that is looked at. A row that can't be read is left out.
  */
 export function getAllCycles(year: number, goals: readonly Goal[], checkins: readonly Checkin[]): TrackedCycle[] {
-  const ofYear = goals.filter((goal) => goal.year === year && goalShape(goal))
+  const ofYear = goals.filter((goal) => goal.year === year)
   const byCycle = groupBy(ofYear, ({ cycleIndex }) => cycleIndex)
   const byGoal = new Map(ofYear.map(({ id }) => [id, [] as Checkin[]]))
-  for (const checkin of checkins) byGoal.get(checkin.goalId)?.push(checkin)
+  // Of a loop the browser runs the first ten thousand rounds slowly, of a function only the first calls.
+  checkins.forEach((checkin) => byGoal.get(checkin.goalId)?.push(checkin))
 
   function track(goal: Goal): TrackedGoal {
     const days = Array<DayStatus>(DAYS).fill('none')
@@ -115,7 +116,7 @@ export function getAllCycles(year: number, goals: readonly Goal[], checkins: rea
       year,
       cycleIndex: i + 1,
       get goals() {
-        return (tracked ??= (byCycle.get(i + 1) ?? []).map(track))
+        return (tracked ??= (byCycle.get(i + 1) ?? []).filter(goalShape).map(track))
       },
       get progress() {
         return average(this.goals.map(({ progress }) => progress))
