@@ -109,3 +109,23 @@ test('a summary outlasts a reload, and a write that the phone refuses is told an
   await page.getByText('保存失败').waitFor()
   expect(await page.getByLabel('其他想法').inputValue()).toBe('还没写完')
 })
+
+test('two tabs that change the same goal and the same summary keep what both have changed', async () => {
+  const { page } = await journey.signedIn()
+  await page.goto('/pages/tenday/tendayList')
+  await addGoal(page, '跑步')
+  const other = await page.context().newPage()
+  await other.goto('/pages/tenday/tendayList')
+  for (const tab of [page, other]) await button(tab, '编辑目标').tap()
+  await page.getByLabel('目标名称').fill('慢跑')
+  await other.getByLabel('最小版本（选填）').fill('换上跑鞋')
+  for (const tab of [page, other]) await button(tab, '保存').tap()
+  await page.getByRole('article').filter({ hasText: '慢跑' }).getByText('最小版本：换上跑鞋').waitFor()
+
+  for (const tab of [page, other]) await tab.goto('/pages/tenday/summary?cycle=2&year=2025')
+  await other.getByLabel('可以改进的').fill('早点睡')
+  await page.getByLabel('做得好的地方').fill('每天都去了')
+  await button(page, '保存复盘').tap()
+  await expect.poll(() => other.getByLabel('做得好的地方').inputValue()).toBe('每天都去了')
+  expect(await other.getByLabel('可以改进的').inputValue()).toBe('早点睡')
+})

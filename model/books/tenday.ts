@@ -151,9 +151,19 @@ export function calcStats(cycles: readonly TrackedCycle[], today: string) {
   }
 }
 
-/** The list with `fields` in place of the row that matches, whose id they keep, or else at its end. */
-export function withRow<R extends { id: string }>(list: readonly R[], matches: (row: R) => boolean, fields: Omit<R, 'id'>, now: Date): R[] {
+/**
+ * The list with `fields` in the row that matches, or else as a new one at its end. Where a sheet was filled from what `was`
+ * there, another tab may have changed the row since: only what the user has changed is written.
+ */
+export function withRow<R extends { id: string }>(
+  list: readonly R[],
+  matches: (row: R) => boolean,
+  fields: Omit<R, 'id'>,
+  now: Date,
+  was: Partial<R> = {},
+): R[] {
   const old = list.find(matches)
-  const row = { id: old?.id ?? newId(list, now), ...fields } as R
-  return old ? list.map((other) => (other === old ? row : other)) : [...list, row]
+  if (!old) return [...list, { id: newId(list, now), ...fields } as R]
+  const changed = Object.entries(fields).filter(([name, value]) => value !== was[name as keyof R])
+  return list.map((other) => (other === old ? { ...old, ...Object.fromEntries(changed) } : other))
 }
