@@ -108,3 +108,18 @@ test('on a low screen the day that is filled next stays in sight', async () => {
   await expect.poll(() => page.locator('.day.active[data-day="2026-02-01"]').evaluate(isInSight)).toBe(true)
   expect(await page.locator('.ring').evaluate(({ scrollLeft }) => scrollLeft)).toBe(0)
 })
+
+test('a person whom two tabs edit at once keeps what both have changed', async () => {
+  const { page } = await journey.signedIn()
+  const other = await page.context().newPage()
+  for (const tab of [page, other]) {
+    await tab.goto('/pages/work/userManager')
+    await button(tab, '编辑').first().tap()
+  }
+  await page.getByLabel('姓名').fill('张三丰')
+  await other.getByLabel('角色').fill('店长')
+  await button(page.getByRole('dialog'), '确定').tap()
+  await other.getByRole('article').filter({ hasText: '张三丰' }).waitFor()
+  await button(other.getByRole('dialog'), '确定').tap()
+  await shows(screen(page, 'work/userManager').getByRole('article').first(), '张三丰店长')
+})
