@@ -19,16 +19,15 @@ export function mergeLists<T>(was: readonly T[], mine: readonly T[], theirs: rea
   return Array.from(keys, (key) => (isMine(key) ? now : other).get(key)!)
 }
 
-type Values = Record<string, unknown>
 /** Of an object, each value is one of its own, and a list adds up. */
-export function mergeValues(was: Values, mine: Values, theirs: Values): Values {
+export function mergeValues<T extends object>(was: Partial<T>, mine: Partial<T>, theirs: Partial<T>): T {
   const valueOf = (name: string) => {
-    const [old, value, stored] = [was[name], mine[name], theirs[name]]
+    const [old, value, stored] = [was, mine, theirs].map((values): unknown => Reflect.get(values, name))
     if (Array.isArray(value) && name in theirs) return mergeLists((old ?? []) as unknown[], value, stored as unknown[])
     // A form writes all that it shows: what isn't there was never written, and not taken away.
     return value === old && name in theirs ? stored : value
   }
-  return Object.fromEntries(Object.keys({ ...theirs, ...mine }).map((name) => [name, valueOf(name)]))
+  return Object.fromEntries(Object.keys({ ...theirs, ...mine }).map((name) => [name, valueOf(name)])) as T
 }
 
 /** The same for texts that hold the values as JSON; "" is `empty`. */

@@ -12,6 +12,7 @@ import {
   usedSections,
   withSections,
 } from '@model/books/schoolTimetable'
+import { mergeValues } from '@model/merge'
 import { newId } from '@model/newId'
 import { computed, ref, watch } from 'vue'
 import { clock } from '@/shell/clock'
@@ -55,7 +56,8 @@ export function useTimetable() {
     const key = coursesKey(currentSchedule.value.id)
     return { ...stored, [key]: next(stored[key] ?? []) }
   }
-  function saveCourse(course: Course) {
+  /** Another tab may have changed the course since the form was filled from what it `was`. */
+  function saveCourse(course: Course, was: Course) {
     const other = clashOf(course, courses.value)
     if (other) {
       toast(`该时段已有课程「${other.name}」`)
@@ -63,7 +65,7 @@ export function useTimetable() {
     }
     return course.id
       ? change(
-          withCourses((list) => list.map((other) => (other.id === course.id ? course : other))),
+          withCourses((list) => list.map((other) => (other.id === course.id ? mergeValues(was, course, other) : other))),
           '课程已更新',
         )
       : change(
