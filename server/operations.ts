@@ -78,7 +78,10 @@ const namedBy = ({ kind, end }: Operation, { requestId, id, query, body }: Reque
   content: digest(requestId, kind, end, id, query, body),
 })
 
-/** A form names the new record that it sends. What comes under that name later, also to delete it, means the one which it has made, if that still stands. */
+/**
+ * A form names the new record that it sends. What comes under that name later, also to delete it, means the one which it
+ * has made, if that still stands.
+ */
 function meant(call: Call, kind: Kind, earlier: string | undefined): Call {
   const { alwaysNew } = kind.rules
   if ((call.id && !alwaysNew) || !earlier) return call

@@ -17,8 +17,9 @@ const answered = <T>(request: IDBRequest<T>) =>
 async function get(table: IDBObjectStore, key: string): Promise<unknown> {
   const [start = '', names] = key.split('*')
   if (names === undefined) return (await answered(table.get(key))).result
-  const all = async () => (await answered(table.getAllKeys(IDBKeyRange.bound(start, `${start}\uffff`)))).result
-  const keys = names ? names.split(',').map((name) => start + name) : await all()
+  const keys = names
+    ? names.split(',').map((name) => start + name)
+    : (await answered(table.getAllKeys(IDBKeyRange.bound(start, `${start}\uffff`)))).result
   const values = await Promise.all(keys.map((key) => answered(table.get(key))))
   const later = values.map((value, i) => [String(keys[i]).slice(start.length), { enumerable: true, get: () => value.result }])
   return Object.defineProperties({}, Object.fromEntries(later))

@@ -1,6 +1,7 @@
 import { addDays, daysBetween } from '../day'
 import { average, sum } from '../decimal'
 import { groupBy } from '../group'
+import { mergeValues } from '../merge'
 import { newId } from '../newId'
 import { type Shaped, is } from '../shape'
 
@@ -164,6 +165,5 @@ export function withRow<R extends { id: string }>(
 ): R[] {
   const old = list.find(matches)
   if (!old) return [...list, { id: newId(list, now), ...fields } as R]
-  const changed = Object.entries(fields).filter(([name, value]) => value !== was[name as keyof R])
-  return list.map((other) => (other === old ? { ...old, ...Object.fromEntries(changed) } : other))
+  return list.map((other) => (other === old ? mergeValues(was, fields as Partial<R>, old) : other))
 }
