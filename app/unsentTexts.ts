@@ -1,24 +1,26 @@
 import { watch } from 'vue'
-import { placeBook } from './pages/address/placeBook'
-import { classBook } from './pages/billReimbursement/classes'
-import { diaryBook } from './pages/diary/diaryBook'
-import { memoBook } from './pages/memo/memoBook'
-import { spaceBook } from './pages/space/spaceBook'
-import { matterBook } from './pages/tarbar/matterBook'
 import { whenReconnected } from './shell/connection'
+import { drafts } from './shell/drafts'
 import { topScreen } from './shell/router'
 import { signedInUser } from './shell/storage'
-import { Writing } from './use/writing'
+import { type TextBook, type TextKind, kindIn, sendFinished } from './use/outbox'
 
-/* Texts that were finished but haven't arrived go out whenever there is a new chance. */
+/* Texts that were finished but haven't arrived go out whenever there is a new chance. Only the code of their books is loaded. */
 
-export function sendFinishedTexts() {
-  void Writing.sendFinished(diaryBook)
-  void Writing.sendFinished(memoBook)
-  void Writing.sendFinished(placeBook)
-  void Writing.sendFinished(classBook)
-  void Writing.sendFinished(spaceBook)
-  void Writing.sendFinished(matterBook)
+const books: Record<TextKind, () => Promise<unknown>> = {
+  diary: async () => (await import('./pages/diary/diaryBook')).diaryBook,
+  memo: async () => (await import('./pages/memo/memoBook')).memoBook,
+  address: async () => (await import('./pages/address/placeBook')).placeBook,
+  expenseType: async () => (await import('./pages/billReimbursement/classes')).classBook,
+  space: async () => (await import('./pages/space/spaceBook')).spaceBook,
+  matter: async () => (await import('./pages/tarbar/matterBook')).matterBook,
+}
+
+export async function sendFinishedTexts() {
+  const userId = signedInUser()?.id
+  if (!userId) return
+  const waiting = await drafts.left(userId, ({ isFinished }) => !!isFinished)
+  for (const kind of new Set(waiting.map(({ draft }) => kindIn(draft.place)))) void sendFinished((await books[kind]()) as TextBook<object>)
 }
 
 whenReconnected(sendFinishedTexts)

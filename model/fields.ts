@@ -1,7 +1,5 @@
 import { isIdentifying } from './address'
-import { commaList } from './commaList'
 import { isClock, isDay, isMoment } from './day'
-import { inJson, mergeLists, mergeValues } from './merge'
 import { toCents } from './money'
 import { Refusal } from './refusal'
 import { type Shape, isWithin, readJson } from './shape'
@@ -41,8 +39,8 @@ export interface Field<T = unknown> {
   readonly sealed?: boolean
   /** Written by the server with each save; what a request says is ignored. `before` is the value until then, and absent in a new record. */
   stamp?(at: { now: Date; moment: string }, row: Row, before?: T): Stored
-  /** For a list: an edit adds and takes away; what another device did to the rest stays. */
-  merge?(was: Stored, mine: Stored, theirs: Stored, row: Row): Stored
+  /** Entries joined by ",". */
+  readonly isList?: boolean
 }
 
 export type Fields = Record<string, Field>
@@ -50,24 +48,18 @@ export type Fields = Record<string, Field>
 export interface RecordKind<K extends string = string, F extends Fields = Fields> {
   readonly kind: K
   readonly fields: F
-  /** One value in several fields, such as a weight and its unit: it is saved whole. */
+  /** One value in several fields, such as a weight and its unit: half of it makes no sense beside another device's half. */
   readonly together?: readonly (readonly string[])[]
-  /** What follows from other fields, each from those above it too, unless the user gives it himself (see `reckoned.ts`). */
-  readonly reckoned?: Reckoned
 }
-type Reckoned = Readonly<Record<string, (record: never) => unknown>>
 
 export function record<K extends string, F extends Fields>(
   kind: K,
   fields: F,
-  rules: {
-    together?: readonly (readonly (keyof F & string)[])[]
-    reckoned?: { readonly [N in keyof F]?: (record: Values<F>) => (F[N] extends Field<infer T> ? T : never) | undefined }
-  } = {},
+  rules: { together?: readonly (readonly (keyof F & string)[])[] } = {},
 ): RecordKind<K, F> {
   for (const [name, field] of Object.entries(fields))
     if (field.sealed && isIdentifying(name)) throw new Error(`${kind}.${name} is sealed, but values of that name stand in addresses`)
-  return { kind, fields: rules.reckoned ? { ...fields, given } : fields, ...(rules as object) }
+  return { kind, fields, ...rules }
 }
 
 interface Base {
@@ -75,8 +67,8 @@ interface Base {
   userId: number
   createTime: string
   updateTime: string
-  /** Of a kind with reckoned fields: which of them the user has given himself. */
-  given?: string
+  /** Grows with every change: a save names the one that its form was filled from. */
+  revision: number
 }
 export type RecordOf<R> = R extends RecordKind<string, infer F> ? Base & { [N in keyof F]: F[N] extends Field<infer T> ? T : never } : never
 
@@ -227,9 +219,6 @@ export const created = (): Field<string> => ({
 /** The number of a save. It grows with each one, also where the server's clock was put back. */
 export const nextRevision = (now: Date, before = 0) => Math.max(+now, before + 1)
 
-/** The names of the reckoned fields that the user has given himself. The server keeps them up. */
-const given: Field<string> = { ...text(200, '自填'), stamp: (_, row) => row.given ?? '' }
-
 /** The last save's number: by it a list asks for what has changed, whatever the users' clocks say. */
 export const revision = (): Field<number> => ({
   column: 'INTEGER',
@@ -260,35 +249,8 @@ export function versions<F extends Fields>(of: F, together?: readonly (keyof F &
   }
 }
 
-const entries = (list: string) => [...new Set(commaList(list))]
-/** Entries joined by ",". `isList` tells of a record whether it holds one there, and no single value. */
-export const listed = (field: Field<string>, isList: (record: Row) => boolean = () => true): Field<string> => ({
-  ...field,
-  merge: (was: string, mine: string, theirs: string, row) =>
-    isList(row) ? mergeLists(entries(was), entries(mine), entries(theirs)).join() : mine,
-})
-/** The rows of a `jsonText`, which `keyOf` may name. */
-export const listedRows = <R>(field: Field<string>, keyOf?: (row: R) => unknown): Field<string> => ({
-  ...field,
-  merge: inJson<R[]>('[]', (was, mine, theirs) => mergeLists(was, mine, theirs, keyOf)),
-})
-/** How much there is of something: whoever says 6 in place of 5 has added one, whatever another device took meanwhile. */
-export const stocked = <T extends number | null>(field: Field<T>): Field<T> => ({
-  ...field,
-  merge: (was: number, mine: number, theirs: number) => Math.max(0, theirs + mine - was),
-})
-
-const lines = (text: string) => (text ? text.split('\n') : [])
-/** A note that two devices may write at a time: what either wrote stays, one below the other. */
-export const jointly = (field: Field<string>): Field<string> => ({
-  ...field,
-  merge: (was: string, mine: string, theirs: string) =>
-    // Written on after a save whose reply got lost.
-    mine.includes(theirs) && !was.includes(theirs) ? mine : mergeLists(lines(was), lines(mine), lines(theirs)).join('\n'),
-})
-
-/** The values of a `jsonText` object, each of which is saved by itself. */
-export const named = (field: Field<string>): Field<string> => ({ ...field, merge: inJson('{}', mergeValues) })
+/** Entries joined by ",". */
+export const listed = (field: Field<string>): Field<string> => ({ ...field, isList: true })
 
 /** Encrypted at rest. Not for a picture's path: a picture that no open text names is deleted. */
 export const sealed = (field: Field<string>): Field<string> => ({ ...field, sealed: true })

@@ -71,10 +71,7 @@ export type Id = number | string
 type Sent<V> = V extends number ? number | (number extends V ? string : `${V}`) : V extends object ? V | string : V
 
 /** The body of a save: without `id` it creates, with one it changes the fields that are present; null empties one. */
-export type Save<K extends keyof Kinds> = { [F in keyof Kinds[K]]?: Sent<Kinds[K][F]> | null } & {
-  /** Of lists, what they held before the change: what others have added or taken away since stays so. */
-  was?: object
-}
+export type Save<K extends keyof Kinds> = { [F in keyof Kinds[K]]?: Sent<Kinds[K][F]> | null }
 
 type Shown<K extends keyof Kinds> = K extends keyof Views ? Views[K] : Kinds[K]
 type Saving = 'appUpdate' | 'appAdd' | 'appEdit'

@@ -39,3 +39,6 @@ export function preview(html: string | null | undefined): string {
   const text = lineText(html)
   return !html ? '暂无内容' : text.length > 50 ? `${text.slice(0, 50)}...` : text
 }
+
+/** Whether HTML holds neither a letter nor a picture. */
+export const isBlankHtml = (html: string) => !/<img\s/i.test(html) && !html.replace(/<[^>]*>|&nbsp;/g, '').trim()

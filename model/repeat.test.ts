@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { daysFrom } from './day'
 import { text } from './fields'
-import { type RepeatCodes, nextDay, occursOn, readRepeat, repeatDetail, repeatText, rrules } from './repeat'
+import { type RepeatCodes, nextDay, occursOn, readRepeat, repeatText, rrules } from './repeat'
 
 // Week days from 1 = Sunday, N days between two occurrences; and from 0 = Sunday, every N days.
 const between: RepeatCodes = {
@@ -33,17 +33,6 @@ test.each([
   ['dates of the year', days(between, 5, '3-8,12-01', '2026-02-01'), ['03-08']],
   ['no week day', days(between, 2, '', '2026-03-03'), []],
 ])('%s', (_title, found, expected) => expect(found).toEqual(expected))
-
-test.each([
-  // The code, then the days as both devices knew them, as the one has them now, and as the other.
-  [2, '2,4', '2,4,1', '2,3,4', '2,3,4,1'],
-  [2, '2,4', '4', '2,4,6', '4,6'],
-  [2, '2,4', '4', '2', '4'],
-  [3, '1,15', '1,3,15', '1,15,20', '1,3,15,20'],
-  [4, '2', '3', '5', '3'],
-])('code %s: two devices make of %j %j and %j, and it is %j', (repeatType, was, mine, theirs, expected) =>
-  expect(repeatDetail(text(20), between).merge!(was, mine, theirs, { repeatType })).toBe(expected),
-)
 
 test('the next occurrence may lie years ahead, or nowhere', () => {
   const leapDay = readRepeat(between, 5, '02-29')

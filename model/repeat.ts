@@ -1,8 +1,5 @@
-import { commaList } from './commaList'
 import { WEEK_CHARS, addDays, daysBetween, weekday } from './day'
 import { twoDigits } from './decimal'
-import type { Field } from './fields'
-import { mergeLists } from './merge'
 
 /*
  * When something repeats. Every record kind writes its rules in codes of its own; read once, they are
@@ -64,21 +61,6 @@ export function readRepeat({ codes, sunday, interval = 'from' }: RepeatCodes, co
 
 /** The code and its detail are one value: a record saves them whole, and so does each of its versions. */
 export const REPEAT = ['repeatType', 'repeatTime'] as const
-
-/** The days of a rule of this code: two devices add some and take some away, of which not all can go. */
-export function mergeDays({ codes, sunday }: RepeatCodes, code: unknown, was: string, mine: string, theirs: string): string {
-  const each = codes[Number(code)]
-  if (each !== 'week' && each !== 'month' && each !== 'year') return mine
-  // A week ends with its Sunday.
-  const placeOf = (day: string) => (each === 'week' && +day === sunday ? '8' : day).padStart(5, '0')
-  const days = mergeLists(commaList(was), commaList(mine), commaList(theirs)).sort((a, b) => placeOf(a).localeCompare(placeOf(b)))
-  return days.join() || mine
-}
-/** The detail as a record keeps it. */
-export const repeatDetail = (field: Field<string>, codes: RepeatCodes): Field<string> => ({
-  ...field,
-  merge: (was: string, mine: string, theirs: string, { repeatType }) => mergeDays(codes, repeatType, was, mine, theirs),
-})
 
 /** Whether the day is one of the rule's, from the first day to the last ("" for no end). */
 export function occursOn(repeat: Repeat, day: string, first: string, last = ''): boolean {

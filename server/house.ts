@@ -41,7 +41,6 @@ function checkBooks() {
 /** What has to be done once to the rows of earlier versions, by the names under which it is remembered. */
 const upgrades = [
   ...kinds.flatMap((kind) => (kind.fields.versions ? [[`${kind.kind}.since`, (store: Store) => kind.tellVersions(store)] as const] : [])),
-  ...kinds.flatMap((kind) => (kind.record.reckoned ? [[`${kind.kind}.given`, (store: Store) => kind.tellGiven(store)] as const] : [])),
   ...rooms.flatMap((room) => Object.entries(room.upgrades ?? {})),
 ]
 function bringUpToDate(store: Store) {
@@ -67,6 +66,7 @@ export function openHouse(settings: Settings, parts: Partial<House> = {}): House
     createUploadTable(store)
     for (const kind of kinds) kind.createTable(store)
     bringUpToDate(store)
+    for (const kind of kinds) kind.countChanges(store)
   })
   const house: House = {
     store,

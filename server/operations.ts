@@ -5,7 +5,7 @@ import { isMoment, momentOf, readMoment } from '../model/day'
 import { type Operation, operations } from '../model/operations'
 import { keepEvents } from './calendar/events'
 import { type Call, FileReply, SIGNED_OUT, type House, isGiven, readId } from './call'
-import type { Kind } from './ownedKind'
+import { type Kind, Overtaken } from './ownedKind'
 import { replyOf } from './reply'
 import { sql } from './store'
 import { takingTurns } from './turns'
@@ -78,21 +78,20 @@ const namedBy = ({ kind, end }: Operation, { requestId, id, query, body }: Reque
   content: digest(requestId, kind, end, id, query, body),
 })
 
-/**
- * A form names the new record that it sends. What comes under that name later, also to delete it, means the one which it
- * has made, if that still stands.
- */
-function meant(call: Call, kind: Kind, earlier: string | undefined): Call {
-  const { alwaysNew } = kind.rules
-  if ((call.id && !alwaysNew) || !earlier) return call
-  const { data } = JSON.parse(earlier) as { data: unknown }
-  const id = readId((Object(data) as { id?: unknown }).id ?? data)
-  if (!kind.find(call, sql`"id" = ${id}`)) return call
-  const known = { ...call, id, input: { ...call.input, id, was: undefined } }
-  if (!alwaysNew) return known
-  kind.ends.appDelete!(known)
+/** The id of what a save has written: it answers that alone, or the record. */
+const idIn = (data: unknown) => readId(Object(data) === data ? (data as { id?: unknown }).id : data)
+
+/** A new record has a name from its form's first letter on. What comes under that name later is about the record that it has made. */
+function aboutNamed(call: Call, kind: Kind, earlier: string): Call {
+  const id = idIn((JSON.parse(earlier) as { data: unknown }).data)
+  const named = { ...call, id, input: { ...call.input, id } }
+  if (!kind.rules.alwaysNew) return call.id ? call : named
+  if (kind.find(call, sql`"id" = ${id}`)) kind.ends.appDelete!(named)
   return call
 }
+
+/** Ends that write one record, and answer its id. */
+const SAVES = ['appUpdate', 'appAdd', 'appEdit']
 
 /** The reply's text, which comes in pieces when it is long, or a file. */
 export type Answer = string | AsyncIterable<string | Buffer> | FileReply
@@ -116,15 +115,24 @@ export async function run(house: House, operation: Operation, request: Request):
   await turn()
   // A handler of its own may delete less than the whole record.
   if (operation.end === 'appDelete' && !kind.rules.ends?.appDelete) await kind.clear(call, sql`"id" = ${call.id}`)
-  return store.transaction(() => {
+  const isSave = SAVES.includes(operation.end)
+  const write = () => {
     const earlier = named && earlierReply(house, call.user, named)
-    if (earlier?.reply && earlier.isSame) return earlier.reply
+    if (earlier?.isSame) return earlier.reply
     const before = store.written
-    const data = handler(meant(call, kind, earlier?.reply))
+    const isAboutRecord = isSave || operation.end === 'appDelete'
+    const data = handler(earlier && isAboutRecord ? aboutNamed(call, kind, earlier.reply) : call)
     // The record's reminders come with it, and are kept or refused with it.
     if (isGiven(call.input.calendarEvents)) keepEvents(call, operation.kind, data)
-    const answer = JSON.stringify(done(data, operation))
+    const answer = JSON.stringify({ ...done(data, operation), ...(isSave && { revision: kind.revisionOf(store, idIn(data)) }) })
     if (named && store.written > before) keepReply(house, call.user, named, answer, call.now)
     return answer
-  })
+  }
+  try {
+    return store.transaction(write)
+  } catch (error) {
+    if (!(error instanceof Overtaken)) throw error
+    const record = await house.kinds.find(({ kind }) => kind === error.kind)!.ends.appDetail!({ ...call, id: error.id })
+    return replyOf({ code: error.code, msg: error.message, data: record }, store)
+  }
 }

@@ -1,8 +1,6 @@
-import { editedFields, valueOf } from '../model/edit'
 import type { Fields, RecordKind, RecordOf, Stored } from '../model/fields'
 import type { Answers, Kinds } from '../model/kinds'
 import type { OperationName, Operations } from '../model/operations'
-import { formulaOf, reckon, storedAs } from '../model/reckoned'
 import { GONE, Refusal } from '../model/refusal'
 import { forgetEvents, forgetEventsOfAll } from './calendar/events'
 import { type Call, type FileReply, type Reading, isGiven, readId } from './call'
@@ -17,6 +15,16 @@ import { takingTurns } from './turns'
  */
 
 type Values = Record<string, unknown>
+
+/** The record has changed since the form was filled that wants to save it: the answer brings it as it is by now. */
+export class Overtaken extends Refusal {
+  constructor(
+    readonly kind: string,
+    readonly id: number,
+  ) {
+    super('这条记录刚在别处改过', 409)
+  }
+}
 
 interface Rules<R extends { id: number }> {
   /** Order of its lists; newest first unless told. */
@@ -39,7 +47,7 @@ interface Rules<R extends { id: number }> {
   firstId?: number
   /** Kinds whose rows go with theirs, and the field that names the parent. */
   children?: { [K in keyof Kinds]?: keyof Kinds[K] & string }
-  /** `appUpdate` always makes a record, whatever id comes along. What corrects the one of a lost reply takes its place. */
+  /** `appUpdate` always makes a record, whatever id comes along. What comes again under its name, corrected, takes its place. */
   alwaysNew?: true
   /** Refuses a record that isn't sound as a whole; sees the row as it would stand. */
   check?: (row: R, call: Call) => void
@@ -98,7 +106,7 @@ export class Kind<R extends { id: number } = { id: number }> {
     const texts = this.names.filter((field) => record.fields[field]!.column === 'TEXT')
     this.size = sizeOf(texts.map(name))
     const columns = this.names.map((field) => (record.fields[field]!.long ? forList(record.kind, field) : name(field)))
-    this.listed = join([...['id', 'userId', 'createTime', 'updateTime'].map(name), ...columns])
+    this.listed = join([...['id', 'userId', 'createTime', 'updateTime', 'revision'].map(name), ...columns])
     this.ends = {
       appList: (call) => this.list(call, this.filtered(call), this.order, pageOf(call)),
       appDetail: (call) => this.detail(call),
@@ -118,6 +126,7 @@ export class Kind<R extends { id: number } = { id: number }> {
       userId: 'INTEGER NOT NULL DEFAULT 0',
       createTime: "TEXT NOT NULL DEFAULT ''",
       updateTime: "TEXT NOT NULL DEFAULT ''",
+      revision: 'INTEGER NOT NULL DEFAULT 1',
     }
     for (const [field, { column, empty }] of Object.entries(this.fields)) columns[field] = `${column} DEFAULT ${literal(empty)}`
     if (this.rules.sorted) columns.place = 'INTEGER'
@@ -128,23 +137,24 @@ export class Kind<R extends { id: number } = { id: number }> {
     if (this.rules.firstId) store.startIdsAt(this.kind, this.rules.firstId)
   }
 
+  /** The database itself counts a row's changes, whoever writes them: a form that was filled before can tell that it is out of date. */
+  countChanges(store: Store) {
+    const fields = join(this.names.filter((field) => field !== 'revision').map(name)).text
+    const table = this.table.text
+    if (!fields) return
+    store.trigger(
+      `${this.kind}_revision`,
+      `AFTER UPDATE OF ${fields} ON ${table} WHEN NEW."revision" IS OLD."revision"
+        BEGIN UPDATE ${table} SET "revision" = OLD."revision" + 1 WHERE "id" = NEW."id"; END`,
+    )
+  }
+
   /** Rows that were written before their versions were kept have been as they are since their first day. */
   tellVersions(store: Store) {
     const { stamp } = this.fields.versions!
     for (const row of store.all(sql`SELECT * FROM ${this.table} WHERE coalesce("versions", '') IN ('', '[]')`)) {
       const versions = stamp!({ now: new Date(), moment: row.createTime as string }, row)
       store.run(sql`UPDATE ${this.table} SET "versions" = ${versions} WHERE "id" = ${row.id!}`)
-    }
-  }
-
-  /** Of rows that were written before the kind reckoned anything: what its formulas don't say is the user's own, also that there is nothing. */
-  tellGiven(store: Store) {
-    for (const row of store.all(sql`SELECT * FROM ${this.table}`)) {
-      const record = this.fromPlain(row) as unknown as Values
-      const given = Object.keys(this.record.reckoned ?? {}).filter(
-        (name) => storedAs(this.fields[name], formulaOf(this.record, name, record)) !== row[name],
-      )
-      if (given.length) store.run(sql`UPDATE ${this.table} SET "given" = ${given.join()} WHERE "id" = ${row.id!}`)
     }
   }
 
@@ -217,6 +227,10 @@ export class Kind<R extends { id: number } = { id: number }> {
     return new Map(rows.map(({ id, name }) => [id, name]))
   }
 
+  /** How often the row has been written; undefined when it is gone. */
+  revisionOf = (store: Pick<Store, 'one'>, id: number) =>
+    store.one<{ revision: number }>(sql`SELECT "revision" FROM ${this.table} WHERE "id" = ${id}`)?.revision
+
   /** Whether the account may read it. */
   has(call: Reading, id: number): boolean {
     return !!call.store.one(sql`SELECT 1 FROM ${this.table} WHERE "id" = ${id} AND ${this.readable(call)}`)
@@ -245,7 +259,10 @@ export class Kind<R extends { id: number } = { id: number }> {
     return (await this.answer(call, [this.fromRow(this.rowOf(call, call.id, shown), call)]))[0]
   }
 
-  /** Creates without an `id`, else writes the fields that are present. Answers the id. */
+  /**
+   * Creates without an `id`, else writes the fields that are present: with a `revision` only onto the record as it was in that
+   * one, or, with 0, where there was none yet. Answers the id.
+   */
   save(call: Call, values: Values): number {
     const id = readId(values.id) || this.idOfKeys(call, values)
     return id ? this.change(call, id, values) : this.insert(call, values)
@@ -263,7 +280,6 @@ export class Kind<R extends { id: number } = { id: number }> {
     for (const [field, rule] of Object.entries(this.fields))
       row[field] = field in values || rule.required ? rule.read(values[field]) : rule.empty
     this.checkReferences(call, row)
-    this.reckon(call, row, Object.keys(values))
     this.stamp(call, row)
     const made = { userId: call.user, createTime: call.moment, updateTime: call.moment }
     this.rules.check?.(this.fromPlain({ id: 0, ...made, ...row }), call)
@@ -278,9 +294,11 @@ export class Kind<R extends { id: number } = { id: number }> {
 
   change(call: Call, id: number, values: Values): number {
     const stored = this.rowOf(call, id, this.writable(call))
-    const row = editedFields(this.record, values, stored)
+    if (isGiven(values.revision) && Number(values.revision) !== stored.revision) throw new Overtaken(this.kind, id)
+    const row: Row = {}
+    for (const [field, rule] of Object.entries(this.fields))
+      if (values[field] !== undefined && !rule.stamp) row[field] = rule.read(values[field])
     this.checkReferences(call, row, stored)
-    this.reckon(call, row, Object.keys(row), stored)
     this.stamp(call, row, stored)
     this.rules.check?.(this.fromPlain({ ...this.open(call, stored), ...row }), call)
     const changes = Object.entries({ ...this.seal(call, row, stored), updateTime: call.moment })
@@ -388,17 +406,10 @@ export class Kind<R extends { id: number } = { id: number }> {
       const named = call.house.kind(ref as keyof Kinds)
       if (named.has(call, value as number)) continue
       if (named.rules.children?.[this.kind as keyof Kinds] === field) throw new Refusal(GONE)
-      if (stored && valueOf(this.record, field).length === 1) delete row[field]
+      if (stored && !this.record.together?.some((group) => group.includes(field))) delete row[field]
       else if (required) throw new Refusal(`${label}已被删除，请重新选择`)
       else row[field] = empty
     }
-  }
-
-  /** What follows from other fields; `said` are those that the save brings. */
-  private reckon(call: Call, row: Row, said: readonly string[], stored: Row = {}) {
-    const record = this.fromPlain({ ...this.open(call, stored), ...row }) as unknown as Values
-    for (const [field, value] of Object.entries(reckon(this.record, record, stored.given as string, said)))
-      row[field] = this.fields[field]!.read(value)
   }
 
   private stamp(call: Call, row: Row, stored?: Row) {
@@ -427,7 +438,13 @@ export class Kind<R extends { id: number } = { id: number }> {
     return this.fromPlain(this.open(call, row))
   }
   private fromPlain(row: Row): R {
-    const record: Values = { id: row.id, userId: row.userId, createTime: row.createTime, updateTime: row.updateTime }
+    const record: Values = {
+      id: row.id,
+      userId: row.userId,
+      createTime: row.createTime,
+      updateTime: row.updateTime,
+      revision: row.revision,
+    }
     for (const field of this.names) record[field] = this.fields[field]!.show(row[field] ?? this.fields[field]!.empty)
     return record as unknown as R
   }

@@ -186,6 +186,14 @@ export class Store {
       }
   }
 
+  /** Puts the trigger in place as it is said here; one that stands so already needs no room on a full disk. */
+  trigger(trigger: string, does: string) {
+    const text = `CREATE TRIGGER ${name(trigger).text} ${does}`
+    const standing = this.one<{ sql: string }>(sql`SELECT "sql" FROM "sqlite_master" WHERE "type" = 'trigger' AND "name" = ${trigger}`)
+    if (standing?.sql === text) return
+    this.db.exec(`DROP TRIGGER IF EXISTS ${name(trigger).text}; ${text}`)
+  }
+
   /** Every table that has the column. */
   tablesWith(column: string): string[] {
     const tables = sql`SELECT "tables"."name" FROM "sqlite_master" "tables", pragma_table_info("tables"."name") "columns"

@@ -1,101 +1,148 @@
-import type { Keys } from './keys'
 import { database } from './database'
+import type { Keys } from './keys'
 import { storage } from './storage'
 
 /*
- * Texts that haven't reached the server. While the user writes they go into the browser's database: that is
- * quick and reaches the disk at once. It may miss what comes while the page is closing, so that is written
- * into the browser's storage too, which reaches the disk only seconds later. The newer copy counts.
+ * What is typed and hasn't reached the server lies here, of forms as of texts that save themselves. Each open editor has a
+ * draft of its own, and another one is offered it only when that editor is gone.
+ *
+ * While the user writes, drafts go into the browser's database: that is quick and reaches the disk at once. It may miss what
+ * comes while the page is closing, so that is written into the browser's storage too, which reaches the disk only seconds
+ * later. The newer copy counts.
  */
 
-type DraftKey = { [K in keyof Keys]: NonNullable<Keys[K]> extends { updatedAt: number } ? K : never }[keyof Keys]
+export interface Draft<S = unknown> {
+  /** What its editor edits. */
+  place: string
+  /** The visit to a screen on which it was typed. */
+  visit: string
+  updatedAt: number
+  /** Its writer is done with it: it is sent without a question. */
+  isFinished?: boolean
+  state: S
+}
+export type DraftKey = `draft_${number}_${string}`
 /** What was dropped leaves its time behind, so that an older copy doesn't come back. */
-type Copy<K extends DraftKey> = Keys[K] | { updatedAt: number; dropped: true }
+type Copy = Draft | { updatedAt: number; dropped: true }
 
 const open = database('tessaly', 'drafts')
+const table = async (mode: IDBTransactionMode = 'readonly') =>
+  (await open()).transaction('drafts', mode, { durability: 'strict' }).objectStore('drafts')
+const answerOf = <T>(request: IDBRequest<T>) =>
+  new Promise<T>((done, fail) => {
+    request.onsuccess = () => done(request.result)
+    request.onerror = () => fail(request.error)
+  })
 
 let last = 0
 /** When a copy is written: always later than the one before, also where a browser's clock goes in steps. */
-export const draftTime = () => (last = Math.max(Date.now(), last + 1))
+const draftTime = () => (last = Math.max(Date.now(), last + 1))
 
-async function write<K extends DraftKey>(key: K, copy: Copy<K>) {
+async function write(key: string, copy: Copy) {
   try {
-    const change = (await open()).transaction('drafts', 'readwrite', { durability: 'strict' })
-    change.objectStore('drafts').put(copy, key)
-    change.commit()
+    const drafts = await table('readwrite')
+    drafts.put(copy, key)
+    drafts.transaction.commit()
   } catch (error) {
     console.error('draft not written:', error)
   }
 }
-async function read<K extends DraftKey>(key: K): Promise<Copy<K> | undefined> {
-  try {
-    const request = (await open()).transaction('drafts').objectStore('drafts').get(key)
-    return await new Promise((done, fail) => {
-      request.onsuccess = () => done(request.result)
-      request.onerror = () => fail(request.error)
-    })
-  } catch {
-    return undefined
-  }
+const read = (key: string): Promise<Copy | undefined> =>
+  table()
+    .then((drafts) => answerOf(drafts.get(key)))
+    .catch(() => undefined)
+const erase = (key: string) =>
+  table('readwrite')
+    .then((drafts) => void drafts.delete(key))
+    .catch(() => {})
+
+async function keysOf(userId?: number): Promise<DraftKey[]> {
+  const stored = await table()
+    .then((drafts) => answerOf(drafts.getAllKeys()))
+    .catch(() => [])
+  const keys = new Set([...storage.keys('draft_').map((rest) => `draft_${rest}`), ...stored.map(String)])
+  return [...keys].filter((key): key is DraftKey => key.startsWith(userId === undefined ? 'draft_' : `draft_${userId}_`))
 }
 
-async function storedKeys(): Promise<string[]> {
-  try {
-    const request = (await open()).transaction('drafts').objectStore('drafts').getAllKeys()
-    return await new Promise((done, fail) => {
-      request.onsuccess = () => done(request.result as string[])
-      request.onerror = () => fail(request.error)
-    })
-  } catch {
-    return []
-  }
-}
 /** By then no older copy is left that could come back. */
 const DROPPED_MS = 24 * 3600_000
-async function erase(key: string) {
-  ;(await open()).transaction('drafts', 'readwrite').objectStore('drafts').delete(key)
+/** Nobody goes on with a form that he left so long ago. */
+const FORGOTTEN_MS = 60 * DROPPED_MS
+
+async function find(key: DraftKey): Promise<Draft | undefined> {
+  const copies = [storage.getSync(key), await read(key)].filter((copy) => copy && typeof copy === 'object') as Copy[]
+  const newest = copies.sort((a, b) => b.updatedAt - a.updatedAt)[0]
+  if (!newest) return undefined
+  const age = Date.now() - newest.updatedAt
+  if (!('dropped' in newest)) return age < FORGOTTEN_MS || newest.isFinished ? newest : void drafts.drop(key)
+  if (copies.length === 1 && age > DROPPED_MS) void erase(key)
+  return undefined
 }
 
-/** Whose text lies under the key, also of those that books keep until they are sent; 0 for any other key. */
-const ownerOf = (key: string) => Number(/_(?:draft|unsent)_(?:new_)?(\d+)/.exec(key)?.[1] ?? 0)
-const allKeys = async () => [...storage.keys(''), ...(await storedKeys())]
+/* Which drafts belong to an open editor: this page knows its own, and asks the other tabs for theirs. */
+
+const held = new Set<DraftKey>()
+const ANSWER_MS = 120
+const channel = typeof BroadcastChannel === 'undefined' ? undefined : new BroadcastChannel('tessaly-drafts')
+channel?.addEventListener('message', ({ data }) => held.has(data.asked) && channel.postMessage({ held: data.asked }))
+
+async function isHeld(key: DraftKey): Promise<boolean> {
+  if (held.has(key) || !channel) return held.has(key)
+  return new Promise((done) => {
+    const listen = ({ data }: MessageEvent) => data.held === key && end(true)
+    const timer = setTimeout(() => end(false), ANSWER_MS)
+    function end(answer: boolean) {
+      clearTimeout(timer)
+      channel!.removeEventListener('message', listen)
+      done(answer)
+    }
+    channel.addEventListener('message', listen)
+    channel.postMessage({ asked: key })
+  })
+}
+
+export interface Found {
+  key: DraftKey
+  draft: Draft
+}
 
 export const drafts = {
-  keep<K extends DraftKey>(key: K, draft: Keys[K], isClosing = false) {
-    void write(key, draft)
+  keep(key: DraftKey, draft: Omit<Draft, 'updatedAt'>, isClosing = false) {
+    const copy = { ...draft, updatedAt: draftTime() }
+    void write(key, copy)
     if (!isClosing) return
     try {
-      storage.setSync(key, draft)
+      storage.setSync(key, copy as Keys[DraftKey])
     } catch {
       // Its space is full; the database has room.
       storage.removeSync(key)
     }
   },
-  async find<K extends DraftKey>(key: K): Promise<Keys[K] | undefined> {
-    const copies = [storage.getSync(key), await read(key)].filter((copy) => copy && typeof copy === 'object') as Copy<K>[]
-    const newest = copies.sort((a, b) => b.updatedAt - a.updatedAt)[0]
-    if (!newest || !('dropped' in newest)) return newest as Keys[K] | undefined
-    if (copies.length === 1 && Date.now() - newest.updatedAt > DROPPED_MS) erase(key).catch(() => {})
-  },
-  /** The drafts under this key, and under those that go on from it with "_"; the newest first. */
-  async under<K extends DraftKey>(start: K): Promise<{ key: K; draft: Keys[K] }[]> {
-    const all = new Set([...storage.keys(start).map((rest) => start + rest), ...(await storedKeys())])
-    const keys = [...all].filter((key) => key === start || key.startsWith(`${start}_`)) as K[]
-    const found = await Promise.all(keys.map(async (key) => ({ key, draft: await drafts.find(key) })))
-    return found.flatMap(({ key, draft }) => (draft ? [{ key, draft }] : [])).sort((a, b) => b.draft.updatedAt - a.draft.updatedAt)
-  },
   drop(key: DraftKey) {
     storage.removeSync(key)
     void write(key, { updatedAt: draftTime(), dropped: true })
   },
-  /** The accounts of which this phone keeps unsent texts. */
-  owners: async () => new Set((await allKeys()).map(ownerOf).filter(Boolean)),
+
+  find,
+
+  hold: (key: DraftKey) => void held.add(key),
+  letGo: (key: DraftKey) => void held.delete(key),
+
+  /** The account's drafts whose editors are gone, the newest first. */
+  async left(userId: number, isWanted: (draft: Draft) => boolean): Promise<Found[]> {
+    const found = await Promise.all((await keysOf(userId)).map(async (key) => ({ key, draft: await find(key) })))
+    const wanted = found.filter((one): one is Found => !!one.draft && isWanted(one.draft))
+    const isFree = await Promise.all(wanted.map(async ({ key }) => !(await isHeld(key))))
+    return wanted.filter((_, i) => isFree[i]).sort((a, b) => b.draft.updatedAt - a.draft.updatedAt)
+  },
+
+  /** The accounts of which this phone keeps drafts. */
+  owners: async () => new Set((await keysOf()).map((key) => Number(key.split('_')[1]))),
   /** All of an account that was deleted. */
   async forget(userId: number) {
-    for (const key of await allKeys())
-      if (ownerOf(key) === userId) {
-        storage.removeSync(key as DraftKey)
-        await erase(key).catch(() => {})
-      }
+    for (const key of await keysOf(userId)) {
+      storage.removeSync(key)
+      await erase(key)
+    }
   },
 }

@@ -1,3 +1,4 @@
+import type { Draft, DraftKey } from './drafts'
 import type { SignedInUser } from '@model/account'
 import type { FeatureRow } from '@model/feature'
 
@@ -19,26 +20,6 @@ export interface PinRecord {
   length: number
   /** The account whose lock this is. */
   userId?: number
-}
-
-/** The kinds whose texts save themselves. */
-export type DraftKind = 'diary' | 'memo' | 'address' | 'expenseType' | 'space' | 'matter'
-
-/** A text whose last changes haven't reached the server, with whatever else belongs to it. */
-export interface TextDraft {
-  /** Names the text from its first letter on, so that it never becomes two records. */
-  writingId: string
-  /** Names the save that it waits for. */
-  requestId?: string
-  /** The fields that were changed here; the others are as the record had them. */
-  changed?: string[]
-  /** When the record had last changed that the text builds on. */
-  base?: string
-  /** Of the record; 0 for a new text. */
-  id?: number
-  /** Its writer is done with it: it is sent without a question. */
-  isFinished?: boolean
-  updatedAt: number
 }
 
 /** The list that the record reader steps through. */
@@ -78,8 +59,8 @@ export interface Keys {
   loveTime: unknown
   loveTimeViewMode: string
   book_view_mode: 'grid' | 'list'
-  /** "_" and the user's id, "_" and the record's; for a record without an id "_new_", the user's, "_" and a name of the text. */
-  [draft: `${DraftKind}_draft_${string}`]: TextDraft
+  /** "_" and the user's id, "_" and a name of the editor: what was typed there and hasn't reached the server. */
+  [draft: DraftKey]: Draft
   /** The paper of all memos, "#RRGGBB". */
   memo_editor_background: string
   /** "_" and the user's id: the study summaries that were typed and haven't reached the server. */

@@ -1,97 +1,123 @@
-import { commaList } from '@model/commaList'
-import { type Editable, editOf, saveOf } from '@model/edit'
-import { formulaOf, isSame } from '@model/reckoned'
+import type { Editable } from '@model/edit'
 import { watch } from 'vue'
-import type { Values } from '@/shell/handOver'
-import { named } from '@/utils/requestNames'
+import { layers } from '@/layers'
+import { ask } from '@/shell/dialogs'
+import { toast } from '@/shell/notice'
+import { signedInUser } from '@/shell/storage'
+import type { Envelope } from '@/utils/requset'
+import { type Clash, Edit, type EditState, type Known, type Moved } from './edit'
+import { type TextBook, placeOf, sendFinished, tellUnsent } from './outbox'
+import { useDraft } from './useDraft'
+import { useScreen } from './useScreen'
 
-export const copyOf = <T>(value: T): T => JSON.parse(JSON.stringify(value))
+export { copyOf } from './edit'
 
-/** What a form saves that has no `useForm`: `sent` is what the server wants of it. Its new record gets a name, as below. */
-export const bodyOf = <B extends object>(form: object, kind: Editable, before: { id?: number | string } | undefined, sent: B) =>
-  saveOf(kind, before, before?.id ? sent : { ...sent, requestId: named(form).requestId })
-
-interface Options<F, W> {
-  /** The stored record that the form was filled from; none for a new one. */
-  record?: { id?: number }
-  /** The form as it was filled from that record, where it stands here with what was typed before a reload. */
-  opened?: F
-  /** What the server wants otherwise than the form holds it. */
-  written?: (form: F) => W
+interface Options<F extends object, R> {
+  /** The stored record that the form is filled from; none for a new one. */
+  record?: R
+  /** What the form shows of a record; without it the form holds fields of the record. */
+  shownOf?: (record: R) => Partial<F>
+  /** Tells apart what one screen edits of one kind. */
+  name?: string
+  /** Of a record that is still to be read: call `begin` with it. */
+  awaited?: number
+  /** For a form that is saved by leaving it. */
+  book?: TextBook<F>
 }
 
-/**
- * What a form knows of its record, on a screen or in a sheet: what stood there before, what the user has changed, and
- * what follows from that (the kind's `reckoned` fields show it until he gives it himself).
- *
- *     const form = reactive({ name: shift?.name ?? '', hours: String(shift?.hours || '') })
- *     const { body } = useForm(workShift, form, { record: shift })
- *     save({ send: () => $api.updateWorkShift(body()) })
- */
-export function useForm<F extends object, W extends object = object>(
-  kind: Editable,
-  form: F,
-  { record, opened = form, written = () => ({}) as W }: Options<F, W> = {},
-) {
-  const { fields } = kind
-  const values = form as Values
-  /** What only the form has stays in it, unless it is `written`. */
-  const said = (form: F, more?: object) =>
-    ({ ...Object.fromEntries(Object.entries(form).filter(([name]) => name in fields)), ...written(form), ...more }) as Values
-  let [shown, stored] = [copyOf(opened), record as Values | undefined]
-  /** What the form proposes by itself: nothing that the user could lose, and nothing that may replace another device's value. */
-  let offered: Partial<F> = {}
-  /** The form's fields that the user has changed since it was loaded or last saved. */
-  const changes = () =>
-    Object.fromEntries(
-      Object.entries(form).filter(
-        ([name, value]) => ![shown, offered].some((known) => name in known && isSame(fields[name], value, (known as Values)[name])),
-      ),
-    ) as Partial<F>
+type Sent<V> = V & { userId: number; id?: number }
+/** What is to be written, and the whole record as it will stand then. */
+type Send<V, T> = (body: Sent<Partial<V>>, next: Sent<V>) => Promise<Envelope<T> | undefined>
 
-  // A reckoned field follows its formula while it says the same, or nothing; what the user gave before stays his.
-  for (const name of Object.keys(kind.reckoned ?? {}).filter((name) => name in form))
-    watch(
-      () => formulaOf(kind, name, { ...stored, ...said(form) }),
-      (value, before) => {
-        const isGiven = commaList(stored?.given as string).includes(name) && isSame(fields[name], values[name], stored![name])
-        if (value === undefined || isGiven || (values[name] && !isSame(fields[name], values[name], before))) return
-        values[name] = typeof values[name] === 'string' ? String(value ?? '') : value
-      },
-      { flush: 'sync' },
-    )
+/**
+ * A form on a screen or in a sheet. It saves what it shows. If another device has changed the record meanwhile, the form takes
+ * that over, and asks where both have changed the same. Until it is saved, what was typed lies in the form's draft.
+ *
+ *     const form = reactive(shiftForm(shift))
+ *     const { saveForm, follow } = useForm(workShift, form, { record: shift, shownOf: shiftForm })
+ *     follow(['hours', 'price'], () => ({ totalPrice: totalOf(form) }))
+ *     save({ send: () => saveForm($api.updateWorkShift) })
+ */
+export function useForm<F extends object, R extends Known = Known>(
+  kind: Editable & { kind?: string },
+  form: F,
+  { record, shownOf = () => ({}), name = '', awaited, book }: Options<F, R> = {},
+) {
+  const { place } = useScreen()
+  const userId = signedInUser()?.id ?? 0
+  const { fields } = kind
+  const edit = new Edit<F>(kind, form, shownOf as (record: Known) => Partial<F>)
+
+  // Beside a secret, a field that the kind doesn't declare may be a copy of it.
+  const hasSecrets = Object.values(fields).some(({ sealed }) => sealed)
+  const isOpen = (name: string) => (fields[name] ? !fields[name].sealed : !hasSecrets || ['id', 'revision'].includes(name))
+  const id = awaited ?? record?.id ?? 0
+  const draft = useDraft({
+    place: () => (book ? placeOf(book, id) : `${kind.kind} ${id || place} ${name}`),
+    isUnsaved: () => Object.keys(edit.changes()).length > 0,
+    state: () => edit.state(isOpen),
+    restore: (state) => edit.restore(state as EditState<F>),
+    send: book && ((key) => void sendFinished(book, key).then((outcome) => tellUnsent(book, outcome))),
+  })
+  edit.onSending = draft.keep
+  watch(form, draft.change, { deep: true })
+
+  /** Fills the form, and brings back what was typed in it before a reload, or in an editor that is gone. */
+  function begin(from?: R) {
+    edit.fill(from)
+    return draft.find()
+  }
+  if (awaited === undefined) void begin(record)
 
   return {
-    /** The form is filled anew, from this record. */
-    begin(from: object | undefined, fill: () => void) {
-      stored = from as Values | undefined
-      fill()
-      ;[shown, offered] = [copyOf(form), {}]
-    },
-    /** For what the form proposes, at once or after a late reply, and for the tabs that it shows. What the user has typed stays. */
-    offer(values: Partial<F>) {
-      const typed = changes()
-      const free = Object.fromEntries(Object.entries(values).filter(([name]) => !(name in typed)))
-      Object.assign(form, free)
-      Object.assign(offered, copyOf(free))
-    },
-    offered: () => offered,
-    /** The form as it was loaded or last saved. */
-    loaded: () => copyOf(shown),
-    /** The server has these values now. */
-    markSaved: (sent: Partial<F> = form) => void Object.assign(shown, copyOf(sent)),
-    changes,
-    /**
-     * What to save: a new record whole, of a stored one only what the user has changed. The new one gets a name, which stays in
-     * the form and is kept with it: should the reply get lost, the next save means the same record, also once it was corrected.
-     */
-    body(more?: object) {
-      const typed = changes()
-      const isOffered = (name: string) => name in form && !(name in typed)
-      const sent = stored?.id
-        ? { id: stored.id, ...editOf(kind, { ...stored, ...said(shown) }, said(form, more), isOffered) }
-        : { ...said(form, more), requestId: named(form).requestId }
-      return sent as Partial<F & W> & { id?: number }
+    edit,
+    begin,
+    /** What has been typed. */
+    changes: () => edit.changes(),
+    offer: (values: Partial<F>) => edit.offer(values),
+    /** What follows from these inputs is put into the form each time that one of them changes. */
+    follow: (inputs: (keyof F & string)[], values: () => Partial<F>) =>
+      void watch(() => inputs.map((input) => form[input]), edit.addRule(inputs, values), { flush: 'sync' }),
+    /** Puts values into the form from which nothing follows. */
+    still: (put: () => void) => edit.still(put),
+    /** `written` says what the server wants otherwise than the form holds it. */
+    async saveForm<T, W extends object = object>(send: Send<F & NoInfer<W>, T>, written = () => ({}) as W) {
+      const reply = await edit.save<T>(
+        (body, next) => send({ userId, ...body } as never, { userId, ...next } as never),
+        (moved) => settle(kind, edit, moved),
+        written,
+      )
+      draft.keep()
+      return reply
     },
   }
+}
+
+const LONGEST = 24
+/** Numbers that were chosen, pictures and structures say nothing in words. */
+const isReadable = (value: unknown) => typeof value === 'string' && !/^([[{#/]|https?:)/.test(value)
+const words = (value: unknown) => (value === '' ? '空' : `“${[...String(value)].slice(0, LONGEST).join('')}”`)
+
+function textOf({ fields }: Editable, { names, here, there }: Clash) {
+  const name = names.find((name) => isReadable(here[name]) && here[name] !== there[name])
+  const label = fields[name ?? names[0]!]?.label ?? '内容'
+  return name ? `${label}：这里${words(here[name])}，那边${words(there[name])}` : `${label}也在那边改过`
+}
+
+/** Shows what was changed here and on another device. Answers whether the form can be saved as it stands then. */
+async function settle<F extends object>(kind: Editable, edit: Edit<F>, { clashes, joined }: Moved) {
+  if (joined.length) {
+    toast(`${joined.map((name) => kind.fields[name]?.label ?? '列表').join('、')}在别处也添加过，已放在一起，请看过再保存`, { ms: 4000 })
+    return false
+  }
+  if (!clashes.length) return true
+  const isMine = await ask<boolean>(layers.modal, {
+    title: '这条记录刚在别处改过',
+    text: clashes.map((clash) => textOf(kind, clash)).join('\n'),
+    cancel: '用那边的',
+    confirm: '保存这里的',
+    steady: true,
+  })
+  if (isMine === false) edit.still(() => clashes.forEach(({ there }) => Object.assign(edit.form, there)))
+  return isMine !== undefined
 }

@@ -25,6 +25,10 @@ export function useScreen() {
       return given ?? note<string>(name).read()
     },
     path: screen.path,
+    /** Tells two visits to the same address apart; a reload is the same visit. */
+    visit: screen.key,
+    /** The address with the values that identify the screen. */
+    place: `${screen.path}?${new URLSearchParams(Object.entries(screen.params).sort())}`,
     onShow: (hook: () => void) => void screen.shows.add(hook),
     onHide: (hook: () => void) => void screen.hides.add(hook),
     /** Once, for every way of leaving. Requests that start here still go out. */

@@ -1,5 +1,5 @@
 import { computed, reactive, shallowRef, watchEffect } from 'vue'
-import { keptOverReload } from './keptOverReload'
+import { keptOverReload } from './older'
 
 /**
  * A screen's form for a record that lives on the phone: what was typed, over the stored record as it was last seen, over

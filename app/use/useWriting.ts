@@ -1,23 +1,19 @@
-import { onMounted, ref, shallowReactive, useTemplateRef } from 'vue'
-import Modal from '@/components/sheets/Modal.vue'
+import { computed, onMounted, ref, shallowReactive, useTemplateRef } from 'vue'
 import type CuEditor from '@/components/cu-editor/CuEditor.vue'
 import type { Content } from '@/components/cu-editor/document'
-import { ask } from '@/shell/dialogs'
 import { events } from '@/shell/events'
-import { toast } from '@/shell/notice'
-import { askToSignIn, router } from '@/shell/router'
+import { askToSignIn } from '@/shell/router'
 import { signedInUser } from '@/shell/storage'
 import { isDone } from '@/utils/requset'
+import type { Known } from './edit'
+import { type Outcome, type TextBook, editOf, freeOrphans, isWorthKeeping, placeOf, saveText, sendFinished, tellUnsent } from './outbox'
+import { pause } from './pause'
+import { useDraft } from './useDraft'
 import { useScreen } from './useScreen'
 import type { PageState } from './useUserPage'
-import { type TextBook, type Written, Writing } from './writing'
 
-const DRAFT_QUESTION = {
-  title: '发现未保存草稿',
-  text: '上次编辑的内容尚未同步，是否恢复？',
-  confirm: '恢复',
-  cancel: '忽略',
-  steady: true,
+interface Written {
+  readonly content: string
 }
 const SLIDE_MS = 300
 
@@ -28,7 +24,7 @@ const SLIDE_MS = 300
  */
 export function useWriting<T extends Written>(book: TextBook<T>, start: Omit<T, 'content'>, onSaved = () => {}) {
   const { query, onShow, onHide, onUnload, isOnTop } = useScreen()
-  const writing = new Writing(book, signedInUser()?.id ?? 0, Number(query.id) || 0, onSaved)
+  const userId = signedInUser()?.id ?? 0
   const editor = useTemplateRef<InstanceType<typeof CuEditor>>('editor')
   const form = shallowReactive({ ...start }) as { -readonly [F in keyof typeof start]: (typeof start)[F] }
   const state = ref<PageState>('loading')
@@ -36,71 +32,90 @@ export function useWriting<T extends Written>(book: TextBook<T>, start: Omit<T, 
   let body: Content | undefined
   let isShowing = false
 
-  /** What stands on the screen now; its HTML is made when it is asked for. */
-  function current() {
-    const written = body
-    return {
-      ...form,
-      get content() {
-        return written?.html ?? ''
-      },
-    } as T
-  }
-  function show(text: T) {
+  /** What stands on the screen: read from there, and shown there. Its HTML is made when it is asked for. */
+  const text = Object.defineProperties(
+    {},
+    Object.fromEntries(
+      book.fields.map((field) => [
+        field,
+        field === 'content'
+          ? { enumerable: true, get: () => body?.html ?? '', set: (html: string) => show(() => editor.value?.setValue(html)) }
+          : { enumerable: true, get: () => Reflect.get(form, field), set: (value) => show(() => Reflect.set(form, field, value)) },
+      ]),
+    ),
+  ) as T
+  function show(put: () => void) {
     isShowing = true
-    for (const field of Object.keys(start) as (keyof typeof start)[]) form[field] = text[field]
-    editor.value!.setValue(text.content)
+    put()
     isShowing = false
   }
+
+  const edit = editOf(book, text)
+  const id = computed(() => edit.record.value?.id ?? 0)
+  const draft = useDraft({
+    place: () => placeOf(book, id.value || Number(query.id) || 0),
+    isUnsaved: () => state.value === 'ready' && isWorthKeeping(book, edit),
+    state: () => edit.state(),
+    restore: (found) => edit.restore(found),
+    alwaysAsks: true,
+    send: (key) => void sendFinished(book, key).then((outcome) => tellUnsent(book, outcome)),
+  })
+  edit.onSending = draft.keep
+
+  let saving: Promise<Outcome> = Promise.resolve('nothing')
+  /** Sends what has changed, after the save that is under way. */
+  function save(): Promise<Outcome> {
+    timer.stop()
+    saving = saving.then(async () => {
+      const outcome = await saveText(book, userId, edit)
+      draft.keep()
+      if (outcome === 'saved') onSaved()
+      if (Object.keys(edit.changes()).length && !book.savesAtEnd) timer.restart()
+      return outcome
+    })
+    return saving
+  }
+  const timer = pause(() => void save(), 4000, 30_000)
+
   function changed(content?: Content) {
     if (content) body = content
-    if (state.value === 'ready' && !isShowing) writing.change(current())
+    if (state.value !== 'ready' || isShowing) return
+    draft.change()
+    if (!book.savesAtEnd) timer.restart()
   }
 
   /** Nothing can be typed over a record that couldn't be read. The user may leave during each of the waits. */
   async function load() {
     state.value = 'loading'
-    await writing.takeOver()
-    const reply = writing.id.value ? await book.read(writing.id.value) : undefined
+    const asked = id.value || Number(query.id) || 0
+    const reply = asked ? await book.read(asked) : undefined
     if (!editor.value) return
     if (reply && (!isDone(reply) || !reply.data)) {
       message.value = isDone(reply) ? '加载失败，请稍后重试' : reply.msg
       state.value = 'failed'
       return
     }
-    if (reply) show(reply.data)
-    writing.begin(current(), reply && String(reply.data.revision))
-    const draft = await writing.findDraft(reply?.data)
+    edit.fill(reply?.data as Known | undefined)
+    if (!reply) await freeOrphans(book, userId)
+    const isFound = await draft.find()
     if (!editor.value) return
     state.value = 'ready'
-    if (!draft) {
-      // A new text waits for its first word, once the screen has slid in.
-      if (!reply) setTimeout(() => isOnTop() && document.activeElement === document.body && editor.value?.focus(), SLIDE_MS)
-      return
-    }
-
-    const isWanted = await ask<boolean>(Modal, DRAFT_QUESTION)
-    if (!editor.value) return
-    // Only its button throws a draft away. The back key leaves, and the draft waits for the next visit.
-    if (isWanted === undefined) return router.back()
-    if (!isWanted) return writing.dropDraft()
-    show(draft)
-    writing.restore(draft)
+    // A new text waits for its first word, once the screen has slid in.
+    if (!reply && !isFound) setTimeout(() => isOnTop() && document.activeElement === document.body && editor.value?.focus(), SLIDE_MS)
   }
 
-  /** Shows the record as it is now, unless that would take away what was typed. */
+  /** Shows the record as it is now; what is typed here stays. */
   async function refresh() {
-    if (state.value !== 'ready' || !writing.id.value) return
-    await writing.rest()
-    const reply = await book.read(writing.id.value)
-    if (!editor.value || !isDone(reply) || writing.isDirty || writing.isSaved(reply.data)) return
-    show(reply.data)
-    writing.begin(current(), String(reply.data.revision))
+    if (state.value !== 'ready' || !id.value) return
+    await saving
+    const reply = await book.read(id.value)
+    if (!editor.value || !isDone(reply) || reply.data.revision === edit.record.value?.revision) return
+    if (!Object.keys(edit.changes()).length) edit.fill(reply.data)
   }
 
   function keep() {
-    writing.keepDraft(true)
-    if (!book.savesAtEnd) void writing.save()
+    draft.keep()
+    if (!book.savesAtEnd) void save()
   }
   const stopListening = events.on('app-lock-before-show', () => {
     editor.value?.prepareForAppLock()
@@ -111,12 +126,8 @@ export function useWriting<T extends Written>(book: TextBook<T>, start: Omit<T, 
   onHide(keep)
   onUnload(() => {
     stopListening()
-    void writing.close().then((outcome) => {
-      if (typeof outcome === 'object') toast(book.unsent)
-      // This screen may have stopped an earlier one's sending, and not gone on with its text.
-      else if (outcome === 'nothing') void Writing.sendFinished(book)
-    })
+    timer.stop()
   })
 
-  return { writing, editor, form, state, message, load, refresh, changed }
+  return { id, save, editor, form, state, message, load, refresh, changed }
 }

@@ -21,7 +21,6 @@ async function send(operation: Operation, data: object = {}, id?: Id) {
     signedOut,
     form,
     file,
-    write: !!writes,
   })
   if (writes && reply.msg === GONE) events.emit('recordGone')
   return flat && isDone(reply) ? { ...reply, data: reply } : reply

@@ -3,7 +3,6 @@ import { drafts } from '@/shell/drafts'
 import { keepLock, lockIsOn } from '@/shell/lock'
 import { pinRecord } from '@/shell/pin'
 import { changeUser, storage } from '@/shell/storage'
-import { Writing } from '@/use/writing'
 import { $api } from './api'
 import { isDone } from './requset'
 
@@ -25,7 +24,7 @@ export async function isLockOrphaned(): Promise<boolean> {
 /** For one who has typed the PIN. */
 export async function dropLeftovers() {
   if (await isLockOrphaned()) await keepLock(false)
-  for (const id of await drafts.owners()) if (await isDeleted(id)) await Writing.forget(id)
+  for (const id of await drafts.owners()) if (await isDeleted(id)) await drafts.forget(id)
 }
 
 /** For one who hasn't: the lock goes with all that it guards on this phone. */

@@ -1,24 +1,25 @@
-/*
- * A save whose reply got lost may have been done. Sent again under the same name it is answered again, or corrects what it
- * has made, and makes nothing twice.
- */
+import { toRaw } from 'vue'
+
 export const newRequestId = () => crypto.getRandomValues(new Uint32Array(4)).join('-')
 
-/** A form, or whatever else is kept with what was typed for one new record. */
-interface Form {
-  requestId?: string
-}
-const forms = new Map<string, Form>()
+const names = new WeakMap<object, string>()
+const named = new Map<string, object>()
 
 /**
- * The form with a name for the new record that it makes. It keeps the name until the server has said that the record is
- * stored: what is saved after that is another one.
+ * The name of a tap that adds or moves something: `$api.transferX({ id, ...nameOf(row) })`. The server does what has a name
+ * only once. After a tap without an answer the next one there asks again under its name, until the list has been read anew
+ * and shows what came of it: `seen` is what the user taps on, a list's row or a sheet.
  */
-export function named<F extends object>(form: F & Form) {
-  forms.set((form.requestId ??= newRequestId()), form)
-  return form as F & Required<Form>
+export function nameOf(seen: object) {
+  const thing = toRaw(seen)
+  const requestId = names.get(thing) ?? newRequestId()
+  names.set(thing, requestId)
+  named.set(requestId, thing)
+  return { requestId }
 }
-export function endName(name: string) {
-  delete forms.get(name)?.requestId
-  forms.delete(name)
+/** It has been answered: the next tap is another one. */
+export function endName(requestId: string) {
+  const thing = named.get(requestId)
+  if (thing) names.delete(thing)
+  named.delete(requestId)
 }

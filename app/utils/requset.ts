@@ -3,23 +3,28 @@ import { clock } from '@/shell/clock'
 import { noteReply } from '@/shell/connection'
 import { changeUser, signedInUser, storage } from '@/shell/storage'
 import { hideLoading, showLoading } from '@/shell/notice'
-import { askToSignIn, topScreen } from '@/shell/router'
-import { visitNote } from '@/shell/visitNotes'
-import { endName, newRequestId } from './requestNames'
+import { askToSignIn } from '@/shell/router'
+import { endName } from './requestNames'
 
 /** The address of the server; stored picture paths are shown below it. */
 export const BASE_URL: string = import.meta.env.VITE_BASE_URL || '/prod-api/'
 const TIMEOUT = 60_000
 /** A proxy answers for a server that is gone. */
 const UNREACHED = [502, 503, 504]
+const UNKNOWN = -1
 
 export interface Envelope<T> {
   code: number | string
   msg: string
   data: T
+  /** Of a save: the state in which the record is now. */
+  revision?: number
 }
 /** Whether a reply says that the work is done; servers send the code as number or text. */
 export const isDone = (reply: { code?: number | string }) => String(reply.code) === '200'
+
+/** Whether nobody knows what the server has done. */
+export const isLost = ({ code }: Envelope<unknown>) => code === UNKNOWN || UNREACHED.includes(Number(code))
 
 type Answers<R> = { [N in keyof R]: R[N] extends Promise<Envelope<infer T>> ? T : never }
 /** Several requests as one: answers the data of them all, or the first reply that says no. */
@@ -42,42 +47,6 @@ interface HttpRequest {
   form?: boolean
   /** What comes is a file of the zip kind, unless it was refused. */
   file?: boolean
-  /** It changes records. A `requestId` in its data names it beyond this run of the app. */
-  write?: boolean
-}
-
-/** Tells contents apart without keeping them: some hold a secret. */
-function markOf(content: string): string {
-  let [one, other] = [0, 0]
-  for (let i = 0; i < content.length; i++) {
-    const letter = content.charCodeAt(i)
-    one = (Math.imul(one, 31) + letter) | 0
-    other = Math.imul(other ^ letter, 0x9e3779b1)
-  }
-  return `${content.length} ${one} ${other}`
-}
-
-const underWay = new Set<string>()
-/*
- * A save whose reply got lost may have been done. Sent again with the same content on the same visit to a screen, also
- * after a reload, it carries the same id, and the server answers it again instead of doing it twice. Any other write there
- * ends the id: that one may have undone the save, which is then meant anew. So does leaving the screen. A form's new
- * record has a name of its own (`requestNames.ts`): contents don't tell whether it is another one.
- */
-function beginWrite(content: string) {
-  const last = visitNote<{ what: string; id: string }>(topScreen.value?.key ?? '', 'write')
-  const [what, before] = [markOf(content), last.read()]
-  const isRepeated = before?.what === what && !underWay.has(before.id)
-  const id = isRepeated ? before.id : newRequestId()
-  last.write({ what, id })
-  underWay.add(id)
-  return {
-    id,
-    end(isLost: boolean) {
-      underWay.delete(id)
-      if (!isLost && last.read()?.id === id) last.drop()
-    },
-  }
 }
 
 const queryOf = (data: object) =>
@@ -95,15 +64,13 @@ export async function http<T = unknown>(request: HttpRequest): Promise<Envelope<
   const query = isGet ? queryOf(data as object) : ''
   const body = isGet ? undefined : form ? queryOf(data as object) : JSON.stringify(data)
 
-  // What is named already is sent again by itself, and undoes nothing.
   const { requestId } = data as { requestId?: string }
-  const write = request.write && !requestId ? beginWrite(`${token}${url}${body ?? query}`) : undefined
   const headers: Record<string, string> = {
     'content-type': isGet || form ? 'application/x-www-form-urlencoded' : 'application/json',
     // The day on which the user does something is his own, wherever the server stands.
     moment: momentOf(clock.now()),
   }
-  if (!signedOut) Object.assign(headers, { token, userId: String(user?.id ?? 0) }, request.write && { requestId: requestId ?? write?.id })
+  if (!signedOut) Object.assign(headers, { token, userId: String(user?.id ?? 0) }, requestId && { requestId })
 
   if (!quiet) showLoading()
   const patience = new AbortController()
@@ -112,8 +79,6 @@ export async function http<T = unknown>(request: HttpRequest): Promise<Envelope<
     const reply = await fetch(BASE_URL + url + (query && `?${query}`), { method, headers, body, signal: patience.signal })
     const content = await reply.blob()
     noteReply(!UNREACHED.includes(reply.status))
-    // A proxy's own reply says nothing of what the server did.
-    write?.end(reply.status >= 500)
     // Known by how it begins: a refusal saved as a workbook would look like a damaged one.
     if (file && reply.ok && (await content.slice(0, 2).text()) === 'PK') return { code: 200, msg: '', data: content as T }
     const answer = read<T>(file ? 200 : reply.status, await content.text(), signedOut ? undefined : token)
@@ -121,9 +86,8 @@ export async function http<T = unknown>(request: HttpRequest): Promise<Envelope<
     return answer
   } catch {
     noteReply(false)
-    write?.end(true)
     console.error('API请求失败:', url)
-    return { code: -1, msg: patience.signal.aborted ? '网络请求超时' : '网络请求失败', data: [] as T }
+    return { code: UNKNOWN, msg: patience.signal.aborted ? '网络请求超时' : '网络请求失败', data: [] as T }
   } finally {
     clearTimeout(timer)
     if (!quiet) hideLoading()

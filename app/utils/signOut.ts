@@ -1,8 +1,8 @@
 import { SIGN_IN } from '@/pages'
+import { drafts } from '@/shell/drafts'
 import { keepLock } from '@/shell/lock'
 import { router } from '@/shell/router'
 import { changeUser } from '@/shell/storage'
-import { Writing } from '@/use/writing'
 import { $api } from './api'
 
 /** Ends the sign-in on this phone and, where it can be reached, on the server. The app lock stays. */
@@ -15,6 +15,6 @@ export async function signOut() {
 /** The account is gone from the server. Its lock goes too: no sign-in could open it any more. */
 export async function forgetAccount(userId: number) {
   changeUser()
-  await Promise.all([keepLock(false), Writing.forget(userId)])
+  await Promise.all([keepLock(false), drafts.forget(userId)])
   await router.replace(SIGN_IN)
 }

@@ -1,5 +1,5 @@
 import { addDays, daysBetween } from '../day'
-import { type RecordOf, code, day, decimal, fitting, flag, jointly, ranged, record, required, text, versions, whole } from '../fields'
+import { type RecordOf, code, day, decimal, fitting, flag, ranged, record, required, text, versions, whole } from '../fields'
 import { versionOn } from '../versions'
 
 export const PERIOD_DAYS = { min: 2, max: 10 }
@@ -33,7 +33,7 @@ export const menstrualRecords = record('menstrualRecords', {
   temperature: ranged(decimal('体温'), 0, 45),
   pain: code(RATINGS, '痛经'),
   flowRate: code(RATINGS, '流量'),
-  remark: jointly(text(100, '心情记录')),
+  remark: text(100, '心情记录'),
 })
 type DayRecord = RecordOf<typeof menstrualRecords>
 export type CycleDay = Pick<DayRecord, keyof typeof menstrualRecords.fields>

@@ -1,5 +1,5 @@
 import { average, clamp, sum } from '../decimal'
-import { type RecordOf, day, decimal, jsonText, listedRows, record, ref, required, text } from '../fields'
+import { type RecordOf, day, decimal, jsonText, record, ref, required, text } from '../fields'
 import { groupBy } from '../group'
 import { type Shaped, is, readJson } from '../shape'
 
@@ -28,7 +28,7 @@ export const grade = record('grade', {
   remark: text(200, '考试备注'),
   /** The total of its subjects, which two devices may have entered. */
   score: { ...decimal('总分'), stamp: (_, { subjects }) => totalOf(entriesOf(subjects as string)) },
-  subjects: listedRows(jsonText(entries, '科目成绩'), ({ id }: Entry) => id),
+  subjects: jsonText(entries, '科目成绩'),
 })
 export type Exam = RecordOf<typeof grade>
 

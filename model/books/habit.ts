@@ -19,7 +19,7 @@ import {
   whole,
 } from '../fields'
 import type { Save } from '../kinds'
-import { REPEAT, type RepeatCodes, occursOn, readRepeat, repeatDetail } from '../repeat'
+import { REPEAT, type RepeatCodes, occursOn, readRepeat } from '../repeat'
 import { heldSince, savedAs, versionOn } from '../versions'
 
 /** The times of day by which habits are grouped; a habit's `type` is the place here. */
@@ -37,12 +37,9 @@ const CODES: RepeatCodes = { codes: { 0: 'week', 1: 'interval', 3: 'month' }, su
 const rule = {
   /** 0 on week days (0 is Sunday), 1 every so many days, 3 on days of the month; `repeatTime` lists them. */
   repeatType: code([0, 1, 3], '打卡频次'),
-  repeatTime: repeatDetail(
-    fitting(
-      text(100, '打卡频次', '1,2,3,4,5,6,0'),
-      listThat((entry) => /^\d{1,4}$/.test(entry)),
-    ),
-    CODES,
+  repeatTime: fitting(
+    text(100, '打卡频次', '1,2,3,4,5,6,0'),
+    listThat((entry) => /^\d{1,4}$/.test(entry)),
   ),
   /** Check-ins that reach a day's goal. */
   repeatNum: dailyGoal,

@@ -1,5 +1,5 @@
 import { fixed, round, sum } from '../decimal'
-import { type RecordOf, code, day, decimal, fitting, flag, jointly, ranged, record, ref, required, text, whole } from '../fields'
+import { type RecordOf, code, day, decimal, fitting, flag, ranged, record, ref, required, text, whole } from '../fields'
 import { type Course, facts, follow } from '../progress'
 
 export const MOST_EPISODES = 99_999
@@ -25,7 +25,7 @@ export const video = record('video', {
   myScore: code([0, 1, 2, 3, 4, 5], '评分'),
   watchDate: day('观看日期'),
   tag: text(200, '标签'),
-  comment: jointly(text(1000, '观后感')),
+  comment: text(1000, '观后感'),
   facts,
 })
 export type Video = RecordOf<typeof video>

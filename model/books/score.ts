@@ -1,6 +1,6 @@
 import { commaList } from '../commaList'
 import { weekDays } from '../day'
-import { type RecordOf, day, flag, listed, ranged, record, ref, required, stocked, text, versions, whole } from '../fields'
+import { type RecordOf, day, flag, listed, ranged, record, ref, required, text, versions, whole } from '../fields'
 import type { Id } from '../kinds'
 
 export const TASK_CATEGORIES = '801'
@@ -43,7 +43,7 @@ export const points = record('points', {
 export const pointsGoods = record('pointsGoods', {
   typeId: ref('type', '分类'),
   name: text(30, '名称'),
-  num: stocked(required(ranged(whole('数量'), 0, 999), '请输入数量')),
+  num: required(ranged(whole('数量'), 0, 999), '请输入数量'),
   score: required(ranged(whole('积分'), 1, MOST_POINTS), '请输入积分'),
   icon: text(300, '图片'),
 })

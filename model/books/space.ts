@@ -1,5 +1,5 @@
 import { addDays, daysBetween, isDay } from '../day'
-import { type RecordOf, code, day, flag, money, ranged, record, ref, required, stocked, text, whole } from '../fields'
+import { type RecordOf, code, day, flag, money, ranged, record, ref, required, text, whole } from '../fields'
 import type { Id, Kinds } from '../kinds'
 
 export const MOST_STOCK = 999_999
@@ -13,7 +13,7 @@ export const goods = record('goods', {
   name: required(text(50, '名称'), '请输入名称'),
   spaceId: ref('type', '存放空间'),
   type: ref('type', '物品标签'),
-  num: stocked(required(ranged(whole('数量'), 0, MOST_STOCK), '请输入有效数量')),
+  num: required(ranged(whole('数量'), 0, MOST_STOCK), '请输入有效数量'),
   price: ranged(money('价格'), 0),
   produceTime: day('生产日期'),
   expireTime: day('到期日期'),

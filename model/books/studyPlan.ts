@@ -1,24 +1,8 @@
 import { commaList } from '../commaList'
 import { WEEK_CHARS, daysBetween, daysFrom, isDay, minuteOf } from '../day'
 import { sum } from '../decimal'
-import {
-  type RecordOf,
-  clock,
-  day,
-  fitting,
-  flag,
-  jointly,
-  listed,
-  moment,
-  ranged,
-  record,
-  ref,
-  required,
-  text,
-  versions,
-  whole,
-} from '../fields'
-import { REPEAT, type RepeatCodes, occursOn, readRepeat, repeatDetail } from '../repeat'
+import { type RecordOf, clock, day, fitting, flag, listed, moment, ranged, record, ref, required, text, versions, whole } from '../fields'
+import { REPEAT, type RepeatCodes, occursOn, readRepeat } from '../repeat'
 import { heldSince, versionOn } from '../versions'
 
 /** The category code of the subjects, which exam grades use too. */
@@ -45,7 +29,7 @@ const rule = {
   endTime: clock('结束时间'),
   /** 0 once, 1 daily, 2 weekly, 3 monthly, 4 every so many days, 5 along the forgetting curve. Without a rule it is due daily. */
   repeatType: ranged(whole('重复方式'), 0, 5),
-  repeatTime: repeatDetail(text(100, '重复日期'), CODES),
+  repeatTime: text(100, '重复日期'),
 }
 
 export const planDetail = record(
@@ -86,8 +70,8 @@ const taskIds = () => listed(fitting(text(5000, '完成记录'), (ids) => ids.sp
 export const planLog = record('planLog', {
   planId: required(ref('plan', '计划')),
   time: required(day()),
-  achieve: jointly(text(600, '今日成就')),
-  reflect: jointly(text(600, '今日反思')),
+  achieve: text(600, '今日成就'),
+  reflect: text(600, '今日反思'),
   timeLogs: taskIds(),
   proLogs: taskIds(),
 })

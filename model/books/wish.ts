@@ -1,5 +1,5 @@
 import { channelsOf } from '../colour'
-import { type RecordOf, fitting, flag, jointly, record, ref, required, text } from '../fields'
+import { type RecordOf, fitting, flag, record, ref, required, text } from '../fields'
 
 export const WISH_COLOUR = '#FEC16D'
 
@@ -13,7 +13,7 @@ export const wishSub = record('wishSub', {
   pid: required(ref('wish', '愿望')),
   name: required(text(20, '任务名称'), '请输入任务名称'),
   /** Its description, until the note of its completion takes the place. */
-  remark: jointly(text(200, '备注说明')),
+  remark: text(200, '备注说明'),
   /** 1: done. */
   status: flag('状态'),
 })

@@ -169,16 +169,19 @@ export interface Named {
   name: string
   content: string
 }
+/** A text that was written without a connection may wait for weeks. */
+const KEPT_DAYS = 60
+
 export function earlierReply({ store, seal }: House, userId: number, { name, content }: Named) {
-  // Earlier versions knew requests by their content alone.
   const row = store.one<{ reply: string; content: string }>(
-    sql`SELECT "reply", "content" FROM "request" WHERE "userId" = ${userId} AND "requestId" IN (${name}, ${content})`,
+    sql`SELECT "reply", "content" FROM "request" WHERE "userId" = ${userId} AND "requestId" = ${name}`,
   )
-  return row && { reply: seal.read(row.reply, REPLY_PLACE), isSame: !row.content || row.content === content }
+  const reply = row && seal.read(row.reply, REPLY_PLACE)
+  return reply ? { reply, isSame: row.content === content } : undefined
 }
 export function keepReply({ store, seal }: House, userId: number, { name, content }: Named, reply: string, now: Date) {
   const today = houseDay(store, now)
-  store.run(sql`DELETE FROM "request" WHERE "keptOn" < ${today - 1}`)
+  store.run(sql`DELETE FROM "request" WHERE "keptOn" < ${today - KEPT_DAYS}`)
   store.run(
     sql`INSERT OR REPLACE INTO "request" ("userId", "requestId", "content", "reply", "createTime", "keptOn")
       VALUES (${userId}, ${name}, ${content}, ${seal.close(reply, REPLY_PLACE)}, ${momentOf(now)}, ${today})`,

@@ -1,5 +1,5 @@
 import { type Place, address } from '@model/books/address'
-import type { TextBook } from '@/use/writing'
+import type { TextBook } from '@/use/outbox'
 import { $api } from '@/utils/api'
 
 export type PlaceText = Pick<Place, 'selectedLocation' | 'remark'> & { [axis in 'latitude' | 'longitude']: number | null }
@@ -7,8 +7,9 @@ export type PlaceText = Pick<Place, 'selectedLocation' | 'remark'> & { [axis in 
 /** A place is saved when its page closes. */
 export const placeBook: TextBook<PlaceText> = {
   kind: 'address',
-  fields: ['selectedLocation', 'latitude', 'longitude', 'remark'],
   record: address,
+  fields: ['selectedLocation', 'latitude', 'longitude', 'remark'],
+  neverEmpty: 'selectedLocation',
   isBlank: (place) => !place.remark && !!placeBook.lacks!(place),
   lacks: ({ selectedLocation, latitude }) => (latitude === null ? '没有选择位置' : !selectedLocation.trim() && '没有填写名称'),
   read: (id) => $api.detailAddress({ id }),

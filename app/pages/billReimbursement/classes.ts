@@ -1,7 +1,7 @@
-import type { ExpenseType } from '@model/books/billReimbursement'
+import { type ExpenseType, expenseType } from '@model/books/billReimbursement'
 import type { Id } from '@model/kinds'
 import { iconColorTables } from '@/common/iconColorTables'
-import { type TextBook, Writing } from '@/use/writing'
+import { type TextBook, restOf } from '@/use/outbox'
 import { $api } from '@/utils/api'
 
 export const emojiOf = ({ remark }: Pick<ExpenseType, 'remark'>) => iconColorTables.icons[remark ?? -1]
@@ -9,6 +9,7 @@ export const emojiOf = ({ remark }: Pick<ExpenseType, 'remark'>) => iconColorTab
 /** A class is saved when its page closes. */
 export const classBook: TextBook<Pick<ExpenseType, 'name' | 'remark'>> = {
   kind: 'expenseType',
+  record: expenseType,
   fields: ['name', 'remark'],
   isBlank: ({ name }) => !name.trim(),
   read: (id) => $api.detailExpenseType({ id }),
@@ -19,4 +20,4 @@ export const classBook: TextBook<Pick<ExpenseType, 'name' | 'remark'>> = {
 }
 
 /** The last class may still be on its way. */
-export const loadClasses = (userId: Id) => Writing.rest(classBook).then(() => $api.listExpenseType({ userId }))
+export const loadClasses = (userId: Id) => restOf(classBook).then(() => $api.listExpenseType({ userId }))

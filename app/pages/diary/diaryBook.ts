@@ -1,4 +1,5 @@
-import type { TextBook } from '@/use/writing'
+import { diary } from '@model/books/diary'
+import type { TextBook } from '@/use/outbox'
 import { $api } from '@/utils/api'
 
 interface DiaryText {
@@ -10,6 +11,7 @@ interface DiaryText {
 /** A diary is saved once, when its page closes. */
 export const diaryBook: TextBook<DiaryText> = {
   kind: 'diary',
+  record: diary,
   fields: ['content', 'time', 'address'],
   isBlank: ({ content }) => !content,
   read: (id) => $api.detailDiary({}, id),

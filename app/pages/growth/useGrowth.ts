@@ -4,7 +4,7 @@ import { computed, reactive, ref } from 'vue'
 import { clock } from '@/shell/clock'
 import { toast, toastDone } from '@/shell/notice'
 import { keptOnPhone } from '@/use/keptOnPhone'
-import { keptOverReload } from '@/use/keptOverReload'
+import { keptOverReload } from '@/use/older'
 import { useChosenDay } from '@/use/useToday'
 
 const useRecords = keptOnPhone<GrowthRecord[]>('growthRecords', [], { isSound: (records) => records.every(({ date }) => isDay(date)) })

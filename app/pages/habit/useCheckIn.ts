@@ -6,7 +6,7 @@ import { ask } from '@/shell/dialogs'
 import { toast } from '@/shell/notice'
 import { useTurns } from '@/use/useTurns'
 import { $api } from '@/utils/api'
-import { named } from '@/utils/requestNames'
+import { named } from '@/use/older'
 import { isDone } from '@/utils/requset'
 import CheckInSheet, { type CheckInTexts } from './CheckInSheet.vue'
 

@@ -1,4 +1,6 @@
-import { type TextBook, isBlankHtml } from '@/use/writing'
+import { memo } from '@model/books/memo'
+import { isBlankHtml } from '@model/plainText'
+import type { TextBook } from '@/use/outbox'
 import { $api } from '@/utils/api'
 
 interface MemoText {
@@ -10,6 +12,7 @@ interface MemoText {
 /** Memos are saved while they are written. */
 export const memoBook: TextBook<MemoText> = {
   kind: 'memo',
+  record: memo,
   fields: ['title', 'content', 'typeId'],
   isBlank: ({ title, content }) => !title.trim() && isBlankHtml(content),
   read: (id) => $api.detailMemo({}, id),

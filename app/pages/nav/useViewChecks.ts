@@ -7,7 +7,7 @@ import { toast } from '@/shell/notice'
 import { removeFlow } from '@/use/removeFlow'
 import { useTurns } from '@/use/useTurns'
 import { $api } from '@/utils/api'
-import { named } from '@/utils/requestNames'
+import { named } from '@/use/older'
 import { type Envelope, isDone } from '@/utils/requset'
 import ViewNoteSheet from './ViewNoteSheet.vue'
 

@@ -22,7 +22,7 @@ export function useSleepSheet(saved: () => unknown) {
     save({
       checks: [secondsSlept(form) <= 0 && (form.id ? '醒来时间需晚于入睡时间' : '结束时间必须晚于开始时间')],
       async send() {
-        const reply = await $api.updateSleep(body())
+        const reply = await saveForm($api.updateSleep)
         return isDone(reply) ? reply : { ...reply, msg: reply.msg || (form.id ? '修改失败' : '保存失败，请稍后重试') }
       },
       done: form.id ? '修改成功' : '睡眠记录已保存',
@@ -33,7 +33,7 @@ export function useSleepSheet(saved: () => unknown) {
     if (isOpen) return
     isOpen = true
     const form = reactive({ ...start })
-    const { body } = useForm(sleep, form, { record: before, opened: before, written })
+    const { saveForm } = useForm(sleep, form, { record: before, opened: before, written })
     const stop = watch(form, () => draft.write({ form, before }), { immediate: true })
     const isSaved = await ask<boolean>(SleepSheet, { modelValue: form, busy, save: () => submit(form, body) })
     stop()

@@ -6,7 +6,7 @@ import { router } from '@/shell/router'
 import { useSave } from '@/use/useSave'
 import { $api } from '@/utils/api'
 import { pictureUrl } from '@/utils/pictures'
-import { named } from '@/utils/requestNames'
+import { named } from '@/use/older'
 import { isDone } from '@/utils/requset'
 import StockSheet from './StockSheet.vue'
 

@@ -13,7 +13,7 @@ import { WEEK_CHARS, addMonthsToDay, weekday } from '@model/day'
 import type { RecordKind } from '@model/fields'
 import { GONE } from '@model/refusal'
 import { numbered } from '@/shell/pickers'
-import { bodyOf } from '@/use/useForm'
+import { bodyOf } from '@/use/older'
 import { $api } from '@/utils/api'
 import { type Envelope, isDone } from '@/utils/requset'
 

@@ -1,23 +1,7 @@
 import type { Bill } from '../bill/bill'
 import type { FinanceProduct } from './finance'
 import { daysBetween } from '../../day'
-import {
-  GREATEST,
-  type RecordOf,
-  code,
-  day,
-  flag,
-  jsonText,
-  listedRows,
-  money,
-  ranged,
-  record,
-  ref,
-  sealed,
-  stocked,
-  text,
-  whole,
-} from '../../fields'
+import { GREATEST, type RecordOf, code, day, flag, jsonText, money, ranged, record, ref, sealed, text, whole } from '../../fields'
 import { addUp, toCents } from '../../money'
 import { type Shaped, is, readJson } from '../../shape'
 
@@ -43,11 +27,11 @@ const fields = {
   remark: text(200, '备注'),
   /** Their cost is spread over days (0) or uses (1). */
   chargeMode: flag('计算方式'),
-  useNum: stocked(ranged(whole('使用次数', 1), 0)),
+  useNum: ranged(whole('使用次数', 1), 0),
   /** What isn't in use (0) any more has its last day in `endTime`. */
   status: code([0, 1, 2, 3, 4], '状态'),
   cardNumber: sealed(text(60, '卡号')),
-  otherItem: listedRows(jsonText(extraLines, '附加项')),
+  otherItem: jsonText(extraLines, '附加项'),
 }
 const together = [['status', 'endTime']] as const
 export const assets = record('assets', fields, { together })

@@ -3,28 +3,19 @@ import { type RecordOf, code, day, decimal, money, ranged, record, ref, text, wh
 import { toCents } from '../../money'
 
 /** Money of an account that is laid out for a time: a deposit, a fund … */
-export const bankAssetsDetail = record(
-  'bankAssetsDetail',
-  {
-    bankAssetsId: ref('bankAssets', '账户'),
-    name: text(50, '名称'),
-    amount: ranged(money('金额'), 0),
-    /** Percent a year. */
-    rate: ranged(decimal('利率'), -100, 10_000),
-    expectAmount: money('预期收益'),
-    startTime: day('购买日期'),
-    endTime: day('到期日期'),
-    status: code([0, 1, 2], '状态'),
-    type: whole('类型', 0),
-    remark: text(500, '备注'),
-  },
-  {
-    reckoned: {
-      expectAmount: ({ amount, rate, startTime, endTime }) =>
-        startTime && startTime < endTime ? incomeOf(amount, rate, monthsBetween(startTime, endTime)) : undefined,
-    },
-  },
-)
+export const bankAssetsDetail = record('bankAssetsDetail', {
+  bankAssetsId: ref('bankAssets', '账户'),
+  name: text(50, '名称'),
+  amount: ranged(money('金额'), 0),
+  /** Percent a year. */
+  rate: ranged(decimal('利率'), -100, 10_000),
+  expectAmount: money('预期收益'),
+  startTime: day('购买日期'),
+  endTime: day('到期日期'),
+  status: code([0, 1, 2], '状态'),
+  type: whole('类型', 0),
+  remark: text(500, '备注'),
+})
 export type FinanceProduct = RecordOf<typeof bankAssetsDetail>
 
 export const FINANCE_STATES = ['正常', '已到期', '提前支取']

@@ -1,6 +1,5 @@
 import { expect, test } from 'vitest'
-import { type DayRow, type Hours, type Shift, choiceFrom, choiceOf, hoursBetween, momentsOf, workHours } from '.'
-import { reckon } from '../../reckoned'
+import { type DayRow, type Hours, hoursBetween, hoursFrom, momentsOf, totalFrom, workFrom } from '.'
 import { calendarTag, dayStatistics, hourStatistics, widgetTag } from './figures'
 
 test.each([
@@ -13,30 +12,11 @@ test.each([
   expect(momentsOf('2024-12-31', start, end).endTime).toBe(endTime)
 })
 
-const [day, early, bare] = ['2026-03-14', { id: 2, startTime: '09:00:00', endTime: '18:00:00', hours: 8, price: 30 }, { id: 3 }]
-const unchosen = { shiftId: 0, terms: null, startTime: '', endTime: '', price: '' }
-const chosen = (before: object, shift: object) => choiceFrom({ ...unchosen, ...before }, day, shift as Shift)
-const reckoned = (worked: object, given = '') => Object.values(reckon(workHours, { ...worked }, given, []))
-
-test('a shift brings its hours, which hold for its own times; what was typed holds for all', () => {
-  const worked = chosen({}, early)
-  const late = { ...worked, ...momentsOf(day, '09:00', '20:00') }
-  expect(reckoned(worked)).toEqual([8, 240, ''])
-  expect(reckoned(late)).toEqual([11, 330, ''])
-  expect(reckoned({ ...late, hours: 7.5, totalPrice: 300 }, 'hours,totalPrice')).toEqual([7.5, 300, 'hours,totalPrice'])
-})
-
-test.each([
-  [{ hours: '5', price: '20', totalPrice: '100.00' }, bare, { hours: '5', price: '20' }],
-  [{ totalPrice: '90' }, bare, { totalPrice: '90', price: '' }],
-  [{ hours: '5', price: '20', totalPrice: '90' }, early, { price: '30' }],
-  [chosen({}, early), bare, { startTime: '', endTime: '', price: '' }],
-  [{ ...chosen({}, early), price: '35' }, bare, { startTime: '', price: '35' }],
-])('after %o another shift leaves only what was typed and what it doesn’t say itself', (before, shift, after) => {
-  const choice = chosen(before, shift)
-  expect(choice).toMatchObject(after)
-  expect(['hours', 'totalPrice'].filter((name) => name in choice)).toEqual(['hours', 'totalPrice'].filter((name) => name in after))
-  expect(choiceOf(choice)).toEqual(choice)
+test('hours follow from both times, the total from hours and price, and a shift says only what it has', () => {
+  expect(hoursFrom({ startTime: '22:00', endTime: '06:00' })).toEqual({ hours: '8.0' })
+  expect(hoursFrom({ startTime: '22:00', endTime: '' })).toEqual({})
+  expect([totalFrom({ hours: '8', price: '12.5' }), totalFrom({ hours: '8', price: '' })]).toEqual([{ totalPrice: '100.00' }, {}])
+  expect(workFrom({ startTime: '09:00:00', endTime: '', hours: 8, price: 0 })).toEqual({ startTime: '09:00', hours: '8' })
 })
 
 test.each([

@@ -1,7 +1,5 @@
 import { addDays, weekday } from '../../day'
-import { type RecordOf, clock, day, decimal, fitting, flag, json, moment, money, ranged, record, ref, required, text } from '../../fields'
-import { isOwn } from '../../reckoned'
-import { type Shaped, is } from '../../shape'
+import { type RecordOf, clock, day, decimal, fitting, flag, moment, money, ranged, record, ref, required, text } from '../../fields'
 
 export const SHIFT_COLOURS = ['#4A90E2', '#5BA8C8', '#6B7ED4', '#8B6ED4', '#E27A7A', '#E2A35A', '#5ABD7E', '#B0BEC5', '#F06292', '#26C6DA']
 export const USUAL_COLOUR = '#4A90E2'
@@ -11,20 +9,14 @@ export const REST = { id: 1, name: '休息', color: '#B0BEC5' }
 export const DURATIONS = [1, 2, 3, 6, 12]
 
 const pay = { hours: ranged(decimal('工时'), 0, 1000), price: ranged(decimal('单价'), 0, 1_000_000), totalPrice: ranged(money('总价'), 0) }
-const payOf = ({ hours, price }: { hours: number | null; price: number | null }) =>
-  hours && price ? +(hours * price).toFixed(2) : undefined
 
-export const workShift = record(
-  'workShift',
-  {
-    name: required(text(50, '班次名称')),
-    color: fitting(text(7, '班次颜色'), (colour) => /^#[\da-f]{6}$/i.test(colour)),
-    startTime: clock('开始时间'),
-    endTime: clock('结束时间'),
-    ...pay,
-  },
-  { reckoned: { totalPrice: payOf } },
-)
+export const workShift = record('workShift', {
+  name: required(text(50, '班次名称')),
+  color: fitting(text(7, '班次颜色'), (colour) => /^#[\da-f]{6}$/i.test(colour)),
+  startTime: clock('开始时间'),
+  endTime: clock('结束时间'),
+  ...pay,
+})
 
 /** A cycle of shifts; `content` is their ids in order: "2,2,3,1". */
 export const workRule = record('workRule', {
@@ -39,36 +31,14 @@ export const workRule = record('workRule', {
 /** What is scheduled for a day: `type` 0 a shift, 1 rest. */
 export const workDay = record('workDay', { day: required(day()), type: flag(), shiftId: required(ref('workShift', '班次')) })
 
-/** What a shift said when it was chosen for a record, and the times that stood there then: its hours are those of these times. */
-const terms = is.object({
-  span: is.text(20),
-  hours: is.either(is.number(0, 1000), is.oneOf(null)),
-  price: is.either(is.number(0, 1_000_000), is.oneOf(null)),
-  totalPrice: is.either(is.number(0, 9_999_999_999), is.oneOf(null)),
+export const workHours = record('workHours', {
+  day: required(day()),
+  shiftId: required(ref('workShift', '班次')),
+  startTime: moment('开始时间'),
+  endTime: moment('结束时间'),
+  ...pay,
+  remark: text(500, '备注'),
 })
-
-export const workHours = record(
-  'workHours',
-  {
-    day: required(day()),
-    shiftId: required(ref('workShift', '班次')),
-    terms: json(terms, '班次'),
-    startTime: moment('开始时间'),
-    endTime: moment('结束时间'),
-    ...pay,
-    remark: text(500, '备注'),
-  },
-  {
-    together: [['shiftId', 'terms']],
-    reckoned: {
-      hours(worked) {
-        const hours = worked.startTime && worked.endTime ? hoursBetween(clockIn(worked.startTime), clockIn(worked.endTime)) : undefined
-        return worked.terms?.span === spanText(worked) ? (worked.terms.hours ?? hours ?? null) : hours
-      },
-      totalPrice: (worked) => payOf(worked) ?? worked.terms?.totalPrice,
-    },
-  },
-)
 
 export type Shift = RecordOf<typeof workShift>
 export type Rule = RecordOf<typeof workRule>
@@ -82,7 +52,7 @@ export interface DayRow {
   /** 0 working day, 1 weekend, 2 public holiday. */
   type: 0 | 1 | 2
   typeDes: string
-  data: { id: number; type: 0 | 1; shiftId: number; shiftName: string } | null
+  data: { id: number; revision: number; type: 0 | 1; shiftId: number; shiftName: string } | null
   hours: Hours[]
   shiftColor: string | null
 }
@@ -125,41 +95,34 @@ export const momentsOf = (day: string, start: string, end: string) => ({
   endTime: end && `${end < start ? addDays(day, 1) : day} ${end}:00`,
 })
 
-type Terms = Shaped<typeof terms>
-/** What a form of worked hours holds of its shift; hours and total only where the user has given them himself. */
-export interface Choice {
-  shiftId: number
-  terms: Terms | null
+/** What a form holds of a shift's or a day's work, as it is typed. */
+export interface Work {
   startTime: string
   endTime: string
+  hours: string
   price: string
-  hours?: string
-  totalPrice?: string
+  totalPrice: string
 }
 const typed = (number: unknown) => (Number(number) ? String(number) : '')
-export function choiceOf(worked: Choice | Hours): Choice {
-  const { shiftId, terms, startTime, endTime, price, hours, totalPrice } = worked
-  const given = (name: string) => isOwn(workHours, name, { ...worked })
-  return {
-    ...{ shiftId, terms, startTime, endTime, price: typed(price) },
-    ...(given('hours') && { hours: typed(hours) }),
-    ...(given('totalPrice') && { totalPrice: typed(totalPrice) }),
-  }
+export const workOf = (work: Partial<Pick<Shift, keyof Work>>): Work => ({
+  startTime: clockIn(work.startTime ?? ''),
+  endTime: clockIn(work.endTime ?? ''),
+  hours: typed(work.hours),
+  price: typed(work.price),
+  totalPrice: typed(work.totalPrice),
+})
+
+/** Changed hours or a changed price replace the total, whatever it was. */
+export function totalFrom({ hours, price }: Pick<Work, 'hours' | 'price'>): Partial<Work> {
+  const pay = Number(hours) * Number(price)
+  return Number(hours) > 0 && pay > 0 ? { totalPrice: pay.toFixed(2) } : {}
 }
-/** The same once another shift is chosen. Where that says nothing, there stays what the user had typed, and nothing that the shift before said. */
-export function choiceFrom(before: Choice, day: string, { id, ...shift }: Segment & Partial<Shift>): Choice {
-  const { terms, hours, totalPrice, ...stood } = choiceOf(before)
-  const isTimed = shift.startTime || shift.endTime
-  const keepsTimes = !isTimed && spanText(stood) !== terms?.span
-  const { startTime, endTime } = keepsTimes ? stood : momentsOf(day, clockIn(shift.startTime ?? ''), clockIn(shift.endTime ?? ''))
-  const said = { hours: shift.hours || null, price: shift.price || null, totalPrice: shift.totalPrice || null }
-  return {
-    ...{ shiftId: id, startTime, endTime, terms: { span: spanText({ startTime, endTime }), ...said } },
-    price: typed(said.price) || (Number(stood.price) === (terms?.price ?? 0) ? '' : stood.price),
-    ...(!said.hours && hours && { hours }),
-    ...(!said.totalPrice && !payOf(said) && totalPrice && { totalPrice }),
-  }
-}
+/** Changed times replace the hours. */
+export const hoursFrom = ({ startTime, endTime }: Pick<Work, 'startTime' | 'endTime'>): Partial<Work> =>
+  startTime && endTime ? { hours: hoursBetween(startTime, endTime).toFixed(1) } : {}
+/** What a chosen shift says; about the rest the form keeps what it has. */
+export const workFrom = (shift: Partial<Shift>): Partial<Work> =>
+  Object.fromEntries(Object.entries(workOf(shift)).filter(([, value]) => value))
 
 declare module '../../kinds' {
   interface Views {

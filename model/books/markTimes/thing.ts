@@ -1,6 +1,6 @@
 import { channelsOf } from '../../colour'
 import { daysBetween } from '../../day'
-import { type RecordOf, fitting, flag, jsonText, listedRows, moment, record, ref, required, text, whole } from '../../fields'
+import { type RecordOf, fitting, flag, jsonText, moment, record, ref, required, text, whole } from '../../fields'
 import { type Definition, contentShape, definitionsShape, unitsShape } from './values'
 
 export const THING_COLOUR = '#B8A9C9'
@@ -13,7 +13,7 @@ export const thing = record('thing', {
   type: ref('type', '分类'),
   icon: whole('图标', THING_ICON),
   color: fitting(text(7, '颜色', THING_COLOUR), (colour) => !!channelsOf(colour)),
-  config: { ...listedRows(jsonText(definitionsShape, '属性配置'), ({ name }: Definition) => name), empty: '[]' },
+  config: { ...jsonText(definitionsShape, '属性配置'), empty: '[]' },
   /** 1: one tap records it, without the form. */
   remark: flag('快速记录'),
   /** 1: archived. */
@@ -25,7 +25,7 @@ export const thingRecord = record('thingRecord', {
   thingId: required(ref('thing', '事件')),
   time: required(moment('记录时间')),
   note: text(200, '备注'),
-  content: listedRows(jsonText(contentShape, '记录内容'), (entry: object) => Object.keys(entry)[0]),
+  content: jsonText(contentShape, '记录内容'),
   /** The definitions that the form was filled by. A quick record has none, and can't be edited. */
   remark: jsonText(definitionsShape, '属性配置'),
   /** In place of them, a quick record's units. */

@@ -1,4 +1,4 @@
-import { type RecordOf, decimal, flag, money, ranged, record, ref, required, stocked, text, whole } from '../../fields'
+import { type RecordOf, decimal, flag, money, ranged, record, ref, required, text, whole } from '../../fields'
 import { MOST_HEAT, MOST_PRICE } from '../eat/meals'
 import { mergeMaterials } from './materials'
 
@@ -25,7 +25,7 @@ export const recipe = record('recipe', {
   /** Kilocalories. */
   heat: ranged(decimal('热量'), 0, MOST_HEAT),
   /** How often it was made. */
-  num: stocked(ranged(whole('制作次数', 0), 0, 999_999)),
+  num: ranged(whole('制作次数', 0), 0, 999_999),
   /** Words between blanks. */
   tag: text(100, '标签'),
   link: text(500, '参考链接'),

@@ -1,7 +1,7 @@
 import { type QueryType, minutesAfter, minutesBetween } from '../../day'
 import { round, sum } from '../../decimal'
 import { durationText } from '../../duration'
-import { type RecordOf, day, decimal, flag, jsonText, moment, named, ranged, record, ref, required, text } from '../../fields'
+import { type RecordOf, day, decimal, flag, jsonText, moment, ranged, record, ref, required, text } from '../../fields'
 import { slashed } from '../../period'
 import { is, readJson } from '../../shape'
 import { type PlanItem, TARGETS } from './plans'
@@ -28,35 +28,21 @@ const values = is.object({
   endClock: is.optional(is.clock),
 })
 
-const measured = named(jsonText(values, '运动数据'))
-
-export const sportLog = record(
-  'sportLog',
-  {
-    /** The plan item that it fulfils. */
-    planDetailId: ref('sportPlanDetail', '计划项目'),
-    sportId: required(ref('sportType', '运动类型')),
-    startTime: required(moment('开始时间')),
-    endTime: moment('结束时间'),
-    /** What was measured, and the two times once more. */
-    configValue: {
-      ...measured,
-      merge: (...sides) => withEnd(measured.merge!(...sides) as string),
-    },
-    /** kcal. */
-    heat: ranged(decimal('热量'), 0, MOST),
-    remark: text(50, '备注'),
-    status: flag('状态'),
-    /** The day on which it counts. */
-    time: { ...day(), stamp: (_, log) => getLogDate(log as unknown as Timed) },
-  },
-  {
-    reckoned: {
-      startTime: (log) => momentIn(valuesOf(log), 'start'),
-      endTime: (log) => momentIn(valuesOf(log), 'end'),
-    },
-  },
-)
+export const sportLog = record('sportLog', {
+  /** The plan item that it fulfils. */
+  planDetailId: ref('sportPlanDetail', '计划项目'),
+  sportId: required(ref('sportType', '运动类型')),
+  startTime: required(moment('开始时间')),
+  endTime: moment('结束时间'),
+  /** What was measured, and the two times once more. */
+  configValue: jsonText(values, '运动数据'),
+  /** kcal. */
+  heat: ranged(decimal('热量'), 0, MOST),
+  remark: text(50, '备注'),
+  status: flag('状态'),
+  /** The day on which it counts. */
+  time: { ...day(), stamp: (_, log) => getLogDate(log as unknown as Timed) },
+})
 export type SportLog = RecordOf<typeof sportLog>
 export type ShownLog = SportLog & { sportType: Sport }
 
@@ -97,18 +83,6 @@ export function spanOf(log: Timed): Span {
 /** Below 0 when the end comes first. */
 export const spanMinutes = ({ startDate, startClock, endDate, endClock }: Span) =>
   minutesBetween(`${startDate} ${startClock}`, `${endDate} ${endClock}`)
-
-const momentIn = (values: Partial<Span>, edge: 'start' | 'end') => {
-  const [date, time] = [values[`${edge}Date`], values[`${edge}Clock`]]
-  return date && time ? `${date} ${time.slice(0, 5)}:00` : undefined
-}
-/** One device has moved the start, the other has changed the duration: the end follows from both. */
-function withEnd(configValue: string) {
-  const values = JSON.parse(configValue) as Partial<Span> & { duration?: string | number }
-  const { startDate, startClock, duration } = values
-  const end = startDate && startClock && Number(duration) > 0 && endAfter({ startDate, startClock }, Number(duration))
-  return JSON.stringify({ ...values, ...end })
-}
 
 export function endAfter({ startDate, startClock }: Pick<Span, 'startDate' | 'startClock'>, minutes: number) {
   const end = minutesAfter(`${startDate} ${startClock}`, Math.max(0, round(minutes)))

@@ -20,7 +20,7 @@ const period = { startDate: day('开始日期'), endDate: day('结束日期') }
 const schedule = {
   repeatType: code([DAILY, WEEKLY, MONTHLY], '重复频率'),
   /** Week days (0 Sunday) or days of the month, joined by ",". The editor offers several week days, but one day of the month. */
-  repeatTime: listed(text(100, '重复日期'), ({ repeatType }) => repeatType === WEEKLY),
+  repeatTime: text(100, '重复日期'),
 }
 const status = code([RUNNING, PAUSED, ENDED], '状态')
 const exercise = {

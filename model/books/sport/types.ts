@@ -1,4 +1,4 @@
-import { type RecordOf, code, fitting, flag, jsonText, named, ranged, record, required, text, whole } from '../../fields'
+import { type RecordOf, code, fitting, flag, jsonText, ranged, record, required, text, whole } from '../../fields'
 import { is, readJson } from '../../shape'
 
 /** A type's `type` is its category's place here, from 1. */
@@ -38,7 +38,7 @@ export const sportType = record('sportType', {
   colour: fitting(text(7, '颜色', COLOURS[0]), (colour) => /^#[\da-f]{6}$/i.test(colour)),
   /** An emoji, a picture's path, or a name of the former icon font. */
   icon: text(200, '图标', '🏃'),
-  config: named(jsonText(config, '类型设置')),
+  config: jsonText(config, '类型设置'),
   seq: ranged(whole('顺序', 0), 0, 1_000_000),
   remark: text(100, '备注'),
   status: flag('状态'),

@@ -15,7 +15,7 @@ import {
   versions,
   whole,
 } from '../../fields'
-import { type Repeat, type RepeatCodes, mergeDays, nextDay, occursOn, readRepeat } from '../../repeat'
+import { type Repeat, type RepeatCodes, nextDay, occursOn, readRepeat } from '../../repeat'
 import { type Shaped, is } from '../../shape'
 import { versionOn } from '../../versions'
 
@@ -41,18 +41,8 @@ function repeatDetail(rule: MatterRepeat | null | undefined): string {
   return (LISTS[Number(type) as 2] ?? ['repeatDays']).map((name) => lists[name]).find(Boolean) ?? ''
 }
 
-/** Days that two devices add to the same kind of rule are all kept. */
-function mergeRules(was: string | null, mine: string | null, theirs: string | null): string | null {
-  const rules = [was, mine, theirs].map((rule) => JSON.parse(rule ?? '{}') as MatterRepeat)
-  const [type, ...others] = rules.map(({ type }) => type)
-  const list = LISTS[type as 2]?.[0]
-  if (!list || others.some((other) => other !== type)) return mine
-  const [before, now, other] = rules.map(repeatDetail) as [string, string, string]
-  return JSON.stringify({ type, [list]: mergeDays(REPEAT_CODES, type, before, now, other) })
-}
-
 /** What a change doesn't touch on the days before it. */
-const rule = { matterRepeat: { ...json(matterRepeat, '重复规则'), merge: mergeRules } }
+const rule = { matterRepeat: json(matterRepeat, '重复规则') }
 
 /** Something to be done, in one of the four quadrants of importance and urgency. */
 export const matter = record('matter', {

@@ -1,7 +1,7 @@
 import { addDays, minuteLabel, minuteOf } from '../../day'
-import { editedFields } from '../../edit'
-import { type RecordOf, clock, code, day, flag, jsonText, listed, listedRows, ranged, record, ref, text, whole } from '../../fields'
-import { REPEAT, type RepeatCodes, nextDay, occursOn, readRepeat, repeatDetail } from '../../repeat'
+import { editedFields } from '../../older'
+import { type RecordOf, clock, code, day, flag, jsonText, listed, ranged, record, ref, text, whole } from '../../fields'
+import { REPEAT, type RepeatCodes, nextDay, occursOn, readRepeat } from '../../repeat'
 import { type Shaped, is, readJson } from '../../shape'
 import { type Since, changedFrom, versionOn } from '../../versions'
 
@@ -29,12 +29,12 @@ export const schedule = record(
     /** Minutes. */
     duration: ranged(whole('时长', 15), 0, 24 * 60),
     /** Its parts, by their names; what was ticked stands in the day's log. */
-    subInfo: listedRows<Part>(jsonText(parts, '子任务'), ({ name }) => name),
+    subInfo: jsonText(parts, '子任务'),
     /** Paths joined by ",". */
     images: listed(text(4000, '图片')),
     repeatType: code([0, 1, 2, 3, 4], '重复方式'),
     /** The repeat code's detail: week days from 1 = Sunday, days of the month, or the days that lie between two. */
-    repeatTime: repeatDetail(text(200, '重复规则'), scheduleCodes),
+    repeatTime: text(200, '重复规则'),
     startDate: day('开始日期'),
     /** "" for no end. */
     endDate: day('结束日期'),

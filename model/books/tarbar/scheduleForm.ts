@@ -1,6 +1,6 @@
 import { WEEK_CHARS, addMinutes, minuteOf } from '../../day'
 import { dayText } from '../../dayText'
-import { editOf } from '../../edit'
+import { editOf } from '../../older'
 import { readRepeat } from '../../repeat'
 import {
   type Edit,

@@ -42,7 +42,7 @@ export default ownedKind(workDay, {
           date,
           type,
           typeDes: holidays.get(date) ?? (type ? '休息日' : ''),
-          data: row ? { id: row.id, type: row.type, shiftId: row.shiftId, shiftName: shiftOf(row.shiftId).name } : null,
+          data: row ? { id: row.id, revision: row.revision, type: row.type, shiftId: row.shiftId, shiftName: shiftOf(row.shiftId).name } : null,
           hours: hours.get(date) ?? [],
           shiftColor: (row && shiftOf(row.shiftId).color) || null,
         }
@@ -51,12 +51,8 @@ export default ownedKind(workDay, {
 
     // The day names the entry, whatever id comes along.
     appUpdate(call, kind) {
-      const next = entry(readDay(call.input.day), readId(call.input.shiftId))
-      const stands = kind.find(call, sql`"day" = ${next.day}`)?.shiftId
-      const was = call.input.was as { shiftId?: number } | undefined
-      // Another device has scheduled something else since this one's month was read.
-      if (was && stands && stands !== was.shiftId && stands !== next.shiftId) throw new Refusal('这天的排班已在别处改动，请看过再改')
-      return kind.save(call, next)
+      const { day, shiftId, revision } = call.input
+      return kind.save(call, { ...entry(readDay(day), readId(shiftId)), revision })
     },
 
     appCalculate(call, kind) {

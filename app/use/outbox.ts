@@ -1,0 +1,133 @@
+import type { Editable } from '@model/edit'
+import { GONE } from '@model/refusal'
+import { type Draft, type DraftKey, drafts } from '@/shell/drafts'
+import { events } from '@/shell/events'
+import { toast } from '@/shell/notice'
+import { signedInUser } from '@/shell/storage'
+import { type Envelope, isDone, isLost } from '@/utils/requset'
+import { Edit, type EditState, type Known } from './edit'
+
+/*
+ * Texts that save themselves. Whoever closes such an editor is done: its draft is finished, and goes out from here, at once or
+ * at the next chance. Nobody can be asked then: where another device has changed the same, both texts stay.
+ */
+
+export type TextKind = 'diary' | 'memo' | 'address' | 'expenseType' | 'space' | 'matter'
+
+/** How a record book writes its texts. */
+export interface TextBook<T extends object> {
+  kind: TextKind
+  /** What makes up a text, and which of them are one value. */
+  record: Editable
+  fields: readonly (keyof T & string)[]
+  /** Emptying this field of a stored text is the way to leave it as it was. */
+  neverEmpty?: keyof T & string
+  /** Nothing to read in it: a new text that is blank isn't kept. */
+  isBlank: (text: T) => boolean
+  read: (id: number) => Promise<Envelope<T & Known>>
+  /** Why it can't be saved as it is: it waits in its draft until it is opened again. */
+  lacks?: (text: T) => string | false
+  send: (body: Partial<T> & { userId: number; id?: number }, next: T & { userId: number; id?: number }) => Promise<Envelope<number>>
+  /** Said on the screen below when the last save has failed. */
+  unsent: string
+  /** A stored text is never made blank: what stood there stays. */
+  keepsStored?: boolean
+  /** The one save comes when the screen closes; until then the text is in its draft. */
+  savesAtEnd?: boolean
+}
+
+export const placeOf = ({ kind }: { kind: TextKind }, id: number) => `${kind} ${id}`
+export const kindIn = (place: string) => place.split(' ')[0] as TextKind
+
+/** The edit of a text. `text` is what stands in its editor. */
+export const editOf = <T extends object>({ record, fields }: TextBook<T>, text: T) =>
+  new Edit<T>(record, text, (stored) => Object.fromEntries(fields.map((field) => [field, (stored as T & Known)[field]])) as Partial<T>)
+
+/** Whether there is something to keep of it. */
+export const isWorthKeeping = <T extends object>(book: TextBook<T>, edit: Edit<T>) =>
+  Object.keys(edit.changes()).length > 0 && !((!edit.record.value || book.keepsStored) && book.isBlank(edit.form))
+
+export type Outcome = 'nothing' | 'saved' | { failed: string; mayPass?: boolean; isLacking?: boolean }
+
+/** Says on the screen below that a closed text isn't saved. */
+export function tellUnsent(book: { unsent: string }, outcome: Outcome) {
+  if (typeof outcome !== 'object') return
+  toast(outcome.isLacking ? `${outcome.failed}，没有保存，再次打开可继续填写` : book.unsent)
+}
+
+export async function saveText<T extends object>(book: TextBook<T>, userId: number, edit: Edit<T>): Promise<Outcome> {
+  const { neverEmpty } = book
+  if (neverEmpty && edit.record.value && !String(edit.form[neverEmpty]).trim()) edit.form[neverEmpty] = edit.filled[neverEmpty]
+  if (!isWorthKeeping(book, edit)) return 'nothing'
+  const lack = book.lacks?.(edit.form)
+  if (lack) return { failed: lack, isLacking: true }
+  // Another account may have signed in since; the text isn't his.
+  if (signedInUser()?.id !== userId) return { failed: '登录失效', mayPass: true }
+
+  const save = () =>
+    edit.save<number>(
+      (body, next) => book.send({ userId, ...body } as never, { userId, ...next } as never),
+      async ({ clashes }) => {
+        if (clashes.length) edit.becomeNew()
+        return true
+      },
+    )
+  let reply = await save()
+  if (reply?.msg === GONE) {
+    // Deleted elsewhere meanwhile: what is written here becomes a record of its own.
+    edit.becomeNew()
+    reply = await save()
+  }
+  if (!reply || !isDone(reply))
+    return { failed: reply?.msg || '保存失败', mayPass: !reply || isLost(reply) || String(reply.code) === '300' }
+  events.emit('recordSaved', { kind: book.kind, id: edit.record.value!.id })
+  return 'saved'
+}
+
+/** One sending of a book after the other. */
+const underWay = new Map<TextKind, Promise<Outcome>>()
+
+/** Sends the signed-in user's finished texts, or that of one draft. Answers what became of the last one. */
+export function sendFinished<T extends object>(book: TextBook<T>, only?: DraftKey): Promise<Outcome> {
+  const sending = (underWay.get(book.kind) ?? Promise.resolve()).then(async () => {
+    const userId = signedInUser()?.id
+    if (!userId) return { failed: '登录失效', mayPass: true }
+    const waiting = only ? [only] : await finishedKeys(userId, book.kind)
+    let outcome: Outcome = 'nothing'
+    for (const key of waiting) outcome = await sendDraft(book, userId, key)
+    return outcome
+  })
+  underWay.set(book.kind, sending)
+  return sending
+}
+async function finishedKeys(userId: number, kind: TextKind) {
+  const found = await drafts.left(userId, ({ place, isFinished }) => !!isFinished && kindIn(place) === kind)
+  return found.map(({ key }) => key).reverse()
+}
+
+async function sendDraft<T extends object>(book: TextBook<T>, userId: number, key: DraftKey): Promise<Outcome> {
+  const draft = await drafts.find(key)
+  // It may have been opened again meanwhile, or have arrived.
+  if (!draft) return 'nothing'
+  const state = draft.state as EditState<T>
+  const edit = editOf(book, { ...state.form })
+  edit.restore(state)
+  edit.onSending = () => drafts.keep(key, { ...draft, state: edit.state() })
+  const outcome = await saveText(book, userId, edit)
+  if (typeof outcome !== 'object') drafts.drop(key)
+  // Sending a refused text again is of no use: the next visit offers it.
+  else if (await drafts.find(key)) drafts.keep(key, { ...draft, isFinished: outcome.mayPass, state: edit.state() })
+  return outcome
+}
+
+/** Where its record was deleted elsewhere nobody opens a draft again: it waits where a new text begins. */
+export async function freeOrphans<T extends object>(book: TextBook<T>, userId: number) {
+  const isOfRecord = ({ place, isFinished }: Draft) => !isFinished && kindIn(place) === book.kind && place !== placeOf(book, 0)
+  for (const { key, draft } of await drafts.left(userId, isOfRecord)) {
+    if ((await book.read(Number(draft.place.split(' ')[1]))).msg !== GONE) continue
+    drafts.keep(key, { ...draft, place: placeOf(book, 0), state: { ...(draft.state as EditState), record: undefined } })
+  }
+}
+
+/** Until no text of the book is being sent; answers whether one couldn't be. */
+export const restOf = async ({ kind }: { kind: TextKind }) => typeof (await underWay.get(kind)) === 'object'

@@ -1,0 +1,88 @@
+import { layers } from '@/layers'
+import { ask } from '@/shell/dialogs'
+import { type Draft, type DraftKey, drafts } from '@/shell/drafts'
+import { router } from '@/shell/router'
+import { signedInUser } from '@/shell/storage'
+import { newRequestId } from '@/utils/requestNames'
+import { pause } from './pause'
+import { useScreen } from './useScreen'
+
+const QUESTION = {
+  title: '发现未保存草稿',
+  text: '上次编辑的内容尚未同步，是否恢复？',
+  confirm: '恢复',
+  cancel: '忽略',
+  steady: true,
+}
+
+interface Options<S> {
+  /** What is edited: the same form for the same record. */
+  place: () => string
+  /** Whether there is anything to keep. */
+  isUnsaved: () => boolean
+  state: () => S
+  restore: (state: S) => void
+  /** Asks also about what was typed before a reload. */
+  alwaysAsks?: boolean
+  /** For what saves itself: its draft is finished when the editor closes, and goes out from there. */
+  send?: (key: DraftKey) => void
+}
+
+/**
+ * The draft of one open editor: what is typed outlasts a reload and the end of the app, and goes with the editor. Call
+ * `change` whenever something was typed, and `find` once the editor stands: it brings back what an earlier one has left.
+ */
+export function useDraft<S>({ place, isUnsaved, state, restore, alwaysAsks, send }: Options<S>) {
+  const { visit, onHide, onUnload } = useScreen()
+  const userId = signedInUser()?.id ?? 0
+  const key: DraftKey = `draft_${userId}_${newRequestId()}`
+  drafts.hold(key)
+  let isKept = false
+  let isOver = false
+
+  function keep(isClosing = false, isFinished = false) {
+    timer.stop()
+    if (isOver) return false
+    const isWanted = isUnsaved()
+    if (isWanted) drafts.keep(key, { place: place(), visit, isFinished, state: state() }, isClosing)
+    else if (isKept) drafts.drop(key)
+    isKept = isWanted
+    return isWanted
+  }
+  const timer = pause(() => keep(), 250, 1000)
+
+  /** A new text that is finished goes its own way. A stored one that is still on its way goes on here. */
+  const isOffered = (draft: Draft) => draft.place === place() && !(draft.isFinished && draft.place.endsWith(' 0'))
+  /** Answers whether something was brought back. */
+  async function find(): Promise<boolean> {
+    const [found] = await drafts.left(userId, isOffered)
+    if (!found) return false
+    const { draft } = found
+    if (!draft.isFinished && (alwaysAsks || draft.visit !== visit)) {
+      const isWanted = await ask<boolean>(layers.modal, QUESTION)
+      // Only its button throws a draft away. The back key leaves, and the draft waits for the next visit.
+      if (isWanted === undefined) void router.back()
+      if (isWanted === false) drafts.drop(found.key)
+      if (!isWanted) return false
+    }
+    restore(draft.state as S)
+    keep()
+    drafts.drop(found.key)
+    return true
+  }
+
+  onHide(() => keep(true))
+  onUnload(() => {
+    drafts.letGo(key)
+    const isSignedIn = signedInUser()?.id === userId
+    // Whoever was signed out in between finds it again.
+    if (send || !isSignedIn) {
+      if (keep(true, !!send)) send?.(key)
+    } else {
+      timer.stop()
+      drafts.drop(key)
+    }
+    isOver = true
+  })
+  return { change: timer.restart, keep: () => keep(), find }
+}

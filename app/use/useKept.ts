@@ -1,0 +1,28 @@
+import { watch } from 'vue'
+import { copyOf } from './edit'
+import { useDraft } from './useDraft'
+import { useScreen } from './useScreen'
+
+/**
+ * For a form that edits no record: what was typed outlasts a reload, and goes with the screen. Never for secrets. One that
+ * `asks` isn't left behind without a question.
+ */
+export function useKept<F extends object>(form: F, { name = '', asks = false } = {}): F {
+  const { place, asksWhile, onSaved } = useScreen()
+  let start = JSON.stringify(form)
+  const isUnsaved = () => JSON.stringify(form) !== start
+  const draft = useDraft({
+    place: () => `${place} ${name}`,
+    isUnsaved,
+    state: () => copyOf(form),
+    restore: (typed) => void Object.assign(form, typed),
+  })
+  void draft.find()
+  watch(form, draft.change, { deep: true })
+  if (asks) asksWhile(isUnsaved)
+  onSaved(() => {
+    start = JSON.stringify(form)
+    draft.keep()
+  })
+  return form
+}
