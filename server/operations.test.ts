@@ -1,6 +1,7 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { link } from '../model/books/website'
 import { type OperationName, operations } from '../model/operations'
+import { GONE } from '../model/refusal'
 import { issueToken } from './account/signIn'
 import type { Call } from './call'
 import { ownedKind } from './ownedKind'
@@ -56,48 +57,49 @@ test('without a living sign-in only the open operations answer', async () => {
 })
 
 test.each([
-  ['is answered again', {}, '甲', ['甲']],
-  ['corrects what it has made', {}, '乙', ['乙']],
-  ['is not done again once that is deleted', { isDeleted: true }, '甲', []],
-  ['is a new record once that is deleted, and it says something else', { isDeleted: true }, '乙', ['乙']],
-  ['of another account is its own', { isOther: true }, '乙', ['甲', '乙']],
-])(
-  'a new record sent twice under one name %s',
-  async (_title, { isDeleted, isOther }: { isDeleted?: boolean; isOther?: boolean }, name, stored) => {
-    const accounts = [t.account(), t.account()]
-    const save = (name: string, { token } = accounts[0]!) =>
-      t.call('updateLink', { info: name, url: 'a.cn' }, { token, headers: { requestId: 'form' } })
-    const { data: id } = await save('甲')
-    if (isDeleted) await t.call('deleteLink', {}, { token: accounts[0]!.token, id })
-    expect(await save(name, accounts[+!!isOther])).toMatchObject({ code: 200, data: isDeleted && name === '甲' ? id : expect.any(Number) })
-    const links = await Promise.all(accounts.map(({ token }) => t.call('listLink', {}, { token })))
-    expect(links.flatMap(({ data }) => data).map(({ info }: { info: string }) => info)).toEqual(stored)
-  },
-)
+  ['again is answered again', {}, '甲', { code: 200 }, ['甲']],
+  ['with other words is answered with the record as it is', {}, '乙', { code: 409, data: { info: '甲', revision: 1 } }, ['甲']],
+  ['again is not done again once that is deleted', { isDeleted: true }, '甲', { code: 200 }, []],
+  ['with other words hears that it is deleted', { isDeleted: true }, '乙', { code: 500, msg: GONE }, []],
+  ['by another account is its own', { isOther: true }, '乙', { code: 200 }, ['甲', '乙']],
+])('a new record sent %s', async (_title, { isDeleted, isOther }: { isDeleted?: boolean; isOther?: boolean }, name, reply, stored) => {
+  const accounts = [t.account(), t.account()]
+  const save = (name: string, { token } = accounts[0]!) =>
+    t.call('updateLink', { info: name, url: 'a.cn', revision: 0 }, { token, headers: { requestId: 'form' } })
+  const { data: id } = await save('甲')
+  if (isDeleted) await t.call('deleteLink', {}, { token: accounts[0]!.token, id })
+  expect(await save(name, accounts[+!!isOther])).toMatchObject(reply)
+  const links = await Promise.all(accounts.map(({ token }) => t.call('listLink', {}, { token })))
+  expect(links.flatMap(({ data }) => data).map(({ info }: { info: string }) => info)).toEqual(stored)
+})
 
-test('whatever a form makes, it corrects', async () => {
+test('whatever a form saves, it saves once, and never over what it has not seen', async () => {
   const { house } = t
   const { token, id: user } = t.account()
   const ids = t.fill(user, '原来')
   const call = { house, store: house.store, user, input: {}, writes: true } as unknown as Call
+  const kindOf = (name: string) => house.kinds.find(({ kind }) => kind === name)!
   const countOf = (kind: string) => house.store.one<{ rows: number }>(sql`SELECT count(*) AS "rows" FROM ${name(kind)}`)!.rows
   const made: string[] = []
   const faults: string[] = []
   for (const [operation, { kind, end }] of Object.entries(operations)) {
     if (!ids.get(kind) || !/^app(Update|Add|Recharge)$/.test(end)) continue
-    const {
-      id: _,
-      writingId: __,
-      ...record
-    } = house.kinds.find((one) => one.kind === kind)!.own(call, ids.get(kind)!) as Record<string, unknown>
+    const { id: _, revision: __, ...record } = kindOf(kind).own(call, ids.get(kind)!) as unknown as Record<string, unknown>
     const headers = { requestId: operation }
-    const save = (more = {}) => t.call(operation as OperationName, { ...record, ...more }, { token, headers })
+    const save = (more: object) => t.call(operation as OperationName, { ...record, revision: 0, ...more }, { token, headers })
     const before = countOf(kind)
-    const { code } = await save()
+    const { code, data, revision } = await save({})
     if (code !== 200 || countOf(kind) === before) continue
     made.push(kind)
-    const reply = await save({ isCorrected: true })
-    if (reply.code !== 200 || countOf(kind) !== before + 1) faults.push(`${operation}: ${reply.msg}`)
+    // Some are recorded or deleted, never changed: what comes again takes the place of the first.
+    const { alwaysNew } = kindOf(kind).rules
+    const again = await save({ isCorrected: true })
+    if (again.code !== (alwaysNew ? 200 : 409) || countOf(kind) !== before + 1) faults.push(`${operation} again: ${again.msg}`)
+    if (alwaysNew || end !== 'appUpdate') continue
+    const late = await save({ id: data, revision: revision - 1 })
+    if (late.code !== 409) faults.push(`${operation} from an older state: ${late.msg || late.code}`)
+    const next = await save({ id: data, revision })
+    if (next.code !== 200 || !(next.revision > revision)) faults.push(`${operation} from the present one: ${next.msg}`)
   }
   expect(made.length).toBeGreaterThan(50)
   expect(faults).toEqual([])

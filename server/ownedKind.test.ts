@@ -50,14 +50,11 @@ test.each([
   expect(Object.keys(data)).toEqual([done.slice(0, 10)])
 })
 
-test('a value that a form only offers fills an empty field, and replaces nothing that another device has given since', async () => {
+test('every change of a row counts, whoever writes it', async () => {
   const { token } = t.account()
-  const { data: id } = await t.call('updateBillBook', { name: '日常' }, { token })
-  const budgetAfter = async (budget: number, was?: object) => {
-    await t.call('updateBillBook', { id, budget, was }, { token })
-    return (await t.call('listBillBook', {}, { token })).data[0].budget
-  }
-  expect([await budgetAfter(0, { budget: '' }), await budgetAfter(500), await budgetAfter(0, { budget: '' })]).toEqual([0, 500, 500])
+  const { data: id, revision } = await t.call('updateLink', { url: 'a.cn' }, { token })
+  t.house.store.run(sql`UPDATE "link" SET "remark" = '改' WHERE "id" = ${id}`)
+  expect(await t.call('updateLink', { id, info: '甲', revision }, { token })).toMatchObject({ code: 409, data: { remark: '改', info: '' } })
 })
 
 test('a sealed text is unreadable in the database', async () => {

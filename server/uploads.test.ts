@@ -27,8 +27,8 @@ test('a picture goes half a year after no text of any account names it any more'
   }
   const image = (path: string) => `<p>看<img src="https://example.cn/prod-api/${path}"></p>`
   await ask('updateDiary', { content: image(named.entry) })
-  const memo = await ask('updateMemo', { content: image(named.version), writingId: 'a' })
-  await ask('updateMemo', { id: memo, content: '没有图了', writingId: 'b' })
+  const memo = await ask('updateMemo', { content: image(named.version), requestId: 'a' })
+  await ask('updateMemo', { id: memo, content: '没有图了', requestId: 'b' })
   await ask('updateClothesRecord', { time: '2026-03-14', imgs: `${await upload()},${named.outfit}` })
   await ask('updateUser', { id, avatar: named.avatar })
   const [gone, neverSaved] = [await upload(), await upload()]

@@ -3,6 +3,7 @@ import type { Page, Request } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { isScreen, routes } from '../app/pages'
 import type { Kinds } from '../model/kinds'
+import { dayOf, momentOf } from '../model/day'
 import type { OperationName } from '../model/operations'
 import type { Call } from '../server/call'
 import { fillDemo } from '../server/demo'
@@ -28,16 +29,12 @@ const editors = [...routes].filter(isScreen).flatMap((address) => {
   const kind = name && (new RegExp(`(\\w+) as ${name}\\b`).exec(source)?.[1] ?? name)
   return kind ? [{ path: address.replace('/pages/', ''), kind: kind as keyof Kinds, category: /category: '(\w+)'/.exec(source)?.[1] }] : []
 })
-/** They change nothing, hold nothing that can be typed, or ask first which days are meant. */
-const WITHOUT_TEXT = ['habit/habitDetail', 'target/targetBg', 'drink/addDrink', 'read/addReadProcess', 'tarbar/addTimeLine']
-
-/** What changes a value by one tap, and what puts it back. */
-const CONTROLS = {
-  switch: { control: '[role=switch]:enabled', back: '[role=switch]:enabled' },
-  chip: { control: '[role=radiogroup]:has([aria-checked=true]) [aria-checked=false]', back: '[role=radiogroup] [aria-checked=true]' },
-  tab: { control: '[role=tab][aria-selected=false]', back: '[role=tab][aria-selected=true]' },
-  stepper: { control: '[aria-label=增加]:enabled', back: '[aria-label=减少]' },
-}
+/** They hold nothing that can be typed, or ask first which days are meant. */
+const WITHOUT_TEXT = ['habit/habitDetail', 'target/targetBg', 'drink/addDrink', 'tarbar/addTimeLine']
+/** Fields that follow from the first one. */
+const FOLLOWING: Record<string, number> = { 'classManager/addWorkHours': 1 }
+/** What is entered there is recorded or deleted, never changed. */
+const ENTRIES = ['read/addReadProcess']
 
 /** Each editor with the demo's fullest record, as its address opens it. */
 async function storedEditors() {
@@ -45,7 +42,17 @@ async function storedEditors() {
   const { page, id: user } = await journey.signedIn()
   await fillDemo(house, user)
   journey.fill(user, '原来')
-  const call = { house, store: house.store, user, now: house.clock(), input: {}, writes: true } as unknown as Call
+  const now = house.clock()
+  const call = {
+    house,
+    store: house.store,
+    user,
+    now,
+    moment: momentOf(now),
+    today: dayOf(now),
+    input: {},
+    writes: true,
+  } as unknown as Call
   const storedOf = async (editor: (typeof editors)[number]) => {
     const { kind, category } = editor
     const { fields } = house.kind(kind).record
@@ -55,18 +62,19 @@ async function storedEditors() {
       .filter((row) => kind !== 'type' || !category || row.category === category)
       .toSorted((a, b) => filled(b) - filled(a))[0]!
     // No address holds a structure: such a record is read from the server, and its address names what it belongs to.
-    const isPlain = !Object.values(row).some((value) => value && typeof value === 'object')
-    const whole = { ...row, ...(kind === 'type' && { type: row.category }) }
-    const given = Object.entries(whole).filter(([name]) => isPlain || name === 'id' || fields[name]?.ref)
+    const given = Object.entries({ ...row, ...(kind === 'type' && { type: row.category }) }).filter(
+      ([name]) => name === 'id' || name === 'type' || fields[name]?.ref,
+    )
     return { ...editor, row, query: `?${new URLSearchParams(given.map(([name, value]) => [name, String(value)]))}` }
   }
   const open = await Promise.all(editors.map(storedOf))
   const pages = [page, ...(await Promise.all(Array.from({ length: 3 }, () => page.context().newPage())))]
   /** On several pages at once. Answers what was wrong with them. */
   async function tryEach(list: typeof open, attempt: (page: Page, editor: (typeof open)[number]) => Promise<string | undefined | void>) {
+    const only = process.env.ONLY ?? ''
     const faults: string[] = []
     const one = async (page: Page, turn: number) => {
-      for (const editor of list.filter((_, i) => i % pages.length === turn)) {
+      for (const editor of list.filter(({ path }, i) => i % pages.length === turn && path.includes(only))) {
         const fault = await attempt(page, editor).catch((error: Error) => error.message)
         if (fault) faults.push(`${editor.path}: ${fault}`)
       }
@@ -74,77 +82,101 @@ async function storedEditors() {
     await Promise.all(pages.map(one))
     return faults
   }
-  return { open, pages, tryEach }
+  return { open, tryEach, call }
 }
 
-test('whoever changes one value of a record sends that value alone: another device may have changed the rest', async () => {
-  const { open, pages, tryEach } = await storedEditors()
-  // A form that can't be saved stays open, and doesn't take the next one back with it.
-  for (const page of pages) await page.route(/app(Update|Edit|Recharge)/, (route) => route.abort())
+test('every editor stores what it shows: typed and put back after a lost reply, emptied, and changed elsewhere meanwhile', async () => {
+  const { house } = journey
+  const { open, tryEach, call } = await storedEditors()
 
   const faults = await tryEach(
-    open.filter(({ path }) => !WITHOUT_TEXT.includes(path)),
+    open.filter(({ path }) => ![...WITHOUT_TEXT, ...ENTRIES].includes(path)),
     async (page, { path, kind, row, query }) => {
-      const { fields, together = [] } = journey.house.kind(kind).record
+      const { fields, together = [] } = house.kind(kind).record
+      const id = row.id as number
       const form = screen(page, path)
       const inputs = form.locator('input:not([readonly], [type=file], [type=search]), textarea, [contenteditable=true]')
-      const found: string[] = []
-      await page.goto(`/pages/${path}${query}`)
-      await inputs.first().waitFor()
-      await page.waitForLoadState('networkidle')
       const button = form.getByRole('button', { name: /保存|完成|确定|修改/ }).last()
-      // Without one, leaving saves.
-      const isSaved = (await button.count()) > 0
-      /** Saves what was changed last, and looks at what is sent. */
-      async function save(what = '') {
-        // Some values can't grow by a digit.
-        const asked = { timeout: 3000 }
-        const request = page.waitForRequest((request) => /app(Update|Edit|Recharge)/.test(request.url()), asked).catch(() => undefined)
-        await (isSaved ? button.tap() : page.goBack())
-        const sent = (await request)?.postDataJSON() as Record<string, unknown> | undefined
-        if (!sent) return
-        // What the form offers says in place of what, and gives way.
-        const isOffered = (name: string) => name in Object(sent.was) && !(fields[name]!.merge && row[name])
-        const changed = Object.keys(sent).filter((name) => fields[name] && name !== 'writingId' && !isOffered(name))
-        const values = new Set(changed.map((name) => together.find((group) => group.includes(name)) ?? name))
-        if (values.size > 1) found.push(what + changed.join())
-        const lists = changed.filter((name) => fields[name]!.merge && row[name])
-        if (lists.some((name) => !(name in Object(sent.was)))) found.push(`${what}${lists.join()} without what it was`)
+      const stored = () => house.kind(kind).read(call, id) as unknown as Record<string, unknown>
+      const said = Object.keys(fields).filter((name) => !fields[name]!.stamp && name !== 'eventIds')
+      /** The values that are no longer as they were. */
+      const changed = (before: Record<string, unknown>) => {
+        const now = stored()
+        const names = said.filter((name) => JSON.stringify(now[name]) !== JSON.stringify(before[name]))
+        return [...new Set(names.map((name) => together.find((group) => group.includes(name))?.[0] ?? name))]
       }
-      for (const [i, field] of (await inputs.all()).entries()) {
-        if (i && !isSaved) break
-        const isRich = await field.evaluate((element) => element.matches('[contenteditable]'))
-        // A rich text that is put back isn't the same one.
-        if (i && isRich) continue
-        const before = isRich ? await field.innerText() : await field.inputValue()
-        await field.fill(`${before}1`)
+      async function begin() {
+        await page.goto(`/pages/${path}${query}`)
+        await inputs.first().waitFor()
+        await page.waitForLoadState('networkidle')
+      }
+      /** Saves, and waits until the server has answered. Without a button, leaving saves. */
+      async function save(isLost = false) {
+        const isWrite = /app(Update|Edit|Recharge)/
+        if (isLost) await page.route(isWrite, (route) => route.fetch().then(() => route.abort()), { times: 1 })
+        const answered = isLost
+          ? page.waitForEvent('requestfailed', { predicate: (request) => isWrite.test(request.url()), timeout: 5000 })
+          : page.waitForResponse(isWrite, { timeout: 5000 })
+        const over = answered.then(
+          () => true,
+          () => false,
+        )
+        await ((await button.count()) ? button.tap() : page.goBack())
+        const isSent = await over
+        await page.waitForTimeout(300)
+        return isSent
+      }
+      const found: string[] = []
+      const before = stored()
+
+      await begin()
+      const hasButton = (await button.count()) > 0
+      const first = inputs.first()
+      const isRich = await first.evaluate((element) => element.matches('[contenteditable]'))
+      const typed = isRich ? await first.innerText() : await first.inputValue()
+      if (hasButton && !isRich) {
+        await first.fill(`${typed}1`)
+        await save(true)
+        await first.fill(typed)
         await save()
-        if (isSaved) await field.fill(before)
+        // The first answer may be the record as another device has made it.
+        await expect
+          .poll(() => changed(before), { timeout: 4000 })
+          .toEqual([])
+          .catch(() => {})
+        const left = changed(before)
+        if (left.length) found.push(`typed and put back after a lost reply changes ${left.join()}`)
       }
-      for (const [what, { control, back }] of Object.entries(CONTROLS)) {
-        const one = form.locator(control).first()
-        if (!isSaved || !(await one.count())) continue
-        const before = await form.locator(back).first().elementHandle()
-        if (!before) continue
-        await one.tap()
-        await save(`${what}: `)
-        await before.tap()
+
+      // Another device writes a note meanwhile.
+      const note = said.find((name) => ['remark', 'comment', 'title'].includes(name) && fields[name]!.column === 'TEXT')
+      await begin()
+      if (note && (await inputs.count()) > 1) {
+        house.kind(kind).change(call, id, { [note]: '别处写的' })
+        await first.fill(isRich ? `${typed}2` : `${typed}2`.slice(-Number((await first.getAttribute('maxlength')) ?? 99)))
+        const isSent = await save()
+        const now = changed(before)
+        if (isSent && !now.includes(note)) found.push(`${note} from another device is taken back`)
+        if (isSent && now.length > 2 + (FOLLOWING[path] ?? 0)) found.push(`one change became ${now.join()}`)
       }
-      const day = form.locator('button.row:has(.row-value:text-matches("^\\d{4}-"))').first()
-      if (isSaved && (await day.count())) {
-        await day.tap()
-        const wheels = page.getByRole('dialog').filter({ has: page.locator('.wheels') })
-        const wheel = wheels.locator('.van-picker-column').last()
-        await wheel.locator('li:has(+ [class*=selected]), [class*=selected] + li').first().tap()
-        await wheels.getByRole('button', { name: '确定' }).tap()
-        await wheels.waitFor({ state: 'detached' })
-        await save('date: ')
+
+      if (hasButton) {
+        await begin()
+        const again = stored()
+        const last = inputs.last()
+        await last.fill('')
+        if (await save()) {
+          const now = changed(again)
+          const isEmptied = now.length > 1 || now.every((name) => !stored()[name] || stored()[name] === fields[name]!.empty)
+          if (now.length > 2 || !isEmptied)
+            found.push(`an emptied field became ${now.map((name) => `${name} ${String(stored()[name])}`).join()}`)
+        }
       }
-      return [...new Set(found)].join('; ')
+      return found.join('; ')
     },
   )
-  expect(faults, 'Send `page.body()`; what the server wants otherwise than the form holds it is an argument of it.').toEqual([])
-}, 600_000)
+  expect(faults, 'Save with `saveForm`; what the server wants otherwise than the form holds it is its second argument.').toEqual([])
+}, 900_000)
 
 test('a form that was only looked at is left without a question', async () => {
   const { open, tryEach } = await storedEditors()

@@ -353,7 +353,7 @@ test('nothing in a stored or pasted text runs, or reaches out of its place', asy
   await expect.poll(() => page.evaluate(() => 'wasHacked' in window)).toBe(true)
 })
 
-test('two phones write the same memo: the later text counts, the history has both', async () => {
+test('two phones write the same memo: each text stays, as a memo of its own', async () => {
   const first = await journey.signedIn()
   const { token } = first
   const { data: id } = await journey.call('updateMemo', { content: '<p>共同</p>' }, { token })
@@ -368,10 +368,9 @@ test('two phones write the same memo: the later text counts, the history has bot
   ] as const) {
     await write(page, text)
     await tool(page, '返回').tap()
-    await expect.poll(async () => (await memosOf(token))[0]!.plain).toContain(text)
+    await expect.poll(async () => (await memosOf(token)).map(({ plain }) => plain)).toContain(`共同${text}`)
   }
-  const { data: versions } = await journey.call('hisListMemo', { id }, { token })
-  expect(versions.map(({ content }: { content: string }) => content)).toEqual(['<p>共同乙</p>', '<p>共同甲</p>', '<p>共同</p>'])
+  expect(await memosOf(token)).toHaveLength(2)
 })
 
 test('a box of a memo is ticked where it is read', async () => {

@@ -101,6 +101,8 @@ async function isHeld(key: DraftKey): Promise<boolean> {
   })
 }
 
+const isReloaded = () => (performance.getEntriesByType('navigation')[0] as PerformanceNavigationTiming | undefined)?.type === 'reload'
+
 export interface Found {
   key: DraftKey
   draft: Draft
@@ -128,11 +130,11 @@ export const drafts = {
   hold: (key: DraftKey) => void held.add(key),
   letGo: (key: DraftKey) => void held.delete(key),
 
-  /** The account's drafts whose editors are gone, the newest first. */
-  async left(userId: number, isWanted: (draft: Draft) => boolean): Promise<Found[]> {
+  /** The account's drafts whose editors are gone, the newest first. After a reload that of the same `visit` surely is. */
+  async left(userId: number, isWanted: (draft: Draft) => boolean, visit = ''): Promise<Found[]> {
     const found = await Promise.all((await keysOf(userId)).map(async (key) => ({ key, draft: await find(key) })))
     const wanted = found.filter((one): one is Found => !!one.draft && isWanted(one.draft))
-    const isFree = await Promise.all(wanted.map(async ({ key }) => !(await isHeld(key))))
+    const isFree = await Promise.all(wanted.map(async ({ key, draft }) => (isReloaded() && draft.visit === visit) || !(await isHeld(key))))
     return wanted.filter((_, i) => isFree[i]).sort((a, b) => b.draft.updatedAt - a.draft.updatedAt)
   },
 

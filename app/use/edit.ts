@@ -216,10 +216,10 @@ export class Edit<F extends object> {
       if (!(await settle(this.takeOver(reply!.data as unknown as Known)))) return undefined
     }
   }
-  /** The record stays as it is elsewhere, and what stands here becomes one of its own. */
+  /** The record stays as it is elsewhere, and what stands here becomes one of its own; also if two send it at once, one. */
   becomeNew() {
     this.record.value = undefined
-    this.requestId = newRequestId()
+    this.requestId += '+'
     this.sent = []
   }
 

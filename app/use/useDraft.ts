@@ -55,7 +55,7 @@ export function useDraft<S>({ place, isUnsaved, state, restore, alwaysAsks, send
   const isOffered = (draft: Draft) => draft.place === place() && !(draft.isFinished && draft.place.endsWith(' 0'))
   /** Answers whether something was brought back. */
   async function find(): Promise<boolean> {
-    const [found] = await drafts.left(userId, isOffered)
+    const [found] = await drafts.left(userId, isOffered, visit)
     if (!found) return false
     const { draft } = found
     if (!draft.isFinished && (alwaysAsks || draft.visit !== visit)) {

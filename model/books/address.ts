@@ -11,7 +11,6 @@ export const address = record(
     remark: text(100, '附加信息'),
     isTop: flag(),
     time: created(),
-    writingId: text(40, '编号'),
   },
   { together: [['selectedLocation', 'longitude', 'latitude']] },
 )

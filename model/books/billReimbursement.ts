@@ -8,7 +8,6 @@ export const expenseType = record('expenseType', {
   remark: ranged(whole('图标', DEFAULT_EMOJI), 0),
   /** The picture of a class that the server gave. */
   icon: text(200, '图标'),
-  writingId: text(40, '编号'),
 })
 
 export const expense = record('expense', {

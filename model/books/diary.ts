@@ -1,4 +1,4 @@
-import { flag, longText, moment, record, revision, text, whole } from '../fields'
+import { flag, longText, moment, record, revision, text } from '../fields'
 import { attributeOf, replaceTags } from '../tags'
 
 export const diary = record('diary', {
@@ -8,10 +8,6 @@ export const diary = record('diary', {
   address: text(200, '位置'),
   /** A text to begin with, offered to all. */
   isTemplate: flag(),
-  /** Drawn by the editor for each text that it begins: a create that comes again finds the entry that it made. */
-  writingId: text(40, '编号'),
-  /** The `revision` in which the text was last changed. */
-  textRevision: { ...whole('版本'), read: Number },
   /** What lists show and search: the first picture's address, and the text around pictures and tables. The server makes both. */
   picture: longText(),
   body: longText(),

@@ -13,8 +13,6 @@ export const memo = record('memo', {
   revision: revision(),
   title: text(100, '标题'),
   typeId: ref('memoType', '分类'),
-  /** Drawn by the editor for each text that it begins: a create that comes again finds the memo that it made. */
-  writingId: text(40, '编号'),
   /** What lists show and search. The server makes it from the content. */
   plain: longText(),
   // Last, so that lists needn't read past it.
@@ -25,7 +23,8 @@ export const memo = record('memo', {
 export const memoVersion = record('memoVersion', {
   memoId: ref('memo'),
   title: text(100, '标题'),
-  writingId: text(40, '编号'),
+  /** Names the editor in which it was written. */
+  requestId: text(60, '编号'),
   content: longText(),
 })
 

@@ -38,7 +38,6 @@ export const space = record('space', {
   name: text(20, '空间名称'),
   level: ranged(whole('楼层', 0), 0, 199),
   remark: text(200, '备注'),
-  writingId: text(40, '编号'),
 })
 
 export interface Goods extends RecordOf<typeof goods> {

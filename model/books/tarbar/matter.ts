@@ -59,7 +59,6 @@ export const matter = record('matter', {
   eventIds: text(4000, '日历事件'),
   isComplete: flag(),
   completeTime: moment('完成时间'),
-  writingId: text(40, '编号'),
 })
 export type Matter = RecordOf<typeof matter>
 

@@ -1,6 +1,5 @@
 import { expenseType } from '../../../model/books/billReimbursement'
 import { isGiven, readId } from '../../call'
-import { inputOfWriting } from '../../common/writing'
 import { iconUrl } from '../../common/iconCatalogue'
 import { ownedKind } from '../../ownedKind'
 import { sql } from '../../store'
@@ -30,10 +29,9 @@ export default ownedKind(expenseType, {
     },
     /** Another emoji takes the place of the picture. */
     appUpdate(call, kind) {
-      const input = inputOfWriting(call, 'expenseType')
-      const id = readId(input.id)
-      const stored = id ? kind.own(call, id) : undefined
-      const isSame = !isGiven(call.input.remark) || Number(call.input.remark) === stored?.remark
+      const { input } = call
+      const stored = readId(input.id) ? kind.own(call, call.id) : undefined
+      const isSame = !isGiven(input.remark) || Number(input.remark) === stored?.remark
       return kind.save(call, { ...input, icon: isSame ? stored?.icon : '' })
     },
   },

@@ -36,7 +36,7 @@ test('an entry belongs to the day that it tells of; templates stand apart', asyn
 test('a digest holds what lists show; asked again it brings only what has changed', async () => {
   const { token } = t.account()
   t.at('2026-03-14 08:00:00')
-  const old = (await t.call('updateDiary', { content: '<p>旧</p>', writingId: 'w' }, { token })).data as number
+  const old = (await t.call('updateDiary', { content: '<p>旧</p>' }, { token })).data as number
   t.at('2026-03-14 09:00:00')
   const content = '<p>看<b>花</b></p><img style="width:100%" src="/prod-api/a.jpg"><img src="b.jpg"><table><tr><td>甲</td></tr></table>'
   const recent = (await t.call('updateDiary', { content }, { token })).data as number
@@ -54,20 +54,17 @@ test('a digest holds what lists show; asked again it brings only what has change
     },
     { id: old },
   ])
-  // The same writing sent again with more text is the same entry.
-  expect((await t.call('updateDiary', { content: '<p>旧的</p>', writingId: 'w' }, { token })).data).toBe(old)
 })
 
-test("a clock that was ahead for a while hides nothing that is written later, and another phone's text stays", async () => {
+test("a clock that was ahead for a while hides nothing that is written later", async () => {
   const { token } = t.account()
   const save = async (data: object) => (await t.call('updateDiary', data, { token })).data as number
   const ask = async (since: number) =>
     (await t.call('listDiary', { digest: 1, since }, { token })).data as { id: number; revision?: number }[]
   const newest = (rows: { revision?: number }[]) => Math.max(...rows.map(({ revision = 0 }) => revision))
   t.at('2027-03-14 08:00:00')
-  const ahead = await save({ content: '一', writingId: 'a' })
+  await save({ content: '一' })
   const before = await ask(0)
-  const base = String((await t.call('detailDiary', {}, { token, id: ahead })).data.revision)
   t.at('2026-03-14 08:00:00')
   const first = await save({ content: '二' })
   const seen = await ask(newest(before))
@@ -77,37 +74,6 @@ test("a clock that was ahead for a while hides nothing that is written later, an
   expect(whole(seen)).toEqual(expect.arrayContaining([first]))
   expect(whole(await ask(newest(seen)))).toEqual(expect.arrayContaining([second]))
   expect(whole(await ask(newest(seen) + 1))).not.toContain(first)
-  expect(await save({ id: ahead, content: '一二', writingId: 'b', base })).toBe(ahead)
-  expect(await save({ id: ahead, content: '一三', writingId: 'c', base })).not.toBe(ahead)
-})
-
-test('two phones that change an entry at once lose neither text, and make no third', async () => {
-  const { token } = t.account()
-  const save = async (data: object) => (await t.call('updateDiary', data, { token })).data as number
-  t.at('2026-03-14 08:00:00')
-  const id = await save({ content: '一', writingId: 'a' })
-  t.at('2026-03-14 09:00:00')
-  const base = '2026-03-14 08:00:00'
-  expect(await save({ id, content: '一二', writingId: 'b', base })).toBe(id)
-  const other = await save({ id, content: '一三', writingId: 'c', base })
-  expect(other).not.toBe(id)
-  // Their replies were lost, and each has gone on writing.
-  expect(await save({ id, content: '一二二', writingId: 'b', base })).toBe(id)
-  expect(await save({ id, content: '一三三', writingId: 'c', base })).toBe(other)
-  const { data } = await t.call('listDiary', {}, { token })
-  expect(data.map(({ content }: { content: string }) => content).sort()).toEqual(['一三三', '一二二'])
-})
-
-test('a day that another phone has changed meanwhile stays, and the text goes on in the same entry', async () => {
-  const { token } = t.account()
-  const ask = t.asking(token)
-  t.at('2026-03-14 08:00:00')
-  const id = await ask('updateDiary', { content: '一', time: '2026-03-14 07:00:00', writingId: 'a' })
-  const { revision } = (await t.call('detailDiary', {}, { token, id })).data
-  t.at('2026-03-14 09:00:00')
-  await ask('updateDiary', { id, time: '2026-03-12 07:00:00', writingId: 'b', base: String(revision) })
-  expect(await ask('updateDiary', { id, content: '一二', writingId: 'c', base: String(revision) })).toBe(id)
-  expect(await ask('listDiary')).toMatchObject([{ content: '一二', time: '2026-03-12 07:00:00' }])
 })
 
 test('the Word file holds the chosen entries in their order, and only pictures that the user has stored', async () => {

@@ -2,7 +2,6 @@ import { readFileSync } from 'node:fs'
 import { type DiaryDigest, diary, firstPicture, withoutPictures } from '../../../model/books/diary'
 import { dayText } from '../../../model/dayText'
 import { sum } from '../../../model/decimal'
-import { nextRevision } from '../../../model/fields'
 import { GONE, Refusal } from '../../../model/refusal'
 import { type Call, type Reading, isGiven, readId } from '../../call'
 import { ownedKind } from '../../ownedKind'
@@ -12,40 +11,9 @@ import { isOwnFile, pictureFile } from '../../uploads'
 import { paragraph, richText, textRun, writeDocument } from './wordDocument'
 import { digests } from '../../common/digests'
 import { nextTurn } from '../../turns'
-import { idOfWriting } from '../../common/writing'
-
-/**
- * What a save writes, and into which entry. When another phone has changed the text since this one was begun, both stay,
- * each as an entry of its own; a day or a place that was changed there doesn't part them.
- */
-function entryOf(call: Call): Record<string, unknown> {
-  const { store, user, input } = call
-  const { picture: _, body: __, textRevision: ___, ...values } = input
-  const id = idOfWriting({ ...call, input: { writingId: input.writingId } }, 'diary') || readId(input.id)
-  const base = String(input.base)
-  const stored = store.one<{
-    text: string
-    time: string
-    address: string
-    writingId: string
-    updateTime: string
-    revision: number
-    textRevision: number
-  }>(
-    sql`SELECT "content" AS "text", "time", "address", "writingId", "updateTime", "revision", COALESCE("textRevision", "revision") AS "textRevision"
-        FROM "diary" WHERE "id" = ${id} AND "userId" = ${user}`,
-  )
-  if (!stored) return { ...values, id, textRevision: +call.now }
-  if (!('content' in values) || values.content === stored.text) return { ...values, id, textRevision: stored.textRevision }
-  // Drafts of earlier versions of the app name the time of the change in place of its number.
-  const isOvertaken = /^\d+$/.test(base) ? stored.textRevision > +base : stored.updateTime !== base
-  if (isGiven(input.base) && isOvertaken && stored.writingId !== input.writingId)
-    return { time: stored.time, address: stored.address, ...values, id: 0, textRevision: +call.now }
-  return { ...values, id, textRevision: nextRevision(call.now, stored.revision) }
-}
 
 function save(call: Call): number {
-  const values = entryOf(call)
+  const { picture: _, body: __, ...values } = call.input
   if ('content' in values) {
     const html = diary.fields.content.read(values.content) as string
     values.picture = firstPicture(html)
@@ -54,7 +22,7 @@ function save(call: Call): number {
   // An entry always belongs to a day.
   if (!isGiven(values.time)) {
     delete values.time
-    if (!values.id) values.time = call.moment
+    if (!call.id) values.time = call.moment
   }
   return call.house.kind('diary').save(call, values)
 }
@@ -122,7 +90,7 @@ async function exportWord({ store, user, input, house }: Reading) {
 
 export default ownedKind(diary, {
   order: BY_TIME,
-  indexes: [['time'], ['writingId']],
+  indexes: [['time']],
   shared: true,
   ends: {
     exportWord,

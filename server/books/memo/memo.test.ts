@@ -6,24 +6,11 @@ let t: TestHouse
 beforeAll(async () => void (t = await openTestHouse()))
 afterAll(() => t.close())
 
-test('a create that comes again with more text finds the memo that it made', async () => {
-  const { token } = t.account()
-  const { data: id } = await t.call('updateMemo', { title: '购物', content: '<p>牛奶</p>', writingId: 'w1' }, { token })
-  expect(await t.call('updateMemo', { title: '购物', content: '<p>牛奶和面包</p>', writingId: 'w1' }, { token })).toMatchObject({
-    data: id,
-  })
-  const { data } = await t.call('listMemo', {}, { token })
-  expect(data).toHaveLength(1)
-  expect(data[0]).toMatchObject({ content: '<p>牛奶和面包</p>', plain: '牛奶和面包' })
-  // Another account's writing of the same name is another memo.
-  expect((await t.call('updateMemo', { title: '别人的', writingId: 'w1' }, { token: t.account().token })).data).not.toBe(id)
-})
-
-test('versions: one for ten minutes of a writing, a new one for a restore or another phone, none without a change', async () => {
+test('versions: one for ten minutes of an editor, a new one for a restore or another phone, none without a change', async () => {
   const { token } = t.account()
   t.at('2026-03-14 09:00:00')
-  const id = (await t.call('updateMemo', { title: '诗', content: '一', writingId: 'a' }, { token })).data as number
-  const save = (content: string, writingId?: string) => t.call('updateMemo', { id, title: '诗', content, writingId }, { token })
+  const id = (await t.call('updateMemo', { title: '诗', content: '一', requestId: 'a' }, { token })).data as number
+  const save = (content: string, requestId?: string) => t.call('updateMemo', { id, title: '诗', content, requestId }, { token })
   const history = async () => (await t.call('hisListMemo', { id }, { token })).data.map((version: { content: string }) => version.content)
   t.at('2026-03-14 09:05:00')
   await save('一二', 'a')

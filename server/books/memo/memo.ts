@@ -1,45 +1,39 @@
 import { momentOf, readMoment } from '../../../model/day'
-import { type MemoDigest, memo } from '../../../model/books/memo'
+import { type MemoDigest, memo, memoVersion } from '../../../model/books/memo'
 import { lineText } from '../../../model/plainText'
-import { type Call, isGiven, readId } from '../../call'
+import { type Call, isGiven } from '../../call'
 import { ownedKind } from '../../ownedKind'
 import { sql } from '../../store'
 import { digests } from '../../common/digests'
-import { idOfWriting } from '../../common/writing'
 
 const NEWEST_FIRST = sql`"revision" DESC, "updateTime" DESC, "id" DESC`
 
-/** Saves of one writing become one version, until it is this old. */
+/** Saves of one editor become one version, until it is this old. */
 const VERSION_MS = 10 * 60_000
 /** Older ones go: a list of every day's text over many years would be too long to read. Of a very long text few are kept. */
 const VERSIONS = 100
 const VERSIONS_BYTES = 20_000_000
 
 function save(call: Call): number {
-  const { input, house } = call
-  const kind = house.kind('memo')
-  const values: Record<string, unknown> = { ...input }
+  const values = { ...call.input }
   delete values.plain
   if ('content' in values) values.plain = lineText(memo.fields.content.read(values.content) as string)
-  values.id = idOfWriting(call, 'memo')
-
-  const { writingId, ...changes } = values
-  const id = kind.save(call, readId(values.id) ? changes : values)
-  keepVersion(call, id, memo.fields.writingId.read(writingId) as string)
+  const id = call.house.kind('memo').save(call, values)
+  keepVersion(call, id, memoVersion.fields.requestId.read(values.requestId) as string)
   return id
 }
 
 /**
- * Texts of another writing are never replaced: two phones that write at once find both in the history. The database
+ * Texts of another editor are never replaced: whoever writes after another finds his in the history. The database
  * compares and copies them by itself: they may be as long as a book.
  */
-function keepVersion({ store, user, moment }: Call, memoId: number, writingId: string) {
+function keepVersion({ store, user, moment }: Call, memoId: number, requestId: string) {
   const versions = sql`"memoVersion" AS "version" JOIN "memo" ON "memo"."id" = "memoId" WHERE "version"."userId" = ${user} AND "memoId" = ${memoId}`
   // The lengths first: long texts take long to compare.
   const isText = sql`"version"."title" = "memo"."title" AND octet_length("version"."content") = octet_length("memo"."content")
     AND "version"."content" = "memo"."content"`
   const newest = store.one<{ id: number; isSame: number; isOpen: number }>(
-    sql`SELECT "version"."id", ${isText} AS "isSame", "version"."writingId" = ${writingId}
+    sql`SELECT "version"."id", ${isText} AS "isSame", "version"."requestId" = ${requestId}
           AND "version"."createTime" > ${momentOf(new Date(+readMoment(moment) - VERSION_MS))} AS "isOpen"
         FROM ${versions} ORDER BY "version"."id" DESC LIMIT 1`,
   )
@@ -50,8 +44,8 @@ function keepVersion({ store, user, moment }: Call, memoId: number, writingId: s
     store.run(sql`UPDATE "memoVersion" SET ("title", "content", "updateTime") = (${text}) WHERE "id" = ${newest.id}`)
     return
   }
-  store.run(sql`INSERT INTO "memoVersion" ("title", "content", "updateTime", "createTime", "userId", "memoId", "writingId")
-    SELECT *, ${moment}, ${user}, ${memoId}, ${writingId} FROM (${text})`)
+  store.run(sql`INSERT INTO "memoVersion" ("title", "content", "updateTime", "createTime", "userId", "memoId", "requestId")
+    SELECT *, ${moment}, ${user}, ${memoId}, ${requestId} FROM (${text})`)
   const counted = sql`SELECT "id", row_number() OVER "newest" AS "place", sum(octet_length("content")) OVER "newest" AS "size"
     FROM "memoVersion" WHERE "userId" = ${user} AND "memoId" = ${memoId} WINDOW "newest" AS (ORDER BY "id" DESC)`
   store.run(sql`DELETE FROM "memoVersion" WHERE "id" IN
@@ -60,7 +54,7 @@ function keepVersion({ store, user, moment }: Call, memoId: number, writingId: s
 
 export default ownedKind(memo, {
   order: NEWEST_FIRST,
-  indexes: [['revision', 'updateTime'], ['writingId']],
+  indexes: [['revision', 'updateTime']],
   children: { memoVersion: 'memoId' },
   ends: {
     appUpdate: save,

@@ -8,7 +8,6 @@ import { during } from '../../period'
 import { sql, within } from '../../store'
 import { inTurns } from '../../turns'
 import dayView, { forgetMarks, moveMark } from '../../common/dayView'
-import { inputOfWriting } from '../../common/writing'
 
 /** One day of a matter; `markId` is the View tab's mark of that day, which decides whether it was done. */
 interface MatterDay {
@@ -52,10 +51,9 @@ async function review(call: Reading): Promise<MatterLog[]> {
  * tab, and reopening a matter of one day overrules that day's tick. The ticks of a longer one are its history, and stay.
  */
 function save(call: Call, kind: Kind<Matter>): number {
-  const input = inputOfWriting(call, 'matter')
-  const known = readId(input.id)
+  const known = readId(call.input.id)
   const before = known ? kind.own(call, known) : undefined
-  const id = kind.save(call, input)
+  const id = kind.save(call, call.input)
   const matter = kind.own(call, id)
   if (!before) return id
   const { isComplete } = matter
