@@ -81,13 +81,14 @@ async function find(key: DraftKey): Promise<Draft | undefined> {
 
 /* Which drafts belong to an open editor: this page knows its own, and asks the other tabs for theirs. */
 
-const held = new Set<DraftKey>()
+/** Of this page's editors, whether they are still open. */
+const own = new Map<DraftKey, boolean>()
 const ANSWER_MS = 120
 const channel = typeof BroadcastChannel === 'undefined' ? undefined : new BroadcastChannel('tessaly-drafts')
-channel?.addEventListener('message', ({ data }) => held.has(data.asked) && channel.postMessage({ held: data.asked }))
+channel?.addEventListener('message', ({ data }) => own.get(data.asked) && channel.postMessage({ held: data.asked }))
 
 async function isHeld(key: DraftKey): Promise<boolean> {
-  if (held.has(key) || !channel) return held.has(key)
+  if (own.has(key) || !channel) return !!own.get(key)
   return new Promise((done) => {
     const listen = ({ data }: MessageEvent) => data.held === key && end(true)
     const timer = setTimeout(() => end(false), ANSWER_MS)
@@ -100,8 +101,6 @@ async function isHeld(key: DraftKey): Promise<boolean> {
     channel.postMessage({ asked: key })
   })
 }
-
-const isReloaded = () => (performance.getEntriesByType('navigation')[0] as PerformanceNavigationTiming | undefined)?.type === 'reload'
 
 export interface Found {
   key: DraftKey
@@ -127,14 +126,20 @@ export const drafts = {
 
   find,
 
-  hold: (key: DraftKey) => void held.add(key),
-  letGo: (key: DraftKey) => void held.delete(key),
+  hold: (key: DraftKey) => void own.set(key, true),
+  letGo: (key: DraftKey) => void own.set(key, false),
 
-  /** The account's drafts whose editors are gone, the newest first. After a reload that of the same `visit` surely is. */
-  async left(userId: number, isWanted: (draft: Draft) => boolean, visit = ''): Promise<Found[]> {
+  /** What was typed on this visit to the screen before the page was loaded anew: at once, before anybody taps. */
+  beforeReload(userId: number, visit: string, place: string): Found | undefined {
+    const keys = storage.keys(`draft_${userId}_`).map((name): DraftKey => `draft_${userId}_${name}`)
+    const found = keys.map((key) => ({ key, draft: storage.getSync(key) }))
+    return found.find((one): one is Found => one.draft?.visit === visit && one.draft.place === place)
+  },
+  /** The account's drafts whose editors are gone, the newest first. */
+  async left(userId: number, isWanted: (draft: Draft) => boolean): Promise<Found[]> {
     const found = await Promise.all((await keysOf(userId)).map(async (key) => ({ key, draft: await find(key) })))
     const wanted = found.filter((one): one is Found => !!one.draft && isWanted(one.draft))
-    const isFree = await Promise.all(wanted.map(async ({ key, draft }) => (isReloaded() && draft.visit === visit) || !(await isHeld(key))))
+    const isFree = await Promise.all(wanted.map(async ({ key }) => !(await isHeld(key))))
     return wanted.filter((_, i) => isFree[i]).sort((a, b) => b.draft.updatedAt - a.draft.updatedAt)
   },
 

@@ -47,12 +47,11 @@ export const editOf = <T extends object>({ record, fields }: TextBook<T>, text: 
 export const isWorthKeeping = <T extends object>(book: TextBook<T>, edit: Edit<T>) =>
   Object.keys(edit.changes()).length > 0 && !((!edit.record.value || book.keepsStored) && book.isBlank(edit.form))
 
-export type Outcome = 'nothing' | 'saved' | { failed: string; mayPass?: boolean; isLacking?: boolean }
+export type Outcome = 'nothing' | 'saved' | { failed: string; mayPass?: boolean }
 
 /** Says on the screen below that a closed text isn't saved. */
 export function tellUnsent(book: { unsent: string }, outcome: Outcome) {
-  if (typeof outcome !== 'object') return
-  toast(outcome.isLacking ? `${outcome.failed}，没有保存，再次打开可继续填写` : book.unsent)
+  if (typeof outcome === 'object') toast(book.unsent)
 }
 
 export async function saveText<T extends object>(book: TextBook<T>, userId: number, edit: Edit<T>): Promise<Outcome> {
@@ -60,7 +59,7 @@ export async function saveText<T extends object>(book: TextBook<T>, userId: numb
   if (neverEmpty && edit.record.value && !String(edit.form[neverEmpty]).trim()) edit.form[neverEmpty] = edit.filled[neverEmpty]
   if (!isWorthKeeping(book, edit)) return 'nothing'
   const lack = book.lacks?.(edit.form)
-  if (lack) return { failed: lack, isLacking: true }
+  if (lack) return { failed: lack }
   // Another account may have signed in since; the text isn't his.
   if (signedInUser()?.id !== userId) return { failed: '登录失效', mayPass: true }
 

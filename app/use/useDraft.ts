@@ -22,8 +22,8 @@ interface Options<S> {
   isUnsaved: () => boolean
   state: () => S
   restore: (state: S) => void
-  /** Asks also about what was typed before a reload. */
-  alwaysAsks?: boolean
+  /** Whether to ask before what an earlier editor has left is shown: never, or also after a reload. Usually not after a reload. */
+  asks?: 'never' | 'always'
   /** For what saves itself: its draft is finished when the editor closes, and goes out from there. */
   send?: (key: DraftKey) => void
 }
@@ -32,7 +32,7 @@ interface Options<S> {
  * The draft of one open editor: what is typed outlasts a reload and the end of the app, and goes with the editor. Call
  * `change` whenever something was typed, and `find` once the editor stands: it brings back what an earlier one has left.
  */
-export function useDraft<S>({ place, isUnsaved, state, restore, alwaysAsks, send }: Options<S>) {
+export function useDraft<S>({ place, isUnsaved, state, restore, asks, send }: Options<S>) {
   const { visit, onHide, onUnload } = useScreen()
   const userId = signedInUser()?.id ?? 0
   const key: DraftKey = `draft_${userId}_${newRequestId()}`
@@ -55,16 +55,19 @@ export function useDraft<S>({ place, isUnsaved, state, restore, alwaysAsks, send
   const isOffered = (draft: Draft) => draft.place === place() && !(draft.isFinished && draft.place.endsWith(' 0'))
   /** Answers whether something was brought back. */
   async function find(): Promise<boolean> {
-    const [found] = await drafts.left(userId, isOffered, visit)
+    const typed = asks !== 'always' && drafts.beforeReload(userId, visit, place())
+    const found = typed || (await drafts.left(userId, isOffered))[0]
     if (!found) return false
     const { draft } = found
-    if (!draft.isFinished && (alwaysAsks || draft.visit !== visit)) {
+    if (!typed && !draft.isFinished && asks !== 'never' && (asks || draft.visit !== visit)) {
       const isWanted = await ask<boolean>(layers.modal, QUESTION)
       // Only its button throws a draft away. The back key leaves, and the draft waits for the next visit.
       if (isWanted === undefined) void router.back()
       if (isWanted === false) drafts.drop(found.key)
       if (!isWanted) return false
     }
+    // Left again meanwhile.
+    if (isOver) return false
     restore(draft.state as S)
     keep()
     drafts.drop(found.key)

@@ -2,6 +2,7 @@ import type { Editable } from '@model/edit'
 import { watch } from 'vue'
 import { layers } from '@/layers'
 import { ask } from '@/shell/dialogs'
+import type { DraftKey } from '@/shell/drafts'
 import { toast } from '@/shell/notice'
 import { signedInUser } from '@/shell/storage'
 import type { Envelope } from '@/utils/requset'
@@ -57,8 +58,15 @@ export function useForm<F extends object, R extends Known = Known>(
     isUnsaved: () => Object.keys(edit.changes()).length > 0,
     state: () => edit.state(isOpen),
     restore: (state) => edit.restore(state as EditState<F>),
-    send: book && ((key) => void sendFinished(book, key).then((outcome) => tellUnsent(book, outcome))),
+    asks: book && 'never',
+    send: book && ((key) => void leave(book, key)),
   })
+  async function leave(book: TextBook<F>, key: DraftKey) {
+    const lack = book.lacks?.(form)
+    const outcome = await sendFinished(book, key)
+    if (lack) toast(`${lack}，没有保存${typeof outcome === 'object' ? '，再次打开可继续填写' : ''}`)
+    else tellUnsent(book, outcome)
+  }
   edit.onSending = draft.keep
   watch(form, draft.change, { deep: true })
 

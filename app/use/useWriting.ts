@@ -57,7 +57,7 @@ export function useWriting<T extends Written>(book: TextBook<T>, start: Omit<T, 
     isUnsaved: () => state.value === 'ready' && isWorthKeeping(book, edit),
     state: () => edit.state(),
     restore: (found) => edit.restore(found),
-    alwaysAsks: true,
+    asks: 'always',
     send: (key) => void sendFinished(book, key).then((outcome) => tellUnsent(book, outcome)),
   })
   edit.onSending = draft.keep
