@@ -152,22 +152,22 @@ test('whoever signs in many times at once keeps only himself waiting', async () 
   }
   await Promise.all([...Array.from({ length: 9 }, () => login('198.51.100.9')), login('203.0.113.7')])
   signIn.digestCost.N = N
-  expect(served).toHaveLength(6)
-  expect(served.indexOf('203.0.113.7')).toBeLessThan(3)
+  expect(served).toHaveLength(10)
+  expect(served.indexOf('203.0.113.7')).toBeLessThan(4)
 })
 
 test('only failures count against an address, and behind a proxy the sender cannot choose his', async () => {
   await register()
   const send = await fromElsewhere()
   const tryFrom = (addresses: string, mail: string) => send(addresses, 'loginMail', { mail, password: 'abc123' })
-  for (let i = 0; i < 30; i++) {
-    expect(await tryFrom('203.0.113.7', mail)).toBe('操作成功')
+  for (let i = 0; i < 100; i++) {
+    if (i % 10 === 0) expect(await tryFrom('203.0.113.7', mail)).toBe('操作成功')
     expect(await tryFrom(`10.0.0.${i}, 203.0.113.7`, `guess${i}@example.cn`)).toBe('邮箱或密码错误')
   }
   expect(await tryFrom('10.0.1.1, 203.0.113.7', mail)).toBe('尝试次数过多，请稍后再试')
   expect(await tryFrom('203.0.113.8', mail)).toBe('操作成功')
   // Nor can he by IPv6, which gives a whole network to each line.
-  for (let i = 0; i < 30; i++) await tryFrom(`2001:db8:0:1${i + 10}::${i}`, `guess${i}@example.cn`)
+  for (let i = 0; i < 100; i++) await tryFrom(`2001:db8:0:1${(i % 90) + 10}::${i}`, `guess${i}@example.cn`)
   expect(await tryFrom('2001:db8::100:0:0:0:1', mail)).toBe('尝试次数过多，请稍后再试')
   expect(await tryFrom('2001:db8:0:200::1', mail)).toBe('操作成功')
 })

@@ -20,7 +20,7 @@ export const pictureHeaders = (reply: Headed) => void reply.setHeader('access-co
 /** Takes in the users' pictures and videos, and serves them. */
 export async function pictures(app: FastifyInstance, { house }: { house: House }) {
   for (const path of ['upload', 'uploadAndCompress'])
-    app.post(`${BASE}/common/${path}`, { config: { account: 'needed', toDisk: true } }, async (request, reply) => {
+    app.post(`${BASE}/common/${path}`, { config: { account: 'needed' } }, async (request, reply) => {
       const user = accountOf(house.store, request.headers.token, house.clock())
       const fileName = await withFile(house.settings, request, (file, type) =>
         // A video has to be sent as one: under a picture's name it would stand in a record as a broken picture.
