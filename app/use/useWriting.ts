@@ -75,7 +75,7 @@ export function useWriting<T extends Written>(book: TextBook<T>, start: Omit<T, 
     state.value = 'ready'
     if (!draft) {
       // A new text waits for its first word, once the screen has slid in.
-      if (!reply) setTimeout(() => isOnTop() && document.activeElement === document.body && editor.value?.focus(), SLIDE_MS)
+      if (!reply) setTimeout(() => isOnTop() && document.activeElement?.matches('body, h1') && editor.value?.focus(), SLIDE_MS)
       return
     }
 

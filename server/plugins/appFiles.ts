@@ -6,7 +6,6 @@ import { MATTER_PICTURE } from '../../model/books/loveTime/time'
 import type { Versions } from '../appVersions'
 import { contentPolicy } from '../contentPolicy'
 import { BASE } from '../operations'
-import { pictureHeaders } from './pictures'
 import { sendJson } from './replies'
 
 const MONTH_MS = 30 * 86_400_000
@@ -27,30 +26,20 @@ export const appFiles = plugin(async (app, { versions }: { versions?: Versions }
   if (!isBuilt) return
 
   const policyFor = contentPolicy(readFileSync(page, 'utf8'))
-  app.addHook('onSend', async ({ headers }, reply) => {
+  app.addHook('onSend', async ({ headers, url }, reply) => {
     const isPage = String(reply.getHeader('content-type')).startsWith('text/html')
     if (isPage) reply.header('content-security-policy', policyFor(headers['user-agent']))
+    // Built files carry a digest in their name; the page that names them is asked for anew.
+    const isBuiltFile = url.startsWith('/assets/') && reply.statusCode < 400
+    if (!url.startsWith(BASE)) reply.header('cache-control', isBuiltFile ? 'public, max-age=31536000, immutable' : 'no-cache')
   })
 
   const ownPictures = join(versions.newest, 'profile')
-  await app.register(serveFiles, {
-    root: ownPictures,
-    prefix: `${BASE}/profile/`,
-    maxAge: MONTH_MS,
-    index: false,
-    setHeaders: pictureHeaders,
-  })
+  await app.register(serveFiles, { root: ownPictures, prefix: `${BASE}/profile/`, maxAge: MONTH_MS, index: false })
   // It is known by the path of an upload, but comes with the app.
   app.get(BASE + MATTER_PICTURE, (_, reply) => reply.sendFile('icon/clipboard.svg', ownPictures))
 
-  const ofVersion = {
-    decorateReply: false,
-    // Its own header would win over the ones below.
-    cacheControl: false,
-    // Built files carry a digest in their name; the page that names them is asked for anew.
-    setHeaders: (reply: { setHeader(name: string, value: string): unknown }, path: string) =>
-      void reply.setHeader('cache-control', /[\\/]assets[\\/]/.test(path) ? 'public, max-age=31536000, immutable' : 'no-cache'),
-  }
+  const ofVersion = { decorateReply: false, cacheControl: false }
   await app.register(serveFiles, { root: versions.newest, prefix: '/', preCompressed: true, wildcard: false, ...ofVersion })
   const earlier = versions.earlier.map((version) => join(version, 'assets'))
   if (earlier.length) await app.register(serveFiles, { root: earlier, prefix: '/assets/', index: false, ...ofVersion })

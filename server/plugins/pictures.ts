@@ -11,12 +11,6 @@ import { sendJson } from './replies'
 
 const YEAR_MS = 365 * 86_400_000
 
-interface Headed {
-  setHeader(name: string, value: string): unknown
-}
-/** Pictures are fetched without a sign-in, and drawn into canvases that are read back. */
-export const pictureHeaders = (reply: Headed) => void reply.setHeader('access-control-allow-origin', '*')
-
 /** Takes in the users' pictures and videos, and serves them. */
 export async function pictures(app: FastifyInstance, { house }: { house: House }) {
   for (const path of ['upload', 'uploadAndCompress'])
@@ -36,6 +30,5 @@ export async function pictures(app: FastifyInstance, { house }: { house: House }
     maxAge: YEAR_MS,
     immutable: true,
     index: false,
-    setHeaders: pictureHeaders,
   })
 }
