@@ -1,3 +1,4 @@
+import { quietly } from './shell/appFiles'
 import { lockAtStart, lockOnHide, lockOnShow, unlockIfOff } from './shell/lock'
 import { system } from './shell/system'
 import { pushWidgetAuth } from './utils/widgetAuth'
@@ -19,8 +20,8 @@ export function appShows() {
   // On Android the home grid hands the token over.
   if (system.platform !== 'android') setTimeout(pushWidgetAuth, 500)
   // Not while the first screen is on its way.
-  setTimeout(() => import('./unsentTexts').then(({ sendFinishedTexts }) => sendFinishedTexts()).catch(() => {}), 1000)
-  setTimeout(() => import('./utils/ringing').then(({ ringToday }) => ringToday()).catch(() => {}), 3000)
+  setTimeout(() => quietly(import('./unsentTexts').then(({ sendFinishedTexts }) => sendFinishedTexts())), 1000)
+  setTimeout(() => quietly(import('./utils/ringing').then(({ ringToday }) => ringToday())), 3000)
 }
 
 export const appHides = lockOnHide

@@ -4,7 +4,7 @@ import MissingScreen from './components/screen/MissingScreen.vue'
 import { layers as drawn } from './layers'
 import { appLaunches } from './lifecycle'
 import { HOME } from './pages'
-import { watchFiles, watchFilesOf } from './shell/appFiles'
+import { quietly, watchFiles, watchFilesOf } from './shell/appFiles'
 import './shell/arrowKeys'
 import { layers } from './shell/layers'
 import { startRouter } from './shell/router'
@@ -26,7 +26,7 @@ void Promise.all([appLaunches(), startRouter(MissingScreen)]).then(() => {
   const app = createApp(App)
   watchFilesOf(app)
   app.mount('#app')
-  setTimeout(() => import('./shell/newVersion').then(({ keepFilesOnPhone }) => keepFilesOnPhone()).catch(() => {}), AT_REST_MS)
+  setTimeout(() => quietly(import('./shell/newVersion').then(({ keepFilesOnPhone }) => keepFilesOnPhone())), AT_REST_MS)
 })
 // The phone-only record books have no other copy.
 void navigator.storage?.persist?.()

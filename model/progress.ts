@@ -77,7 +77,8 @@ export function follow<R extends Followed, E>(
     const [at, before] = [step.at || record.createTime, status]
     if (isEnd === undefined) {
       place = step.place ?? place
-      status = step.status ?? (before === begun && last && place >= last ? ended : before)
+      // Whoever puts the place at the end is through. Where it stood from the very beginning, he was through before.
+      status = step.status ?? (step.at && before === begun && last && place >= last ? ended : before)
       day = step.day ?? day
       if (status === ended && (before !== ended || (step.status && step.day !== undefined))) {
         if (!own) ends.push((own = { at, place, isTold }))

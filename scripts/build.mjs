@@ -107,6 +107,7 @@ export async function build() {
     console.error('The last build is used, though the code or a VITE_ setting has changed since: this folder is read-only.')
     return
   }
+  console.log('Building the app …')
   await buildTheApp()
   await Promise.all(['server/main.ts', 'server/admin.ts', 'server/account/outbox.ts'].map((entry) => bundle(entry)))
   writeFileSync(stampFile, stamp)

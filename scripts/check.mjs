@@ -2,6 +2,7 @@
 import { spawnSync } from 'node:child_process'
 import { resolve } from 'node:path'
 import { install } from './install.mjs'
+import { missingLines } from './missingLines.mjs'
 
 install()
 function fails([name, ...args]) {
@@ -11,12 +12,16 @@ function fails([name, ...args]) {
 }
 
 /** Runs the quick checks, each with what it remembers in dist/cache; answers how many failed. */
-export const check = () =>
-  [
-    ['vue-tsc', '-p', '.'],
-    ['oxlint', '--quiet'],
-    ['prettier', '--check', '--log-level', 'warn', '--cache', '--cache-location', 'dist/cache/format.json', '.'],
-  ].filter(fails).length
+export function check() {
+  const missing = missingLines()
+  for (const line of missing) console.error(line)
+  return missing.length || checks.filter(fails).length
+}
+const checks = [
+  ['vue-tsc', '-p', '.'],
+  ['oxlint', '--quiet'],
+  ['prettier', '--check', '--log-level', 'warn', '--cache', '--cache-location', 'dist/cache/format.json', '.'],
+]
 
 /** The rules' tests that uncommitted changes touch; answers whether one failed. */
 async function rulesFail() {

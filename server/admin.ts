@@ -4,7 +4,7 @@ import { resolve } from 'node:path'
 import { momentOf } from '../model/day'
 import { backUp } from './backup'
 import { findDataFolder } from './dataFolder'
-import { openHouse } from './house'
+import { openForCommand } from './house'
 import { printable } from './printable'
 import { readSettings } from './settings'
 import { orExit } from './setupFault'
@@ -125,8 +125,7 @@ if (command === 'backup') {
   process.exit()
 }
 
-const house = await orExit(() => openHouse(settings))
-const { store } = house
-const now = momentOf(house.clock())
+const store = await orExit(() => openForCommand(settings))
+const now = momentOf(new Date())
 run?.(...args)
 store.close()

@@ -39,7 +39,7 @@ function start(env = {}) {
 test('sealed records start with their own key alone', async () => {
   const key = readFileSync(inFolder('seal.key'), 'utf8')
   rmSync(inFolder('seal.key'))
-  await expect(admin('notices')).rejects.toMatchObject({ code: 1, stderr: expect.stringMatching(/^.*key is missing.*\n$/) })
+  expect(start).toThrow('key is missing')
   expect(existsSync(inFolder('seal.key'))).toBe(false)
   writeFileSync(inFolder('seal.key'), 'another')
   expect(start).toThrow('seal.key is not the key')
@@ -58,6 +58,22 @@ test('commands work on a standing house alone, and its files are for its own use
   chmodSync(inFolder('tessaly.db'), 0o644)
   openDataFolder(t.house.settings)
   for (const file of ['tessaly.db', 'tessaly.db-wal', 'profile']) expect(statSync(inFolder(file)).mode & 0o077, file).toBe(0)
+})
+
+test('records of another version are left to the server that has them open, and upgraded by the next', async () => {
+  const { store } = t.house
+  store.run(sql`DELETE FROM "upgrade" WHERE "name" = 'gift.name'`)
+  store.run(sql`INSERT INTO "gift" ("name") VALUES (' 老王 ')`)
+  store.form = 1
+  expect(start).toThrow('database is locked')
+  await expect(admin('notices')).rejects.toMatchObject({ code: 1, stderr: expect.stringMatching(/^The records are in .*\n$/) })
+  expect(store.all(sql`SELECT "name" FROM "gift"`)).toEqual([{ name: ' 老王 ' }])
+  store.close()
+  const told = vi.spyOn(console, 'log').mockReturnValue()
+  expect(start().house.store.all(sql`SELECT "name" FROM "gift"`)).toEqual([{ name: '老王' }])
+  expect(told.mock.calls).toEqual([['Upgrading the records …']])
+  told.mockRestore()
+  await admin('notices')
 })
 
 test('with a full disk a server starts, people read, and a save is refused with the reason', async () => {

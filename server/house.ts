@@ -1,3 +1,4 @@
+import { createHash } from 'node:crypto'
 import { join } from 'node:path'
 import { operationPath, operations } from '../model/operations'
 import type { Book } from './book'
@@ -11,6 +12,7 @@ import { openProviders } from './account/provider'
 import { createDayTable } from './houseDay'
 import { openSeal } from './sealKey'
 import type { Settings } from './settings'
+import { SetupFault } from './setupFault'
 import { createRequestTable, createSignInTables } from './account/signIn'
 import { DATABASE, Store, sql } from './store'
 import { createUploadTable, removeAbandonedFiles } from './uploads'
@@ -43,13 +45,41 @@ const upgrades = [
   ...kinds.flatMap((kind) => (kind.fields.versions ? [[`${kind.kind}.since`, (store: Store) => kind.tellVersions(store)] as const] : [])),
   ...rooms.flatMap((room) => Object.entries(room.upgrades ?? {})),
 ]
+const columns = kinds.flatMap(({ kind, fields }) =>
+  Object.entries(fields).map(([name, { column, sealed }]) => `${kind}.${name} ${column} ${sealed ? 'sealed' : ''}`),
+)
+/** The form in which this version keeps its records, as a number: what columns they have, and what was done to them. */
+const FORM = createHash('sha256')
+  .update([...columns, ...upgrades.map(([name]) => name)].sort().join())
+  .digest()
+  .readInt32BE()
+
 function bringUpToDate(store: Store) {
+  const isNew = !store.one(sql`SELECT 1 FROM "sqlite_master"`)
+  createDayTable(store)
+  createSignInTables(store)
+  createLeavingTable(store)
+  createRequestTable(store)
+  createUploadTable(store)
+  for (const kind of kinds) kind.createTable(store)
+
   store.table('upgrade', { name: 'TEXT PRIMARY KEY' })
   const done = new Set(store.all<{ name: string }>(sql`SELECT "name" FROM "upgrade"`).map(({ name }) => name))
-  for (const [name, upgrade] of upgrades.filter(([name]) => !done.has(name))) {
+  const waiting = upgrades.filter(([name]) => !done.has(name))
+  if (waiting.length && !isNew) console.log('Upgrading the records …')
+  for (const [name, upgrade] of waiting) {
     upgrade(store)
     store.run(sql`INSERT INTO "upgrade" ("name") VALUES (${name})`)
   }
+  for (const kind of kinds) kind.countChanges(store)
+}
+
+/** The database of the server that runs, for a command, which leaves the records of another version as they are. */
+export function openForCommand(settings: Settings): Store {
+  process.env.TZ = settings.timeZone
+  const store = new Store(join(settings.dataDir, DATABASE))
+  if (store.form === FORM) return store
+  throw new SetupFault('The records are in the form of another version. Restart the server, so that it runs this one, then try again.')
 }
 
 /** Opens the database with every table and seed in place. `parts` replaces what tests want to hold. */
@@ -58,20 +88,18 @@ export function openHouse(settings: Settings, parts: Partial<House> = {}): House
   process.env.TZ = settings.timeZone
   checkBooks()
   const store = new Store(join(settings.dataDir, DATABASE))
-  store.transaction(() => {
-    createDayTable(store)
-    createSignInTables(store)
-    createLeavingTable(store)
-    createRequestTable(store)
-    createUploadTable(store)
-    for (const kind of kinds) kind.createTable(store)
-    bringUpToDate(store)
-    for (const kind of kinds) kind.countChanges(store)
-  })
+  const prepare = () => {
+    store.transaction(() => bringUpToDate(store))
+    const seal = openSeal(store, settings, kinds)
+    if (store.form !== FORM) store.form = FORM
+    return seal
+  }
+  // An earlier version that still serves them would go on writing in its own form.
+  const seal = store.form === FORM ? prepare() : store.alone(prepare)
   const house: House = {
     store,
     settings,
-    seal: openSeal(store, settings, kinds),
+    seal,
     clock: () => new Date(),
     mailer: openMailer(settings),
     providers: openProviders(settings),

@@ -68,6 +68,9 @@ export const tellFacts =
         (steps[0]
           ? [{ at: '', place: Math.max(0, steps[0].from - 1) }]
           : firstFacts({ ...said, day }, course.states, row.finishTime || row.createTime))
+      // That it was finished counted no more once it was taken back.
+      const isTakenBack = (i: number) => facts.slice(i + 1).some(({ status }) => status !== undefined && status !== ended)
+      facts = facts.map((fact, i) => (fact.status === ended && isTakenBack(i) ? { ...fact, status: undefined } : fact))
       if (row.finishTime && told(facts).since !== row.finishTime) facts.push({ at: row.finishTime, status: ended })
       facts = say(course, { ...row, facts }, entries, said, last)
       if (day !== undefined && told(facts).day !== day) facts.push({ at: last, day })

@@ -89,9 +89,9 @@ export class Store {
     this.open()
   }
 
-  private open() {
+  private open(alone = false) {
     try {
-      this.db = connect(this.file)
+      this.db = connect(this.file, alone)
     } catch (error) {
       if (!/^SQLITE_(IOERR|CANTOPEN|FULL)/.test((error as { code: string }).code)) throw error
       // A full disk has no room for the index of the log, which connections share. One that has the database for
@@ -113,10 +113,24 @@ export class Store {
       if (!this.db.open) return
       const { bavail, bsize } = statfsSync(dirname(this.file))
       if (bavail * bsize < 1024 * 1024) return this.shareAgain()
-      this.db.close()
-      this.statements.clear()
-      this.open()
+      this.openAnew()
     }, RETRY_MS).unref()
+  }
+
+  private openAnew(alone = false) {
+    this.db.close()
+    this.statements.clear()
+    this.open(alone)
+  }
+
+  /** Does the work while no other program has the database open; fails where one keeps it open. */
+  alone<T>(work: () => T): T {
+    this.openAnew(true)
+    try {
+      return work()
+    } finally {
+      this.openAnew()
+    }
   }
 
   private prepared(text: string) {
@@ -192,6 +206,14 @@ export class Store {
     const standing = this.one<{ sql: string }>(sql`SELECT "sql" FROM "sqlite_master" WHERE "type" = 'trigger' AND "name" = ${trigger}`)
     if (standing?.sql === text) return
     this.db.exec(`DROP TRIGGER IF EXISTS ${name(trigger).text}; ${text}`)
+  }
+
+  /** A number of the program's own, which stands in the file's head and is 0 at first. */
+  get form(): number {
+    return this.db.pragma('user_version', { simple: true }) as number
+  }
+  set form(number: number) {
+    this.db.pragma(`user_version = ${number}`)
   }
 
   /** Every table that has the column. */

@@ -33,6 +33,7 @@ export interface TestHouse {
 interface Reply {
   code: number
   msg: string
+  revision: number
   // Tests look at what they expect to find.
   // oxlint-disable-next-line typescript/no-explicit-any
   data: any

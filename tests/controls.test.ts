@@ -48,6 +48,16 @@ test('the date wheels keep the day, or the last of a shorter month; a flicked wh
   await expect.poll(() => start.innerText()).not.toContain('2026-02-28')
 })
 
+test('a search of the browser finds the rows of a long list that nobody has scrolled to', async () => {
+  const { page, token } = await journey.signedIn(DESKTOP)
+  for (let n = 1; n <= 60; n++) await journey.call('updateMemo', { title: `第${n}条`, content: '<p>字</p>' }, { token })
+  await page.goto('/pages/memo/listMemo')
+  await page.getByText('第60条').waitFor()
+  expect(await page.getByText('第1条', { exact: true }).count()).toBe(0)
+  await page.keyboard.press('Control+f')
+  await page.getByText('第1条', { exact: true }).waitFor()
+})
+
 test('a long list goes on when its rest arrives while the user is at its end', async () => {
   const { page, token } = await journey.signedIn()
   for (let n = 1; n <= 100; n++) await journey.call('updateMemo', { title: `第${n}条`, content: '<p>字</p>' }, { token })
@@ -213,4 +223,49 @@ test('with keys alone: a set of choices is one stop, the wheels turn and say the
   await focused('button', '3月24日 周二')
   await button(page, '上一个月').press('Enter')
   await page.getByRole('button', { name: '2月24日 周二' }).waitFor()
+})
+
+test('a card is a button for Enter and the space bar: its menu opens once, and what is chosen there comes to the front', async () => {
+  const { page, token } = await journey.signedIn(DESKTOP)
+  const today = new Date().toLocaleDateString('sv', { timeZone: 'Asia/Shanghai' })
+  await journey.call('updateGirth', { time: today, waistline: 70 }, { token })
+  await page.goto('/pages/bodyCircumference/listBodyCircumference')
+  const card = screen(page, 'bodyCircumference/listBodyCircumference').getByRole('button', { name: today })
+  const menu = page.getByRole('dialog')
+  for (const key of ['Enter', ' ']) {
+    await card.press(key)
+    await button(menu, '取消').press(key)
+    await menu.waitFor({ state: 'detached' })
+    await expect.poll(() => card.evaluate((card) => card === document.activeElement)).toBe(true)
+  }
+  await card.press('Enter')
+  await menu.getByRole('button', { name: '编辑' }).press('Enter')
+  await screen(page, 'bodyCircumference/addBodyCircumference').waitFor()
+  expect(await menu.count()).toBe(0)
+})
+
+test('an opened screen names the window and takes the focus to its heading, and gives it back', async () => {
+  const { page } = await journey.signedIn()
+  const focused = () => page.evaluate(() => document.activeElement?.textContent)
+  await page.getByRole('button', { name: '网址' }).tap()
+  await expect.poll(focused).toBe('网址收藏')
+  expect(await page.title()).toBe('网址收藏 · Tessaly')
+  await page.goBack()
+  await expect.poll(focused).toBe('网址')
+  expect(await page.title()).toBe('Tessaly')
+})
+
+test('digits of a real keyboard reach the number pad, and stay out of it while a note is written', async () => {
+  const { page } = await journey.signedIn(DESKTOP)
+  await page.goto('/pages/bill/addBill')
+  const amount = page.getByRole('status', { name: '金额' })
+  await amount.waitFor()
+  await page.keyboard.type('12.5+30')
+  await page.keyboard.press('Backspace')
+  await page.keyboard.type('=')
+  await expect.poll(() => amount.innerText()).toContain('15.5')
+  await page.getByLabel('备注').fill('')
+  await page.keyboard.type('2026')
+  expect(await page.getByLabel('备注').inputValue()).toBe('2026')
+  expect(await amount.innerText()).toContain('15.5')
 })

@@ -38,7 +38,7 @@ test('a new user sets a target and drinks; cup, statistics, day and calendar agr
   await tap(page, '保存')
   await screen(page, 'drink/listDrinkClass').getByText('绿茶').waitFor()
   await page.goBack()
-  await tap(page, '绿茶', '500ml', '+', '7', '0', '0', '=', '完成')
+  await tap(page, '绿茶', '7', '0', '0', '+', '500ml', '=', '完成')
   await day.getByText('1700 / 1500 ml').waitFor()
   await day.getByText('113%').first().waitFor()
   await expect.poll(level).toBe('100')

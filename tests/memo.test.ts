@@ -1,6 +1,7 @@
 import type { Page } from 'playwright-core'
 import { describe, expect, test } from 'vitest'
 import { screen, useJourney } from './journey'
+import { button } from './reading'
 
 const journey = useJourney()
 
@@ -68,12 +69,14 @@ test('a memo is written, found, put into a category, read in its history and del
   expect(await memosOf(token)).toEqual([])
 })
 
-test('a long title is cut at the edge of its card, however the list is shown', async () => {
+test('a long title is cut at the edge of its card, however the list is shown; without one the text is the button', async () => {
   const { page, token } = await journey.signedIn()
+  await journey.call('updateMemo', { content: '<p>没有标题</p>' }, { token })
   await journey.call('updateMemo', { title: '很长的标题'.repeat(20), content: '<p>正文</p>' }, { token })
   await page.goto('/pages/memo/listMemo')
   for (const shown of ['列表', '卡片', '紧凑']) {
     await list(page).getByText('正文').waitFor()
+    await button(list(page), '没有标题').waitFor()
     expect(
       await list(page)
         .locator('main')

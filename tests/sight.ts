@@ -2,7 +2,7 @@ import type { Page } from 'playwright-core'
 
 /**
  * What a sharp eye or a screen reader would stumble over on the open page: texts with less than 4.5 to 1 on their ground (3 to 1
- * for placeholders, days of other months and days to come), and buttons that hold buttons. Texts on pictures are left to the eye.
+ * for placeholders, days of other months and days to come), buttons that hold buttons, and such without a name. Texts on pictures are left to the eye.
  */
 export const stumbles = (page: Page) =>
   page.evaluate(() => {
@@ -88,5 +88,9 @@ export const stumbles = (page: Page) =>
     for (const outer of frame.querySelectorAll('button, a, [role=button]'))
       if (outer.querySelector('button, a, input, [role=button]'))
         found.add(`${outer.textContent!.trim().slice(0, 20)}: buttons in a button`)
+    for (const button of frame.querySelectorAll('button, [role=button]')) {
+      const names = [button, ...button.querySelectorAll('*')].map((part) => part.getAttribute('aria-label') ?? part.getAttribute('alt'))
+      if (!button.textContent!.trim() && !names.some(Boolean)) found.add(`a button without a name: ${button.outerHTML.slice(0, 80)}`)
+    }
     return [...found]
   })

@@ -5,7 +5,11 @@
 export const opener = {
   role: 'button',
   tabindex: 0,
-  onKeyup({ key, target, currentTarget }: KeyboardEvent) {
-    if (key === 'Enter' && target === currentTarget) (currentTarget as HTMLElement).click()
+  // As the key goes down: when it comes up, the focus may have come back from a menu that it has just closed.
+  onKeydown(event: KeyboardEvent) {
+    const { key, target, currentTarget } = event
+    if (target !== currentTarget || (key !== 'Enter' && key !== ' ')) return
+    event.preventDefault()
+    if (!event.repeat) (currentTarget as HTMLElement).click()
   },
 }

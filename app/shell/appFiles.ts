@@ -27,6 +27,15 @@ function tellIfUnavailable(error: unknown): boolean {
   return true
 }
 
+/** For work that nobody asked for: where its file can't be had, it waits for its next chance without a word. */
+export async function quietly(work: Promise<unknown>) {
+  try {
+    await work
+  } catch (error) {
+    if (!(error instanceof Object && unavailable.has(error))) throw error
+  }
+}
+
 /** Whether the server has got a newer app since this one started: some day the files that this one asks for are gone. */
 export async function isOutdated(): Promise<boolean> {
   const start = document.querySelector('script[type=module]')!.getAttribute('src')!

@@ -101,7 +101,7 @@ export function useWriting<T extends Written>(book: TextBook<T>, start: Omit<T, 
     if (!editor.value) return
     state.value = 'ready'
     // A new text waits for its first word, once the screen has slid in.
-    if (!reply && !isFound) setTimeout(() => isOnTop() && document.activeElement === document.body && editor.value?.focus(), SLIDE_MS)
+    if (!reply && !isFound) setTimeout(() => isOnTop() && document.activeElement?.matches('body, h1') && editor.value?.focus(), SLIDE_MS)
   }
 
   /** Shows the record as it is now; what is typed here stays. */

@@ -130,15 +130,20 @@ test('a code pays for one costly digest, and for none where something else is in
   expect(digest).toHaveBeenCalledTimes(1)
 })
 
-test('a password that an earlier version has digested still signs in', async () => {
+test('a password that an earlier version has digested still signs in, and is digested anew; until then strangers take as long', async () => {
   await register()
   const salt = Buffer.alloc(16, 7)
   const key = scryptSync('older1', salt, 32, { ...signIn.digestCost, r: 8, p: 1 })
   t.house.store.run(
     sql`UPDATE "signIn" SET "password" = ${[salt, key].map((part) => part.toString('base64')).join(':')} WHERE "mail" = ${mail}`,
   )
-  expect(await t.call('loginMail', { mail, password: 'older1' })).toMatchObject({ code: 200 })
+  const stored = () => t.house.store.one<{ password: string }>(sql`SELECT "password" FROM "signIn" WHERE "mail" = ${mail}`)!.password
+  const costs = () => [stored(), signIn.nobodysDigest(t.house.store, 'nobody@example.cn')].map((digest) => signIn.isOlderDigest(digest))
+  expect(costs()).toEqual([true, true])
   expect(await t.call('loginMail', { mail, password: 'abc123' })).not.toMatchObject({ code: 200 })
+  expect(costs()).toEqual([true, true])
+  for (let i = 0; i < 2; i++) expect(await t.call('loginMail', { mail, password: 'older1' })).toMatchObject({ code: 200 })
+  expect(costs()).toEqual([false, false])
 })
 
 test('whoever signs in many times at once keeps only himself waiting', async () => {
@@ -152,22 +157,22 @@ test('whoever signs in many times at once keeps only himself waiting', async () 
   }
   await Promise.all([...Array.from({ length: 9 }, () => login('198.51.100.9')), login('203.0.113.7')])
   signIn.digestCost.N = N
-  expect(served).toHaveLength(6)
-  expect(served.indexOf('203.0.113.7')).toBeLessThan(3)
+  expect(served).toHaveLength(10)
+  expect(served.indexOf('203.0.113.7')).toBeLessThan(4)
 })
 
 test('only failures count against an address, and behind a proxy the sender cannot choose his', async () => {
   await register()
   const send = await fromElsewhere()
   const tryFrom = (addresses: string, mail: string) => send(addresses, 'loginMail', { mail, password: 'abc123' })
-  for (let i = 0; i < 30; i++) {
-    expect(await tryFrom('203.0.113.7', mail)).toBe('操作成功')
+  for (let i = 0; i < 100; i++) {
+    if (i % 10 === 0) expect(await tryFrom('203.0.113.7', mail)).toBe('操作成功')
     expect(await tryFrom(`10.0.0.${i}, 203.0.113.7`, `guess${i}@example.cn`)).toBe('邮箱或密码错误')
   }
   expect(await tryFrom('10.0.1.1, 203.0.113.7', mail)).toBe('尝试次数过多，请稍后再试')
   expect(await tryFrom('203.0.113.8', mail)).toBe('操作成功')
   // Nor can he by IPv6, which gives a whole network to each line.
-  for (let i = 0; i < 30; i++) await tryFrom(`2001:db8:0:1${i + 10}::${i}`, `guess${i}@example.cn`)
+  for (let i = 0; i < 100; i++) await tryFrom(`2001:db8:0:1${(i % 90) + 10}::${i}`, `guess${i}@example.cn`)
   expect(await tryFrom('2001:db8::100:0:0:0:1', mail)).toBe('尝试次数过多，请稍后再试')
   expect(await tryFrom('2001:db8:0:200::1', mail)).toBe('操作成功')
 })

@@ -6,7 +6,7 @@ import { type SignIn, createAccount, signInOf, signedIn } from './account'
 import type { AsyncHandler, Call } from '../call'
 import { Limit } from './limit'
 import { mailFaultOf } from './mailer'
-import { digestPassword, endTokens, expectDigest, matchesPassword } from './signIn'
+import { digestPassword, endTokens, inDigestQueue, isOlderDigest, matchesPassword, nobodysDigest } from './signIn'
 import { inMemory } from '../inMemory'
 import { sql } from '../store'
 
@@ -17,14 +17,15 @@ const QUARTER = 15 * MINUTE
 const HOUR = 60 * MINUTE
 const DAY = 24 * HOUR
 
+/* A whole school may send from one address: what a sender has is enough for a hundred people who now and then mistype. */
 const passwordTries = new Limit([
   { most: 10, of: 'pair', within: QUARTER },
-  { most: 30, of: 'sender', within: QUARTER },
+  { most: 100, of: 'sender', within: QUARTER },
   { most: 100, of: 'target', within: QUARTER },
 ])
 const codeTries = new Limit([
   { most: 10, of: 'pair', within: DAY },
-  { most: 100, of: 'sender', within: DAY },
+  { most: 200, of: 'sender', within: DAY },
   { most: 50, of: 'target', within: DAY },
 ])
 const TOO_MANY_CODES = '获取次数过多，请稍后再试'
@@ -32,25 +33,31 @@ const codesAsked = new Limit([
   // The phone counts a minute, too, and may be a little ahead.
   { most: 1, of: 'pair', within: MINUTE - 1000, refusal: '验证码已发送，请稍后再试' },
   { most: 10, of: 'pair', within: DAY, refusal: TOO_MANY_CODES },
-  { most: 20, of: 'sender', within: HOUR, refusal: TOO_MANY_CODES },
+  { most: 200, of: 'sender', within: HOUR, refusal: TOO_MANY_CODES },
   { most: 50, of: 'target', within: DAY, refusal: TOO_MANY_CODES },
 ])
 
 const mailOf = (value: unknown) => String(value ?? '').toLowerCase()
 const byMail = (call: Call, mail: string) => call.store.one<SignIn>(sql`SELECT * FROM "signIn" WHERE "mail" = ${mail}`)
 
-export const loginMail: AsyncHandler<SignedInUser> = async (call) => {
-  const mail = mailOf(call.input.mail)
-  expectDigest(call.address)
-  // Counted before the password is looked at, so that many tries at once don't slip through.
-  passwordTries.count(call, mail)
-  const found = byMail(call, mail)
-  const matches = await matchesPassword(String(call.input.password ?? ''), found?.password, call.address)
-  // The password may have been reset while it was compared.
-  if (!matches || !found || byMail(call, mail)?.password !== found.password) throw new Refusal('邮箱或密码错误')
-  passwordTries.clear(call, mail)
-  return call.store.transaction(() => signedIn(call, found.userId))
-}
+export const loginMail: AsyncHandler<SignedInUser> = (call) =>
+  inDigestQueue(call.address, async () => {
+    const mail = mailOf(call.input.mail)
+    // Counted before the password is looked at, so that many tries at once don't slip through.
+    passwordTries.count(call, mail)
+    const password = String(call.input.password ?? '')
+    const found = byMail(call, mail)
+    const stored = found?.password || nobodysDigest(call.store, mail)
+    const matches = await matchesPassword(password, stored)
+    const renewed = matches && isOlderDigest(stored) ? await digestPassword(password) : stored
+    // The password may have been reset while it was compared.
+    if (!matches || !found || byMail(call, mail)?.password !== stored) throw new Refusal('邮箱或密码错误')
+    passwordTries.clear(call, mail)
+    return call.store.transaction(() => {
+      if (renewed !== stored) call.store.run(sql`UPDATE "signIn" SET "password" = ${renewed} WHERE "userId" = ${found.userId}`)
+      return signedIn(call, found.userId)
+    })
+  })
 
 const CODE_MS = 5 * MINUTE
 /** The last codes, by mail address. A restart costs nobody more than another mail. */
@@ -124,10 +131,9 @@ const setsPassword =
     const mail = mailOf(call.input.mail)
     const password = String(call.input.password ?? '')
     if (!isPassword(password)) throw new Refusal('密码格式不正确')
-    expectDigest(call.address)
     takeCode(call, mail, call.input.code, () => void check(call, mail))
     await prove?.(call)
-    const digest = await digestPassword(password, call.address)
+    const digest = await inDigestQueue(call.address, () => digestPassword(password))
     call.store.transaction(() => keep(call, mail, digest, check(call, mail)))
   }
 

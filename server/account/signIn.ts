@@ -1,8 +1,8 @@
 import { createHash, randomBytes, scrypt, timingSafeEqual } from 'node:crypto'
 import { momentOf } from '../../model/day'
-import { Refusal } from '../../model/refusal'
 import type { House } from '../call'
 import { houseDay } from '../houseDay'
+import { queues } from '../queues'
 import { type Store, sql } from '../store'
 
 const digest = (token: string) => createHash('sha256').update(token).digest('base64')
@@ -68,82 +68,43 @@ export const endTokens = (store: Store, userId: number, spared = '') =>
 export const digestCost = { N: 2 ** 17 }
 /** Done in so many parts, one after the other, it takes 32 MB. Digests of earlier versions were made in one, and don't say so. */
 const PARTS = 4
-/** A sender's digests, one after the other: whoever asks for many keeps only himself waiting. */
-interface Line {
-  /** How many are to be computed, and how many were asked for within a minute. */
-  length: number
-  recent: number
-  last: Promise<unknown>
-}
-const lines = new Map<string, Line>()
-const LONGEST_LINE = 5
-const MINUTE_MS = 60_000
+/** For one sender, and for all. The fourth of Node's threads is left for files. */
+const ofSender = queues<string>(2)
+const ofAll = queues<'all'>(3)
 
-/** Refuses a sender whose line is full. Asked before a try is counted or a code is spent. */
-export function expectDigest(sender: string) {
-  if ((lines.get(sender)?.length ?? 0) >= LONGEST_LINE) throw new Refusal('尝试次数过多，请稍后再试')
-}
+/** Password digests take long. Whoever asks for many keeps only himself waiting. */
+export const inDigestQueue = <T>(sender: string, work: () => Promise<T>): Promise<T> => ofSender(sender, () => ofAll('all', work))
 
-// Only two are computed at a time, and one of them for somebody who has asked for few: the same stranger may send from two networks.
-const PLACES = 2
-const FEW = 3
-const computing = new Set<Line>()
-const waiting = new Map<Line, () => void>()
+const stretch = (password: string, salt: Buffer, parts: number) =>
+  new Promise<Buffer>((done, fail) =>
+    scrypt(password, salt, 32, { N: digestCost.N / parts, r: 8, p: parts, maxmem: 256 * 1024 * 1024 }, (error, key) =>
+      error ? fail(error) : done(key),
+    ),
+  )
 
-function beginNext() {
-  const asksForMany = ({ recent }: Line) => recent > FEW
-  const isShared = [...computing].some(asksForMany)
-  const next = [...waiting].find(([line]) => !isShared || !asksForMany(line))
-  if (computing.size === PLACES || !next) return
-  const [line, begin] = next
-  waiting.delete(line)
-  computing.add(line)
-  begin()
-}
-
-async function compute(password: string, salt: Buffer, parts: number, line: Line): Promise<Buffer> {
-  await new Promise<void>((begin) => {
-    waiting.set(line, begin)
-    beginNext()
-  })
-  try {
-    return await new Promise((done, fail) =>
-      scrypt(password, salt, 32, { N: digestCost.N / parts, r: 8, p: parts, maxmem: 256 * 1024 * 1024 }, (error, key) =>
-        error ? fail(error) : done(key),
-      ),
-    )
-  } finally {
-    computing.delete(line)
-    beginNext()
-  }
-}
-
-async function stretch(password: string, salt: Buffer, parts: number, sender: string): Promise<Buffer> {
-  const line = lines.get(sender) ?? { length: 0, recent: 0, last: Promise.resolve() }
-  lines.set(sender, line)
-  line.length++
-  line.recent++
-  const key = line.last.then(() => compute(password, salt, parts, line))
-  line.last = key.catch(() => {})
-  try {
-    return await key
-  } finally {
-    line.length--
-    setTimeout(() => --line.recent || lines.delete(sender), MINUTE_MS).unref()
-  }
-}
-
-export async function digestPassword(password: string, sender = ''): Promise<string> {
+export async function digestPassword(password: string): Promise<string> {
   const salt = randomBytes(16)
-  return `${salt.toString('base64')}:${(await stretch(password, salt, PARTS, sender)).toString('base64')}:${PARTS}`
+  return `${salt.toString('base64')}:${(await stretch(password, salt, PARTS)).toString('base64')}:${PARTS}`
 }
 
-/** Takes as long for an account that doesn't exist as for a wrong password. */
-export async function matchesPassword(password: string, stored: string | null | undefined, sender: string): Promise<boolean> {
-  const [salt = '', digest = '', parts = 1] = (stored ?? `::${PARTS}`).split(':')
+const partsOf = (stored: string) => Number(stored.split(':')[2] ?? 1)
+
+export async function matchesPassword(password: string, stored: string): Promise<boolean> {
+  const [salt = '', digest = ''] = stored.split(':')
   const key = Buffer.from(digest, 'base64')
-  const computed = await stretch(password, salt ? Buffer.from(salt, 'base64') : Buffer.alloc(16), Number(parts), sender)
+  const computed = await stretch(password, salt ? Buffer.from(salt, 'base64') : Buffer.alloc(16), partsOf(stored))
   return key.length === computed.length && timingSafeEqual(key, computed)
+}
+
+/** Those of earlier versions take longer to compare. */
+export const isOlderDigest = (stored: string) => partsOf(stored) !== PARTS
+
+/** For an address without an account: no password matches it, and it takes as long as the digest of some account, always the same. */
+export function nobodysDigest(store: Store, mail: string): string {
+  const somebody = store.one<{ password: string }>(
+    sql`SELECT "password" FROM "signIn" WHERE "password" <> '' ORDER BY "password" < ${digest(mail)}, "password" LIMIT 1`,
+  )
+  return `::${somebody ? partsOf(somebody.password) : PARTS}`
 }
 
 /** What was kept for requests that may come twice, and is no longer needed. */

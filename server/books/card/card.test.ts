@@ -172,8 +172,13 @@ test('what earlier versions wrote becomes payments once, and each end stays', as
       { start: january, price: 20, isFirst: 1 },
       { start: january, price: 15 },
     ]),
+    // Its start was corrected after the user had recorded the payment himself.
+    await older({ amount: 198, startDate: '2026-01-03' }, own, 1, [
+      { start: '2026-01-03', price: 198, isFirst: 1 },
+      { start: january, price: 198 },
+    ]),
     await older({ amount: 68, paymentCycle: 3 }, own, 0, []),
-    await older({ amount: 68, paymentCycle: 3, endDate: '2026-03-31' }, own, 0, [{ start: january, price: 10 }]),
+    await older({ amount: 68, paymentCycle: 3, endDate: '2026-03-31' }, own, 0, [{ start: '2026-01-02', price: 68 }]),
     await older({ amount: 0 }, own, 0, []),
   ]
   tellPayments(store)
@@ -181,7 +186,7 @@ test('what earlier versions wrote becomes payments once, and each end stays', as
     const rows: { id: number; endDate: string; totalAmount: number }[] = await ok('listMemberAccount')
     return ids.map((id) => rows.find((row) => row.id === id)!).map(({ endDate, totalAmount }) => `${endDate.slice(5)} ${totalAmount}`)
   }
-  const asBefore = ['03-31 248', '03-31 298', '03-31 15', '01-31 68', '03-31 78', '01-31 0']
+  const asBefore = ['03-31 248', '03-31 298', '03-31 15', '03-31 198', '01-31 68', '03-31 68', '01-31 0']
   expect(await seen()).toEqual(asBefore)
   t.at('2026-04-01 09:00:00')
   for (const id of ids) await ok('updateMemberAccount', { id, remark: '备注', amount: 30 })

@@ -1,4 +1,5 @@
 import { PERMANENT } from '../../../model/books/card'
+import { daysBetween } from '../../../model/day'
 import { groupBy } from '../../../model/group'
 import { type Row, type Store, name, sql } from '../../store'
 
@@ -7,7 +8,9 @@ import { type Row, type Store, name, sql } from '../../store'
  * subscription began with was a record of the server's own or none at all, and another one could stand in its place.
  */
 
-const readAll = (store: Store, kind: string) => store.all(sql`SELECT * FROM ${name(kind)} ORDER BY "id"`)
+type Payment = Row & { startDate: string; endDate: string }
+
+const readAll = <R = Row>(store: Store, kind: string) => store.all<R>(sql`SELECT * FROM ${name(kind)} ORDER BY "id"`)
 
 function tellEnds(store: Store, kind: string, parents: readonly Row[], records: Map<unknown, Row[]>) {
   for (const { id, endDate, ownEndDate } of parents) {
@@ -27,22 +30,25 @@ export function tellCardEnds(store: Store) {
   )
 }
 
+/** Whether the two are for the same period, though one start was entered a little differently. */
+const isOfPeriod = (first: Payment, other: Payment) =>
+  2 * Math.abs(daysBetween(first.startDate, other.startDate)) < daysBetween(first.startDate, first.endDate)
+
+/** Keeps the payments that counted, and enters the purchase that counted without standing among them. */
 export function tellPayments(store: Store) {
   const accounts = readAll(store, 'memberAccount')
-  const records = groupBy(readAll(store, 'memberAccountLog'), ({ accountId }) => accountId)
+  const records = groupBy(readAll<Payment>(store, 'memberAccountLog'), ({ accountId }) => accountId)
   tellEnds(store, 'memberAccount', accounts, records)
-  for (const account of accounts) {
-    const own = records.get(account.id) ?? []
+  for (const { id, userId, createTime, startDate, endDate, ownEndDate, amount, paymentCycle, firstKept } of accounts) {
+    const own = records.get(id) ?? []
     const first = own.find(({ isFirst }) => isFirst)
-    const { startDate, price } = first ?? { startDate: account.startDate, price: account.amount }
-    // The user has recorded it himself: the same period, and of what is bought for good, which has but one, the same price.
-    const isTold = own.some(
-      (record) => record !== first && record.startDate === startDate && (account.paymentCycle !== PERMANENT || record.price === price),
-    )
-    if (first && isTold) store.run(sql`DELETE FROM "memberAccountLog" WHERE "id" = ${first.id!}`)
-    if (first || isTold || account.firstKept || !price) continue
-    const { id, userId, createTime, endDate, ownEndDate } = account
+    // The user has recorded it himself.
+    if (first && own.some((other) => other !== first && isOfPeriod(first, other)))
+      store.run(sql`DELETE FROM "memberAccountLog" WHERE "id" = ${first.id!}`)
+    // What is bought for good has but one period.
+    const isEntered = firstKept || own.some((record) => paymentCycle === PERMANENT || record.startDate === startDate)
+    if (isEntered || !amount) continue
     store.run(sql`INSERT INTO "memberAccountLog" ("userId", "createTime", "updateTime", "accountId", "time", "startDate", "endDate", "price")
-      VALUES (${userId!}, ${createTime!}, ${createTime!}, ${id!}, ${`${startDate} 00:00:00`}, ${startDate!}, ${ownEndDate || endDate!}, ${price})`)
+      VALUES (${userId!}, ${createTime!}, ${createTime!}, ${id!}, ${`${startDate} 00:00:00`}, ${startDate!}, ${ownEndDate || endDate!}, ${amount})`)
   }
 }

@@ -42,7 +42,9 @@ export default ownedKind(workDay, {
           date,
           type,
           typeDes: holidays.get(date) ?? (type ? '休息日' : ''),
-          data: row ? { id: row.id, revision: row.revision, type: row.type, shiftId: row.shiftId, shiftName: shiftOf(row.shiftId).name } : null,
+          data: row
+            ? { id: row.id, revision: row.revision, type: row.type, shiftId: row.shiftId, shiftName: shiftOf(row.shiftId).name }
+            : null,
           hours: hours.get(date) ?? [],
           shiftColor: (row && shiftOf(row.shiftId).color) || null,
         }

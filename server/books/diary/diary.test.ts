@@ -56,7 +56,7 @@ test('a digest holds what lists show; asked again it brings only what has change
   ])
 })
 
-test("a clock that was ahead for a while hides nothing that is written later", async () => {
+test('a clock that was ahead for a while hides nothing that is written later', async () => {
   const { token } = t.account()
   const save = async (data: object) => (await t.call('updateDiary', data, { token })).data as number
   const ask = async (since: number) =>

@@ -144,6 +144,19 @@ test('a second reading counts again, and leaves the first one finished', async (
   ])
 })
 
+test('a book that was entered as read was finished on its last evening, once that is entered', async () => {
+  const { ask, add, read } = reader()
+  const id = await add({ status: 2, currentPage: 300 })
+  const finished = async () => {
+    const months = ['02', '03'].map((month) => ask('listBookCount', { queryMonth: `2026-${month}` }))
+    const { finishTime } = await ask('detailBook', { id })
+    return [finishTime.slice(0, 10), ...(await Promise.all(months)).map(({ statusBookMap }) => statusBookMap[2].length)]
+  }
+  expect(await finished()).toEqual(['2026-03-14', 0, 1])
+  await read(id, '02-20', 250, 300)
+  expect(await finished()).toEqual(['2026-02-20', 1, 0])
+})
+
 test('a book that was marked as read by mistake leaves the month once it is a wish again', async () => {
   const { ask, add } = reader()
   const id = await add({ status: 1, currentPage: 0 })
@@ -230,6 +243,17 @@ test('a book of an earlier version goes on as it stands', async () => {
   // Read again to its end since, it was finished the first time all the same.
   await read(id, '03-06', 1, 300)
   expect(await stand(300, 2, finishTime)).toMatchObject({ currentPage: 300, status: 2, finishTime })
+
+  // Marked as read, taken back and marked again, it counted once.
+  t.house.store.run(sql`ALTER TABLE "book" ADD COLUMN "marks"`)
+  const again = await add({})
+  const marks = ['02', '03', '04'].map((month, i) => ({ at: `2026-${month}-05 08:00:00`, status: i === 1 ? 0 : 2 }))
+  t.house.store.run(
+    sql`UPDATE "book" SET "marks" = ${JSON.stringify(marks)}, "status" = 2, "finishTime" = ${marks[2]!.at} WHERE "id" = ${again}`,
+  )
+  book.upgrades['book.facts'](t.house.store)
+  const february = await ask('listBookCount', { queryMonth: '2026-02' })
+  expect(february.statusBookMap[2]).toEqual([])
 })
 
 test('books are found by status, shelf, title and author, and take their sittings and excerpts with them', async () => {

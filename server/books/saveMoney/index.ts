@@ -7,14 +7,13 @@ import savePlan from './savePlan'
 
 /** What was saved for a period of the plan as it is now has that period's length. */
 function tellDays(store: Store) {
-  for (const plan of store.all<Terms & { id: number }>(sql`SELECT * FROM "savePlan"`)) {
+  for (const plan of store.all<Terms & { id: number; userId: number }>(sql`SELECT * FROM "savePlan"`)) {
     const starts = periodStarts(plan)
-    for (const start of starts.length
-      ? store.all<{ time: string }>(sql`SELECT DISTINCT "time" FROM "saveMoney" WHERE "planId" = ${plan.id}`)
-      : []) {
-      const period = periodOf(plan, starts, start.time)
-      if (period.start === start.time)
-        store.run(sql`UPDATE "saveMoney" SET "days" = ${period.days} WHERE "planId" = ${plan.id} AND "time" = ${start.time}`)
+    if (!starts.length) continue
+    const own = sql`"userId" = ${plan.userId} AND "planId" = ${plan.id}`
+    for (const { time } of store.all<{ time: string }>(sql`SELECT DISTINCT "time" FROM "saveMoney" WHERE ${own}`)) {
+      const { start, days } = periodOf(plan, starts, time)
+      if (start === time) store.run(sql`UPDATE "saveMoney" SET "days" = ${days} WHERE ${own} AND "time" = ${time}`)
     }
   }
 }

@@ -1,0 +1,46 @@
+import { existsSync, readFileSync } from 'node:fs'
+import { join } from 'node:path'
+import serveFiles from '@fastify/static'
+import plugin from 'fastify-plugin'
+import { MATTER_PICTURE } from '../../model/books/loveTime/time'
+import type { Versions } from '../appVersions'
+import { contentPolicy } from '../contentPolicy'
+import { BASE } from '../operations'
+import { sendJson } from './replies'
+
+const MONTH_MS = 30 * 86_400_000
+
+/** Serves the app: its page at each screen's address, and the files that the page asks for. */
+export const appFiles = plugin(async (app, { versions }: { versions?: Versions }) => {
+  const page = versions && join(versions.newest, 'index.html')
+  const isBuilt = !!page && existsSync(page)
+
+  app.setNotFoundHandler((request, reply) => {
+    if (request.url.startsWith(`${BASE}/modules/`))
+      return sendJson(reply.status(200), JSON.stringify({ code: 500, msg: '没有这个操作', data: null }))
+    // Every screen has an address; the app finds the screen itself.
+    const isScreen = request.method === 'GET' && /^\/($|\?|pages\/|my-components\/)/.test(request.url)
+    if (isScreen && isBuilt) return reply.header('cache-control', 'no-cache').type('text/html; charset=utf-8').send(readFileSync(page))
+    return reply.status(404).type('text/plain; charset=utf-8').send('找不到')
+  })
+  if (!isBuilt) return
+
+  const policyFor = contentPolicy(readFileSync(page, 'utf8'))
+  app.addHook('onSend', async ({ headers, url }, reply) => {
+    const isPage = String(reply.getHeader('content-type')).startsWith('text/html')
+    if (isPage) reply.header('content-security-policy', policyFor(headers['user-agent']))
+    // Built files carry a digest in their name; the page that names them is asked for anew.
+    const isBuiltFile = url.startsWith('/assets/') && reply.statusCode < 400
+    if (!url.startsWith(BASE)) reply.header('cache-control', isBuiltFile ? 'public, max-age=31536000, immutable' : 'no-cache')
+  })
+
+  const ownPictures = join(versions.newest, 'profile')
+  await app.register(serveFiles, { root: ownPictures, prefix: `${BASE}/profile/`, maxAge: MONTH_MS, index: false })
+  // It is known by the path of an upload, but comes with the app.
+  app.get(BASE + MATTER_PICTURE, (_, reply) => reply.sendFile('icon/clipboard.svg', ownPictures))
+
+  const ofVersion = { decorateReply: false, cacheControl: false }
+  await app.register(serveFiles, { root: versions.newest, prefix: '/', preCompressed: true, wildcard: false, ...ofVersion })
+  const earlier = versions.earlier.map((version) => join(version, 'assets'))
+  if (earlier.length) await app.register(serveFiles, { root: earlier, prefix: '/assets/', index: false, ...ofVersion })
+})

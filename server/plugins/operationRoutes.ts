@@ -1,0 +1,44 @@
+import { readFileSync } from 'node:fs'
+import type { FastifyInstance, FastifyReply, FastifyRequest } from 'fastify'
+import { bodyLimitOf } from '../body'
+import { FileReply, type House } from '../call'
+import { BASE, routes, run } from '../operations'
+import { senderOf } from '../senderOf'
+import { withFile } from './bodies'
+import { sendJson } from './replies'
+
+/** After these, nobody's pictures stay in the browser. */
+const LEAVING = new Set(['serviceUser/signOut', 'serviceUser/appDelete'])
+
+/** One route for each row of the table of operations. */
+export async function operationRoutes(app: FastifyInstance, { house }: { house: House }) {
+  for (const operation of routes) {
+    const { kind, end, verb, open, file, picture } = operation
+
+    async function handler(request: FastifyRequest, reply: FastifyReply) {
+      const { headers, params, query, body, ip } = request
+      const answer = await run(house, operation, {
+        token: headers.token,
+        requestId: headers.requestid,
+        moment: headers.moment,
+        address: senderOf(ip),
+        id: (params as { id?: string }).id,
+        query: query as Record<string, unknown>,
+        body,
+        picture: picture && request.isMultipart() ? await withFile(house.settings, request, (file) => readFileSync(file)) : undefined,
+      })
+      // Pictures are kept for a year, and were this account's.
+      if (LEAVING.has(`${kind}/${end}`)) reply.header('clear-site-data', '"cache"')
+      if (!(answer instanceof FileReply)) return sendJson(reply, answer)
+      return reply
+        .header('content-type', answer.type)
+        .header('cache-control', 'no-store')
+        .header('content-disposition', `attachment; filename*=UTF-8''${encodeURIComponent(answer.fileName)}`)
+        .send(answer.bytes)
+    }
+
+    const path = `${BASE}/modules/${kind}/${end}`
+    const config = { file, account: open ? 'welcome' : 'needed' } as const
+    for (const url of [path, `${path}/:id`]) app.route({ method: verb, url, bodyLimit: bodyLimitOf(operation), handler, config })
+  }
+}

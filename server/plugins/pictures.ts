@@ -1,0 +1,34 @@
+import { join } from 'node:path'
+import serveFiles from '@fastify/static'
+import type { FastifyInstance } from 'fastify'
+import { Refusal } from '../../model/refusal'
+import { accountOf } from '../account/signIn'
+import type { House } from '../call'
+import { BASE } from '../operations'
+import { keepPicture } from '../uploads'
+import { withFile } from './bodies'
+import { sendJson } from './replies'
+
+const YEAR_MS = 365 * 86_400_000
+
+/** Takes in the users' pictures and videos, and serves them. */
+export async function pictures(app: FastifyInstance, { house }: { house: House }) {
+  for (const path of ['upload', 'uploadAndCompress'])
+    app.post(`${BASE}/common/${path}`, { config: { account: 'needed' } }, async (request, reply) => {
+      const user = accountOf(house.store, request.headers.token, house.clock())
+      const fileName = await withFile(house.settings, request, (file, type) =>
+        // A video has to be sent as one: under a picture's name it would stand in a record as a broken picture.
+        keepPicture(house, user, file, type.startsWith('video/')),
+      )
+      if (!fileName) throw new Refusal('请选择图片')
+      return sendJson(reply, JSON.stringify({ code: 200, msg: '上传成功', fileName }))
+    })
+
+  await app.register(serveFiles, {
+    root: join(house.settings.dataDir, 'profile/upload'),
+    prefix: `${BASE}/profile/upload/`,
+    maxAge: YEAR_MS,
+    immutable: true,
+    index: false,
+  })
+}

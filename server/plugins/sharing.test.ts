@@ -1,0 +1,53 @@
+import { readdirSync } from 'node:fs'
+import { type Socket, connect } from 'node:net'
+import { join } from 'node:path'
+import { expect, onTestFinished, test } from 'vitest'
+import { openTestHouse } from '../testHouse'
+
+async function openServer() {
+  const t = await openTestHouse()
+  const { port } = new URL(await t.app.listen({ port: 0, host: '127.0.0.1' }))
+  const sockets: Socket[] = []
+  onTestFinished(async () => {
+    for (const socket of sockets) socket.destroy()
+    await t.close()
+  })
+  function send(text: string) {
+    const socket = connect(Number(port), '127.0.0.1').on('error', () => {})
+    socket.write(text)
+    sockets.push(socket)
+    return socket
+  }
+  return { t, send, sockets }
+}
+
+const fileHead = '--x\r\ncontent-disposition: form-data; name="file"; filename="a.jpg"\r\ncontent-type: image/jpeg\r\n\r\n'
+const beginUpload = (token: string) =>
+  `POST /prod-api/common/upload HTTP/1.1\r\nhost: a\r\ntoken: ${token}\r\ncontent-type: multipart/form-data; boundary=x\r\ncontent-length: 9999\r\n\r\n${fileHead}`
+
+test('accounts that begin uploads without end wait for themselves, and nobody else at their address does', async () => {
+  const { t, send, sockets } = await openServer()
+  const [hostile, other] = [[t.account(), t.account()], t.account()]
+  for (let i = 0; i < 40; i++) send(beginUpload(hostile[i % 2]!.token) + 'a'.repeat(1000))
+  const begun = () => readdirSync(join(t.house.settings.dataDir, 'profile/unfinished')).length
+  await expect.poll(begun, { timeout: 10_000 }).toBe(16)
+  expect((await t.call('listLink', {}, { token: other.token })).code).toBe(200)
+  const own = t.call('listLink', {}, { token: hostile[0]!.token })
+  expect(begun()).toBe(16)
+  for (const socket of sockets) socket.destroy()
+  expect((await own).code).toBe(200)
+  await expect.poll(begun, { timeout: 10_000 }).toBe(0)
+})
+
+test('a hundred phones behind one address are all served, and cut off nobody’s slow upload', async () => {
+  const { t, send } = await openServer()
+  const upload = send(beginUpload(t.account().token))
+  let answered = 0
+  for (let phone = 0; phone < 100; phone++) {
+    const { token } = t.account()
+    for (let i = 0; i < 6; i++)
+      send(`GET /prod-api/modules/link/appList HTTP/1.1\r\nhost: a\r\ntoken: ${token}\r\n\r\n`).once('data', () => answered++)
+  }
+  await expect.poll(() => answered, { timeout: 30_000 }).toBe(600)
+  expect(upload.destroyed).toBe(false)
+})

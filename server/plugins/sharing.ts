@@ -1,0 +1,71 @@
+import type { Server } from 'node:net'
+import { finished } from 'node:stream'
+import type { FastifyReply } from 'fastify'
+import plugin from 'fastify-plugin'
+import { accountOf } from '../account/signIn'
+import { type House, SIGNED_OUT } from '../call'
+import { queues } from '../queues'
+import { senderOf } from '../senderOf'
+
+declare module 'fastify' {
+  interface FastifyContextConfig {
+    /** Whether the route is for accounts only, or tells them from strangers. Without it, it asks for nobody. */
+    account?: 'needed' | 'welcome'
+  }
+}
+
+/** Browsers open six: a whole school may send from one address. */
+const MOST_CONNECTIONS = 2000
+
+/** One address can't take all connections that the system allows. Those that are open stay; a new one is closed. */
+function limitConnections(server: Server) {
+  const open = new Map<string, number>()
+  server.on('connection', (socket) => {
+    const sender = senderOf(socket.remoteAddress ?? '')
+    const count = (open.get(sender) ?? 0) + 1
+    open.set(sender, count)
+    socket.once('close', () => {
+      const left = open.get(sender)! - 1
+      if (left) open.set(sender, left)
+      else open.delete(sender)
+    })
+    if (count > MOST_CONNECTIONS) socket.destroy()
+  })
+}
+
+/** Browsers ask for six things at a time. */
+const AT_A_TIME = 8
+
+/**
+ * Turns strangers away where accounts are asked for, and shares the server among the accounts: whatever one sends, or
+ * never fetches, others are served. Both before a byte of the body is read.
+ */
+export const sharing = plugin(async (app, { house }: { house: House }) => {
+  // All that come through a proxy have its address; there it is the proxy that limits them.
+  if (!house.settings.trustProxy) limitConnections(app.server)
+
+  const requests = queues<number>(AT_A_TIME)
+  /** Comes back when a request may begin; it ends with its reply. Whoever went away before never begins. */
+  const turnOf = (account: number, reply: FastifyReply) =>
+    new Promise<void>((begin) => {
+      let isOver = false
+      const over = new Promise<void>((end) =>
+        finished(reply.raw, () => {
+          isOver = true
+          end()
+        }),
+      )
+      void requests(account, async () => {
+        if (!isOver) begin()
+        await over
+      })
+    })
+
+  app.addHook('onRequest', async ({ headers, routeOptions }, reply) => {
+    const { account } = routeOptions.config
+    if (!account) return
+    const user = accountOf(house.store, headers.token, house.clock())
+    if (user) await turnOf(user, reply)
+    else if (account === 'needed') throw SIGNED_OUT
+  })
+})
