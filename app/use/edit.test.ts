@@ -1,0 +1,150 @@
+import { code, listed, money, record, text } from '@model/fields'
+import { GONE } from '@model/refusal'
+import { expect, test, vi } from 'vitest'
+import { Edit, type Known, type Moved } from './edit'
+
+vi.mock('@/utils/requset', () => ({
+  isDone: ({ code }: { code: number }) => code === 200,
+  isLost: ({ code }: { code: number }) => code === -1,
+}))
+
+const task = record(
+  'task',
+  {
+    name: text(20, '名称'),
+    hours: money('工时'),
+    price: money('单价'),
+    total: money('总价'),
+    repeatType: code([0, 1, 2]),
+    repeatTime: text(20),
+    images: listed(text(200)),
+  },
+  { together: [['repeatType', 'repeatTime']] },
+)
+const stored = {
+  id: 7,
+  revision: 3,
+  name: '早班',
+  hours: 8,
+  price: 30,
+  total: 240,
+  repeatType: 1,
+  repeatTime: '2',
+  images: 'a',
+  colour: null,
+}
+type Task = typeof stored
+
+/** A form that was filled from the record, in which the total follows from hours and price. */
+function open(from: Partial<Task> | null = {}) {
+  const form = { name: '', hours: '', price: '', total: '', repeatType: 0, repeatTime: '', images: '' }
+  const shownOf = ({ name, hours, price, total, repeatType, repeatTime, images }: Task) => ({
+    ...{ name, repeatType, repeatTime, images },
+    ...{ hours: String(hours), price: String(price), total: String(total) },
+  })
+  const edit = new Edit(task, form, shownOf as never)
+  edit.fill(from ? { ...stored, ...from } : undefined)
+  const follow = edit.addRule(['hours', 'price'], () => ({ total: String(+form.hours * +form.price) }))
+  const type = (values: Partial<typeof form>) => {
+    for (const [name, value] of Object.entries(values)) {
+      Object.assign(form, { [name]: value })
+      if (name === 'hours' || name === 'price') follow()
+    }
+  }
+  return { edit, form, type }
+}
+const sent = (edit: Edit<object>) => {
+  const { id: _, revision: __, requestId: ___, ...changes } = edit.body()
+  return changes
+}
+
+test.each([
+  ['nothing', {}, {}, {}],
+  ['the same in other words', {}, { price: '30.00' }, {}],
+  ['what was typed, and what followed from it', {}, { hours: '9' }, { hours: '9', total: '270' }],
+  ['a total that was put back', {}, { hours: '9', total: '240' }, { hours: '9' }],
+  ['an emptied field', {}, { total: '' }, { total: '' }],
+  ['what the form shows in place of nothing', { price: null as never }, {}, { price: 'null' }],
+])('a save sends %s', (_, record, typed, changes) => {
+  const { edit, type } = open(record)
+  type(typed)
+  expect(sent(edit)).toEqual(changes)
+})
+
+test('a new record is sent whole, under a name that it keeps', () => {
+  const { edit, form, type } = open(null)
+  const first = edit.body()
+  type({ name: '夜班' })
+  expect(edit.body()).toEqual({ ...form, requestId: first.requestId, revision: 0 })
+})
+
+test.each<[string, Partial<Task>, object, object, Partial<Moved> | undefined]>([
+  [
+    'what nobody has touched here is taken over',
+    { price: 40, total: 320 },
+    { name: '夜班' },
+    { name: '夜班', price: '40', total: '320' },
+    {},
+  ],
+  ['what follows follows anew', { price: 40, total: 320 }, { hours: '9' }, { price: '40', total: '360' }, {}],
+  ['a typed total stays', { name: '中班' }, { hours: '9', total: '300' }, { name: '中班', total: '300' }, {}],
+  [
+    'the same changed in both places is a question',
+    { name: '中班' },
+    { name: '夜班' },
+    { name: '夜班' },
+    { clashes: [{ names: ['name'], here: { name: '夜班' }, there: { name: '中班' } }] },
+  ],
+  ['but not the same change', { name: '夜班' }, { name: '夜班' }, { name: '夜班' }, {}],
+  ['a list that grew in both places is shown whole', { images: 'a,b' }, { images: 'a,c' }, { images: 'a,b,c' }, { joined: ['images'] }],
+])('another device has changed the record: %s', (_, elsewhere, typed, shown, moved) => {
+  const { edit, form, type } = open()
+  type(typed)
+  expect(edit.takeOver({ ...stored, revision: 4, ...elsewhere } as Known)).toEqual({ clashes: [], joined: [], ...moved })
+  expect(form).toMatchObject(shown)
+})
+
+test('half of a value in two fields is never put beside the other half', () => {
+  const { edit, type } = open()
+  type({ repeatTime: '2,4' })
+  const { clashes } = edit.takeOver({ ...stored, revision: 4, repeatType: 2, repeatTime: '15' } as Known)
+  expect(clashes).toMatchObject([{ here: { repeatType: 1, repeatTime: '2,4' }, there: { repeatType: 2, repeatTime: '15' } }])
+})
+
+/** A server that holds one record and loses the reply to the first save. */
+function losingServer(record: Record<string, unknown>) {
+  let isLosing = true
+  return async ({ id: _, revision, requestId: __, ...changes }: Record<string, unknown>) => {
+    if (revision !== record.revision) return { code: 409, msg: '', data: { ...record } }
+    Object.assign(record, changes, { revision: +record.revision! + 1 })
+    const reply = isLosing ? { code: -1, msg: '', data: 0 } : { code: 200, msg: '', data: 7, revision: record.revision as number }
+    isLosing = false
+    return reply
+  }
+}
+
+test('after a lost reply the next save stores what the form shows, and asks nothing', async () => {
+  const record: Record<string, unknown> = { ...stored }
+  const server = losingServer(record)
+  const settle = vi.fn(async ({ clashes }: Moved) => !clashes.length)
+  const { edit, type } = open()
+  type({ name: '夜斑', hours: '9' })
+  await edit.save(server as never, settle)
+  expect(record).toMatchObject({ name: '夜斑', hours: '9' })
+  // One is corrected, the other put back as it was.
+  type({ name: '夜班', hours: '8' })
+  expect(await edit.save(server as never, settle)).toMatchObject({ code: 200 })
+  expect(record).toMatchObject({ name: '夜班', hours: '8', total: '240' })
+  expect(settle.mock.calls.flatMap(([{ clashes }]) => clashes)).toEqual([])
+  expect(edit.changes()).toEqual({})
+})
+
+test('a new record that was deleted elsewhere is made anew by the save after', async () => {
+  const { edit } = open(null)
+  const { requestId } = edit.body()
+  await edit.save(
+    async () => ({ code: 500, msg: GONE, data: 0 }),
+    async () => true,
+  )
+  expect(edit.body().requestId).not.toBe(requestId)
+})
