@@ -3,7 +3,7 @@ import { whenReconnected } from './shell/connection'
 import { drafts } from './shell/drafts'
 import { topScreen } from './shell/router'
 import { signedInUser } from './shell/storage'
-import { type TextBook, type TextKind, kindIn, sendFinished } from './use/outbox'
+import { type SelfSaving, type TextKind, kindIn, sendFinished } from './use/outbox'
 
 /* Texts that were finished but haven't arrived go out whenever there is a new chance. Only the code of their books is loaded. */
 
@@ -13,6 +13,8 @@ const books: Record<TextKind, () => Promise<unknown>> = {
   address: async () => (await import('./pages/address/placeBook')).placeBook,
   expenseType: async () => (await import('./pages/billReimbursement/classes')).classBook,
   space: async () => (await import('./pages/space/spaceBook')).spaceBook,
+  planLog: async () => (await import('./pages/studyPlan/summaryBook')).summaryBook,
+  menstrualRecords: async () => (await import('./pages/auntie/cycleBook')).cycleBook,
   matter: async () => (await import('./pages/tarbar/matterBook')).matterBook,
 }
 
@@ -20,7 +22,7 @@ export async function sendFinishedTexts() {
   const userId = signedInUser()?.id
   if (!userId) return
   const waiting = await drafts.left(userId, ({ isFinished }) => !!isFinished)
-  for (const kind of new Set(waiting.map(({ draft }) => kindIn(draft.place)))) void sendFinished((await books[kind]()) as TextBook<object>)
+  for (const kind of new Set(waiting.map(({ draft }) => kindIn(draft.place)))) void sendFinished((await books[kind]()) as SelfSaving<object>)
 }
 
 whenReconnected(sendFinishedTexts)
