@@ -242,4 +242,5 @@ export class Edit<F extends object> {
 const pick = (values: Values, names: string[]) => Object.fromEntries(names.map((name) => [name, values[name]]))
 /** A save answers the record's id, or the record. */
 const idIn = (data: unknown) => Number(Object(data) === data ? (data as Partial<Known>).id : data) || 0
-const isOvertaken = (reply: Envelope<unknown> | undefined) => String(reply?.code) === '409'
+/** The record has moved on: the reply's data is the record as it is by now. */
+export const isOvertaken = (reply: Envelope<unknown> | undefined) => String(reply?.code) === '409'
