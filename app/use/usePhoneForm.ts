@@ -1,10 +1,14 @@
 import type { Editable } from '@model/edit'
 import { GONE } from '@model/refusal'
-import { computed, ref, watch } from 'vue'
+import { type ShallowRef, computed, ref, watch } from 'vue'
 import type { Envelope } from '@/utils/requset'
 import { copyOf, useForm } from './useForm'
 import { useScreen } from './useScreen'
 import type { Page } from './useUserPage'
+
+/** A write to the phone, as the shared ways of saving await it. One that was refused has said so itself. */
+export const phoneReply = async (write: Promise<boolean>): Promise<Envelope<unknown> | undefined> =>
+  (await write) ? { code: 200, msg: '', data: undefined } : undefined
 
 /** Where on the phone the record lies. */
 interface Place<T, F, R> {
@@ -14,6 +18,7 @@ interface Place<T, F, R> {
   /** What holds the record, with what the form shows. Without an `old` one the record is new. */
   put: (stored: T, shown: F, old?: R) => T
 }
+
 interface Options<T, F, R> extends Place<T, F, R> {
   /** The record that the form is filled from; none for a new one. */
   record?: R
@@ -57,7 +62,10 @@ export function usePhoneEditor<T, F extends object, R extends object>(
     },
     { immediate: true, flush: 'sync' },
   )
-  useScreen().asksWhile(() => isFilled.value && Object.keys(editing.changes()).length > 0)
+  const { asksWhile, onSaved } = useScreen()
+  let isOver = false
+  onSaved(() => (isOver = true))
+  asksWhile(() => isFilled.value && !isOver && Object.keys(editing.changes()).length > 0)
   const state = computed(() => (page.state.value === 'ready' && !isFilled.value ? 'loading' : page.state.value))
   return { ...editing, page: { ...page, state } }
 }
@@ -76,15 +84,21 @@ function useFormAt<T, F extends object, R extends object>(
   const textOf = (record?: object) => record && JSON.stringify(shownOf(record))
 
   async function send(): Promise<Envelope<unknown> | undefined> {
-    let reply: Envelope<unknown> = { code: 200, msg: '', data: undefined }
-    const isWritten = await change((stored) => {
+    let refusal: Envelope<unknown> | undefined
+    const write = change((stored) => {
       const now = find(stored)
       if (textOf(now) === textOf(edit.record.value)) return put(stored, copyOf(form), now)
-      reply = now ? { code: 409, msg: '', data: now } : { code: 500, msg: GONE, data: undefined }
+      refusal = now ? { code: 409, msg: '', data: now } : { code: 500, msg: GONE, data: undefined }
       return stored
     })
-    // A refused write has said so itself.
-    return isWritten ? reply : undefined
+    const reply = await phoneReply(write)
+    return refusal ?? reply
   }
-  return { ...editing, begin: (record?: R) => begin(record as never), saveForm: () => saveForm(send) }
+  return {
+    ...editing,
+    /** None for a new one. */
+    record: edit.record as ShallowRef<R | undefined>,
+    begin: (record?: R) => begin(record as never),
+    saveForm: () => saveForm(send),
+  }
 }
