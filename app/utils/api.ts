@@ -22,7 +22,11 @@ async function send(operation: Operation, data: object = {}, id?: Id) {
     form,
     file,
   })
-  if (writes && reply.msg === GONE) events.emit('recordGone')
+  if (writes && reply.msg === GONE) {
+    events.emit('recordGone')
+    // Somebody was quicker, or an earlier reply got lost.
+    if (operation.end === 'appDelete') return { ...reply, code: 200 }
+  }
   return flat && isDone(reply) ? { ...reply, data: reply } : reply
 }
 
