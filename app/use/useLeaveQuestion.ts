@@ -8,12 +8,14 @@ const SAVING = { title: '正在保存', text: '还没有保存完。现在离开
 
 /** Whether what was typed may be lost. */
 export const mayDrop = () => modal(UNSAVED)
+/** Whether the user will look by himself what became of a save. The question ends with the save. */
+export const mayLeaveSaving = (isSaving: () => boolean) => modal(SAVING, () => !isSaving())
 
 /** Whoever leaves a screen with unsaved contents is asked first, below all its sheets; while a save is under way he hears that. */
 export function useLeaveQuestion({ key, unsaved, isSaving }: LiveScreen) {
   let isLeaving = false
   async function leave() {
-    if (!(await (isSaving.value ? modal(SAVING, () => !isSaving.value) : mayDrop()))) return
+    if (!(await (isSaving.value ? mayLeaveSaving(() => isSaving.value) : mayDrop()))) return
     isLeaving = true
     await router.back()
   }

@@ -16,6 +16,8 @@ interface Written {
   readonly content: string
 }
 const SLIDE_MS = 300
+/** A server that doesn't answer keeps nobody from beginning a text. */
+const ORPHANS_MS = 1000
 
 /**
  * The life of a screen on which a text is written: its record is read, a draft offered, and whatever ends or
@@ -96,7 +98,7 @@ export function useWriting<T extends Written>(book: TextBook<T>, start: Omit<T, 
       return
     }
     edit.fill(reply?.data as Known | undefined)
-    if (!reply) await freeOrphans(book, userId)
+    if (!reply) await Promise.race([freeOrphans(book, userId), new Promise((done) => setTimeout(done, ORPHANS_MS))])
     const isFound = await draft.find()
     if (!editor.value) return
     state.value = 'ready'
