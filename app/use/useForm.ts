@@ -7,7 +7,7 @@ import { toast } from '@/shell/notice'
 import { signedInUser } from '@/shell/storage'
 import type { Envelope } from '@/utils/requset'
 import { type Clash, Edit, type EditState, type Known, type Moved } from './edit'
-import { type SelfSaving, placeOf, sendFinished, tellUnsent } from './outbox'
+import { type SelfSaving, placeOf, saveText, sendFinished, tellUnsent } from './outbox'
 import { useDraft } from './useDraft'
 import { useScreen } from './useScreen'
 
@@ -47,7 +47,7 @@ export function useForm<F extends object, R extends Known = Known>(
   form: F,
   { record, shownOf = (stored) => fieldsOf(form, stored), name = '', awaited, book }: Options<F, R> = {},
 ) {
-  const { place } = useScreen()
+  const { place, onHide } = useScreen()
   const userId = signedInUser()?.id ?? 0
   const { fields } = kind
   const edit = new Edit<F>(kind, form, shownOf as (record: Known) => Partial<F>)
@@ -56,11 +56,13 @@ export function useForm<F extends object, R extends Known = Known>(
   const hasSecrets = Object.values(fields).some(({ sealed }) => sealed)
   const isOpen = (name: string) => (fields[name] ? !fields[name].sealed : !hasSecrets || ['id', 'revision'].includes(name))
   const id = awaited ?? record?.id ?? 0
+  /** What a draft and the record both say is asked before anything is saved. */
+  let settled: Promise<unknown> = Promise.resolve()
   const draft = useDraft({
     place: () => (book ? placeOf(book, name || id) : `${kind.kind} ${id || place} ${name}`),
     isUnsaved: () => Object.keys(edit.changes()).length > 0,
     state: () => edit.state(isOpen),
-    restore: (state) => edit.restore(state as EditState<F>),
+    restore: (state) => void (settled = settle(kind, edit, edit.restore(state as EditState<F>))),
     asks: book && 'never',
     isAlwaysFinished: book?.isOnly,
     send: book && ((key) => void leave(book, key)),
@@ -71,6 +73,10 @@ export function useForm<F extends object, R extends Known = Known>(
     if (lack) toast(`${lack}，没有保存${typeof outcome === 'object' ? '，再次打开可继续填写' : ''}`)
     else tellUnsent(book, outcome)
   }
+  // A hidden app may never come back. What is new waits in its draft: its first half may still be taken out.
+  onHide(() => {
+    if (book && !book.isOnly && document.hidden && edit.record.value) void saveText(book, userId, edit).then(draft.keep)
+  })
   edit.onSending = draft.keep
   watch(form, draft.change, { deep: true })
 
@@ -94,6 +100,7 @@ export function useForm<F extends object, R extends Known = Known>(
     still: (put: () => void) => edit.still(put),
     /** `written` says what the server wants otherwise than the form holds it. */
     async saveForm<T, W extends object = object>(send: Send<F & NoInfer<W>, T>, written = () => ({}) as W) {
+      await settled
       const reply = await edit.save<T>(
         (body, next) => send({ userId, ...body } as never, { userId, ...next } as never),
         (moved) => settle(kind, edit, moved),
