@@ -74,6 +74,7 @@ export class Edit<F extends object> {
     this.record.value = record
     this.still(() => record && Object.assign(this.form, this.shownOf(record)))
     this.filled = copyOf(this.form)
+    this.sent = []
   }
   /** Puts values into the form that no rule follows. */
   still(put: () => void) {

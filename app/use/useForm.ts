@@ -7,7 +7,7 @@ import { toast } from '@/shell/notice'
 import { signedInUser } from '@/shell/storage'
 import type { Envelope } from '@/utils/requset'
 import { type Clash, Edit, type EditState, type Known, type Moved } from './edit'
-import { type TextBook, placeOf, saveText, sendFinished, tellUnsent } from './outbox'
+import { type SelfSaving, placeOf, saveText, sendFinished, tellUnsent } from './outbox'
 import { useDraft } from './useDraft'
 import { useScreen } from './useScreen'
 
@@ -23,7 +23,7 @@ interface Options<F extends object, R> {
   /** Of a record that is still to be read: call `begin` with it. */
   awaited?: number
   /** For a form that is saved by leaving it. */
-  book?: TextBook<F>
+  book?: SelfSaving<F>
 }
 
 type Sent<V> = V & { userId: number; id?: number }
@@ -57,14 +57,15 @@ export function useForm<F extends object, R extends Known = Known>(
   const isOpen = (name: string) => (fields[name] ? !fields[name].sealed : !hasSecrets || ['id', 'revision'].includes(name))
   const id = awaited ?? record?.id ?? 0
   const draft = useDraft({
-    place: () => (book ? placeOf(book, id) : `${kind.kind} ${id || place} ${name}`),
+    place: () => (book ? placeOf(book, name || id) : `${kind.kind} ${id || place} ${name}`),
     isUnsaved: () => Object.keys(edit.changes()).length > 0,
     state: () => edit.state(isOpen),
     restore: (state) => void settle(kind, edit, edit.restore(state as EditState<F>)),
     asks: book && 'never',
+    isAlwaysFinished: book?.isOnly,
     send: book && ((key) => void leave(book, key)),
   })
-  async function leave(book: TextBook<F>, key: DraftKey) {
+  async function leave(book: SelfSaving<F>, key: DraftKey) {
     const lack = book.lacks?.(form)
     const outcome = await sendFinished(book, key)
     if (lack) toast(`${lack}，没有保存${typeof outcome === 'object' ? '，再次打开可继续填写' : ''}`)
