@@ -7,7 +7,7 @@ import { toast } from '@/shell/notice'
 import { signedInUser } from '@/shell/storage'
 import type { Envelope } from '@/utils/requset'
 import { type Clash, Edit, type EditState, type Known, type Moved } from './edit'
-import { type TextBook, placeOf, sendFinished, tellUnsent } from './outbox'
+import { type TextBook, placeOf, saveText, sendFinished, tellUnsent } from './outbox'
 import { useDraft } from './useDraft'
 import { useScreen } from './useScreen'
 
@@ -47,7 +47,7 @@ export function useForm<F extends object, R extends Known = Known>(
   form: F,
   { record, shownOf = (stored) => fieldsOf(form, stored), name = '', awaited, book }: Options<F, R> = {},
 ) {
-  const { place } = useScreen()
+  const { place, onHide } = useScreen()
   const userId = signedInUser()?.id ?? 0
   const { fields } = kind
   const edit = new Edit<F>(kind, form, shownOf as (record: Known) => Partial<F>)
@@ -60,7 +60,7 @@ export function useForm<F extends object, R extends Known = Known>(
     place: () => (book ? placeOf(book, id) : `${kind.kind} ${id || place} ${name}`),
     isUnsaved: () => Object.keys(edit.changes()).length > 0,
     state: () => edit.state(isOpen),
-    restore: (state) => edit.restore(state as EditState<F>),
+    restore: (state) => void settle(kind, edit, edit.restore(state as EditState<F>)),
     asks: book && 'never',
     send: book && ((key) => void leave(book, key)),
   })
@@ -70,6 +70,10 @@ export function useForm<F extends object, R extends Known = Known>(
     if (lack) toast(`${lack}，没有保存${typeof outcome === 'object' ? '，再次打开可继续填写' : ''}`)
     else tellUnsent(book, outcome)
   }
+  // A hidden app may never come back. What is new waits in its draft: its first half may still be taken out.
+  onHide(() => {
+    if (book && document.hidden && edit.record.value) void saveText(book, userId, edit).then(draft.keep)
+  })
   edit.onSending = draft.keep
   watch(form, draft.change, { deep: true })
 
