@@ -110,8 +110,8 @@ export function useForm<F extends object, R extends Known = Known>(
 }
 
 const LONGEST = 24
-/** Numbers that were chosen, pictures and structures say nothing in words. */
-const isReadable = (value: unknown) => typeof value === 'string' && !/^([[{#/]|https?:|\d+(,\d+)+$)/.test(value)
+/** Numbers and words that stand for a choice, pictures and structures say nothing to the reader. */
+const isReadable = (value: unknown) => typeof value === 'string' && !/^([a-z]+$|[a-z]*_|[[{#/]|https?:|\d+(,\d+)+$)/.test(value)
 const words = (value: unknown) => (value === '' ? '空' : `“${[...String(value)].slice(0, LONGEST).join('')}”`)
 
 function textOf({ fields }: Editable, { names, here, there }: Clash) {
