@@ -99,11 +99,13 @@ test('every editor stores what it shows: typed and put back after a lost reply, 
       const button = form.getByRole('button', { name: /保存|完成|确定|修改/ }).last()
       const stored = () => house.kind(kind).read(call, id) as unknown as Record<string, unknown>
       const said = Object.keys(fields).filter((name) => !fields[name]!.stamp && name !== 'eventIds')
+      /** The fields that make one value with this one. */
+      const valueOf = (name: string) => together.find((group) => group.includes(name)) ?? [name]
       /** The values that are no longer as they were. */
       const changed = (before: Record<string, unknown>) => {
         const now = stored()
         const names = said.filter((name) => JSON.stringify(now[name]) !== JSON.stringify(before[name]))
-        return [...new Set(names.map((name) => together.find((group) => group.includes(name))?.[0] ?? name))]
+        return [...new Set(names.map((name) => valueOf(name)[0]!))]
       }
       async function begin() {
         await page.goto(`/pages/${path}${query}`)
@@ -167,7 +169,7 @@ test('every editor stores what it shows: typed and put back after a lost reply, 
         await last.fill('')
         if (await save()) {
           const now = changed(again)
-          const isEmptied = now.length > 1 || now.every((name) => !stored()[name] || stored()[name] === fields[name]!.empty)
+          const isEmptied = now.length > 1 || now.flatMap(valueOf).some((name) => !stored()[name] || stored()[name] === fields[name]!.empty)
           if (now.length > 2 || !isEmptied)
             found.push(`an emptied field became ${now.map((name) => `${name} ${String(stored()[name])}`).join()}`)
         }

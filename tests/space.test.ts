@@ -79,6 +79,19 @@ test('goods are stored, go in and out, are used up, archived and restored', asyn
   await expect.poll(() => names(list)).toEqual(['盐', '牛奶'])
 })
 
+test('a movement whose reply got lost is made once: the list shows it, and the next one counts', async () => {
+  const { page, token } = await journey.signedIn()
+  await journey.call('updateGoods', { name: '牛奶', num: 5 }, { token })
+  await page.goto('/pages/space/listSpacePageSize')
+  const list = screen(page, 'space/listSpacePageSize')
+  await page.route('**/goodsLog/appUpdate', (route) => route.fetch().then(() => route.abort()), { times: 1 })
+  await button(list, 'x5').tap()
+  await button(list, '增加').tap()
+  await button(list, 'x6').tap()
+  await button(list, '增加').tap()
+  await button(list, 'x7').waitFor()
+})
+
 test('pages leave out no goods, and a late one never lands in another space', async () => {
   const { page, token } = await journey.signedIn()
   const { data: spaceId } = await journey.call('updateTypeTime', { name: '厨房', category: 'space' }, { token })

@@ -85,6 +85,8 @@ export interface Cell {
   id: number | null
   time: string
   score: number | null
+  /** Of its mark; 0 without one. */
+  revision: number
 }
 /** A task with its seven cells, Monday first. One that `isGone` from the activity stands only in the weeks that have marks of it. */
 export type GridRow = Pick<Task, 'id' | 'name' | 'iconUrl' | 'score'> & { pointsRecords: Cell[]; isGone: boolean }

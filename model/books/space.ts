@@ -1,6 +1,6 @@
 import { addDays, daysBetween, isDay } from '../day'
 import { type RecordOf, code, day, flag, money, ranged, record, ref, required, text, whole } from '../fields'
-import type { Id, Kinds } from '../kinds'
+import type { Id } from '../kinds'
 
 export const MOST_STOCK = 999_999
 const MOST_SHELF_DAYS = 99_999
@@ -9,22 +9,26 @@ export const ARCHIVED = -1
 export const NEAR_DAYS = 30
 
 /** Something that is stored at home. Its space and its tag are rows of the user's lists "space" and "goodsType". */
-export const goods = record('goods', {
-  name: required(text(50, '名称'), '请输入名称'),
-  spaceId: ref('type', '存放空间'),
-  type: ref('type', '物品标签'),
-  num: required(ranged(whole('数量'), 0, MOST_STOCK), '请输入有效数量'),
-  price: ranged(money('价格'), 0),
-  produceTime: day('生产日期'),
-  expireTime: day('到期日期'),
-  qualityTime: ranged(whole('保质期'), 0, MOST_SHELF_DAYS),
-  /** The expiry stands on the packet, and wasn't worked out from the other two. */
-  isExpiryGiven: flag(),
-  images: text(300, '图片'),
-  location: text(100, '位置'),
-  remark: text(200, '备注'),
-  status: code([0, ARCHIVED], '状态'),
-})
+export const goods = record(
+  'goods',
+  {
+    name: required(text(50, '名称'), '请输入名称'),
+    spaceId: ref('type', '存放空间'),
+    type: ref('type', '物品标签'),
+    num: required(ranged(whole('数量'), 0, MOST_STOCK), '请输入有效数量'),
+    price: ranged(money('价格'), 0),
+    produceTime: day('生产日期'),
+    expireTime: day('到期日期'),
+    qualityTime: ranged(whole('保质期'), 0, MOST_SHELF_DAYS),
+    /** The expiry stands on the packet, and wasn't worked out from the other two. */
+    isExpiryGiven: flag(),
+    images: text(300, '图片'),
+    location: text(100, '位置'),
+    remark: text(200, '备注'),
+    status: code([0, ARCHIVED], '状态'),
+  },
+  { together: [['produceTime', 'expireTime', 'qualityTime', 'isExpiryGiven']] },
+)
 
 /** A movement of stock: in above 0, out below. */
 export const goodsLog = record('goodsLog', {
@@ -110,21 +114,6 @@ export function enterDate(dates: Dates & { isExpiryGiven: 0 | 1 }, field: 'produ
   if (field === 'qualityTime' && isDay(dates.produceTime)) dates.isExpiryGiven = 0
   if (field === 'expireTime' || dates.isExpiryGiven) syncShelfLifeByExpire(dates)
   else syncExpireByShelfLife(dates)
-}
-
-/** Which of the dates follows from the others, if any does. */
-export const followerOf = ({ produceTime, expireTime, qualityTime, isExpiryGiven }: Dates & { isExpiryGiven: 0 | 1 }) =>
-  produceTime && expireTime && qualityTime ? (isExpiryGiven ? 'qualityTime' : 'expireTime') : undefined
-
-/** The dates of stored goods after an edit: it says only what the user entered, on what the others are by now. */
-export function datesAfter(stored: Goods | Kinds['goods'], edit: Partial<Record<keyof Dates, unknown>>) {
-  const { produceTime, expireTime, qualityTime, isExpiryGiven } = stored
-  const dates = { produceTime, expireTime, qualityTime: String(qualityTime ?? ''), isExpiryGiven }
-  for (const field of ['produceTime', 'qualityTime', 'expireTime'] as const) {
-    const entered = String(edit[field] ?? '')
-    if (edit[field] !== undefined && entered !== dates[field]) enterDate(dates, field, entered)
-  }
-  return dates
 }
 
 const LEVELS = { expired: 0, warning: 1, lowStock: 2, used: 3, normal: 4 }

@@ -6,7 +6,7 @@ import { router } from '@/shell/router'
 import { useSave } from '@/use/useSave'
 import { $api } from '@/utils/api'
 import { pictureUrl } from '@/utils/pictures'
-import { named } from '@/use/older'
+import { nameOf } from '@/utils/requestNames'
 import { isDone } from '@/utils/requset'
 import StockSheet from './StockSheet.vue'
 
@@ -30,10 +30,10 @@ export async function archive({ id }: Goods) {
 export function useStock(moved: (goods: Goods, change: number) => unknown, reload: () => unknown) {
   const { save, busy } = useSave()
 
-  async function move(goods: Goods, change: number, sheet?: object) {
+  async function move(goods: Goods, change: number) {
     const isMoved = await save({
       checks: [!change && '请输入有效数量'],
-      send: () => $api.updateGoodsLog({ goodsId: goods.id, num: change, ...(sheet && named(sheet)) }),
+      send: () => $api.updateGoodsLog({ goodsId: goods.id, num: change, ...nameOf(goods) }),
       done: change > 0 ? '入库成功' : '出库成功',
       then: () => moved(goods, change),
     })
@@ -42,14 +42,8 @@ export function useStock(moved: (goods: Goods, change: number) => unknown, reloa
   }
 
   /** Asks how many go in (1) or out (-1). */
-  function askAmount(goods: Goods, sign: 1 | -1) {
-    const sheet = {}
-    return ask(StockSheet, {
-      name: goods.name,
-      word: sign > 0 ? '入库' : '出库',
-      move: (amount: number) => move(goods, sign * amount, sheet),
-    })
-  }
+  const askAmount = (goods: Goods, sign: 1 | -1) =>
+    ask(StockSheet, { name: goods.name, word: sign > 0 ? '入库' : '出库', move: (amount: number) => move(goods, sign * amount) })
 
   return { move, askAmount, busy }
 }

@@ -49,13 +49,15 @@ export const movements = ownedKind(pointsRecord, {
       const sign = Math.sign(pointsRecord.fields.score.read(call.input.score) as number)
       if (!sign) throw new Refusal('分数不能为0')
       const cell = sql`"personId" = ${personId} AND "time" = ${time} AND "pointsId" = ${pointsId}`
-      const before = kind.find(call, cell)?.score
-      const was = call.input.was as { score?: number | null } | undefined
-      // Another device has marked it the other way since this one's week was read.
-      if (was && before && before !== was.score && Math.sign(before) !== sign) throw new Refusal('这一格已在别处改动，请看过再记')
-      const score = sign * Math.abs(before ?? versionOn(tasks.own(call, pointsId).versions, time).score)
-      kind.removeAll(call, cell)
-      return kind.insert(call, { eventsId: activity.id, personId, pointsId, time, score })
+      const before = kind.find(call, cell)
+      if (!before) {
+        const { score } = versionOn(tasks.own(call, pointsId).versions, time)
+        return kind.insert(call, { eventsId: activity.id, personId, pointsId, time, score: sign * score })
+      }
+      if (Math.sign(before.score) === sign) return before.id
+      // What this device has marked itself, though the reply got lost, is no other device's mark.
+      const revision = call.id === before.id ? undefined : call.input.revision
+      return kind.change(call, before.id, { score: -before.score, revision })
     },
     appDelete(call, kind) {
       if (kind.own(call, call.id).goodsId) throw new Refusal('兑换记录不能删除')
@@ -109,7 +111,7 @@ export async function weekGrid(call: Reading): Promise<GridRow[]> {
     isGone: gone.has(id),
     pointsRecords: days.map((time) => {
       const mark = byCell.get(`${id} ${time}`)
-      return { id: mark?.id ?? null, time, score: mark?.score ?? null }
+      return { id: mark?.id ?? null, time, score: mark?.score ?? null, revision: mark?.revision ?? 0 }
     }),
   }))
 }

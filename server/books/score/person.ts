@@ -41,8 +41,8 @@ export default ownedKind(pointsPerson, {
       return (await kind.rows(access.asOwner, access.people)).map((person) => ({ ...person, checked: person.id === shownId ? 1 : 0 }))
     },
     appUpdate(call, kind) {
-      const { id, name, eventsId, shareUserId } = call.input
-      if (readId(id)) return kind.change(call, readId(id), { name })
+      const { id, name, eventsId, shareUserId, revision } = call.input
+      if (readId(id)) return kind.change(call, readId(id), { name, revision })
       return readId(shareUserId) ? join(call, kind) : kind.insert(call, { name, eventsId })
     },
     appDelete(call, kind) {

@@ -137,8 +137,8 @@ test('a mark is worth what its task was on that day, whatever it is worth since'
   await mark('2026-03-16', 1)
   expect(await left()).toBe(5 + 5 + 2)
   // From a screen that still shows the cell empty: the same again is no change, and the other way round is told.
-  const stale = await Promise.all([1, -1].map((sign) => mark('2026-03-16', sign, { was: { score: null } })))
-  expect([stale.map(({ code }) => code), await left()]).toEqual([[200, 500], 5 + 5 + 2])
+  const stale = await Promise.all([1, -1].map((sign) => mark('2026-03-16', sign, { revision: 0 })))
+  expect([stale.map(({ code }) => code), await left()]).toEqual([[200, 409], 5 + 5 + 2])
 })
 
 test('invite codes are not found by trying, from one account or from many', async () => {
@@ -171,7 +171,7 @@ test('a cell holds one mark, and a week sums its own over the end of a year', as
   const week = { ...own, queryDay: '2026-01-04' }
   const [{ pointsRecords }] = (await child.get('listEventsAppPointsList', week)) as [GridRow]
   expect(pointsRecords.map(({ score }) => score)).toEqual([5, null, null, 5, null, null, -5])
-  expect(pointsRecords[4]).toEqual({ id: null, time: '2026-01-02', score: null })
+  expect(pointsRecords[4]).toEqual({ id: null, time: '2026-01-02', score: null, revision: 0 })
   const balances = { pointsPerson: { residueScore: 15, totalScore: 20, markNum: 6 }, total: 5, award: 10, punishment: -5 }
   expect(await child.get('eventsAppPointsCount', week)).toEqual(balances)
 

@@ -1,4 +1,4 @@
-import { ARCHIVED, FILTER, type Goods, type GoodsPage, NEAR_DAYS, datesAfter, goods } from '../../../model/books/space'
+import { ARCHIVED, FILTER, type Goods, type GoodsPage, NEAR_DAYS, goods } from '../../../model/books/space'
 import { addDays, daysBetween } from '../../../model/day'
 import { clamp } from '../../../model/decimal'
 import type { Kinds } from '../../../model/kinds'
@@ -85,9 +85,7 @@ export default ownedKind(goods, {
     appUpdate(call, kind) {
       const { status: _, ...values } = call.input
       const before = call.id ? kind.own(call, call.id) : undefined
-      // Phones of earlier versions send all of the dates.
-      const dates = before && values.isExpiryGiven === undefined ? datesAfter(before, values) : {}
-      const goodsId = kind.save(call, { ...values, ...dates })
+      const goodsId = kind.save(call, values)
       const num = kind.own(call, goodsId).num - (before?.num ?? 0)
       // So that the log adds up to the stock.
       if (num) call.house.kind('goodsLog').insert(call, { goodsId, num, remark: call.id ? '编辑时调整' : '初始库存' })

@@ -59,26 +59,3 @@ test('filters, their counts and the orders', async () => {
   expect(await Promise.all([2, 3, 4].map(inPages))).toEqual(['醋奶茶米油盐', '奶油米盐茶醋', '茶醋米奶盐油'])
   expect((await t.call('listGoodsArchive', {}, { token })).data.map(({ name }: Goods) => name)).toEqual(['灯'])
 })
-
-test('what two devices enter at the same goods both holds: dates that follow each other, and stock', async () => {
-  const { token } = t.account()
-  const ask = t.asking(token)
-  const id = await ask('updateGoods', { name: '牛奶', num: 5 })
-  const dates = async () => {
-    const { produceTime, expireTime, qualityTime, num } = await ask('detailsGoods', { id })
-    return [produceTime, expireTime, qualityTime, num]
-  }
-  await ask('updateGoods', { id, expireTime: '2026-05-01' })
-  await ask('updateGoods', { id, produceTime: '2026-04-01' })
-  expect(await dates()).toEqual(['2026-04-01', '2026-05-01', 30, 5])
-  await ask('updateGoods', { id, qualityTime: '7' })
-  await ask('updateGoods', { id, produceTime: '2026-04-02' })
-  expect(await dates()).toEqual(['2026-04-02', '2026-04-09', 7, 5])
-  await ask('updateGoodsLog', { goodsId: id, num: -2 })
-  await ask('updateGoods', { id, num: 6, was: { num: 5 } })
-  expect((await dates())[3]).toBe(4)
-  // Five shown and two taken here, while all but one were taken elsewhere.
-  await ask('updateGoodsLog', { goodsId: id, num: -3 })
-  await ask('updateGoods', { id, num: 3, was: { num: 5 } })
-  expect((await dates())[3]).toBe(0)
-})

@@ -233,6 +233,7 @@ export default ownedKind(kept, {
   indexes: [['lastDay', 'firstDay']],
   children: { scheduleLog: 'scheduleId' },
   check,
+  detail,
   ends: {
     appAll: all,
     appCount: count,
@@ -240,7 +241,6 @@ export default ownedKind(kept, {
       const day = readDay(call.input.time)
       return [...(await schedulesIn(call, { from: day, to: day }))(day)].filter((schedule) => schedule !== undefined)
     },
-    appDetail: detail,
     appAdd: add,
     appUpdate: change('all'),
     appUpdateFuture: change('future'),
