@@ -26,7 +26,8 @@ export interface SelfSaving<T extends object> {
   isBlank: (text: T) => boolean
   /** Why it can't be saved as it is: it waits in its draft until it is opened again. */
   lacks?: (text: T) => string | false
-  send: (body: Partial<T> & { userId: number; id?: number }, next: T & { userId: number; id?: number }) => Promise<Envelope<number>>
+  /** `before` is the stored record. */
+  send: (body: Partial<T> & { userId: number; id?: number }, before?: T & Known) => Promise<Envelope<number>>
   /** Said on the screen below when the last save has failed. */
   unsent: string
   /** A stored text is never made blank: what stood there stays. */
@@ -71,7 +72,7 @@ export async function saveText<T extends object>(book: SelfSaving<T>, userId: nu
   const typed = edit.state()
   const save = () =>
     edit.save<number>(
-      (body, next) => book.send({ userId, ...body } as never, { userId, ...next } as never),
+      (body) => book.send({ userId, ...body } as never, edit.record.value as never),
       async ({ clashes }) => {
         if (clashes.length && book.isOnly) edit.restore(typed)
         else if (clashes.length) edit.becomeNew()
