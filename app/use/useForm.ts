@@ -52,9 +52,11 @@ export function useForm<F extends object, R extends Known = Known>(
   // Beside a secret, a field that the kind doesn't declare may be a copy of it.
   const hasSecrets = Object.values(fields).some(({ sealed }) => sealed)
   const isOpen = (name: string) => (fields[name] ? !fields[name].sealed : !hasSecrets || ['id', 'revision'].includes(name))
-  const id = awaited ?? record?.id ?? 0
   const draft = useDraft({
-    place: () => (book ? placeOf(book, id) : `${kind.kind} ${id || place} ${name}`),
+    place() {
+      const id = edit.record.value?.id || awaited
+      return book ? placeOf(book, id ?? 0) : `${kind.kind} ${id || place} ${name}`
+    },
     isUnsaved: () => Object.keys(edit.changes()).length > 0,
     state: () => edit.state(isOpen),
     restore: (state) => edit.restore(state as EditState<F>),
