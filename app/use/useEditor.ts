@@ -43,11 +43,14 @@ export function useEditor<F extends object, R extends { id: number }>(
     book?: TextBook<F>
     /** Where the form holds a record's fields otherwise than the record. */
     shownOf?: (record: R) => Partial<F>
+    /** What it reads is the pattern of a new record. */
+    isCopy?: boolean
   } = {},
 ) {
   const { fields } = kind
   const { query, handed, asksWhile } = useScreen()
-  const id = Number(query.id) || 0
+  const asked = Number(query.id) || 0
+  const id = options.isCopy ? 0 : asked
   const userId = signedInUser()?.id ?? 0
   const start = copyOf(form as Values)
   const names = Object.keys(start)
@@ -61,26 +64,27 @@ export function useEditor<F extends object, R extends { id: number }>(
         return value === undefined ? [] : [[name, typedLike(start[name], value, fields[name])]]
       }),
     ) as Partial<F>
-  const { edit, begin: fill, ...editing } = useForm<F, R>(kind, form, { shownOf: valuesIn, awaited: id, ...options })
+  const { shownOf = valuesIn, book } = options
+  const { edit, begin: fill, ...editing } = useForm<F, R>(kind, form, { shownOf, awaited: id, book })
   /** The whole record as it was handed over or read; none for a new one. */
   const record = edit.record as ShallowRef<R | undefined>
-  if (!options.book) asksWhile(() => state.value === 'ready' && Object.keys(editing.changes()).length > 0)
+  if (!book) asksWhile(() => state.value === 'ready' && Object.keys(editing.changes()).length > 0)
 
   async function begin(from: object) {
-    if (!id) Object.assign(form, valuesIn(from))
+    if (!id) Object.assign(form, asked ? shownOf(from as R) : valuesIn(from))
     await fill(id ? (from as R) : undefined)
     state.value = 'ready'
   }
   async function retry() {
     state.value = 'loading'
-    const reply = await load(id)
-    if (isDone(reply) && reply.data?.id === id) return begin(reply.data)
+    const reply = await load(asked)
+    if (isDone(reply) && reply.data?.id === asked) return begin(reply.data)
     message.value = isDone(reply) ? GONE : reply.msg
     state.value = 'failed'
   }
 
   const given = handed ?? query
-  if (!id || (handed && 'revision' in handed && names.every((name) => name in handed || !(name in fields)))) void begin(given)
+  if (!asked || (handed && 'revision' in handed && names.every((name) => name in handed || !(name in fields)))) void begin(given)
   else {
     Object.assign(form, valuesIn(given))
     onMounted(retry)

@@ -30,6 +30,9 @@ type Sent<V> = V & { userId: number; id?: number }
 /** What is to be written, and the whole record as it will stand then. */
 type Send<V, T> = (body: Sent<Partial<V>>, next: Sent<V>) => Promise<Envelope<T> | undefined>
 
+const fieldsOf = <F extends object>(form: F, record: object) =>
+  Object.fromEntries(Object.entries(record).filter(([name]) => name in form)) as Partial<F>
+
 /**
  * A form on a screen or in a sheet. It saves what it shows. If another device has changed the record meanwhile, the form takes
  * that over, and asks where both have changed the same. Until it is saved, what was typed lies in the form's draft.
@@ -42,7 +45,7 @@ type Send<V, T> = (body: Sent<Partial<V>>, next: Sent<V>) => Promise<Envelope<T>
 export function useForm<F extends object, R extends Known = Known>(
   kind: Editable & { kind?: string },
   form: F,
-  { record, shownOf = () => ({}), name = '', awaited, book }: Options<F, R> = {},
+  { record, shownOf = (stored) => fieldsOf(form, stored), name = '', awaited, book }: Options<F, R> = {},
 ) {
   const { place } = useScreen()
   const userId = signedInUser()?.id ?? 0
@@ -105,7 +108,7 @@ export function useForm<F extends object, R extends Known = Known>(
 
 const LONGEST = 24
 /** Numbers that were chosen, pictures and structures say nothing in words. */
-const isReadable = (value: unknown) => typeof value === 'string' && !/^([[{#/]|https?:)/.test(value)
+const isReadable = (value: unknown) => typeof value === 'string' && !/^([[{#/]|https?:|\d+(,\d+)+$)/.test(value)
 const words = (value: unknown) => (value === '' ? '空' : `“${[...String(value)].slice(0, LONGEST).join('')}”`)
 
 function textOf({ fields }: Editable, { names, here, there }: Clash) {
