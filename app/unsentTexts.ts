@@ -3,9 +3,9 @@ import { whenReconnected } from './shell/connection'
 import { drafts } from './shell/drafts'
 import { topScreen } from './shell/router'
 import { signedInUser } from './shell/storage'
-import { type TextBook, type TextKind, kindIn, sendFinished } from './use/outbox'
+import type { TextBook, TextKind } from './use/outbox'
 
-/* Texts that were finished but haven't arrived go out whenever there is a new chance. Only the code of their books is loaded. */
+/* Texts that were finished but haven't arrived go out whenever there is a new chance. Code is loaded for what waits alone. */
 
 const books: Record<TextKind, () => Promise<unknown>> = {
   diary: async () => (await import('./pages/diary/diaryBook')).diaryBook,
@@ -18,8 +18,9 @@ const books: Record<TextKind, () => Promise<unknown>> = {
 
 export async function sendFinishedTexts() {
   const userId = signedInUser()?.id
-  if (!userId) return
-  const waiting = await drafts.left(userId, ({ isFinished }) => !!isFinished)
+  const waiting = userId ? await drafts.left(userId, ({ isFinished }) => !!isFinished) : []
+  if (!waiting.length) return
+  const { kindIn, sendFinished } = await import('./use/outbox')
   for (const kind of new Set(waiting.map(({ draft }) => kindIn(draft.place)))) void sendFinished((await books[kind]()) as TextBook<object>)
 }
 

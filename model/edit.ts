@@ -18,3 +18,20 @@ export function isSame(field: Field | undefined, one: unknown, other: unknown) {
   const stored = storedAs(field, one)
   return stored === undefined ? JSON.stringify(one) === JSON.stringify(other) : stored === storedAs(field, other)
 }
+
+/** A record that lives on the phone: its fields, by the names that the user reads. */
+export function phoneRecord<N extends string>(
+  kind: string,
+  labels: Readonly<Record<N, string>>,
+  together: readonly (readonly NoInfer<N>[])[] = [],
+) {
+  const fieldOf = (label: string): Field => ({
+    column: 'TEXT',
+    label,
+    empty: null,
+    read: JSON.stringify,
+    show: (text) => JSON.parse(text as string),
+  })
+  const fields = Object.entries<string>(labels).map(([name, label]) => [name, fieldOf(label)])
+  return { kind, fields: Object.fromEntries(fields) as Record<N, Field>, together }
+}

@@ -38,9 +38,3 @@ export interface ViewRow {
   featureZhuId: number
   icon: string
 }
-
-export const worksOn = (row: FeatureRow, platform: string) => Number((platform === 'ios' ? row.appleShow : row.androidShow) ?? 1) !== 0
-/** Every record book is on until the user switches it off. */
-export const isSwitchedOn = ({ userFeature }: FeatureRow) => Number(userFeature?.status ?? 0) === 0
-/** Whether a record book is a tile on the home grid of the given platform. */
-export const isTile = (row: FeatureRow, platform: string) => worksOn(row, platform) && isSwitchedOn(row)

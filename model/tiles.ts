@@ -1,3 +1,5 @@
+import type { FeatureRow } from './feature'
+
 /**
  * The tiles in the order in which the home grid shows them until the user sorts them: a number that is never another
  * tile's (a new one takes the next below 101), the name, the glyph, the colour of the group,
@@ -57,3 +59,9 @@ export const viewParts = [
   [101, '四象限', 'squares-four', 'indigo'],
   [102, '时间线', 'clock-countdown', 'teal'],
 ] as const
+
+export const worksOn = (row: FeatureRow, platform: string) => Number((platform === 'ios' ? row.appleShow : row.androidShow) ?? 1) !== 0
+/** Every record book is on until the user switches it off. */
+export const isSwitchedOn = ({ userFeature }: FeatureRow) => Number(userFeature?.status ?? 0) === 0
+/** Whether a record book is a tile on the home grid of the given platform. */
+export const isTile = (row: FeatureRow, platform: string) => worksOn(row, platform) && isSwitchedOn(row)

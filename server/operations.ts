@@ -132,7 +132,7 @@ export async function run(house: House, operation: Operation, request: Request):
     return store.transaction(write)
   } catch (error) {
     if (!(error instanceof Overtaken)) throw error
-    const record = await house.kinds.find(({ kind }) => kind === error.kind)!.ends.appDetail!({ ...call, id: error.id })
+    const record = await house.kinds.find(({ kind }) => kind === error.kind)!.detail({ ...call, id: error.id })
     return replyOf({ code: error.code, msg: error.message, data: record }, store)
   }
 }

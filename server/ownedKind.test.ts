@@ -54,7 +54,10 @@ test('every change of a row counts, whoever writes it', async () => {
   const { token } = t.account()
   const { data: id, revision } = await t.call('updateLink', { url: 'a.cn' }, { token })
   t.house.store.run(sql`UPDATE "link" SET "info" = '改' WHERE "id" = ${id}`)
-  expect(await t.call('updateLink', { id, remark: '甲', revision }, { token })).toMatchObject({ code: 409, data: { remark: '', info: '改' } })
+  expect(await t.call('updateLink', { id, remark: '甲', revision }, { token })).toMatchObject({
+    code: 409,
+    data: { remark: '', info: '改' },
+  })
 })
 
 test('a sealed text is unreadable in the database', async () => {

@@ -53,6 +53,8 @@ interface Rules<R extends { id: number }> {
   check?: (row: R, call: Call) => void
   /** Adds computed fields to rows that are about to be answered, a long list's piece by piece. */
   view?: (rows: R[], call: Reading) => object[] | Promise<object[]>
+  /** One record as its editor reads it, where that is more than `view` answers. */
+  detail?: (call: Reading, kind: Kind<R>) => object | Promise<object>
   /** Rows whose reminders are kept, but don't ring. */
   silent?: Sql
   /** After a row was deleted or hidden. */
@@ -254,9 +256,11 @@ export class Kind<R extends { id: number } = { id: number }> {
     return shown as Shown[]
   }
 
-  private async detail(call: Reading) {
+  /** The record that the call names, as its editor reads it. */
+  async detail(call: Reading): Promise<object> {
+    if (this.rules.detail) return this.rules.detail(call, this)
     const shown = sql`${this.readable(call)} AND ${this.visible}`
-    return (await this.answer(call, [this.fromRow(this.rowOf(call, call.id, shown), call)]))[0]
+    return (await this.answer(call, [this.fromRow(this.rowOf(call, call.id, shown), call)]))[0]!
   }
 
   /**

@@ -110,7 +110,7 @@ test('a summary outlasts a reload, and a write that the phone refuses is told an
   expect(await page.getByLabel('其他想法').inputValue()).toBe('还没写完')
 })
 
-test('two tabs that change the same goal and the same summary keep what both have changed', async () => {
+test('two tabs keep what both have changed of a goal and a summary, and ask where it is the same', async () => {
   const { page } = await journey.signedIn()
   await page.goto('/pages/tenday/tendayList')
   await addGoal(page, '跑步')
@@ -122,10 +122,27 @@ test('two tabs that change the same goal and the same summary keep what both hav
   for (const tab of [page, other]) await button(tab, '保存').tap()
   await page.getByRole('article').filter({ hasText: '慢跑' }).getByText('最小版本：换上跑鞋').waitFor()
 
+  // Both change its name: the second is asked, and his next tap decides.
+  for (const [tab, name] of [
+    [page, '快走'],
+    [other, '散步'],
+  ] as const) {
+    await button(tab, '编辑目标').tap()
+    await tab.getByLabel('目标名称').fill(name)
+  }
+  for (const tab of [page, other]) await button(tab, '保存').tap()
+  await other.getByText('目标名称：这里“散步”，那边“快走”').waitFor()
+  await button(other, '保存这里的').tap()
+  await page.getByRole('article').filter({ hasText: '散步' }).waitFor()
+
   for (const tab of [page, other]) await tab.goto('/pages/tenday/summary?cycle=2&year=2025')
   await other.getByLabel('可以改进的').fill('早点睡')
   await page.getByLabel('做得好的地方').fill('每天都去了')
-  await button(page, '保存复盘').tap()
-  await expect.poll(() => other.getByLabel('做得好的地方').inputValue()).toBe('每天都去了')
-  expect(await other.getByLabel('可以改进的').inputValue()).toBe('早点睡')
+  for (const tab of [page, other]) {
+    await button(tab, '保存复盘').tap()
+    await tab.getByText('保存成功').waitFor()
+  }
+  await page.goto('/pages/tenday/summary?cycle=2&year=2025')
+  await expect.poll(() => page.getByLabel('做得好的地方').inputValue()).toBe('每天都去了')
+  expect(await page.getByLabel('可以改进的').inputValue()).toBe('早点睡')
 })

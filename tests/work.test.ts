@@ -109,7 +109,7 @@ test('on a low screen the day that is filled next stays in sight', async () => {
   expect(await page.locator('.ring').evaluate(({ scrollLeft }) => scrollLeft)).toBe(0)
 })
 
-test('a person whom two tabs edit at once keeps what both have changed', async () => {
+test('a person whom two tabs edit at once keeps what both have changed, and no sheet is closed over what was typed', async () => {
   const { page } = await journey.signedIn()
   const other = await page.context().newPage()
   for (const tab of [page, other]) {
@@ -120,6 +120,8 @@ test('a person whom two tabs edit at once keeps what both have changed', async (
   await other.getByLabel('角色').fill('店长')
   await button(page.getByRole('dialog'), '确定').tap()
   await other.getByRole('article').filter({ hasText: '张三丰' }).waitFor()
+  await button(other.getByRole('dialog'), '关闭').tap()
+  await button(other, '继续编辑').tap()
   await button(other.getByRole('dialog'), '确定').tap()
   await shows(screen(page, 'work/userManager').getByRole('article').first(), '张三丰店长')
 })

@@ -53,7 +53,7 @@ function open(from: Partial<Task> | null = {}) {
   }
   return { edit, form, type }
 }
-const sent = (edit: ReturnType<typeof open>["edit"]) => {
+const sent = (edit: ReturnType<typeof open>['edit']) => {
   const { id: _, revision: __, requestId: ___, ...changes } = edit.body()
   return changes
 }

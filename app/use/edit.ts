@@ -206,7 +206,7 @@ export class Edit<F extends object> {
       const reply = await send(this.body(written()), next)
       if (reply && isLost(reply)) return reply
       if (reply && isDone(reply)) {
-        this.record.value = { ...next, id: idIn(reply.data) || this.record.value!.id, revision: reply.revision }
+        this.record.value = { ...next, id: idIn(reply.data) || this.record.value?.id || 0, revision: reply.revision }
         this.filled = sending
         this.sent = []
         return reply

@@ -77,7 +77,7 @@ export function useDraft<S>({ place, isUnsaved, state, restore, asks, send }: Op
   onHide(() => keep(true))
   onUnload(() => {
     drafts.letGo(key)
-    const isSignedIn = signedInUser()?.id === userId
+    const isSignedIn = (signedInUser()?.id ?? 0) === userId
     // Whoever was signed out in between finds it again.
     if (send || !isSignedIn) {
       if (keep(true, !!send)) send?.(key)

@@ -9,13 +9,21 @@ import { useScreen } from './useScreen'
 export function useMade<T extends { id: number }>(rows: () => readonly T[] | undefined, choose: (made: T) => void) {
   let known: Set<number> | undefined
   let isBack = false
-  useScreen().onShow(() => (isBack = !!known))
-  watch(rows, (rows) => {
-    if (!rows || !isBack) return
-    const made = rows.findLast(({ id }) => !known!.has(id))
+  function look() {
+    const made = rows()?.findLast(({ id }) => !known!.has(id))
+    if (!made) return
     known = undefined
-    isBack = false
-    if (made) choose(made)
+    choose(made)
+  }
+  // They may have been read while the form was covered.
+  useScreen().onShow(() => {
+    isBack = !!known
+    if (known) look()
+  })
+  watch(rows, (rows) => {
+    if (!rows || !isBack || !known) return
+    look()
+    known = undefined
   })
   return () => void (known = rows() && new Set(rows()!.map(({ id }) => id)))
 }

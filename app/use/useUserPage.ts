@@ -6,6 +6,7 @@ import { toast } from '@/shell/notice'
 import type { User } from '@/shell/storage'
 import { storage } from '@/shell/storage'
 import { askToSignIn } from '@/shell/router'
+import { writesSoFar } from '@/utils/api'
 import { type Envelope, isDone } from '@/utils/requset'
 import { latestOnly } from './latestOnly'
 import { onReconnect } from './onReconnect'
@@ -26,6 +27,9 @@ export interface Page {
 /** Drawing records would hold up the first frames of the slide, which answer the tap. */
 const slideBegun = () => new Promise<void>((done) => requestAnimationFrame(() => requestAnimationFrame(() => setTimeout(done))))
 const STALE = '刷新失败，看到的可能是旧内容'
+
+/** A screen closes so soon after the save that had the one below it read anew. */
+const CLOSING_MS = 3000
 
 /** For screens that only have to know who the user is. */
 const loadNothing = async () => ({ code: 200, msg: '', data: undefined as never })
@@ -49,6 +53,8 @@ export function useUserPage<T>(load: (user: User) => Promise<Envelope<T>> = load
   /** Asked for and not there yet. */
   let isWanted = false
   let isOpening = false
+  /** Read for a save on the screen above: when, and after how many writes. */
+  let readAhead: { at: number; writes: number } | undefined
 
   async function ask(failed = '') {
     const asker = user.value
@@ -93,12 +99,20 @@ export function useUserPage<T>(load: (user: User) => Promise<Envelope<T>> = load
       state.value = 'loading'
     }
     if (!user.value) return void askToSignIn()
-    if (isUnderWay) return
+    const isFresh = readAhead?.writes === writesSoFar() && Date.now() - readAhead.at < CLOSING_MS
+    readAhead = undefined
+    if (isUnderWay || isFresh) return
     clearTimeout(timer)
     if (ms && before) timer = setTimeout(ask, ms)
     else void ask()
   })
-  onRefresh(() => ask())
+  onRefresh(async () => {
+    const ahead = { at: Date.now(), writes: writesSoFar() }
+    readAhead = ahead
+    await ask()
+    // It failed, and is asked for again when the screen is shown.
+    if (isWanted && readAhead === ahead) readAhead = undefined
+  })
   onHide(() => clearTimeout(timer))
   onUnload(() => clearTimeout(timer))
   // Another device has deleted what was tapped here.

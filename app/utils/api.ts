@@ -11,8 +11,13 @@ type Arguments<N extends OperationName> = Operations[N]['withId'] extends true
     : [data: RequestOf<N>]
 type Call<N extends OperationName> = (...sent: Arguments<N>) => Promise<Envelope<Answer<N>>>
 
+let writeSteps = 0
+/** Grows as a write is sent and as it is answered: what was read while it stood still needs no second reading. */
+export const writesSoFar = () => writeSteps
+
 async function send(operation: Operation, data: object = {}, id?: Id) {
   const { verb, withId, loading, signedOut, form, file, flat, writes } = operation
+  if (writes) writeSteps++
   const reply = await http({
     url: operationPath(operation) + (withId ? `/${id}` : ''),
     method: verb,
@@ -22,6 +27,7 @@ async function send(operation: Operation, data: object = {}, id?: Id) {
     form,
     file,
   })
+  if (writes) writeSteps++
   if (writes && reply.msg === GONE) {
     events.emit('recordGone')
     // Somebody was quicker, or an earlier reply got lost.

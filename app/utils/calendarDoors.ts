@@ -3,10 +3,9 @@ import type { Kinds } from '@model/kinds'
 import { type Repeat, rrules } from '@model/repeat'
 import * as sysCalender from '@/common/sysCalender'
 import { clock } from '@/shell/clock'
-import { hasNativePart } from '@/shell/plugins'
-import { system } from '@/shell/system'
 import * as desktopCalendar from './desktopCalendar'
 import * as iosCalendar from './iosCalendar'
+import { ownCalendar } from './ownCalendar'
 
 /*
  * The ways into the user's calendar. Each writes one series of a record and deletes what the record has
@@ -192,9 +191,8 @@ const android: Door = {
   },
 }
 
-/** The way into the calendar of this device; undefined in a plain browser, for which the server keeps the events. */
+/** The way into the calendar of this device. */
 export function openDoor(): Door | undefined {
-  if (desktopCalendar.isAvailable()) return desktop
-  if (!hasNativePart()) return undefined
-  return { ios, mac: ios, android, browser: undefined }[system.platform]
+  const calendar = ownCalendar()
+  return calendar && { desktop, ios, android }[calendar]
 }

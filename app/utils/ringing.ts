@@ -6,7 +6,7 @@ import { notifications } from '@/shell/notifications'
 import { signedInUser } from '@/shell/storage'
 import { latestOnly } from '@/use/latestOnly'
 import { $api } from './api'
-import { openDoor } from './calendarDoors'
+import { ownCalendar } from './ownCalendar'
 import { isCalendarReminderEnabled } from './reminderSettings'
 import { isDone } from './requset'
 
@@ -34,7 +34,7 @@ function ring(text: string) {
 
 /** Takes today's reminders up; called again, it starts from what the server has now. */
 export async function ringToday() {
-  if (openDoor()) return
+  if (ownCalendar()) return
   const day = clock.today()
   const isWanted = signedInUser() && isCalendarReminderEnabled()
   const reply = await latest(isWanted ? $api.listDayRings({ day }) : Promise.resolve({ code: 200, msg: '', data: [] }))

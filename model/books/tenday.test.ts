@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { type Checkin, type DayStatus, calcStats, cycleDates, cycleOn, getAllCycles, levelOf, openDays, withRow } from './tenday'
+import { type Checkin, type DayStatus, calcStats, cycleDates, cycleOn, getAllCycles, levelOf, openDays } from './tenday'
 
 test.each([
   ['2026-01-01', 1, 1, '1.1 - 1.10'],
@@ -66,13 +66,4 @@ test.each([
   const cycles = [80, 0, 60, 59, 60, 80].map((progress, i) => ({ year: 2026, cycleIndex: i + 1, goals: [], progress }))
   expect(cycles.map((cycle) => levelOf(cycle, today)).join(' ')).toBe(levels)
   expect(calcStats(cycles, today)).toMatchObject({ completedCycles, avgProgress, bestStreak, bestCycle: { cycleIndex: 1 } })
-})
-
-test('a row saved again keeps its id and place; a new one never takes an id that is in use', () => {
-  const list = [
-    { id: '500', day: 1 },
-    { id: '900', day: 2 },
-  ]
-  expect(withRow(list, ({ day }) => day === 1, { day: 7 }, new Date(1000))).toEqual([{ id: '500', day: 7 }, list[1]])
-  expect(withRow(list, () => false, { day: 3 }, new Date(500)).at(-1)).toEqual({ id: '901', day: 3 })
 })

@@ -1,8 +1,7 @@
 import { addDays, daysBetween } from '../day'
 import { average, sum } from '../decimal'
+import { phoneRecord } from '../edit'
 import { groupBy } from '../group'
-import { mergeValues } from '../merge'
-import { newId } from '../newId'
 import { type Shaped, is } from '../shape'
 
 /* A year in 36 cycles of ten days. Goals, check-ins and summaries live on the phone only. */
@@ -49,6 +48,21 @@ export type Goal = Shaped<typeof goalShape>
 export type Checkin = Shaped<typeof checkinShape>
 export type Summary = Shaped<typeof summaryShape>
 export type DayStatus = Checkin['status']
+
+export const goalRecord = phoneRecord('tendayGoal', {
+  name: '目标名称',
+  color: '颜色',
+  description: '目标描述',
+  minimalVersion: '最小版本',
+})
+export const checkinRecord = phoneRecord('tendayCheckin', { status: '完成情况', note: '感受' })
+export const summaryRecord = phoneRecord('tendaySummary', {
+  satisfaction: '整体满意度',
+  goodParts: '做得好的地方',
+  improveParts: '可以改进的',
+  reward: '给自己的奖励',
+  note: '其他想法',
+})
 
 export interface Cycle {
   year: number
@@ -126,6 +140,10 @@ export function getAllCycles(year: number, goals: readonly Goal[], checkins: rea
   })
 }
 
+/** What is entered for a day. */
+export const checkinOn = (checkins: readonly Checkin[], goalId: string, dayIndex: number) =>
+  checkins.find((one) => one.goalId === goalId && one.dayIndex === dayIndex && checkinShape(one) && one.status !== 'none')
+
 export type Level = 'high' | 'medium' | 'low' | 'empty'
 
 export function levelOf(cycle: TrackedCycle, today: string): Level {
@@ -150,20 +168,4 @@ export function calcStats(cycles: readonly TrackedCycle[], today: string) {
     bestStreak,
     bestCycle,
   }
-}
-
-/**
- * The list with `fields` in the row that matches, or else as a new one at its end. Where a sheet was filled from what `was`
- * there, another tab may have changed the row since: only what the user has changed is written.
- */
-export function withRow<R extends { id: string }>(
-  list: readonly R[],
-  matches: (row: R) => boolean,
-  fields: Omit<R, 'id'>,
-  now: Date,
-  was: Partial<R> = {},
-): R[] {
-  const old = list.find(matches)
-  if (!old) return [...list, { id: newId(list, now), ...fields } as R]
-  return list.map((other) => (other === old ? mergeValues(was, fields as Partial<R>, old) : other))
 }

@@ -1,4 +1,5 @@
 import { isClock } from '../day'
+import { phoneRecord } from '../edit'
 import { type Shape, type Shaped, is } from '../shape'
 
 /* The roster: who works which shift on which day. It lives on the phone. */
@@ -22,8 +23,8 @@ const staffEntry = is.object({
 export type Person = Shaped<typeof person>
 export type Shift = Shaped<typeof shift>
 type DayEntry = Shaped<typeof dayEntry>
-type StaffEntry = Shaped<typeof staffEntry>
-type Entry = DayEntry | StaffEntry
+export type StaffEntry = Shaped<typeof staffEntry>
+export type Entry = DayEntry | StaffEntry
 
 export interface Roster {
   users: Person[]
@@ -35,6 +36,20 @@ export const ROSTER_SHAPES: Record<string, Shape<unknown>> = {
   shifts: is.list(shift, Infinity),
   schedules: is.list(is.either(dayEntry, staffEntry), Infinity),
 }
+
+export const personRecord = phoneRecord('rosterPerson', { name: '姓名', role: '角色', avatarColor: '头像颜色' })
+export const shiftRecord = phoneRecord('rosterShift', {
+  name: '班次名称',
+  type: '班次类型标识',
+  startTime: '开始时间',
+  endTime: '结束时间',
+  color: '班次颜色',
+})
+export const staffRecord = phoneRecord(
+  'rosterEntry',
+  { date: '日期', staffName: '员工', department: '部门', shiftType: '班次', startTime: '开始时间', endTime: '结束时间' },
+  [['shiftType', 'startTime', 'endTime']],
+)
 
 /** Each list stands in until one of its own is stored. */
 export const SAMPLE_ROSTER: Roster = {
@@ -67,7 +82,7 @@ export const STAFF_SHIFTS = [
 /** On the calendar the samples' type words have their fixed colours; any other has that of its shift. */
 export const fillOf = ({ type, color }: Shift) => SAMPLE_ROSTER.shifts.find((sample) => sample.type === type)?.color ?? color
 
-export function shiftComplaint({ name, type, startTime, endTime }: Shift): string | undefined {
+export function shiftComplaint({ name, type, startTime, endTime }: Omit<Shift, 'id'>): string | undefined {
   const isWrong = (time: string) => time && !(time.length === 5 && isClock(time))
   if (!name.trim()) return '请输入班次名称'
   if (!type.trim()) return '请输入班次类型标识'

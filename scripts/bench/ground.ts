@@ -49,7 +49,7 @@ export function ground(bench: Bench) {
       await slow.context().close()
     }
     return [
-      { title: 'JavaScript of the first screen, gzipped', value: first, unit: 'KB', goal: { most: 80 } },
+      { title: 'JavaScript of the first screen, gzipped', value: first, unit: 'KB', goal: { most: 75 } },
       {
         title: 'Start to usable home grid, processor slowed 4 times',
         value: median(starts),

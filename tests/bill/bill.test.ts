@@ -129,6 +129,28 @@ test('an amount that is none, or a save that fails, keeps the entry', async () =
   await page.getByText('记账成功').waitFor()
 })
 
+test('a save has the list below it read once, and what another device did meanwhile shows at the next visit', async () => {
+  const { page, token } = await journey.signedIn()
+  await page.goto('/pages/bill/listBill')
+  const [list, entry] = [screen(page, 'bill/listBill'), screen(page, 'bill/addBill')]
+  const add = list.getByRole('button', { name: '记一笔' })
+  await add.tap()
+  await type(entry, '7')
+  await page.waitForLoadState('networkidle')
+  const asked: string[] = []
+  page.on('request', (request) => void asked.push(/modules\/([\w/]+)/.exec(request.url())?.[1] ?? ''))
+  await entry.getByRole('button', { name: '完成' }).tap()
+  await entry.waitFor({ state: 'detached' })
+  await list.getByText('-7.00').first().waitFor()
+  await page.waitForLoadState('networkidle')
+  expect(asked.filter(Boolean).sort()).toEqual(['bill/appCountByTime', 'bill/appList', 'bill/appUpdate', 'billBook/appList'])
+
+  await add.tap()
+  await journey.call('updateBill', { type: 0, amount: 8, time: new Date().toLocaleDateString('sv') }, { token })
+  await pressBack(page, 'bill/addBill')
+  await list.getByText('-8.00').first().waitFor()
+})
+
 test('a bill from a list that is out of date stands in the one that follows', async () => {
   const { page, token } = await journey.signedIn()
   const ask = journey.asking(token)

@@ -1,5 +1,5 @@
 import type { Member } from '@model/books/weight'
-import { isSwitchedOn } from '@model/feature'
+import { isSwitchedOn } from '@model/tiles'
 import { type Period, periodAround } from '@model/period'
 import { computed, shallowReactive, watch } from 'vue'
 import { usePeriod } from '@/use/usePeriod'

@@ -4,8 +4,8 @@ import { computed } from 'vue'
 import { areRows, keptOnPhone } from '@/use/keptOnPhone'
 import type { Page } from '@/use/useUserPage'
 
-const useGoals = keptOnPhone<Goal[]>('goals', [], { isSound: areRows })
-const useCheckins = keptOnPhone<Checkin[]>('checkins', [], { isSound: areRows })
+export const useGoals = keptOnPhone<Goal[]>('goals', [], { isSound: areRows })
+export const useCheckins = keptOnPhone<Checkin[]>('checkins', [], { isSound: areRows })
 export const useSummaries = keptOnPhone<Summary[]>('summaries', [], { isSound: is.list(summaryShape, Infinity) })
 
 /** The cycles of a year, and one page for what they and the screen are made of. */
@@ -19,6 +19,3 @@ export function useTenday(year: () => number, ...more: ReturnType<typeof useSumm
   }
   return { page, goals, checkins, cycles: computed(() => getAllCycles(year(), goals.data.value, checkins.data.value)) }
 }
-
-/** A write to the phone, as the shared ways of saving await it. One that failed has said so itself. */
-export const asReply = async (write: Promise<boolean>) => ((await write) ? { code: 200, msg: '', data: undefined } : undefined)

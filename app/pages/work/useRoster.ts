@@ -11,14 +11,18 @@ const filled = ({ users = SAMPLE_ROSTER.users, shifts = SAMPLE_ROSTER.shifts, sc
   schedules,
 })
 
+/** `next` gets the roster as it is stored now, and answers the lists that change. */
+const change = (next: (roster: Roster) => Partial<Roster>) => useKept.change((stored) => ({ ...stored, ...next(filled(stored)) }))
+
+/** The same for one of its lists. */
+export const changeList =
+  <N extends keyof Roster>(name: N) =>
+  (next: (list: Roster[N]) => Roster[N]) =>
+    change((roster) => ({ [name]: next(roster[name]) }))
+
 export function useRoster() {
   const page = useKept()
-  return {
-    page,
-    roster: computed(() => filled(page.data.value)),
-    /** `next` gets the roster as it is stored now, and answers the lists that change. */
-    change: (next: (roster: Roster) => Partial<Roster>) => page.change((stored) => ({ ...stored, ...next(filled(stored)) })),
-  }
+  return { page, roster: computed(() => filled(page.data.value)), change }
 }
 
 export const askToRemove = (text: string) => modal({ title: '确认删除', text, confirm: '删除', danger: true })

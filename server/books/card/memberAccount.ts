@@ -1,7 +1,7 @@
 import { type Account, type Subscription, memberAccount, spending, totalOf } from '../../../model/books/card'
 import { groupBy } from '../../../model/group'
 import { type Call, type Reading, readId } from '../../call'
-import { ownedKind } from '../../ownedKind'
+import { type Kind, ownedKind } from '../../ownedKind'
 import { type Sql, contains, sql, within } from '../../store'
 import { inTurns } from '../../turns'
 import { checkEnd, saveWithEnd, withEnds } from './ends'
@@ -31,7 +31,11 @@ function enterPurchase(call: Call, account: Account, before?: Account) {
   else if (price) payments.save(call, { ...purchase, id: first?.id })
 }
 
+const detail = (call: Reading, kind: Kind<Account>): Subscription =>
+  withType(call, withEnds(call, 'memberAccount', [kind.read(call, call.id)])[0]!)
+
 export default ownedKind(memberAccount, {
+  detail,
   filters: {
     typeName: (text, call) => ofTypes(call, sql`"name" LIKE ${contains(text)} ESCAPE '\\'`),
     classify: (id, call) => (Number(id) ? ofTypes(call, sql`"classify" = ${Number(id)}`) : sql`1`),
@@ -47,7 +51,7 @@ export default ownedKind(memberAccount, {
       checkEnd(withEnds(call, 'memberAccount', [account])[0]!)
       return id
     },
-    appDetail: (call, kind) => ({ memberAccount: withType(call, withEnds(call, 'memberAccount', [kind.read(call, call.id)])[0]!) }),
+    appDetail: (call, kind) => ({ memberAccount: detail(call, kind) }),
     async appList(call, kind) {
       const payments = groupBy(await call.house.kind('memberAccountLog').rows(call), ({ accountId }) => accountId)
       return inTurns(await kind.answer<Subscription>(call, await kind.rows(call, kind.filtered(call))), (account) => {

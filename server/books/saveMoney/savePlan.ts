@@ -14,8 +14,8 @@ import { GREATEST, type RecordOf } from '../../../model/fields'
 import { groupBy } from '../../../model/group'
 import { addUp } from '../../../model/money'
 import { Refusal } from '../../../model/refusal'
-import { readId } from '../../call'
-import { ownedKind } from '../../ownedKind'
+import { type Reading, readId } from '../../call'
+import { type Kind, ownedKind } from '../../ownedKind'
 import { sql, within } from '../../store'
 import { inTurns } from '../../turns'
 
@@ -29,7 +29,15 @@ function withProgress(plan: Plan, deposits: SavePlanDetail['deposits']): SavePla
   return { ...plan, targetAmount, haveAmount, haveAmountRate: rateOf(haveAmount, targetAmount) }
 }
 
+/** The target follows from the deposits too. */
+async function detail(call: Reading, kind: Kind<Plan>): Promise<SavePlanDetail> {
+  const plan = kind.own(call, call.id)
+  const deposits = await call.house.kind('saveMoney').rows(call, of(plan))
+  return { ...withProgress(plan, deposits), deposits }
+}
+
 export default ownedKind(savePlan, {
+  detail,
   filters: { status: true },
   children: { saveMoney: 'planId' },
   check(plan) {
@@ -63,11 +71,7 @@ export default ownedKind(savePlan, {
       return plan.id
     },
     updateStatus: (call, kind) => kind.change(call, call.id, { status: call.input.status }),
-    async appPlanDetail(call, kind) {
-      const plan = kind.own(call, call.id)
-      const deposits = await call.house.kind('saveMoney').rows(call, of(plan))
-      return { ...withProgress(plan, deposits), deposits }
-    },
+    appPlanDetail: detail,
     /** The schedule, not the plan. */
     async appDetail(call, kind) {
       const plan = kind.own(call, call.id)

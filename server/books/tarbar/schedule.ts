@@ -234,6 +234,7 @@ export default ownedKind(kept, {
   indexes: [['lastDay', 'firstDay']],
   children: { scheduleLog: 'scheduleId' },
   check,
+  detail,
   ends: {
     appAll: all,
     appCount: count,
@@ -241,7 +242,6 @@ export default ownedKind(kept, {
       const day = readDay(call.input.time)
       return [...(await schedulesIn(call, { from: day, to: day }))(day)].filter((schedule) => schedule !== undefined)
     },
-    appDetail: detail,
     appAdd: add,
     appUpdate: change('all'),
     appUpdateFuture: change('future'),

@@ -1,0 +1,104 @@
+import type { Editable } from '@model/edit'
+import { GONE } from '@model/refusal'
+import { type ShallowRef, computed, ref, watch } from 'vue'
+import type { Envelope } from '@/utils/requset'
+import { copyOf, useForm } from './useForm'
+import { useScreen } from './useScreen'
+import type { Page } from './useUserPage'
+
+/** A write to the phone, as the shared ways of saving await it. One that was refused has said so itself. */
+export const phoneReply = async (write: Promise<boolean>): Promise<Envelope<unknown> | undefined> =>
+  (await write) ? { code: 200, msg: '', data: undefined } : undefined
+
+/** Where on the phone the record lies. */
+interface Place<T, F, R> {
+  /** Writes the list, or whatever holds the record: `change` of `keptOnPhone`. */
+  change: (next: (stored: T) => T) => Promise<boolean>
+  find: (stored: T) => R | undefined
+  /** What holds the record, with what the form shows. Without an `old` one the record is new. */
+  put: (stored: T, shown: F, old?: R) => T
+}
+
+interface Options<T, F, R> extends Place<T, F, R> {
+  /** The record that the form is filled from; none for a new one. */
+  record?: R
+  /** Tells apart what one screen edits of one kind, beside the record's id. */
+  name?: string
+}
+
+/**
+ * `useForm` for a record that lives on the phone. There the phone is the server: if another tab has changed the record since
+ * the form was filled, it answers the record as it is by now.
+ *
+ *     const form = reactive({ name: '', color: GOAL_COLOUR })
+ *     const { saveForm } = usePhoneForm(goalRecord, form, { record: goal, change: goals.change, find, put })
+ *     save({ send: saveForm })
+ */
+export function usePhoneForm<T, F extends object, R extends object>(
+  kind: Editable & { kind: string },
+  form: F,
+  { record, name = '', ...place }: Options<T, F, R>,
+) {
+  const { begin, ...editing } = useFormAt(kind, form, place, `${(record as { id?: unknown })?.id ?? ''} ${name}`)
+  void begin(record)
+  return editing
+}
+
+/** The same on a screen of its own, which reads the record first and isn't left without a question. */
+export function usePhoneEditor<T, F extends object, R extends object>(
+  kind: Editable & { kind: string },
+  form: F,
+  { page, ...place }: Place<T, F, R> & { page: Page & { data: { value: T } } },
+) {
+  const { begin, ...editing } = useFormAt(kind, form, place, '')
+  const isFilled = ref(false)
+  const stop = watch(
+    page.state,
+    async (state) => {
+      if (state !== 'ready') return
+      await begin(place.find(page.data.value))
+      isFilled.value = true
+      stop()
+    },
+    { immediate: true, flush: 'sync' },
+  )
+  const { asksWhile, onSaved } = useScreen()
+  let isOver = false
+  onSaved(() => (isOver = true))
+  asksWhile(() => isFilled.value && !isOver && Object.keys(editing.changes()).length > 0)
+  const state = computed(() => (page.state.value === 'ready' && !isFilled.value ? 'loading' : page.state.value))
+  return { ...editing, page: { ...page, state } }
+}
+
+function useFormAt<T, F extends object, R extends object>(
+  kind: Editable & { kind: string },
+  form: F,
+  { change, find, put }: Place<T, F, R>,
+  name: string,
+) {
+  const blank = copyOf(form)
+  /** What the record lacks is as in a new one. */
+  const shownOf = (record: object) =>
+    copyOf(Object.fromEntries(Object.entries(blank).map(([name, value]) => [name, Reflect.get(record, name) ?? value]))) as F
+  const { edit, begin, saveForm, ...editing } = useForm<F>(kind, form, { shownOf, awaited: 0, name })
+  const textOf = (record?: object) => record && JSON.stringify(shownOf(record))
+
+  async function send(): Promise<Envelope<unknown> | undefined> {
+    let refusal: Envelope<unknown> | undefined
+    const write = change((stored) => {
+      const now = find(stored)
+      if (textOf(now) === textOf(edit.record.value)) return put(stored, copyOf(form), now)
+      refusal = now ? { code: 409, msg: '', data: now } : { code: 500, msg: GONE, data: undefined }
+      return stored
+    })
+    const reply = await phoneReply(write)
+    return refusal ?? reply
+  }
+  return {
+    ...editing,
+    /** None for a new one. */
+    record: edit.record as ShallowRef<R | undefined>,
+    begin: (record?: R) => begin(record as never),
+    saveForm: () => saveForm(send),
+  }
+}
