@@ -30,8 +30,6 @@ export interface TextBook<T extends object> {
   send: (body: Partial<T> & { userId: number; id?: number }, next: T & { userId: number; id?: number }) => Promise<Envelope<number>>
   /** Said on the screen below when the last save has failed. */
   unsent: string
-  /** A stored text is never made blank: what stood there stays. */
-  keepsStored?: boolean
   /** The one save comes when the screen closes; until then the text is in its draft. */
   savesAtEnd?: boolean
 }
@@ -45,7 +43,7 @@ export const editOf = <T extends object>({ record, fields }: TextBook<T>, text: 
 
 /** Whether there is something to keep of it. */
 export const isWorthKeeping = <T extends object>(book: TextBook<T>, edit: Edit<T>) =>
-  Object.keys(edit.changes()).length > 0 && !((!edit.record.value || book.keepsStored) && book.isBlank(edit.form))
+  Object.keys(edit.changes()).length > 0 && !(!edit.record.value && book.isBlank(edit.form))
 
 export type Outcome = 'nothing' | 'saved' | { failed: string; mayPass?: boolean }
 
