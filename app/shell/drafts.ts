@@ -56,11 +56,32 @@ const erase = (key: string) =>
     .then((drafts) => void drafts.delete(key))
     .catch(() => {})
 
-async function keysOf(userId?: number): Promise<DraftKey[]> {
+const allKeys = async () => {
   const stored = await table()
     .then((drafts) => answerOf(drafts.getAllKeys()))
     .catch(() => [])
-  const keys = new Set([...storage.keys('draft_').map((rest) => `draft_${rest}`), ...stored.map(String)])
+  return new Set([...storage.keys(''), ...stored.map(String)])
+}
+
+/** What the version before has left is brought into today's form once. */
+async function bringOver(keys: string[]) {
+  const { EARLIER, todaysForm } = await import('./earlierDrafts')
+  for (const key of keys.filter((key) => EARLIER.test(key))) {
+    const copies = [storage.getSync(key as DraftKey), await read(key)].filter(Boolean) as { updatedAt: number }[]
+    const found = todaysForm(key, copies.sort((a, b) => b.updatedAt - a.updatedAt)[0]!)
+    if (found) await write(found.key, found.draft)
+    storage.removeSync(key as DraftKey)
+    await erase(key)
+  }
+}
+
+async function keysOf(userId?: number): Promise<DraftKey[]> {
+  let keys = await allKeys()
+  const earlier = [...keys].filter((key) => key.includes('_draft_'))
+  if (earlier.length) {
+    await bringOver(earlier)
+    keys = await allKeys()
+  }
   return [...keys].filter((key): key is DraftKey => key.startsWith(userId === undefined ? 'draft_' : `draft_${userId}_`))
 }
 

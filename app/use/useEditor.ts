@@ -48,7 +48,7 @@ export function useEditor<F extends object, R extends { id: number }>(
   } = {},
 ) {
   const { fields } = kind
-  const { query, handed, asksWhile } = useScreen()
+  const { query, handed, note, asksWhile } = useScreen()
   const asked = Number(query.id) || 0
   const id = options.isCopy ? 0 : asked
   const userId = signedInUser()?.id ?? 0
@@ -73,6 +73,10 @@ export function useEditor<F extends object, R extends { id: number }>(
   async function begin(from: object) {
     if (!id) Object.assign(form, asked ? shownOf(from as R) : valuesIn(from))
     await fill(id ? (from as R) : undefined)
+    // Typed before the phone had this version.
+    const earlier = note<{ changes?: Partial<F> }>(`typed-${userId}`)
+    Object.assign(form, earlier.read()?.changes)
+    earlier.drop()
     state.value = 'ready'
   }
   async function retry() {
