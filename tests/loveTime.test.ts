@@ -122,6 +122,7 @@ test('gaps are filled by hand, overlaps are asked about, and a note leaves the t
   await page.getByText('该时段与已有记录「睡觉 23:00-02:00」重叠，确定保存吗？').waitFor()
   await button(page.getByRole('alertdialog'), '取消').tap()
   await page.goBack()
+  await button(page.getByRole('alertdialog', { name: '还没有保存' }), '离开').tap()
   await page.getByRole('dialog').waitFor({ state: 'detached' })
 
   await longPress(card(page, '电话').getByRole('button'))
