@@ -26,11 +26,10 @@ export interface SelfSaving<T extends object> {
   isBlank: (text: T) => boolean
   /** Why it can't be saved as it is: it waits in its draft until it is opened again. */
   lacks?: (text: T) => string | false
-  send: (body: Partial<T> & { userId: number; id?: number }, next: T & { userId: number; id?: number }) => Promise<Envelope<number>>
+  /** `before` is the stored record. */
+  send: (body: Partial<T> & { userId: number; id?: number }, before?: T & Known) => Promise<Envelope<number>>
   /** Said on the screen below when the last save has failed. */
   unsent: string
-  /** A stored text is never made blank: what stood there stays. */
-  keepsStored?: boolean
   /** The one save comes when the screen closes; until then the text is in its draft. */
   savesAtEnd?: boolean
   /** There can't be a second record beside it, as of a day: where both have changed the same, it waits until the user is asked. */
@@ -50,7 +49,7 @@ export const editOf = <T extends object>({ record, fields }: SelfSaving<T>, text
 
 /** Whether there is something to keep of it. */
 export const isWorthKeeping = <T extends object>(book: SelfSaving<T>, edit: Edit<T>) =>
-  Object.keys(edit.changes()).length > 0 && !((!edit.record.value || book.keepsStored) && book.isBlank(edit.form))
+  Object.keys(edit.changes()).length > 0 && !(!edit.record.value && book.isBlank(edit.form))
 
 export type Outcome = 'nothing' | 'saved' | { failed: string; mayPass?: boolean }
 
@@ -71,7 +70,7 @@ export async function saveText<T extends object>(book: SelfSaving<T>, userId: nu
   const typed = edit.state()
   const save = () =>
     edit.save<number>(
-      (body, next) => book.send({ userId, ...body } as never, { userId, ...next } as never),
+      (body) => book.send({ userId, ...body } as never, edit.record.value as never),
       async ({ clashes }) => {
         if (!clashes.length) return true
         edit.becomeNew()

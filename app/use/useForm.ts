@@ -8,6 +8,7 @@ import { signedInUser } from '@/shell/storage'
 import type { Envelope } from '@/utils/requset'
 import { type Clash, Edit, type EditState, type Known, type Moved } from './edit'
 import { type SelfSaving, placeOf, saveText, sendFinished, tellUnsent } from './outbox'
+import { tellUnsaved } from './unsaved'
 import { useDraft } from './useDraft'
 import { useScreen } from './useScreen'
 
@@ -55,12 +56,16 @@ export function useForm<F extends object, R extends Known = Known>(
   // Beside a secret, a field that the kind doesn't declare may be a copy of it.
   const hasSecrets = Object.values(fields).some(({ sealed }) => sealed)
   const isOpen = (name: string) => (fields[name] ? !fields[name].sealed : !hasSecrets || ['id', 'revision'].includes(name))
-  const id = awaited ?? record?.id ?? 0
   /** What a draft and the record both say is asked before anything is saved. */
   let settled: Promise<unknown> = Promise.resolve()
+  const isUnsaved = () => Object.keys(edit.changes()).length > 0
+  tellUnsaved(form, isUnsaved)
   const draft = useDraft({
-    place: () => (book ? placeOf(book, name || id) : `${kind.kind} ${id || place} ${name}`),
-    isUnsaved: () => Object.keys(edit.changes()).length > 0,
+    place() {
+      const id = edit.record.value?.id || awaited
+      return book ? placeOf(book, name || (id ?? 0)) : `${kind.kind} ${id || place} ${name}`
+    },
+    isUnsaved,
     state: () => edit.state(isOpen),
     restore: (state) => void (settled = settle(kind, edit, edit.restore(state as EditState<F>))),
     asks: book && 'never',
@@ -113,8 +118,8 @@ export function useForm<F extends object, R extends Known = Known>(
 }
 
 const LONGEST = 24
-/** Numbers that were chosen, pictures and structures say nothing in words. */
-const isReadable = (value: unknown) => typeof value === 'string' && !/^([[{#/]|https?:|\d+(,\d+)+$)/.test(value)
+/** Numbers and words that stand for a choice, pictures and structures say nothing to the reader. */
+const isReadable = (value: unknown) => typeof value === 'string' && !/^([a-z]+$|[a-z]*_|[[{#/]|https?:|\d+(,\d+)+$)/.test(value)
 const words = (value: unknown) => (value === '' ? '空' : `“${[...String(value)].slice(0, LONGEST).join('')}”`)
 
 function textOf({ fields }: Editable, { names, here, there }: Clash) {
