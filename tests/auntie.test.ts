@@ -34,18 +34,18 @@ test('from the wizard to a recorded period: calendar, statistics and year agree,
   await button(page, '下一步').tap()
   await page.getByText('19日').tap()
   await button(page, '完成设置').tap()
-  await phases('03-18', '03-19', '03-24', '03-29').toEqual([null, '预测期', '安全期', '排卵期'])
+  await phases('03-18', '03-19', '03-20', '03-21', '03-24', '03-29').toEqual([null, '月经期', '月经期', '预测期', '安全期', '排卵期'])
   expect(await ask('listMenstrual')).toMatchObject([{ days: 5, intervalDays: 29, lastDay: '2024-03-19' }])
 
   await day('03-15').tap()
   await list.getByRole('switch', { name: '月经来了' }).tap()
   await phases('03-14', '03-15', '03-19', '03-30').toEqual([null, '月经期', '月经期', '排卵日'])
-  await day('03-18').tap()
+  await day('03-19').tap()
   await list.getByRole('radiogroup', { name: '流量' }).getByRole('radio', { name: '3星' }).tap()
   await type('基础体温', '37.3')
   await list.getByRole('switch', { name: '月经走了' }).tap()
-  await phases('03-18', '03-19').toEqual(['月经期', '安全期'])
-  await stored().toMatchObject([{ isMenstrual: 1 }, { time: '2024-03-18', goMenstrual: 1, flowRate: 3, temperature: 37.3 }])
+  await phases('03-19', '03-20').toEqual(['月经期', '安全期'])
+  await stored().toMatchObject([{ isMenstrual: 1 }, { time: '2024-03-19', goMenstrual: 1, flowRate: 3, temperature: 37.3 }])
   await day('03-21').tap()
   await list.getByText('未来时间不可记录哦').waitFor()
 
@@ -54,7 +54,7 @@ test('from the wizard to a recorded period: calendar, statistics and year agree,
   await page.getByText('偏高').waitFor()
   await button(screen(page, 'auntie/count'), '返回').tap()
   await open('年总览')
-  await expect.poll(() => page.locator('time.on').allTextContents()).toEqual(['15经期', '16经期', '17经期', '18经期'])
+  await expect.poll(() => page.locator('time.on').allTextContents()).toEqual(['15经期', '16经期', '17经期', '18经期', '19经期'])
   await button(screen(page, 'auntie/countYear'), '返回').tap()
 
   await day('03-20').tap()
@@ -110,4 +110,31 @@ test('left open overnight, the calendar marks the new day', async () => {
     { time: '2024-03-19', remark: '晚安', isMenstrual: 0 },
     { time: '2024-03-20', isMenstrual: 1 },
   ])
+})
+
+test('two phones write on one day: neither note is lost unseen, nor holds up another day', async () => {
+  const { page, ask, list, day, type, stored } = await begin(true)
+  const here = '这里写的'.repeat(15)
+  const there = () => ask('updateMenstrualRecords', { time: '2024-03-20', remark: '那边写的'.repeat(15) })
+  const question = page.getByRole('alertdialog', { name: '这条记录刚在别处改过' })
+  const remark = () => stored().toMatchObject([{ time: '2024-03-19', remark: '昨天' }, { remark: here }])
+  await type('心情记录', here)
+  await there()
+  await day('03-19').tap()
+  await button(question, '保存这里的').tap()
+  await type('心情记录', '昨天')
+  await button(list, '返回').tap()
+  await remark()
+
+  // Who has left by then is asked when he opens the day again.
+  await page.goto('/pages/auntie/listAuntie')
+  await type('心情记录', '又改过')
+  await page.route('**/menstrualRecords/appUpdate', (route) => route.abort())
+  await button(list, '返回').tap()
+  await list.waitFor({ state: 'detached' })
+  await there()
+  await page.unrouteAll()
+  await page.goto('/pages/auntie/listAuntie')
+  await button(question, '用那边的').tap()
+  await expect.poll(() => list.getByLabel('心情记录').inputValue()).toMatch(/^那边/)
 })
