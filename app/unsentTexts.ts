@@ -3,7 +3,7 @@ import { whenReconnected } from './shell/connection'
 import { drafts } from './shell/drafts'
 import { topScreen } from './shell/router'
 import { signedInUser } from './shell/storage'
-import type { TextBook, TextKind } from './use/outbox'
+import type { SelfSaving, TextKind } from './use/outbox'
 
 /* Texts that were finished but haven't arrived go out whenever there is a new chance. Code is loaded for what waits alone. */
 
@@ -13,6 +13,8 @@ const books: Record<TextKind, () => Promise<unknown>> = {
   address: async () => (await import('./pages/address/placeBook')).placeBook,
   expenseType: async () => (await import('./pages/billReimbursement/classes')).classBook,
   space: async () => (await import('./pages/space/spaceBook')).spaceBook,
+  planLog: async () => (await import('./pages/studyPlan/summaryBook')).summaryBook,
+  menstrualRecords: async () => (await import('./pages/auntie/cycleBook')).cycleBook,
   matter: async () => (await import('./pages/tarbar/matterBook')).matterBook,
 }
 
@@ -21,7 +23,8 @@ export async function sendFinishedTexts() {
   const waiting = userId ? await drafts.left(userId, ({ isFinished }) => !!isFinished) : []
   if (!waiting.length) return
   const { kindIn, sendFinished } = await import('./use/outbox')
-  for (const kind of new Set(waiting.map(({ draft }) => kindIn(draft.place)))) void sendFinished((await books[kind]()) as TextBook<object>)
+  for (const kind of new Set(waiting.map(({ draft }) => kindIn(draft.place))))
+    void sendFinished((await books[kind]()) as SelfSaving<object>)
 }
 
 whenReconnected(sendFinishedTexts)

@@ -91,7 +91,7 @@ function aboutNamed(call: Call, kind: Kind, earlier: string): Call {
 }
 
 /** Ends that write one record, and answer its id. */
-const SAVES = ['appUpdate', 'appAdd', 'appEdit']
+const SAVES = ['appUpdate', 'appAdd', 'appEdit', 'appRecharge']
 
 /** The reply's text, which comes in pieces when it is long, or a file. */
 export type Answer = string | AsyncIterable<string | Buffer> | FileReply

@@ -312,6 +312,11 @@ export class Kind<R extends { id: number } = { id: number }> {
     return id
   }
 
+  /** What follows from its entries is another by now: counts as a change of the record. */
+  touch(call: Call, id: number) {
+    call.store.run(sql`UPDATE ${this.table} SET "revision" = "revision" + 1 WHERE "id" = ${id}`)
+  }
+
   remove(call: Call, id: number): number {
     this.rowOf(call, id, this.writable(call))
     for (const [kind, belongs] of this.belongings(call, sql`"id" = ${id}`)) kind.removeAll(call, belongs)

@@ -110,15 +110,13 @@ test('a deposit works out its income and comes back to the account when it matur
   // The wheel turns to what is tapped.
   for (const term of ['3年', '1年']) await page.getByRole('dialog').getByText(term, { exact: true }).tap()
   await page.getByRole('button', { name: '确定' }).tap()
-  await expect.poll(() => editor.getByLabel('预期收益（¥）').inputValue()).toBe('300')
-  // The bank's own figure stays whatever is corrected, and gives way once it is cleared.
-  const [income, rate] = [editor.getByLabel('预期收益（¥）'), editor.getByLabel('利率（%）')]
-  await income.fill('310')
-  await rate.fill('2')
-  expect(await income.inputValue()).toBe('310')
-  await income.fill('')
-  await rate.fill('3')
-  expect(await income.inputValue()).toBe('300')
+  const income = editor.getByLabel('预期收益（¥）')
+  await expect.poll(() => income.inputValue()).toBe('300.00')
+  // The bank's own figure stays until amount, rate or term change.
+  await income.fill('500')
+  await editor.getByLabel('利率（%）').fill('2')
+  expect(await income.inputValue()).toBe('200.00')
+  await income.fill('300')
   await editor.getByRole('button', { name: '保存' }).tap()
   await products.getByText('预期 +¥300.00').waitFor()
   expect(await products.getByRole('button', { name: '转入余额', exact: true }).count()).toBe(0)

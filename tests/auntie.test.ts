@@ -111,3 +111,30 @@ test('left open overnight, the calendar marks the new day', async () => {
     { time: '2024-03-20', isMenstrual: 1 },
   ])
 })
+
+test('two phones write on one day: neither note is lost unseen, nor holds up another day', async () => {
+  const { page, ask, list, day, type, stored } = await begin(true)
+  const here = '这里写的'.repeat(15)
+  const there = () => ask('updateMenstrualRecords', { time: '2024-03-20', remark: '那边写的'.repeat(15) })
+  const question = page.getByRole('alertdialog', { name: '这条记录刚在别处改过' })
+  const remark = () => stored().toMatchObject([{ time: '2024-03-19', remark: '昨天' }, { remark: here }])
+  await type('心情记录', here)
+  await there()
+  await day('03-19').tap()
+  await button(question, '保存这里的').tap()
+  await type('心情记录', '昨天')
+  await button(list, '返回').tap()
+  await remark()
+
+  // Who has left by then is asked when he opens the day again.
+  await page.goto('/pages/auntie/listAuntie')
+  await type('心情记录', '又改过')
+  await page.route('**/menstrualRecords/appUpdate', (route) => route.abort())
+  await button(list, '返回').tap()
+  await list.waitFor({ state: 'detached' })
+  await there()
+  await page.unrouteAll()
+  await page.goto('/pages/auntie/listAuntie')
+  await button(question, '用那边的').tap()
+  await expect.poll(() => list.getByLabel('心情记录').inputValue()).toMatch(/^那边/)
+})

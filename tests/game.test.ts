@@ -140,7 +140,8 @@ test('a full store says so and loses nothing; a picture that was never saved giv
   await choose(editor, '评分 (1-10)', '8星')
   await page.evaluate(() => {
     const { put } = IDBObjectStore.prototype
-    IDBObjectStore.prototype.put = () => {
+    IDBObjectStore.prototype.put = function (value, key) {
+      if (this.name !== 'kept') return put.call(this, value, key)
       IDBObjectStore.prototype.put = put
       throw new DOMException('No room', 'QuotaExceededError')
     }

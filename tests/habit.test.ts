@@ -42,9 +42,9 @@ test('three check-ins a day, today and on past days: list, month, year and archi
     await isTicked(water).toBe('true')
     await day.getByText('1/1').waitFor()
   }
-  async function undo() {
+  async function undo(day = '今日') {
     await tapAnew(water)
-    await page.getByText('今日任务已达标，是否撤销最后一次打卡？').waitFor()
+    await page.getByText(`${day}任务已达标，是否撤销最后一次打卡？`).waitFor()
     await button(page, '撤销').tap()
     await water.getByText('2/3').waitFor()
   }
@@ -61,7 +61,7 @@ test('three check-ins a day, today and on past days: list, month, year and archi
   await reach()
   await swipeBackTo('2/28')
   await reach()
-  await undo()
+  await undo('2月28日')
   await swipeBackTo('2/27')
   await day.getByText('还没有习惯哦').waitFor()
 

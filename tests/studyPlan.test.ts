@@ -231,7 +231,7 @@ test('the single-plan page keeps quick ticks, and writes only to the day that it
   for (const name of ['完成听力', '完成阅读']) await shown.getByRole('checkbox', { name }).tap()
   await expect.poll(() => textOf(shown)).toContain('总时长 96')
 
-  await shown.getByPlaceholder('请输入今日成就').fill('都做了')
+  await page.getByPlaceholder('请输入今日成就').fill('都做了')
   await page.route('**/planDetail/appLog', (route) => route.abort())
   await swipe(shown.getByText('距离考研'), { x: -170 })
   await page.getByText('加载失败').waitFor()
@@ -239,7 +239,7 @@ test('the single-plan page keeps quick ticks, and writes only to the day that it
   await expect.poll(() => logOf('2026-05-04')).toMatchObject({ achieve: '都做了', timeLogs: ids.join() })
   await swipe(shown.getByText('距离考研'), { x: -170 })
   await shown.getByText('5/5 周二').waitFor()
-  expect(await shown.getByPlaceholder('请输入今日成就').inputValue()).toBe('')
+  expect(await page.getByPlaceholder('请输入今日成就').inputValue()).toBe('')
   expect(await logOf('2026-05-05')).toEqual({})
 
   await topButton(page, '添加任务').tap()

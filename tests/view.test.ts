@@ -89,9 +89,13 @@ test('what is checked here stands in the books, in the week and in the month, an
   await textOf(cell).toBe('29 周四 今 2/5 喝水 0/3 读书 周报 晨跑 生日')
   await textOf(shown.locator('[data-day="2024-02-28"]')).toBe('28 周三 无任务')
   const todo = shown.getByRole('region', { name: '待办' })
-  await textOf(todo).toBe('待办 0/1 周报')
-  await todo.getByText('周报').tap()
+  // What happens once is done as a whole, wherever it is ticked.
   await textOf(todo).toBe('待办 1/1 周报')
+  await todo.getByText('周报').tap()
+  await textOf(todo).toBe('待办 0/1 周报')
+  await cell.getByText('1/5').waitFor()
+  await todo.getByText('周报').tap()
+  await cell.getByText('2/5').waitFor()
 
   await mode('月')
   await textOf(cell).toBe('29 2/5 喝水 (0) 读书 周报 晨跑 生日')
@@ -124,9 +128,9 @@ test('twenty quick swipes end on the right day with its own records, though the 
 test('a failed write is told, and a tick that could not be read anew is not left standing', async () => {
   const { page, shown, box } = await begin()
   await page.route('**/dayView/**', (route) => route.fulfill({ json: { code: 500, msg: '没有存上' } }))
-  await box('周报').tap()
+  await box('生日').tap()
   await page.getByText('没有存上').waitFor()
-  await settled(box('周报'), false)
+  await settled(box('生日'), false)
   await page.route('**/getView', (route) => route.fulfill({ json: { code: 500, msg: '读不到' } }))
   await box('晨跑').tap()
   await shown.getByText('读不到').waitFor()

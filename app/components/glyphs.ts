@@ -161,6 +161,8 @@ export const glyphs = [
   'list-numbers',
   'lock-key-fill',
   'magnifying-glass',
+  'magnifying-glass-minus',
+  'magnifying-glass-plus',
   'map-pin',
   'map-pin-fill',
   'medal-fill',

@@ -5,6 +5,8 @@ interface Events {
   /** The lock is about to cover the screen: unsaved text is kept now. */
   'app-lock-before-show': void
   'calendar-reminder-changed': boolean
+  /** All days of the cycle were deleted: nothing that is still typed brings one back. */
+  cycleReset: void
   /** The HTML of the template that was chosen, for the editor below. */
   getcontent: string
   /** The path of the background that was chosen, for the editor below. */

@@ -63,19 +63,6 @@ export interface Keys {
   [draft: DraftKey]: Draft
   /** The paper of all memos, "#RRGGBB". */
   memo_editor_background: string
-  /** "_" and the user's id: the study summaries that were typed and haven't reached the server. */
-  [summaries: `study_unsent_${string}`]: {
-    planId: number
-    time: string
-    achieve?: string
-    reflect?: string
-    was?: { achieve?: string; reflect?: string }
-  }[]
-  /** "_" and the user's id: what was entered in the cycle calendar and hasn't reached the server, by day. */
-  [unsent: `cycle_unsent_${string}`]: Record<
-    string,
-    { aiai?: string; temperature?: string; pain?: number; flowRate?: number; remark?: string; was?: { remark: string } }
-  >
   /** The colours of the View tab: a theme's id, and JSON text of the colours by the place of their kind. */
   currentTheme: string
   moduleColors: string

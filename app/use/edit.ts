@@ -78,6 +78,7 @@ export class Edit<F extends object> {
     this.record.value = record
     this.still(() => record && Object.assign(this.form, this.shownOf(record)))
     this.filled = copyOf(this.form)
+    this.sent = []
   }
   /** Puts values into the form that no rule follows. */
   still(put: () => void) {
@@ -233,13 +234,16 @@ export class Edit<F extends object> {
     const record = this.record.value
     return { form: open(form), filled: open(filled), record: record && (open(record) as Known), requestId, sent: sent.map(open) }
   }
-  restore({ form, filled, record, requestId, sent }: EditState<Partial<F>>) {
+  /** Goes on with a draft, on the record as it is by now. Answers what was changed in both. */
+  restore({ form, filled, record, requestId, sent }: EditState<Partial<F>>): Moved {
+    const present = this.record.value
     const known = <V extends object>(values: V) => Object.fromEntries(Object.entries(values).filter(([name]) => name in this.form))
     this.still(() => Object.assign(this.form, known(form)))
     this.filled = { ...this.filled, ...known(filled) }
     this.record.value = record ?? this.record.value
     this.requestId = requestId
     this.sent = sent.map((values) => ({ ...this.filled, ...values }))
+    return present && record && present.revision !== record.revision ? this.takeOver(present) : { clashes: [], joined: [] }
   }
 }
 

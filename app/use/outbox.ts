@@ -12,10 +12,10 @@ import { Edit, type EditState, type Known } from './edit'
  * at the next chance. Nobody can be asked then: where another device has changed the same, both texts stay.
  */
 
-export type TextKind = 'diary' | 'memo' | 'address' | 'expenseType' | 'space' | 'matter'
+export type TextKind = 'diary' | 'memo' | 'address' | 'expenseType' | 'space' | 'matter' | 'planLog' | 'menstrualRecords'
 
-/** How a record book writes its texts. */
-export interface TextBook<T extends object> {
+/** How a record book saves what nobody has to tap a button for. */
+export interface SelfSaving<T extends object> {
   kind: TextKind
   /** What makes up a text, and which of them are one value. */
   record: Editable
@@ -24,25 +24,31 @@ export interface TextBook<T extends object> {
   neverEmpty?: keyof T & string
   /** Nothing to read in it: a new text that is blank isn't kept. */
   isBlank: (text: T) => boolean
-  read: (id: number) => Promise<Envelope<T & Known>>
   /** Why it can't be saved as it is: it waits in its draft until it is opened again. */
   lacks?: (text: T) => string | false
-  send: (body: Partial<T> & { userId: number; id?: number }, next: T & { userId: number; id?: number }) => Promise<Envelope<number>>
+  /** `before` is the stored record. */
+  send: (body: Partial<T> & { userId: number; id?: number }, before?: T & Known) => Promise<Envelope<number>>
   /** Said on the screen below when the last save has failed. */
   unsent: string
   /** The one save comes when the screen closes; until then the text is in its draft. */
   savesAtEnd?: boolean
+  /** There can't be a second record beside it, as of a day: where both have changed the same, it waits until the user is asked. */
+  isOnly?: boolean
+}
+/** How a record book writes its texts. */
+export interface TextBook<T extends object> extends SelfSaving<T> {
+  read: (id: number) => Promise<Envelope<T & Known>>
 }
 
-export const placeOf = ({ kind }: { kind: TextKind }, id: number) => `${kind} ${id}`
+export const placeOf = ({ kind }: { kind: TextKind }, id: number | string) => `${kind} ${id}`
 export const kindIn = (place: string) => place.split(' ')[0] as TextKind
 
 /** The edit of a text. `text` is what stands in its editor. */
-export const editOf = <T extends object>({ record, fields }: TextBook<T>, text: T) =>
+export const editOf = <T extends object>({ record, fields }: SelfSaving<T>, text: T) =>
   new Edit<T>(record, text, (stored) => Object.fromEntries(fields.map((field) => [field, (stored as T & Known)[field]])) as Partial<T>)
 
 /** Whether there is something to keep of it. */
-export const isWorthKeeping = <T extends object>(book: TextBook<T>, edit: Edit<T>) =>
+export const isWorthKeeping = <T extends object>(book: SelfSaving<T>, edit: Edit<T>) =>
   Object.keys(edit.changes()).length > 0 && !(!edit.record.value && book.isBlank(edit.form))
 
 export type Outcome = 'nothing' | 'saved' | { failed: string; mayPass?: boolean }
@@ -52,7 +58,7 @@ export function tellUnsent(book: { unsent: string }, outcome: Outcome) {
   if (typeof outcome === 'object') toast(book.unsent)
 }
 
-export async function saveText<T extends object>(book: TextBook<T>, userId: number, edit: Edit<T>): Promise<Outcome> {
+export async function saveText<T extends object>(book: SelfSaving<T>, userId: number, edit: Edit<T>): Promise<Outcome> {
   const { neverEmpty } = book
   if (neverEmpty && edit.record.value && !String(edit.form[neverEmpty]).trim()) edit.form[neverEmpty] = edit.filled[neverEmpty]
   if (!isWorthKeeping(book, edit)) return 'nothing'
@@ -61,12 +67,14 @@ export async function saveText<T extends object>(book: TextBook<T>, userId: numb
   // Another account may have signed in since; the text isn't his.
   if (signedInUser()?.id !== userId) return { failed: '登录失效', mayPass: true }
 
+  const typed = edit.state()
   const save = () =>
     edit.save<number>(
-      (body, next) => book.send({ userId, ...body } as never, { userId, ...next } as never),
+      (body) => book.send({ userId, ...body } as never, edit.record.value as never),
       async ({ clashes }) => {
-        if (clashes.length) edit.becomeNew()
-        return true
+        if (clashes.length && book.isOnly) edit.restore(typed)
+        else if (clashes.length) edit.becomeNew()
+        return !clashes.length || !book.isOnly
       },
     )
   let reply = await save()
@@ -75,8 +83,8 @@ export async function saveText<T extends object>(book: TextBook<T>, userId: numb
     edit.becomeNew()
     reply = await save()
   }
-  if (!reply || !isDone(reply))
-    return { failed: reply?.msg || '保存失败', mayPass: !reply || isLost(reply) || String(reply.code) === '300' }
+  if (!reply) return { failed: '这条记录刚在别处改过' }
+  if (!isDone(reply)) return { failed: reply.msg || '保存失败', mayPass: isLost(reply) || String(reply.code) === '300' }
   events.emit('recordSaved', { kind: book.kind, id: edit.record.value!.id })
   return 'saved'
 }
@@ -85,7 +93,7 @@ export async function saveText<T extends object>(book: TextBook<T>, userId: numb
 const underWay = new Map<TextKind, Promise<Outcome>>()
 
 /** Sends the signed-in user's finished texts, or that of one draft. Answers what became of the last one. */
-export function sendFinished<T extends object>(book: TextBook<T>, only?: DraftKey): Promise<Outcome> {
+export function sendFinished<T extends object>(book: SelfSaving<T>, only?: DraftKey): Promise<Outcome> {
   const sending = (underWay.get(book.kind) ?? Promise.resolve()).then(async () => {
     const userId = signedInUser()?.id
     if (!userId) return { failed: '登录失效', mayPass: true }
@@ -102,7 +110,7 @@ async function finishedKeys(userId: number, kind: TextKind) {
   return found.map(({ key }) => key).reverse()
 }
 
-async function sendDraft<T extends object>(book: TextBook<T>, userId: number, key: DraftKey): Promise<Outcome> {
+async function sendDraft<T extends object>(book: SelfSaving<T>, userId: number, key: DraftKey): Promise<Outcome> {
   const draft = await drafts.find(key)
   // It may have been opened again meanwhile, or have arrived.
   if (!draft) return 'nothing'

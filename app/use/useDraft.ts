@@ -26,13 +26,15 @@ interface Options<S> {
   asks?: 'never' | 'always'
   /** For what saves itself: its draft is finished when the editor closes, and goes out from there. */
   send?: (key: DraftKey) => void
+  /** It is finished with every letter: should the app end, it goes out at the next start. */
+  isAlwaysFinished?: boolean
 }
 
 /**
  * The draft of one open editor: what is typed outlasts a reload and the end of the app, and goes with the editor. Call
  * `change` whenever something was typed, and `find` once the editor stands: it brings back what an earlier one has left.
  */
-export function useDraft<S>({ place, isUnsaved, state, restore, asks, send }: Options<S>) {
+export function useDraft<S>({ place, isUnsaved, state, restore, asks, send, isAlwaysFinished = false }: Options<S>) {
   const { visit, onHide, onUnload } = useScreen()
   const userId = signedInUser()?.id ?? 0
   const key: DraftKey = `draft_${userId}_${newRequestId()}`
@@ -40,7 +42,7 @@ export function useDraft<S>({ place, isUnsaved, state, restore, asks, send }: Op
   let isKept = false
   let isOver = false
 
-  function keep(isClosing = false, isFinished = false) {
+  function keep(isClosing = false, isFinished = isAlwaysFinished) {
     timer.stop()
     if (isOver) return false
     const isWanted = isUnsaved()

@@ -7,7 +7,7 @@ import { toast } from '@/shell/notice'
 import { signedInUser } from '@/shell/storage'
 import type { Envelope } from '@/utils/requset'
 import { type Clash, Edit, type EditState, type Known, type Moved } from './edit'
-import { type TextBook, placeOf, sendFinished, tellUnsent } from './outbox'
+import { type SelfSaving, placeOf, saveText, sendFinished, tellUnsent } from './outbox'
 import { tellUnsaved } from './unsaved'
 import { useDraft } from './useDraft'
 import { useScreen } from './useScreen'
@@ -24,7 +24,7 @@ interface Options<F extends object, R> {
   /** Of a record that is still to be read: call `begin` with it. */
   awaited?: number
   /** For a form that is saved by leaving it. */
-  book?: TextBook<F>
+  book?: SelfSaving<F>
 }
 
 type Sent<V> = V & { userId: number; id?: number }
@@ -48,7 +48,7 @@ export function useForm<F extends object, R extends Known = Known>(
   form: F,
   { record, shownOf = (stored) => fieldsOf(form, stored), name = '', awaited, book }: Options<F, R> = {},
 ) {
-  const { place } = useScreen()
+  const { place, onHide } = useScreen()
   const userId = signedInUser()?.id ?? 0
   const { fields } = kind
   const edit = new Edit<F>(kind, form, shownOf as (record: Known) => Partial<F>)
@@ -61,20 +61,25 @@ export function useForm<F extends object, R extends Known = Known>(
   const draft = useDraft({
     place() {
       const id = edit.record.value?.id || awaited
-      return book ? placeOf(book, id ?? 0) : `${kind.kind} ${id || place} ${name}`
+      return book ? placeOf(book, name || (id ?? 0)) : `${kind.kind} ${id || place} ${name}`
     },
     isUnsaved,
     state: () => edit.state(isOpen),
-    restore: (state) => edit.restore(state as EditState<F>),
+    restore: (state) => void settle(kind, edit, edit.restore(state as EditState<F>)),
     asks: book && 'never',
+    isAlwaysFinished: book?.isOnly,
     send: book && ((key) => void leave(book, key)),
   })
-  async function leave(book: TextBook<F>, key: DraftKey) {
+  async function leave(book: SelfSaving<F>, key: DraftKey) {
     const lack = book.lacks?.(form)
     const outcome = await sendFinished(book, key)
     if (lack) toast(`${lack}，没有保存${typeof outcome === 'object' ? '，再次打开可继续填写' : ''}`)
     else tellUnsent(book, outcome)
   }
+  // A hidden app may never come back. What is new waits in its draft: its first half may still be taken out.
+  onHide(() => {
+    if (book && document.hidden && edit.record.value) void saveText(book, userId, edit).then(draft.keep)
+  })
   edit.onSending = draft.keep
   watch(form, draft.change, { deep: true })
 
@@ -110,8 +115,8 @@ export function useForm<F extends object, R extends Known = Known>(
 }
 
 const LONGEST = 24
-/** Numbers that were chosen, pictures and structures say nothing in words. */
-const isReadable = (value: unknown) => typeof value === 'string' && !/^([[{#/]|https?:|\d+(,\d+)+$)/.test(value)
+/** Numbers and words that stand for a choice, pictures and structures say nothing to the reader. */
+const isReadable = (value: unknown) => typeof value === 'string' && !/^([a-z]+$|[a-z]*_|[[{#/]|https?:|\d+(,\d+)+$)/.test(value)
 const words = (value: unknown) => (value === '' ? '空' : `“${[...String(value)].slice(0, LONGEST).join('')}”`)
 
 function textOf({ fields }: Editable, { names, here, there }: Clash) {

@@ -58,7 +58,7 @@ export function useWriting<T extends Written>(book: TextBook<T>, start: Omit<T, 
     place: () => placeOf(book, id.value || Number(query.id) || 0),
     isUnsaved: () => state.value === 'ready' && isWorthKeeping(book, edit),
     state: () => edit.state(),
-    restore: (found) => edit.restore(found),
+    restore: (found) => void (edit.restore(found).clashes.length && edit.becomeNew()),
     asks: 'always',
     send: (key) => void sendFinished(book, key).then((outcome) => tellUnsent(book, outcome)),
   })

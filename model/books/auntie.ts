@@ -36,7 +36,8 @@ export const menstrualRecords = record('menstrualRecords', {
   remark: text(100, '心情记录'),
 })
 type DayRecord = RecordOf<typeof menstrualRecords>
-export type CycleDay = Pick<DayRecord, keyof typeof menstrualRecords.fields>
+/** One that was never written has the id 0. */
+export type CycleDay = Pick<DayRecord, 'id' | 'revision' | keyof typeof menstrualRecords.fields>
 
 /** Computed: it keeps no rows. */
 export const menstrualForecast = record('menstrualForecast', {})
@@ -68,6 +69,8 @@ const NEAR = 14
 const LUTEAL_DAYS = 14
 
 export const bareDay = (time: string): CycleDay => ({
+  id: 0,
+  revision: 0,
   time,
   isMenstrual: 0,
   goMenstrual: 0,

@@ -31,8 +31,11 @@ export interface ExpenseDayGroup {
 export const filterAmount = (typed: string) => /\d{1,7}(\.\d{0,2})?/.exec(typed)?.[0] ?? ''
 
 declare module '../kinds' {
+  interface Views {
+    expense: Expense
+  }
   interface Requests {
-    listExpense: { userId?: Id; queryYear?: string; isApply?: 0 | 1; id?: Id }
+    listExpense: { userId?: Id; queryYear?: string; isApply?: 0 | 1 }
   }
   interface Answers {
     listExpense: ExpenseDayGroup[]

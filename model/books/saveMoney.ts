@@ -49,7 +49,7 @@ export const saveMoney = record('saveMoney', {
 })
 
 type StoredPlan = RecordOf<typeof savePlan>
-type Deposit = Pick<RecordOf<typeof saveMoney>, 'id' | 'time' | 'days' | 'amount' | 'remark'>
+export type Deposit = Pick<RecordOf<typeof saveMoney>, 'id' | 'revision' | 'time' | 'days' | 'amount' | 'remark'>
 /** What a schedule follows from, beside the deposits. */
 export type Terms = Pick<StoredPlan, 'planType' | 'planWay' | 'dayAmount' | 'stepAmount' | 'startDate' | 'endDate'>
 
@@ -80,7 +80,8 @@ export interface SavePlanPeriod {
   realTotal?: number
   week?: number
   month?: number
-  data?: { id: number; remark: string }
+  /** The last deposit that it holds. */
+  data?: Deposit
 }
 
 export const isFree = ({ planType }: Pick<Terms, 'planType'>) => planType === PLAN_TYPE.free
@@ -166,8 +167,7 @@ export function scheduleOf(plan: Terms, deposits: readonly Deposit[]): SavePlanP
   function real(held: readonly Deposit[]) {
     const realAmount = addUp(held.map(({ amount }) => amount))
     saved = addUp([saved, realAmount])
-    const { id, remark } = held.at(-1)!
-    return { realAmount, realTotal: saved, data: { id, remark } }
+    return { realAmount, realTotal: saved, data: held.at(-1) }
   }
   if (isFree(plan)) return deposits.map((deposit) => ({ date: deposit.time, days: 0, ...real([deposit]) }))
 
@@ -205,6 +205,8 @@ export const calMoney = (plan: Terms, deposits: readonly Deposit[] = []): number
 declare module '../kinds' {
   interface Requests {
     listSavePlan: { status: 0 | 1 }
+    /** `seen` is what the screen shows as saved for the period. */
+    updateSaveMoney: Save<'saveMoney'> & { seen?: number }
     updateSavePlanStatus: { id: Id; status: 0 | 1 }
     appPlanDetail: { id: Id }
   }

@@ -1,5 +1,5 @@
 import { commaList } from '../commaList'
-import { WEEK_CHARS, daysBetween, daysFrom, isDay, minuteOf } from '../day'
+import { WEEK_CHARS, daysBetween, daysFrom, isDay, minuteOf, readMoment } from '../day'
 import { sum } from '../decimal'
 import { type RecordOf, clock, day, fitting, flag, listed, moment, ranged, record, ref, required, text, versions, whole } from '../fields'
 import { REPEAT, type RepeatCodes, occursOn, readRepeat } from '../repeat'
@@ -79,7 +79,7 @@ export const planLog = record('planLog', {
 export type Plan = RecordOf<typeof plan>
 export type Task = RecordOf<typeof planDetail>
 export type StudyEntry = RecordOf<typeof planDetailLog>
-type PlanLog = RecordOf<typeof planLog>
+export type Summary = RecordOf<typeof planLog>
 
 export interface ListedPlan extends Plan {
   detailCount: number
@@ -106,7 +106,7 @@ export interface PlanDayReply {
   /** Days from the plan's start to today; below 0 before it, above `total` after it. */
   current: number
   planDetails: DueTask[]
-  planLog: Partial<PlanLog>
+  planLog: Partial<Summary>
   /** Minutes by subject. */
   typeCount: Record<string, number>
 }
@@ -133,6 +133,14 @@ export const plannedMinutes = ({ startTime, endTime }: Partial<Times>) =>
   startTime && endTime ? Math.max(0, minuteOf(endTime) - minuteOf(startTime)) : 0
 
 export const loggedMinutes = (entries: readonly Pick<StudyEntry, 'duration'>[]) => sum(entries.map(({ duration }) => duration))
+
+type Sitting = Pick<StudyEntry, 'startTime' | 'endTime' | 'duration'>
+/** From its start to its end. An entry's own minutes leave its pauses out, and hold while its times do. An end before the start changes nothing. */
+export function studyMinutes({ startTime, endTime, duration }: Sitting, log?: Sitting) {
+  if (log?.startTime === startTime && log.endTime === endTime) return log.duration
+  const minutes = Math.floor((+readMoment(endTime) - +readMoment(startTime)) / 60_000)
+  return endTime > startTime ? minutes : duration
+}
 
 /** Percent, 100 at the most. */
 export function completionRate(task: Times, logged: number) {

@@ -115,7 +115,7 @@ declare module '../kinds' {
     listTargetMonthList: { userId?: Id; queryMonth: 1 | 2; reviewTime: string }
     /** `isTick`: the phone showed the day as open. Where another has marked it meanwhile, it adds nothing. */
     updateTargetLog: Save<'targetLog'> & { isTick?: boolean }
-    updateTargetLogRemark: { id: Id; userId?: Id; remark?: string; createTime?: string }
+    updateTargetLogRemark: { id: Id; userId?: Id; remark?: string; createTime?: string; revision?: number }
   }
   interface Answers {
     listTargetMonthList: Target[]

@@ -1,4 +1,4 @@
-import { dayView } from '../../model/books/tarbar/matter'
+import { type Matter, dayView, onlyDay } from '../../model/books/tarbar/matter'
 import type { Kinds } from '../../model/kinds'
 import { Refusal } from '../../model/refusal'
 import type { Call } from '../call'
@@ -13,10 +13,16 @@ const kind = ownedKind(dayView, {
   indexes: [['type', 'time']],
   ends: {
     appUpdate(call, kind) {
-      const { id, type, viewItemId } = call.input
+      const { id, type, viewItemId, time, status } = call.input
       if (!readId(id) || viewItemId !== undefined) {
         if (!MARKED.includes(String(type))) throw new Refusal('类型不正确')
-        call.house.kind(type as keyof Kinds).own(call, readId(viewItemId))
+        const item = call.house.kind(type as keyof Kinds).own(call, readId(viewItemId))
+        // With its only day the matter itself is done.
+        if (type === 'matter' && onlyDay(item as Matter) === time) {
+          const isComplete = dayView.fields.status.read(status)
+          call.house.kind('matter').change(call, item.id, { isComplete, completeTime: isComplete ? call.moment : '' })
+          return 0
+        }
       }
       return kind.save(call, call.input)
     },

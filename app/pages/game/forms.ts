@@ -25,7 +25,10 @@ export type Item<R> = Control & {
   /** What follows from the form: it stands below the control. An item of facts alone is there only while it has any. */
   facts?: (form: R, characters: readonly Character[]) => Fact[]
 }
-type Form<R> = Record<string, Item<R>[]>
+export type Form<R> = Record<string, Item<R>[]>
+/** The names of the fields, as a form shows them. */
+export const labelsIn = <R>(items: readonly Item<R>[]): Record<string, string> =>
+  Object.fromEntries(items.flatMap(({ field, label }) => (field ? [[field, label]] : [])))
 
 const plain = (words: string | string[]) => (Array.isArray(words) ? words : words.split(' ')).map((value) => ({ value, text: value }))
 const coloured = (colours: Record<string, string>) => Object.entries(colours).map(([value, colour]) => ({ value, text: value, colour }))

@@ -1,16 +1,36 @@
-import type { Row } from '@model/books/game'
+import { BLANK, type GameKind, type Records } from '@model/books/game'
+import { phoneRecord } from '@model/edit'
+import { reactive } from 'vue'
+import { usePhoneEditor } from '@/use/usePhoneForm'
 import { useSave } from '@/use/useSave'
-import { useTypedOver } from '@/use/useTypedOver'
+import { type Form, labelsIn } from './forms'
+import type { useShelf } from './useShelf'
 
-export function useRecordForm<R extends Row & { name: string }>(blank: R, stored: () => R | undefined) {
-  const form = useTypedOver(blank, stored)
+interface Options<L extends 'games' | 'characters'> {
+  kind: GameKind
+  list: L
+  id?: string
+  /** Of a new record. */
+  given?: Partial<Records[L]>
+  items: Form<Records[L]>
+  nameless: string
+}
+
+/** The editor of a game, or of one of its characters. */
+export function useRecordForm<L extends 'games' | 'characters'>(
+  shelf: ReturnType<typeof useShelf>,
+  { kind, list, id, given, items, nameless }: Options<L>,
+) {
+  const form = reactive({ ...BLANK[list], ...given }) as Records[L]
+  const record = phoneRecord(`${kind}_${list}`, labelsIn(Object.values(items).flat()))
+  const { page, saveForm } = usePhoneEditor(record, form, { page: shelf, ...shelf.placeOf(list, id) })
   const { save, busy } = useSave()
 
   return {
+    page,
     form,
     busy,
     set: (field: string, value: unknown) => void Object.assign(form, { [field]: value }),
-    submit: (nameless: string, send: Parameters<typeof save>[0]['send']) =>
-      save({ checks: [!form.name.trim() && nameless], send, backAfter: 800 }),
+    submit: () => save({ checks: [!form.name.trim() && nameless], send: saveForm, backAfter: 800 }),
   }
 }

@@ -1,17 +1,27 @@
-import { type GameKind, type ListName, type Row, type Shelf, picturesOf, readList, withRecord, withoutRecord } from '@model/books/game'
+import {
+  type GameKind,
+  type ListName,
+  type Records,
+  type Shelf,
+  picturesOf,
+  readList,
+  readRecord,
+  withRecord,
+  withoutRecord,
+} from '@model/books/game'
 import { groupBy } from '@model/group'
 import { computed, watch } from 'vue'
 import { clock } from '@/shell/clock'
 import { dropPictures } from '@/shell/keptPictures'
 import { areRows, keptTogether } from '@/use/keptOnPhone'
+import { phoneReply } from '@/use/usePhoneForm'
 import { useScreen } from '@/use/useScreen'
 
 const isSound = (_: string, rows: unknown) => areRows(rows)
 const SHELVES = { otome: keptTogether<Shelf>('otome_', isSound), mobile: keptTogether<Shelf>('mobile_', isSound) }
 
 /**
- * The games of one kind, with their characters and journals, or only the lists that are named. A write answers like the
- * server, or nothing when it was refused.
+ * The games of one kind, with their characters and journals, or only the lists that are named.
  */
 export function useShelf(kind: GameKind, ...lists: ListName[]) {
   const kept = SHELVES[kind](...lists)
@@ -22,7 +32,7 @@ export function useShelf(kind: GameKind, ...lists: ListName[]) {
     await writing
     if (kept.state.value === 'ready' && !picturesOf(kept.data.value).has(path)) await dropPictures([path])
   }
-  async function write(next: (shelf: Shelf) => Shelf) {
+  async function change(next: (shelf: Shelf) => Shelf) {
     let unused: string[] = []
     writing = kept.change((shelf) => {
       const changed = next(shelf)
@@ -30,9 +40,9 @@ export function useShelf(kind: GameKind, ...lists: ListName[]) {
       unused = [...picturesOf(shelf)].filter((path) => !used.has(path))
       return changed
     })
-    if (!(await writing)) return undefined
-    void dropPictures(unused)
-    return { code: 200, msg: '', data: null }
+    const isWritten = await writing
+    if (isWritten) void dropPictures(unused)
+    return isWritten
   }
 
   const cast = computed(() => groupBy(kept.data.value.characters ?? [], ({ gameId }) => gameId))
@@ -40,8 +50,13 @@ export function useShelf(kind: GameKind, ...lists: ListName[]) {
     ...kept,
     games: computed(() => readList(kept.data.value, 'games')),
     charactersOf: (gameId = '') => readList({ characters: cast.value.get(gameId) }, 'characters'),
-    save: (list: ListName, form: Row) => write((shelf) => withRecord(shelf, kind, list, form, clock.now(), Math.random())),
-    remove: (id: string) => write((shelf) => withoutRecord(shelf, id)),
+    /** Where the record of a form lies. */
+    placeOf: <L extends ListName>(list: L, id?: string) => ({
+      change,
+      find: (shelf: Shelf) => readRecord(shelf, list, id),
+      put: (shelf: Shelf, form: Records[L]) => withRecord(shelf, kind, list, form, clock.now(), Math.random()),
+    }),
+    remove: (id: string) => phoneReply(change((shelf) => withoutRecord(shelf, id))),
     /** A form's picture is on the phone from the moment it is chosen: one that no record came to name gives its space back. */
     followPicture(path: () => string) {
       watch(path, (_, old) => dropUnused(old))

@@ -4,7 +4,7 @@ import { computed, reactive, ref } from 'vue'
 import { clock } from '@/shell/clock'
 import { toast, toastDone } from '@/shell/notice'
 import { keptOnPhone } from '@/use/keptOnPhone'
-import { keptOverReload } from '@/use/older'
+import { useKept } from '@/use/useKept'
 import { useChosenDay } from '@/use/useToday'
 
 const useRecords = keptOnPhone<GrowthRecord[]>('growthRecords', [], { isSound: (records) => records.every(({ date }) => isDay(date)) })
@@ -14,7 +14,7 @@ const useBirthDate = keptOnPhone<string>('growthBirthDate', DEFAULT_BIRTH_DATE, 
 export function useGrowth() {
   const page = useRecords()
   const birth = useBirthDate()
-  const form = keptOverReload(reactive({ date: useChosenDay(), height: '', weight: '', headCircumference: '' }))
+  const form = useKept(reactive({ date: useChosenDay(), height: '', weight: '', headCircumference: '' }))
   const busy = ref(false)
 
   async function addGrowthData(done: string) {

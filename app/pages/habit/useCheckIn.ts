@@ -1,14 +1,19 @@
-import type { DayHabit, Habit, HabitLog } from '@model/books/habit'
+import type { Habit, HabitLog } from '@model/books/habit'
 import { momentOf } from '@model/day'
+import { dayText } from '@model/dayText'
 import { reactive } from 'vue'
 import { clock } from '@/shell/clock'
-import { ask } from '@/shell/dialogs'
+import { ask, modal } from '@/shell/dialogs'
 import { toast } from '@/shell/notice'
 import { useTurns } from '@/use/useTurns'
 import { $api } from '@/utils/api'
-import { named } from '@/use/older'
+import { nameOf } from '@/utils/requestNames'
 import { isDone } from '@/utils/requset'
 import CheckInSheet, { type CheckInTexts } from './CheckInSheet.vue'
+
+/** A day may be checked in ahead, but not by a tap that took it for today. */
+export const isMeant = async (day: string) =>
+  day <= clock.today() || modal({ title: '提前打卡', text: `${dayText(day)}还没到，要提前打卡吗？`, confirm: '打卡' })
 
 /**
  * Checks a habit in for a day, one step at a time. `logged` hears of each check-in that the server has kept. `isTick` where
@@ -19,13 +24,12 @@ export function useCheckIn(logged: (log: HabitLog) => unknown, isTick = false) {
   const underWay = reactive(new Set<string>())
   const { inTurn, isBusy } = useTurns<string>()
 
-  async function send(habit: Habit & Partial<Pick<DayHabit, 'habitLogs'>>, time: string, remark: string, sheet?: object) {
+  async function send(habit: Habit, time: string, remark: string) {
     const log = { viewItemId: habit.id, userId: habit.userId, remark, time, status: 1 as const }
     underWay.add(keyOf(habit, time))
-    // With the newest one that is seen here: once the list shows what became of a lost tap, another tap is one more.
-    const reply = await $api.updateHabitLog({ ...log, isTick, id: habit.habitLogs?.[0]?.id, ...(sheet && named(sheet)) })
+    const reply = await $api.updateHabitLog({ ...log, isTick, ...nameOf(habit) })
     const now = momentOf(clock.now())
-    if (isDone(reply)) logged({ ...log, id: reply.data, createTime: now, updateTime: now })
+    if (isDone(reply)) logged({ ...log, id: reply.data, createTime: now, updateTime: now, revision: reply.revision ?? 1 })
     underWay.delete(keyOf(habit, time))
     return reply
   }
@@ -38,8 +42,7 @@ export function useCheckIn(logged: (log: HabitLog) => unknown, isTick = false) {
     /** `texts` are for the note that some habits ask for. */
     checkIn: (habit: Habit & { iconUrl: string }, day: string, texts: CheckInTexts) =>
       inTurn(keyOf(habit, day), async () => {
-        if (habit.isLog)
-          return void (await ask(CheckInSheet, { habit, texts, save: (note: string, sheet: object) => send(habit, day, note, sheet) }))
+        if (habit.isLog) return void (await ask(CheckInSheet, { habit, texts, save: (note: string) => send(habit, day, note) }))
         const reply = await send(habit, day, '')
         if (!isDone(reply)) toast(reply.msg ? `打卡失败：${reply.msg}` : '打卡失败')
       }),

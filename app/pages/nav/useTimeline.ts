@@ -1,7 +1,8 @@
 import type { DaySchedule, ScheduleLog } from '@model/books/tarbar/schedule'
-import { partsOn, withTick } from '@model/books/tarbar/schedule'
+import { withTick } from '@model/books/tarbar/schedule'
 import { type Ref, reactive, watch } from 'vue'
 import { toast } from '@/shell/notice'
+import { onNewest } from '@/use/onNewest'
 import { useScreen } from '@/use/useScreen'
 import { useUserPage } from '@/use/useUserPage'
 import { useWidget } from '@/use/useWidget'
@@ -22,7 +23,7 @@ export function useTimeline(day: Ref<string>) {
     }
     return reply
   })
-  const { user, data, state, reload } = page
+  const { data, state, reload } = page
 
   /** After a change anywhere other days may hold something else. */
   function refresh() {
@@ -42,19 +43,20 @@ export function useTimeline(day: Ref<string>) {
   /** Schedules whose mark or tick is on its way. The next one waits: it builds on what the first has written. */
   const busy = reactive(new Map<number, Promise<void>>())
 
-  /** Writes the day's log, and shows what was written once the server has it. */
+  /** Writes the day's log, and shows what was written once the server has it. Another device may have marked or ticked meanwhile. */
   function write(item: DaySchedule, change: (current: DaySchedule) => Partial<ScheduleLog>) {
     const time = day.value
     const current = () => seen.get(time)?.find(({ id }) => id === item.id) ?? item
     const turn = (busy.get(item.id) ?? Promise.resolve()).then(async () => {
-      const { scheduleLog: log } = current()
-      const changes = change(current())
-      const created = { scheduleId: item.id, userId: user.value?.id, time, status: 0, ...changes }
-      // Another device may have ticked other parts.
-      const was = changes.subInfo && { subInfo: JSON.stringify(partsOn(current())) }
-      const reply = await $api.appChangeSchedule({ ...(log ? { id: log.id, ...changes } : created), ...(was && { was }) })
+      const blank = { id: 0, revision: 0, scheduleId: item.id, time, status: 0, subInfo: '' } as ScheduleLog
+      let written = blank
+      const reply = await onNewest(current().scheduleLog ?? blank, (log) => {
+        const changes = change({ ...current(), scheduleLog: log })
+        written = { ...log, ...changes }
+        return $api.appChangeSchedule(log.id ? { id: log.id, revision: log.revision, ...changes } : written)
+      })
       if (!isDone(reply)) return toast(reply.msg || '操作失败')
-      const written = { ...(log ?? created), ...changes, id: reply.data } as ScheduleLog
+      written = { ...written, id: reply.data, revision: reply.revision ?? written.revision }
       const rows = seen.get(time)?.map((row) => (row.id === item.id ? { ...row, scheduleLog: written } : row))
       if (rows) seen.set(time, rows)
       if (time !== day.value) return

@@ -1,5 +1,9 @@
+import { onlyDay } from '@model/books/tarbar/matter'
 import { type Entry, keyOf } from '@model/books/view/entry'
 import { clockOf } from '@model/day'
+import { dayText } from '@model/dayText'
+import { isMeant } from '@/pages/habit/useCheckIn'
+import { changeMatter, completion } from '@/pages/tarbar/useMatters'
 import { NOTE, colourOf } from '@/pages/target/look'
 import { clock } from '@/shell/clock'
 import { ask } from '@/shell/dialogs'
@@ -7,12 +11,12 @@ import { toast } from '@/shell/notice'
 import { removeFlow } from '@/use/removeFlow'
 import { useTurns } from '@/use/useTurns'
 import { $api } from '@/utils/api'
-import { named } from '@/use/older'
+import { nameOf } from '@/utils/requestNames'
 import { type Envelope, isDone } from '@/utils/requset'
 import ViewNoteSheet from './ViewNoteSheet.vue'
 
 /** Checks entries off and undoes that, each in its own book's records. What is shown afterwards comes from `refresh`. */
-export function useViewChecks(refresh: () => Promise<void>) {
+export function useViewChecks(refresh: () => Promise<unknown>) {
   /** From the tap until the entry is drawn anew: every write of a habit or target is one more step. */
   const turns = useTurns<string>()
   const inTurn = (key: string, run: () => Promise<unknown>) => turns.inTurn(key, async () => (await run()) && refresh())
@@ -29,15 +33,17 @@ export function useViewChecks(refresh: () => Promise<void>) {
 
   const about = ({ id, time, record }: Entry) => ({ id, time, userId: record.userId, viewItemId: record.id })
 
+  const dayName = ({ time }: Entry) => (time === clock.today() ? '今日' : dayText(time))
+
   async function handleHabitCheck(entry: Entry<'habit'>) {
     const { name, iconUrl, background, habitLogs, repeatNum, isLog } = entry.record
     const count = habitLogs.length
     if (entry.status) {
-      const question = repeatNum > 1 ? `已完成 ${count}/${repeatNum} 次，是否撤销最后一次打卡？` : '今日已打卡，是否撤销？'
+      const question = repeatNum > 1 ? `已完成 ${count}/${repeatNum} 次，是否撤销最后一次打卡？` : `${dayName(entry)}已打卡，是否撤销？`
       return takenBack(habitLogs[0]!.id, question, '撤销')
     }
-    const save = (remark: string, sheet?: object) =>
-      $api.updateHabitLog({ ...about(entry), remark, status: 1, isTick: true, ...(sheet && named(sheet)) })
+    if (!(await isMeant(entry.time))) return false
+    const save = (remark: string) => $api.updateHabitLog({ ...about(entry), remark, status: 1, isTick: true, ...nameOf(entry) })
     const now = clock.now()
     const isKept = await (isLog
       ? writtenWithNote({
@@ -51,7 +57,7 @@ export function useViewChecks(refresh: () => Promise<void>) {
           save,
         })
       : written(save('')))
-    if (isKept && repeatNum > 1 && count + 1 === repeatNum) toast('🎉 今日达标！')
+    if (isKept && repeatNum > 1 && count + 1 === repeatNum) toast(`🎉 ${dayName(entry)}达标！`)
     return isKept
   }
 
@@ -62,8 +68,7 @@ export function useViewChecks(refresh: () => Promise<void>) {
         return handleHabitCheck(entry)
       case 'target': {
         const { name, record } = entry
-        const save = (remark: string, sheet?: object) =>
-          $api.updateTargetLog({ ...about(entry), status, remark, isTick: true, ...(sheet && named(sheet)) })
+        const save = (remark: string) => $api.updateTargetLog({ ...about(entry), status, remark, isTick: true, ...nameOf(entry) })
         if (!status) return written(save(''))
         return writtenWithNote({ title: '目标记录', label: NOTE.label, name, picture: record.iconUrl, colour: colourOf(record), save })
       }
@@ -73,6 +78,10 @@ export function useViewChecks(refresh: () => Promise<void>) {
           $api.appChangeSchedule(scheduleLog ? { id: scheduleLog.id, status } : { scheduleId: id, userId, time: entry.time, status }),
         )
       }
+      case 'matter':
+        // With its only day the matter itself is done, and rings no more.
+        if (onlyDay(entry.record)) return written(changeMatter({ ...entry.record }, completion(status)))
+        return written($api.updateDayView({ ...about(entry), status, type: entry.type }))
       default:
         return written($api.updateDayView({ ...about(entry), status, type: entry.type }))
     }

@@ -6,4 +6,4 @@ export const colourOf = ({ color }: Pick<SavePlan, 'color'>) => color || PLAN_CO
 export const DELETE_QUESTION = { title: '确认删除', text: '删除后无法恢复，是否继续？', confirm: '删除' }
 
 /** Which period is saved for, and what the user sees there: another device may have saved for it since. */
-export const asShown = ({ date, days, realAmount = 0 }: SavePlanPeriod) => ({ time: date, days, was: { amount: realAmount } })
+export const asShown = ({ date, days, realAmount = 0 }: SavePlanPeriod) => ({ time: date, days, seen: realAmount })

@@ -3,7 +3,6 @@ import {
   type CourseTable,
   type Schedule,
   type SectionDraft,
-  clashOf,
   coursesKey,
   isComplete,
   isSoundPart,
@@ -12,23 +11,22 @@ import {
   usedSections,
   withSections,
 } from '@model/books/schoolTimetable'
-import { mergeValues } from '@model/merge'
-import { newId } from '@model/newId'
 import { computed, ref, watch } from 'vue'
 import { clock } from '@/shell/clock'
 import { modal } from '@/shell/dialogs'
 import { toast, toastDone } from '@/shell/notice'
 import { keptTogether } from '@/use/keptOnPhone'
+import { useScreen } from '@/use/useScreen'
 
 const useCourseTable = keptTogether<CourseTable>('courseTable_', isSoundPart)
-
-export type ScheduleForm = Pick<Schedule, 'name' | 'startWeek'>
 
 /** The timetables on this phone, the one that is shown, and the changes to them. Each change answers whether it is stored. */
 export function useTimetable() {
   const page = useCourseTable()
   const table = page.data
-  const chosenId = ref<string>()
+  const shown = useScreen().note<string>('shown')
+  const chosenId = ref(shown.read())
+  watch(chosenId, (id) => shown.write(id!))
   const schedules = computed(() => schedulesOf(table.value, clock.now()))
   const currentSchedule = computed(() => schedules.value.find(({ id }) => id === chosenId.value) ?? schedules.value[0]!)
   const courses = computed(() => table.value[coursesKey(currentSchedule.value.id)] ?? [])
@@ -56,23 +54,8 @@ export function useTimetable() {
     const key = coursesKey(currentSchedule.value.id)
     return { ...stored, [key]: next(stored[key] ?? []) }
   }
-  /** Another tab may have changed the course since the form was filled from what it `was`. */
-  function saveCourse(course: Course, was: Course) {
-    const other = clashOf(course, courses.value)
-    if (other) {
-      toast(`该时段已有课程「${other.name}」`)
-      return Promise.resolve(false)
-    }
-    return course.id
-      ? change(
-          withCourses((list) => list.map((other) => (other.id === course.id ? mergeValues(was, course, other) : other))),
-          '课程已更新',
-        )
-      : change(
-          withCourses((list) => [...list, { ...course, id: newId(list, clock.now()) }]),
-          '课程已添加',
-        )
-  }
+  const changeCourses = (next: (courses: Course[]) => Course[]) =>
+    page.change((stored) => withSchedule(withCourses(next)(withSchedule(stored))))
   const deleteCourse = ({ id }: Course) =>
     remove(
       '确定要删除这门课程吗？',
@@ -80,17 +63,8 @@ export function useTimetable() {
       '课程已删除',
     )
 
-  const saveSchedule = (form: ScheduleForm, id?: string) =>
-    change(
-      (stored) => {
-        const changed = { ...form, createdAt: clock.now().toISOString() }
-        const edited = (old: Schedule) => ({ ...old, ...(form.startWeek === old.startWeek ? form : changed) })
-        if (id) return { ...stored, schedules: stored.schedules.map((other) => (other.id === id ? edited(other) : other)) }
-        chosenId.value = newId(stored.schedules, clock.now())
-        return { ...stored, schedules: [...stored.schedules, { id: chosenId.value, ...changed }] }
-      },
-      id ? '课表已更新' : '课表已创建',
-    )
+  const changeSchedules = (next: (schedules: Schedule[]) => Schedule[]) =>
+    page.change((stored) => ({ ...stored, schedules: next(withSchedule(stored).schedules) }))
   const deleteSchedule = ({ id }: Schedule) =>
     remove(
       '确定要删除这个课表吗？所有课程数据也会被删除。',
@@ -101,8 +75,19 @@ export function useTimetable() {
   /** What is typed in the section settings. It outlasts their sheet, and the grid's rows show its times at once. */
   const draft = ref<SectionDraft[]>([])
   const stored = computed(() => sectionsOf(table.value))
+  const textOf = (sections: SectionDraft[]) => JSON.stringify(sections)
   const resetDraft = () => (draft.value = stored.value.map((section) => ({ ...section })))
-  watch(() => JSON.stringify(stored.value), resetDraft, { immediate: true })
+  let isSaving = false
+  watch(
+    () => textOf(stored.value),
+    (_, before) => {
+      // Places mean other sections now.
+      if (before && !isSaving && textOf(draft.value) !== before) toast('课节刚在另一个窗口改过，请重新填写')
+      resetDraft()
+    },
+    { immediate: true },
+  )
+  useScreen().asksWhile(() => textOf(draft.value) !== textOf(stored.value))
   const sections = computed(() => draft.value.slice(0, stored.value.length))
   const used = computed(() => usedSections(table.value))
 
@@ -111,7 +96,9 @@ export function useTimetable() {
       ? '该课节有课程，不能删除'
       : !withSections(table.value, draft.value).times?.length && '请至少保留一个课节'
     if (complaint) toast(complaint)
+    isSaving = true
     const isStored = !complaint && (await change((stored) => withSections(stored, draft.value), '课节设置已保存'))
+    isSaving = false
     if (isStored) resetDraft()
     return isStored
   }
@@ -125,9 +112,9 @@ export function useTimetable() {
     sections,
     draft,
     used,
-    saveCourse,
+    changeCourses,
     deleteCourse,
-    saveSchedule,
+    changeSchedules,
     deleteSchedule,
     saveTimeSegments,
   }

@@ -12,8 +12,9 @@ export const matterBook: TextBook<Pick<Matter, 'title' | 'remark'>> = {
   neverEmpty: 'title',
   isBlank: ({ title }) => !title.trim(),
   read: (id) => $api.detailMatter({ id }),
-  send: ({ id, ...words }, next) =>
-    id ? changeMatter(next as Matter, words) : withoutReminders.updateMatter({ ...words, startTime: `${clock.today()} ` }),
+  // Its reminders name the title.
+  send: (words, before) =>
+    before ? changeMatter({ ...(before as Matter) }, words) : withoutReminders.updateMatter({ ...words, startTime: `${clock.today()} ` }),
   unsent: '事项未保存，连上网络后会自动保存',
   savesAtEnd: true,
 }

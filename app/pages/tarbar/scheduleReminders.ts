@@ -2,17 +2,18 @@ import { addDays } from '@model/day'
 import { nextDay, occursOn } from '@model/repeat'
 import {
   DAY_GONE,
-  type Edit,
   type Planned,
   type Schedule,
   type Scope,
   type Version,
   changed,
+  editIn,
   occurrenceOn,
   schedule as scheduleKind,
   scheduleRepeat,
   without,
 } from '@model/books/tarbar/schedule'
+import type { Save } from '@model/kinds'
 import { clock } from '@/shell/clock'
 import { hideLoading, toast } from '@/shell/notice'
 import { $api, withoutReminders } from '@/utils/api'
@@ -81,19 +82,16 @@ const changes = {
 }
 
 /**
- * Saves a new schedule, or a change for the day `time`, for that day and all later ones, or for all days.
+ * Saves a new schedule, or a change of a `stored` one for the day `time`, for that day and all later ones, or for all days.
  * Answers the reply, or undefined when the day has gone or the calendar refused, and the user knows.
  */
-export async function saveSchedule(record: Edit & Pick<Schedule, 'userId' | 'time'> & { id?: number }, scope: Scope = 'all') {
-  if (!record.id) return reminders.save(record as Schedule, record, undefined, $api.appAddSchedule)
-  const stored = await $api.getScheduleAppDetail({ id: record.id })
-  if (!isDone(stored)) return stored
-  const next = changed(stored.data, scope, record.time, record)
-  if (!next) {
-    hideLoading()
-    return void toast(DAY_GONE)
-  }
-  return reminders.save({ ...stored.data, ...next }, record, stored.data, changes[scope])
+export function saveSchedule(body: Save<'schedule'> & { time: string }, next: object, scope: Scope, stored?: Schedule) {
+  if (!stored) return reminders.save(next as Schedule, body, undefined, $api.appAddSchedule)
+  const plan = changed(stored, scope, body.time, editIn(body))
+  if (plan) return reminders.save({ ...stored, ...plan }, body, stored, changes[scope])
+  hideLoading()
+  toast(DAY_GONE)
+  return Promise.resolve(undefined)
 }
 
 /** Deletes the day `time` (0), that day and all later ones (1), or the schedule (2); `id` is the day's log. */

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { type ExtraLine, type assets, costOf, extraTotal, financeAmount, readExtraLines } from './asset'
 import type { RecordOf } from '../../fields'
-import { canTransfer, incomeOf, monthsBetween } from './finance'
+import { calcFields, canTransfer, incomeOf, monthsBetween, onEndTimeManual } from './finance'
 
 test.each([
   ['2025-01-01', '2025-07-01', 6],
@@ -17,6 +17,19 @@ test.each([
   [null, 3, 12, undefined],
   [100, 0, 12, undefined],
 ])('%j at %d %% for %d months brings %j', (amount, rate, months, income) => expect(incomeOf(amount, rate, months)).toBe(income))
+
+const deposit = { amount: '10000', rate: '3', startTime: '2025-01-31', endTime: '2025-07-01' }
+test.each([
+  [deposit, 12, { expectAmount: '300.00', endTime: '2026-01-31' }],
+  [{ ...deposit, amount: '' }, 1, { endTime: '2025-02-28' }],
+  [{ ...deposit, startTime: '' }, 3, { expectAmount: '75.00' }],
+  [deposit, 0, {}],
+])('%j with a term of %d months gets %j', (typed, months, follows) => expect(calcFields(typed, months)).toEqual(follows))
+
+test('a maturity set by hand brings the income of its months, and none before the purchase', () => {
+  expect(onEndTimeManual({ ...deposit, startTime: '2025-01-01' })).toEqual({ expectAmount: '150.00' })
+  expect(onEndTimeManual({ ...deposit, endTime: '2025-01-31' })).toEqual({})
+})
 
 test('only a running product that has matured can be transferred', () => {
   const day = '2026-03-14'

@@ -53,6 +53,24 @@ export function monthsBetween(start: string, end: string): number {
   return whole - daysBetween(end, there) / daysBetween(before, there)
 }
 
+/** What a product's form shows, as it was typed. */
+interface Typed {
+  amount: string
+  rate: string
+  startTime: string
+  endTime: string
+}
+function incomeText({ amount, rate }: Typed, months: number) {
+  const income = incomeOf(Number(amount) || 0, Number(rate) || 0, months)
+  return income === undefined ? {} : { expectAmount: income.toFixed(2) }
+}
+/** What follows from a term: the income and the maturity, also where they had been set by hand. Without months nothing does. */
+export const calcFields = (typed: Typed, months: number) =>
+  months ? { ...incomeText(typed, months), ...(typed.startTime && { endTime: addMonthsToDay(typed.startTime, months) }) } : {}
+/** What follows from a maturity that is set by hand. */
+export const onEndTimeManual = (typed: Typed) =>
+  typed.startTime && typed.endTime > typed.startTime ? incomeText(typed, monthsBetween(typed.startTime, typed.endTime)) : {}
+
 declare module '../../kinds' {
   interface Requests {
     transferBankAssetsDetail: { id: Id }

@@ -134,6 +134,9 @@ function fitted<R extends object>(fields: R, row: Record<string, unknown>): R {
 export const readList = <L extends ListName>(shelf: Shelf, list: L) =>
   (shelf[list] ?? []).map((row) => fitted<Records[L]>(BLANK[list], row))
 
+export const readRecord = <L extends ListName>(shelf: Shelf, list: L, id?: string): Records[L] | undefined =>
+  readList({ [list]: shelf[list]?.filter((row) => row.id === id) }, list)[0]
+
 /** With the fields of its own kind of game, and no others. */
 export const storedRow = (kind: GameKind, list: ListName, form: Row) => fitted(STORED[kind][list]![1], form) as Row
 

@@ -1,7 +1,7 @@
 import { channelsOf } from '../../colour'
 import { daysBetween } from '../../day'
 import { type RecordOf, fitting, flag, jsonText, moment, record, ref, required, text, whole } from '../../fields'
-import { type Definition, contentShape, definitionsShape, unitsShape } from './values'
+import { contentShape, definitionsShape, unitsShape } from './values'
 
 export const THING_COLOUR = '#B8A9C9'
 export const THING_ICON = 75

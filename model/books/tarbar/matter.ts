@@ -88,6 +88,10 @@ export const repeatOf = (rule: MatterRepeat | null | undefined): Repeat => readR
 /** A rule on chosen days for which none has been chosen. */
 export const lacksDays = (rule: MatterRepeat) => rule.type > 1 && !repeatDetail(rule)
 
+/** The day of a matter that has no other. */
+export const onlyDay = ({ matterRepeat, startTime, endTime }: Matter) =>
+  !matterRepeat?.type && endTime <= startTime ? startTime.slice(0, 10) : undefined
+
 /**
  * Whether the matter is to be done on the day. What happens once has the days that it has now; what repeats keeps the rule
  * that each day had, and has no days after it was completed as a whole.

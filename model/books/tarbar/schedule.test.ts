@@ -89,10 +89,16 @@ test.each<[string, Planned, Change[], string]>([
     '甲甲------------',
   ],
   [
-    'one more week day, and none for the time that goes by the month',
-    weekly,
-    [change('future', '2024-03-01', { repeatType: 3, repeatTime: '1,5' }), change('all', '2024-02-28', { repeatTime: '2,4,5,6' })],
-    '-甲甲甲---甲------',
+    'to Mondays and Fridays from a day on, then to Mondays for all',
+    daily,
+    [change('future', '2024-03-04', { repeatType: 2, repeatTime: '2,6' }), change('all', '2024-02-28', { repeatType: 2, repeatTime: '2' })],
+    '------甲------甲',
+  ],
+  [
+    'to Mondays and Fridays from a day on, then another name for all',
+    daily,
+    [change('future', '2024-03-04', { repeatType: 2, repeatTime: '2,6' }), change('all', '2024-02-28', { name: '乙' })],
+    '乙乙乙乙乙乙乙---乙--乙',
   ],
   ['deleted as a whole', daily, [remove('2024-02-26', true)], '--------------'],
   [
@@ -158,20 +164,21 @@ test.each<[string, Change[], string]>([
   expect(days.join(' ')).toBe(expected)
 })
 
-test('pictures and parts are added and taken away; the others stay, of another day as of another device', () => {
+test('pictures and parts that were changed are the same on all days; those that nobody touched stay each day its own', () => {
   const parts = (names: string) => JSON.stringify([...names].map((name) => ({ name })))
-  const day = (images: string, names: string) => ({ images, subInfo: parts(names) })
-  const base = changed(plan(day('a', '甲乙')), 'one', '2024-02-28', day('a,x', '甲乙伞'))!
-  const after = changed(base, 'all', '2024-02-27', { ...day('b', '甲丙'), was: day('a', '甲乙') })!
-  const elsewhere = changed(after, 'all', '2024-02-27', { images: 'a,c', was: { images: 'a' } })!
-  const shown = (plan: Planned, day: string) => {
-    const { images, subInfo } = occurrenceOn(plan, day)!
-    return `${images} ${partsOn({ subInfo })
-      .map(({ name }) => name)
-      .join('')}`
+  const base = changed(plan({ images: 'a', subInfo: parts('甲乙') }), 'one', '2024-02-28', { images: 'a,x', subInfo: parts('甲乙伞') })!
+  const shown = (values: Partial<Version>) => {
+    const after = changed(base, 'all', '2024-02-27', values)!
+    return ['2024-02-27', '2024-02-28'].map((day) => {
+      const { images, subInfo } = occurrenceOn(after, day)!
+      return `${images} ${partsOn({ subInfo })
+        .map(({ name }) => name)
+        .join('')}`
+    })
   }
-  expect(['2024-02-27', '2024-02-28'].map((day) => shown(after, day))).toEqual(['b 甲丙', 'x,b 甲伞丙'])
-  expect(['2024-02-27', '2024-02-28'].map((day) => shown(elsewhere, day))).toEqual(['b,c 甲丙', 'x,b,c 甲伞丙'])
+  expect(shown({ name: '乙' })).toEqual(['a 甲乙', 'a,x 甲乙伞'])
+  expect(shown({ images: 'b' })).toEqual(['b 甲乙', 'b 甲乙伞'])
+  expect(shown({ subInfo: parts('甲丙') })).toEqual(['a 甲丙', 'a,x 甲丙'])
 })
 
 test('a year ahead everything is as it was last said', () => {

@@ -1,5 +1,4 @@
 import { addDays, minuteLabel, minuteOf } from '../../day'
-import { editedFields } from '../../older'
 import { type RecordOf, clock, code, day, flag, jsonText, listed, ranged, record, ref, text, whole } from '../../fields'
 import { REPEAT, type RepeatCodes, nextDay, occursOn, readRepeat } from '../../repeat'
 import { type Shaped, is, readJson } from '../../shape'
@@ -9,6 +8,9 @@ import { type Since, changedFrom, versionOn } from '../../versions'
 const part = is.object({ name: is.text(), status: is.optional(is.whole(0, 1)) })
 export type Part = Shaped<typeof part>
 const parts = is.list(part)
+
+/** A later start takes the end along: each of the three says something only beside the others. */
+const TIMES = ['startTime', 'endTime', 'duration'] as const
 
 export const scheduleCodes: RepeatCodes = {
   codes: { 0: 'once', 1: 'day', 2: 'week', 3: 'month', 4: 'interval' },
@@ -43,7 +45,7 @@ export const schedule = record(
     /** Calendar events of the reminder, joined by ",". */
     eventIds: text(200_000, '日历事件'),
   },
-  { together: [REPEAT] },
+  { together: [REPEAT, TIMES] },
 )
 
 /** What happened on one day. */
@@ -65,7 +67,6 @@ export const RULE = [...REPEAT, 'startDate', 'endDate'] as const
 const ALL = [...SHOWN, ...RULE]
 /** Those that are changed by themselves. */
 const FREE = ['name', 'color', 'icon', 'startTime', 'subInfo', 'images', 'startDate', 'endDate'] as const
-const LISTS = ['subInfo', 'images', 'repeatTime'] as const
 type Shown = Pick<Row, (typeof SHOWN)[number]>
 /** How a schedule is, or was for some time. */
 export type Version = Shown & Pick<Row, (typeof RULE)[number]>
@@ -166,25 +167,23 @@ export const seenOn = (plan: Planned, day: string): Version => ({ ...pick(asItIs
 const lengthOf = ({ startTime, endTime }: Shown) => minuteOf(endTime) - minuteOf(startTime)
 const LAST_MINUTE = minuteOf('23:59')
 
-/** What an edit says, and what the lists in it were before. */
-export type Edit = Partial<Version> & { was?: Partial<Version> }
+/** What a change says of a schedule: all that differs from the day on which it was seen, or the whole. */
+export type Edit = Partial<Version>
+export const editIn = (values: object): Edit => pick(values as Version, ALL)
 
 /**
- * A change made on one day, to be made on the others too. Each keeps the rest of its own: a later start leaves a longer
- * day its length, a greater length leaves the evening run in the evening, a picture is added to those that it has, and
- * one more week day is none for a time that goes by the month.
+ * A change made on one day, to be made on the others too. What was changed there replaces what they have, and the rest stays
+ * their own: a later start leaves a longer day its length, a greater length leaves the evening run in the evening.
  */
-function changeOf(seen: Version, { was, ...edit }: Edit) {
+function changeOf(seen: Version, edit: Edit) {
   const said = { ...seen, ...pick(edit, ALL) }
   const ruleOf = (version: Version) => JSON.stringify(scheduleRepeat(version))
   const isOtherRule = ruleOf(said) !== ruleOf(seen)
   const length = edit.duration ?? lengthOf(edit.endTime ? said : seen)
   const isOtherLength = length !== lengthOf(seen)
-  const changed = FREE.filter((name) => said[name] !== seen[name])
+  const changed = pick(said, [...FREE.filter((name) => said[name] !== seen[name]), ...(isOtherRule ? REPEAT : [])])
   return <V extends Version>(own: V): V => {
-    const isOfItsKind = own.repeatType === seen.repeatType || said.repeatType !== seen.repeatType
-    const values = pick(said, [...changed, ...(isOtherRule && isOfItsKind ? REPEAT : [])])
-    const next = { ...own, ...editedFields(schedule, { ...values, was: { ...pick(seen, LISTS), ...pick(was ?? {}, LISTS) } }, own) }
+    const next = { ...own, ...changed }
     if (next.startTime === own.startTime && !isOtherLength) return next
     const start = minuteOf(next.startTime)
     const end = Math.min(start + (isOtherLength ? length : lengthOf(own)), LAST_MINUTE)
@@ -274,15 +273,6 @@ export function partsOn({ subInfo, scheduleLog }: Ticked): Part[] {
 }
 export const withTick = (item: Ticked, place: number, status: 0 | 1) =>
   JSON.stringify(partsOn(item).map((part, i) => (i === place ? { ...part, status } : part)))
-
-/** The day's ticks after one device has made `mine` of what they were, and another `theirs`. */
-export function mergeTicks(was: unknown, mine: string, theirs: string): string {
-  const parts = readParts(mine)
-  const subInfo = JSON.stringify(parts.map(({ name }) => ({ name })))
-  const [before, other] = [was, theirs].map((log) => partsOn({ subInfo, scheduleLog: { subInfo: String(log ?? '') } })) as [Part[], Part[]]
-  const isTicked = (part: Part | undefined) => part?.status === 1
-  return JSON.stringify(parts.map((part, i) => (isTicked(part) === isTicked(before[i]) ? { ...part, status: other[i]?.status } : part)))
-}
 
 /** "07:30". */
 export const hourOf = (time: string | null | undefined) => (time ?? '').slice(0, 5)

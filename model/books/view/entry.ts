@@ -13,7 +13,7 @@ export const userView = record('userView', {})
 /** A month holds each habit some thirty times, so only what the tab reads of it. */
 interface ViewHabit extends Omit<
   DayHabit,
-  'createTime' | 'updateTime' | 'remark' | 'warnTime' | 'type' | 'eventIds' | 'status' | 'versions' | 'habitLogs'
+  'createTime' | 'updateTime' | 'revision' | 'remark' | 'warnTime' | 'type' | 'eventIds' | 'status' | 'versions' | 'habitLogs'
 > {
   habitLogs: Pick<HabitLog, 'id' | 'time' | 'createTime' | 'remark'>[]
 }

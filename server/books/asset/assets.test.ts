@@ -38,28 +38,12 @@ test('what is sold ages no more, until it is used again', async () => {
   const days = async () => (await t.call('detailAssets', { id }, { token })).data.days
   t.at('2026-03-14 09:00:00')
   const id = await save({ name: '相机', price: 100, produceTime: '2026-03-05' })
-  await save({ id, status: 2 })
+  await save({ id, status: 2, endTime: '2026-03-14' })
   t.at('2026-04-14 09:00:00')
-  await save({ id, remark: '换了新的' })
   expect(await days()).toBe(10)
-  await save({ id, endTime: '2026-03-08' })
-  expect(await days()).toBe(4)
-  await save({ id, status: 0 })
+  await save({ id, status: 0, endTime: '' })
   expect(await days()).toBe(41)
   t.at('2026-03-14 09:00:00')
-})
-
-test('an income follows its amount, whoever corrects that, unless it was typed', async () => {
-  const { token } = t.account()
-  const { data: bankAssetsId } = await t.call('updateBankAssets', { name: '卡', type: 1, price: 0 }, { token })
-  const product = { bankAssetsId, name: '定期', amount: 10000, rate: 3, startTime: '2025-03-15', endTime: '2026-03-15' }
-  const { data: id } = await t.call('updateBankAssetsDetail', product, { token })
-  const incomes = []
-  for (const change of [{}, { amount: 20000 }, { expectAmount: 500 }, { amount: 10000 }, { expectAmount: '' }]) {
-    await t.call('updateBankAssetsDetail', { id, ...change }, { token })
-    incomes.push((await t.call('listBankAssetsDetail', { bankAssetsId }, { token })).data[0].expectAmount)
-  }
-  expect(incomes).toEqual([300, 600, 500, 500, 300])
 })
 
 test('an account is worth its cash and its products; a matured product comes back once', async () => {

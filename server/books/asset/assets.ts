@@ -48,11 +48,5 @@ export default ownedKind(assets, {
         ),
       }
     },
-    /** Goods have a last day as long as they are out of use. */
-    appUpdate(call, kind) {
-      const { id, status, endTime } = kind.own(call, kind.save(call, call.input))
-      const lastDay = status ? endTime || call.today : ''
-      return lastDay === endTime ? id : kind.change(call, id, { endTime: lastDay })
-    },
   },
 })

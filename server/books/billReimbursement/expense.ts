@@ -1,7 +1,6 @@
-import { expense } from '../../../model/books/billReimbursement'
+import { type Expense, expense } from '../../../model/books/billReimbursement'
 import { groupByDay } from '../../../model/group'
 import { addUp } from '../../../model/money'
-import { readId } from '../../call'
 import { ownedKind } from '../../ownedKind'
 import { during, readPeriod } from '../../period'
 import { sql } from '../../store'
@@ -10,11 +9,14 @@ import expenseType from './expenseType'
 export default ownedKind(expense, {
   order: sql`"time" DESC, "id" DESC`,
   indexes: [['time']],
-  filters: { isApply: true, queryYear: (year) => during('time', readPeriod(3, year)), id: (id) => sql`"id" = ${readId(id)}` },
+  filters: { isApply: true, queryYear: (year) => during('time', readPeriod(3, year)) },
+  view(items, call): Expense[] {
+    const names = expenseType.rowNames(call)
+    return items.map((item) => ({ ...item, typeName: names.get(item.typeId) ?? '未分类' }))
+  },
   ends: {
     async appList(call, kind) {
-      const names = expenseType.rowNames(call)
-      const items = (await kind.rows(call, kind.filtered(call))).map((item) => ({ ...item, typeName: names.get(item.typeId) ?? '未分类' }))
+      const items = await kind.answer<Expense>(call, await kind.rows(call, kind.filtered(call)))
       return [...groupByDay(items)].map(([time, list]) => ({ time, amount: addUp(list.map(({ amount }) => amount)), list }))
     },
   },

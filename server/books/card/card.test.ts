@@ -122,12 +122,15 @@ test("a deleted type still names its subscriptions, and the system's can't be ch
   ])
 })
 
-test('a price mended at once was never paid; a later one, or what is bought for good, leaves what was', async () => {
+test('a payment is corrected where it stands: saving the subscription leaves it, and its end, as they are', async () => {
   const id = await ok('updateMemberAccount', { type: 1, amount: 250, startDate: '2025-12-15', endDate: '2026-01-14' })
   const total = async () => (await ok('listMemberAccount'))[0].totalAmount
   const paid = async () => (await ok('listMemberAccountLog', { accountId: id })).map(({ price }: { price: number }) => price)
-  await ok('updateMemberAccount', { id, amount: 25 })
+  const [first] = await ok('listMemberAccountLog', { accountId: id })
+  await ok('updateMemberAccountLog', { id: first.id, price: 25, time: '2025-12-01 09:00:00', endDate: '2026-01-20' })
+  await ok('updateMemberAccount', { id, autoRenew: 1, amount: 30 })
   expect([await total(), await paid()]).toEqual([25, [25]])
+  expect((await ok('detailsMemberAccount', { id })).memberAccount.endDate).toBe('2026-01-20')
   const pay = (startDate: string, endDate: string, price: number) =>
     ok('updateMemberAccountLog', { accountId: id, time: `${startDate} 09:00:00`, startDate, endDate, price })
   await pay('2026-01-15', '2026-02-13', 30)

@@ -14,21 +14,10 @@ function withType<R extends Account>(call: Reading, account: R) {
   return { ...account, typeName: name, typeIcon: icon, typeColor: color, classify }
 }
 
-/**
- * What a subscription begins with is a payment like the others. Who corrects it on the day on which he entered it, before
- * he has touched its payments, corrects that one too.
- */
-function enterPurchase(call: Call, account: Account, before?: Account) {
-  const payments = call.house.kind('memberAccountLog')
-  const { id: accountId, startDate, endDate, amount: price } = account
-  const [first, ...others] = payments.rows(call, sql`"accountId" = ${accountId}`)
-  if (before) {
-    const isAsEntered = first ? first.startDate === before.startDate && first.price === before.amount : !before.amount
-    if (before.createTime.slice(0, 10) !== call.today || others.length || !isAsEntered) return
-  }
+/** What a subscription begins with is a payment like the others, and from then on corrected there. */
+function enterPurchase(call: Call, { id: accountId, startDate, endDate, amount: price }: Account) {
   const purchase = { accountId, time: `${startDate} 00:00:00`, startDate, endDate, price }
-  if (first && !price) payments.remove(call, first.id)
-  else if (price) payments.save(call, { ...purchase, id: first?.id })
+  if (price) call.house.kind('memberAccountLog').insert(call, purchase)
 }
 
 const detail = (call: Reading, kind: Kind<Account>): Subscription =>
@@ -44,10 +33,9 @@ export default ownedKind(memberAccount, {
   view: (rows, call) => withEnds(call, 'memberAccount', rows),
   ends: {
     appUpdate(call, kind) {
-      const before = readId(call.input.id) ? kind.own(call, readId(call.input.id)) : undefined
       const id = saveWithEnd(call, 'memberAccount')
       const account = kind.own(call, id)
-      enterPurchase(call, account, before)
+      if (!readId(call.input.id)) enterPurchase(call, account)
       checkEnd(withEnds(call, 'memberAccount', [account])[0]!)
       return id
     },

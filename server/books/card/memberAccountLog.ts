@@ -14,8 +14,15 @@ export default ownedKind(memberAccountLog, {
   ends: {
     /** A payment stays with its subscription. */
     appUpdate(call, payments) {
-      const { accountId, ...values } = call.input
-      return payments.save(call, readId(values.id) ? values : call.input)
+      const { accountId: _, ...values } = call.input
+      const { id, accountId } = payments.own(call, payments.save(call, readId(values.id) ? values : call.input))
+      call.house.kind('memberAccount').touch(call, accountId)
+      return id
+    },
+    appDelete(call, payments) {
+      const { id, accountId } = payments.own(call, call.id)
+      call.house.kind('memberAccount').touch(call, accountId)
+      return payments.remove(call, id)
     },
   },
 })

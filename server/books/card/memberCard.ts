@@ -17,11 +17,13 @@ export default ownedKind(memberCard, {
   ends: {
     appDetail: (call, kind) => ({ memberCard: withEnds(call, 'memberCard', [kind.read(call, call.id)])[0]! }),
     appUpdate(call, kind) {
+      const before = readId(call.input.id) ? kind.own(call, readId(call.input.id)) : undefined
       const card = kind.own(call, saveWithEnd(call, 'memberCard'))
       const { id, category, amount, residueAmount } = card
       if (category === TERM) checkEnd(withEnds(call, 'memberCard', [card])[0]!)
-      // Its records need a balance to change.
-      return category === STORED && residueAmount === null ? kind.change(call, id, { residueAmount: amount }) : id
+      // Where none was entered, its records begin with what was paid.
+      const isBegun = before?.category === STORED || residueAmount !== null
+      return category === STORED && !isBegun ? kind.change(call, id, { residueAmount: amount }) : id
     },
     appShowCount(call) {
       const type = readId(call.input.type)

@@ -25,6 +25,7 @@ function balance(call: Call, cardId: number, undone?: Change, made?: Change) {
     ...(added && { totalTimes: (card.totalTimes ?? 0) + added }),
     ...(amount && { residueAmount }),
   })
+  cards.touch(call, cardId)
 }
 
 const saveAs = (type: CardLog['type']) => (call: Call, logs: Kind<CardLog>) => {

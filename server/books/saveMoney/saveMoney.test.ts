@@ -92,7 +92,7 @@ test('a plan whose periods lose their amounts keeps the target that it had', asy
 
 test('a tick from an old screen replaces nothing that it did not show', async () => {
   const { id, call, put, filled } = await owner({ ...YEAR, planType: 1, dayAmount: 100 })
-  const tick = async (time: string, amount: number, seen = 0) => (await put(time, amount, { days: 7, was: { amount: seen } })).code
+  const tick = async (time: string, amount: number, seen = 0) => (await put(time, amount, { days: 7, seen })).code
   expect([await tick('2026-01-01', 100), await tick('2026-01-01', 50), await tick('2026-01-01', 0, 50)]).toEqual([200, 500, 500])
   expect([await tick('2026-01-08', 100), await tick('2026-01-08', 0, 100), await tick('2026-01-08', 100)]).toEqual([200, 200, 200])
   expect(await filled()).toEqual(['01-01 100 100', '01-08 100 200'])

@@ -1,7 +1,7 @@
 import { PERIOD_CHANGED, isFree, periodOf, periodStarts, saveMoney } from '../../../model/books/saveMoney'
 import { addUp } from '../../../model/money'
 import { Refusal } from '../../../model/refusal'
-import { readId } from '../../call'
+import { isGiven, readId } from '../../call'
 import { ownedKind } from '../../ownedKind'
 import { readDay } from '../../period'
 import { sql } from '../../store'
@@ -16,19 +16,21 @@ export default ownedKind(saveMoney, {
   ends: {
     /**
      * A free plan's deposits are known by their ids. Otherwise a write replaces all that its period holds, and 0 empties
-     * it. With `days` it says which period is meant, and `was` what the user saw there; a phone of the version before doesn't.
+     * it: `days` says which period is meant, and `seen` what the user saw there.
      */
     appUpdate(call, kind) {
       const { input } = call
-      const plan = savePlan.own(call, readId(input.planId))
-      if (readId(input.id) || (isFree(plan) && !input.days)) return kind.save(call, input)
+      const id = readId(input.id)
+      const plan = savePlan.own(call, id ? kind.own(call, id).planId : readId(input.planId))
+      if (!input.days && (id || isFree(plan))) return kind.save(call, input)
       if (isFree(plan)) throw new Refusal(PERIOD_CHANGED)
       const { start, days, from, before } = periodOf(plan, periodStarts(plan), readDay(input.time))
       const held = sql`"planId" = ${plan.id} AND "time" >= ${from} AND "time" < ${before}`
       if (input.days !== undefined) {
         const saved = addUp(kind.rows(call, held).map(({ amount }) => amount))
-        const seen = Number((input.was as { amount?: number } | undefined)?.amount ?? 0)
-        if (start !== input.time || days !== input.days || saved !== seen) throw new Refusal(PERIOD_CHANGED)
+        // With an id it corrects its own earlier try, whose reply got lost.
+        const isAsSeen = id || !isGiven(input.seen) || saved === Number(input.seen)
+        if (start !== input.time || days !== input.days || !isAsSeen) throw new Refusal(PERIOD_CHANGED)
       }
       kind.removeAll(call, held)
       return saveMoney.fields.amount.read(input.amount) ? kind.insert(call, { ...input, days }) : 0

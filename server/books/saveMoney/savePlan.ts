@@ -61,7 +61,9 @@ export default ownedKind(savePlan, {
       const deposits = call.house.kind('saveMoney')
       const before = readId(call.input.id) ? kind.own(call, readId(call.input.id)) : undefined
       // A plan whose periods have no amounts any more keeps the target that it had with them, unless the user says another.
-      const target = before && hasAmounts(before) && { targetAmount: calMoney(before, deposits.rows(call, of(before))) }
+      const terms = { ...before, ...call.input } as Plan
+      const hadAmounts = before && hasAmounts(before) && !hasAmounts({ planType: +terms.planType, planWay: +terms.planWay } as Plan)
+      const target = hadAmounts && { targetAmount: calMoney(before, deposits.rows(call, of(before))) }
       const plan = kind.own(call, kind.save(call, { ...target, ...call.input }))
       if (before && before.startDate !== plan.startDate)
         for (const { id, time, days } of deposits.rows(call, of(plan))) {

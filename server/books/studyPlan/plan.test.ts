@@ -52,12 +52,12 @@ test('minutes, ticks and progress agree; a summary keeps the ticks; a plan takes
     ['2028-02-29 23:30:00', '2028-03-01 00:30:00', 45],
   ] as const)
     await call('updatePlanDetailLog', { planDetailId: timed, startTime, endTime, duration, time: '2000-01-01' })
-  const tick = (now: string, was: string) => call('updatePlanLog', { planId, time: '2028-03-01', proLogs: now, was: { proLogs: was } })
+  const tick = (revision: number) => call('updatePlanLog', { planId, time: '2028-03-01', proLogs: `${ticked}`, revision })
   await call('updatePlanLog', { planId, time: '2028-03-01', timeLogs: `${timed}` })
-  // Two devices, each with the one mark that it makes or takes back.
-  await tick('99', '')
-  await tick(`${ticked}`, '')
-  await tick('', '99')
+  // A page on which that mark wasn't seen yet hears of it before it makes its own.
+  const { code, data } = await tick(0)
+  expect([code, data.timeLogs]).toEqual([409, `${timed}`])
+  await tick(data.revision)
   await call('updatePlanLog', { planId, time: '2028-03-01', achieve: '做完了' })
   await call('deleteTypeCommon', {}, type)
 

@@ -1,5 +1,5 @@
 import type { Book } from '../../book'
-import matter from './matter'
+import matter, { completeByMarks } from './matter'
 import { matters } from './matterDemo'
 import matterType from './matterType'
 import schedule from './schedule'
@@ -8,6 +8,7 @@ import scheduleLog from './scheduleLog'
 
 export default {
   kinds: [matter, matterType, schedule, scheduleLog],
+  upgrades: { 'matter.marks': completeByMarks },
   seed: ({ store }) =>
     matterType.seed(store, [
       { id: 1, name: '日常', icon: 'tn-icon-order', background: '#91B496' },

@@ -1,6 +1,7 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { sql } from '../../store'
 import { type TestHouse, openTestHouse } from '../../testHouse'
+import { completeByMarks } from './matter'
 
 let t: TestHouse
 beforeAll(async () => void (t = await openTestHouse()))
@@ -69,20 +70,17 @@ test('the review tells on which days a matter fell, and whether it was done on e
   expect(t.house.store.all(sql`SELECT "viewItemId" FROM "dayView" WHERE "userId" = ${userId}`)).toEqual([{ viewItemId: trip }])
 })
 
-const weeks = (repeatWeeks: string) => ({ type: 2, repeatWeeks })
-const months = (repeatMonths: string) => ({ type: 3, repeatMonths })
-test.each([
-  ['add a week day each', [weeks('2'), weeks('2,4'), weeks('2,1')], weeks('2,4,1')],
-  ['add a week day and take one away', [weeks('2,4'), weeks('2,4,6'), weeks('4')], weeks('4,6')],
-  [
-    'add dates',
-    ['03-08', '03-08,10-01', '03-08,05-04'].map((repeatYear) => ({ type: 4, repeatYear })),
-    { type: 4, repeatYear: '03-08,05-04,10-01' },
-  ],
-  ['make it monthly, and add a week day', [weeks('2'), months('15'), weeks('2,4')], weeks('2,4')],
-])('of the days of one matter, two devices %s', async (_, [was, theirs, mine], after) => {
+test('an upgrade completes what happens once, and was ticked off on its day', async () => {
   const ask = t.asking(t.account().token)
-  const id = await ask('updateMatter', { title: '跑步', startTime: '2026-03-02 ', matterRepeat: was })
-  for (const matterRepeat of [theirs, mine]) await ask('updateMatter', { id, matterRepeat, was: { matterRepeat: was } })
-  expect((await ask('listMatter'))[0].matterRepeat).toEqual(after)
+  const add = (title: string, more = {}) => ask('updateMatter', { title, startTime: '2026-03-02 ', ...more }) as Promise<number>
+  const marked = [await add('一次'), await add('后来打开', { isComplete: 1 }), await add('每天', { matterRepeat: { type: 1 } })]
+  for (const [i, id] of marked.entries())
+    t.house.store.run(sql`INSERT INTO "dayView" ("userId", "type", "viewItemId", "time", "status", "updateTime")
+      SELECT "userId", 'matter', "id", '2026-03-02', ${[1, 0, 1][i]!}, '2026-03-02 20:00:00' FROM "matter" WHERE "id" = ${id}`)
+  completeByMarks(t.house.store)
+  expect(await ask('listMatter')).toMatchObject([
+    { title: '一次', isComplete: 1, completeTime: '2026-03-02 20:00:00' },
+    { title: '后来打开', isComplete: 0, completeTime: '' },
+    { title: '每天', isComplete: 0 },
+  ])
 })

@@ -1,13 +1,13 @@
 import { addDays, periodDays } from '../../../model/day'
 import { day } from '../../../model/fields'
 import type { Period } from '../../../model/period'
-import { type Matter, type MatterLog, fallsOn, matter, wasDoneOn } from '../../../model/books/tarbar/matter'
+import { type Matter, type MatterLog, fallsOn, matter, onlyDay, wasDoneOn } from '../../../model/books/tarbar/matter'
 import { type Call, type Reading, readId } from '../../call'
 import { type Kind, ownedKind } from '../../ownedKind'
 import { during } from '../../period'
-import { sql, within } from '../../store'
+import { type Store, sql, within } from '../../store'
 import { inTurns } from '../../turns'
-import dayView, { forgetMarks, moveMark } from '../../common/dayView'
+import dayView, { forgetMarks } from '../../common/dayView'
 
 /** One day of a matter; `markId` is the View tab's mark of that day, which decides whether it was done. */
 interface MatterDay {
@@ -25,7 +25,7 @@ export async function mattersIn(call: Reading, { from, to }: Pick<Period, 'from'
   const mayReach = sql`"startTime" >= ${from} OR "endTime" >= ${from} OR "matterRepeat" ->> 'type' > 0`
   const matters = await kind.rows(call, sql`("startTime" < ${addDays(to, 1)} AND (${mayReach})) OR ${within(sql`"id"`, done)}`)
   const onDay = (matter: Matter, time: string): MatterDay | undefined => {
-    const mark = marks.get(`${matter.id} ${time}`)
+    const mark = time === onlyDay(matter) ? undefined : marks.get(`${matter.id} ${time}`)
     // What was ticked off stays in sight, whatever its rule says now.
     if (!mark?.status && !fallsOn(matter, time)) return undefined
     return { time, status: mark?.status ?? (wasDoneOn(matter, time) ? 1 : 0), markId: mark?.id ?? '' }
@@ -46,25 +46,23 @@ async function review(call: Reading): Promise<MatterLog[]> {
   return logs.filter(({ log }) => Object.keys(log).length)
 }
 
-/**
- * The last tick holds, wherever it was made: completing a matter overrules the days that were unticked in the View
- * tab, and reopening a matter of one day overrules that day's tick. The ticks of a longer one are its history, and stay.
- */
+/** The last tick holds: completing a matter overrules the days that were unticked in the View tab. Those that were ticked are its history. */
 function save(call: Call, kind: Kind<Matter>): number {
   const known = readId(call.input.id)
   const before = known ? kind.own(call, known) : undefined
   const id = kind.save(call, call.input)
-  const matter = kind.own(call, id)
-  if (!before) return id
-  const { isComplete } = matter
-  const [from, to] = [onlyDay(before), onlyDay(matter)]
-  if (from && to && from !== to) moveMark(call, 'matter', id, from, to)
-  if (before.isComplete !== isComplete && (isComplete || to)) forgetMarks(call, 'matter', id, sql`"status" <> ${isComplete}`)
+  if (before && !before.isComplete && kind.own(call, id).isComplete) forgetMarks(call, 'matter', id, sql`"status" = 0`)
   return id
 }
-/** The day of a matter that has no other. */
-const onlyDay = ({ matterRepeat, startTime, endTime }: Matter) =>
-  !matterRepeat?.type && endTime <= startTime ? startTime.slice(0, 10) : undefined
+
+/** What happens once is done with its record. Earlier versions marked its day instead, and the board didn't hear of it. */
+export function completeByMarks(store: Store) {
+  const ofOnlyDay = sql`"dayView"."type" = 'matter' AND "viewItemId" = "matter"."id" AND "time" = substr("startTime", 1, 10)
+    AND coalesce("matterRepeat" ->> 'type', 0) = 0 AND coalesce("endTime", '') <= "time"`
+  store.run(sql`UPDATE "matter" SET "isComplete" = "dayView"."status", "completeTime" = iif("dayView"."status", "dayView"."updateTime", '')
+    FROM "dayView" WHERE ${ofOnlyDay} AND "isComplete" <> "dayView"."status"`)
+  store.run(sql`DELETE FROM "dayView" WHERE EXISTS (SELECT 1 FROM "matter" WHERE ${ofOnlyDay})`)
+}
 
 const kind: Kind<Matter> = ownedKind(matter, {
   // The board turns the list round, so that the newest stands on top.

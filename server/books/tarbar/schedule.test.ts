@@ -101,14 +101,15 @@ test('two devices tick the parts of a day, and neither takes back what the other
   const parts = (ticks: string) => JSON.stringify([...ticks].map((char) => ({ name: char.toLowerCase(), status: +(char < 'a') })))
   const scheduleId = await add({ subInfo: parts('abc') })
   const time = '2026-03-14'
-  const tick = (ticks: string, was: string, log: object = { scheduleId, time, status: 0 }) =>
-    call('appChangeSchedule', { ...log, subInfo: parts(ticks), was: { subInfo: parts(was) } })
-  const id = await tick('Abc', 'abc')
-  await call('appChangeSchedule', { id, status: 1 })
-  await tick('aBc', 'abc')
-  await tick('abc', 'Abc', { id })
+  // Both phones show a day without a log.
+  const first = (ticks: string) =>
+    t.call('appChangeSchedule', { scheduleId, time, status: 0, subInfo: parts(ticks), revision: 0 }, { token })
+  const { data: id } = await first('Abc')
+  const overtaken = await first('aBc')
+  expect(overtaken).toMatchObject({ code: 409, data: { id, subInfo: parts('Abc') } })
+  await call('appChangeSchedule', { id, revision: overtaken.data.revision, subInfo: parts('ABc') })
   const [{ scheduleLog }] = (await call('listSchedule', { time })) as [DaySchedule]
-  expect(scheduleLog).toMatchObject({ id, status: 1, subInfo: parts('aBc') })
+  expect(scheduleLog).toMatchObject({ id, status: 0, subInfo: parts('ABc') })
 })
 
 test('a copied day takes along what happens once, without its log and reminders', async () => {

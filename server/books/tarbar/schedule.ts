@@ -49,7 +49,7 @@ function readDay(value: unknown): string {
 const columns = (plan: Planned) => ({ ...plan, ...(plan.repeatType < 2 && { repeatTime: plan.startDate }), ...spanOf(plan) })
 
 /** What a request says about a schedule, read and checked field by field. */
-function valuesOf({ input }: Pick<Call, 'input'>): Partial<Schedule> {
+function valuesOf({ input }: Call): Partial<Schedule> {
   const values = Object.entries(schedule.fields).flatMap(([name, field]) => (name in input ? [[name, field.read(input[name])]] : []))
   return Object.fromEntries(values)
 }
@@ -64,7 +64,7 @@ function check({ name, startTime, endTime, repeatType, startDate, endDate }: Kep
 function add(call: Call, kind: Kind<Kept>): number {
   const { startDate = '', time = '', ...values } = valuesOf(call)
   const plan = { ...emptySchedule, ...values, time, startDate: startDate || time || call.today }
-  return kind.save(call, { ...columns(plan), id: call.id })
+  return kind.save(call, { ...columns(plan), id: call.id, revision: call.input.revision })
 }
 const emptySchedule = Object.fromEntries(Object.entries(schedule.fields).map(([name, { empty }]) => [name, empty])) as unknown as Schedule
 
@@ -74,10 +74,9 @@ const change =
     const stored = kind.own(call, call.id)
     const { eventIds, time, ...values } = valuesOf(call)
     // Reminders always stand for the schedule as a whole.
-    const whole = { ...(eventIds !== undefined && { eventIds }), ...(time !== undefined && { time }) }
+    const whole = { ...(eventIds !== undefined && { eventIds }), ...(time !== undefined && { time }), revision: call.input.revision }
     if (!Object.keys(values).length) return kind.change(call, stored.id, whole)
-    const was = valuesOf({ input: Object(call.input.was) })
-    const plan = changed(stored, scope, scope === 'all' && !time ? '' : readDay(time), { ...values, was })
+    const plan = changed(stored, scope, scope === 'all' && !time ? '' : readDay(time), values)
     if (!plan) throw new Refusal(DAY_GONE)
     if (stored.repeatType === 0 && plan.repeatType === 0) moveLog(call, stored, plan.startDate)
     return kind.change(call, stored.id, { ...columns(plan), ...whole })

@@ -34,10 +34,10 @@ export default ownedKind(targetLog, {
     /** A step that is moved to another day counts for that. One that was made up for an earlier day keeps that day otherwise. */
     appUpdateRemark(call, kind) {
       const stored = kind.own(call, call.id)
-      const { remark = stored.remark, createTime } = call.input
-      if (!isGiven(createTime)) return kind.change(call, stored.id, { remark })
+      const { remark = stored.remark, createTime, revision } = call.input
+      if (!isGiven(createTime)) return kind.change(call, stored.id, { remark, revision })
       const day = String(createTime).slice(0, 10)
-      return kind.change(call, stored.id, { remark, createTime, ...(!stored.createTime.startsWith(day) && { time: day }) })
+      return kind.change(call, stored.id, { remark, revision, createTime, ...(!stored.createTime.startsWith(day) && { time: day }) })
     },
   },
 })

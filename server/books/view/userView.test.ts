@@ -216,6 +216,7 @@ test("a tick on the board overrules the day's earlier mark, but leaves the histo
   await change({ isComplete: 0, completeTime: '' })
   expect(await namesOf(1, time)).toEqual([`${time} 一次 每天✓`])
   await mark(1)
-  await change({ isComplete: 0, typeId: 2 })
   expect(await namesOf(1, time)).toEqual([`${time} 一次✓ 每天✓`])
+  // On the board only what happens once is done with its day.
+  expect((await ask('listMatter')).map(({ isComplete }: { isComplete: number }) => isComplete)).toEqual([0, 1])
 })

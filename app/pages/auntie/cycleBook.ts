@@ -1,0 +1,22 @@
+import { type CycleDay, menstrualRecords, temperatureComplaint } from '@model/books/auntie'
+import { toast } from '@/shell/notice'
+import type { SelfSaving } from '@/use/outbox'
+import { $api } from '@/utils/api'
+
+/** What is entered about a day, beside its two period marks. */
+export type DayEntries = Pick<CycleDay, 'time' | 'aiai' | 'flowRate' | 'pain' | 'remark'> & { temperature: string }
+
+export const cycleBook: SelfSaving<DayEntries> = {
+  kind: 'menstrualRecords',
+  record: menstrualRecords,
+  fields: ['time', 'aiai', 'flowRate', 'pain', 'temperature', 'remark'],
+  isBlank: () => false,
+  isOnly: true,
+  /** A temperature that can't be holds up nothing else. */
+  send({ temperature, ...entries }) {
+    const complaint = temperatureComplaint(temperature ?? '')
+    if (complaint) toast(complaint)
+    return $api.updateMenstrualRecords({ ...entries, ...(temperature !== undefined && !complaint && { temperature }) })
+  },
+  unsent: '这一天的记录未保存，连上网络后会自动保存',
+}
