@@ -4,6 +4,7 @@ import { expect, test } from 'vitest'
 import { isScreen, routes } from '../app/pages'
 import type { Kinds } from '../model/kinds'
 import { dayOf, momentOf } from '../model/day'
+import { storedAs } from '../model/edit'
 import type { OperationName } from '../model/operations'
 import type { Call } from '../server/call'
 import { fillDemo } from '../server/demo'
@@ -151,7 +152,8 @@ test('every editor stores what it shows: typed and put back after a lost reply, 
       }
 
       // Another device writes a note meanwhile.
-      const note = said.find((name) => ['remark', 'comment', 'title'].includes(name) && fields[name]!.column === 'TEXT')
+      const isNote = (name: string) => ['remark', 'comment', 'title', 'note'].includes(name) && storedAs(fields[name], '别处写的')
+      const note = said.find((name) => fields[name]!.column === 'TEXT' && isNote(name))
       await begin()
       if (note && (await inputs.count()) > 1) {
         house.kind(kind).change(call, id, { [note]: '别处写的' })
@@ -221,8 +223,11 @@ test('so do the sheets and screens that edit without the shared editor', async (
       .getByRole('button', { name: /^(保存|确认)/ })
       .last()
       .tap()
-    const { id: _, userId: __, planId: ___, videoId: ____, ...fields } = (await request).postDataJSON() as Record<string, unknown>
-    expect(Object.keys(fields), path).toEqual([sent])
+    const fields = Object.keys((await request).postDataJSON())
+    expect(
+      fields.filter((name) => !/^(id|userId|revision|requestId|planId|videoId)$/.test(name)),
+      path,
+    ).toEqual([sent])
   }
 })
 

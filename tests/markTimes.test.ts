@@ -70,8 +70,10 @@ test('all seven kinds of field take a full and a quick record, and both outlast 
   await field('天气').getByText('A').tap()
   for (const option of ['B', 'A']) await field('装备').getByText(option).tap()
   for (const star of ['2星', '2星']) await form.getByRole('radio', { name: star }).tap()
+  const uploaded = page.waitForResponse('**/upload')
   await pickFiles(topButton(form, '添加图片'))
-  await page.waitForFunction(() => JSON.stringify({ ...sessionStorage, ...localStorage }).includes('/upload/'))
+  await uploaded
+  await expect.poll(() => form.getByText('%').count()).toBe(0)
   await page.reload()
   await doubleTap(form.getByRole('button', { name: '保存记录' }))
   await list.getByText('今天').waitFor()

@@ -72,9 +72,11 @@ export async function saveText<T extends object>(book: SelfSaving<T>, userId: nu
     edit.save<number>(
       (body) => book.send({ userId, ...body } as never, edit.record.value as never),
       async ({ clashes }) => {
-        if (clashes.length && book.isOnly) edit.restore(typed)
-        else if (clashes.length) edit.becomeNew()
-        return !clashes.length || !book.isOnly
+        if (!clashes.length) return true
+        edit.becomeNew()
+        // The draft goes on meaning the record as it was, so that the user is asked.
+        if (book.isOnly) edit.restore(typed)
+        return !book.isOnly
       },
     )
   let reply = await save()

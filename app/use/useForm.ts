@@ -56,6 +56,8 @@ export function useForm<F extends object, R extends Known = Known>(
   // Beside a secret, a field that the kind doesn't declare may be a copy of it.
   const hasSecrets = Object.values(fields).some(({ sealed }) => sealed)
   const isOpen = (name: string) => (fields[name] ? !fields[name].sealed : !hasSecrets || ['id', 'revision'].includes(name))
+  /** What a draft and the record both say is asked before anything is saved. */
+  let settled: Promise<unknown> = Promise.resolve()
   const isUnsaved = () => Object.keys(edit.changes()).length > 0
   tellUnsaved(form, isUnsaved)
   const draft = useDraft({
@@ -65,7 +67,7 @@ export function useForm<F extends object, R extends Known = Known>(
     },
     isUnsaved,
     state: () => edit.state(isOpen),
-    restore: (state) => void settle(kind, edit, edit.restore(state as EditState<F>)),
+    restore: (state) => void (settled = settle(kind, edit, edit.restore(state as EditState<F>))),
     asks: book && 'never',
     isAlwaysFinished: book?.isOnly,
     send: book && ((key) => void leave(book, key)),
@@ -78,7 +80,7 @@ export function useForm<F extends object, R extends Known = Known>(
   }
   // A hidden app may never come back. What is new waits in its draft: its first half may still be taken out.
   onHide(() => {
-    if (book && document.hidden && edit.record.value) void saveText(book, userId, edit).then(draft.keep)
+    if (book && !book.isOnly && document.hidden && edit.record.value) void saveText(book, userId, edit).then(draft.keep)
   })
   edit.onSending = draft.keep
   watch(form, draft.change, { deep: true })
@@ -103,6 +105,7 @@ export function useForm<F extends object, R extends Known = Known>(
     still: (put: () => void) => edit.still(put),
     /** `written` says what the server wants otherwise than the form holds it. */
     async saveForm<T, W extends object = object>(send: Send<F & NoInfer<W>, T>, written = () => ({}) as W) {
+      await settled
       const reply = await edit.save<T>(
         (body, next) => send({ userId, ...body } as never, { userId, ...next } as never),
         (moved) => settle(kind, edit, moved),

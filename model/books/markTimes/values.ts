@@ -39,7 +39,7 @@ export type Value = Shaped<typeof value>
 export type Content = Shaped<typeof contentShape>
 
 export const readDefinitions = (text?: string | null) => readJson(definitionsShape, text ?? '') ?? []
-const readContent = (text?: string | null) => readJson(contentShape, text ?? '') ?? []
+export const readContent = (text?: string | null) => readJson(contentShape, text ?? '') ?? []
 
 export const topOf = (rating: Definition) => clamp(Math.round(Number(rating.default)) || SCALE.usual, SCALE.least, SCALE.most)
 
@@ -73,6 +73,10 @@ export function formValue(definition: Definition, content: Content, isNew: boole
   if (type === SINGLE) return optionOf(definition, held)?.name ?? ''
   return String(held ?? (isNew && type !== PICTURES ? (definition.default ?? '') : ''))
 }
+
+/** The content as the form holds it: a value for each field, in their order. */
+export const wholeContent = (definitions: readonly Definition[], valueOf: (definition: Definition) => Value): Content =>
+  definitions.map((definition) => ({ [definition.name]: valueOf(definition) }))
 
 /** What the form stores, and the first required field that lacks its value. */
 export function formContent(definitions: Definition[], valueOf: (definition: Definition) => Value) {
