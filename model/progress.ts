@@ -26,6 +26,8 @@ export interface Course<R, E> {
   states: readonly [begun: number, wanted: number, ended: number]
   /** The place at which it ends, where that counts. */
   lastOf?(record: R): number | null
+  /** Of one day the furthest entry counts, not the latest. */
+  countsFurthest?: boolean
   /** What a sitting or a viewing tells. */
   entryOf(entry: E, record: R): { at: string; place?: number; isEnd: boolean }
   saidBy(record: R): Said
@@ -58,7 +60,7 @@ type End = { at: string; place: number; day?: string; isTold?: boolean }
 
 /** Where a record's facts lead, and each end on the way. */
 export function follow<R extends Followed, E>(
-  { states: [begun, wanted, ended], ...course }: Course<R, E>,
+  { states: [begun, wanted, ended], countsFurthest, ...course }: Course<R, E>,
   record: R,
   entries: readonly E[],
 ) {
@@ -91,8 +93,9 @@ export function follow<R extends Followed, E>(
       isThrough = status === ended && step.place === undefined && (isThrough || before !== ended)
       entered = ''
     } else {
-      // One of the days before the record leads back no further than what it said at first. Of a day the furthest counts.
-      place = Math.max(step.place ?? place, at < record.createTime ? first : 0, at.slice(0, 10) === entered ? place : 0)
+      // One of the days before the record leads back no further than what it said at first.
+      const reached = countsFurthest && at.slice(0, 10) === entered ? place : 0
+      place = Math.max(step.place ?? place, at < record.createTime ? first : 0, reached)
       status = isEnd ? ended : before === wanted ? begun : before
       if (before !== ended) day = at
       if (isEnd) ends.push({ at, place })

@@ -1,6 +1,5 @@
 import { expect, test } from 'vitest'
 import { daysFrom } from './day'
-import { text } from './fields'
 import { type RepeatCodes, nextDay, occursOn, readRepeat, repeatText, rrules } from './repeat'
 
 // Week days from 1 = Sunday, N days between two occurrences; and from 0 = Sunday, every N days.

@@ -127,7 +127,7 @@ export async function openTestHouse(parts: Partial<House> = {}, appDir?: string)
         ...(isGet ? { query: data as Record<string, string> } : { payload: data }),
       })
       // A file comes as its bytes.
-      if (!String(reply.headers['content-type']).includes('json')) return { code: 200, msg: '', data: reply.rawPayload }
+      if (!String(reply.headers['content-type']).includes('json')) return { code: 200, msg: '', revision: 0, data: reply.rawPayload }
       return reply.json()
     },
     asking: (token) => async (name, data) => (await testHouse.call(name, data, { token })).data,

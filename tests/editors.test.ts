@@ -223,8 +223,11 @@ test('so do the sheets and screens that edit without the shared editor', async (
       .getByRole('button', { name: /^(保存|确认)/ })
       .last()
       .tap()
-    const { id: _, userId: __, planId: ___, videoId: ____, ...fields } = (await request).postDataJSON() as Record<string, unknown>
-    expect(Object.keys(fields), path).toEqual([sent])
+    const fields = Object.keys((await request).postDataJSON())
+    expect(
+      fields.filter((name) => !/^(id|userId|revision|requestId|planId|videoId)$/.test(name)),
+      path,
+    ).toEqual([sent])
   }
 })
 

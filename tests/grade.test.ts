@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { totalOf } from '../model/books/grade'
 import { screen, useJourney } from './journey'
 import { pickFiles } from './picking'
 import { button } from './reading'
@@ -47,8 +48,10 @@ test('a first exam, from no subjects at all, with a picture', async () => {
 
 test('two persons have their own radar and trend, and an edit keeps an exam’s person and subjects', async () => {
   const { page, ask, list, editor, sheet } = await begin()
-  const add = (personId: number, name: string, time: string, grades: Record<string, string>) =>
-    ask('updateGrade', { personId, name, time, subjects: Object.entries(grades).map(([name, grade], i) => ({ id: 900 + i, name, grade })) })
+  function add(personId: number, name: string, time: string, grades: Record<string, string>) {
+    const subjects = Object.entries(grades).map(([name, grade], i) => ({ id: 900 + i, name, grade }))
+    return ask('updateGrade', { personId, name, time, subjects, score: totalOf(subjects) })
+  }
   const chart = (name: string) => page.getByRole('img', { name })
   async function textsOf(name: string) {
     await chart(name).scrollIntoViewIfNeeded()

@@ -152,7 +152,8 @@ test('a page that is out of date goes on from where the other phone is, and take
   await detail.getByText('暂无观后感，点击添加').tap()
   await sheet.getByRole('textbox').fill('想吃面')
   await button(sheet, '保存观后感').tap()
-  await shows(detail, '好看想吃面')
+  await button(page.getByRole('alertdialog'), '保存这里的').tap()
+  await shows(detail, '我的观后感修改想吃面')
 
   const wish = await call('updateVideo', { name: '长街灯火', status: 2, watchDate: '2023-10-01' })
   await page.goto(`/pages/media/addMedia?id=${wish}`)

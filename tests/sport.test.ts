@@ -1,4 +1,4 @@
-import type { Locator, Page, Route } from 'playwright-core'
+import type { Locator, Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { screen, useJourney } from './journey'
 import { button, shows } from './reading'
@@ -96,37 +96,22 @@ test('a new user imports types, plans a week, checks in with and without the pla
   await shows(stats, '4月25月6月')
 })
 
-/** A new plan in its form, with two items (10 and 20 minutes), not saved yet. */
-async function newPlanOfTwo() {
+test('a plan whose reply got lost is corrected, not made twice, and has the items that its form showed', async () => {
   const { page, call } = await athlete('跑步')
   await page.goto('/pages/sport/sportPlans')
   const plans = on(page, 'sportPlans')
   await button(plans, '创建计划').tap()
   await plans.getByLabel('计划名称').fill('减脂')
   await button(plans, '添加').tap()
-  for (const place of [0, 1])
-    await plans
-      .getByLabel('目标值')
-      .nth(place)
-      .fill(`${place + 1}0`)
-  return { page, call, plans }
-}
-
-test('a save that fails half way, or whose replies get lost, makes one plan with each item once', async () => {
-  const { page, call, plans } = await newPlanOfTwo()
-  const fates = ['reply lost', 'done', 'done', 'not sent', 'reply lost']
-  await page.route('**/sportPlan*/appUpdate', async (route) => {
-    const fate = fates.shift() ?? 'done'
-    if (fate === 'reply lost') await route.fetch()
-    await (fate === 'done' ? route.continue() : route.abort())
-  })
-  for (const left of [4, 1, 0]) {
-    await button(plans, '保存').tap()
-    await expect.poll(() => fates.length).toBe(left)
-  }
+  for (const [place, target] of ['10', '20'].entries()) await plans.getByLabel('目标值').nth(place).fill(target)
+  await page.route('**/sportPlan/appUpdate', (route) => route.fetch().then(() => route.abort()), { times: 1 })
+  await button(plans, '保存').tap()
+  await page.getByText('网络请求失败').waitFor()
+  await page.reload()
+  await plans.getByLabel('目标值').first().fill('15')
   await button(plans, '保存').tap()
   await gone(plans.getByRole('dialog'))
-  expect(await call('listSportPlanAll')).toMatchObject([{ planDetailList: [{ targetValue: 10 }, { targetValue: 20 }] }])
+  expect(await call('listSportPlanAll')).toMatchObject([{ planDetailList: [{ targetValue: 15 }, { targetValue: 20 }] }])
 
   await button(plans, '编辑').tap()
   await button(plans, '删除项目').first().tap()
@@ -135,22 +120,6 @@ test('a save that fails half way, or whose replies get lost, makes one plan with
   await gone(plans.getByRole('dialog'))
   expect(await call('listSportPlanAll')).toMatchObject([{ planDetailList: [{ targetValue: 20 }] }])
 })
-
-test.each(['reply lost', 'not sent'])(
-  'an item whose save failed (%s), and that is then removed from the form, is not in the plan',
-  async (fate) => {
-    const { page, call, plans } = await newPlanOfTwo()
-    const lose = (route: Route) => (fate === 'reply lost' ? route.fetch() : Promise.resolve()).then(() => route.abort())
-    await page.route('**/sportPlanDetail/appUpdate', lose, { times: 1 })
-    await button(plans, '保存').tap()
-    await page.getByText('detail save failed').waitFor()
-    await page.reload()
-    await button(plans, '删除项目').first().tap()
-    await button(plans, '保存').tap()
-    await gone(plans.getByRole('dialog'))
-    expect(await call('listSportPlanAll')).toMatchObject([{ planDetailList: [{ targetValue: 20 }] }])
-  },
-)
 
 test('an ended plan stays ended, until the manager hands it back to the editor', async () => {
   const { page, call, sports } = await athlete('跑步')
@@ -176,16 +145,13 @@ test('an ended plan stays ended, until the manager hands it back to the editor',
   await shows(plans, '5月1日的计划1个')
 })
 
-test('an open-ended plan stays so when it is edited, also through a lost reply to the removal of an item', async () => {
+test('an open-ended plan stays so when an item is removed', async () => {
   const { page, call, sports } = await athlete('跑步')
   const planId = await call('updateSportPlan', { name: '一直跑' })
   for (const targetValue of [10, 20]) await call('updateSportPlanDetail', { planId, sportId: sports[0], targetValue })
   await page.goto(`/pages/sport/sportPlans?id=${planId}`)
   const plans = on(page, 'sportPlans')
   await button(plans, '删除项目').first().tap()
-  await page.route('**/sportPlanDetail/appDelete**', (route) => route.fetch().then(() => route.abort()), { times: 1 })
-  await button(plans, '保存').tap()
-  await page.getByText('detail save failed').waitFor()
   await button(plans, '保存').tap()
   await gone(plans.getByRole('dialog'))
   expect(await call('listSportPlanAll')).toMatchObject([{ startDate: '', endDate: '', planDetailList: [{ targetValue: 20 }] }])
@@ -258,6 +224,9 @@ test('two devices change one plan, and check in one run', async () => {
   for (const [i, { plans }] of phones.entries()) {
     await plans.getByRole('checkbox', { name: '五三'[i]! }).tap()
     await button(plans, '保存').tap()
+    // The second one is shown the days of both, and saves them.
+    if (i) await other.getByText('在别处也添加过').waitFor()
+    if (i) await button(plans, '保存').tap()
     await gone(plans.getByRole('dialog'))
   }
   await shows(phones[1].plans, '日、三、五')

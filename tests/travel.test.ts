@@ -170,7 +170,10 @@ test('a five-day trip is planned, moved, shortened and lengthened through failur
   expect(png.readUInt32BE(20) / png.readUInt32BE(16)).toBeCloseTo((height + 32) / (width + 32), 1)
   await page.goBack()
 
-  await journey.call('updateTravel', { name: '去年', startTime: '2025-12-31', endTime: '2026-01-01', totalBudget: 12000 }, { token })
+  const ask = journey.asking(token)
+  const travelId = await ask('updateTravel', { name: '去年', startTime: '2025-12-31', endTime: '2026-01-01' })
+  const times = { day: '2026-01-01', startTime: '2026-01-01 09:00:00', endTime: '2026-01-01 10:00:00' }
+  await ask('updateTravelDetail', { travelId, type: 2, name: '雪山', price: 12000, ...times })
   await button(list, '旅行统计').tap()
   for (const text of ['¥1.2w', '¥6215', '2025年', '共2个年度数据']) await shows(screen(page, 'travel/tripCount'), text)
   await page.goBack()

@@ -65,6 +65,10 @@ export class Edit<F extends object> {
     this.filled = copyOf(form)
   }
 
+  /** Whether nobody knows what became of the last save. */
+  get isUnanswered() {
+    return this.sent.length > 0
+  }
   private isSame = (name: string, one: unknown, other: unknown) => isSame(this.kind.fields[name], one, other)
   private isTouched = (name: string) =>
     [this.form, ...this.sent].some((values) => !this.isSame(name, (values as Values)[name], (this.filled as Values)[name]))

@@ -30,8 +30,6 @@ export interface SelfSaving<T extends object> {
   send: (body: Partial<T> & { userId: number; id?: number }, before?: T & Known) => Promise<Envelope<number>>
   /** Said on the screen below when the last save has failed. */
   unsent: string
-  /** A stored text is never made blank: what stood there stays. */
-  keepsStored?: boolean
   /** The one save comes when the screen closes; until then the text is in its draft. */
   savesAtEnd?: boolean
   /** There can't be a second record beside it, as of a day: where both have changed the same, it waits until the user is asked. */
@@ -51,7 +49,7 @@ export const editOf = <T extends object>({ record, fields }: SelfSaving<T>, text
 
 /** Whether there is something to keep of it. */
 export const isWorthKeeping = <T extends object>(book: SelfSaving<T>, edit: Edit<T>) =>
-  Object.keys(edit.changes()).length > 0 && !((!edit.record.value || book.keepsStored) && book.isBlank(edit.form))
+  Object.keys(edit.changes()).length > 0 && !(!edit.record.value && book.isBlank(edit.form))
 
 export type Outcome = 'nothing' | 'saved' | { failed: string; mayPass?: boolean }
 
@@ -74,9 +72,11 @@ export async function saveText<T extends object>(book: SelfSaving<T>, userId: nu
     edit.save<number>(
       (body) => book.send({ userId, ...body } as never, edit.record.value as never),
       async ({ clashes }) => {
-        if (clashes.length && book.isOnly) edit.restore(typed)
-        else if (clashes.length) edit.becomeNew()
-        return !clashes.length || !book.isOnly
+        if (!clashes.length) return true
+        edit.becomeNew()
+        // The draft goes on meaning the record as it was, so that the user is asked.
+        if (book.isOnly) edit.restore(typed)
+        return !book.isOnly
       },
     )
   let reply = await save()

@@ -8,6 +8,7 @@ import { signedInUser } from '@/shell/storage'
 import type { Envelope } from '@/utils/requset'
 import { type Clash, Edit, type EditState, type Known, type Moved } from './edit'
 import { type SelfSaving, placeOf, saveText, sendFinished, tellUnsent } from './outbox'
+import { tellUnsaved } from './unsaved'
 import { useDraft } from './useDraft'
 import { useScreen } from './useScreen'
 
@@ -55,12 +56,18 @@ export function useForm<F extends object, R extends Known = Known>(
   // Beside a secret, a field that the kind doesn't declare may be a copy of it.
   const hasSecrets = Object.values(fields).some(({ sealed }) => sealed)
   const isOpen = (name: string) => (fields[name] ? !fields[name].sealed : !hasSecrets || ['id', 'revision'].includes(name))
-  const id = awaited ?? record?.id ?? 0
+  /** What a draft and the record both say is asked before anything is saved. */
+  let settled: Promise<unknown> = Promise.resolve()
+  const isUnsaved = () => Object.keys(edit.changes()).length > 0
+  tellUnsaved(form, isUnsaved)
   const draft = useDraft({
-    place: () => (book ? placeOf(book, name || id) : `${kind.kind} ${id || place} ${name}`),
-    isUnsaved: () => Object.keys(edit.changes()).length > 0,
+    place() {
+      const id = edit.record.value?.id || awaited
+      return book ? placeOf(book, name || (id ?? 0)) : `${kind.kind} ${id || place} ${name}`
+    },
+    isUnsaved,
     state: () => edit.state(isOpen),
-    restore: (state) => void settle(kind, edit, edit.restore(state as EditState<F>)),
+    restore: (state) => void (settled = settle(kind, edit, edit.restore(state as EditState<F>))),
     asks: book && 'never',
     isAlwaysFinished: book?.isOnly,
     send: book && ((key) => void leave(book, key)),
@@ -73,7 +80,7 @@ export function useForm<F extends object, R extends Known = Known>(
   }
   // A hidden app may never come back. What is new waits in its draft: its first half may still be taken out.
   onHide(() => {
-    if (book && document.hidden && edit.record.value) void saveText(book, userId, edit).then(draft.keep)
+    if (book && !book.isOnly && document.hidden && edit.record.value) void saveText(book, userId, edit).then(draft.keep)
   })
   edit.onSending = draft.keep
   watch(form, draft.change, { deep: true })
@@ -98,6 +105,7 @@ export function useForm<F extends object, R extends Known = Known>(
     still: (put: () => void) => edit.still(put),
     /** `written` says what the server wants otherwise than the form holds it. */
     async saveForm<T, W extends object = object>(send: Send<F & NoInfer<W>, T>, written = () => ({}) as W) {
+      await settled
       const reply = await edit.save<T>(
         (body, next) => send({ userId, ...body } as never, { userId, ...next } as never),
         (moved) => settle(kind, edit, moved),

@@ -1,6 +1,7 @@
 import { watch } from 'vue'
 import { copyOf } from './edit'
 import { useDraft } from './useDraft'
+import { tellUnsaved } from './unsaved'
 import { useScreen } from './useScreen'
 
 /**
@@ -11,6 +12,7 @@ export function useKept<F extends object>(form: F, { name = '', asks = false } =
   const { place, asksWhile, onSaved } = useScreen()
   let start = JSON.stringify(form)
   const isUnsaved = () => JSON.stringify(form) !== start
+  tellUnsaved(form, isUnsaved)
   const draft = useDraft({
     place: () => `${place} ${name}`,
     isUnsaved,

@@ -19,7 +19,7 @@ interface Options<R, O> {
  * the others there. One that was chosen here and then deleted gives way to what the record had.
  *
  *   const { offered, chosen } = useOffered({ rows: () => types.value, own: () => …, chosen: () => form.type })
- *   page.body({ type: chosen.value })
+ *   page.saveForm($api.updateX, () => ({ type: chosen.value }))
  */
 export function useOffered<R extends Choice, O extends Choice = R>({ rows, own, chosen, first }: Options<R, O>) {
   const has = (list: readonly Choice[], id: number) => list.some((row) => row.id === id)

@@ -26,8 +26,8 @@ export const grade = record('grade', {
   name: required(text(50, '考试名称'), '请输入考试名称'),
   time: day('考试时间'),
   remark: text(200, '考试备注'),
-  /** The total of its subjects, which two devices may have entered. */
-  score: { ...decimal('总分'), stamp: (_, { subjects }) => totalOf(entriesOf(subjects as string)) },
+  /** The total of its subjects. */
+  score: decimal('总分'),
   subjects: jsonText(entries, '科目成绩'),
 })
 export type Exam = RecordOf<typeof grade>

@@ -22,7 +22,7 @@ const byHand = { at: '2024-02-02 12:00:00', place: 10, status: 3 }
 test.each<[string, Fact[], VideoLog[], object]>([
   ['a first entry begins it', [wished], [entry('2024-02-01', 3)], { status: 0, place: 3, day: '2024-02-01' }],
   ['a forgotten one sets it back no more', [wished], [entry('2024-02-03', 8), entry('2024-02-01', 3)], { place: 8 }],
-  ['nor does one of the same day', [wished], [entry('2024-02-01', 8), entry('2024-02-01', 7)], { place: 8 }],
+  ['of one day the last counts', [wished], [entry('2024-02-01', 8), entry('2024-02-01', 7)], { place: 7 }],
   ['what was set by hand holds over earlier ones', [wished, byHand], [entry('2024-02-01', 3, 1)], { status: 3, place: 10 }],
   ['and later ones go on from there', [wished, byHand], [entry('2024-02-03', 4, 1)], { status: 1, place: 4, day: '2024-02-03' }],
   ['one of before the show was entered leads back no further than what was told then', [begun], [entry('2023-12-01', 3)], { place: 10 }],

@@ -110,7 +110,7 @@ export function filterList(shows: readonly Video[], filter: MediaFilter): Video[
 export const getEstimatedDuration = ({ type, duration, totalEpisodes, currentEpisode }: Video) =>
   (duration ?? 0) * (type === FILM ? 1 : totalEpisodes || currentEpisode || 1)
 
-const NO_ENTRY = { userId: 0, createTime: '', updateTime: '', isEnd: 0, remark: '' } as const
+const NO_ENTRY = { userId: 0, createTime: '', updateTime: '', revision: 0, isEnd: 0, remark: '' } as const
 /**
  * What the user has seen without writing an entry: he marked it as watched, or gave it a date. Minutes are estimated
  * unless entries tell of them: a film's of that day, a series' those that led to its end.

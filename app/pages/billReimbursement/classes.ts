@@ -15,7 +15,7 @@ export const classBook: TextBook<Pick<ExpenseType, 'name' | 'remark'>> = {
   read: (id) => $api.detailExpenseType({ id }),
   send: $api.updateExpenseType,
   unsent: '分类未保存，连上网络后会自动保存',
-  keepsStored: true,
+  neverEmpty: 'name',
   savesAtEnd: true,
 }
 

@@ -17,6 +17,6 @@ export const diaryBook: TextBook<DiaryText> = {
   read: (id) => $api.detailDiary({}, id),
   send: $api.updateDiary,
   unsent: '保存失败，草稿已保留',
-  keepsStored: true,
+  neverEmpty: 'content',
   savesAtEnd: true,
 }

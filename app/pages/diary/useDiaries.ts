@@ -14,8 +14,8 @@ import type { Envelope } from '@/utils/requset'
 /** An entry as the lists show it. */
 export class Diary {
   readonly id: number
+  /** The moment that it tells of. */
   readonly time: string
-  readonly createTime: string
   readonly updateTime: string
   readonly revision: number
   /** The text around its pictures, as HTML. */
@@ -29,13 +29,12 @@ export class Diary {
 
   constructor(row: Required<DiaryDigest>) {
     this.id = row.id
-    this.time = row.time
-    this.createTime = row.createTime
+    this.time = row.time || row.createTime
     this.updateTime = row.updateTime
     this.revision = row.revision
     this.body = row.body
     this.picture = writtenSource(row.picture)
-    this.day = (row.time || row.createTime).slice(0, 10)
+    this.day = this.time.slice(0, 10)
   }
   /** Its text in one line, made when it is first read: a diary may be long. */
   get plain(): string {

@@ -12,6 +12,6 @@ export const spaceBook: TextBook<Pick<Kinds['space'], 'name' | 'level' | 'remark
   read: (id) => $api.detailSpace({ id }),
   send: $api.updateSpace,
   unsent: '空间未保存，连上网络后会自动保存',
-  keepsStored: true,
+  neverEmpty: 'name',
   savesAtEnd: true,
 }

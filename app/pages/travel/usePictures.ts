@@ -4,12 +4,15 @@ import { commaList } from '@model/commaList'
 import { modal } from '@/shell/dialogs'
 import { hideLoading, showLoading, toast } from '@/shell/notice'
 import { chooseImages, upload } from '@/shell/pictures'
+import { onNewest } from '@/use/onNewest'
 import { $api } from '@/utils/api'
+import { nameOf } from '@/utils/requestNames'
+import { isDone } from '@/utils/requset'
 import { usePlan } from './usePlan'
 
 /** The pictures of the trip, which wait for "完成", and those of its days, which are stored at once on an entry. */
 export function usePictures() {
-  const { id, draft, trip, pictures, write, writeOnce } = usePlan()
+  const { id, note, trip, pictures, write, writeOnce } = usePlan()
 
   /** What was uploaded is used even when others failed. */
   async function choose(present: string[], keep: (paths: string[]) => unknown) {
@@ -32,32 +35,45 @@ export function usePictures() {
     hideLoading()
   }
   const mayRemove = () => modal({ title: '提示', text: '确定要删除这张图片吗？', danger: true })
-  const store = ({ id, images }: Entry, paths: string[]) => $api.updateTravelDetail({ id, images: paths.join(), was: { images } })
+  const without = (path: string, paths: string[]) => paths.filter((other) => other !== path)
+  /** Changes the pictures that an entry has by now. */
+  const store = (entry: Entry, change: (paths: string[]) => string[]) =>
+    onNewest(entry, ({ id, revision, images }) => $api.updateTravelDetail({ id, revision, images: change(commaList(images)).join() }))
 
-  const addToTrip = () => choose(pictures.value, (paths) => draft.pictures.push(...paths))
+  const addToTrip = () => choose(pictures.value, (paths) => note.pictures.push(...paths))
 
   async function removeFromTrip(path: string) {
-    const others = (paths: string[]) => paths.filter((other) => other !== path)
-    const send = () => $api.updateTravel({ id: id.value, images: others(pictures.value).join(), was: { images: trip.value.images } })
-    if ((await mayRemove()) && (await writeOnce(send, '删除失败', '删除成功'))) draft.pictures = others(draft.pictures)
+    if (!(await mayRemove())) return
+    const send = () =>
+      onNewest(trip.value, ({ id, revision, images }) =>
+        $api.updateTravel({ id, revision, images: without(path, commaList(images)).join() }),
+      )
+    // A new one waits here for "完成".
+    if (note.pictures.includes(path)) note.pictures = without(path, note.pictures)
+    else await writeOnce(send, '删除失败', '删除成功')
   }
 
-  const addToDay = ({ date, images, all }: TripDay) =>
-    choose(images, (paths) => {
+  function addToDay(day: TripDay) {
+    const { date, images, all } = day
+    return choose(images, (paths) => {
       // Not on one of its plans: that may be moved or deleted.
       const standing = all.find(({ type }) => type === HOLDER)
-      if (standing) return write(() => store(standing, [...commaList(standing.images), ...paths]), '图片保存失败')
+      if (standing) return write(() => store(standing, (present) => [...present, ...paths]), '图片保存失败')
       const times = { day: date, startTime: `${date} 00:00:00`, endTime: `${date} 00:00:00` }
       const holder = { type: HOLDER, price: 0, otherItem: '[]', remark: '自动创建的图片存储项', images: paths.join() } as const
-      return write(() => $api.updateTravelDetail({ travelId: id.value, ...times, ...holder }), '创建图片项失败')
+      return write(() => $api.updateTravelDetail({ travelId: id.value, ...times, ...holder, ...nameOf(day) }), '创建图片项失败')
     })
+  }
 
   async function removeFromDay({ all }: TripDay, path: string) {
     const entry = all.find(({ images }) => commaList(images).includes(path))!
-    const others = commaList(entry.images).filter((other) => other !== path)
     if (!(await mayRemove())) return
-    if (entry.type === HOLDER && !others.length) await writeOnce(() => $api.deleteTravelDetail({ id: entry.id }), '删除失败')
-    else await writeOnce(() => store(entry, others), '图片保存失败')
+    let left: string[] = []
+    async function send() {
+      const reply = await store(entry, (paths) => (left = without(path, paths)))
+      return isDone(reply) && entry.type === HOLDER && !left.length ? $api.deleteTravelDetail({ id: entry.id }) : reply
+    }
+    await writeOnce(send, '图片保存失败')
   }
 
   return { addToTrip, removeFromTrip, addToDay, removeFromDay }

@@ -1,15 +1,20 @@
-import { type EntryForm, daysOf, totalOf } from '@model/books/travel/plan'
-import type { Entry, Trip } from '@model/books/travel/trip'
+import { daysOf, totalOf } from '@model/books/travel/plan'
+import { type Entry, type Trip, travel } from '@model/books/travel/trip'
 import { commaList } from '@model/commaList'
 import type { Answer } from '@model/kinds'
 import { GONE } from '@model/refusal'
-import { type InjectionKey, computed, inject, provide, reactive, ref } from 'vue'
+import { type InjectionKey, computed, inject, provide, reactive, ref, watch } from 'vue'
 import { toast, toastDone } from '@/shell/notice'
-import { keptOverReload } from '@/use/older'
+import { useForm } from '@/use/useForm'
+import { useKept } from '@/use/useKept'
 import { useScreen } from '@/use/useScreen'
+import { useSheet } from '@/use/useSheet'
 import { useUserPage } from '@/use/useUserPage'
 import { $api } from '@/utils/api'
 import { type Envelope, isDone } from '@/utils/requset'
+
+/** A stored entry, or what is known of a new one. */
+export type Begun = Pick<Entry, 'type' | 'day'> & Partial<Entry>
 
 const planKey: InjectionKey<ReturnType<typeof openPlan>> = Symbol('plan')
 
@@ -22,28 +27,10 @@ export function providePlan() {
 }
 
 function openPlan() {
-  const id = ref(Number(useScreen().query.id) || 0)
-  /** What the server doesn't hold yet stands apart from what it answers, so no load takes it away. */
-  const draft = keptOverReload(
-    reactive({
-      base: { name: '', startTime: '', endTime: '', startCity: '', endCity: '', peopleNum: '' },
-      tab: 'overview',
-      day: 0,
-      remark: undefined as string | undefined,
-      pictures: [] as string[],
-      info: undefined as Pick<Trip, 'name' | 'startTime' | 'endTime'> | undefined,
-      entry: undefined as EntryForm | undefined,
-      /** The stored one that `entry` began with. */
-      stored: undefined as Entry | undefined,
-      /** Of packing rows, by their ids. */
-      names: {} as Record<number, string>,
-    }),
-    // Once there is a trip, all else is written at once.
-    ({ base, remark, pictures }) =>
-      id.value
-        ? pictures.length > 0 || (remark !== undefined && remark !== page.data.value?.travel.remark)
-        : Object.values(base).some(Boolean),
-  )
+  const { query, asksWhile } = useScreen()
+  const id = ref(Number(query.id) || 0)
+  /** What is in view, and the packing rows' names as they are being typed, by their ids. */
+  const view = useKept(reactive({ tab: 'overview', day: 0, names: {} as Record<number, string> }))
 
   let isBehind = false
   async function load(): Promise<Envelope<Answer<'detailsTravel'> | undefined>> {
@@ -56,6 +43,21 @@ function openPlan() {
   }
   const page = useUserPage(load, 0)
 
+  /** The trip's note and its new pictures wait for "完成"; all else is written at once. */
+  const note = reactive({ remark: '', pictures: [] as string[] })
+  const { edit, begin, changes, saveForm } = useForm(travel, note, {
+    name: 'note',
+    awaited: id.value,
+    shownOf: ({ remark }: Trip) => ({ remark, pictures: [] }),
+  })
+  const isNoted = () => Object.keys(changes()).length > 0
+  asksWhile(isNoted)
+  watch(page.data, (data) => {
+    if (!edit.record.value) void (data && begin(data.travel))
+    else if (data && !isNoted()) edit.fill(data.travel)
+  })
+  const withNew = (images = '') => [...new Set([...commaList(images), ...note.pictures])]
+
   const trip = computed(() => page.data.value!.travel)
   const entries = computed(() => page.data.value!.travelDetails)
   const packing = computed(() => page.data.value?.travelItems ?? [])
@@ -66,9 +68,10 @@ function openPlan() {
    * Writes go one after the other, and the trip is read anew after each: also one that failed may have been done, or
    * in part. Answers whether it succeeded.
    */
-  function write(send: () => Promise<Envelope<unknown>>, failed: string | ((msg: string) => string), done?: string) {
+  function write(send: () => Promise<Envelope<unknown> | undefined>, failed: string | ((msg: string) => string), done?: string) {
     const turn = last.then(async () => {
       const reply = await send()
+      if (!reply) return false
       isBehind ||= isDone(reply)
       if (reply.msg === GONE) toast(GONE)
       else if (!isDone(reply)) toast(typeof failed === 'string' ? failed : failed(reply.msg))
@@ -93,9 +96,9 @@ function openPlan() {
   /** An emptied field gets its name back; one that couldn't be saved stays as typed. Answers whether none is left. */
   async function saveNames() {
     const saved = packing.value.map(async ({ id }) => {
-      const name = draft.names[id]
+      const name = view.names[id]
       if (name?.trim() && !(await write(() => $api.updateTravelItem({ id, name }), '保存失败'))) return false
-      if (draft.names[id] === name) delete draft.names[id]
+      if (view.names[id] === name) delete view.names[id]
       return true
     })
     return (await Promise.all(saved)).every(Boolean)
@@ -104,15 +107,19 @@ function openPlan() {
   return {
     id,
     page,
-    draft,
+    view,
+    note,
+    saveNote: () => saveForm($api.updateTravel, () => ({ images: withNew((edit.record.value as Trip).images).join() })),
+    infoSheet: useSheet<Trip>('info'),
+    entrySheet: useSheet<Begun>('entry'),
     trip,
     entries,
     packing,
     days,
     /** The day that the daily plan shows: the last, once the trip is too short for the chosen one. */
-    chosenDay: computed(() => days.value[draft.day] ?? days.value.at(-1)!),
+    chosenDay: computed(() => days.value[view.day] ?? days.value.at(-1)!),
     total: computed(() => totalOf(...entries.value)),
-    pictures: computed(() => [...new Set([...commaList(trip.value.images), ...draft.pictures])]),
+    pictures: computed(() => withNew(trip.value.images)),
     busy,
     write,
     writeOnce,

@@ -8,6 +8,7 @@ export const endsBook = ({ endPage }: BookLog, { totalPage }: Book) => !!totalPa
 export const reading: Course<Book, BookLog> = {
   states: [READING, WANTED, FINISHED],
   lastOf: ({ totalPage }) => totalPage,
+  countsFurthest: true,
   entryOf: (log, book) => ({ at: log.startTime, place: log.endPage, isEnd: endsBook(log, book) }),
   saidBy: ({ status, currentPage }) => ({ status, place: currentPage ?? 0 }),
   standing: ({ status, place, since }) => ({ status: status as Book['status'], currentPage: place, finishTime: since }),

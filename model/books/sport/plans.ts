@@ -1,5 +1,5 @@
 import { WEEK_CHARS, addDays, daysFrom } from '../../day'
-import { type RecordOf, clock, code, day, decimal, flag, listed, ranged, record, ref, required, text, versions } from '../../fields'
+import { type RecordOf, clock, code, day, decimal, flag, ranged, record, ref, required, text, versions } from '../../fields'
 import { type RepeatCodes, occursOn, readRepeat } from '../../repeat'
 import { type Since, asItStands, asOn } from '../../versions'
 import type { Sport } from './types'
@@ -153,5 +153,12 @@ declare module '../../kinds' {
   }
   interface Answers {
     listSportPlanAll: WholePlan[]
+  }
+}
+
+declare module '../../kinds' {
+  interface Requests {
+    /** With `planDetailList`, these are the plan's items from then on. */
+    updateSportPlan: Save<'sportPlan'> & { planDetailList?: readonly (Save<'sportPlanDetail'> & { id: number })[] }
   }
 }

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { daysFrom } from '../../day'
-import { type Checkin, checkinBody, checkinComplaint, linkItem, measuresFor, newCheckin, setAmount, setEnd, setStart } from './checkin'
-import { actualText, compactMinutes, getLogDate, logMinutes, timesText } from './logs'
+import { checkinBody, checkinComplaint, endingAt, measuresFor, newCheckin, timesOf } from './checkin'
+import { actualText, compactMinutes, endAfter, getLogDate, logMinutes, timesText } from './logs'
 import { type SportPlan, getNearestPlanDate, isPlanForDate, scheduleText } from './plans'
 import { configOf, getDisplayIcon, groupByConfig } from './types'
 
@@ -62,24 +62,28 @@ test('amounts in words', () => {
   expect([0, 45, 90, 120].map(compactMinutes)).toEqual(['0分钟', '45分钟', '1时30分', '2小时'])
 })
 
-test.each<[string, (form: Checkin) => unknown, string]>([
-  ['nothing', () => {}, '2027-01-01 00:20 30'],
-  ['a duration', (form) => setAmount(form, 'duration', '1450.6'), '2027-01-02 00:01 1450.6'],
-  ['a mistyped duration', (form) => setAmount(form, 'duration', '-5'), '2027-01-01 00:20 -5'],
-  ['the start', (form) => setStart(form, { startClock: '08:00' }), '2026-12-31 08:30 30'],
-  ['an early end', (form) => (setStart(form, { startClock: '08:00' }), setEnd(form, { endClock: '07:00' })), '2027-01-01 07:00 1380'],
-  ['an early end date', (form) => setEnd(form, { endDate: '2026-01-01' }), '2026-12-31 00:20 0'],
-  ['a plan item', (form) => linkItem(form, { id: 1, sportId: 1, startTime: '08:00', endTime: '08:45' }), '2026-12-31 08:45 45'],
-])('a form opened at 23:50 on New Year’s Eve, after %s', (_, change, end) => {
+test('the times of a check-in that begins at 23:50 on New Year’s Eve', () => {
   const form = newCheckin('2026-12-31', '23:50')
-  change(form)
-  expect(`${form.endDate} ${form.endClock} ${form.config.duration}`).toBe(end)
+  const times = [
+    form,
+    { ...form, ...endAfter(form, 1450.6) },
+    endingAt({ ...form, startClock: '08:00' }, { endClock: '07:00' }),
+    endingAt(form, { endDate: '2026-01-01' }),
+    timesOf(form, { startTime: '08:00', endTime: '08:45' }),
+  ]
+  expect(times.map(({ endDate, endClock, duration }) => `${endDate} ${endClock} ${duration}`)).toEqual([
+    '2027-01-01 00:20 30',
+    '2027-01-02 00:01 30',
+    '2027-01-01 07:00 1380',
+    '2026-12-31 00:20 0',
+    '2026-12-31 08:45 45',
+  ])
 })
 
 test('a target adds its input; a mistyped one is told while it shows, and dropped once it has gone', () => {
   const shown = measuresFor(sport('瑜伽', { fields: ['calories', 'duration'] }), { targetType: 1 })
   expect(shown.map(({ label }) => label)).toEqual(['运动时长', '实际距离', '运动次数'])
-  const form = { ...newCheckin('2026-05-03', '08:00'), sportId: 1, config: { distance: '5km', sets: '3' } }
+  const form = { ...newCheckin('2026-05-03', '08:00'), sportId: 1, duration: '', distance: '5km', sets: '3' }
   expect([checkinComplaint(form, shown), checkinComplaint(form, measuresFor())]).toEqual(['请输入正确的实际距离', ''])
   expect(checkinBody(form).configValue).toMatch(/^{"sets":"3","start/)
 })

@@ -53,12 +53,12 @@ export const likelyEnd = (type: Entry['type'], start: string) =>
 
 /** An entry as it is typed: a new one on that day, or a stored one. */
 export function entryForm(entry: Pick<Entry, 'type' | 'day'> & Partial<Entry>) {
-  const { id, type, day, startTime = `${day} 09:00:00`, endTime = `${day} 10:00:00`, price = 0, otherItem = '' } = entry
+  const { type, day, startTime = `${day} 09:00:00`, endTime = `${day} 10:00:00`, price = 0, otherItem = '' } = entry
   const { name = '', startAddress = '', endAddress = '', remark = '' } = entry
   const typed = (price: number | null) => String(price || '')
   const lines = extrasOf({ price, otherItem }).map(({ name, price }) => ({ name, price: typed(price) }))
   const travelWay: number = entry.travelWay ?? 1
-  return { id, type, startTime, endTime, travelWay, name, startAddress, endAddress, remark, price: typed(price), lines }
+  return { type, startTime, endTime, travelWay, name, startAddress, endAddress, remark, price: typed(price), lines }
 }
 export type EntryForm = ReturnType<typeof entryForm>
 

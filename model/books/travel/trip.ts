@@ -39,8 +39,6 @@ export const travel = record('travel', {
   remark: text(2000, '行程备注'),
   images: listed(text(2000, '行程图片')),
   budget: money('预算'),
-  /** What all entries cost when the plan was last finished. */
-  totalBudget: money('总花费'),
 })
 
 export const TRANSPORT = 1
@@ -87,7 +85,10 @@ export const travelItem = record('travelItem', {
 
 export const PACKING = ['证件', '衣服', '化妆品', '洗漱用品', '电子设备', '其他'].map((name, i) => ({ type: i + 1, name }))
 
-export type Trip = RecordOf<typeof travel>
+export interface Trip extends RecordOf<typeof travel> {
+  /** What its entries cost. */
+  totalBudget: number
+}
 export type Entry = RecordOf<typeof travelDetail>
 export type PackingRow = RecordOf<typeof travelItem>
 export type Span = Pick<Trip, 'startTime' | 'endTime'>
@@ -103,7 +104,7 @@ export function spanComplaint(span: Span) {
 
 /** A trip belongs to the year in which it starts. */
 export function countByYear(travels: Trip[]) {
-  const costOf = (trips: Trip[]) => addUp(trips.map(({ totalBudget }) => totalBudget ?? 0))
+  const costOf = (trips: Trip[]) => addUp(trips.map(({ totalBudget }) => totalBudget))
   const years = [...groupBy(travels, ({ startTime }) => startTime.slice(0, 4))]
   return {
     travels,
@@ -120,9 +121,12 @@ export const busiestYear = (counts: Record<string, number>) => Object.keys(count
 export const formatMoney = (value: number) => (value < 10_000 ? fixed(value, 0) : `${fixed(value / 10_000, 1)}w`)
 
 declare module '../../kinds' {
+  interface Views {
+    travel: Trip
+  }
   interface Requests {
-    /** With `droppedDay`, that day goes with its entries, and the later ones move up. */
-    updateTravel: Save<'travel'> & { droppedDay?: string }
+    /** With `droppedDay`, that day goes with its entries, and the later ones move up. `droppedIds` are the entries that the user saw there. */
+    updateTravel: Save<'travel'> & { droppedDay?: string; droppedIds?: number[] }
     updateTravelDay: { travelId: Id; day: string }
   }
   interface Answers {

@@ -130,10 +130,14 @@ test('a payment is corrected where it stands: saving the subscription leaves it,
   await ok('updateMemberAccountLog', { id: first.id, price: 25, time: '2025-12-01 09:00:00', endDate: '2026-01-20' })
   await ok('updateMemberAccount', { id, autoRenew: 1, amount: 30 })
   expect([await total(), await paid()]).toEqual([25, [25]])
-  expect((await ok('detailsMemberAccount', { id })).memberAccount.endDate).toBe('2026-01-20')
+  const { endDate, revision } = (await ok('detailsMemberAccount', { id })).memberAccount
+  expect(endDate).toBe('2026-01-20')
   const pay = (startDate: string, endDate: string, price: number) =>
     ok('updateMemberAccountLog', { accountId: id, time: `${startDate} 09:00:00`, startDate, endDate, price })
   await pay('2026-01-15', '2026-02-13', 30)
+  // An editor that was filled before the renewal hears of the new end.
+  const late = await t.call('updateMemberAccount', { id, revision, endDate: '2026-01-25' }, { token })
+  expect(late).toMatchObject({ code: 409, data: { id, endDate: '2026-02-13', typeName: '视频会员' } })
   await ok('updateMemberAccount', { id, paymentCycle: 3, amount: 198, startDate: '2026-02-14', endDate: '2126-02-13' })
   expect(await paid()).toEqual([30, 25])
   const forGood = await pay('2026-02-14', '2126-02-13', 198)

@@ -1,5 +1,4 @@
 import { expect, onTestFinished, test } from 'vitest'
-import { entriesOf } from '../../../model/books/grade'
 import type { OperationName } from '../../../model/operations'
 import { openTestHouse } from '../../testHouse'
 
@@ -19,17 +18,4 @@ test('exams are listed by person and by years, and go with their person', async 
 
   await call('deleteGradePerson', { id: personId })
   expect([await names({ personId }), await names({ personId: 0 })]).toEqual([[], ['我的']])
-})
-
-test('the subjects that two devices enter for one exam all stay, and count', async () => {
-  const t = await openTestHouse()
-  onTestFinished(() => t.close())
-  const call = t.asking(t.account().token)
-  const listed = (grades: object) =>
-    JSON.stringify(Object.entries(grades).map(([name, grade], i) => ({ id: name.length + i, name, grade })))
-  const [phone, desktop, was] = [{ 语文: '90', 数学: '80' }, { 语文: '91', 物理学: '70' }, { 语文: '90' }].map(listed)
-  const id = await call('updateGrade', { name: '期末考试', subjects: was })
-  for (const subjects of [phone, desktop]) await call('updateGrade', { id, subjects, score: 1, was: { subjects: was } })
-  const { subjects, score } = await call('detailGrade', { id })
-  expect([entriesOf(subjects).map(({ name, grade }) => name + grade), score]).toEqual([['语文91', '数学80', '物理学70'], 241])
 })

@@ -101,12 +101,18 @@ test('what an earlier version wrote stays as it was, also after an edit', async 
   }
 })
 
-test('what two devices write about a show at a time stays, and an offered day gives way to a given one', async () => {
-  const { ask, add } = viewer()
-  const id = await add({ status: 2, watchDate: '2023-10-01' })
-  await ask('updateVideo', { id, comment: '好看', status: 1, watchDate: '2023-12-24' })
-  await ask('updateVideo', { id, comment: '结局很暖', status: 1, watchDate: '2026-03-14', was: { comment: '', watchDate: '2023-10-01' } })
-  expect(await ask('detailsVideo', { id })).toMatchObject({ comment: '好看\n结局很暖', watchDate: '2023-12-24' })
+test('a show stands at the episode that was entered last, also when that is an earlier one', async () => {
+  const { ask, add, see } = viewer()
+  const id = await add({ type: 1, totalEpisodes: 12 })
+  t.at('2026-03-14 20:00:00')
+  for (const [time, episode, current] of [
+    ['2026-03-14', 10, 10],
+    ['2026-03-14', 3, 3],
+    ['2026-03-13', 8, 3],
+  ] as const) {
+    await see(id, time, { episode })
+    expect((await ask('detailsVideo', { id })).currentEpisode).toBe(current)
+  }
 })
 
 test.each([{ name: '' }, { duration: '1.5' }, { totalEpisodes: -1 }, { releaseYear: '去年' }, { type: 10 }])(

@@ -1,4 +1,4 @@
-import { checkinBody, linkItem, newCheckin } from '../../../model/books/sport/checkin'
+import { checkinBody, newCheckin, timesOf } from '../../../model/books/sport/checkin'
 import { ENDED, PAUSED, WEEKLY } from '../../../model/books/sport/plans'
 import { weekday } from '../../../model/day'
 import type { Demo } from '../../demo'
@@ -41,9 +41,9 @@ export async function demo({ call, day, days }: Demo) {
       const id = await call('updateSportPlanDetail', item, days)
       for (let ago = days; ago > 0; ago--) {
         if (!repeatTime.includes(String(weekday(day(ago)))) || ago % 11 === 0) continue
-        const form = { ...newCheckin(day(ago), startTime), config: { ...amounts }, heat: String(heat + (ago % 5) * 6) }
-        linkItem(form, { ...item, id })
-        await call('updateSportLog', checkinBody(form), ago)
+        const form = newCheckin(day(ago), startTime)
+        const done = { itemId: id, sportId: item.sportId, ...amounts, heat: String(heat + (ago % 5) * 6) }
+        await call('updateSportLog', checkinBody({ ...form, ...timesOf(form, item), ...done }), ago)
       }
     }
   }

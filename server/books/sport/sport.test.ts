@@ -1,9 +1,8 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
-import { type Checkin, checkinBody, checkinOf, newCheckin, setAmount, setStart } from '../../../model/books/sport/checkin'
-import { DONE_ALREADY, actualText, itemDone, sportLog, valuesOf } from '../../../model/books/sport/logs'
+import { checkinBody, newCheckin } from '../../../model/books/sport/checkin'
+import { DONE_ALREADY, actualText, itemDone } from '../../../model/books/sport/logs'
 import { plansOn } from '../../../model/books/sport/plans'
 import { daysFrom } from '../../../model/day'
-import { saveOf } from '../../../model/edit'
 import { sql } from '../../store'
 import sport from '.'
 import { type TestHouse, openTestHouse } from '../../testHouse'
@@ -100,29 +99,14 @@ test('check-ins count on the day of their start, and outlive their plan and thei
   expect([await call('listSportType'), await call('listSportPlanDetail')]).toEqual([[], []])
 })
 
-test('an exercise is checked in once a day, and each device keeps what it says of it', async () => {
+test('an exercise is checked in once a day', async () => {
   const { send, call, sportId, planId } = await athlete()
-  const planDetailId = await call('updateSportPlanDetail', { planId, sportId })
-  const run = (day: string, config = { duration: '30' }) => checkinBody({ ...newCheckin(day, '07:00'), planDetailId, sportId, config })
-  const id = await call('updateSportLog', run('2026-03-13'))
+  const itemId = await call('updateSportPlanDetail', { planId, sportId })
+  const run = (day: string) => checkinBody({ ...newCheckin(day, '07:00'), itemId, sportId })
+  await call('updateSportLog', run('2026-03-13'))
   const other = await call('updateSportLog', run('2026-03-14'))
   expect(await send('updateSportLog', run('2026-03-13'))).toMatchObject({ code: 500, msg: DONE_ALREADY })
   expect(await send('updateSportLog', { ...run('2026-03-13'), id: other })).toMatchObject({ code: 500, msg: DONE_ALREADY })
-
-  // Three forms that were opened at the same time.
-  const before = checkinOf(await call('detailsSportLog', { id }))
-  for (const change of [
-    (form: Checkin) => setStart(form, { startClock: '18:00' }),
-    (form: Checkin) => setAmount(form, 'duration', '45'),
-    (form: Checkin) => setAmount(form, 'heartRate', '140'),
-  ]) {
-    const form = structuredClone(before)
-    change(form)
-    await call('updateSportLog', saveOf(sportLog, checkinBody(before), checkinBody(form)))
-  }
-  const log = await call('detailsSportLog', { id })
-  expect(log).toMatchObject({ startTime: '2026-03-13 18:00:00', endTime: '2026-03-13 18:45:00', time: '2026-03-13', given: '' })
-  expect(valuesOf(log)).toMatchObject({ duration: '45', heartRate: '140', endClock: '18:45' })
 })
 
 test('what could not be shown or counted is refused', async () => {
@@ -143,7 +127,7 @@ test('an exercise that becomes another one leaves the earlier days as they were'
   const { call, sportId, planId } = await athlete()
   const id = await call('updateSportPlanDetail', { planId, sportId, targetValue: 5, targetType: 1 })
   t.at('2026-03-14 08:00:00')
-  await call('updateSportLog', checkinBody({ ...newCheckin('2026-03-14', '07:00'), planDetailId: id, sportId }))
+  await call('updateSportLog', checkinBody({ ...newCheckin('2026-03-14', '07:00'), itemId: id, sportId }))
   const swim = await call('updateSportType', { name: '游泳' })
   await call('updateSportPlanDetail', { id, sportId: swim, targetType: 2, targetValue: 20 })
   await call('updateSportPlan', { id: planId, repeatType: 1, repeatTime: '6' })

@@ -1,7 +1,7 @@
 import { ENDED, type SportPlan, type WholePlan, sportPlan } from '../../../model/books/sport/plans'
 import { groupBy } from '../../../model/group'
 import { Refusal } from '../../../model/refusal'
-import type { Reading } from '../../call'
+import { type Call, type Reading, readId } from '../../call'
 import { ownedKind } from '../../ownedKind'
 import { sql, within } from '../../store'
 import sportPlanDetail, { withSports } from './sportPlanDetail'
@@ -10,6 +10,17 @@ async function withItems(plans: SportPlan[], call: Reading): Promise<WholePlan[]
   const ids = plans.map(({ id }) => id)
   const items = groupBy(withSports(await sportPlanDetail.rows(call, within(sql`"planId"`, ids)), call), ({ planId }) => planId)
   return plans.map((plan) => ({ ...plan, planDetailList: items.get(plan.id) ?? [] }))
+}
+
+/** What isn't in the list goes, and what has been deleted meanwhile is made anew. */
+function saveItems(call: Call, planId: number, list: readonly unknown[]) {
+  const standing = new Set(sportPlanDetail.rows(call, sql`"planId" = ${planId}`).map(({ id }) => id))
+  for (const entry of list) {
+    const { id, ...item } = Object(entry) as Record<string, unknown>
+    const known = standing.delete(readId(id)) ? id : undefined
+    sportPlanDetail.save(call, { ...item, id: known, planId })
+  }
+  for (const id of standing) sportPlanDetail.remove(call, id)
 }
 
 export default ownedKind(sportPlan, {
@@ -22,8 +33,9 @@ export default ownedKind(sportPlan, {
   ends: {
     appAllList: async (call, kind) => kind.answer<WholePlan>(call, await kind.rows(call)),
     appUpdate(call, kind) {
-      const { endedDate: _, ...values } = call.input
+      const { endedDate: _, planDetailList: items, ...values } = call.input
       const { id, status, endedDate } = kind.own(call, kind.save(call, values))
+      if (Array.isArray(items)) saveItems(call, id, items)
       return kind.change(call, id, { endedDate: status === ENDED ? endedDate || call.today : '' })
     },
   },

@@ -1,4 +1,3 @@
-import { totalOf } from '../../../model/books/travel/plan'
 import { FOOD, LODGING, SIGHT, TRANSPORT } from '../../../model/books/travel/trip'
 import type { Save } from '../../../model/kinds'
 import type { Demo } from '../../demo'
@@ -47,8 +46,7 @@ export async function demo({ call, day, days }: Demo) {
       const times = { startTime: `${day(ago - n)} ${from}:00`, endTime: `${day(ago - n - +(to < from))} ${to}:00` }
       await call('updateTravelDetail', { travelId: id, day: day(ago - n), ...times, ...entry })
     }
-    const { travelDetails } = await call('detailsTravel', { id })
-    return call('updateTravel', { id, totalBudget: totalOf(...travelDetails) })
+    return id
   }
 
   for (let ago = 20, i = 0; ago < Math.max(days, 400); ago += 110, i++) {

@@ -35,11 +35,13 @@ test('a new start moves the trip and its entries once, however often it is sent'
   })
 })
 
-test('a dropped day goes with its entries, and the days after it move up; a phone with an older plan drops nothing', async () => {
-  const { call, id, plan } = await planned()
-  const drop = { id, startTime: '2024-02-27', endTime: '2024-02-29', droppedDay: '2024-02-28' }
+test('a dropped day goes with the entries that were seen there, and the days after it move up', async () => {
+  const { call, id, nights, plan } = await planned()
+  const drop = { id, droppedDay: '2024-02-28', droppedIds: [nights[1]] }
   expect((await call('updateTravel', drop)).code).toBe(200)
-  expect((await call('updateTravel', drop)).msg).toBe('行程已有变化，请重试')
+  // Another night lies on that day by now, and another phone adds one to an empty day.
+  expect((await call('updateTravel', drop)).msg).toBe('行程已有变化，请看过再删')
+  expect((await call('updateTravel', { id, droppedDay: '2024-02-27', droppedIds: [] })).msg).toBe('行程已有变化，请看过再删')
   expect(await plan()).toEqual(['2024-02-27 2024-02-29', '夜1 02-27', '夜3 02-28', '夜4 02-29'])
 })
 
@@ -63,7 +65,7 @@ test('what would leave an entry outside its trip is refused, and changes nothing
   for (const [name, data, msg] of [
     ['updateTravel', { id, endTime: '2024-02-29' }, '有行程安排不在所选日期内'],
     ['updateTravel', { id, startTime: '2024-03-02' }, '开始时间不能晚于结束时间'],
-    ['updateTravel', { id, startTime: '2024-02-26', endTime: '2024-02-29', droppedDay: '2024-02-28' }, '行程已有变化，请重试'],
+    ['updateTravel', { id, droppedDay: '2024-02-26' }, '行程已有变化，请看过再删'],
     ['updateTravelDetail', { id: nights[0], day: '2024-03-02' }, '选择的日期不在行程范围内'],
     ['updateTravelDay', { travelId: id, day: '2024-02-30' }, '日期格式不正确'],
     ['updateTravelDay', { travelId: id, day: '9999-12-28' }, '结束时间格式不正确'],
@@ -75,9 +77,14 @@ test('what would leave an entry outside its trip is refused, and changes nothing
 test('the years add up, and a deleted trip takes its rows along', async () => {
   const { call, id, nights } = await planned()
   const { data: row } = await call('updateTravelItem', { travelId: id, type: 1, name: '' })
-  await call('updateTravel', { id, totalBudget: 0.1 })
-  await call('updateTravel', { name: '跨年', startTime: '2024-12-31', endTime: '2025-01-02', totalBudget: 0.2 })
-  await call('updateTravel', { name: '元旦', startTime: '2025-01-01', endTime: '2025-01-01', totalBudget: 234.5 })
+  async function cost(travelId: number, day: string, price: number, extra = 0) {
+    const otherItem = JSON.stringify([{ name: '托运', price: extra }])
+    await call('updateTravelDetail', { travelId, type: 2, day, startTime: `${day} 09:00:00`, endTime: `${day} 10:00:00`, price, otherItem })
+  }
+  await cost(id, '2024-02-27', 0.1)
+  const trip = async (name: string, startTime: string, endTime: string) => (await call('updateTravel', { name, startTime, endTime })).data
+  await cost(await trip('跨年', '2024-12-31', '2025-01-02'), '2025-01-01', 0.1, 0.1)
+  await cost(await trip('元旦', '2025-01-01', '2025-01-01'), '2025-01-01', 234.5)
   expect((await call('listTravelCountByYear', {})).data).toMatchObject({
     travels: [{ name: '元旦' }, { name: '跨年' }, { name: '春游' }],
     travelsTotalAmount: 234.8,

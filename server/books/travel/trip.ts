@@ -1,4 +1,4 @@
-import { moved } from '../../../model/books/travel/plan'
+import { moved, totalOf } from '../../../model/books/travel/plan'
 import {
   type Entry,
   HOLDER,
@@ -10,11 +10,15 @@ import {
   travelItem,
 } from '../../../model/books/travel/trip'
 import { addDays, daysBetween } from '../../../model/day'
+import { groupBy } from '../../../model/group'
+import type { Kinds } from '../../../model/kinds'
 import { Refusal } from '../../../model/refusal'
-import { type Call, isGiven, readId } from '../../call'
+import { type Call, type Reading, isGiven, readId } from '../../call'
 import { type Kind, ownedKind } from '../../ownedKind'
 import { readDay } from '../../period'
-import { sql } from '../../store'
+import { sql, within } from '../../store'
+
+type Kept = Kinds['travel']
 
 /* Every entry lies on a day of its trip, whatever fails in between: what is counted can be seen. */
 
@@ -56,13 +60,21 @@ export const packing = ownedKind(travelItem, { order: sql`"id"`, indexes: [['tra
 
 const entriesOf = (call: Call, id: number, where = sql`1`) => entries.rows(call, sql`"travelId" = ${id} AND (${where})`)
 
-/** A day goes with its entries, and those after it move up. Its dates tell whether the phone has seen the plan as it is. */
-function dropDay(call: Call, trip: Trip) {
-  const { droppedDay, startTime, endTime } = call.input
-  if (startTime !== trip.startTime || daysBetween(readDay(endTime), trip.endTime) !== 1) throw new Refusal('行程已有变化，请重试')
-  const day = readDay(droppedDay)
-  entries.removeAll(call, sql`"travelId" = ${trip.id} AND "day" = ${day}`)
-  for (const entry of entriesOf(call, trip.id, sql`"day" > ${day}`)) entries.change(call, entry.id, moved(entry, -1))
+/** A day goes with its entries, if they are those that the user has seen there. Those after it move up. */
+function dropDay(call: Call, { id, startTime, endTime }: Kept) {
+  const day = readDay(call.input.droppedDay)
+  const ids = entriesOf(call, id, sql`"day" = ${day}`).map(({ id }) => id)
+  const isSeen = String(ids.sort()) === String([call.input.droppedIds ?? []].flat().sort())
+  if (day < startTime || day > endTime || !isSeen) throw new Refusal('行程已有变化，请看过再删')
+  entries.removeAll(call, within(sql`"id"`, ids))
+  for (const entry of entriesOf(call, id, sql`"day" > ${day}`)) entries.change(call, entry.id, moved(entry, -1))
+}
+
+/** A trip costs what its entries add up to. */
+async function withCost(rows: Kept[], call: Reading): Promise<Trip[]> {
+  const ids = rows.map(({ id }) => id)
+  const byTrip = groupBy(await entries.rows(call, within(sql`"travelId"`, ids)), ({ travelId }) => travelId)
+  return rows.map((row) => ({ ...row, totalBudget: totalOf(...(byTrip.get(row.id) ?? [])) }))
 }
 
 export const trips = ownedKind(travel, {
@@ -72,14 +84,19 @@ export const trips = ownedKind(travel, {
     const complaint = spanComplaint(trip)
     if (complaint) throw new Refusal(complaint)
   },
+  view: withCost,
   ends: {
     appDetail: async (call, kind) => ({
-      travel: kind.own(call, call.id),
+      travel: (await withCost([kind.own(call, call.id)], call))[0]!,
       travelDetails: await entries.rows(call, sql`"travelId" = ${call.id}`),
       travelItems: await packing.rows(call, sql`"travelId" = ${call.id}`),
     }),
     appUpdate(call, kind) {
-      if (isGiven(call.input.droppedDay)) dropDay(call, kind.own(call, readId(call.input.id)))
+      if (isGiven(call.input.droppedDay)) {
+        const trip = kind.own(call, readId(call.input.id))
+        dropDay(call, trip)
+        return kind.change(call, trip.id, { endTime: addDays(trip.endTime, -1) })
+      }
       const { id, startTime, endTime } = kind.own(call, kind.save(call, call.input))
       if (entriesOf(call, id, sql`"day" NOT BETWEEN ${startTime} AND ${endTime}`).length) throw new Refusal('有行程安排不在所选日期内')
       return id
@@ -93,6 +110,6 @@ export const trips = ownedKind(travel, {
       for (const entry of entriesOf(call, id)) entries.change(call, entry.id, moved(entry, days))
       return id
     },
-    appCountByYear: async (call, kind) => countByYear(await kind.rows(call)),
+    appCountByYear: async (call, kind) => countByYear(await withCost(await kind.rows(call), call)),
   },
 })

@@ -12,7 +12,7 @@ export default ownedKind(clothesRecord, {
     appUpdate(call, kind) {
       const { time, imgs } = clothesRecord.fields
       const added = imgs.read(call.input.imgs)
-      if (call.id) return kind.change(call, call.id, 'imgs' in call.input ? { imgs: added, was: call.input.was } : {})
+      if (call.id) return kind.change(call, call.id, 'imgs' in call.input ? { imgs: added, revision: call.input.revision } : {})
       const day = time.read(call.input.time)
       const standing = kind.find(call, sql`"time" = ${day}`)
       return kind.save(call, { time: day, imgs: [standing?.imgs, added].filter(Boolean).join(',') })
