@@ -33,6 +33,8 @@ test('a lunar birthday is counted, rings through the feed at the time and lead c
   await tap(editor, '保存纪念日')
   await page.getByText('请输入事件名称').waitFor()
   await editor.getByRole('radio', { name: '生日' }).tap()
+  await tap(editor, '保存纪念日')
+  await page.locator('.toast').getByText('请选择日期').waitFor()
   await tap(editor, '选择日期')
   await page.getByRole('tab', { name: '农历' }).tap()
   await turn(page, '二月')

@@ -66,6 +66,15 @@ test('a first meal takes photos, a note and a place, and is edited and deleted',
   await shows(list, '还没有饮食记录')
 })
 
+test('a search that finds nothing says so to somebody who has meals', async () => {
+  const { page, token } = await journey.signedIn()
+  await journey.call('updateMeals', { type: 1, time: '2026-03-14 12:00:00', content: '<p>牛肉面</p>' }, { token })
+  await page.goto('/pages/eat/listEat')
+  await page.getByPlaceholder('搜索三餐记录...').fill('披萨')
+  await page.keyboard.press('Enter')
+  await page.getByText('未找到相关饮食记录').waitFor()
+})
+
 test('recognition fills the calories, or fails in words with the form intact', async () => {
   const { page, token } = await journey.signedIn()
   await page.clock.install()

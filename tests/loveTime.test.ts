@@ -80,6 +80,7 @@ test('a timer runs on through a reload, a closed page and midnight, and its reco
 
 test('gaps are filled by hand, overlaps are asked about, and a note leaves the times alone', async () => {
   const { page, token, stored } = await dayPage('05-03 15:00:00', [
+    { name: '睡觉', startTime: '2026-05-02 23:00:00', endTime: '2026-05-03 02:00:00' },
     { name: '电话', startTime: '2026-05-03 10:00:10', endTime: '2026-05-03 10:00:50' },
     { name: '午饭', startTime: '2026-05-03 12:00:00', endTime: '2026-05-03 13:00:00' },
   ])
@@ -108,6 +109,18 @@ test('gaps are filled by hand, overlaps are asked about, and a note leaves the t
   await page.getByText('该时段与已有记录「电话 10:00-10:00、午饭 12:00-13:00」重叠，确定保存吗？').waitFor()
   await button(page, '仍然保存').tap()
   await expect.poll(() => textOf(card(page, '读十本书'))).toBe("10:00 12:01 读十本书 目标 2h1'")
+  await page.goBack()
+  await page.getByRole('dialog').waitFor({ state: 'detached' })
+
+  // Also with what began the evening before.
+  await card(page, '未记录').first().getByRole('button').tap()
+  await page.getByRole('group', { name: '开始时间' }).getByText('01时').tap()
+  await button(page, '选择活动').tap()
+  await page.getByRole('tab', { name: '目标' }).tap()
+  await button(page, '读十本书').tap()
+  await button(page, '保存记录').tap()
+  await page.getByText('该时段与已有记录「睡觉 23:00-02:00」重叠，确定保存吗？').waitFor()
+  await button(page.getByRole('alertdialog'), '取消').tap()
   await page.goBack()
   await page.getByRole('dialog').waitFor({ state: 'detached' })
 

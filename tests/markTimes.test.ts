@@ -101,7 +101,7 @@ test('all seven kinds of field take a full and a quick record, and both outlast 
   await page.goto('/pages/markTimes/listMarkTimes')
   await doubleTap(list.getByRole('button', { name: '记录', exact: true }))
   await page.getByText('记录成功').waitFor()
-  expect(await contents()).toEqual([[{ 距离: '5' }, {}, {}, {}, { 拉伸: true }, {}, { 状态: 5 }], full])
+  expect(await contents()).toEqual([[{ 距离: '5' }, {}, {}, {}, { 拉伸: true }, {}, {}], full])
 
   await list.getByText('跑步').tap()
   await editType(async () => {
@@ -114,7 +114,7 @@ test('all seven kinds of field take a full and a quick record, and both outlast 
   const cards = await detail.locator('dl').allTextContents()
   expect(cards.map((text) => text.replace(/ [\d:]{8}/, ''))).toEqual([
     '时间2028-03-01距离7.5km地点河边天气A装备AB拉伸✅风景状态',
-    '时间2028-03-01距离5km拉伸✅状态5',
+    '时间2028-03-01距离5km拉伸✅',
   ])
   await detail.locator('[data-day="2028-03-01"] img').waitFor()
 

@@ -124,7 +124,7 @@ test('a night entered by hand reaches the widget, is judged by the goal, changed
   await tap(page, '睡眠统计')
   const count = screen(page, 'sleep/sleepCount')
   const figures = () => expect.poll(async () => (await count.locator('dd').allInnerTexts()).map((text) => text.replace(/\s/g, '')))
-  await figures().toEqual(['1', '8.5h', '良好', '100%', '0.0h'])
+  await figures().toEqual(['1', '8.5h', '一般', '100%', '0.0h'])
   await page.getByRole('radio', { name: '月历' }).tap()
   expect(await count.locator('[data-day="2026-03-14"]:enabled').innerText()).toBe('14\n23:00\n8h\n午睡 30m')
   await tap(page, '目标')
@@ -132,7 +132,7 @@ test('a night entered by hand reaches the widget, is judged by the goal, changed
   await tap(page, '保存目标')
   await page.getByText('绿色：23:30前且≥9h').waitFor()
   await page.reload()
-  await figures().toEqual(['1', '8.5h', '良好', '0%', '1.0h'])
+  await figures().toEqual(['1', '8.5h', '一般', '0%', '1.0h'])
 
   await page.getByRole('radio', { name: '记录' }).tap()
   await tap(page, '编辑')

@@ -156,6 +156,13 @@ test("an iPhone's widget hears of goods in every state, and of each movement", a
   await button(page, 'x2').tap()
   await button(page, '减少').tap()
   await expect.poll(() => heard.at(-1)).toMatchObject({ lowStock: 1, pendingItems: [{ name: '药' }, { name: '盐' }] })
+
+  // Whatever is looked for: the expired medicine doesn't go from the widget.
+  const count = heard.length
+  await page.getByPlaceholder('搜索物品...').fill('盐')
+  await page.keyboard.press('Enter')
+  await expect.poll(() => heard.length).toBeGreaterThan(count)
+  expect(heard.at(-1)).toMatchObject({ total: 2, expired: 1 })
 })
 
 test('a double tap restores one of the archived goods, not also the one that moves up', async () => {

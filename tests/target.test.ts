@@ -80,7 +80,7 @@ test('12 of 10 is completed in the list, the detail and the archive; it is resto
   }
   expect(await list.locator('article').innerText()).toMatch(/12\/10\s+已完成\s+120%/)
   await list.getByText('读书').tap()
-  expect(await detail.locator('.summary-card').innerText()).toMatch(/读书\s+已完成[^]*100%[^]*剩余\s+-2/)
+  expect(await detail.locator('.summary-card').innerText()).toMatch(/读书\s+已完成[^]*100%[^]*剩余\s+0\s/)
   await act('归档目标')
   await page.getByText('已归档', { exact: true }).waitFor()
   await button(detail, '返回').tap()

@@ -83,7 +83,7 @@ type Amounts = Pick<Target, 'progress' | 'num'>
 
 /** Whole and without bounds; 0 of a total of 0. What falls short of the total is never rounded up to 100. */
 export const percentReached = ({ progress, num }: Amounts) => Math.min(round((progress / num) * 100), progress < num ? 99 : Infinity)
-export const remaining = ({ progress, num }: Amounts) => sum([num, -progress])
+export const remaining = ({ progress, num }: Amounts) => Math.max(0, sum([num, -progress]))
 export const isCompleted = (amounts: Amounts) => percentReached(amounts) >= 100
 
 export type TargetState = 'running' | 'expired' | 'completed'
@@ -98,8 +98,9 @@ export function runsOn({ startTime, versions }: Pick<Target, 'startTime' | 'vers
   return !status && startTime <= day && (!endTime || day <= endTime)
 }
 
-export function daysText(endTime: string, today: string): string {
-  if (!endTime) return ''
+/** Nothing is late or pressing once it is completed. */
+export function daysText({ endTime, ...amounts }: Amounts & Pick<Target, 'endTime'>, today: string): string {
+  if (!endTime || isCompleted(amounts)) return ''
   const days = daysBetween(today, endTime)
   return days < 0 ? `已超期 ${-days} 天` : days ? `剩余 ${days} 天` : '今天截止'
 }

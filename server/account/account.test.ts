@@ -130,15 +130,20 @@ test('a code pays for one costly digest, and for none where something else is in
   expect(digest).toHaveBeenCalledTimes(1)
 })
 
-test('a password that an earlier version has digested still signs in', async () => {
+test('a password that an earlier version has digested still signs in, and is digested anew; until then strangers take as long', async () => {
   await register()
   const salt = Buffer.alloc(16, 7)
   const key = scryptSync('older1', salt, 32, { ...signIn.digestCost, r: 8, p: 1 })
   t.house.store.run(
     sql`UPDATE "signIn" SET "password" = ${[salt, key].map((part) => part.toString('base64')).join(':')} WHERE "mail" = ${mail}`,
   )
-  expect(await t.call('loginMail', { mail, password: 'older1' })).toMatchObject({ code: 200 })
+  const stored = () => t.house.store.one<{ password: string }>(sql`SELECT "password" FROM "signIn" WHERE "mail" = ${mail}`)!.password
+  const costs = () => [stored(), signIn.nobodysDigest(t.house.store, 'nobody@example.cn')].map((digest) => signIn.isOlderDigest(digest))
+  expect(costs()).toEqual([true, true])
   expect(await t.call('loginMail', { mail, password: 'abc123' })).not.toMatchObject({ code: 200 })
+  expect(costs()).toEqual([true, true])
+  for (let i = 0; i < 2; i++) expect(await t.call('loginMail', { mail, password: 'older1' })).toMatchObject({ code: 200 })
+  expect(costs()).toEqual([false, false])
 })
 
 test('whoever signs in many times at once keeps only himself waiting', async () => {

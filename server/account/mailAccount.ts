@@ -6,7 +6,7 @@ import { type SignIn, createAccount, signInOf, signedIn } from './account'
 import type { AsyncHandler, Call } from '../call'
 import { Limit } from './limit'
 import { mailFaultOf } from './mailer'
-import { digestPassword, endTokens, inDigestQueue, matchesPassword } from './signIn'
+import { digestPassword, endTokens, inDigestQueue, isOlderDigest, matchesPassword, nobodysDigest } from './signIn'
 import { inMemory } from '../inMemory'
 import { sql } from '../store'
 
@@ -45,12 +45,18 @@ export const loginMail: AsyncHandler<SignedInUser> = (call) =>
     const mail = mailOf(call.input.mail)
     // Counted before the password is looked at, so that many tries at once don't slip through.
     passwordTries.count(call, mail)
+    const password = String(call.input.password ?? '')
     const found = byMail(call, mail)
-    const matches = await matchesPassword(String(call.input.password ?? ''), found?.password)
+    const stored = found?.password || nobodysDigest(call.store, mail)
+    const matches = await matchesPassword(password, stored)
+    const renewed = matches && isOlderDigest(stored) ? await digestPassword(password) : stored
     // The password may have been reset while it was compared.
-    if (!matches || !found || byMail(call, mail)?.password !== found.password) throw new Refusal('邮箱或密码错误')
+    if (!matches || !found || byMail(call, mail)?.password !== stored) throw new Refusal('邮箱或密码错误')
     passwordTries.clear(call, mail)
-    return call.store.transaction(() => signedIn(call, found.userId))
+    return call.store.transaction(() => {
+      if (renewed !== stored) call.store.run(sql`UPDATE "signIn" SET "password" = ${renewed} WHERE "userId" = ${found.userId}`)
+      return signedIn(call, found.userId)
+    })
   })
 
 const CODE_MS = 5 * MINUTE

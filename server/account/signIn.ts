@@ -83,12 +83,24 @@ export async function digestPassword(password: string): Promise<string> {
   return `${salt.toString('base64')}:${(await stretch(password, salt, PARTS)).toString('base64')}:${PARTS}`
 }
 
-/** Takes as long for an account that doesn't exist as for a wrong password. */
-export async function matchesPassword(password: string, stored: string | null | undefined): Promise<boolean> {
-  const [salt = '', digest = '', parts = 1] = (stored ?? `::${PARTS}`).split(':')
+const partsOf = (stored: string) => Number(stored.split(':')[2] ?? 1)
+
+export async function matchesPassword(password: string, stored: string): Promise<boolean> {
+  const [salt = '', digest = ''] = stored.split(':')
   const key = Buffer.from(digest, 'base64')
-  const computed = await stretch(password, salt ? Buffer.from(salt, 'base64') : Buffer.alloc(16), Number(parts))
+  const computed = await stretch(password, salt ? Buffer.from(salt, 'base64') : Buffer.alloc(16), partsOf(stored))
   return key.length === computed.length && timingSafeEqual(key, computed)
+}
+
+/** Those of earlier versions take longer to compare. */
+export const isOlderDigest = (stored: string) => partsOf(stored) !== PARTS
+
+/** For an address without an account: no password matches it, and it takes as long as the digest of some account, always the same. */
+export function nobodysDigest(store: Store, mail: string): string {
+  const somebody = store.one<{ password: string }>(
+    sql`SELECT "password" FROM "signIn" WHERE "password" <> '' ORDER BY "password" < ${digest(mail)}, "password" LIMIT 1`,
+  )
+  return `::${somebody ? partsOf(somebody.password) : PARTS}`
 }
 
 /** What was kept for requests that may come twice, and is no longer needed. */

@@ -1,3 +1,4 @@
+import { RATING_NAMES } from '@model/books/sleep/sleep'
 import type { SleepDay } from '@model/books/sleep/statistics'
 import type { Colour } from '@/components/accent'
 import { drawingPath } from '@/components/drawings'
@@ -8,11 +9,6 @@ export const STATUS_COLOURS: Record<SleepDay['status'], Colour> = { good: 'green
 /** What the colours say. */
 export const STATUS_WORDS: Record<SleepDay['status'], string> = { good: '达标', normal: '轻微不足', poor: '明显晚睡或不足', none: '' }
 
-/** The ratings 1 to 5. */
-export const RATINGS = [
-  { text: '很差', picture: drawingPath('tired-face') },
-  { text: '较差', picture: drawingPath('pensive-face') },
-  { text: '一般', picture: drawingPath('neutral-face') },
-  { text: '良好', picture: drawingPath('smiling-face-with-smiling-eyes') },
-  { text: '很棒', picture: drawingPath('sleeping-face') },
-]
+const FACES = ['tired-face', 'pensive-face', 'neutral-face', 'smiling-face-with-smiling-eyes', 'sleeping-face'] as const
+/** The scores 1 to 5, as they are chosen. */
+export const RATINGS = FACES.map((face, i) => ({ text: RATING_NAMES[i]!, picture: drawingPath(face) }))

@@ -44,7 +44,7 @@ export function useGoodsPages(choice: Ref<Choice>) {
     const asked = choice.value
     const size = Math.min(loaded.value?.size ?? SIZE, ALL - (ALL % SIZE))
     const reply = await ask(asked, 1, size)
-    if (isDone(reply) && takesSnapshots()) void loadSummary()
+    if (isDone(reply)) void feedWidget()
     return { ...reply, data: { ...reply.data, choice: asked, size, hasMore: isDone(reply) && reply.data.rows.length === size } }
   })
   const { data } = page
@@ -69,14 +69,21 @@ export function useGoodsPages(choice: Ref<Choice>) {
     data.value = { ...before, size, rows, counts: reply.data.counts, hasMore: reply.data.rows.length === (isAnew ? size : SIZE) }
   }
 
-  const latest = latestOnly()
-  /** The counts, and where a widget takes them all goods of the space and the search. */
+  const latestGoods = latestOnly()
+  /** The widget counts all goods, whatever is looked for here. */
+  async function feedWidget() {
+    if (!takesSnapshots()) return
+    const reply = await latestGoods(ask({ ...choice.value, spaceId: 0, status: 0, name: '' }, 1, ALL))
+    if (reply && isDone(reply)) spaceWidget.sync({ user: page.user.value, items: reply.data.rows })
+  }
+
+  const latestCounts = latestOnly()
+  /** After a movement of stock. */
   async function loadSummary() {
+    void feedWidget()
     const asked = choice.value
-    const reply = await latest(ask({ ...asked, status: 0 }, 1, takesSnapshots() ? ALL : 1))
-    if (!reply || !isDone(reply)) return
-    if (data.value?.choice === asked) data.value = { ...data.value, counts: reply.data.counts }
-    spaceWidget.sync({ user: page.user.value, items: reply.data.rows })
+    const reply = await latestCounts(ask({ ...asked, status: 0 }, 1, 1))
+    if (reply && isDone(reply) && data.value?.choice === asked) data.value = { ...data.value, counts: reply.data.counts }
   }
 
   function showStock({ id }: Goods, num: number) {

@@ -1,5 +1,5 @@
 import { daysBetween } from '../../day'
-import { round, sum } from '../../decimal'
+import { round } from '../../decimal'
 import { durationText } from '../../duration'
 import type { Period } from '../../period'
 import { DAY_MINUTES, type TimeCount } from './time'
@@ -11,7 +11,7 @@ const REST = { name: '未记录', icon: 7 }
 const isRest = (name: string) => name === REST.name || name === '其他时间'
 
 /** How a period's time divides among the activities and what is left, largest first. */
-export function sharesOf(detail: TimeCount['detail'], { queryType, from, to }: Period) {
+export function sharesOf({ detail, recorded }: Pick<TimeCount, 'detail' | 'recorded'>, { queryType, from, to }: Period) {
   const days = daysBetween(from, to) + 1
   const total = days * DAY_MINUTES
   const counted = Object.entries(detail).map(([name, { type, duration }]) => ({
@@ -19,13 +19,12 @@ export function sharesOf(detail: TimeCount['detail'], { queryType, from, to }: P
     value: duration,
     icon: (JSON.parse(type) as { icon: number | string }).icon,
   }))
-  const items = [...counted, { ...REST, value: Math.max(0, total - sum(counted.map(({ value }) => value))) }]
+  const unrecorded = total - recorded
+  const items = [...counted, { ...REST, value: unrecorded }]
     .sort((a, b) => b.value - a.value)
     .map((item) => ({ ...item, isFree: isRest(item.name), share: Math.min(100, (100 * item.value) / total) }))
 
   const activities = items.filter(({ isFree }) => !isFree)
-  const unrecorded = items.find(({ isFree }) => isFree)!.value
-  const recorded = Math.max(0, total - unrecorded)
   const completeness = round((100 * recorded) / total)
   const rangeName = '日周月'[queryType]!
   const findings = [

@@ -3,7 +3,7 @@ import { minuteLabel } from '../../day'
 import { periodAround } from '../../period'
 import { sharesOf } from './shares'
 import { complaintOf, correctedMoment, hourFrom, hourUntil, overlaps, spanOf, spanToFill, timesOf, untilNow, withEndDay } from './span'
-import { type TimeEntry, byPartOfDay, inLanes, segmentsOf, studyEdit, withGaps } from './time'
+import { type TimeEntry, byPartOfDay, inLanes, minutesCovered, segmentsOf, studyEdit, withGaps } from './time'
 
 /** "3 22:00:00" is that time on 3 May 2026. */
 const times = (start: string, end: string) => ({ startTime: `2026-05-0${start}`, endTime: `2026-05-0${end}` })
@@ -104,6 +104,13 @@ test('records of the same time share the width, and only they', () => {
   ])
 })
 
+test('what ran at the same time covers the day once, and pauses cover none of it', () => {
+  const studied = { ...times('3 19:00:00', '3 21:00:00'), duration: 90 }
+  const entries = [times('3 09:00:00', '3 12:00:00'), times('3 10:00:00', '3 11:00:00'), times('3 11:30:00', '3 13:00:00'), studied]
+  expect(minutesCovered(entries, '2026-05-03')).toBe(240 + 90)
+  expect(minutesCovered([times('2 23:00:00', '3 02:00:00'), times('3 01:30:00', '3 02:30:00')], '2026-05-03')).toBe(150)
+})
+
 test('records that only touch do not overlap', () => {
   const stored = times('3 10:00:00', '3 11:00:00')
   expect(['3 11:00', '3 10:59'].map((start) => overlaps(times(start, '3 12:00'), stored))).toEqual([false, true])
@@ -120,14 +127,15 @@ test('a study log goes to its timer with what is known of its task', () => {
 })
 
 test.each([
-  [0, { 乙: 60, 甲: 300 }, '未记录 甲 乙', '日统计已记录 6h，完整度 25%，甲占比最高，未记录 18h。'],
-  [0, { 甲: 36 }, '未记录 甲', "日统计已记录 36'，完整度 3%，甲占比最高，未记录 23h24'。"],
-  [0, { 甲: 720 }, '甲 未记录', '日统计已记录 12h，完整度 50%，甲占比最高，未记录 12h。'],
-  [0, { 甲: 900, 乙: 900 }, '甲 乙 未记录', '日统计已记录 24h，完整度 100%，甲占比最高。'],
-  [1, {}, '未记录', '当前范围还没有记录，先从一条时间记录开始。'],
-  [2, { 甲: 1440 }, '未记录 甲', '月统计已记录 24h，完整度 3%，甲占比最高，未记录 672h。'],
-] as const)('shares of period %i in a leap February: %o', (queryType, minutes, order, insight) => {
+  [0, { 乙: 60, 甲: 300 }, 360, '未记录 甲 乙', '日统计已记录 6h，完整度 25%，甲占比最高，未记录 18h。'],
+  [0, { 甲: 36 }, 36, '未记录 甲', "日统计已记录 36'，完整度 3%，甲占比最高，未记录 23h24'。"],
+  [0, { 甲: 720 }, 720, '甲 未记录', '日统计已记录 12h，完整度 50%，甲占比最高，未记录 12h。'],
+  [0, { 甲: 900, 乙: 720 }, 1440, '甲 乙 未记录', '日统计已记录 24h，完整度 100%，甲占比最高。'],
+  [0, { 甲: 720, 乙: 720 }, 720, '甲 乙 未记录', '日统计已记录 12h，完整度 50%，甲占比最高，未记录 12h。'],
+  [1, {}, 0, '未记录', '当前范围还没有记录，先从一条时间记录开始。'],
+  [2, { 甲: 1440 }, 1440, '未记录 甲', '月统计已记录 24h，完整度 3%，甲占比最高，未记录 672h。'],
+] as const)('shares of period %i in a leap February: %o', (queryType, minutes, recorded, order, insight) => {
   const detail = Object.fromEntries(Object.entries(minutes).map(([name, duration]) => [name, { type: '{"icon":1}', duration }]))
-  const shares = sharesOf(detail, periodAround(queryType, '2028-02-10'))
+  const shares = sharesOf({ detail, recorded }, periodAround(queryType, '2028-02-10'))
   expect([shares.items.map(({ name }) => name).join(' '), shares.insight]).toEqual([order, insight])
 })

@@ -70,6 +70,8 @@ export interface TimeCount {
   data: Record<'total' | Exclude<ItemType, 'timeline'>, number>
   /** Minutes of the period by name; `type` is the JSON text of `{ icon }`. */
   detail: Record<string, { type: string; duration: number }>
+  /** Minutes of the period for which anything is recorded. */
+  recorded: number
 }
 
 export const DAY_MINUTES = 1440
@@ -101,6 +103,19 @@ export function partWithin(entry: Times & { duration?: number }, from: string, t
   if (duration === undefined) return part
   const minutesUntil = (second: number) => Math.round((duration * (second - secondsInto(from, startTime))) / secondsBetween(entry))
   return { ...part, duration: minutesUntil(end) - minutesUntil(start) }
+}
+
+/** The minutes of these days for which anything is recorded: what ran at the same time covers them once. */
+export function minutesCovered(entries: readonly (Times & { duration?: number })[], from: string, to = from): number {
+  const parts = entries.flatMap((entry) => partWithin(entry, from, to) ?? []).sort((a, b) => a.startMinute - b.startMinute)
+  let covered = 0
+  let until = 0
+  for (const { startMinute, endMinute, duration } of parts) {
+    const added = Math.max(0, endMinute - Math.max(startMinute, until))
+    covered += Math.min(added, duration)
+    until = Math.max(until, endMinute)
+  }
+  return covered
 }
 
 interface Segment extends Stretch {

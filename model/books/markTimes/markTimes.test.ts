@@ -58,9 +58,9 @@ test('a record of the form is read by its own definitions', () => {
 
 test('a quick record holds the defaults, and their units', () => {
   const content = quickContent(fields)
-  expect(content).toEqual([{ 距离: '5' }, {}, {}, {}, { 拉伸: true }, {}, { 分: 10 }])
+  expect(content).toEqual([{ 距离: '5' }, {}, {}, {}, { 拉伸: true }, {}, {}])
   const texts = entriesOf({ ...stored(content), units: JSON.stringify(unitsOf(fields)) }).map(({ text }) => text)
-  expect(texts).toEqual(['5km', '✅', '10'])
+  expect(texts).toEqual(['5km', '✅'])
 })
 
 test("a day shows its later record's first picture", () => {

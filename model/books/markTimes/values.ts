@@ -85,9 +85,11 @@ export function formContent(definitions: Definition[], valueOf: (definition: Def
 
 /** A quick record takes each field's default; a field without one keeps its place as an empty object. */
 export const quickContent = (definitions: Definition[]): Content =>
-  definitions.map(({ name, type, required, default: start }) =>
-    type === SWITCH ? { [name]: required === 1 } : (start ?? '') === '' ? {} : { [name]: start! },
-  )
+  definitions.map(({ name, type, required, default: start }) => {
+    if (type === SWITCH) return { [name]: required === 1 }
+    // Nobody has given a rating: what stands there is the top of its scale.
+    return type === RATING || (start ?? '') === '' ? {} : { [name]: start! }
+  })
 
 interface Entry {
   name: string

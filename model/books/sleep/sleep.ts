@@ -19,6 +19,9 @@ export const sleep = record(
 )
 export type Sleep = RecordOf<typeof sleep>
 
+/** What the scores 1 to 5 are called. */
+export const RATING_NAMES = ['很差', '较差', '一般', '良好', '很棒'] as const
+
 /** A timer that was forgotten is taken up with this length. */
 export const MAX_SLEEP_SECONDS = 86_400
 

@@ -75,7 +75,7 @@ test('a fortnight over a leap day, counted by hand', () => {
     napDurationHours: 3,
     sleepDebtHours: 5,
     targetRate: 54,
-    avgSleepQuality: '良好',
+    avgSleepQuality: '一般',
   })
   // From 23:00 the bedtimes lie 0, 30, 45, 75, 150, 60 and -30, 0, 15, 0, -15, 30, 0 minutes away.
   expect(buildReviewTips(days, DEFAULT_GOAL)).toEqual([

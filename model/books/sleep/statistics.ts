@@ -3,7 +3,7 @@ import { fixed, round, sum } from '../../decimal'
 import { durationText } from '../../duration'
 import { groupBy } from '../../group'
 import { type SleepGoal, formatSleepMinute, sleepMinute } from './goal'
-import { type Sleep, secondsSlept } from './sleep'
+import { RATING_NAMES, type Sleep, secondsSlept } from './sleep'
 
 type Slept = Pick<Sleep, 'startTime' | 'endTime' | 'duration' | 'score'>
 
@@ -104,11 +104,7 @@ const meanBedtime = (days: readonly SleepDay[]) => mean(days, ({ bedtime }) => b
 
 export function calculateStats(days: readonly SleepDay[], goal: SleepGoal) {
   const nights = withMainSleep(days)
-  // Thirds may add up to just below a bound.
-  const score = round(
-    mean(days, ({ avgScore }) => avgScore),
-    9,
-  )
+  const score = round(mean(days, ({ avgScore }) => avgScore))
   return {
     sleepDays: days.length,
     avgSleepHours: mean(nights, ({ mainDuration }) => mainDuration) / HOUR,
@@ -118,7 +114,7 @@ export function calculateStats(days: readonly SleepDay[], goal: SleepGoal) {
     /** A long night doesn't pay off a short one. */
     sleepDebtHours: total(nights, ({ mainDuration }) => Math.max(0, goal.targetHours * HOUR - mainDuration)) / HOUR,
     targetRate: round(mean(nights, ({ status }) => (status === 'good' ? 100 : 0))),
-    avgSleepQuality: !days.length ? '--' : score < 2 ? '较差' : score < 4 ? '良好' : '优秀',
+    avgSleepQuality: RATING_NAMES[score - 1] ?? '--',
   }
 }
 

@@ -1,4 +1,12 @@
-import { type ItemType, type TimeCount, type TimeEntry, partWithin, secondsBetween, time } from '../../../model/books/loveTime/time'
+import {
+  type ItemType,
+  type TimeCount,
+  type TimeEntry,
+  minutesCovered,
+  partWithin,
+  secondsBetween,
+  time,
+} from '../../../model/books/loveTime/time'
 import { asItIs } from '../../../model/books/tarbar/schedule'
 import { sum } from '../../../model/decimal'
 import { groupBy } from '../../../model/group'
@@ -108,6 +116,7 @@ async function count(call: Reading): Promise<TimeCount> {
         },
       ]),
     ),
+    recorded: minutesCovered(entries, period.from, period.to),
   }
 }
 

@@ -155,6 +155,10 @@ test('a book that was entered as read was finished on its last evening, once tha
   expect(await finished()).toEqual(['2026-03-14', 0, 1])
   await read(id, '02-20', 250, 300)
   expect(await finished()).toEqual(['2026-02-20', 1, 0])
+  // An earlier version left it dated as it was entered.
+  t.house.store.run(sql`UPDATE "book" SET "finishTime" = "createTime" WHERE "id" = ${id}`)
+  book.upgrades['book.finishTime'](t.house.store)
+  expect(await finished()).toEqual(['2026-02-20', 1, 0])
 })
 
 test('a book that was marked as read by mistake leaves the month once it is a wish again', async () => {
