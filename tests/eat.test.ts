@@ -58,7 +58,7 @@ test('a first meal takes photos, a note and a place, and is edited and deleted',
   await button(editor, '保存').tap()
   await shows(detail, '¥26.50')
   expect(await stored(token)).toEqual([
-    { ...meal, price: 26.5, remark: meal.remark.replace(/^[^,]*,/, ''), updateTime: expect.any(String) },
+    { ...meal, price: 26.5, remark: meal.remark.replace(/^[^,]*,/, ''), updateTime: expect.any(String), revision: 2 },
   ])
 
   await button(detail, '删除').tap()

@@ -41,7 +41,7 @@ export function useEditor<F extends object, R extends { id: number }>(
   options: {
     /** For an editor without a save button: leaving it saves. */
     book?: TextBook<F>
-    /** Where the form holds a record's fields otherwise than the record. */
+    /** What the form holds otherwise than the record. */
     shownOf?: (record: R) => Partial<F>
     /** What it reads is the pattern of a new record. */
     isCopy?: boolean
@@ -64,7 +64,8 @@ export function useEditor<F extends object, R extends { id: number }>(
         return value === undefined ? [] : [[name, typedLike(start[name], value, fields[name])]]
       }),
     ) as Partial<F>
-  const { shownOf = valuesIn, book } = options
+  const { book } = options
+  const shownOf = (record: R) => ({ ...valuesIn(record), ...options.shownOf?.(record) })
   const { edit, begin: fill, ...editing } = useForm<F, R>(kind, form, { shownOf, awaited: id, book })
   /** The whole record as it was handed over or read; none for a new one. */
   const record = edit.record as ShallowRef<R | undefined>

@@ -123,8 +123,9 @@ const isReadable = (value: unknown) => typeof value === 'string' && !/^([a-z]+$|
 const words = (value: unknown) => (value === '' ? '空' : `“${[...String(value)].slice(0, LONGEST).join('')}”`)
 
 function textOf({ fields }: Editable, { names, here, there }: Clash) {
-  const name = names.find((name) => isReadable(here[name]) && here[name] !== there[name])
-  const label = fields[name ?? names[0]!]?.label ?? '内容'
+  const changed = names.filter((name) => here[name] !== there[name])
+  const name = changed.find((name) => isReadable(here[name]))
+  const label = fields[name ?? changed[0]!]?.label ?? '内容'
   return name ? `${label}：这里${words(here[name])}，那边${words(there[name])}` : `${label}也在那边改过`
 }
 

@@ -1,6 +1,7 @@
 import { computed, reactive } from 'vue'
 import { modal } from '@/shell/dialogs'
 import { toast } from '@/shell/notice'
+import { nameOf } from '@/utils/requestNames'
 import type { Envelope } from '@/utils/requset'
 import { useSave } from './useSave'
 
@@ -9,8 +10,8 @@ interface Options<T> {
   templates: () => readonly T[] | undefined
   /** The search and the filter: "select all" works on what passes, and hidden ticks are kept. */
   isShown?: (template: T) => boolean
-  /** Gets the ticked templates in the order of the list. */
-  send: (ticked: T[]) => Promise<Envelope<unknown> | undefined>
+  /** Gets the ticked templates in the order of the list, and what names the list that it sends. */
+  send: (ticked: T[], named: <R extends object[]>(rows: R) => R) => Promise<Envelope<unknown> | undefined>
   /** Asked first. */
   question?: (count: number) => string
   done?: (count: number) => string
@@ -24,7 +25,7 @@ interface Options<T> {
 /**
  * Ready-made rows, of which the user ticks some to make them his own.
  *
- *   const ticks = useTemplateImport({ templates: () => page.data.value, send: (rows) => $api.importSportTypeTemplate(rows) })
+ *   const ticks = useTemplateImport({ templates: () => page.data.value, send: (rows, named) => $api.importSportTypeTemplate(named(rows)) })
  *
  *   <TickCard v-for="row in ticks.shown" :key="row.id" :title="row.name" :ticked="ticks.has(row)" @tick="ticks.toggle(row)" />
  *   <ImportBar :ticks="ticks" />
@@ -43,12 +44,14 @@ export function useTemplateImport<T extends { id: number }>(options: Options<T>)
     for (const { id } of shown.value) ids[untick ? 'delete' : 'add'](id)
   }
 
+  /** After a lost reply the same rows are no second import. */
+  const named = <R extends object[]>(rows: R) => Object.assign(rows, nameOf(ids))
   async function run() {
     if (busy.value) return
     const count = ticked.value.length
     if (!count) return toast((ids.size && gone) || '请先选择要导入的模板')
     if (question && !(await modal({ title: '确认导入', text: question(count) }))) return
-    const sendTicked = () => send(ticked.value).then((reply) => reply && { ...reply, msg: reply.msg || '导入失败' })
+    const sendTicked = () => send(ticked.value, named).then((reply) => reply && { ...reply, msg: reply.msg || '导入失败' })
     if (!(await save({ send: sendTicked, during: '导入中...', done: done?.(count) ?? '导入成功', backAfter }))) return
     ids.clear()
     await imported?.()

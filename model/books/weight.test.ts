@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { bmiOf, complaintAbout, dayEntries, filterTrendByRange, sampleTrendList, statisticsOf, trendAxis, withChanges } from './weight'
 
 const entriesOf = (...days: [time: string, weight: number | null, weight1?: number][]) =>
-  dayEntries(days.map(([time, weight, weight1 = null], id) => ({ id, time, weight, weight1 })))
+  dayEntries(days.map(([time, weight, weight1 = null], id) => ({ id, revision: 1, time, weight, weight1 })))
 
 test.each([
   [73.4, 175, 0, '24.0 超重'],

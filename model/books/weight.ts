@@ -1,16 +1,19 @@
 import { addDays } from '../day'
 import { fixed, round } from '../decimal'
-import type { Save } from '../kinds'
 import { type RecordOf, day, decimal, fitting, flag, ranged, record, ref, required, text } from '../fields'
 
 /** A member of the family who is weighed. The target is in his own unit; `remark` names that: 0 kg, 1 jin. */
-export const height = record('height', {
-  name: text(50, '姓名'),
-  height: ranged(decimal('身高'), 0, 300),
-  targetWeight: ranged(decimal('目标体重'), 0),
-  remark: flag('体重单位'),
-  checked: flag(),
-})
+export const height = record(
+  'height',
+  {
+    name: text(50, '姓名'),
+    height: ranged(decimal('身高'), 0, 300),
+    targetWeight: ranged(decimal('目标体重'), 0),
+    remark: flag('体重单位'),
+    checked: flag(),
+  },
+  { together: [['targetWeight', 'remark']] },
+)
 
 export type Unit = 'kg' | 'jin'
 export const isUnit = (code: unknown): code is Unit => code === 'kg' || code === 'jin'
@@ -38,7 +41,7 @@ export const weight = record(
 )
 
 export type Member = RecordOf<typeof height>
-export type Weighing = Pick<RecordOf<typeof weight>, 'id' | 'time' | 'weight' | 'weight1'>
+export type Weighing = Pick<RecordOf<typeof weight>, 'id' | 'revision' | 'time' | 'weight' | 'weight1'>
 export type WeightField = 'weight' | 'weight1'
 export const UNIT_FIELDS = { weight: 'unit', weight1: 'unit1' } as const
 
@@ -77,6 +80,7 @@ export function bmiOf(value: number, member: Pick<Member, 'height' | 'remark'>) 
 /** A day as the screens show it: one decimal, and 0 for no value. */
 export interface DayEntry {
   id: number
+  revision: number
   time: string
   weight: number
   weight1: number
@@ -87,9 +91,9 @@ export interface DayEntry {
 /** Oldest first. A member has one record a day. */
 export const dayEntries = (records: readonly Weighing[]): DayEntry[] =>
   records
-    .map(({ id, time, ...values }) => {
+    .map(({ id, revision, time, ...values }) => {
       const [weight, weight1] = [round(values.weight ?? 0, 1), round(values.weight1 ?? 0, 1)]
-      return { id, time, weight, weight1, primary: weight || weight1 }
+      return { id, revision, time, weight, weight1, primary: weight || weight1 }
     })
     .sort((a, b) => (a.time < b.time ? -1 : 1))
 
@@ -151,13 +155,11 @@ export function trendAxis({ min, max }: { min: number; max: number }, target: nu
 
 declare module '../kinds' {
   interface Requests {
-    /** `unit` is that in which the target was typed; another phone may have changed the member's since. */
-    updateHeight: Save<'height'> & { unit?: Unit }
     setHeightDefault: { id: number; userId?: number }
     /** Without `personId`, of the current member. */
     listWeightList: { queryType: 1 | 2; reviewTime: string; unit: Unit; personId?: number; userId?: number }
   }
   interface Answers {
-    listWeightList: Omit<Weighing, 'id'>[]
+    listWeightList: Omit<Weighing, 'id' | 'revision'>[]
   }
 }

@@ -6,7 +6,6 @@ import { hideLoading, showLoading, toast } from '@/shell/notice'
 import { chooseImages, upload } from '@/shell/pictures'
 import { onNewest } from '@/use/onNewest'
 import { $api } from '@/utils/api'
-import { nameOf } from '@/utils/requestNames'
 import { isDone } from '@/utils/requset'
 import { usePlan } from './usePlan'
 
@@ -53,17 +52,15 @@ export function usePictures() {
     else await writeOnce(send, '删除失败', '删除成功')
   }
 
-  function addToDay(day: TripDay) {
-    const { date, images, all } = day
-    return choose(images, (paths) => {
+  const addToDay = ({ date, images, all }: TripDay) =>
+    choose(images, (paths) => {
       // Not on one of its plans: that may be moved or deleted.
       const standing = all.find(({ type }) => type === HOLDER)
       if (standing) return write(() => store(standing, (present) => [...present, ...paths]), '图片保存失败')
       const times = { day: date, startTime: `${date} 00:00:00`, endTime: `${date} 00:00:00` }
       const holder = { type: HOLDER, price: 0, otherItem: '[]', remark: '自动创建的图片存储项', images: paths.join() } as const
-      return write(() => $api.updateTravelDetail({ travelId: id.value, ...times, ...holder, ...nameOf(day) }), '创建图片项失败')
+      return write(() => $api.updateTravelDetail({ travelId: id.value, ...times, ...holder }), '创建图片项失败')
     })
-  }
 
   async function removeFromDay({ all }: TripDay, path: string) {
     const entry = all.find(({ images }) => commaList(images).includes(path))!

@@ -1,5 +1,4 @@
 import { type RecordOf, code, flag, record, required, text } from '../../fields'
-import { mergeLists } from '../../merge'
 
 /** The groups of ingredients; a group's code is its place, counted from 1. */
 export const MATERIAL_GROUPS = ['蔬菜', '肉类', '海鲜', '禽蛋', '豆制品', '主食', '调味料', '其他'] as const
@@ -38,10 +37,6 @@ export const parseMainMaterial = (mainMaterial: string): Portion[] =>
     const [content, weight = ''] = entry.split(':')
     return content ? [{ content, weight }] : []
   })
-
-/** What two devices have made of a recipe's ingredients: each may have added some, taken some out or changed an amount. */
-export const mergeMaterials = (was: string, mine: string, theirs: string) =>
-  buildMainMaterial(mergeLists(parseMainMaterial(was), parseMainMaterial(mine), parseMainMaterial(theirs), ({ content }) => content))
 
 /** For showing and summing. */
 export const parseMaterialList = (mainMaterial: string): Portion[] =>

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { buildMainMaterial, mergeMaterials, parseMainMaterial, parseMaterialList } from './materials'
+import { buildMainMaterial, parseMainMaterial, parseMaterialList } from './materials'
 import { findRecipes } from './recipe'
 import { formatAmount, shoppingList } from './shopping'
 
@@ -69,11 +69,3 @@ test('recipes are found by name, ingredient and tag, and equal ones keep their o
     ['egg乙', '甲', '丙'],
   ])
 })
-
-test.each([
-  ['鱼:1条|姜:6片', '鱼:1条|姜:6片|葱:3根', '鱼:2条|姜:6片|盐:', '鱼:2条|姜:6片|盐:|葱:3根'],
-  ['鱼:1条|姜:6片', '鱼:1条', '鱼:1条|姜:2片', '鱼:1条'],
-  ['', '葱:', '', '葱:'],
-])('of the ingredients %j one phone made %j and the other %j: they become %j', (was, mine, theirs, both) =>
-  expect(mergeMaterials(was, mine, theirs)).toBe(both),
-)

@@ -1,6 +1,5 @@
 import { type RecordOf, decimal, flag, money, ranged, record, ref, required, text, whole } from '../../fields'
 import { MOST_HEAT, MOST_PRICE } from '../eat/meals'
-import { mergeMaterials } from './materials'
 
 /** What an imported row keeps of its template. */
 const fromTemplate = { seq: whole('序号'), colour: text(20, '颜色'), icon: text(200, '图标') }
@@ -31,7 +30,7 @@ export const recipe = record('recipe', {
   link: text(500, '参考链接'),
   content: text(200_000, '制作步骤'),
   /** See `buildMainMaterial`. */
-  mainMaterial: { ...text(10_000, '主材'), merge: mergeMaterials },
+  mainMaterial: text(10_000, '主材'),
   remark: text(500, '备注'),
   /** 1 is out of use. */
   status: flag('状态'),

@@ -10,6 +10,7 @@ import {
 import { asItIs } from '../../../model/books/tarbar/schedule'
 import { sum } from '../../../model/decimal'
 import { groupBy } from '../../../model/group'
+import type { Kinds } from '../../../model/kinds'
 import { Refusal } from '../../../model/refusal'
 import { type Reading, isGiven } from '../../call'
 import { iconUrlOf } from '../../common/iconCatalogue'
@@ -53,8 +54,8 @@ const lastNameOf = ({ store, user }: Reading, { itemType, itemId }: { itemType: 
     sql`SELECT "name" FROM "time" WHERE "userId" = ${user} AND "itemId" > 0 AND "itemId" = ${itemId} AND "itemType" = ${itemType} ORDER BY "id" DESC`,
   )?.name
 
-async function recordsOn(call: Reading, { from, to }: Days): Promise<TimeEntry[]> {
-  const rows = await kind.rows(call, sql`"endTime" >= ${from} AND "time" <= ${to}`)
+/** The records as they are shown: with what their activities are called, and look like, now. */
+function withActivities(call: Reading, rows: Kinds['time'][]): TimeEntry[] {
   return [...groupBy(rows, ({ itemType, itemId }) => `${itemType} ${itemId}`).values()].flatMap((same) => {
     const activity = activityOf(call, same[0]!.itemType, same[0]!.itemId ?? 0)
     // Renamed, it is still one activity, and the new name is the one that its user knows.
@@ -62,6 +63,9 @@ async function recordsOn(call: Reading, { from, to }: Days): Promise<TimeEntry[]
     return same.map((row) => ({ ...row, itemType: row.itemType as ItemType, ...activity, name: name || row.name }))
   })
 }
+
+const recordsOn = async (call: Reading, { from, to }: Days) =>
+  withActivities(call, await kind.rows(call, sql`"endTime" >= ${from} AND "time" <= ${to}`))
 
 async function studyOn(call: Reading, { from, to }: Days): Promise<TimeEntry[]> {
   const { house } = call
@@ -123,6 +127,7 @@ async function count(call: Reading): Promise<TimeCount> {
 const kind = ownedKind(time, {
   order: sql`"endTime"`,
   indexes: [['endTime', 'time'], ['itemId']],
+  detail: (call, kind) => withActivities(call, [kind.own(call, call.id)])[0]!,
   check(row) {
     if (secondsBetween(row) <= 0) throw new Refusal('结束时间需大于开始时间')
   },

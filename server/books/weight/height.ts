@@ -1,4 +1,4 @@
-import { convert, height, isUnit, unitOf } from '../../../model/books/weight'
+import { height } from '../../../model/books/weight'
 import type { Call } from '../../call'
 import { ownedKind } from '../../ownedKind'
 import { sql } from '../../store'
@@ -12,13 +12,7 @@ export default ownedKind(height, {
   children: { weight: 'personId' },
   ends: {
     appUpdate(call, kind) {
-      const { unit, ...values } = call.input
-      const before = call.id ? kind.own(call, call.id) : undefined
-      const own = unitOf({ remark: Number(values.remark ?? before?.remark) })
-      // The target stands in the member's unit, whichever device has typed the one or changed the other.
-      if (Number(values.targetWeight) && isUnit(unit)) values.targetWeight = convert(Number(values.targetWeight), unit, own)
-      if (values.targetWeight === undefined && before?.targetWeight) values.targetWeight = convert(before.targetWeight, unitOf(before), own)
-      const id = kind.save(call, values)
+      const id = kind.save(call, call.input)
       if (kind.own(call, id).checked) makeCurrent(call, id)
       return id
     },

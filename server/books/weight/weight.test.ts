@@ -56,17 +56,6 @@ test('a value goes to the member and day that were sent, and is read in any unit
     expect((await call('updateWeight', { personId: a, time, weight: 60, ...wrong })).msg).toBe(msg)
 })
 
-test.each([
-  [0, 1],
-  [1, 0],
-])('a target typed on one device stays right when another has changed its unit', async (...order) => {
-  const { call } = await family()
-  const { data: id } = await call('updateHeight', { name: '丙', targetWeight: 70 })
-  const changes = [{ remark: 1 }, { targetWeight: 72, unit: 'kg' }]
-  for (const i of order) await call('updateHeight', { id, ...changes[i] })
-  expect((await call('listHeight', {})).data.at(-1)).toMatchObject({ targetWeight: 144, remark: 1 })
-})
-
 test('months, trend ranges and the weeks of the review', async () => {
   const { call, a, days } = await family()
   for (const time of ['2026-03-02', '2026-03-01', '2026-02-23', '2026-02-22', '2025-08-31', '2025-03-02', '2024-02-29'])

@@ -65,7 +65,7 @@ export default ownedKind(weight, {
       const named = id ? kind.own(call, id) : undefined
       const personId = weight.fields.personId.read(input.personId ?? named?.personId) as number
       const member = members.own(call, personId)
-      const values: Record<string, unknown> = { personId, time: input.time ?? named?.time }
+      const values: Record<string, unknown> = { personId, time: input.time ?? named?.time, revision: input.revision }
       for (const [field, unitField] of Object.entries(UNIT_FIELDS))
         if (field in input) Object.assign(values, { [field]: input[field], [unitField]: readUnit(input[unitField], member) })
       return kind.save(call, values)
