@@ -78,7 +78,7 @@ test('a new user imports types, plans a week, checks in with and without the pla
 
   await entry(page, '日历视图')
   const calendar = on(page, 'sportCalendar')
-  await shows(dayCell(calendar, '2026-05-31'), '晨练2次1时15分')
+  await shows(dayCell(calendar, '2026-05-31'), '75分')
   await button(calendar, '下个月').tap()
   await shows(calendar, '6月1日记录0条')
   await dayCell(calendar, '2026-06-03').tap()

@@ -123,9 +123,6 @@ export function timesText(log: Timed) {
   return `${range} · ${minutes ? durationText(minutes * 60, 'minutes') : '未填时长'}`
 }
 
-/** For a calendar's cell: "45分钟", "1时30分", "2小时". */
-export const compactMinutes = (minutes: number) => durationText(minutes * 60, minutes > 60 && minutes % 60 ? 'briefMinutes' : 'minutes')
-
 declare module '../../kinds' {
   interface Views {
     sportLog: ShownLog

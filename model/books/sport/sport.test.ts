@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { daysFrom } from '../../day'
 import { checkinBody, checkinComplaint, endingAt, measuresFor, newCheckin, timesOf } from './checkin'
-import { actualText, compactMinutes, endAfter, getLogDate, logMinutes, timesText } from './logs'
+import { actualText, endAfter, getLogDate, logMinutes, timesText } from './logs'
 import { type SportPlan, getNearestPlanDate, isPlanForDate, scheduleText } from './plans'
 import { configOf, getDisplayIcon, groupByConfig } from './types'
 
@@ -59,7 +59,6 @@ test.each([
 test('amounts in words', () => {
   const log = { startTime: '', endTime: '', configValue: '{"duration":30,"distance":"","count":"0"}' }
   expect(([0, 1, 2] as const).map((targetType) => actualText({ targetType }, log))).toEqual(['30分钟', '已记录', '0次'])
-  expect([0, 45, 90, 120].map(compactMinutes)).toEqual(['0分钟', '45分钟', '1时30分', '2小时'])
 })
 
 test('the times of a check-in that begins at 23:50 on New Year’s Eve', () => {
