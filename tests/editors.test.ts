@@ -37,18 +37,19 @@ const editors: Edited[] = [...routes].filter(isScreen).flatMap((address) => {
   const kind = name && (new RegExp(`(\\w+) as ${name}\\b`).exec(source)?.[1] ?? name)
   return kind ? [{ path: address.replace('/pages/', ''), kind: kind as keyof Kinds, category: /category: '(\w+)'/.exec(source)?.[1] }] : []
 })
-/** Sheets that edit a record, by the button that opens them: in the record's card, or on its own screen. */
+/** What else edits a record: sheets, by the button that opens them in the record's card or on its own screen, and a screen. */
 const sheets: [path: string, kind: keyof Kinds, entry: string][] = [
   ['classManager/listWorkShift', 'workShift', '编辑'],
   ['classManager/listWorkRule', 'workRule', '编辑'],
   ['sport/sportTypes', 'sportType', '编辑'],
   ['media/mediaDetail', 'video', '修改'],
   ['travel/tripPlan', 'travel', '修改'],
+  ['sport/sportCheckin', 'sportLog', ''],
 ]
 /** They hold nothing that can be typed, or ask first which days are meant. */
 const WITHOUT_TEXT = ['habit/habitDetail', 'target/targetBg', 'drink/addDrink', 'tarbar/addTimeLine']
 /** Fields that follow from the first one. */
-const FOLLOWING: Record<string, number> = { 'classManager/addWorkHours': 1 }
+const FOLLOWING: Record<string, number> = { 'classManager/addWorkHours': 1, 'sport/sportCheckin': 1 }
 /** What is entered there is recorded or deleted, never changed. */
 const ENTRIES = ['read/addReadProcess']
 
