@@ -51,6 +51,8 @@ export interface Reading {
   today: string
   /** The sender's network address, for limits only. */
   address: string
+  /** Tells that he has gone: long work for him ends then. */
+  signal: AbortSignal
   /** Writes down what may be missed: on a full disk people still read. */
   note(write: (call: Call) => unknown): void
 }
@@ -69,7 +71,8 @@ export type AsyncHandler<A = unknown> = (call: Call) => Promise<A>
 export class FileReply {
   constructor(
     readonly type: string,
-    readonly bytes: Buffer,
+    /** Read while it is sent. */
+    readonly content: AsyncIterable<Uint8Array>,
     readonly fileName = '',
   ) {}
 }

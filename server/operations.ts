@@ -22,6 +22,7 @@ interface Request {
   query: Record<string, unknown>
   body: unknown
   picture?: Buffer
+  signal?: AbortSignal
 }
 
 export const BASE = '/prod-api'
@@ -66,6 +67,7 @@ function callOf(house: House, operation: Operation, request: Request): Call {
     moment,
     today: moment.slice(0, 10),
     address: request.address,
+    signal: request.signal ?? new AbortController().signal,
     note: (write) => house.store.note(() => write({ ...call, writes: true })),
   }
   return call

@@ -1,3 +1,4 @@
+import { closeSync, openSync, readFileSync, readSync } from 'node:fs'
 import { imageSize } from 'image-size'
 
 const HEAD = 64 * 1024
@@ -14,3 +15,23 @@ function endOfNotes(bytes: Buffer): number {
 
 /** Type and size of a picture; throws when it is none. The reader gets the head only: it would search junk byte by byte. */
 export const pictureSize = (bytes: Buffer) => imageSize(bytes.subarray(0, endOfNotes(bytes) + HEAD))
+
+/** Most pictures say it near their start. */
+function startOf(file: string): Buffer {
+  const start = Buffer.alloc(256 * 1024)
+  const opened = openSync(file, 'r')
+  try {
+    return start.subarray(0, readSync(opened, start))
+  } finally {
+    closeSync(opened)
+  }
+}
+
+/** The same for a file. */
+export function pictureSizeOf(file: string) {
+  try {
+    return pictureSize(startOf(file))
+  } catch {
+    return pictureSize(readFileSync(file))
+  }
+}

@@ -24,3 +24,9 @@ export function queues<Holder>(atATime: number) {
     }
   }
 }
+
+/** For work that takes a core: so much of it for one holder, and so much for all. */
+export function fairQueue<Holder>(each: number, all: number) {
+  const [ofEach, ofAll] = [queues<Holder>(each), queues<'all'>(all)]
+  return <T>(holder: Holder, work: () => Promise<T>): Promise<T> => ofEach(holder, () => ofAll('all', work))
+}

@@ -26,18 +26,17 @@ vi.mock(import('node:crypto'), async (original) => ({
   randomUUID: () => `0-0-0-0-${dice.next()}` as const,
 }))
 // What a workbook or a document is written from says as much as the file, in a hundredth of the time.
-const asText = async (...content: unknown[]) => new FileReply('text/plain', Buffer.from(JSON.stringify(content)))
+async function* asText(title: string, pieces: Iterable<unknown> | AsyncIterable<unknown>) {
+  yield Buffer.from(title)
+  for await (const piece of pieces) yield Buffer.from(JSON.stringify(piece))
+}
 vi.mock(import('./books/bill/workbook'), async (original) => ({
   ...(await original()),
-  writeWorkbook: (...all: unknown[]) => asText(...all),
+  writeWorkbook: (title, _columns, pieces) => new FileReply('text/plain', asText(title, pieces)),
 }))
 vi.mock(import('./books/diary/wordDocument'), async (original) => ({
   ...(await original()),
-  async writeDocument(title: string, pieces: AsyncIterable<unknown>) {
-    const all: unknown[] = []
-    for await (const parts of pieces) all.push(parts)
-    return asText(title, all)
-  },
+  writeDocument: async (_call, title, pieces) => new FileReply('text/plain', asText(title, pieces)),
 }))
 
 interface Probe {

@@ -1,3 +1,4 @@
+import { buffer } from 'node:stream/consumers'
 import JSZip from 'jszip'
 import { addDays, dayOf } from '../model/day'
 import type { Operation } from '../model/operations'
@@ -36,7 +37,7 @@ export async function undone<T>(store: Store, work: () => Promise<T>): Promise<T
 /** What was answered; of a document its parts, without those that tell when it was written. */
 async function contentOf(answer: Answer): Promise<string> {
   if (!(answer instanceof FileReply)) return textOf(answer)
-  const { bytes } = answer
+  const bytes = await buffer(answer.content)
   if (bytes.toString('latin1', 0, 2) !== 'PK') return bytes.toString()
   const parts = (await JSZip.loadAsync(bytes)).file(/^(?!docProps)/)
   return (await Promise.all(parts.map((part) => part.async('string')))).join()

@@ -219,8 +219,8 @@ test('a double tap on an Android phone asks for the calendar once', async () => 
   expect(await page.getByText('日历权限说明').count()).toBe(1)
 })
 
-test('a note outlasts a failed save, and its check-in is taken back from the day sheet', async () => {
-  const { page, cell } = await begin([{ name: '阅读', isLog: 1, repeatNum: 2 }])
+test('a note outlasts a failed save, and its check-in is taken back from the day sheet; a day to come is asked about', async () => {
+  const { page, day, cell } = await begin([{ name: '阅读', isLog: 1, repeatNum: 2 }])
   await cell('阅读').tap()
   await button(page, '取消').tap()
   await tapAnew(cell('阅读'))
@@ -239,6 +239,18 @@ test('a note outlasts a failed save, and its check-in is taken back from the day
   await button(page, '确定').tap()
   await page.getByRole('dialog').waitFor({ state: 'detached' })
   await cell('阅读').getByText('0/2').waitFor()
+
+  await swipe(day.locator('header').first(), { x: -170 })
+  await day.getByText('3/2', { exact: true }).waitFor()
+  for (const answer of ['取消', '打卡']) {
+    await tapAnew(cell('阅读'))
+    await page.getByText('3月2日还没到').waitFor()
+    await button(page, answer).tap()
+  }
+  await button(page, '确定打卡').tap()
+  await cell('阅读').getByText('1/2').waitFor()
+  await longPress(cell('阅读'))
+  await page.getByText('3月2日进度: 1 / 2').waitFor()
 })
 
 test('reminders ring through the feed, follow an edit, and go with their habit', async () => {

@@ -65,7 +65,8 @@ export function useForm<F extends object, R extends Known = Known>(
       const id = edit.record.value?.id || awaited
       return book ? placeOf(book, name || (id ?? 0)) : `${kind.kind} ${id || place} ${name}`
     },
-    isUnsaved,
+    // What was sent as it was offered, and not answered, keeps its name too.
+    isUnsaved: () => isUnsaved() || edit.isUnanswered,
     state: () => edit.state(isOpen),
     restore: (state) => void (settled = settle(kind, edit, edit.restore(state as EditState<F>))),
     asks: book && 'never',
@@ -131,18 +132,18 @@ function textOf({ fields }: Editable, { names, here, there }: Clash) {
 
 /** Shows what was changed here and on another device. Answers whether the form can be saved as it stands then. */
 async function settle<F extends object>(kind: Editable, edit: Edit<F>, { clashes, joined }: Moved) {
-  if (joined.length) {
-    toast(`${joined.map((name) => kind.fields[name]?.label ?? '列表').join('、')}在别处也添加过，已放在一起，请看过再保存`, { ms: 4000 })
-    return false
+  if (clashes.length) {
+    const isMine = await ask<boolean>(layers.modal, {
+      title: '这条记录刚在别处改过',
+      text: clashes.map((clash) => textOf(kind, clash)).join('\n'),
+      cancel: '用那边的',
+      confirm: joined.length ? '用这里的' : '保存这里的',
+      steady: true,
+    })
+    if (isMine === undefined) return false
+    if (!isMine) edit.still(() => clashes.forEach(({ there }) => Object.assign(edit.form, there)))
   }
-  if (!clashes.length) return true
-  const isMine = await ask<boolean>(layers.modal, {
-    title: '这条记录刚在别处改过',
-    text: clashes.map((clash) => textOf(kind, clash)).join('\n'),
-    cancel: '用那边的',
-    confirm: '保存这里的',
-    steady: true,
-  })
-  if (isMine === false) edit.still(() => clashes.forEach(({ there }) => Object.assign(edit.form, there)))
-  return isMine !== undefined
+  if (joined.length)
+    toast(`${joined.map((name) => kind.fields[name]?.label ?? '列表').join('、')}在别处也添加过，已放在一起，请看过再保存`, { ms: 4000 })
+  return !joined.length
 }

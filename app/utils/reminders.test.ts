@@ -9,7 +9,7 @@ vi.mock('@/shell/notifications', () => ({ notifications: { on: vi.fn() } }))
 vi.mock('./ringing', () => ({ ringToday: vi.fn() }))
 const sent = vi.hoisted(() => vi.fn(async (..._sent: unknown[]) => ({ code: 200, msg: '', data: 5 })))
 vi.mock('./api', () => ({ $api: {}, ownOperations: (kind: string) => ({ save: sent.bind(null, kind), remove: sent.bind(null, kind) }) }))
-vi.mock('./requset', () => ({ isDone: ({ code }: { code: number }) => code === 200 }))
+vi.mock('./requset', () => ({ isDone: ({ code }: { code: number }) => code === 200, isLost: ({ code }: { code: number }) => code === -1 }))
 
 const stored = new Map<string, string>()
 const page: Pick<Window, 'tessalyPlugins' | 'tessalyDesktop'> = {}
@@ -176,6 +176,14 @@ describe.each([
     expect(texts()).toEqual(refused)
     await settled(removeWithReminders(record, answer(200)))
     expect(texts()).toEqual([])
+  })
+  test('a save that is done again rings once: overtaken by another device, or stored without an answer', async () => {
+    const next = { ...run('晨跑', '07:30:00'), id: 5 }
+    await settled(saveWithReminders(next, answer(409), record))
+    const lost = answer(-1)
+    await settled(saveWithReminders(next, lost, record))
+    await settled(saveWithReminders(next, answer(200), { ...next, ...lost.mock.calls[0]![0] }))
+    expect(texts()).toEqual(saved)
   })
   test('a calendar that refuses keeps the record from being saved, where it must', async () => {
     isBroken = true

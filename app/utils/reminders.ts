@@ -13,7 +13,7 @@ import { type Ringing, ownOperations } from './api'
 import { type Door, type Reminded, type ReminderKind, type Series, openDoor, rulesOf } from './calendarDoors'
 import { listOf } from './iosCalendar'
 import { isCalendarReminderEnabled } from './reminderSettings'
-import { type Envelope, isDone } from './requset'
+import { type Envelope, isDone, isLost } from './requset'
 import { ringToday } from './ringing'
 
 /*
@@ -27,7 +27,7 @@ import { ringToday } from './ringing'
  *
  * and saves and deletes them through it. The kind keeps the ids of its events in a field `eventIds`.
  *
- *   save({ send: async () => reminders.save(await page.asSaved(), page.body(), page.record.value) })
+ *   save({ send: () => page.saveForm((body, next) => reminders.save(next, body, page.record.value)) })
  *   removeFlow(() => reminders.remove(lesson))
  *
  * A book needs to know no more. Both keep record and calendar in step: what the server refuses leaves the calendar as
@@ -180,7 +180,9 @@ export async function saveWithReminders<T>(next: Reminded, send: Send<T>, before
     if (door.byKey && !next.id && !next.key) await quietly(nameEvents(door, next, reply.data))
   } else {
     const gone = await quietly(door.remove(written))
-    if (!gone) keepIds(old, [...keptIds(old), ...listOf(written.eventIds)])
+    // Without an answer the record may have been saved, and name these events instead of the earlier ones.
+    const earlier = isLost(reply) ? listOf(old.eventIds) : keptIds(old)
+    keepIds(old, [...earlier, ...(gone ? [] : listOf(written.eventIds))])
     if (door.byKey) await putBack(door, old)
   }
   return reply

@@ -2,7 +2,7 @@ import { createHash, randomBytes, scrypt, timingSafeEqual } from 'node:crypto'
 import { momentOf } from '../../model/day'
 import type { House } from '../call'
 import { houseDay } from '../houseDay'
-import { queues } from '../queues'
+import { fairQueue } from '../queues'
 import { type Store, sql } from '../store'
 
 const digest = (token: string) => createHash('sha256').update(token).digest('base64')
@@ -68,12 +68,8 @@ export const endTokens = (store: Store, userId: number, spared = '') =>
 export const digestCost = { N: 2 ** 17 }
 /** Done in so many parts, one after the other, it takes 32 MB. Digests of earlier versions were made in one, and don't say so. */
 const PARTS = 4
-/** For one sender, and for all. The fourth of Node's threads is left for files. */
-const ofSender = queues<string>(2)
-const ofAll = queues<'all'>(3)
-
-/** Password digests take long. Whoever asks for many keeps only himself waiting. */
-export const inDigestQueue = <T>(sender: string, work: () => Promise<T>): Promise<T> => ofSender(sender, () => ofAll('all', work))
+/** Password digests take long: whoever asks for many keeps only himself waiting. The fourth of Node's threads is left for files. */
+export const inDigestQueue = fairQueue<string>(2, 3)
 
 const stretch = (password: string, salt: Buffer, parts: number) =>
   new Promise<Buffer>((done, fail) =>

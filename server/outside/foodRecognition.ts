@@ -40,7 +40,7 @@ function objectIn(completion: unknown): string {
 }
 
 /** The model gets the picture and the question, and nothing of the user. The picture isn't kept here. */
-export async function recogniseFood({ picture, house: { settings } }: Reading): Promise<Recognition> {
+export async function recogniseFood({ picture, signal, house: { settings } }: Reading): Promise<Recognition> {
   const { visionUrl: url, visionKey: key, visionModel: model, visionTimeout: timeout } = settings
   if (!url || !model) throw new Refusal(`${TITLE}未配置`)
   if (!picture?.length) throw new Refusal('请选择图片')
@@ -52,6 +52,7 @@ export async function recogniseFood({ picture, house: { settings } }: Reading): 
   const completion = await relayJson({ title: TITLE, url, timeout, setting: 'VISION' }, 'chat/completions', {
     headers: key ? { authorization: `Bearer ${key}` } : {},
     body: { model, stream: false, messages: [{ role: 'user', content }] },
+    signal,
   })
 
   const answer = readJson(answerShape, objectIn(completion))

@@ -37,3 +37,12 @@ test.each([
 ])('%s %j is refused in words', (path, changes, words) =>
   expect(relayJson({ ...service, ...changes }, path)).rejects.toEqual(new Refusal(words)),
 )
+
+test('a question ends when nobody waits for its answer any more', async () => {
+  const asker = new AbortController()
+  const asked = relayJson(service, 'stalls', { signal: asker.signal })
+  const [request] = await once(server, 'request')
+  asker.abort()
+  await expect(asked).rejects.toThrow('aborted')
+  await new Promise((done) => request.socket.once('close', done))
+})

@@ -26,6 +26,8 @@ interface Question {
   headers?: Record<string, string>
   /** Makes it a POST, and travels as JSON. */
   body?: object
+  /** Ends the question when nobody waits for its answer any more. */
+  signal?: AbortSignal
 }
 
 function log({ setting }: Service, fault: string | number) {
@@ -59,18 +61,18 @@ async function fetchOnHost(service: Service, address: URL, request: RequestInit,
 export async function relay(
   service: Service,
   path: string,
-  { query = {}, headers, body }: Question = {},
+  { query = {}, headers, body, signal: asker }: Question = {},
 ): Promise<{ status: number; type: string; bytes: Buffer }> {
   const { title, url, timeout = 10_000, maxBytes = 1024 * 1024 } = service
   if (!url) throw new Refusal(`${title}未配置`)
-  const signal = AbortSignal.timeout(timeout)
+  const late = AbortSignal.timeout(timeout)
   try {
     const base = new URL(url.replace(/\/*$/, '/')).href
     const address = new URL(base + path.replace(/^\//, ''))
     if (!address.href.startsWith(base)) throw new Refusal(`${title}没有这个地址`)
     for (const [name, value] of Object.entries(query)) address.searchParams.set(name, value)
     const reply = await fetchOnHost(service, address, {
-      signal,
+      signal: asker ? AbortSignal.any([late, asker]) : late,
       headers: {
         ...(service.contact && { 'user-agent': `Tessaly (${service.contact})` }),
         ...(body && { 'content-type': 'application/json' }),
@@ -86,10 +88,10 @@ export async function relay(
     }
     return { status: reply.status, type: reply.headers.get('content-type') ?? '', bytes: Buffer.concat(chunks) }
   } catch (error) {
-    if (error instanceof Refusal) throw error
+    if (error instanceof Refusal || asker?.aborted) throw error
     // Any other error may hold the address, and with it the key.
-    log(service, signal.aborted ? 'no answer in time' : ((error as { cause?: { code?: string } }).cause?.code ?? 'unknown reason'))
-    throw new Refusal(signal.aborted ? `${title}响应超时` : `${title}暂时无法连接`)
+    log(service, late.aborted ? 'no answer in time' : ((error as { cause?: { code?: string } }).cause?.code ?? 'unknown reason'))
+    throw new Refusal(late.aborted ? `${title}响应超时` : `${title}暂时无法连接`)
   }
 }
 

@@ -1,4 +1,5 @@
 import { readFileSync } from 'node:fs'
+import { Readable } from 'node:stream'
 import type { FastifyInstance, FastifyReply, FastifyRequest } from 'fastify'
 import { bodyLimitOf } from '../body'
 import { FileReply, type House } from '../call'
@@ -25,6 +26,7 @@ export async function operationRoutes(app: FastifyInstance, { house }: { house: 
         id: (params as { id?: string }).id,
         query: query as Record<string, unknown>,
         body,
+        signal: request.signal,
         picture: picture && request.isMultipart() ? await withFile(house.settings, request, (file) => readFileSync(file)) : undefined,
       })
       // Pictures are kept for a year, and were this account's.
@@ -34,7 +36,7 @@ export async function operationRoutes(app: FastifyInstance, { house }: { house: 
         .header('content-type', answer.type)
         .header('cache-control', 'no-store')
         .header('content-disposition', `attachment; filename*=UTF-8''${encodeURIComponent(answer.fileName)}`)
-        .send(answer.bytes)
+        .send(Readable.from(answer.content))
     }
 
     const path = `${BASE}/modules/${kind}/${end}`

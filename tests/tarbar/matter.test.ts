@@ -140,15 +140,26 @@ test('what the server refuses is neither lost nor shown as done', async () => {
 })
 
 test('a matter that is being written outlasts a reload, and is not offered to the next account', async () => {
-  const { page, board, card } = await openBoard()
+  const { page, token, board, card } = await openBoard()
   const title = page.getByLabel('事项标题')
   const write = () => card('Ⅰ').getByRole('button', { name: '添加' }).tap()
+  const send = () => page.getByRole('button', { name: '保存事项' }).tap()
   await write()
   await title.fill('给小红的惊喜')
+  await page.route('**/matter/appUpdate', (route) => route.fetch().then(() => route.abort()), { times: 1 })
+  await send()
+  await page.getByText('网络请求失败').waitFor()
   await page.reload()
   await board.getByRole('tab', { name: '四象限' }).tap()
   await write()
   expect(await title.inputValue()).toBe('给小红的惊喜')
+  // It has arrived, without an answer: what is sent now is the same matter.
+  await title.fill('给小红的礼物')
+  await send()
+  await card('Ⅰ').getByText('给小红的礼物').waitFor()
+  expect((await journey.call('listMatter', {}, { token })).data).toHaveLength(1)
+  await write()
+  await title.fill('还没写完')
 
   await page.goBack()
   await title.waitFor({ state: 'detached' })

@@ -172,3 +172,56 @@ test('a running schedule that is to happen only once more does so on the day in 
   await tab.getByRole('button', { name: '3月10日' }).tap()
   await expect.poll(shown(page)).toBe('08:00 晨跑 ✓')
 })
+
+test('what is changed on two phones stays; where it is the same, the next tap decides, and a list is shown whole', async () => {
+  const { page, token, editor } = await openTab()
+  const other = await journey.secondPhone({ token, id: 0 })
+  const elsewhere = screen(other, 'tarbar/addTimeLine')
+  const times = { startTime: '07:00:00', endTime: '07:30:00', duration: 30, startDate: '2026-03-11' }
+  const { data: id } = await journey.call('appAddSchedule', { ...times, name: '晨跑' }, { token })
+  const stored = async () => (await journey.call('getScheduleAppDetail', { id }, { token })).data
+  const save = (form: typeof editor) => form.getByRole('button', { name: '保存', exact: true }).tap()
+  async function part(phone: Page, form: typeof editor, name: string) {
+    await form.getByRole('button', { name: '添加子任务' }).tap()
+    await phone.getByPlaceholder('请输入子任务名称').fill(name)
+    await phone.getByRole('dialog').getByRole('button', { name: '保存' }).tap()
+  }
+  for (const phone of [page, other]) await phone.goto(`/pages/tarbar/addTimeLine?id=${id}&time=2026-03-11`)
+  await editor.getByLabel('日程名称').fill('夜跑')
+  await part(page, editor, '拉伸')
+  await elsewhere.getByLabel('日程名称').fill('慢跑')
+  await elsewhere.getByRole('radio', { name: '45分钟' }).tap()
+  await part(other, elsewhere, '喝水')
+  await save(editor)
+  await expect.poll(async () => (await stored()).name).toBe('夜跑')
+
+  await save(elsewhere)
+  await other.getByText('名称：这里“慢跑”，那边“夜跑”').waitFor()
+  await other.getByRole('button', { name: '用那边的' }).tap()
+  await other.getByText('子任务在别处也添加过').waitFor()
+  await save(elsewhere)
+  await expect.poll(stored).toMatchObject({ name: '夜跑', endTime: '07:45:00', subInfo: '[{"name":"拉伸"},{"name":"喝水"}]' })
+})
+
+test('a schedule whose reply got lost is corrected, not made twice; so is a copy', async () => {
+  const { page, token, tab, editor } = await openTab()
+  const name = editor.getByLabel('日程名称')
+  async function saveTwice(corrected: string) {
+    await page.route('**/schedule/appAdd', (route) => route.fetch().then(() => route.abort()), { times: 1 })
+    await editor.getByRole('button', { name: '保存', exact: true }).tap()
+    await page.getByText('保存失败').waitFor()
+    await page.reload()
+    await name.fill(corrected)
+    await editor.getByRole('button', { name: '保存', exact: true }).tap()
+    await expect.poll(() => editor.count()).toBe(0)
+  }
+  await tab.getByRole('button', { name: '添加日程' }).tap()
+  await name.fill('开会')
+  await saveTwice('例会')
+  await tab.getByRole('button', { name: '例会，更多操作' }).tap()
+  await page.getByRole('button', { name: '复制' }).last().tap()
+  await expect.poll(() => name.inputValue()).toBe('例会')
+  await saveTwice('周会')
+  const all = (await journey.call('getScheduleAppAll', {}, { token })).data as { name: string }[]
+  expect(all.map(({ name }) => name).toSorted()).toEqual(['例会', '周会'].toSorted())
+})

@@ -1,7 +1,10 @@
-import { createRequire } from 'node:module'
-import type * as Threads from 'node:worker_threads'
-import { Worker } from 'node:worker_threads'
+import { Zip, ZipDeflate } from 'fflate'
 import { FileReply } from '../../call'
+
+/*
+ * A workbook of one sheet, its titles fixed above the rows. It is written while it is sent: years of rows take no more
+ * memory than a few, and nothing is written for somebody who has gone.
+ */
 
 /** A text stays a text, also one that looks like a formula or a number. */
 type Cell = string | number | Date | null
@@ -17,55 +20,127 @@ export interface Column {
   wrap?: true
 }
 
-interface Work {
-  writer: string
-  name: string
-  columns: readonly Column[]
-  rows: readonly Cell[][]
-}
+const ESCAPES: Record<string, string> = { '&': '&amp;', '<': '&lt;', '>': '&gt;', '"': '&quot;' }
+/** Without the characters that XML has no place for. */
+// oxlint-disable-next-line no-control-regex
+const xml = (text: string) => text.replace(/[\0-\x08\x0b-\x1f\ufffe\uffff]/g, '').replace(/[&<>"]/g, (sign) => ESCAPES[sign]!)
 
-/** Runs in a thread of its own, from its own text: it sees nothing of this file. */
-function write({ parentPort, workerData }: typeof Threads, load: NodeJS.Require) {
-  const { writer, name, columns, rows } = workerData as Work
-  /** In points; no row may be higher. */
-  const [LINE, MOST_HIGH] = [15, 409]
-  const looks = columns.map(({ format, align, wrap }) => ({
-    alignVertical: 'top',
-    ...(wrap && { wrap }),
+const HEAD = '<?xml version="1.0" encoding="UTF-8" standalone="yes"?>'
+const OFFICE = 'http://schemas.openxmlformats.org/officeDocument/2006/relationships'
+const PACKAGE = 'http://schemas.openxmlformats.org/package/2006'
+const SHEET = 'http://schemas.openxmlformats.org/spreadsheetml/2006/main'
+const TYPE = 'application/vnd.openxmlformats-officedocument.spreadsheetml'
+
+const contentTypes = `${HEAD}<Types xmlns="${PACKAGE}/content-types">
+<Default Extension="rels" ContentType="application/vnd.openxmlformats-package.relationships+xml"/>
+<Override PartName="/xl/workbook.xml" ContentType="${TYPE}.sheet.main+xml"/>
+<Override PartName="/xl/styles.xml" ContentType="${TYPE}.styles+xml"/>
+<Override PartName="/xl/worksheets/sheet1.xml" ContentType="${TYPE}.worksheet+xml"/></Types>`
+
+const relations = (targets: Record<string, string>) =>
+  `${HEAD}<Relationships xmlns="${PACKAGE}/relationships">${Object.entries(targets)
+    .map(([type, target], i) => `<Relationship Id="rId${i + 1}" Type="${OFFICE}/${type}" Target="${target}"/>`)
+    .join('')}</Relationships>`
+
+const workbook = (name: string) =>
+  `${HEAD}<workbook xmlns="${SHEET}" xmlns:r="${OFFICE}"><sheets><sheet name="${xml(name)}" sheetId="1" r:id="rId1"/></sheets></workbook>`
+
+/** Each column has two styles: its title's and its cells'. */
+const titleStyle = (column: number) => 2 * column + 1
+const cellStyle = (column: number) => 2 * column + 2
+
+function styles(columns: readonly Column[]): string {
+  const font = '<sz val="11"/><name val="Calibri"/><family val="2"/>'
+  const formats = columns.map(({ format }, i) => (format ? `<numFmt numFmtId="${200 + i}" formatCode="${xml(format)}"/>` : ''))
+  const looks = columns.map(({ format, align, wrap }, i) => {
     // A number at the right edge would touch the text of the next column.
-    ...(align ? { align } : format && { align: 'right', indent: 1 }),
-  }))
-  const titles = columns.map(({ title }, i) => ({ ...looks[i], value: title, fontWeight: 'bold' }))
-  /** Not all programs find a row's height by themselves. A Chinese character is as wide as two others. */
-  function heightOf(text: string, width: number) {
-    const lines = text.split('\n').map((line) => Math.ceil((line.replace(/[^\0-\xff]/g, '--').length + 1) / width))
-    return Math.min(LINE * lines.reduce((sum, count) => sum + count), MOST_HIGH)
-  }
-  const cells = rows.map((row) =>
-    row.map((value, i) => {
-      const { format, wrap, width } = columns[i]!
-      if (typeof value !== 'string') return value === null ? null : { ...looks[i], value, format }
-      const height = wrap && heightOf(value, width)
-      // A spreadsheet reads "_x0041_" inside a text as a letter's code.
-      return { ...looks[i], value: value.replace(/_x[\da-f]{4}_/gi, '_x005F$&'), ...(height! > LINE && { height }) }
-    }),
-  )
-  const sheet = { sheet: name, columns: columns.map(({ width }) => ({ width })), stickyRowsCount: 1, orientation: 'landscape' }
-  void load(writer)
-    .default([titles, ...cells], sheet)
-    .toBuffer()
-    .then((bytes: Buffer) => parentPort!.postMessage(bytes))
+    const side = align ? `horizontal="${align}"` : format ? 'horizontal="right" indent="1"' : ''
+    const alignment = `<alignment vertical="top" ${side}${wrap ? ' wrapText="1"' : ''}/>`
+    const look = (font: number, format: number) =>
+      `<xf numFmtId="${format}" fontId="${font}" fillId="0" borderId="0" xfId="0" applyNumberFormat="1" applyFont="1" applyAlignment="1">${alignment}</xf>`
+    return look(1, 0) + look(0, format ? 200 + i : 0)
+  })
+  return `${HEAD}<styleSheet xmlns="${SHEET}">
+<numFmts count="${formats.filter(Boolean).length}">${formats.join('')}</numFmts>
+<fonts count="2"><font>${font}</font><font><b/>${font}</font></fonts>
+<fills count="2"><fill><patternFill patternType="none"/></fill><fill><patternFill patternType="gray125"/></fill></fills>
+<borders count="1"><border><left/><right/><top/><bottom/><diagonal/></border></borders>
+<cellStyleXfs count="1"><xf numFmtId="0" fontId="0" fillId="0" borderId="0"/></cellStyleXfs>
+<cellXfs count="${2 * columns.length + 1}"><xf numFmtId="0" fontId="0" fillId="0" borderId="0" xfId="0"/>${looks.join('')}</cellXfs>
+<cellStyles count="1"><cellStyle name="Normal" xfId="0" builtinId="0"/></cellStyles></styleSheet>`
 }
 
-/** A workbook of one sheet, its titles fixed above the rows. A hundred thousand rows take seconds, in which nobody waits. */
-export function writeWorkbook(name: string, columns: readonly Column[], rows: readonly Cell[][]): Promise<FileReply> {
-  const writer = createRequire(import.meta.url).resolve('write-excel-file/node')
-  const workerData: Work = { writer, name, columns, rows }
-  return new Promise((done, fail) => {
-    new Worker(`(${write})(require('node:worker_threads'), require)`, { eval: true, workerData })
-      .once('message', (bytes: Uint8Array) =>
-        done(new FileReply('application/vnd.openxmlformats-officedocument.spreadsheetml.sheet', Buffer.from(bytes), `${name}.xlsx`)),
-      )
-      .once('error', fail)
-  })
+const DAY_MS = 86_400_000
+/** Spreadsheets count days, and this one is their first. */
+const FIRST_DAY = Date.UTC(1899, 11, 30)
+
+function cellXml(value: Cell, place: string, style: number): string {
+  if (value === null) return ''
+  const start = `<c r="${place}" s="${style}"`
+  if (typeof value === 'number') return `${start}><v>${value}</v></c>`
+  if (value instanceof Date) return `${start}><v>${(+value - FIRST_DAY) / DAY_MS}</v></c>`
+  // A spreadsheet reads "_x0041_" inside a text as a letter's code.
+  const text = xml(value).replace(/_x[\da-f]{4}_/gi, '_x005F$&')
+  return `${start} t="inlineStr"><is><t xml:space="preserve">${text}</t></is></c>`
 }
+
+/** In points; no row may be higher. */
+const [LINE, MOST_HIGH] = [15, 409]
+/** Not all programs find a row's height by themselves. A Chinese character is as wide as two others. */
+function heightOf(text: string, width: number): number {
+  const lines = text.split('\n').map((line) => Math.ceil((line.replace(/[^\0-\xff]/g, '--').length + 1) / width))
+  return Math.min(LINE * lines.reduce((sum, count) => sum + count), MOST_HIGH)
+}
+
+function rowXml(columns: readonly Column[], row: readonly Cell[], number: number, styleOf: (column: number) => number): string {
+  const heights = columns.map(({ wrap, width }, i) => (wrap && row[i] ? heightOf(String(row[i]), width) : LINE))
+  const height = Math.max(...heights)
+  const cells = row.map((value, i) => cellXml(value, String.fromCharCode(65 + i) + number, styleOf(i)))
+  return `<row r="${number}"${height > LINE ? ` ht="${height}" customHeight="1"` : ''}>${cells.join('')}</row>`
+}
+
+type Pieces<T> = Iterable<T> | AsyncIterable<T>
+
+async function* sheet(columns: readonly Column[], pieces: Pieces<readonly Cell[][]>): AsyncGenerator<string> {
+  const widths = columns.map(({ width }, i) => `<col min="${i + 1}" max="${i + 1}" width="${width}" customWidth="1"/>`)
+  const titles = columns.map(({ title }) => title)
+  yield `${HEAD}<worksheet xmlns="${SHEET}"><sheetViews><sheetView tabSelected="1" workbookViewId="0">
+<pane ySplit="1" topLeftCell="A2" activePane="bottomLeft" state="frozen"/></sheetView></sheetViews>
+<cols>${widths.join('')}</cols><sheetData>${rowXml(columns, titles, 1, titleStyle)}`
+  let number = 1
+  for await (const rows of pieces) yield rows.map((row) => rowXml(columns, row, ++number, cellStyle)).join('')
+  yield '</sheetData><pageSetup paperSize="9" orientation="landscape"/></worksheet>'
+}
+
+async function* zipped(files: Record<string, Pieces<string>>): AsyncGenerator<Uint8Array> {
+  const written: Uint8Array[] = []
+  const zip = new Zip((error, bytes) => {
+    if (error) throw error
+    written.push(bytes)
+  })
+  for (const [name, pieces] of Object.entries(files)) {
+    const file = new ZipDeflate(name, { level: 3 })
+    zip.add(file)
+    for await (const text of pieces) {
+      file.push(Buffer.from(text))
+      yield* written.splice(0)
+    }
+    file.push(new Uint8Array(), true)
+  }
+  zip.end()
+  yield* written
+}
+
+export const writeWorkbook = (name: string, columns: readonly Column[], pieces: Pieces<readonly Cell[][]>) =>
+  new FileReply(
+    `${TYPE}.sheet`,
+    zipped({
+      '[Content_Types].xml': [contentTypes],
+      '_rels/.rels': [relations({ officeDocument: 'xl/workbook.xml' })],
+      'xl/workbook.xml': [workbook(name)],
+      'xl/_rels/workbook.xml.rels': [relations({ worksheet: 'worksheets/sheet1.xml', styles: 'styles.xml' })],
+      'xl/styles.xml': [styles(columns)],
+      'xl/worksheets/sheet1.xml': sheet(columns, pieces),
+    }),
+    `${name}.xlsx`,
+  )

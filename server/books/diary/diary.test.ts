@@ -1,7 +1,10 @@
+import { buffer } from 'node:stream/consumers'
 import JSZip from 'jszip'
 import mammoth from 'mammoth'
 import { afterAll, beforeAll, expect, test } from 'vitest'
+import type { Reading } from '../../call'
 import { type TestHouse, openTestHouse } from '../../testHouse'
+import { writeDocument } from './wordDocument'
 
 let t: TestHouse
 beforeAll(async () => void (t = await openTestHouse()))
@@ -139,4 +142,21 @@ test('in the Word file a text looks as the editor wrote it', async () => {
   expect([second, goesOn, new Set([first, inner, other, undefined]).size]).toEqual([first, undefined, 4])
   // A spacing without this rule cuts pictures down to the height of a line.
   for (const spacing of (text! + styles!).match(/<w:spacing [^>]*w:line=[^>]*>/g)!) expect(spacing).toContain('w:lineRule="auto"')
+})
+
+test('a Word file is written on for nobody who has gone', async () => {
+  const asker = new AbortController()
+  let written = 0
+  async function* entries() {
+    for (; written < 3; written++) {
+      if (written === 1) asker.abort()
+      yield []
+    }
+  }
+  const call = { user: 1, house: t.house, signal: asker.signal } as Partial<Reading> as Reading
+  await expect(writeDocument(call, '日记', entries())).rejects.toThrow('aborted')
+  expect(written).toBe(1)
+  // The next in line gets his.
+  const { content } = await writeDocument({ ...call, signal: new AbortController().signal }, '日记', entries())
+  expect(String((await buffer(content)).subarray(0, 2))).toBe('PK')
 })

@@ -1,4 +1,4 @@
-import { readFileSync } from 'node:fs'
+import { statSync } from 'node:fs'
 import { type DiaryDigest, diary, firstPicture, withoutPictures } from '../../../model/books/diary'
 import { dayText } from '../../../model/dayText'
 import { sum } from '../../../model/decimal'
@@ -8,7 +8,7 @@ import { ownedKind } from '../../ownedKind'
 import { inMonth, onDay } from '../../period'
 import { type Sql, sql, within } from '../../store'
 import { isOwnFile, pictureFile } from '../../uploads'
-import { paragraph, richText, textRun, writeDocument } from './wordDocument'
+import { TOO_MUCH_TEXT, paragraph, richText, textRun, writeDocument } from './wordDocument'
 import { digests } from '../../common/digests'
 import { nextTurn } from '../../turns'
 
@@ -41,7 +41,8 @@ const MOST_TEXT_BYTES = 20 * MB
 const MOST_PICTURE_BYTES = 150 * MB
 
 /** The chosen entries as one document, in the order in which they were chosen. Those that are gone are left out. */
-async function exportWord({ store, user, input, house }: Reading) {
+async function exportWord(call: Reading) {
+  const { store, user, input, house } = call
   const asked = String(input.ids ?? '')
     .split(',')
     .map(readId)
@@ -50,24 +51,21 @@ async function exportWord({ store, user, input, house }: Reading) {
     sql`SELECT "id", octet_length("content") AS "size" FROM "diary" WHERE "userId" = ${user} AND ${within(sql`"id"`, asked)}`,
   )
   if (!sizes.length) throw new Refusal(GONE)
-  if (sum(sizes.map(({ size }) => size)) > MOST_TEXT_BYTES) throw new Refusal('文字太多，请分几次导出')
+  if (sum(sizes.map(({ size }) => size)) > MOST_TEXT_BYTES) throw new Refusal(TOO_MUCH_TEXT)
   const found = new Set(sizes.map(({ id }) => id))
   const ids = [...new Set(asked)].filter((id) => found.has(id))
 
   let size = 0
   /** Only what the user has uploaded here: no address is ever fetched. */
-  function pictureOf(address: string): Buffer | undefined {
+  function pictureOf(address: string): string | undefined {
     const path = /\/profile\/upload\/\d{4}\/\d\d\/\d\d\/[\da-f]{32}\.(jpg|png|gif|webp|bmp)$/.exec(address)?.[0]
     if (!path || !isOwnFile(store, user, path)) return undefined
-    try {
-      const bytes = readFileSync(pictureFile(house.settings, path))
-      size += bytes.length
-      if (size > MOST_PICTURE_BYTES) throw new Refusal('图片太多，请分几次导出')
-      return bytes
-    } catch (error) {
-      if (error instanceof Refusal) throw error
-      return undefined
-    }
+    const file = pictureFile(house.settings, path)
+    const found = statSync(file, { throwIfNoEntry: false })
+    if (!found) return undefined
+    size += found.size
+    if (size > MOST_PICTURE_BYTES) throw new Refusal('图片太多，请分几次导出')
+    return file
   }
   async function* entries() {
     for (const id of ids) {
@@ -85,7 +83,7 @@ async function exportWord({ store, user, input, house }: Reading) {
       ]
     }
   }
-  return writeDocument('日记', entries())
+  return writeDocument(call, '日记', entries())
 }
 
 export default ownedKind(diary, {

@@ -1,3 +1,4 @@
+import { open } from 'node:fs/promises'
 import { createRequire } from 'node:module'
 import { createContext, runInContext } from 'node:vm'
 import { Worker } from 'node:worker_threads'
@@ -6,8 +7,10 @@ import { PLAYER_TEXTS } from '../../../model/books/diary'
 import { hexColour } from '../../../model/colour'
 import { clamp } from '../../../model/decimal'
 import { Refusal } from '../../../model/refusal'
-import { FileReply } from '../../call'
-import { pictureSize } from '../../pictureSize'
+import { FileReply, type Reading } from '../../call'
+import { pictureSizeOf } from '../../pictureSize'
+import { fairQueue } from '../../queues'
+import { withDraft } from '../../uploads'
 
 /*
  * Rich text as a Word document. The parts of the document are written down as plain data here, and made by
@@ -21,9 +24,14 @@ export interface Part {
 }
 const part = (make: Part['make'], options: Part['options']): Part => ({ make, options })
 
+/**
+ * In the parts a picture is the path of its file: only here, once all else is written, each is read and put in its place.
+ */
 const WRITER = `
-const { parentPort, workerData: library } = require('node:worker_threads')
-const docx = require(library)
+const { parentPort, workerData: { docxLibrary, zipLibrary, file } } = require('node:worker_threads')
+const { appendFileSync, readFileSync } = require('node:fs')
+const docx = require(docxLibrary)
+const { Zip, ZipDeflate, ZipPassThrough, unzipSync } = require(zipLibrary)
 const children = []
 const revive = (value) => {
   if (Array.isArray(value)) return value.map(revive)
@@ -31,13 +39,28 @@ const revive = (value) => {
   if (value.make) return new docx[value.make](revive(value.options))
   return Object.fromEntries(Object.entries(value).map(([name, inner]) => [name, revive(inner)]))
 }
+async function write(document) {
+  const draft = await docx.Packer.toBuffer(new docx.Document({ ...document, sections: [{ children }] }))
+  const zip = new Zip((error, bytes) => {
+    if (error) throw error
+    appendFileSync(file, bytes)
+  })
+  for (const [name, bytes] of Object.entries(unzipSync(draft))) {
+    const isPicture = name.startsWith('word/media/')
+    const entry = isPicture ? new ZipPassThrough(name) : new ZipDeflate(name)
+    zip.add(entry)
+    entry.push(isPicture ? readFileSync(Buffer.from(bytes).toString()) : bytes, true)
+  }
+  zip.end()
+}
 parentPort.on('message', async ({ parts, document }) => {
   if (parts) return children.push(...revive(parts))
-  parentPort.postMessage(await docx.Packer.toBuffer(new docx.Document({ ...document, sections: [{ children }] })))
+  await write(document)
   parentPort.close()
 })
 `
-const library = createRequire(import.meta.url).resolve('docx')
+const { resolve } = createRequire(import.meta.url)
+const libraries = { docxLibrary: resolve('docx'), zipLibrary: resolve('fflate') }
 
 const FONT = { ascii: 'Calibri', hAnsi: 'Calibri', eastAsia: 'Microsoft YaHei' }
 /** In twentieths of a point: a single line, and what each level of a list stands in. */
@@ -60,15 +83,29 @@ const listKinds = (parts: readonly Part[]): string[] =>
     return numbering ? numbering.reference : listKinds(rows ?? children ?? [])
   })
 
-/** Each of the `pieces` goes to the writer as soon as it is made: together they would take long to hand over. */
-export async function writeDocument(title: string, pieces: AsyncIterable<readonly Part[]>): Promise<FileReply> {
-  const writer = new Worker(WRITER, { eval: true, workerData: library })
-  const written = new Promise<Uint8Array>((done, fail) => writer.once('message', done).once('error', fail))
+/** Documents are made one after another: each takes a core, and the memory that its texts need. */
+const writing = fairQueue<number>(1, 1)
+
+/** Twenty years of entries need half of it; a text that is all marks would take any amount. */
+const MOST_MEMORY_MB = 400
+export const TOO_MUCH_TEXT = '文字太多，请分几次导出'
+
+/** Writes the document into the file. Each of the `pieces` goes to the writer as soon as it is made: together they would take long to hand over. */
+async function write(file: string, title: string, pieces: AsyncIterable<readonly Part[]>, signal: AbortSignal) {
+  const resourceLimits = { maxOldGenerationSizeMb: MOST_MEMORY_MB }
+  const writer = new Worker(WRITER, { eval: true, workerData: { ...libraries, file }, resourceLimits })
+  const written = new Promise<void>((done, fail) => {
+    const isTooMuch = (error: unknown) => (error as { code?: string }).code === 'ERR_WORKER_OUT_OF_MEMORY'
+    writer.once('error', (error) => fail(isTooMuch(error) ? new Refusal(TOO_MUCH_TEXT) : error))
+    writer.once('exit', () => done())
+    signal.addEventListener('abort', fail)
+  })
   // Told below, unless a piece was refused before.
   written.catch(() => {})
   const lists = new Set<string>()
   try {
     for await (const parts of pieces) {
+      signal.throwIfAborted()
       for (const list of listKinds(parts)) lists.add(list)
       writer.postMessage({ parts })
     }
@@ -84,12 +121,23 @@ export async function writeDocument(title: string, pieces: AsyncIterable<readonl
       },
     }
     writer.postMessage({ document })
-    const bytes = Buffer.from(await written)
-    return new FileReply('application/vnd.openxmlformats-officedocument.wordprocessingml.document', bytes, `${title}.docx`)
+    await written
   } finally {
     void writer.terminate()
   }
 }
+
+/** Ends when the one who asks for it goes away. */
+export const writeDocument = (call: Reading, title: string, pieces: AsyncIterable<readonly Part[]>): Promise<FileReply> =>
+  writing(call.user, () =>
+    withDraft(call.house.settings, async (draft) => {
+      call.signal.throwIfAborted()
+      await write(draft, title, pieces, call.signal)
+      // The draft's name goes now, and its content once it is sent.
+      const content = (await open(draft)).createReadStream()
+      return new FileReply('application/vnd.openxmlformats-officedocument.wordprocessingml.document', content, `${title}.docx`)
+    }),
+  )
 
 /** Characters that XML has no place for; one of them makes the whole document unreadable. */
 // oxlint-disable-next-line no-control-regex
@@ -157,12 +205,16 @@ const MOST_WIDE = 600
 const MOST_HIGH = 640
 
 /** `share` of the page's width, or less where the picture is small or high. */
-function imageRun(bytes: Buffer, share: number): Part | undefined {
-  const { type = '', width, height, orientation = 1 } = pictureSize(bytes)
+function imageRun(file: string, share: number): Part | undefined {
+  const { type = '', width, height, orientation = 1 } = pictureSizeOf(file)
   if (!['jpg', 'png', 'gif', 'bmp'].includes(type)) return undefined
   const [wide, high] = orientation > 4 ? [height, width] : [width, height]
   const scale = Math.min(1, (MOST_WIDE * share) / wide, MOST_HIGH / high)
-  return part('ImageRun', { type, data: bytes, transformation: { width: Math.round(wide * scale), height: Math.round(high * scale) } })
+  return part('ImageRun', {
+    type,
+    data: Buffer.from(file),
+    transformation: { width: Math.round(wide * scale), height: Math.round(high * scale) },
+  })
 }
 
 /** How the items of a list begin. */
@@ -219,8 +271,8 @@ function inTime(work: () => void) {
   }
 }
 
-/** Answers the bytes of a picture that may be shown. */
-type PictureOf = (address: string) => Buffer | undefined
+/** Answers the file of a picture that may be shown. */
+type PictureOf = (address: string) => string | undefined
 
 /** What stands in a text, or in a table's cell, which is a text of its own. */
 function blocksOf(nodes: readonly Node[], pictureOf: PictureOf, letters: object = {}, look: object = {}): Part[] {
@@ -275,9 +327,9 @@ function blocksOf(nodes: readonly Node[], pictureOf: PictureOf, letters: object 
       made.push(paragraph([textRun(playerText, { color: '999999' })], { alignment: 'center' }))
     } else if (tagName === 'IMG') {
       endForPart()
-      const bytes = pictureOf(element.getAttribute('src') ?? '')
+      const file = pictureOf(element.getAttribute('src') ?? '')
       const percent = Number(/^(\d\d?)%$/.exec(element.getAttribute('width') ?? '')?.[1]) || 100
-      const picture = (bytes && imageRun(bytes, percent / 100)) ?? textRun('[图片]', { color: '999999' })
+      const picture = (file === undefined ? undefined : imageRun(file, percent / 100)) ?? textRun('[图片]', { color: '999999' })
       made.push(paragraph([picture], { alignment: 'center', spacing: { before: 120, after: 120, ...spacing(1) } }))
     } else if (table) {
       endForPart()
