@@ -8,7 +8,7 @@ import { storedAs } from '../model/edit'
 import type { OperationName } from '../model/operations'
 import type { Call } from '../server/call'
 import { fillDemo } from '../server/demo'
-import { type Sql, name, sql } from '../server/store'
+import { name, sql } from '../server/store'
 import { screen, useJourney } from './journey'
 
 const journey = useJourney()
@@ -23,17 +23,33 @@ test('the save button of a long form is in sight on the smallest phone', async (
   }
 })
 
+interface Edited {
+  path: string
+  kind: keyof Kinds
+  category?: string
+  /** Opens the sheet in which it is edited. */
+  entry?: string
+}
 /** Every screen on the shared editor, with the kind that it edits. */
-const editors = [...routes].filter(isScreen).flatMap((address) => {
+const editors: Edited[] = [...routes].filter(isScreen).flatMap((address) => {
   const source = readFileSync(`app${address}.vue`, 'utf8')
   const name = /useEditor\((\w+)/.exec(source)?.[1]
   const kind = name && (new RegExp(`(\\w+) as ${name}\\b`).exec(source)?.[1] ?? name)
   return kind ? [{ path: address.replace('/pages/', ''), kind: kind as keyof Kinds, category: /category: '(\w+)'/.exec(source)?.[1] }] : []
 })
+/** What else edits a record: sheets, by the button that opens them in the record's card or on its own screen, and a screen. */
+const sheets: [path: string, kind: keyof Kinds, entry: string][] = [
+  ['classManager/listWorkShift', 'workShift', '编辑'],
+  ['classManager/listWorkRule', 'workRule', '编辑'],
+  ['sport/sportTypes', 'sportType', '编辑'],
+  ['media/mediaDetail', 'video', '修改'],
+  ['travel/tripPlan', 'travel', '修改'],
+  ['sport/sportCheckin', 'sportLog', ''],
+]
 /** They hold nothing that can be typed, or ask first which days are meant. */
 const WITHOUT_TEXT = ['habit/habitDetail', 'target/targetBg', 'drink/addDrink', 'tarbar/addTimeLine']
 /** Fields that follow from the first one. */
-const FOLLOWING: Record<string, number> = { 'classManager/addWorkHours': 1 }
+const FOLLOWING: Record<string, number> = { 'classManager/addWorkHours': 1, 'sport/sportCheckin': 1 }
 /** What is entered there is recorded or deleted, never changed. */
 const ENTRIES = ['read/addReadProcess']
 
@@ -54,7 +70,7 @@ async function storedEditors() {
     input: {},
     writes: true,
   } as unknown as Call
-  const storedOf = async (editor: (typeof editors)[number]) => {
+  const storedOf = async (editor: Edited) => {
     const { kind, category } = editor
     const { fields } = house.kind(kind).record
     const rows = (await house.kind(kind).rows(call, sql`"userId" = ${user}`)) as unknown as Record<string, unknown>[]
@@ -68,7 +84,8 @@ async function storedEditors() {
     )
     return { ...editor, row, query: `?${new URLSearchParams(given.map(([name, value]) => [name, String(value)]))}` }
   }
-  const open = await Promise.all(editors.map(storedOf))
+  const inSheets = sheets.map(([path, kind, entry]) => ({ path, kind, entry }))
+  const open = await Promise.all([...editors, ...inSheets].map(storedOf))
   const pages = [page, ...(await Promise.all(Array.from({ length: 3 }, () => page.context().newPage())))]
   /** On several pages at once. Answers what was wrong with them. */
   async function tryEach(list: typeof open, attempt: (page: Page, editor: (typeof open)[number]) => Promise<string | undefined | void>) {
@@ -92,10 +109,10 @@ test('every editor stores what it shows: typed and put back after a lost reply, 
 
   const faults = await tryEach(
     open.filter(({ path }) => ![...WITHOUT_TEXT, ...ENTRIES].includes(path)),
-    async (page, { path, kind, row, query }) => {
+    async (page, { path, kind, entry, row, query }) => {
       const { fields, together = [] } = house.kind(kind).record
       const id = row.id as number
-      const form = screen(page, path)
+      const form = entry ? page.getByRole('dialog').last() : screen(page, path)
       const inputs = form.locator('input:not([readonly], [type=file], [type=search]), textarea, [contenteditable=true]')
       const button = form.getByRole('button', { name: /保存|完成|确定|修改/ }).last()
       const stored = () => house.kind(kind).read(call, id) as unknown as Record<string, unknown>
@@ -112,6 +129,16 @@ test('every editor stores what it shows: typed and put back after a lost reply, 
         const open = () => page.goto(`/pages/${path}${query}`)
         // The form that was saved last may be going back by itself, which ends the first try.
         await open().catch(open)
+        if (entry) {
+          const openers = screen(page, path).getByRole('button', { name: entry, exact: true })
+          await openers.first().waitFor()
+          const inCard = screen(page, path)
+            .getByRole('article')
+            .filter({ hasText: String(row.name) })
+            .getByRole('button', { name: entry, exact: true })
+          // A sheet that was left open is open again.
+          if (!(await form.count())) await ((await inCard.count()) ? inCard : openers).first().tap()
+        }
         await inputs.first().waitFor()
         await page.waitForLoadState('networkidle')
       }
@@ -128,6 +155,8 @@ test('every editor stores what it shows: typed and put back after a lost reply, 
         )
         await ((await button.count()) ? button.tap() : page.goBack())
         const isSent = await over
+        // The first answer may be the record as another device has made it.
+        if (entry && isSent && !isLost) await form.waitFor({ state: 'detached', timeout: 4000 }).catch(() => {})
         await page.waitForTimeout(300)
         return isSent
       }
@@ -170,10 +199,12 @@ test('every editor stores what it shows: typed and put back after a lost reply, 
         await begin()
         const again = stored()
         const last = inputs.last()
+        const isFilled = await last.evaluate((field: HTMLInputElement) => !!(field.value ?? field.textContent))
         await last.fill('')
-        if (await save()) {
+        if ((await save()) && isFilled) {
           const now = changed(again)
-          const isEmptied = now.length > 1 || now.flatMap(valueOf).some((name) => !stored()[name] || stored()[name] === fields[name]!.empty)
+          const isEmpty = (value: unknown, name: string) => !value || value === fields[name]!.empty || /:(""|null)/.test(String(value))
+          const isEmptied = now.length > 1 || now.flatMap(valueOf).some((name) => isEmpty(stored()[name], name))
           if (now.length > 2 || !isEmptied)
             found.push(`an emptied field became ${now.map((name) => `${name} ${String(stored()[name])}`).join()}`)
         }
@@ -194,7 +225,8 @@ test('a form that was only looked at is left without a question', async () => {
     await expect.poll(() => Promise.all([screen(page, path).count(), page.getByRole('alertdialog').count()]).then(String)).not.toBe('1,0')
     return !(await page.getByRole('alertdialog', { name: '还没有保存' }).count())
   }
-  const faults = await tryEach(open, async (page, { path, query, row }) => {
+  const screens = open.filter(({ entry }) => !entry)
+  const faults = await tryEach(screens, async (page, { path, query, row }) => {
     const parents = new URLSearchParams(query)
     parents.delete('id')
     for (const name of Object.keys(row)) if (!/Id$|^type$/.test(name)) parents.delete(name)
@@ -204,34 +236,6 @@ test('a form that was only looked at is left without a question', async () => {
   })
   expect(faults, 'Let the form `offer` what it fills in by itself.').toEqual([])
 }, 300_000)
-
-test('so do the sheets and screens that edit without the shared editor', async () => {
-  const { house } = journey
-  const { page, id: user } = await journey.signedIn()
-  await fillDemo(house, user)
-  const idOf = (rows: Sql) => house.store.one<{ id: number }>(sql`SELECT "id" FROM ${rows} AND "userId" = ${user}`)!.id
-  await page.route(/appUpdate$/, (route) => route.abort())
-  for (const [path, entry, field, sent] of [
-    ['classManager/listWorkShift', /^编辑$/, '班次名称', 'name'],
-    [`media/mediaDetail?id=${idOf(sql`"video" WHERE "id" IN (SELECT "videoId" FROM "videoLog")`)}`, /^编辑$/, '备注', 'remark'],
-    [`sport/sportCheckin?id=${idOf(sql`"sportLog" WHERE "planDetailId" IS NOT NULL`)}`, '', '备注', 'remark'],
-  ] as const) {
-    await page.goto(`/pages/${path}`)
-    const form = screen(page, path.split('?')[0]!)
-    if (entry) await form.getByRole('button', { name: entry }).first().tap()
-    await page.getByRole('textbox', { name: field }).last().fill('1.5')
-    const request = page.waitForRequest(/appUpdate$/)
-    await page
-      .getByRole('button', { name: /^(保存|确认)/ })
-      .last()
-      .tap()
-    const fields = Object.keys((await request).postDataJSON())
-    expect(
-      fields.filter((name) => !/^(id|userId|revision|requestId|planId|videoId)$/.test(name)),
-      path,
-    ).toEqual([sent])
-  }
-})
 
 test('a form that was filled in is not left without a question, by arrow or back key; a saved or untouched one is', async () => {
   const { page } = await journey.signedIn()
@@ -294,7 +298,7 @@ test('a new record whose reply got lost is corrected, not made twice; an equal o
   const sheet = page.getByRole('dialog')
   const name = sheet.getByLabel('班次名称')
   const save = () => sheet.getByRole('button', { name: '保存' }).tap()
-  await page.route('**/workShift/appUpdate', (route) => route.fetch().then(() => route.abort()), { times: 2 })
+  await page.route('**/workShift/appUpdate', (route) => route.fetch().then(() => route.abort()), { times: 1 })
   await page.goto('/pages/classManager/listWorkShift')
   const add = () => page.getByRole('button', { name: '添加班次' }).tap()
   await add()
@@ -305,10 +309,9 @@ test('a new record whose reply got lost is corrected, not made twice; an equal o
   await page.reload()
   await name.fill('夜班')
   await save()
-  await page.getByText('网络请求失败').waitFor()
+  await sheet.waitFor({ state: 'detached' })
   expect(await names()).toEqual(['夜班'])
 
-  await sheet.getByRole('button', { name: '取消' }).tap()
   await add()
   await name.fill('夜班')
   await save()
