@@ -155,8 +155,8 @@ test('every editor stores what it shows: typed and put back after a lost reply, 
         )
         await ((await button.count()) ? button.tap() : page.goBack())
         const isSent = await over
-        // The first answer may be the record as another device has made it.
-        if (entry && isSent && !isLost) await form.waitFor({ state: 'detached', timeout: 4000 }).catch(() => {})
+        // A form that is saved closes by itself. The first answer may be the record as another device has made it.
+        if (isSent && !isLost) await form.waitFor({ state: 'detached', timeout: 4000 }).catch(() => {})
         await page.waitForTimeout(300)
         return isSent
       }
