@@ -42,6 +42,8 @@ const sheets: [path: string, kind: keyof Kinds, entry: string][] = [
   ['classManager/listWorkShift', 'workShift', '编辑'],
   ['classManager/listWorkRule', 'workRule', '编辑'],
   ['sport/sportTypes', 'sportType', '编辑'],
+  ['sport/sportPlans', 'sportPlan', '编辑'],
+  ['recipe/materials', 'recipeMaterials', '编辑'],
   ['media/mediaDetail', 'video', '修改'],
   ['travel/tripPlan', 'travel', '修改'],
   ['sport/sportCheckin', 'sportLog', ''],
@@ -126,9 +128,9 @@ test('every editor stores what it shows: typed and put back after a lost reply, 
         return [...new Set(names.map((name) => valueOf(name)[0]!))]
       }
       async function begin() {
-        const open = () => page.goto(`/pages/${path}${query}`)
-        // The form that was saved last may be going back by itself, which ends the first try.
-        await open().catch(open)
+        // The form that was saved last is still going to go back by itself.
+        await page.evaluate(() => void (history.go = () => {}))
+        await page.goto(`/pages/${path}${query}`)
         if (entry) {
           const openers = screen(page, path).getByRole('button', { name: entry, exact: true })
           await openers.first().waitFor()

@@ -62,10 +62,11 @@ export function useJourney(parts: Partial<House> = {}): Journey {
       ...options,
     })
     // What the page's policy forbids is no exception: the browser only says so. Of handlers in a text it speaks
-    // even while the cleaner reads them, where they can't run.
+    // even while the cleaner reads them, where they can't run. Nor is a draft that the database doesn't take.
     context.on('console', (message) => {
       const text = message.text()
-      if (/Content Security Policy/.test(text) && !/inline event handler/.test(text)) errors.push(`${message.page()?.url()}: ${text}`)
+      if (/Content Security Policy|draft not written/.test(text) && !/inline event handler/.test(text))
+        errors.push(`${message.page()?.url()}: ${text}`)
     })
     context.setDefaultTimeout(20_000)
     context.setDefaultNavigationTimeout(40_000)

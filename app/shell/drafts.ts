@@ -65,7 +65,11 @@ const allKeys = async () => {
 
 /** What the version before has left is brought into today's form once. */
 async function bringOver(keys: string[]) {
-  const { EARLIER, todaysForm } = await import('./earlierDrafts')
+  const { EARLIER, EARLIER_DAYS, todaysDays, todaysForm } = await import('./earlierDrafts')
+  for (const key of keys.filter((key) => EARLIER_DAYS.test(key))) {
+    for (const { key: name, draft } of todaysDays(key, storage.getSync(key as DraftKey) as never)) await write(name, draft)
+    storage.removeSync(key as DraftKey)
+  }
   for (const key of keys.filter((key) => EARLIER.test(key))) {
     const copies = [storage.getSync(key as DraftKey), await read(key)].filter(Boolean) as { updatedAt: number }[]
     const found = todaysForm(key, copies.sort((a, b) => b.updatedAt - a.updatedAt)[0]!)
@@ -77,7 +81,7 @@ async function bringOver(keys: string[]) {
 
 async function keysOf(userId?: number): Promise<DraftKey[]> {
   let keys = await allKeys()
-  const earlier = [...keys].filter((key) => key.includes('_draft_'))
+  const earlier = [...keys].filter((key) => /_(draft|unsent)_/.test(key))
   if (earlier.length) {
     await bringOver(earlier)
     keys = await allKeys()

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { todaysForm } from './earlierDrafts'
+import { todaysDays, todaysForm } from './earlierDrafts'
 
 test('an unsent text of the version before keeps its name, its record, and what was changed in it', () => {
   const about = { writingId: 'w', requestId: 'r', updatedAt: 5 }
@@ -21,4 +21,15 @@ test('an unsent text of the version before keeps its name, its record, and what 
   const fresh = todaysForm('diary_draft_new_7_w', { ...about, content: '新', isFinished: true })
   expect(fresh?.draft).toMatchObject({ place: 'diary 0', isFinished: true, state: { record: undefined } })
   expect(todaysForm('diary_draft_7_3', { ...about, dropped: true })).toBeUndefined()
+})
+
+test('so do days that were entered without a connection', () => {
+  const [cycle] = todaysDays('cycle_unsent_7', { '2026-05-04': { pain: 2, remark: '新', was: { remark: '旧' } } })
+  expect(cycle!.draft).toMatchObject({
+    place: 'menstrualRecords 2026-05-04',
+    isFinished: true,
+    state: { form: { time: '2026-05-04', pain: 2, remark: '新' }, filled: { time: '2026-05-04', pain: null, remark: '旧' } },
+  })
+  const [study] = todaysDays('study_unsent_7', [{ planId: 3, time: '2026-05-04', achieve: '新', was: { achieve: '' } }])
+  expect(study!.draft).toMatchObject({ place: 'planLog 3/2026-05-04', state: { filled: { planId: 3, achieve: '' } } })
 })

@@ -26,3 +26,20 @@ export function todaysForm(key: string, draft: EarlierDraft): { key: DraftKey; d
   const state = { form, filled, record, requestId, sent: [] }
   return { key: `draft_${Number(userId)}_${requestId}`, draft: { place: `${kind} ${id || 0}`, visit: '', updatedAt, isFinished, state } }
 }
+
+export const EARLIER_DAYS = /^(study|cycle)_unsent_(\d+)/
+
+type Entries = Record<string, unknown> & { was?: Record<string, unknown> }
+/** What was entered about days of a study plan, a list, or of the cycle, by day. Each knew what had stood there, as far as it counts. */
+export function todaysDays(key: string, days: Entries[] | Record<string, Entries>): { key: DraftKey; draft: Draft }[] {
+  const userId = Number(EARLIER_DAYS.exec(key)![2])
+  const all = Array.isArray(days) ? days : Object.entries(days).map(([time, entries]): Entries => ({ time, ...entries }))
+  return all.map(({ was, ...form }) => {
+    const requestId = newRequestId()
+    const about = { time: form.time, ...('planId' in form && { planId: form.planId }) }
+    const filled = { ...Object.fromEntries(Object.keys(form).map((name) => [name, null])), ...was, ...about }
+    const state = { form, filled, record: { id: 0, revision: 0 }, requestId, sent: [] }
+    const place = 'planId' in form ? `planLog ${form.planId}/${form.time}` : `menstrualRecords ${form.time}`
+    return { key: `draft_${userId}_${requestId}`, draft: { place, visit: '', updatedAt: Date.now(), isFinished: true, state } }
+  })
+}

@@ -6,7 +6,7 @@ import type { DraftKey } from '@/shell/drafts'
 import { toast } from '@/shell/notice'
 import { signedInUser } from '@/shell/storage'
 import type { Envelope } from '@/utils/requset'
-import { type Clash, Edit, type EditState, type Known, type Moved } from './edit'
+import { type Clash, Edit, type EditState, type Known, type Moved, copyOf } from './edit'
 import { type SelfSaving, placeOf, saveText, sendFinished, tellUnsent } from './outbox'
 import { tellUnsaved } from './unsaved'
 import { useDraft } from './useDraft'
@@ -67,7 +67,8 @@ export function useForm<F extends object, R extends Known = Known>(
     },
     // What was sent as it was offered, and not answered, keeps its name too.
     isUnsaved: () => isUnsaved() || edit.isUnanswered,
-    state: () => edit.state(isOpen),
+    // The browser's database takes no reactive lists.
+    state: () => copyOf(edit.state(isOpen)),
     restore: (state) => void (settled = settle(kind, edit, edit.restore(state as EditState<F>))),
     asks: book && 'never',
     isAlwaysFinished: book?.isOnly,

@@ -51,7 +51,7 @@ export function matterResult({ matter, log }: { matter: Pick<MatterLog['matter']
 
 /** The days with a value, rounded as the weight log shows them. */
 export function weightSeries(rows: readonly Omit<Weighing, 'id' | 'revision'>[]) {
-  const entries = dayEntries(rows.map((row) => ({ ...row, id: 0 }))).filter(({ primary }) => primary)
+  const entries = dayEntries(rows.map((row) => ({ ...row, id: 0, revision: 0 }))).filter(({ primary }) => primary)
   return {
     days: entries.map(({ time }) => time),
     morning: entries.map(({ weight }) => weight || null),

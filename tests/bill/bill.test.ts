@@ -138,7 +138,7 @@ test('a save has the list below it read once, and what another device did meanwh
   await type(entry, '7')
   await page.waitForLoadState('networkidle')
   const asked: string[] = []
-  page.on('request', (request) => void asked.push(/modules\/([\w/]+)/.exec(request.url())?.[1] ?? ''))
+  page.on('request', (request) => void asked.push(/modules\/(bill[\w/]+)/.exec(request.url())?.[1] ?? ''))
   await entry.getByRole('button', { name: '完成' }).tap()
   await entry.waitFor({ state: 'detached' })
   await list.getByText('-7.00').first().waitFor()

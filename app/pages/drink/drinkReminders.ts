@@ -11,6 +11,8 @@ import { isDone } from '@/utils/requset'
 
 interface Target {
   userId: number | string
+  /** The state that it builds on. */
+  revision: number
   capacity: number
   reminders: readonly DrinkReminder[]
 }
@@ -34,7 +36,12 @@ const wholeOf = (target: Target) =>
   )
 
 const send = (target: Target, fields: ReminderFields = feedOf(wholeOf(target))) =>
-  $api.updateDrinkTarget({ capacity: target.capacity, warnTime: serializeWarnTime(target.reminders), ...fields })
+  $api.updateDrinkTarget({
+    revision: target.revision,
+    capacity: target.capacity,
+    warnTime: serializeWarnTime(target.reminders),
+    ...fields,
+  })
 
 const erase = (door: Door, event: Reminded) =>
   door.remove(event).catch((failure: unknown) => console.warn('[drink target] calendar reminder delete failed:', failure))

@@ -3,11 +3,11 @@ import { Edit, type Known, type Moved } from '../app/use/edit'
 import { dayOf, momentOf } from '../model/day'
 import { storedAs } from '../model/edit'
 import { operations } from '../model/operations'
-import type { Call } from './call'
-import { fillDemo } from './demo'
-import { type Kind, Overtaken } from './ownedKind'
-import { sql } from './store'
-import { type TestHouse, openTestHouse } from './testHouse'
+import type { Call } from '../server/call'
+import { fillDemo } from '../server/demo'
+import { type Kind, Overtaken } from '../server/ownedKind'
+import { sql } from '../server/store'
+import { type TestHouse, openTestHouse } from '../server/testHouse'
 
 vi.mock('@/utils/requset', () => ({}))
 
