@@ -141,6 +141,10 @@ test('every editor stores what it shows: typed and put back after a lost reply, 
           // A sheet that was left open is open again.
           if (!(await form.count())) await ((await inCard.count()) ? inCard : openers).first().tap()
         }
+        // Two screens may edit the same record, and what was left unsaved on one is offered on the other.
+        const drop = page.getByRole('button', { name: '忽略', exact: true })
+        await inputs.first().or(drop).first().waitFor()
+        if (await drop.count()) await drop.tap()
         await inputs.first().waitFor()
         await page.waitForLoadState('networkidle')
       }
