@@ -141,6 +141,10 @@ test('every editor stores what it shows: typed and put back after a lost reply, 
           // A sheet that was left open is open again.
           if (!(await form.count())) await ((await inCard.count()) ? inCard : openers).first().tap()
         }
+        // Two screens may edit the same record, and what was left unsaved on one is offered on the other.
+        const drop = page.getByRole('button', { name: '忽略', exact: true })
+        await inputs.first().or(drop).first().waitFor()
+        if (await drop.count()) await drop.tap()
         await inputs.first().waitFor()
         await page.waitForLoadState('networkidle')
       }
@@ -157,8 +161,8 @@ test('every editor stores what it shows: typed and put back after a lost reply, 
         )
         await ((await button.count()) ? button.tap() : page.goBack())
         const isSent = await over
-        // The first answer may be the record as another device has made it.
-        if (entry && isSent && !isLost) await form.waitFor({ state: 'detached', timeout: 4000 }).catch(() => {})
+        // A form that is saved closes by itself. The first answer may be the record as another device has made it.
+        if (isSent && !isLost) await form.waitFor({ state: 'detached', timeout: 4000 }).catch(() => {})
         await page.waitForTimeout(300)
         return isSent
       }
