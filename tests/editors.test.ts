@@ -42,6 +42,8 @@ const sheets: [path: string, kind: keyof Kinds, entry: string][] = [
   ['classManager/listWorkShift', 'workShift', '编辑'],
   ['classManager/listWorkRule', 'workRule', '编辑'],
   ['sport/sportTypes', 'sportType', '编辑'],
+  ['sport/sportPlans', 'sportPlan', '编辑'],
+  ['recipe/materials', 'recipeMaterials', '编辑'],
   ['media/mediaDetail', 'video', '修改'],
   ['travel/tripPlan', 'travel', '修改'],
   ['sport/sportCheckin', 'sportLog', ''],
