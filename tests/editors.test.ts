@@ -55,7 +55,7 @@ const FOLLOWING: Record<string, number> = { 'classManager/addWorkHours': 1, 'spo
 /** What is entered there is recorded or deleted, never changed. */
 const ENTRIES = ['read/addReadProcess']
 
-/** Each editor with the demo's fullest record, as its address opens it. */
+/** Each editor with one of the demo's fullest records, as its address opens it. */
 async function storedEditors() {
   const { house } = journey
   const { page, id: user } = await journey.signedIn()
@@ -72,14 +72,17 @@ async function storedEditors() {
     input: {},
     writes: true,
   } as unknown as Call
-  const storedOf = async (editor: Edited) => {
+  const storedOf = async (editor: Edited, place: number, all: Edited[]) => {
     const { kind, category } = editor
     const { fields } = house.kind(kind).record
     const rows = (await house.kind(kind).rows(call, sql`"userId" = ${user}`)) as unknown as Record<string, unknown>[]
     const filled = (row: object) => Object.values(row).filter(Boolean).length
-    const row = rows
+    const fullest = rows
       .filter((row) => kind !== 'type' || !category || row.category === category)
-      .toSorted((a, b) => filled(b) - filled(a))[0]!
+      .toSorted((a, b) => filled(b) - filled(a))
+    // Editors of one kind are tried at a time, so each has a record of its own.
+    const others = all.slice(0, place).filter((other) => other.kind === kind).length
+    const row = fullest[others % fullest.length]!
     // No address holds a structure: such a record is read from the server, and its address names what it belongs to.
     const given = Object.entries({ ...row, ...(kind === 'type' && { type: row.category }) }).filter(
       ([name]) => name === 'id' || name === 'type' || fields[name]?.ref,
