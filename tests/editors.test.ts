@@ -147,13 +147,13 @@ test('every editor stores what it shows: typed and put back after a lost reply, 
         await inputs.first().waitFor()
         await page.waitForLoadState('networkidle')
       }
-      /** Saves, and waits until the server has answered. Without a button, leaving saves. */
+      /** Saves, and waits until the server has done so: where the record has moved on, the form sends twice. Without a button, leaving saves. */
       async function save(isLost = false) {
         const isWrite = /app(Update|Edit|Recharge)/
         if (isLost) await page.route(isWrite, (route) => route.fetch().then(() => route.abort()), { times: 1 })
         const answered = isLost
           ? page.waitForEvent('requestfailed', { predicate: (request) => isWrite.test(request.url()), timeout: 5000 })
-          : page.waitForResponse(isWrite, { timeout: 5000 })
+          : page.waitForResponse(async (reply) => isWrite.test(reply.url()) && (await reply.json()).code !== 409, { timeout: 5000 })
         const over = answered.then(
           () => true,
           () => false,
