@@ -4,6 +4,8 @@ import { watch } from 'node:fs'
 import { install } from './install.mjs'
 
 install()
+// Whatever the machine sets for its server: here the app is written.
+process.env.NODE_ENV = 'development'
 const { bundle } = await import('./build.mjs')
 const { createServer } = await import('vite')
 const port = Number(process.env.PORT || 8080)

@@ -22,9 +22,6 @@ export function useHeading(frame: Readonly<Ref<HTMLElement | null>>) {
     const name = heading()?.getAttribute('aria-label') ?? heading()?.textContent?.trim()
     document.title = name && path !== HOME ? `${name} · ${APP}` : APP
   }
-  onMounted(nameWindow)
-  onUpdated(nameWindow)
-
   /** It has the focus already, or a dialog above it or the tab that was pressed has. */
   function isFocused() {
     const { activeElement } = document
@@ -32,13 +29,20 @@ export function useHeading(frame: Readonly<Ref<HTMLElement | null>>) {
     return frame.value!.contains(activeElement) || !activeElement.closest('.screen')
   }
   let last: HTMLElement | undefined
+  let focused: HTMLElement | null | undefined
   function takeFocus() {
     if (!isOnTop() || isFocused()) return
     // Back in a text, the keyboard would come up.
-    const part = last?.isConnected && !last.matches(TEXT) ? last : heading()
-    if (part?.matches(HEADING)) part.tabIndex = -1
-    part?.focus({ preventScroll: true })
+    focused = last?.isConnected && !last.matches(TEXT) ? last : heading()
+    if (focused?.matches(HEADING)) focused.tabIndex = -1
+    focused?.focus({ preventScroll: true })
   }
+  onMounted(nameWindow)
+  onUpdated(() => {
+    nameWindow()
+    // With the records some screens get another heading.
+    if (focused && !focused.isConnected) takeFocus()
+  })
 
   let isLeft = true
   onHide(() => {
