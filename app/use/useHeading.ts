@@ -26,7 +26,7 @@ export function useHeading(frame: Readonly<Ref<HTMLElement | null>>) {
   function isFocused() {
     const { activeElement } = document
     if (!activeElement || activeElement === document.body || activeElement.closest('[inert]')) return false
-    return frame.value!.contains(activeElement) || !activeElement.closest('.screen')
+    return !!frame.value?.contains(activeElement) || !activeElement.closest('.screen')
   }
   let last: HTMLElement | undefined
   let focused: HTMLElement | null | undefined
