@@ -54,7 +54,7 @@ declare module 'fastify' {
 export const refusals = plugin(async (app) => {
   app.setErrorHandler((error: Error, request, reply) => {
     // Whoever went away in the middle of his request is told nothing, and is no fault to look into.
-    if (request.raw.destroyed) return
+    if (request.socket.destroyed) return
     const refusal = refusalOf(error)
     if (refusal === NO_ROOM) console.error('The disk is full: people can read, and nothing can be saved until there is room.')
     if (!refusal) console.error(`${request.method} ${request.routeOptions.url}:`, error)
