@@ -6,6 +6,7 @@ import { type Operation, operations } from '../model/operations'
 import { keepEvents } from './calendar/events'
 import { type Call, FileReply, SIGNED_OUT, type House, isGiven, readId } from './call'
 import { type Kind, Overtaken } from './ownedKind'
+import { measureTexts, withinQuota } from './quota'
 import { replyOf } from './reply'
 import { sql } from './store'
 import { takingTurns } from './turns'
@@ -115,6 +116,7 @@ export async function run(house: House, operation: Operation, request: Request):
   // A save whose reply got lost is sent again under the same name, and answered again, not done again.
   const named = request.requestId && call.user ? namedBy(operation, request) : undefined
   await turn()
+  if (call.user) await measureTexts(house, call.user)
   // A handler of its own may delete less than the whole record.
   if (operation.end === 'appDelete' && !kind.rules.ends?.appDelete) await kind.clear(call, sql`"id" = ${call.id}`)
   const isSave = SAVES.includes(operation.end)
@@ -123,9 +125,12 @@ export async function run(house: House, operation: Operation, request: Request):
     if (earlier?.isSame) return earlier.reply
     const before = store.written
     const isAboutRecord = isSave || operation.end === 'appDelete'
-    const data = handler(earlier && isAboutRecord ? aboutNamed(call, kind, earlier.reply) : call)
-    // The record's reminders come with it, and are kept or refused with it.
-    if (isGiven(call.input.calendarEvents)) keepEvents(call, operation.kind, data)
+    const data = withinQuota(house, call.user, () => {
+      const data = handler(earlier && isAboutRecord ? aboutNamed(call, kind, earlier.reply) : call)
+      // The record's reminders come with it, and are kept or refused with it.
+      if (isGiven(call.input.calendarEvents)) keepEvents(call, operation.kind, data)
+      return data
+    })
     const answer = JSON.stringify({ ...done(data, operation), ...(isSave && { revision: kind.revisionOf(store, idIn(data)) }) })
     if (named && store.written > before) keepReply(house, call.user, named, answer, call.now)
     return answer

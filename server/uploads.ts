@@ -9,6 +9,7 @@ import { type House, SIGNED_OUT } from './call'
 import { houseDay } from './houseDay'
 import { namedPictures, namesIn, pictureName } from './pictureNames'
 import { pictureSize } from './pictureSize'
+import { NO_SPACE, measureTexts, textsOf } from './quota'
 import type { Settings } from './settings'
 import { type Store, sql, within } from './store'
 
@@ -175,12 +176,13 @@ export async function keepPicture(house: House, user: number, draft: string, isV
     const { used } = store.one<{ used: number }>(
       sql`SELECT total("size") AS "used" FROM "upload" WHERE "userId" = ${user} AND "unnamedOn" = 0`,
     )!
-    return used + size <= settings.uploadQuota
+    return used + textsOf(house, user) + size <= settings.uploadQuota
   }
   if (!hasRoom()) {
     // The user may have deleted records since the last look.
     await lookForRoom(house)
-    if (!hasRoom()) throw new Refusal('图片空间已用完，请先删除一些带图片的记录')
+    await measureTexts(house, user)
+    if (!hasRoom()) throw NO_SPACE
   }
   const path = `/profile/upload/${dayOf(clock()).replaceAll('-', '/')}/${randomBytes(16).toString('hex')}.${ending}`
   const file = pictureFile(settings, path)

@@ -97,6 +97,12 @@ test('every operation as owner, joined member and stranger', async () => {
   expect(await child.get('listLeftPersonList', own)).toMatchObject([{ id: personId }])
   expect(await child.get('listAppJoinList')).toEqual([{ id: eventsId, userId: parent.id, name: '暑假' }])
 
+  // Of the family's other tasks and prizes he learns nothing.
+  await parent.get('updateLeftScore', { name: '悄悄话', score: 1 })
+  await parent.get('updatePointsGoods', { name: '惊喜', num: 1, score: 1 })
+  expect(await child.get('listLeftScoreAppByEvents', own)).toMatchObject([{ id: task }])
+  expect(await child.get('listPointsGoodsAppByEvents', own)).toMatchObject([{ id: prize }])
+
   // An activity of one's own opens nothing of another's.
   const mine = await child.get('updateEvents', { name: '我的', pointsId: task, goodsId: `${prize}`, code })
   expect(await child.get('listEventsAppById', { id: mine })).toMatchObject({
