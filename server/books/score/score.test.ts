@@ -155,7 +155,7 @@ test('invite codes are not found by trying, from one account or from many', asyn
     expect(await stranger.ask('getEventByCode', { code: guess })).toMatchObject({ code: 200, data: null })
   expect((await stranger.ask('getEventByCode', { code })).msg).toBe(tooMany)
   expect((await join(stranger)).msg).toBe('请先用识别码搜索活动')
-  for (let i = 0; i < 20; i++) expect((await member().ask('getEventByCode', { code: 'AAAAAAAA' })).code).toBe(200)
+  for (let i = 0; i < 90; i++) expect((await member().ask('getEventByCode', { code: 'AAAAAAAA' })).code).toBe(200)
   expect((await member().ask('getEventByCode', { code })).msg).toBe(tooMany)
 
   t.at('2026-03-14 09:46:00')
