@@ -23,7 +23,7 @@ function textsIn(store: Store): Map<number, Texts> {
   return texts
 }
 
-/** Bytes written, and milliseconds for whoever has just made room, after which the texts are measured again. */
+/** Bytes written, and milliseconds for whoever has just deleted something, after which the texts are measured again. */
 const MUCH = 16 * 1024 * 1024
 const SOON = 10_000
 
