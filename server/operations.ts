@@ -5,7 +5,7 @@ import { isMoment, momentOf, readMoment } from '../model/day'
 import { type Operation, operations } from '../model/operations'
 import { keepEvents } from './calendar/events'
 import { type Call, FileReply, SIGNED_OUT, type House, isGiven, readId } from './call'
-import { type Kind, Overtaken } from './ownedKind'
+import { Conflict, type Kind } from './ownedKind'
 import { measureTexts, withinQuota } from './quota'
 import { replyOf } from './reply'
 import { sql } from './store'
@@ -138,7 +138,7 @@ export async function run(house: House, operation: Operation, request: Request):
   try {
     return store.transaction(write)
   } catch (error) {
-    if (!(error instanceof Overtaken)) throw error
+    if (!(error instanceof Conflict)) throw error
     const record = await house.kinds.find(({ kind }) => kind === error.kind)!.detail({ ...call, id: error.id })
     return replyOf({ code: error.code, msg: error.message, data: record }, store)
   }

@@ -17,7 +17,7 @@ import { takingTurns } from './turns'
 type Values = Record<string, unknown>
 
 /** The record has changed since the form was filled that wants to save it: the answer brings it as it is by now. */
-export class Overtaken extends Refusal {
+export class Conflict extends Refusal {
   constructor(
     readonly kind: string,
     readonly id: number,
@@ -298,7 +298,7 @@ export class Kind<R extends { id: number } = { id: number }> {
 
   change(call: Call, id: number, values: Values): number {
     const stored = this.rowOf(call, id, this.writable(call))
-    if (isGiven(values.revision) && Number(values.revision) !== stored.revision) throw new Overtaken(this.kind, id)
+    if (isGiven(values.revision) && Number(values.revision) !== stored.revision) throw new Conflict(this.kind, id)
     const row: Row = {}
     for (const [field, rule] of Object.entries(this.fields))
       if (values[field] !== undefined && !rule.stamp) row[field] = rule.read(values[field])

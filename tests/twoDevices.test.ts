@@ -5,7 +5,7 @@ import { storedAs } from '../model/edit'
 import { operations } from '../model/operations'
 import type { Call } from '../server/call'
 import { fillDemo } from '../server/demo'
-import { type Kind, Overtaken } from '../server/ownedKind'
+import { Conflict, type Kind } from '../server/ownedKind'
 import { sql } from '../server/store'
 import { type TestHouse, openTestHouse } from '../server/testHouse'
 
@@ -47,7 +47,7 @@ test('two devices that change a record take nothing back unseen', async () => {
       try {
         handlers.appUpdate!(callWith(edit.body()))
       } catch (error) {
-        if (!(error instanceof Overtaken)) throw error
+        if (!(error instanceof Conflict)) throw error
         moved.push(edit.takeOver(kind.read(callWith({}), row.id as number)))
         handlers.appUpdate!(callWith(edit.body()))
       }
