@@ -22,12 +22,12 @@ const rooms: readonly Book[] = [common, ...books]
 const kinds = rooms.flatMap((room) => room.kinds ?? [])
 
 const byName = new Map(kinds.map((kind) => [kind.kind, kind]))
-/** What types can't see: a kind that its book doesn't list, an end that no rule serves, an id or a filter of nothing, a number of two tiles. */
+/** What types can't see: a kind that its book doesn't list, an operation that no handler serves, an id or a filter of nothing, a number of two tiles. */
 function checkBooks() {
   for (const operation of Object.values(operations))
-    if (!(operation.end in (byName.get(operation.kind)?.ends ?? {})))
+    if (!(operation.end in (byName.get(operation.kind)?.handlers ?? {})))
       throw new Error(
-        `Nothing serves ${operationPath(operation)}: see the \`kinds\` of its book in server/books, and the \`ends\` of the kind.`,
+        `Nothing serves ${operationPath(operation)}: see the \`kinds\` of its book in server/books, and the \`handlers\` of the kind.`,
       )
   for (const { kind, fields, rules } of kinds) {
     for (const [field, { ref }] of Object.entries(fields))

@@ -89,7 +89,7 @@ function aboutNamed(call: Call, kind: Kind, earlier: string): Call {
   const id = idIn((JSON.parse(earlier) as { data: unknown }).data)
   const named = { ...call, id, input: { ...call.input, id } }
   if (!kind.rules.alwaysNew) return call.id ? call : named
-  if (kind.find(call, sql`"id" = ${id}`)) kind.ends.appDelete!(named)
+  if (kind.find(call, sql`"id" = ${id}`)) kind.handlers.appDelete!(named)
   return call
 }
 
@@ -107,7 +107,7 @@ export async function run(house: House, operation: Operation, request: Request):
   const { store } = house
   const call = callOf(house, operation, request)
   const kind = house.kinds.find(({ kind }) => kind === operation.kind)!
-  const handler = kind.ends[operation.end]!
+  const handler = kind.handlers[operation.end]!
   if (operation.writes !== true) {
     const data = await handler(call)
     return data instanceof FileReply ? data : replyOf(done(data, operation), store)
@@ -118,7 +118,7 @@ export async function run(house: House, operation: Operation, request: Request):
   await turn()
   if (call.user) await measureTexts(house, call.user)
   // A handler of its own may delete less than the whole record.
-  if (operation.end === 'appDelete' && !kind.rules.ends?.appDelete) await kind.clear(call, sql`"id" = ${call.id}`)
+  if (operation.end === 'appDelete' && !kind.rules.handlers?.appDelete) await kind.clear(call, sql`"id" = ${call.id}`)
   const isSave = SAVES.includes(operation.end)
   const write = () => {
     const earlier = named && earlierReply(house, call.user, named)

@@ -36,7 +36,7 @@ export const tasks = ownedKind(points, {
   filters: { typeId: true },
   view: (rows) => rows.map(withIcon),
   removed: dropFrom('pointsId'),
-  ends: { appByEvents: async (call, kind) => (await checkedBy(call, kind, 'pointsId')).map(withIcon) },
+  handlers: { appByEvents: async (call, kind) => (await checkedBy(call, kind, 'pointsId')).map(withIcon) },
 })
 
 export const prizes = ownedKind(pointsGoods, {
@@ -46,5 +46,5 @@ export const prizes = ownedKind(pointsGoods, {
     if (!name) throw new Refusal('请输入名称')
   },
   removed: dropFrom('goodsId'),
-  ends: { appByEvents: (call, kind) => checkedBy(call, kind, 'goodsId') },
+  handlers: { appByEvents: (call, kind) => checkedBy(call, kind, 'goodsId') },
 })
