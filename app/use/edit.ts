@@ -18,6 +18,7 @@ export interface EditState<F extends object = object> {
   form: F
   filled: F
   record?: Known
+  followed?: Partial<F>
   requestId: string
   sent: F[]
 }
@@ -78,6 +79,7 @@ export class Edit<F extends object> {
     this.record.value = record
     this.still(() => record && Object.assign(this.form, this.shownOf(record)))
     this.filled = copyOf(this.form)
+    this.followed = {}
     this.sent = []
   }
   /** Puts values into the form that no rule follows. */
@@ -145,8 +147,9 @@ export class Edit<F extends object> {
     const before = this.filled as Values
     const now = this.form as Values
     const there = { ...before, ...this.shownOf(record) } as Values
+    // What has followed is typed once it was replaced, also by what stood there at first.
     const isTyped = (name: string) =>
-      this.isTouched(name) && !(name in this.followed && this.isSame(name, now[name], Reflect.get(this.followed, name)))
+      name in this.followed ? !this.isSame(name, now[name], Reflect.get(this.followed, name)) : this.isTouched(name)
     const typed = new Set(Object.keys(now).filter(isTyped))
     const isMoved = (name: string) => [before, ...this.sent].every((known) => !this.isSame(name, there[name], (known as Values)[name]))
     const moved: Moved = { clashes: [], joined: [] }
@@ -230,17 +233,21 @@ export class Edit<F extends object> {
 
   state(isOpen: (name: string) => boolean = () => true): EditState<Partial<F>> {
     const open = <V extends object>(values: V) => Object.fromEntries(Object.entries(values).filter(([name]) => isOpen(name))) as Partial<V>
-    const { form, filled, requestId, sent } = this
+    const { form, filled, followed, requestId, sent } = this
     const record = this.record.value
-    return { form: open(form), filled: open(filled), record: record && (open(record) as Known), requestId, sent: sent.map(open) }
+    return {
+      ...{ form: open(form), filled: open(filled), followed: open(followed) as Partial<F>, requestId, sent: sent.map(open) },
+      record: record && (open(record) as Known),
+    }
   }
   /** Goes on with a draft, on the record as it is by now. Answers what was changed in both. */
-  restore({ form, filled, record, requestId, sent }: EditState<Partial<F>>): Moved {
+  restore({ form, filled, followed = {}, record, requestId, sent }: EditState<Partial<F>>): Moved {
     const present = this.record.value
     const known = <V extends object>(values: V) => Object.fromEntries(Object.entries(values).filter(([name]) => name in this.form))
     this.still(() => Object.assign(this.form, known(form)))
     this.filled = { ...this.filled, ...known(filled) }
     this.record.value = record ?? this.record.value
+    this.followed = followed
     this.requestId = requestId
     this.sent = sent.map((values) => ({ ...this.filled, ...values }))
     return present && record && present.revision !== record.revision ? this.takeOver(present) : { clashes: [], joined: [] }
