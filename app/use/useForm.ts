@@ -1,4 +1,5 @@
 import type { Editable } from '@model/edit'
+import type { Field } from '@model/fields'
 import { watch } from 'vue'
 import { layers } from '@/layers'
 import { ask } from '@/shell/dialogs'
@@ -121,12 +122,14 @@ export function useForm<F extends object, R extends Known = Known>(
 
 const LONGEST = 24
 /** Numbers and words that stand for a choice, pictures and structures say nothing to the reader. */
-const isReadable = (value: unknown) => typeof value === 'string' && !/^([a-z]+$|[a-z]*_|[[{#/]|https?:|\d+(,\d+)+$)/.test(value)
-const words = (value: unknown) => (value === '' ? '空' : `“${[...String(value)].slice(0, LONGEST).join('')}”`)
+const isReadable = (value: unknown, field?: Field) =>
+  typeof value === 'number' ? !!field && !field.isCode : typeof value === 'string' && !UNREADABLE.test(value)
+const UNREADABLE = /^([a-z]+$|[a-z]*_|[[{#/]|https?:|\d+(,\d+)+$)/
+const words = (value: unknown) => (value === '' || value === null ? '空' : `“${[...String(value)].slice(0, LONGEST).join('')}”`)
 
 function textOf({ fields }: Editable, { names, here, there }: Clash) {
   const changed = names.filter((name) => here[name] !== there[name])
-  const name = changed.find((name) => isReadable(here[name]))
+  const name = changed.find((name) => isReadable(here[name], fields[name]))
   const label = fields[name ?? changed[0]!]?.label ?? '内容'
   return name ? `${label}：这里${words(here[name])}，那边${words(there[name])}` : `${label}也在那边改过`
 }
