@@ -49,7 +49,7 @@ export function useForm<F extends object, R extends Known = Known>(
   form: F,
   { record, shownOf = (stored) => fieldsOf(form, stored), name = '', awaited, book }: Options<F, R> = {},
 ) {
-  const { place, onHide } = useScreen()
+  const { place, onHide, onUnload } = useScreen()
   const userId = signedInUser()?.id ?? 0
   const { fields } = kind
   const edit = new Edit<F>(kind, form, shownOf as (record: Known) => Partial<F>)
@@ -70,7 +70,7 @@ export function useForm<F extends object, R extends Known = Known>(
     isUnsaved: () => isUnsaved() || edit.isUnanswered,
     // The browser's database takes no reactive lists.
     state: () => copyOf(edit.state(isOpen)),
-    restore: (state) => void (settled = settle(kind, edit, edit.restore(state as EditState<F>))),
+    restore: (state) => void (settled = settle(kind, edit, edit.restore(state as EditState<F>), false)),
     asks: book && 'never',
     isAlwaysFinished: book?.isOnly,
     send: book && ((key) => void leave(book, key)),
@@ -85,6 +85,9 @@ export function useForm<F extends object, R extends Known = Known>(
   onHide(() => {
     if (book && !book.isOnly && document.hidden && edit.record.value) void saveText(book, userId, edit).then(draft.keep)
   })
+  // What saves itself goes on from its draft then, and asks once it is opened again.
+  let isClosed = false
+  onUnload(() => (isClosed = true))
   edit.onSending = draft.keep
   watch(form, draft.change, { deep: true })
 
@@ -109,9 +112,10 @@ export function useForm<F extends object, R extends Known = Known>(
     /** `written` says what the server wants otherwise than the form holds it. */
     async saveForm<T, W extends object = object>(send: Send<F & NoInfer<W>, T>, written = () => ({}) as W) {
       await settled
+      if (book && isClosed) return undefined
       const reply = await edit.save<T>(
         (body, next) => send({ userId, ...body } as never, { userId, ...next } as never),
-        (moved) => settle(kind, edit, moved),
+        async (moved) => !(book && isClosed) && settle(kind, edit, moved, true),
         written,
       )
       draft.keep()
@@ -123,25 +127,33 @@ export function useForm<F extends object, R extends Known = Known>(
 const LONGEST = 24
 /** Numbers and words that stand for a choice, pictures and structures say nothing to the reader. */
 const isReadable = (value: unknown, field?: Field) =>
-  typeof value === 'number' ? !!field && !field.isCode : typeof value === 'string' && !UNREADABLE.test(value)
+  typeof value === 'string' ? !UNREADABLE.test(value) : (value === null || typeof value === 'number') && !!field && !field.isCode
 const UNREADABLE = /^([a-z]+$|[a-z]*_|[[{#/]|https?:|\d+(,\d+)+$)/
-const words = (value: unknown) => (value === '' || value === null ? '空' : `“${[...String(value)].slice(0, LONGEST).join('')}”`)
+/** Of a long text the part where it begins to differ from the other one. */
+function words(value: unknown, other: unknown) {
+  const [text, others] = [value, other].map((one) => [...String(one ?? '')]) as [string[], string[]]
+  if (!text.length) return '空'
+  const differing = text.findIndex((letter, i) => letter !== others[i])
+  const from = text.length > LONGEST ? Math.max(0, (differing < 0 ? text.length : differing) - LONGEST / 2) : 0
+  const shown = text.slice(from, from + LONGEST).join('')
+  return `“${from ? '…' : ''}${shown}${text.length > from + LONGEST ? '…' : ''}”`
+}
 
 function textOf({ fields }: Editable, { names, here, there }: Clash) {
   const changed = names.filter((name) => here[name] !== there[name])
-  const name = changed.find((name) => isReadable(here[name], fields[name]))
+  const name = changed.find((name) => [here, there].every((values) => isReadable(values[name], fields[name])))
   const label = fields[name ?? changed[0]!]?.label ?? '内容'
-  return name ? `${label}：这里${words(here[name])}，那边${words(there[name])}` : `${label}也在那边改过`
+  return name ? `${label}：这里${words(here[name], there[name])}，那边${words(there[name], here[name])}` : `${label}也在那边改过`
 }
 
 /** Shows what was changed here and on another device. Answers whether the form can be saved as it stands then. */
-async function settle<F extends object>(kind: Editable, edit: Edit<F>, { clashes, joined }: Moved) {
+async function settle<F extends object>(kind: Editable, edit: Edit<F>, { clashes, joined }: Moved, isSaving: boolean) {
   if (clashes.length) {
     const isMine = await ask<boolean>(layers.modal, {
       title: '这条记录刚在别处改过',
       text: clashes.map((clash) => textOf(kind, clash)).join('\n'),
       cancel: '用那边的',
-      confirm: joined.length ? '用这里的' : '保存这里的',
+      confirm: isSaving && !joined.length ? '保存这里的' : '用这里的',
       steady: true,
     })
     if (isMine === undefined) return false
