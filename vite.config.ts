@@ -133,9 +133,9 @@ function screens(): Plugin {
     resolveId: (id) => (id.startsWith(NAME) ? `\0${id}` : undefined),
     load(id) {
       if (!id.startsWith(`\0${NAME}`)) return
-      const room = id.slice(NAME.length + 2)
-      if (!room) return `export default {${Object.keys(folders).map((room) => `'/${room}': () => import('${NAME}/${room}')`)}}`
-      const files = folders[room as keyof typeof folders].split(' ').map((name) => `${room}/${name}`)
+      const folder = id.slice(NAME.length + 2)
+      if (!folder) return `export default {${Object.keys(folders).map((each) => `'/${each}': () => import('${NAME}/${each}')`)}}`
+      const files = folders[folder as keyof typeof folders].split(' ').map((name) => `${folder}/${name}`)
       return `export default {${files.flatMap((file) => (atHand.includes(file) ? [] : `'/${file}': () => import('/app/${file}.vue')`))}}`
     },
   }

@@ -3,6 +3,6 @@ declare module 'virtual:screens' {
   import type { Component } from 'vue'
 
   type Files = Record<string, () => Promise<{ default: Component }>>
-  const rooms: Record<string, () => Promise<{ default: Files }>>
-  export default rooms
+  const folders: Record<string, () => Promise<{ default: Files }>>
+  export default folders
 }

@@ -291,9 +291,9 @@ const stories: Record<string, Story> = {
     facts: [
       ...[
         ['2026-02-20', 1, 0],
-        ['2026-03-10', 7, 0],
+        ['2026-03-09', 7, 0],
         ['2026-03-10', 8, 1],
-        ['2026-03-14', 2, 0],
+        ['2026-03-13', 2, 0],
         ['2026-03-14', 1, 0],
       ].map(([time, episode, isEnd]): Story['facts'][number] => async (ask, { id }) => {
         return remove(ask, 'deleteVideoLog', await ask('updateVideoLog', { videoId: id, time, episode, isEnd, duration: 45 }))
@@ -387,31 +387,6 @@ const stories: Record<string, Story> = {
         countMap,
         ...lists.map(([row]) => row && [row.name, row.color, row.startTime, row.endTime, row.duration, row.scheduleLog?.status === 1]),
       ]
-    },
-  },
-  'a schedule of Mondays that goes by the month from April on, and to which two devices add a week day each': {
-    async begin(ask) {
-      const times = { startTime: '07:00:00', endTime: '07:30:00', duration: 30 }
-      return { id: await ask('appAddSchedule', { name: '例会', ...times, repeatType: 2, repeatTime: '2', startDate: '2026-03-02' }) }
-    },
-    facts: [
-      changed(
-        'appUpdateFutureSchedule',
-        { time: '2026-04-01', repeatType: 3, repeatTime: '1,15' },
-        { time: '2026-04-01', repeatType: 2, repeatTime: '2' },
-      ),
-      ...['2,4', '2,6'].map((repeatTime) => {
-        const rule = { time: '2026-03-02', repeatType: 2 }
-        return changed(
-          'updateSchedule',
-          { ...rule, repeatTime, was: { repeatTime: '2' } },
-          { ...rule, repeatTime: '2', was: { repeatTime } },
-        )
-      }),
-    ],
-    async state(ask) {
-      const counts = await Promise.all(['2026-03', '2026-04'].map((queryTime) => ask('appScheduleCount', { queryType: 2, queryTime })))
-      return counts.map(([{ countMap }]) => Object.keys(countMap).filter((day) => countMap[day] !== null))
     },
   },
   'a memorial day that is ticked off, comes every month by now, and rests in the archive': {

@@ -60,7 +60,7 @@ test('commands work on a standing house alone, and its files are for its own use
   for (const file of ['tessaly.db', 'tessaly.db-wal', 'profile']) expect(statSync(inFolder(file)).mode & 0o077, file).toBe(0)
 })
 
-test('records of another version are left to the server that has them open, and upgraded by the next', async () => {
+test('records of another version are left to the server that has them open, and migrated by the next', async () => {
   const { store } = t.house
   store.run(sql`DELETE FROM "upgrade" WHERE "name" = 'gift.name'`)
   store.run(sql`INSERT INTO "gift" ("name") VALUES (' 老王 ')`)

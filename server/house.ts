@@ -18,16 +18,17 @@ import { DATABASE, Store, sql } from './store'
 import { createUploadTable, removeAbandonedFiles } from './uploads'
 
 const books: readonly Book[] = Object.values(recordBooks)
-const rooms: readonly Book[] = [common, ...books]
-const kinds = rooms.flatMap((room) => room.kinds ?? [])
+/** What belongs to no record book comes in the form of one, too. */
+const allBooks: readonly Book[] = [common, ...books]
+const kinds = allBooks.flatMap((book) => book.kinds ?? [])
 
 const byName = new Map(kinds.map((kind) => [kind.kind, kind]))
-/** What types can't see: a kind that its book doesn't list, an end that no rule serves, an id or a filter of nothing, a number of two tiles. */
+/** What types can't see: a kind that its book doesn't list, an operation that no handler serves, an id or a filter of nothing, a number of two tiles. */
 function checkBooks() {
   for (const operation of Object.values(operations))
-    if (!(operation.end in (byName.get(operation.kind)?.ends ?? {})))
+    if (!(operation.end in (byName.get(operation.kind)?.handlers ?? {})))
       throw new Error(
-        `Nothing serves ${operationPath(operation)}: see the \`kinds\` of its book in server/books, and the \`ends\` of the kind.`,
+        `Nothing serves ${operationPath(operation)}: see the \`kinds\` of its book in server/books, and the \`handlers\` of the kind.`,
       )
   for (const { kind, fields, rules } of kinds) {
     for (const [field, { ref }] of Object.entries(fields))
@@ -41,16 +42,16 @@ function checkBooks() {
 }
 
 /** What has to be done once to the rows of earlier versions, by the names under which it is remembered. */
-const upgrades = [
+const migrations = [
   ...kinds.flatMap((kind) => (kind.fields.versions ? [[`${kind.kind}.since`, (store: Store) => kind.tellVersions(store)] as const] : [])),
-  ...rooms.flatMap((room) => Object.entries(room.upgrades ?? {})),
+  ...allBooks.flatMap((book) => Object.entries(book.migrations ?? {})),
 ]
 const columns = kinds.flatMap(({ kind, fields }) =>
   Object.entries(fields).map(([name, { column, sealed }]) => `${kind}.${name} ${column} ${sealed ? 'sealed' : ''}`),
 )
 /** The form in which this version keeps its records, as a number: what columns they have, and what was done to them. */
 const FORM = createHash('sha256')
-  .update([...columns, ...upgrades.map(([name]) => name)].sort().join())
+  .update([...columns, ...migrations.map(([name]) => name)].sort().join())
   .digest()
   .readInt32BE()
 
@@ -63,12 +64,13 @@ function bringUpToDate(store: Store) {
   createUploadTable(store)
   for (const kind of kinds) kind.createTable(store)
 
+  // Every database knows the migrations that it has behind it under this name.
   store.table('upgrade', { name: 'TEXT PRIMARY KEY' })
   const done = new Set(store.all<{ name: string }>(sql`SELECT "name" FROM "upgrade"`).map(({ name }) => name))
-  const waiting = upgrades.filter(([name]) => !done.has(name))
+  const waiting = migrations.filter(([name]) => !done.has(name))
   if (waiting.length && !isNew) console.log('Upgrading the records …')
-  for (const [name, upgrade] of waiting) {
-    upgrade(store)
+  for (const [name, migrate] of waiting) {
+    migrate(store)
     store.run(sql`INSERT INTO "upgrade" ("name") VALUES (${name})`)
   }
   for (const kind of kinds) kind.countChanges(store)
@@ -112,7 +114,7 @@ export function openHouse(settings: Settings, parts: Partial<House> = {}): House
     },
     ...parts,
   }
-  store.transaction(() => rooms.forEach((room) => room.seed?.(house)))
+  store.transaction(() => allBooks.forEach((book) => book.seed?.(house)))
   void removeAbandonedFiles(house)
   removeLeaving(house).catch((error) => console.error('The rest of a deleted account could not be removed:', error))
   return house

@@ -15,9 +15,9 @@ afterAll(() => t.close())
 // Neither compiles: a save where nothing protects it from being done twice, and a wait inside a transaction.
 export const unsafe = [
   // @ts-expect-error What only reads can't write.
-  ownedKind(link, { ends: { appList: (call, kind) => [kind.save(call, {})] } }),
+  ownedKind(link, { handlers: { appList: (call, kind) => [kind.save(call, {})] } }),
   // @ts-expect-error What writes can't wait.
-  ownedKind(link, { ends: { appDelete: async (call, kind) => kind.remove(call, call.id) } }),
+  ownedKind(link, { handlers: { appDelete: async (call, kind) => kind.remove(call, call.id) } }),
 ]
 
 const MARK = '甲的秘密'

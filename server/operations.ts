@@ -5,7 +5,8 @@ import { isMoment, momentOf, readMoment } from '../model/day'
 import { type Operation, operations } from '../model/operations'
 import { keepEvents } from './calendar/events'
 import { type Call, FileReply, SIGNED_OUT, type House, isGiven, readId } from './call'
-import { type Kind, Overtaken } from './ownedKind'
+import { Conflict, type Kind } from './ownedKind'
+import { measureTexts, withinQuota } from './quota'
 import { replyOf } from './reply'
 import { sql } from './store'
 import { takingTurns } from './turns'
@@ -88,7 +89,7 @@ function aboutNamed(call: Call, kind: Kind, earlier: string): Call {
   const id = idIn((JSON.parse(earlier) as { data: unknown }).data)
   const named = { ...call, id, input: { ...call.input, id } }
   if (!kind.rules.alwaysNew) return call.id ? call : named
-  if (kind.find(call, sql`"id" = ${id}`)) kind.ends.appDelete!(named)
+  if (kind.find(call, sql`"id" = ${id}`)) kind.handlers.appDelete!(named)
   return call
 }
 
@@ -106,7 +107,7 @@ export async function run(house: House, operation: Operation, request: Request):
   const { store } = house
   const call = callOf(house, operation, request)
   const kind = house.kinds.find(({ kind }) => kind === operation.kind)!
-  const handler = kind.ends[operation.end]!
+  const handler = kind.handlers[operation.end]!
   if (operation.writes !== true) {
     const data = await handler(call)
     return data instanceof FileReply ? data : replyOf(done(data, operation), store)
@@ -115,17 +116,21 @@ export async function run(house: House, operation: Operation, request: Request):
   // A save whose reply got lost is sent again under the same name, and answered again, not done again.
   const named = request.requestId && call.user ? namedBy(operation, request) : undefined
   await turn()
+  if (call.user) await measureTexts(house, call.user)
   // A handler of its own may delete less than the whole record.
-  if (operation.end === 'appDelete' && !kind.rules.ends?.appDelete) await kind.clear(call, sql`"id" = ${call.id}`)
+  if (operation.end === 'appDelete' && !kind.rules.handlers?.appDelete) await kind.clear(call, sql`"id" = ${call.id}`)
   const isSave = SAVES.includes(operation.end)
   const write = () => {
     const earlier = named && earlierReply(house, call.user, named)
     if (earlier?.isSame) return earlier.reply
     const before = store.written
     const isAboutRecord = isSave || operation.end === 'appDelete'
-    const data = handler(earlier && isAboutRecord ? aboutNamed(call, kind, earlier.reply) : call)
-    // The record's reminders come with it, and are kept or refused with it.
-    if (isGiven(call.input.calendarEvents)) keepEvents(call, operation.kind, data)
+    const data = withinQuota(house, call.user, () => {
+      const data = handler(earlier && isAboutRecord ? aboutNamed(call, kind, earlier.reply) : call)
+      // The record's reminders come with it, and are kept or refused with it.
+      if (isGiven(call.input.calendarEvents)) keepEvents(call, operation.kind, data)
+      return data
+    })
     const answer = JSON.stringify({ ...done(data, operation), ...(isSave && { revision: kind.revisionOf(store, idIn(data)) }) })
     if (named && store.written > before) keepReply(house, call.user, named, answer, call.now)
     return answer
@@ -133,7 +138,7 @@ export async function run(house: House, operation: Operation, request: Request):
   try {
     return store.transaction(write)
   } catch (error) {
-    if (!(error instanceof Overtaken)) throw error
+    if (!(error instanceof Conflict)) throw error
     const record = await house.kinds.find(({ kind }) => kind === error.kind)!.detail({ ...call, id: error.id })
     return replyOf({ code: error.code, msg: error.message, data: record }, store)
   }

@@ -17,7 +17,7 @@ import { takingTurns } from './turns'
 type Values = Record<string, unknown>
 
 /** The record has changed since the form was filled that wants to save it: the answer brings it as it is by now. */
-export class Overtaken extends Refusal {
+export class Conflict extends Refusal {
   constructor(
     readonly kind: string,
     readonly id: number,
@@ -60,7 +60,7 @@ interface Rules<R extends { id: number }> {
   /** After a row was deleted or hidden. */
   removed?: (id: number, call: Call) => void
   /** Further operations, or other ones in place of the usual, by the end of their path. */
-  ends?: Record<string, (call: Call, kind: Kind<R>) => unknown>
+  handlers?: Record<string, (call: Call, kind: Kind<R>) => unknown>
 }
 
 const SHARED = 0
@@ -85,7 +85,7 @@ export const ofParent = (kind: keyof Kinds, field: string) => (id: string, call:
 
 export class Kind<R extends { id: number } = { id: number }> {
   readonly kind: string
-  readonly ends: Record<string, (call: Call) => unknown>
+  readonly handlers: Record<string, (call: Call) => unknown>
   private readonly table: Sql
   readonly fields: Fields
   private readonly names: string[]
@@ -109,7 +109,7 @@ export class Kind<R extends { id: number } = { id: number }> {
     this.size = sizeOf(texts.map(name))
     const columns = this.names.map((field) => (record.fields[field]!.long ? forList(record.kind, field) : name(field)))
     this.listed = join([...['id', 'userId', 'createTime', 'updateTime', 'revision'].map(name), ...columns])
-    this.ends = {
+    this.handlers = {
       appList: (call) => this.list(call, this.filtered(call), this.order, pageOf(call)),
       appDetail: (call) => this.detail(call),
       detail: (call) => this.detail(call),
@@ -117,7 +117,7 @@ export class Kind<R extends { id: number } = { id: number }> {
       appDelete: (call) => this.remove(call, call.id),
       ...(rules.sorted && { appSort: (call) => this.sort(call, call.list) }),
     }
-    for (const [end, handler] of Object.entries(rules.ends ?? {})) this.ends[end] = (call) => handler(call, this)
+    for (const [end, handler] of Object.entries(rules.handlers ?? {})) this.handlers[end] = (call) => handler(call, this)
   }
 
   createTable(store: Store) {
@@ -298,7 +298,7 @@ export class Kind<R extends { id: number } = { id: number }> {
 
   change(call: Call, id: number, values: Values): number {
     const stored = this.rowOf(call, id, this.writable(call))
-    if (isGiven(values.revision) && Number(values.revision) !== stored.revision) throw new Overtaken(this.kind, id)
+    if (isGiven(values.revision) && Number(values.revision) !== stored.revision) throw new Conflict(this.kind, id)
     const row: Row = {}
     for (const [field, rule] of Object.entries(this.fields))
       if (values[field] !== undefined && !rule.stamp) row[field] = rule.read(values[field])
@@ -481,8 +481,8 @@ type HandlerOf<N extends OperationName, R extends { id: number }> = {
 }[Operations[N]['writes'] extends true ? 'write' : Operations[N]['writes'] extends false ? 'read' : 'steps']
 
 /** Rules whose handlers are held to the table of operations and to the declared answers. */
-type RulesOf<K, R extends { id: number }> = Omit<Rules<R>, 'ends'> & {
-  ends?: { [E in keyof Ends<K>]?: HandlerOf<Named<K, E>, R> }
+type RulesOf<K, R extends { id: number }> = Omit<Rules<R>, 'handlers'> & {
+  handlers?: { [E in keyof Ends<K>]?: HandlerOf<Named<K, E>, R> }
 }
 type RowOf<K extends string, F extends Fields> = RecordOf<RecordKind<K, F>> & { id: number }
 
@@ -494,6 +494,6 @@ export const sharedKind = <K extends string, F extends Fields>(record: RecordKin
   const refuse = () => {
     throw new Refusal(GONE)
   }
-  const { ends, ...rest } = rules as Rules<RowOf<K, F>>
-  return new Kind(record, { order: sql`"id"`, ...rest, shared: true, ends: { appUpdate: refuse, appDelete: refuse, ...ends } })
+  const { handlers, ...rest } = rules as Rules<RowOf<K, F>>
+  return new Kind(record, { order: sql`"id"`, ...rest, shared: true, handlers: { appUpdate: refuse, appDelete: refuse, ...handlers } })
 }

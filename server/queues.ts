@@ -11,16 +11,13 @@ export function queues<Holder>(atATime: number) {
     if (queue.underWay < atATime) queue.underWay++
     else await new Promise<void>((begin) => queue.waiting.push(begin))
 
-    function leave() {
-      const next = queue.waiting.shift()
-      if (next) next()
-      else if (!--queue.underWay) all.delete(holder)
-    }
     try {
       return await work()
     } finally {
-      // Not at once: whoever sends a thousand short requests would have them all answered before anybody else's.
-      setImmediate(leave)
+      // The next one takes over the place.
+      const next = queue.waiting.shift()
+      if (next) next()
+      else if (!--queue.underWay) all.delete(holder)
     }
   }
 }

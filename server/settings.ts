@@ -19,7 +19,7 @@ export interface Settings {
   allowedOrigins: string[]
   tlsCert: string
   tlsKey: string
-  /** Bytes of pictures that one account may keep. */
+  /** Bytes that one account may keep, in texts and pictures. */
   uploadQuota: number
   wechatAppId: string
   wechatAppSecret: string

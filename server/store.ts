@@ -182,6 +182,13 @@ export class Store {
     return this.one<{ n: number }>(sql`SELECT total_changes() AS n`)!.n
   }
 
+  /** Bytes in use. */
+  get size(): number {
+    return this.one<{ size: number }>(
+      sql`SELECT ("page_count" - "freelist_count") * "page_size" AS "size" FROM pragma_page_count, pragma_freelist_count, pragma_page_size`,
+    )!.size
+  }
+
   /** Creates the table, or adds the columns that it lacks. */
   table(table: string, columns: Record<string, string>, indexes: readonly string[][] = [], unique: readonly string[][] = []) {
     const quoted = name(table).text

@@ -5,6 +5,7 @@ import { sql } from './store'
 import { type TestHouse, keepBytes, openTestHouse } from './testHouse'
 import { keepPicture, removeUnnamedPictures, withDraft } from './uploads'
 
+const MB = 1024 * 1024
 const GIF = Buffer.from('R0lGODlhAQABAIAAAAAAAP///yH5BAEAAAAALAAAAAABAAEAAAIBRAA7', 'base64')
 
 let t: TestHouse
@@ -54,13 +55,27 @@ test('a picture goes half a year after no text of any account names it any more'
 test('whoever has filled his space gets room by deleting', async () => {
   const { token, id } = t.account()
   const ask = t.asking(token)
-  t.house.settings.uploadQuota = 2 * GIF.length
+  const picture = Buffer.concat([GIF, Buffer.alloc(MB)])
+  t.house.settings.uploadQuota = 2.5 * MB
   const entries = []
-  for (let i = 0; i < 2; i++) entries.push(await ask('updateDiary', { content: `<img src="${await keepBytes(t, id, GIF)}">` }))
+  for (let i = 0; i < 2; i++) entries.push(await ask('updateDiary', { content: `<img src="${await keepBytes(t, id, picture)}">` }))
   await ask('deleteDiary', { id: entries[0] })
-  const third = await keepBytes(t, id, GIF)
+  const third = await keepBytes(t, id, picture)
   await ask('updateDiary', { content: `<img src="${third}">` })
-  await expect(keepBytes(t, id, GIF)).rejects.toThrow('图片空间已用完')
+  await expect(keepBytes(t, id, picture)).rejects.toThrow('空间已用完')
+})
+
+test('texts take of the same space', async () => {
+  const { token, id } = t.account()
+  t.house.settings.uploadQuota = 5 * MB
+  // Its text is kept twice, with and without pictures.
+  const save = () => t.call('updateDiary', { content: 'a'.repeat(MB) }, { token })
+  const first = await save()
+  expect(await save()).toMatchObject({ code: 200 })
+  expect(await save()).toMatchObject({ msg: '空间已用完，请先删除一些记录', data: null })
+  await expect(keepBytes(t, id, Buffer.concat([GIF, Buffer.alloc(MB)]))).rejects.toThrow('空间已用完')
+  expect(await t.call('deleteDiary', { id: first.data }, { token })).toMatchObject({ code: 200 })
+  expect(await save()).toMatchObject({ code: 200 })
 })
 
 test('an upload that a crash cuts short is known from its start', async () => {

@@ -9,6 +9,7 @@ import { type House, SIGNED_OUT } from './call'
 import { houseDay } from './houseDay'
 import { namedPictures, namesIn, pictureName } from './pictureNames'
 import { pictureSize } from './pictureSize'
+import { NO_SPACE, measureTexts, textsOf } from './quota'
 import type { Settings } from './settings'
 import { type Store, sql, within } from './store'
 
@@ -52,24 +53,24 @@ export async function removeAbandonedFiles({ store, settings }: Pick<House, 'sto
 
 const DAY_MS = 24 * 60 * 60_000
 
-/** What a house remembers of its pictures while it runs. */
-interface Room {
+/** What a house remembers of its unnamed pictures while it runs. */
+interface Cleaning {
   /** When those came that no record has named yet. For a day an open editor may hold them: they count as used. */
   fresh: Map<string, number>
-  look: Promise<void>
-  nextLook?: Promise<void>
+  underWay: Promise<void>
+  next?: Promise<void>
 }
-const rooms = new WeakMap<Store, Room>()
-function roomOf(store: Store): Room {
-  let room = rooms.get(store)
-  if (!room) {
+const cleanings = new WeakMap<Store, Cleaning>()
+function cleaningOf(store: Store): Cleaning {
+  let cleaning = cleanings.get(store)
+  if (!cleaning) {
     const fresh = new Map<string, number>()
-    rooms.set(store, (room = { fresh, look: Promise.resolve() }))
+    cleanings.set(store, (cleaning = { fresh, underWay: Promise.resolve() }))
     store.watch((values) => {
       if (fresh.size) for (const name of namesIn(values)) fresh.delete(name)
     })
   }
-  return room
+  return cleaning
 }
 
 /**
@@ -81,7 +82,7 @@ export async function removeUnnamedPictures(house: House) {
   const names = await namedPictures(house)
   const today = houseDay(store, clock())
   const uploads = store.all<{ path: string; unnamedOn: number }>(sql`SELECT "path", "unnamedOn" FROM "upload" WHERE "userId" <> ${NOBODY}`)
-  const { fresh } = roomOf(store)
+  const { fresh } = cleaningOf(store)
   for (const [name, at] of fresh) if (Math.abs(+clock() - at) > DAY_MS) fresh.delete(name)
   const isNamed = ({ path }: { path: string }) => names.has(pictureName(path)) || fresh.has(pictureName(path))
   const changed = uploads.filter((upload) => isNamed(upload) === !!upload.unnamedOn)
@@ -90,29 +91,29 @@ export async function removeUnnamedPictures(house: House) {
     store.run(sql`UPDATE "upload" SET "unnamedOn" = 0 WHERE ${within(sql`"path"`, paths(true))}`)
     store.run(sql`UPDATE "upload" SET "unnamedOn" = ${today} WHERE ${within(sql`"path"`, paths(false))}`)
     store.run(sql`UPDATE "upload" SET "userId" = ${NOBODY} WHERE "unnamedOn" > 0 AND "unnamedOn" < ${today - TOKEN_DAYS}`)
-    // They take as much room again as those in use, and no more: the longest unnamed give way.
+    // They take as much space again as those in use, and no more: the longest unnamed give way.
     store.run(sql`UPDATE "upload" SET "userId" = ${NOBODY} WHERE "path" IN (SELECT "path" FROM (
-      SELECT "path", sum("size") OVER (PARTITION BY "userId" ORDER BY "unnamedOn" DESC, "rowid" DESC) AS "room"
-      FROM "upload" WHERE "unnamedOn" > 0 AND "userId" <> ${NOBODY}) WHERE "room" > ${settings.uploadQuota})`)
+      SELECT "path", sum("size") OVER (PARTITION BY "userId" ORDER BY "unnamedOn" DESC, "rowid" DESC) AS "taken"
+      FROM "upload" WHERE "unnamedOn" > 0 AND "userId" <> ${NOBODY}) WHERE "taken" > ${settings.uploadQuota})`)
   })
   await removeAbandonedFiles(house)
 }
 
-/** The look that is under way may have passed what was deleted since: all who ask meanwhile share the next. */
-function lookForRoom(house: House): Promise<void> {
-  const room = roomOf(house.store)
-  return (room.nextLook ??= room.look
+/** The cleaning that is under way may have passed what was deleted since: all who ask meanwhile share the next. */
+function cleanUp(house: House): Promise<void> {
+  const cleaning = cleaningOf(house.store)
+  return (cleaning.next ??= cleaning.underWay
     .catch(() => {})
     .then(() => {
-      room.nextLook = undefined
-      return (room.look = removeUnnamedPictures(house))
+      cleaning.next = undefined
+      return (cleaning.underWay = removeUnnamedPictures(house))
     }))
 }
 
 export function removeUnnamedPicturesDaily(house: House) {
-  const look = () => lookForRoom(house).catch((error) => console.error('Unused pictures could not be looked for:', error))
-  setTimeout(look, 60_000).unref()
-  setInterval(look, DAY_MS).unref()
+  const clean = () => cleanUp(house).catch((error) => console.error('Unused pictures could not be looked for:', error))
+  setTimeout(clean, 60_000).unref()
+  setInterval(clean, DAY_MS).unref()
 }
 
 /** What the bytes say that the picture is; its name and announced type say nothing. */
@@ -170,23 +171,24 @@ function contentOf(file: string, isVideo: boolean) {
 export async function keepPicture(house: House, user: number, draft: string, isVideo = false): Promise<string> {
   const { store, settings, clock } = house
   const { size, ending } = contentOf(draft, isVideo)
-  function hasRoom() {
+  function fitsQuota() {
     if (!store.one(sql`SELECT 1 FROM "signIn" WHERE "userId" = ${user}`)) throw SIGNED_OUT
     const { used } = store.one<{ used: number }>(
       sql`SELECT total("size") AS "used" FROM "upload" WHERE "userId" = ${user} AND "unnamedOn" = 0`,
     )!
-    return used + size <= settings.uploadQuota
+    return used + textsOf(house, user) + size <= settings.uploadQuota
   }
-  if (!hasRoom()) {
-    // The user may have deleted records since the last look.
-    await lookForRoom(house)
-    if (!hasRoom()) throw new Refusal('图片空间已用完，请先删除一些带图片的记录')
+  if (!fitsQuota()) {
+    // The user may have deleted records since the last cleaning.
+    await cleanUp(house)
+    await measureTexts(house, user)
+    if (!fitsQuota()) throw NO_SPACE
   }
   const path = `/profile/upload/${dayOf(clock()).replaceAll('-', '/')}/${randomBytes(16).toString('hex')}.${ending}`
   const file = pictureFile(settings, path)
   // Before the file: one that a crash leaves behind is known, and goes like any that no record names.
   store.run(sql`INSERT INTO "upload" ("path", "userId", "size") VALUES (${path}, ${user}, ${size})`)
-  roomOf(store).fresh.set(pictureName(path), +clock())
+  cleaningOf(store).fresh.set(pictureName(path), +clock())
   try {
     await mkdir(dirname(file), { recursive: true })
     await rename(draft, file)

@@ -42,6 +42,8 @@ const sheets: [path: string, kind: keyof Kinds, entry: string][] = [
   ['classManager/listWorkShift', 'workShift', '编辑'],
   ['classManager/listWorkRule', 'workRule', '编辑'],
   ['sport/sportTypes', 'sportType', '编辑'],
+  ['sport/sportPlans', 'sportPlan', '编辑'],
+  ['recipe/materials', 'recipeMaterials', '编辑'],
   ['media/mediaDetail', 'video', '修改'],
   ['travel/tripPlan', 'travel', '修改'],
   ['sport/sportCheckin', 'sportLog', ''],
@@ -53,7 +55,7 @@ const FOLLOWING: Record<string, number> = { 'classManager/addWorkHours': 1, 'spo
 /** What is entered there is recorded or deleted, never changed. */
 const ENTRIES = ['read/addReadProcess']
 
-/** Each editor with the demo's fullest record, as its address opens it. */
+/** Each editor with one of the demo's fullest records, as its address opens it. */
 async function storedEditors() {
   const { house } = journey
   const { page, id: user } = await journey.signedIn()
@@ -70,14 +72,17 @@ async function storedEditors() {
     input: {},
     writes: true,
   } as unknown as Call
-  const storedOf = async (editor: Edited) => {
+  const storedOf = async (editor: Edited, place: number, all: Edited[]) => {
     const { kind, category } = editor
     const { fields } = house.kind(kind).record
     const rows = (await house.kind(kind).rows(call, sql`"userId" = ${user}`)) as unknown as Record<string, unknown>[]
     const filled = (row: object) => Object.values(row).filter(Boolean).length
-    const row = rows
+    const fullest = rows
       .filter((row) => kind !== 'type' || !category || row.category === category)
-      .toSorted((a, b) => filled(b) - filled(a))[0]!
+      .toSorted((a, b) => filled(b) - filled(a))
+    // Editors of one kind are tried at a time, so each has a record of its own.
+    const others = all.slice(0, place).filter((other) => other.kind === kind).length
+    const row = fullest[others % fullest.length]!
     // No address holds a structure: such a record is read from the server, and its address names what it belongs to.
     const given = Object.entries({ ...row, ...(kind === 'type' && { type: row.category }) }).filter(
       ([name]) => name === 'id' || name === 'type' || fields[name]?.ref,
@@ -139,24 +144,28 @@ test('every editor stores what it shows: typed and put back after a lost reply, 
           // A sheet that was left open is open again.
           if (!(await form.count())) await ((await inCard.count()) ? inCard : openers).first().tap()
         }
+        // Two screens may edit the same record, and what was left unsaved on one is offered on the other.
+        const drop = page.getByRole('button', { name: '忽略', exact: true })
+        await inputs.first().or(drop).first().waitFor()
+        if (await drop.count()) await drop.tap()
         await inputs.first().waitFor()
         await page.waitForLoadState('networkidle')
       }
-      /** Saves, and waits until the server has answered. Without a button, leaving saves. */
+      /** Saves, and waits until the server has done so: where the record has moved on, the form sends twice. Without a button, leaving saves. */
       async function save(isLost = false) {
         const isWrite = /app(Update|Edit|Recharge)/
         if (isLost) await page.route(isWrite, (route) => route.fetch().then(() => route.abort()), { times: 1 })
         const answered = isLost
           ? page.waitForEvent('requestfailed', { predicate: (request) => isWrite.test(request.url()), timeout: 5000 })
-          : page.waitForResponse(isWrite, { timeout: 5000 })
+          : page.waitForResponse(async (reply) => isWrite.test(reply.url()) && (await reply.json()).code !== 409, { timeout: 5000 })
         const over = answered.then(
           () => true,
           () => false,
         )
         await ((await button.count()) ? button.tap() : page.goBack())
         const isSent = await over
-        // The first answer may be the record as another device has made it.
-        if (entry && isSent && !isLost) await form.waitFor({ state: 'detached', timeout: 4000 }).catch(() => {})
+        // A form that is saved closes by itself. The first answer may be the record as another device has made it.
+        if (isSent && !isLost) await form.waitFor({ state: 'detached', timeout: 4000 }).catch(() => {})
         await page.waitForTimeout(300)
         return isSent
       }

@@ -28,7 +28,7 @@ export async function slips(call: Call, demo: Demo) {
   // @ts-expect-error no such field
   await demo.call('updateLink', { ulr: '' })
   // @ts-expect-error no such operation
-  ownedKind(link, { ends: { appLsit: () => [] } })
+  ownedKind(link, { handlers: { appLsit: () => [] } })
   // @ts-expect-error not the declared answer
-  ownedKind(memo, { ends: { appHistory: () => 5 } })
+  ownedKind(memo, { handlers: { appHistory: () => 5 } })
 }

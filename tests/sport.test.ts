@@ -1,6 +1,7 @@
 import type { Locator, Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { screen, useJourney } from './journey'
+import { pickDay } from './picking'
 import { button, shows } from './reading'
 import { doubleTap, swipe } from './touch'
 
@@ -253,6 +254,12 @@ test('two devices change one plan, and check in one run', async () => {
   await button(theirs.form, '游泳').tap()
   await shows(plan, '不关联计划')
   await button(theirs.form, '跑步').tap()
+  await shows(plan, '晨练·跑步')
+  // So does a day on which it isn't due.
+  const start = theirs.form.getByRole('button', { name: /^开始日期/ })
+  await pickDay(start, 30)
+  await shows(plan, '不关联计划')
+  await pickDay(start, 31)
   await shows(plan, '晨练·跑步')
   await choosePlan(theirs.form, '不关联计划')
   await choosePlan(theirs.form, '晨练 · 跑步')

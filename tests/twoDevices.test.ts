@@ -5,7 +5,7 @@ import { storedAs } from '../model/edit'
 import { operations } from '../model/operations'
 import type { Call } from '../server/call'
 import { fillDemo } from '../server/demo'
-import { type Kind, Overtaken } from '../server/ownedKind'
+import { Conflict, type Kind } from '../server/ownedKind'
 import { sql } from '../server/store'
 import { type TestHouse, openTestHouse } from '../server/testHouse'
 
@@ -38,18 +38,18 @@ test('two devices that change a record take nothing back unseen', async () => {
 
   /** What comes of the row after these changes, each made on a phone that has shown it as it was; nothing when one is refused. */
   function after(kind: Kind, row: Values, changes: readonly Values[]) {
-    const { fields, record, ends } = kind
+    const { fields, record, handlers } = kind
     const names = Object.keys(fields).filter((name) => !fields[name]!.stamp)
     const shownOf = (from: Known) => Object.fromEntries(names.map((name) => [name, (from as unknown as Values)[name]]))
     const moved: Moved[] = []
     let found: Values | undefined
     const save = (edit: Edit<Values>) => {
       try {
-        ends.appUpdate!(callWith(edit.body()))
+        handlers.appUpdate!(callWith(edit.body()))
       } catch (error) {
-        if (!(error instanceof Overtaken)) throw error
+        if (!(error instanceof Conflict)) throw error
         moved.push(edit.takeOver(kind.read(callWith({}), row.id as number)))
-        ends.appUpdate!(callWith(edit.body()))
+        handlers.appUpdate!(callWith(edit.body()))
       }
     }
     try {

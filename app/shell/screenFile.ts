@@ -1,4 +1,4 @@
-import rooms from 'virtual:screens'
+import folders from 'virtual:screens'
 import type { Component } from 'vue'
 import { askForMissingStyles } from './appFiles'
 
@@ -10,6 +10,6 @@ export async function screenFile(path: string): Promise<Component> {
   await askForMissingStyles()
   const atHand = screensAtHand.get(path)
   if (atHand) return atHand
-  const room = await rooms[path.slice(0, path.lastIndexOf('/'))]!()
-  return (await room.default[path]!()).default
+  const folder = await folders[path.slice(0, path.lastIndexOf('/'))]!()
+  return (await folder.default[path]!()).default
 }

@@ -41,6 +41,7 @@ const OF_THE_USER = [
   'tiles',
   'listMainScore',
   'loveTime',
+  'lastPoopRecord',
   'modeltips',
   'grade_selected_person_id',
   'grade_selected_person_name',

@@ -88,6 +88,7 @@ test.each<[string, Partial<Task>, object, object, Partial<Moved> | undefined]>([
   ],
   ['what follows follows anew', { price: 40, total: 320 }, { hours: '9' }, { price: '40', total: '360' }, {}],
   ['a typed total stays', { name: '中班' }, { hours: '9', total: '300' }, { name: '中班', total: '300' }, {}],
+  ['so does a total that was put back as it was', { name: '中班' }, { hours: '9', total: '240' }, { hours: '9', total: '240' }, {}],
   [
     'the same changed in both places is a question',
     { name: '中班' },

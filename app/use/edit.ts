@@ -19,6 +19,7 @@ export interface EditState<F extends object = object> {
   form: F
   filled: F
   record?: Known
+  followed?: Partial<F>
   requestId: string
   sent: F[]
 }
@@ -79,6 +80,7 @@ export class Edit<F extends object> {
     this.record.value = record
     this.still(() => record && Object.assign(this.form, this.shownOf(record)))
     this.filled = copyOf(this.form)
+    this.followed = {}
     this.sent = []
   }
   /** Puts values into the form that no rule follows. */
@@ -146,8 +148,9 @@ export class Edit<F extends object> {
     const before = this.filled as Values
     const now = this.form as Values
     const there = { ...before, ...this.shownOf(record) } as Values
+    // What has followed is typed once it was replaced, also by what stood there at first.
     const isTyped = (name: string) =>
-      this.isTouched(name) && !(name in this.followed && this.isSame(name, now[name], Reflect.get(this.followed, name)))
+      name in this.followed ? !this.isSame(name, now[name], Reflect.get(this.followed, name)) : this.isTouched(name)
     const typed = new Set(Object.keys(now).filter(isTyped))
     const isMoved = (name: string) => [before, ...this.sent].every((known) => !this.isSame(name, there[name], (known as Values)[name]))
     const moved: Moved = { clashes: [], joined: [] }
@@ -244,11 +247,12 @@ export class Edit<F extends object> {
       }
       return brief as Partial<F>
     }
-    const { filled, requestId, sent } = this
+    const { filled, followed, requestId, sent } = this
     const record = this.record.value
     return {
       form: form as Partial<F>,
       filled: earlier(filled),
+      followed: open(followed) as Partial<F>,
       record: record && (earlier(record) as unknown as Known),
       requestId,
       sent: sent.map(earlier),
@@ -256,7 +260,7 @@ export class Edit<F extends object> {
   }
   /** Goes on with a draft, on the record as it is by now. Answers what was changed in both. */
   restore(draft: EditState<Partial<F>>): Moved {
-    const { form, requestId } = draft
+    const { form, followed = {}, requestId } = draft
     const whole = <V extends object>(brief: V): V => {
       const values = { ...brief } as Values
       for (const name of this.longTexts())
@@ -269,6 +273,7 @@ export class Edit<F extends object> {
     this.still(() => Object.assign(this.form, known(form)))
     this.filled = { ...this.filled, ...known(filled) }
     this.record.value = record ?? this.record.value
+    this.followed = followed
     this.requestId = requestId
     this.sent = sent.map((values) => ({ ...this.filled, ...values }))
     return present && record && present.revision !== record.revision ? this.takeOver(present) : { clashes: [], joined: [] }

@@ -1,5 +1,5 @@
 import type { Editable } from '@model/edit'
-import { watch } from 'vue'
+import { isReactive, watch } from 'vue'
 import { layers } from '@/layers'
 import { ask } from '@/shell/dialogs'
 import type { DraftKey } from '@/shell/drafts'
@@ -7,7 +7,7 @@ import { toast } from '@/shell/notice'
 import { signedInUser } from '@/shell/storage'
 import type { Envelope } from '@/utils/requset'
 import { type Clash, Edit, type EditState, type Known, type Moved, copyOf } from './edit'
-import { type SelfSaving, placeOf, saveText, sendFinished, tellUnsent } from './outbox'
+import { type SelfSaving, isWorthKeeping, placeOf, saveText, sendFinished, tellUnsent } from './outbox'
 import { tellUnsaved } from './unsaved'
 import { useDraft } from './useDraft'
 import { useScreen } from './useScreen'
@@ -25,6 +25,8 @@ interface Options<F extends object, R> {
   awaited?: number
   /** For a form that is saved by leaving it. */
   book?: SelfSaving<F>
+  /** Whether to ask before an earlier draft is shown; see `useDraft`. */
+  asks?: 'never' | 'always'
 }
 
 type Sent<V> = V & { userId: number; id?: number }
@@ -46,7 +48,7 @@ const fieldsOf = <F extends object>(form: F, record: object) =>
 export function useForm<F extends object, R extends Known = Known>(
   kind: Editable & { kind?: string },
   form: F,
-  { record, shownOf = (stored) => fieldsOf(form, stored), name = '', awaited, book }: Options<F, R> = {},
+  { record, shownOf = (stored) => fieldsOf(form, stored), name = '', awaited, book, asks = book && 'never' }: Options<F, R> = {},
 ) {
   const { place, onHide } = useScreen()
   const userId = signedInUser()?.id ?? 0
@@ -58,7 +60,7 @@ export function useForm<F extends object, R extends Known = Known>(
   const isOpen = (name: string) => (fields[name] ? !fields[name].sealed : !hasSecrets || ['id', 'revision'].includes(name))
   /** What a draft and the record both say is asked before anything is saved. */
   let settled: Promise<unknown> = Promise.resolve()
-  const isUnsaved = () => Object.keys(edit.changes()).length > 0
+  const isUnsaved = () => (book ? isWorthKeeping(book, edit) : Object.keys(edit.changes()).length > 0)
   tellUnsaved(form, isUnsaved)
   const draft = useDraft({
     place() {
@@ -69,8 +71,8 @@ export function useForm<F extends object, R extends Known = Known>(
     isUnsaved: () => isUnsaved() || edit.isUnanswered,
     // The browser's database takes no reactive lists.
     state: () => copyOf(edit.state(isOpen)),
-    restore: (state) => void (settled = settle(kind, edit, edit.restore(state as EditState<F>))),
-    asks: book && 'never',
+    restore: (state) => void (settled = settle(edit.restore(state as EditState<F>))),
+    asks,
     isAlwaysFinished: book?.isOnly,
     send: book && ((key) => void leave(book, key)),
   })
@@ -82,10 +84,17 @@ export function useForm<F extends object, R extends Known = Known>(
   }
   // A hidden app may never come back. What is new waits in its draft: its first half may still be taken out.
   onHide(() => {
-    if (book && !book.isOnly && document.hidden && edit.record.value) void saveText(book, userId, edit).then(draft.keep)
+    if (book?.savesAtEnd && !book.isOnly && document.hidden && edit.record.value) void saveText(book, userId, edit).then(draft.keep)
   })
   edit.onSending = draft.keep
-  watch(form, draft.change, { deep: true })
+  if (isReactive(form)) watch(form, draft.change, { deep: true })
+
+  /** Of two texts that nobody can be asked about, both stay. */
+  async function settle(moved: Moved) {
+    if (!book || book.isOnly) return askAbout(kind, edit, moved)
+    if (moved.clashes.length) edit.becomeNew()
+    return true
+  }
 
   /** Fills the form, and brings back what was typed in it before a reload, or in an editor that is gone. */
   function begin(from?: R) {
@@ -97,6 +106,9 @@ export function useForm<F extends object, R extends Known = Known>(
   return {
     edit,
     begin,
+    /** For a form that isn't reactive: something was typed. */
+    changed: draft.change,
+    keepDraft: draft.keep,
     /** What has been typed. */
     changes: () => edit.changes(),
     offer: (values: Partial<F>) => edit.offer(values),
@@ -108,11 +120,7 @@ export function useForm<F extends object, R extends Known = Known>(
     /** `written` says what the server wants otherwise than the form holds it. */
     async saveForm<T, W extends object = object>(send: Send<F & NoInfer<W>, T>, written = () => ({}) as W) {
       await settled
-      const reply = await edit.save<T>(
-        (body, next) => send({ userId, ...body } as never, { userId, ...next } as never),
-        (moved) => settle(kind, edit, moved),
-        written,
-      )
+      const reply = await edit.save<T>((body, next) => send({ userId, ...body } as never, { userId, ...next } as never), settle, written)
       draft.keep()
       return reply
     },
@@ -132,7 +140,7 @@ function textOf({ fields }: Editable, { names, here, there }: Clash) {
 }
 
 /** Shows what was changed here and on another device. Answers whether the form can be saved as it stands then. */
-async function settle<F extends object>(kind: Editable, edit: Edit<F>, { clashes, joined }: Moved) {
+async function askAbout<F extends object>(kind: Editable, edit: Edit<F>, { clashes, joined }: Moved) {
   if (clashes.length) {
     const isMine = await ask<boolean>(layers.modal, {
       title: '这条记录刚在别处改过',

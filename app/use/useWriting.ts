@@ -5,10 +5,9 @@ import { events } from '@/shell/events'
 import { askToSignIn } from '@/shell/router'
 import { signedInUser } from '@/shell/storage'
 import { isDone } from '@/utils/requset'
-import type { Known } from './edit'
-import { type Outcome, type TextBook, editOf, freeOrphans, isWorthKeeping, placeOf, saveText, sendFinished, tellUnsent } from './outbox'
+import { type Outcome, type TextBook, freeOrphans, saveText } from './outbox'
 import { pause } from './pause'
-import { useDraft } from './useDraft'
+import { useForm } from './useForm'
 import { useScreen } from './useScreen'
 import type { PageState } from './useUserPage'
 
@@ -52,17 +51,9 @@ export function useWriting<T extends Written>(book: TextBook<T>, start: Omit<T, 
     isShowing = false
   }
 
-  const edit = editOf(book, text)
+  const asked = Number(query.id) || 0
+  const { edit, begin, changed: typed, keepDraft } = useForm(book.record, text, { book, awaited: asked, asks: 'always' })
   const id = computed(() => edit.record.value?.id ?? 0)
-  const draft = useDraft({
-    place: () => placeOf(book, id.value || Number(query.id) || 0),
-    isUnsaved: () => state.value === 'ready' && isWorthKeeping(book, edit),
-    state: () => edit.state(),
-    restore: (found) => void (edit.restore(found).clashes.length && edit.becomeNew()),
-    asks: 'always',
-    send: (key) => void sendFinished(book, key).then((outcome) => tellUnsent(book, outcome)),
-  })
-  edit.onSending = draft.keep
 
   let saving: Promise<Outcome> = Promise.resolve('nothing')
   /** Sends what has changed, after the save that is under way. */
@@ -70,7 +61,7 @@ export function useWriting<T extends Written>(book: TextBook<T>, start: Omit<T, 
     timer.stop()
     saving = saving.then(async () => {
       const outcome = await saveText(book, userId, edit)
-      draft.keep()
+      keepDraft()
       if (outcome === 'saved') onSaved()
       if (Object.keys(edit.changes()).length && !book.savesAtEnd) timer.restart()
       return outcome
@@ -82,24 +73,22 @@ export function useWriting<T extends Written>(book: TextBook<T>, start: Omit<T, 
   function changed(content?: Content) {
     if (content) body = content
     if (state.value !== 'ready' || isShowing) return
-    draft.change()
+    typed()
     if (!book.savesAtEnd) timer.restart()
   }
 
   /** Nothing can be typed over a record that couldn't be read. The user may leave during each of the waits. */
   async function load() {
     state.value = 'loading'
-    const asked = id.value || Number(query.id) || 0
-    const reply = asked ? await book.read(asked) : undefined
+    const reply = id.value || asked ? await book.read(id.value || asked) : undefined
     if (!editor.value) return
     if (reply && (!isDone(reply) || !reply.data)) {
       message.value = isDone(reply) ? '加载失败，请稍后重试' : reply.msg
       state.value = 'failed'
       return
     }
-    edit.fill(reply?.data as Known | undefined)
     if (!reply) await Promise.race([freeOrphans(book, userId), new Promise((done) => setTimeout(done, ORPHANS_MS))])
-    const isFound = await draft.find()
+    const isFound = await begin(reply?.data)
     if (!editor.value) return
     state.value = 'ready'
     // A new text waits for its first word, once the screen has slid in.
@@ -115,10 +104,7 @@ export function useWriting<T extends Written>(book: TextBook<T>, start: Omit<T, 
     if (!Object.keys(edit.changes()).length) edit.fill(reply.data)
   }
 
-  function keep() {
-    draft.keep()
-    if (!book.savesAtEnd) void save()
-  }
+  const keep = () => void (book.savesAtEnd ? keepDraft() : save())
   const stopListening = events.on('app-lock-before-show', () => {
     editor.value?.prepareForAppLock()
     keep()

@@ -15,7 +15,7 @@ export function diaries(bench: Bench) {
     '日记',
     (call, age) => {
       const content = `<p style="font-size: 14px">第${age}篇。${[5, 15, 25].includes(age) ? '想念' : ''}</p><p>${TEXT.repeat(1 + (age % 12))}</p>`
-      diary.ends.appUpdate!({ ...call, input: { time: `${addDays(today, -age)} 08:00:00`, content } })
+      diary.handlers.appUpdate!({ ...call, input: { time: `${addDays(today, -age)} 08:00:00`, content } })
     },
     async (page, count) => {
       const opens = await timeUntil(page, '第0篇', () => page.getByRole('button', { name: '日记' }).tap())

@@ -10,7 +10,7 @@ export function memos(bench: Bench) {
     bench,
     '备忘录',
     (call, age) =>
-      memo.ends.appUpdate!({
+      memo.handlers.appUpdate!({
         ...call,
         input: { title: `第${age}篇`, content: `<p>${[5, 15, 25].includes(age) ? '想念' : ''}${SENTENCE.repeat(1 + (age % 12))}</p>` },
       }),

@@ -18,8 +18,8 @@ export function piles(bench: Bench) {
     const call = callOf(house, account)
     const content = SENTENCE.repeat(LETTERS / SENTENCE.length)
     for (let i = 0; i < TEXTS; i++) {
-      diary.ends.appUpdate!({ ...call, input: { content: i + content } })
-      memo.ends.appUpdate!({ ...call, input: { title: `第${i}篇`, content: i + content } })
+      diary.handlers.appUpdate!({ ...call, input: { content: i + content } })
+      memo.handlers.appUpdate!({ ...call, input: { title: `第${i}篇`, content: i + content } })
     }
   })
   const planner = bench.prepare((house, account) => {

@@ -15,7 +15,7 @@ export function schedules(bench: Bench) {
       add: (i: number, values: object) => {
         const time = `${String(6 + (i % 16)).padStart(2, '0')}:${String((i * 7) % 45).padStart(2, '0')}`
         const input = { name: `第${i}件事`, startTime: `${time}:00`, endTime: `${time}:59`, subInfo: '[{"name":"甲"},{"name":"乙"}]' }
-        return schedule.ends.appAdd!({ ...call, input: { ...input, ...values } }) as number
+        return schedule.handlers.appAdd!({ ...call, input: { ...input, ...values } }) as number
       },
       done: (scheduleId: number, time: string) => scheduleLog.insert(call, { scheduleId, time, status: 1 }),
     }

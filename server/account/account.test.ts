@@ -321,8 +321,9 @@ test('only real pictures of signed-in users are kept, under names of the server'
 
 test('pictures sent at once keep to the quota together', async () => {
   const { token } = t.account()
-  t.house.settings.uploadQuota = PNG.length * 2
-  const replies = await Promise.all(Array.from({ length: 8 }, () => upload(PNG, token)))
+  const picture = Buffer.concat([PNG, Buffer.alloc(100_000)])
+  t.house.settings.uploadQuota = 250_000
+  const replies = await Promise.all(Array.from({ length: 8 }, () => upload(picture, token)))
   expect(replies.filter((reply) => reply.json().code === 200)).toHaveLength(2)
   expect(readdirSync(join(t.house.settings.dataDir, 'profile/upload/2026/03/14'))).toHaveLength(2)
 })

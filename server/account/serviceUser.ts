@@ -57,7 +57,7 @@ export default ownedKind(serviceUser, {
   check({ lockPassword }) {
     if (lockPassword && !isPin(lockPassword)) throw new Refusal('请输入4-6位数字')
   },
-  ends: {
+  handlers: {
     // An account comes into being by a registration alone.
     appUpdate: (call, kind) => kind.change(call, call.id || call.user, call.input),
     signOut: ({ store, token }) => void endToken(store, token),

@@ -13,7 +13,7 @@ export default ownedKind(calendarEvent, {
   check({ startTime }) {
     if (!startTime) throw new Refusal('提醒时间无效')
   },
-  ends: {
+  handlers: {
     appDay: (call) => ringsOfDay(call, readDay(call.input.day)),
     /** Reminders of what only the phone keeps come alone, and are kept like those that come with a record. */
     appUpdate: () => 0,

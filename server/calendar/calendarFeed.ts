@@ -9,7 +9,7 @@ const draw = (call: Call, kind: Kind<CalendarFeed>) => addressOf(call, kind, kin
 
 export default ownedKind(calendarFeed, {
   unique: [],
-  ends: {
+  handlers: {
     /** Drawn when it's asked for the first time. */
     appAddress(call, kind) {
       const feed = kind.find(call)

@@ -2,4 +2,4 @@ import { commonInfo } from '../../model/system'
 import { namePlace } from '../outside/geocoder'
 import { sharedKind } from '../ownedKind'
 
-export default sharedKind(commonInfo, { ends: { appPlace: namePlace } })
+export default sharedKind(commonInfo, { handlers: { appPlace: namePlace } })

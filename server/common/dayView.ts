@@ -11,7 +11,7 @@ const MARKED = ['matter', 'event']
 const kind = ownedKind(dayView, {
   unique: ['type', 'viewItemId', 'time'],
   indexes: [['type', 'time']],
-  ends: {
+  handlers: {
     appUpdate(call, kind) {
       const { id, type, viewItemId, time, status } = call.input
       if (!readId(id) || viewItemId !== undefined) {

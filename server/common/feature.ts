@@ -15,5 +15,5 @@ async function inUserOrder(call: Reading): Promise<FeatureRow[]> {
 
 export default sharedKind(feature, {
   order: sql`"place"`,
-  ends: { appListNew: inUserOrder, listVisitor: offered, appList: offered },
+  handlers: { appListNew: inUserOrder, listVisitor: offered, appList: offered },
 })

@@ -14,5 +14,5 @@ export default ownedKind(icon, {
     type: true,
     types: (types) => within(sql`"type"`, types.split(',').filter(isGiven).map(Number)),
   },
-  ends: { appUpdate: (call, kind) => kind.save(call, { ...call.input, type: OWN_TYPE }) },
+  handlers: { appUpdate: (call, kind) => kind.save(call, { ...call.input, type: OWN_TYPE }) },
 })

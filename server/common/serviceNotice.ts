@@ -18,7 +18,7 @@ export default sharedKind(serviceNotice, {
       readUser: read.has(notice.id) ? call.user : null,
     }))
   },
-  ends: {
+  handlers: {
     // Whoever opens a notice has read it.
     async appDetail(call, kind) {
       const notice = kind.read(call, call.id)

@@ -16,7 +16,7 @@ async function views(call: Reading): Promise<ViewRow[]> {
 
 const kind = ownedKind(userFeature, {
   unique: ['featureId'],
-  ends: {
+  handlers: {
     appView: views,
     appSort: ({ list, ...call }) => {
       list.forEach((row, place) => kind.save({ ...call, list }, { featureId: readId(row.featureId), place }))

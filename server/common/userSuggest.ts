@@ -16,7 +16,7 @@ export default ownedKind(userSuggest, {
       userAvatar: avatar,
     }))
   },
-  ends: {
+  handlers: {
     // A report is sent once; its status and the reply come from the operators.
     appUpdate(call, kind) {
       const { issue, contact, images } = call.input

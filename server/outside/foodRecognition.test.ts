@@ -5,6 +5,8 @@ import { TEST_PHOTO, openTestVision } from './testVision'
 const t = await openTestHouse()
 const vision = await openTestVision()
 const { token } = t.account()
+// Over a real connection: there a photo has come whole long before its answer, and its sender still waits.
+const address = await t.app.listen({ port: 0, host: '127.0.0.1' })
 beforeEach(() => {
   Object.assign(t.house.settings, vision.settings, { visionTimeout: 25_000 })
   vision.asked.length = 0
@@ -14,7 +16,7 @@ afterAll(() => (vision.close(), t.close()))
 async function discern(bytes: Buffer = TEST_PHOTO, headers = { token }) {
   const payload = new FormData()
   payload.append('file', new Blob([new Uint8Array(bytes)]), 'lunch.jpg')
-  return (await t.app.inject({ method: 'POST', url: '/prod-api/modules/meals/discern', headers, payload })).json()
+  return (await fetch(`${address}/prod-api/modules/meals/discern`, { method: 'POST', headers, body: payload })).json()
 }
 
 const foods = [

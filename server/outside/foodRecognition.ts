@@ -3,6 +3,7 @@ import { type Recognition, amountOf, normalizeRecognitionResult } from '../../mo
 import { Refusal } from '../../model/refusal'
 import { is, readJson } from '../../model/shape'
 import type { Reading } from '../call'
+import { queues } from '../queues'
 import { endingOf } from '../uploads'
 import { relayJson } from './relay'
 
@@ -39,11 +40,16 @@ function objectIn(completion: unknown): string {
   return text.slice(text.indexOf('{'), text.lastIndexOf('}') + 1)
 }
 
+/** A long photo takes memory and time, and the model is paid for: an account has one at a time. */
+const asking = queues<number>(1)
+export const recogniseFood = (call: Reading) => asking(call.user, () => recognise(call))
+
 /** The model gets the picture and the question, and nothing of the user. The picture isn't kept here. */
-export async function recogniseFood({ picture, signal, house: { settings } }: Reading): Promise<Recognition> {
+async function recognise({ picture, signal, house: { settings } }: Reading): Promise<Recognition> {
   const { visionUrl: url, visionKey: key, visionModel: model, visionTimeout: timeout } = settings
   if (!url || !model) throw new Refusal(`${TITLE}未配置`)
   if (!picture?.length) throw new Refusal('请选择图片')
+  signal.throwIfAborted()
   const image = `data:image/${endingOf(picture).replace('jpg', 'jpeg')};base64,${picture.toString('base64')}`
   const content = [
     { type: 'text', text: QUESTION },

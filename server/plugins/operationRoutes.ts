@@ -11,6 +11,13 @@ import { sendJson } from './replies'
 /** After these, nobody's pictures stay in the browser. */
 const LEAVING = new Set(['serviceUser/signOut', 'serviceUser/appDelete'])
 
+/** Aborts once nobody waits for the reply any more. Fastify's own `request.signal` does so when the request's body has been read. */
+function goneSignal(reply: FastifyReply): AbortSignal {
+  const gone = new AbortController()
+  reply.raw.once('close', () => gone.abort())
+  return gone.signal
+}
+
 /** One route for each row of the table of operations. */
 export async function operationRoutes(app: FastifyInstance, { house }: { house: House }) {
   for (const operation of routes) {
@@ -26,7 +33,7 @@ export async function operationRoutes(app: FastifyInstance, { house }: { house: 
         id: (params as { id?: string }).id,
         query: query as Record<string, unknown>,
         body,
-        signal: request.signal,
+        signal: goneSignal(reply),
         picture: picture && request.isMultipart() ? await withFile(house.settings, request, (file) => readFileSync(file)) : undefined,
       })
       // Pictures are kept for a year, and were this account's.

@@ -5,6 +5,7 @@ import { Refusal } from '../../model/refusal'
 import { accountOf } from '../account/signIn'
 import type { House } from '../call'
 import { BASE } from '../operations'
+import { measureTexts } from '../quota'
 import { keepPicture } from '../uploads'
 import { withFile } from './bodies'
 import { sendJson } from './replies'
@@ -16,6 +17,7 @@ export async function pictures(app: FastifyInstance, { house }: { house: House }
   for (const path of ['upload', 'uploadAndCompress'])
     app.post(`${BASE}/common/${path}`, { config: { account: 'needed' } }, async (request, reply) => {
       const user = accountOf(house.store, request.headers.token, house.clock())
+      await measureTexts(house, user)
       const fileName = await withFile(house.settings, request, (file, type) =>
         // A video has to be sent as one: under a picture's name it would stand in a record as a broken picture.
         keepPicture(house, user, file, type.startsWith('video/')),

@@ -32,12 +32,12 @@ export async function sendJson(reply: FastifyReply, text: string | AsyncIterable
 export const sendRefusal = (reply: FastifyReply, { code, message }: Refusal) =>
   sendJson(reply, JSON.stringify({ code, msg: message, data: null }))
 
-const NO_ROOM = new Refusal('服务器磁盘已满，暂时无法保存')
+const DISK_FULL = new Refusal('服务器磁盘已满，暂时无法保存')
 
 /** What the sender is told of an error that he caused, or that he can wait for; undefined for the server's own. */
 function refusalOf(error: Error & { statusCode?: number; code?: unknown }): Refusal | undefined {
   if (error.code === 'SQLITE_CONSTRAINT_UNIQUE') return new Refusal('记录已存在')
-  if (isFull(error)) return NO_ROOM
+  if (isFull(error)) return DISK_FULL
   if (error.statusCode === 413) return TOO_LARGE
   if (error.statusCode && error.statusCode < 500) return MALFORMED
   return error instanceof Refusal ? error : undefined
@@ -56,7 +56,7 @@ export const refusals = plugin(async (app) => {
     // Whoever went away in the middle of his request is told nothing, and is no fault to look into.
     if (request.socket.destroyed) return
     const refusal = refusalOf(error)
-    if (refusal === NO_ROOM) console.error('The disk is full: people can read, and nothing can be saved until there is room.')
+    if (refusal === DISK_FULL) console.error('The disk is full: people can read, and nothing can be saved until there is room.')
     if (!refusal) console.error(`${request.method} ${request.routeOptions.url}:`, error)
     const fileStatus = refusal?.code === 300 ? 401 : 400
     return sendRefusal(

@@ -4,6 +4,7 @@ import type { FastifyReply } from 'fastify'
 import plugin from 'fastify-plugin'
 import { accountOf } from '../account/signIn'
 import { type House, SIGNED_OUT } from '../call'
+import { letOthers } from '../others'
 import { queues } from '../queues'
 import { senderOf } from '../senderOf'
 
@@ -11,6 +12,10 @@ declare module 'fastify' {
   interface FastifyContextConfig {
     /** Whether the route is for accounts only, or tells them from strangers. Without it, it asks for nobody. */
     account?: 'needed' | 'welcome'
+  }
+  interface FastifyRequest {
+    /** The account that sends it; 0 for a stranger. */
+    account: number
   }
 }
 
@@ -61,11 +66,24 @@ export const sharing = plugin(async (app, { house }: { house: House }) => {
       })
     })
 
-  app.addHook('onRequest', async ({ headers, routeOptions }, reply) => {
-    const { account } = routeOptions.config
+  app.decorateRequest('account', 0)
+  app.addHook('onRequest', async (request, reply) => {
+    const { account } = request.routeOptions.config
     if (!account) return
-    const user = accountOf(house.store, headers.token, house.clock())
-    if (user) await turnOf(user, reply)
+    request.account = accountOf(house.store, request.headers.token, house.clock())
+    if (request.account) await turnOf(request.account, reply)
     else if (account === 'needed') throw SIGNED_OUT
+  })
+
+  /** An account's requests are begun one after another. In between the others have as much time as the last one took. */
+  const beginnings = queues<number>(1)
+  app.addHook('preHandler', async ({ account }) => {
+    if (!account) return
+    await new Promise<void>((begin) => {
+      void beginnings(account, async () => {
+        begin()
+        await letOthers(performance.now())
+      })
+    })
   })
 })

@@ -78,11 +78,9 @@ export function useViewChecks(refresh: () => Promise<unknown>) {
           $api.appChangeSchedule(scheduleLog ? { id: scheduleLog.id, status } : { scheduleId: id, userId, time: entry.time, status }),
         )
       }
-      case 'matter':
-        // With its only day the matter itself is done, and rings no more.
-        if (onlyDay(entry.record)) return written(changeMatter({ ...entry.record }, completion(status)))
-        return written($api.updateDayView({ ...about(entry), status, type: entry.type }))
       default:
+        // With its only day a matter itself is done, and rings no more.
+        if (entry.type === 'matter' && onlyDay(entry.record)) return written(changeMatter({ ...entry.record }, completion(status)))
         return written($api.updateDayView({ ...about(entry), status, type: entry.type }))
     }
   }

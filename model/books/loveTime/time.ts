@@ -63,6 +63,7 @@ export interface TimeEntry extends Times {
   typeColour?: string
   /** Minutes. */
   duration?: number
+  revision?: number
 }
 
 export interface TimeCount {
@@ -169,7 +170,7 @@ export const byPartOfDay = (items: readonly DayItem[]) =>
 
 /** What the study timer takes to edit a study log, or why it can't. */
 export function studyEdit(entry: TimeEntry) {
-  const { itemLogId, planDetail: task = {}, startTime, endTime, duration, remark, time } = entry
+  const { itemLogId, planDetail: task = {}, startTime, endTime, duration, remark, time, revision } = entry
   if (!itemLogId) return '该记录未关联学习日志，无法编辑'
   const item = {
     ...task,
@@ -180,7 +181,7 @@ export function studyEdit(entry: TimeEntry) {
     typeName: task.typeName || entry.typeName || entry.type?.name || '',
     color: task.color || task.remark || entry.typeColour || entry.type?.background || '#8B89A9',
   }
-  return item.id ? { item, log: { id: itemLogId, startTime, endTime, duration, remark, time } } : '缺少学习任务信息'
+  return item.id ? { item, log: { id: itemLogId, revision, startTime, endTime, duration, remark, time } } : '缺少学习任务信息'
 }
 
 declare module '../../kinds' {

@@ -4,7 +4,7 @@ import { sql } from '../../store'
 
 export default ownedKind(address, {
   order: sql`"isTop" DESC, "id" DESC`,
-  ends: {
+  handlers: {
     appTiles: ({ house: { settings } }) =>
       settings.mapTileUrl ? { url: settings.mapTileUrl, shifted: settings.mapTilesShifted, credit: settings.mapCredit } : null,
   },

@@ -24,7 +24,7 @@ export default ownedKind(assets, {
     const names = call.house.kind('type').rowNames(call)
     return rows.map((row) => ({ ...row, ...costOf(row, call.today), categoryName: names.get(row.category) ?? '' }))
   },
-  ends: {
+  handlers: {
     /** The money accounts from which a bill can be paid. */
     async appAccountList(call) {
       const money = call.house.kind('bankAssets')

@@ -27,7 +27,7 @@ export default ownedKind(bankAssets, {
       amount: addUp([row.price ?? 0, products.get(row.id) ?? 0]),
     }))
   },
-  ends: {
+  handlers: {
     async appList(call, kind) {
       const list = inRange(await kind.answer<MoneyAccount>(call, await kind.rows(call, kind.filtered(call))), call)
       const shown = new Set(list.map(({ id }) => id))

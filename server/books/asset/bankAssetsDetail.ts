@@ -8,7 +8,7 @@ export default ownedKind(bankAssetsDetail, {
   order: sql`"id"`,
   filters: { bankAssetsId: ofParent('bankAssets', 'bankAssetsId') },
   indexes: [['bankAssetsId']],
-  ends: {
+  handlers: {
     /** Puts a matured product's money and income into the account's cash. The product is gone, so it counts once. */
     appTransfer(call, kind) {
       const product = kind.own(call, call.id)

@@ -7,7 +7,7 @@ import { demo } from './demo'
 
 export default {
   kinds: [assets, bankAssets, bankAssetsDetail],
-  upgrades: {
+  migrations: {
     // Goods that went out of use without a last day were last changed then.
     'assets.endTime': (store) =>
       store.run(sql`UPDATE "assets" SET "endTime" = substr("updateTime", 1, 10) WHERE "status" <> 0 AND "endTime" = ''`),

@@ -8,7 +8,7 @@ export default ownedKind(menstrual, {
   check({ lastDay }, call) {
     if (lastDay > call.today) throw new Refusal('上次经期不能晚于今天')
   },
-  ends: {
+  handlers: {
     /** The settings go too: their `lastDay` would go on forecasting, and only the first setup asks for it. */
     appReset(call, kind) {
       call.house.kind('menstrualRecords').removeAll(call, sql`1`)

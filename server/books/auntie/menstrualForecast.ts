@@ -6,7 +6,7 @@ import { cyclesOf, shownDay } from './cycles'
 import menstrualRecords from './menstrualRecords'
 
 export default ownedKind(menstrualForecast, {
-  ends: {
+  handlers: {
     async appList(call) {
       const month = readPeriod(2, call.input.queryTime)
       const { settings, spans } = cyclesOf(call)

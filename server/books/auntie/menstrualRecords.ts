@@ -12,7 +12,7 @@ export default ownedKind(menstrualRecords, {
   check({ time }, call) {
     if (time > call.today) throw new Refusal('未来时间不可记录哦')
   },
-  ends: {
+  handlers: {
     appUpdate(call, kind) {
       // A record never moves to another day.
       return kind.save(call, { ...call.input, time: call.id ? kind.own(call, call.id).time : readDay(call.input.time) })

@@ -172,7 +172,7 @@ export default ownedKind(bill, {
       }) as Bill
     })
   },
-  ends: {
+  handlers: {
     /** A new bill goes into the current book, whichever that is by now. */
     appUpdate(call, kind) {
       const current = call.house.kind('billBook').find(call, sql`"checked" = 1`)

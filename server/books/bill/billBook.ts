@@ -4,7 +4,7 @@ import { sql } from '../../store'
 
 export default ownedKind(billBook, {
   children: { bill: 'bookId' },
-  ends: {
+  handlers: {
     // Which book is current is changed by `appChecked` alone: an editor sends back what it was opened with.
     appUpdate(call, kind) {
       const { checked: _, ...book } = call.input

@@ -14,7 +14,7 @@ export default ownedKind(expense, {
     const names = expenseType.rowNames(call)
     return items.map((item) => ({ ...item, typeName: names.get(item.typeId) ?? '未分类' }))
   },
-  ends: {
+  handlers: {
     async appList(call, kind) {
       const items = await kind.answer<Expense>(call, await kind.rows(call, kind.filtered(call)))
       return [...groupByDay(items)].map(([time, list]) => ({ time, amount: addUp(list.map(({ amount }) => amount)), list }))

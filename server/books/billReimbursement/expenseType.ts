@@ -20,7 +20,7 @@ const FIRST_CLASSES = [
 export default ownedKind(expenseType, {
   order: sql`"id"`,
   hidden: true,
-  ends: {
+  handlers: {
     /** An account gets its first classes when it first asks. Deleted ones are only hidden, so they don't come back. */
     appList(call, kind) {
       if (!call.store.one(sql`SELECT 1 FROM "expenseType" WHERE "userId" = ${call.user}`))

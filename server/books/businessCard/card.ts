@@ -10,7 +10,7 @@ export default ownedKind(card, {
   check({ phone }) {
     if (!phone) throw new Refusal('请输入号码')
   },
-  ends: {
+  handlers: {
     appList: async (call, kind) => inOrder(await kind.rows(call)),
     /** Adds those that the cloud lacks, and the numbers that are new; nothing that it has is lost. */
     batchAdd(call, kind) {

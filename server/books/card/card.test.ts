@@ -1,7 +1,7 @@
 import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
 import type { OperationName } from '../../../model/operations'
 import { name, sql } from '../../store'
-import { tellPayments } from './upgrade'
+import { tellPayments } from './migrations'
 import { type TestHouse, openTestHouse } from '../../testHouse'
 
 let t: TestHouse

@@ -31,7 +31,7 @@ export default ownedKind(memberAccount, {
   },
   children: { memberAccountLog: 'accountId' },
   view: (rows, call) => withEnds(call, 'memberAccount', rows),
-  ends: {
+  handlers: {
     appUpdate(call, kind) {
       const id = saveWithEnd(call, 'memberAccount')
       const account = kind.own(call, id)

@@ -11,7 +11,7 @@ export default ownedKind(memberAccountLog, {
   check({ startDate, endDate }) {
     if (endDate <= startDate) throw new Refusal('结束时间需大于开始时间')
   },
-  ends: {
+  handlers: {
     /** A payment stays with its subscription. */
     appUpdate(call, payments) {
       const { accountId: _, ...values } = call.input

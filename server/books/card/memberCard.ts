@@ -14,7 +14,7 @@ export default ownedKind(memberCard, {
     if (category === TERM && !(startDate && endDate)) throw new Refusal('请选择有效期')
   },
   view: (rows, call) => withEnds(call, 'memberCard', rows),
-  ends: {
+  handlers: {
     appDetail: (call, kind) => ({ memberCard: withEnds(call, 'memberCard', [kind.read(call, call.id)])[0]! }),
     appUpdate(call, kind) {
       const before = readId(call.input.id) ? kind.own(call, readId(call.input.id)) : undefined

@@ -51,7 +51,7 @@ export default ownedKind(memberCardLog, {
   order: sql`"time" DESC, "id" DESC`,
   filters: { cardId: true },
   indexes: [['cardId']],
-  ends: {
+  handlers: {
     appUpdate: saveAs(CONSUMPTION),
     appRecharge: saveAs(RECHARGE),
     appDelete(call, logs) {

@@ -28,7 +28,7 @@ const hoursOf = async (call: Reading, period: Period) =>
 export default ownedKind(workDay, {
   order: sql`"day"`,
   unique: ['day'],
-  ends: {
+  handlers: {
     async appList(call, kind) {
       const month = readPeriod(2, call.input.queryMonth ?? call.today)
       const { holidays, makeUpDays } = holidaysOf(+month.from.slice(0, 4))

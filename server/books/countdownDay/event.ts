@@ -27,7 +27,7 @@ export default ownedKind(event, {
   },
   view: (rows, { today }) => rows.map((row) => ({ ...row, ...countOf(row, today) })),
   // In the order of all, so never in pieces.
-  ends: {
+  handlers: {
     appList: (call, kind) => countedDays(call, kind.filtered(call)),
     appUpdate(call, kind) {
       const known = readId(call.input.id)

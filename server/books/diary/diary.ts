@@ -90,7 +90,7 @@ export default ownedKind(diary, {
   order: BY_TIME,
   indexes: [['time']],
   shared: true,
-  ends: {
+  handlers: {
     exportWord,
     appUpdate: save,
     appList(call, kind) {

@@ -19,7 +19,7 @@ export default ownedKind(drinkLog, {
     const classes = new Map(ids.map((id) => [id, call.house.kind('type').read(call, id)]))
     return rows.map((row) => ({ ...row, typeName: classes.get(row.type)?.name ?? null, typeIcon: classes.get(row.type)?.icon ?? null }))
   },
-  ends: {
+  handlers: {
     /** Every day with a drink, the newest first; or the one day asked for, also when nothing was drunk. */
     appCount(call, kind) {
       const totals = call.store.all<DayTotal>(sql`SELECT "time", SUM("capacity") AS "capacity" FROM "drinkLog"

@@ -16,7 +16,7 @@ export default ownedKind(meals, {
     time: onDay('time'),
     queryMonth: inMonth('time'),
   },
-  ends: {
+  handlers: {
     discern: recogniseFood,
     appList(call, kind) {
       const isPeriod = isGiven(call.input.time) || isGiven(call.input.queryMonth)

@@ -7,7 +7,7 @@ import { sql } from '../../store'
 export default ownedKind(grade, {
   order: sql`"time" DESC, "id" DESC`,
   indexes: [['personId', 'time']],
-  ends: {
+  handlers: {
     /** One person's exams. Those of a range of years are drawn as a trend, so they come oldest first. */
     appList(call, kind) {
       const { personId, startYear, endYear } = call.input

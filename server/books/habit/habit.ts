@@ -63,7 +63,7 @@ export default ownedKind(habit, {
     const complaint = habitComplaint(row)
     if (complaint) throw new Refusal(complaint)
   },
-  ends: {
+  handlers: {
     getHabitDetail: (call, kind) => counted(call, kind.own(call, call.id)),
     appUpdateStatus(call, kind) {
       const { status, eventIds } = call.input

@@ -17,5 +17,5 @@ export default ownedKind(habitLog, {
   indexes: [['time'], ['viewItemId', 'time']],
   // Also when the request names an earlier one.
   alwaysNew: true,
-  ends: { appUpdate: (call, kind) => reachedElsewhere(call) ?? kind.insert(call, call.input) },
+  handlers: { appUpdate: (call, kind) => reachedElsewhere(call) ?? kind.insert(call, call.input) },
 })

@@ -131,7 +131,7 @@ const kind = ownedKind(time, {
   check(row) {
     if (secondsBetween(row) <= 0) throw new Refusal('结束时间需大于开始时间')
   },
-  ends: {
+  handlers: {
     appList: list,
     appCount: count,
     appUpdate(call, kind) {

@@ -23,7 +23,7 @@ export default ownedKind(thing, {
         sql`SELECT max("time") AS "time" FROM "thingRecord" WHERE "userId" = ${user} AND "thingId" = ${row.id}`,
       )!.time,
     })),
-  ends: {
+  handlers: {
     async appCount(call, kind): Promise<ThingCount[]> {
       const period = readPeriod(call.input.queryType, call.input.queryTime)
       const days = daysFrom(period.from, daysBetween(period.from, period.to) + 1)

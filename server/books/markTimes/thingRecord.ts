@@ -7,7 +7,7 @@ import { sql } from '../../store'
 
 export default ownedKind(thingRecord, {
   indexes: [['thingId', 'time']],
-  ends: {
+  handlers: {
     appUpdate(call, kind) {
       const { id, thingId, remark } = call.input
       if (isGiven(id) || remark) return kind.save(call, call.input)

@@ -90,7 +90,7 @@ test('what an earlier version wrote stays as it was, also after an edit', async 
   await see(series, '2025-03-07', { episode: 2 })
   // That version moved no date, so each still has the one with which it was entered.
   store.run(sql`UPDATE "video" SET "facts" = '[]', "status" = 1, "watchDate" = '2025-01-10' WHERE ${within(sql`"id"`, [film, series])}`)
-  book.upgrades['video.facts'](store)
+  book.migrations['video.facts'](store)
   const stands = { status: 1, watchDate: '2025-01-10' }
   for (const edit of [{}, { comment: '好看' }]) {
     for (const id of [film, series]) {

@@ -13,7 +13,7 @@ export default ownedKind(video, {
   check({ name }) {
     if (!name) throw new Refusal('请输入影视名称')
   },
-  ends: {
+  handlers: {
     appUpdate: shows.save,
     async appCount(call, kind) {
       const queryTime = String(call.input.queryTime || call.today)

@@ -8,7 +8,7 @@ export default ownedKind(videoLog, {
   order: sql`"time" DESC, "id" DESC`,
   filters: { videoId: true },
   indexes: [['videoId'], ['time']],
-  ends: {
+  handlers: {
     appUpdate(call, logs) {
       const known = readId(call.input.id)
       // An entry stays with its show.

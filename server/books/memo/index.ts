@@ -8,7 +8,7 @@ import memo from './memo'
 export default {
   // A memo keeps the number of a deleted category, which names none any more.
   kinds: [memo, ownedKind(memoType, { sorted: true }), ownedKind(memoVersion, { indexes: [['memoId']] })],
-  upgrades: {
+  migrations: {
     'memoVersion.memoId': (store) => void store.run(sql`DELETE FROM "memoVersion" WHERE "memoId" NOT IN (SELECT "id" FROM "memo")`),
   },
   demo,

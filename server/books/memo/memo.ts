@@ -56,7 +56,7 @@ export default ownedKind(memo, {
   order: NEWEST_FIRST,
   indexes: [['revision', 'updateTime']],
   children: { memoVersion: 'memoId' },
-  ends: {
+  handlers: {
     appUpdate: save,
     appList: (call, kind) =>
       isGiven(call.input.digest)

@@ -8,7 +8,7 @@ import { sql } from '../../store'
 export default ownedKind(mood, {
   order: sql`"remark" DESC, "id"`,
   indexes: [['remark']],
-  ends: {
+  handlers: {
     appList(call, kind) {
       const month = (call.input.params as { time?: unknown } | null | undefined)?.time
       return kind.rows(call, isGiven(month) ? inMonth('remark')(month) : undefined)

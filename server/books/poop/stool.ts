@@ -8,7 +8,7 @@ export default ownedKind(stool, {
   order: sql`"time" DESC, "id" DESC`,
   indexes: [['time']],
   filters: { time: onDay('time'), queryMonth: inMonth('time') },
-  ends: {
+  handlers: {
     appCount: ({ store, user, input, today }) =>
       store.one<Answers['countStool']>(sql`SELECT COUNT(*) AS "total", TOTAL("duration") AS "seconds",
         COUNT(*) FILTER (WHERE ${inMonth('time')(input.month || today)}) AS "ofMonth" FROM "stool" WHERE "userId" = ${user}`)!,

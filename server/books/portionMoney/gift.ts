@@ -13,7 +13,7 @@ export default ownedKind(gift, {
     if (!name) throw new Refusal('请输入姓名')
     if (type !== (bookId ? RECEIVED : GIVEN)) throw new Refusal(bookId ? '礼簿只能记录收礼' : '请选择礼簿')
   },
-  ends: {
+  handlers: {
     /** The person of the newest gift comes first. */
     async appCountByName(call, kind) {
       const gifts = await kind.rows(call, sql`"name" LIKE ${contains(gift.fields.name.read(call.input.name) as string)} ESCAPE '\\'`)

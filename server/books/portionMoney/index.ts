@@ -13,7 +13,7 @@ function trimNames(store: Store) {
 
 export default {
   kinds: [gift, giftBook],
-  upgrades: { 'gift.name': trimNames },
+  migrations: { 'gift.name': trimNames },
   demo,
   manual: `<p>送出去的、收进来的礼金都记下，下次回礼心里有数。</p>
 <ol><li>在“送礼”点加号，写下金额和姓名；点年份可以看往年或全部。</li><li>在“收礼”为婚礼、生日宴建一本礼簿，再把每一笔记进去。</li><li>点记录可以修改，长按可以删除。</li></ol>

@@ -19,7 +19,7 @@ export default ownedKind(book, {
     if (!author) throw new Refusal('请输入作者')
     if (totalPage && (currentPage ?? 0) > totalPage) throw new Refusal('当前页码不能大于总页码')
   },
-  ends: {
+  handlers: {
     appCount: countBooks,
     appIsbn: getBookByISBN,
     appSearch: searchBooks,

@@ -29,7 +29,7 @@ export default ownedKind(bookLog, {
     const books = new Map((await call.house.kind('book').rows(call, within(sql`"id"`, ids))).map((book) => [book.id, book]))
     return logs.map((log) => ({ ...log, isEnd: Number(endsBook(log, books.get(log.bookId)!)) }))
   },
-  ends: {
+  handlers: {
     appUpdate(call, logs) {
       if (call.id) throw new Refusal('阅读记录不能修改，请删除后重新记录')
       const id = logs.insert(call, call.input)

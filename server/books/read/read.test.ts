@@ -157,7 +157,7 @@ test('a book that was entered as read was finished on its last evening, once tha
   expect(await finished()).toEqual(['2026-02-20', 1, 0])
   // An earlier version left it dated as it was entered.
   t.house.store.run(sql`UPDATE "book" SET "finishTime" = "createTime" WHERE "id" = ${id}`)
-  book.upgrades['book.finishTime'](t.house.store)
+  book.migrations['book.finishTime'](t.house.store)
   expect(await finished()).toEqual(['2026-02-20', 1, 0])
 })
 
@@ -234,7 +234,7 @@ test('a book of an earlier version goes on as it stands', async () => {
     t.house.store.run(
       sql`UPDATE "book" SET "facts" = '[]', "currentPage" = ${currentPage}, "status" = ${status}, "finishTime" = ${finishTime}`,
     )
-    book.upgrades['book.facts'](t.house.store)
+    book.migrations['book.facts'](t.house.store)
     await ask('updateBook', { id, press: '开明书店' })
     await ask('deleteBookLog', {}, await read(id, '03-01', 1, 2))
     return ask('detailBook', { id })
@@ -255,7 +255,7 @@ test('a book of an earlier version goes on as it stands', async () => {
   t.house.store.run(
     sql`UPDATE "book" SET "marks" = ${JSON.stringify(marks)}, "status" = 2, "finishTime" = ${marks[2]!.at} WHERE "id" = ${again}`,
   )
-  book.upgrades['book.facts'](t.house.store)
+  book.migrations['book.facts'](t.house.store)
   const february = await ask('listBookCount', { queryMonth: '2026-02' })
   expect(february.statusBookMap[2]).toEqual([])
 })

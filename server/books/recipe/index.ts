@@ -7,7 +7,7 @@ import { materials, recipes, types } from './recipe'
 export default {
   kinds: [types, materials, recipes, plans],
   demo,
-  upgrades: {
+  migrations: {
     // A meal that is older than its dish's place in the plan was there before.
     'recipePlan.heat'(store) {
       store.run(sql`UPDATE "recipePlan" SET "isOwnMeal" = EXISTS

@@ -54,7 +54,7 @@ export const plans = ownedKind(recipePlan, {
       }
     })
   },
-  ends: {
+  handlers: {
     /** A meal holds a dish once: planned again, it answers the row that stands. */
     appUpdate(call, kind) {
       const { mealId: _, isOwnMeal: __, heat: ___, ...values } = call.input

@@ -11,7 +11,7 @@ export const types = ownedKind(recipeType, {
   sorted: true,
   hidden: true,
   filters: { category: true },
-  ends: {
+  handlers: {
     appTemplateList: () => typeTemplates,
     appBatchUpdate: (call, kind) => importedRows(call).map((row) => kind.insert(call, row)),
   },
@@ -22,7 +22,7 @@ const lastFirst = (call: Call) => [...importedRows(call)].reverse()
 
 export const materials = ownedKind(recipeMaterials, {
   filters: { status: true },
-  ends: {
+  handlers: {
     appTemplateList: () => materialTemplates,
     appBatchUpdate: (call, kind) => lastFirst(call).map((row) => kind.insert(call, row)),
   },
@@ -37,7 +37,7 @@ export const recipes = ownedKind(recipe, {
   hidden: true,
   filters: { type: true },
   view: withTypeNames,
-  ends: {
+  handlers: {
     appTemplateList: () =>
       recipeTemplates.map(({ id, seq, name, remark, coverImage }) => ({
         id,

@@ -13,7 +13,7 @@ export default ownedKind(saveMoney, {
   check({ amount }) {
     if (!amount) throw new Refusal('请输入金额')
   },
-  ends: {
+  handlers: {
     /**
      * A free plan's deposits are known by their ids. Otherwise a write replaces all that its period holds, and 0 empties
      * it: `days` says which period is meant, and `seen` what the user saw there.

@@ -54,7 +54,7 @@ export default ownedKind(savePlan, {
     if (target <= 0) throw new Refusal('目标金额需大于0')
     if (target > GREATEST) throw new Refusal('目标金额过大')
   },
-  ends: {
+  handlers: {
     async appListInfo(call, kind) {
       const plans = await kind.rows(call, kind.filtered(call))
       const list = await inTurns(plans, (plan) => withProgress(plan, depositsOf(call, plan)))

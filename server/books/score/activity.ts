@@ -32,7 +32,7 @@ export default ownedKind(pointsEvents, {
         sql`SELECT count(*) AS "personNum" FROM "pointsPerson" WHERE "userId" = ${user} AND "eventsId" = ${row.id}`,
       )!,
     })),
-  ends: {
+  handlers: {
     appUpdate(call, kind) {
       const { code: _, ...sent } = call.input
       const values = { ...sent, ...ownIds(call, 'pointsId', 'points'), ...ownIds(call, 'goodsId', 'pointsGoods') }

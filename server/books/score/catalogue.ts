@@ -18,12 +18,14 @@ const dropFrom = (list: List) => (id: number, call: Call) => {
   }
 }
 
-/** The owner's whole catalogue, with what the activity has chosen of it. */
+/** The owner's catalogue, with what the activity has chosen of it. Whoever has joined gets that alone. */
 async function checkedBy<R extends { id: number }>(call: Reading, kind: Kind<R>, list: List) {
   const access = accessTo(call, call.input.eventsId)
   if (!access) return []
   const chosen = new Set(idsIn(access.activity[list]))
-  return (await kind.rows(access.asOwner)).map((row) => ({ ...row, checked: Number(chosen.has(row.id)) }))
+  const rows = (await kind.rows(access.asOwner)).map((row) => ({ ...row, checked: Number(chosen.has(row.id)) }))
+  const isOwner = access.activity.userId === call.user
+  return isOwner ? rows : rows.filter(({ checked }) => checked)
 }
 
 export const withIcon = <T extends Pick<Kinds['points'], 'remark'>>(task: T) => ({ ...task, iconUrl: iconUrlOf(task.remark ?? 0) })
@@ -34,7 +36,7 @@ export const tasks = ownedKind(points, {
   filters: { typeId: true },
   view: (rows) => rows.map(withIcon),
   removed: dropFrom('pointsId'),
-  ends: { appByEvents: async (call, kind) => (await checkedBy(call, kind, 'pointsId')).map(withIcon) },
+  handlers: { appByEvents: async (call, kind) => (await checkedBy(call, kind, 'pointsId')).map(withIcon) },
 })
 
 export const prizes = ownedKind(pointsGoods, {
@@ -44,5 +46,5 @@ export const prizes = ownedKind(pointsGoods, {
     if (!name) throw new Refusal('请输入名称')
   },
   removed: dropFrom('goodsId'),
-  ends: { appByEvents: (call, kind) => checkedBy(call, kind, 'goodsId') },
+  handlers: { appByEvents: (call, kind) => checkedBy(call, kind, 'goodsId') },
 })

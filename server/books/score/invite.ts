@@ -25,7 +25,7 @@ export function renewCode(call: Call, eventsId: number) {
 
 const misses = new Limit([
   { most: 10, of: 'target', within: QUARTER },
-  { most: 30, of: 'sender', within: QUARTER },
+  { most: 100, of: 'sender', within: QUARTER },
 ])
 
 /** A hit lets the account join. After too many misses nothing is looked up, so that a hit can't be told from them. */

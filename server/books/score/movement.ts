@@ -19,7 +19,7 @@ export const movements = ownedKind(pointsRecord, {
     ['personId', 'time'],
     ['personId', 'goodsId', 'score'],
   ],
-  ends: {
+  handlers: {
     async appList(call, kind): Promise<Movement[]> {
       if (!readId(call.input.personId)) return []
       const { asOwner, personId } = accessToPerson(call)

@@ -33,7 +33,7 @@ export default ownedKind(pointsPerson, {
   indexes: [['eventsId']],
   lookups: ['shareUserId'],
   children: { pointsRecord: 'personId' },
-  ends: {
+  handlers: {
     async appList(call, kind): Promise<Person[]> {
       const access = accessTo(call, call.input.eventsId)
       if (!access) return []

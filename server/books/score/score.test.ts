@@ -97,6 +97,12 @@ test('every operation as owner, joined member and stranger', async () => {
   expect(await child.get('listLeftPersonList', own)).toMatchObject([{ id: personId }])
   expect(await child.get('listAppJoinList')).toEqual([{ id: eventsId, userId: parent.id, name: '暑假' }])
 
+  // Of the family's other tasks and prizes he learns nothing.
+  await parent.get('updateLeftScore', { name: '悄悄话', score: 1 })
+  await parent.get('updatePointsGoods', { name: '惊喜', num: 1, score: 1 })
+  expect(await child.get('listLeftScoreAppByEvents', own)).toMatchObject([{ id: task }])
+  expect(await child.get('listPointsGoodsAppByEvents', own)).toMatchObject([{ id: prize }])
+
   // An activity of one's own opens nothing of another's.
   const mine = await child.get('updateEvents', { name: '我的', pointsId: task, goodsId: `${prize}`, code })
   expect(await child.get('listEventsAppById', { id: mine })).toMatchObject({
@@ -149,7 +155,7 @@ test('invite codes are not found by trying, from one account or from many', asyn
     expect(await stranger.ask('getEventByCode', { code: guess })).toMatchObject({ code: 200, data: null })
   expect((await stranger.ask('getEventByCode', { code })).msg).toBe(tooMany)
   expect((await join(stranger)).msg).toBe('请先用识别码搜索活动')
-  for (let i = 0; i < 20; i++) expect((await member().ask('getEventByCode', { code: 'AAAAAAAA' })).code).toBe(200)
+  for (let i = 0; i < 90; i++) expect((await member().ask('getEventByCode', { code: 'AAAAAAAA' })).code).toBe(200)
   expect((await member().ask('getEventByCode', { code })).msg).toBe(tooMany)
 
   t.at('2026-03-14 09:46:00')

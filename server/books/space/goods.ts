@@ -77,7 +77,7 @@ export default ownedKind(goods, {
   check({ produceTime, expireTime }) {
     if (expireTime && expireTime < produceTime) throw new Refusal('到期日期不能早于生产日期')
   },
-  ends: {
+  handlers: {
     appList: async (call, kind) => shown(await kind.rows(call, listed(call, kind)), call, true),
     appPage: async (call, kind) => ({ rows: await shown(await pageRows(call, kind), call, true), counts: counts(call, kind) }),
     appArchiveList: async (call, kind) => shown(await kind.rows(call, sql`"status" = ${ARCHIVED}`), call, true),

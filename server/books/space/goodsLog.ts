@@ -25,7 +25,7 @@ export default ownedKind(goodsLog, {
       return goods ? { ...row, goods, goodsName: goods.name } : []
     })
   },
-  ends: {
+  handlers: {
     /** A movement is recorded or deleted, never changed. */
     appUpdate(call, kind) {
       const { id, goodsId, num } = kind.own(call, kind.insert(call, call.input))

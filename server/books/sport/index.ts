@@ -9,7 +9,7 @@ import sportType from './sportType'
 
 export default {
   kinds: [sportType, sportPlan, sportPlanDetail, sportLog],
-  upgrades: {
+  migrations: {
     /**
      * Versions of a plan that don't know its first and last day had those of now. Where they were kept only since it was
      * paused or ended, it ran until then.

@@ -20,7 +20,7 @@ export default ownedKind(sportLog, {
     if (readMoment(endTime) < readMoment(startTime)) throw new Refusal('结束时间不能早于开始时间')
   },
   view: withSport,
-  ends: {
+  handlers: {
     appUpdate(call, kind) {
       const id = readId(call.input.id)
       const before = id ? kind.own(call, id) : undefined

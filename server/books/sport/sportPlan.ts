@@ -30,7 +30,7 @@ export default ownedKind(sportPlan, {
     if (endDate && endDate < startDate) throw new Refusal('结束日期不能早于开始日期')
   },
   view: withItems,
-  ends: {
+  handlers: {
     appAllList: async (call, kind) => kind.answer<WholePlan>(call, await kind.rows(call)),
     appUpdate(call, kind) {
       const { endedDate: _, planDetailList: items, ...values } = call.input

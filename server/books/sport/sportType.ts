@@ -9,7 +9,7 @@ import { templates } from './templates'
 const kind = ownedKind(sportType, {
   order: sql`"seq", "id"`,
   hidden: true,
-  ends: {
+  handlers: {
     appTemplateList: () => templates,
     appImportTemplate(call, kind) {
       const ids = new Set(importedRows(call).map(({ id }) => readId(id)))

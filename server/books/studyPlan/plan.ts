@@ -65,7 +65,7 @@ export default ownedKind(plan, {
     const complaint = planComplaint(row)
     if (complaint) throw new Refusal(complaint)
   },
-  ends: {
+  handlers: {
     appList: async (call, kind) => inTurns(await kind.rows(call, kind.filtered(call)), (plan) => listed(call, plan)),
     async appCount(call, kind) {
       const tasks = await tasksOf(call, kind.own(call, call.id))

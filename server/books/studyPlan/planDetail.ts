@@ -73,6 +73,6 @@ const kind = ownedKind(planDetail, {
     const complaint = ruleComplaint(task)
     if (complaint) throw new Refusal(complaint)
   },
-  ends: { appLog: planDay },
+  handlers: { appLog: planDay },
 })
 export default kind

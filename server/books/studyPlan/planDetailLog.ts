@@ -17,7 +17,7 @@ export default ownedKind(planDetailLog, {
   },
   view: (rows, call) =>
     rows.map((row) => ({ ...row, name: call.house.kind('planDetail').read(call, row.planDetailId).name, icon: '/profile/icon/books.svg' })),
-  ends: {
+  handlers: {
     appUpdate(call, kind) {
       // The day follows the start, whatever was sent for it.
       const { time: _, ...values } = call.input

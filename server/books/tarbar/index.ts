@@ -8,7 +8,7 @@ import scheduleLog from './scheduleLog'
 
 export default {
   kinds: [matter, matterType, schedule, scheduleLog],
-  upgrades: { 'matter.marks': completeByMarks },
+  migrations: { 'matter.marks': completeByMarks },
   seed: ({ store }) =>
     matterType.seed(store, [
       { id: 1, name: '日常', icon: 'tn-icon-order', background: '#91B496' },

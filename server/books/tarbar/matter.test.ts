@@ -70,7 +70,7 @@ test('the review tells on which days a matter fell, and whether it was done on e
   expect(t.house.store.all(sql`SELECT "viewItemId" FROM "dayView" WHERE "userId" = ${userId}`)).toEqual([{ viewItemId: trip }])
 })
 
-test('an upgrade completes what happens once, and was ticked off on its day', async () => {
+test('a migration completes what happens once, and was ticked off on its day', async () => {
   const ask = t.asking(t.account().token)
   const add = (title: string, more = {}) => ask('updateMatter', { title, startTime: '2026-03-02 ', ...more }) as Promise<number>
   const marked = [await add('一次'), await add('后来打开', { isComplete: 1 }), await add('每天', { matterRepeat: { type: 1 } })]

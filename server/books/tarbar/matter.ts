@@ -70,7 +70,7 @@ const kind: Kind<Matter> = ownedKind(matter, {
   filters: { isComplete: true },
   silent: sql`"isComplete" = 1`,
   removed: (id, call) => forgetMarks(call, 'matter', id),
-  ends: { appUpdate: save, appMatterReview: review },
+  handlers: { appUpdate: save, appMatterReview: review },
 })
 
 export default kind

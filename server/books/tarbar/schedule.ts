@@ -234,7 +234,7 @@ export default ownedKind(kept, {
   children: { scheduleLog: 'scheduleId' },
   check,
   detail,
-  ends: {
+  handlers: {
     appAll: all,
     appCount: count,
     async appList(call) {

@@ -9,7 +9,7 @@ import { hasDay } from './schedule'
 export default ownedKind(scheduleLog, {
   unique: ['scheduleId', 'time'],
   indexes: [['time']],
-  ends: {
+  handlers: {
     appChange(call, kind) {
       const { id, scheduleId, time } = call.input
       const log = readId(id) || kind.find(call, sql`"scheduleId" = ${readId(scheduleId)} AND "time" = ${String(time)}`)

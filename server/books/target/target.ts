@@ -26,7 +26,7 @@ export default ownedKind(target, {
       endDate: row.endTime,
     }))
   },
-  ends: {
+  handlers: {
     /** The active targets whose days meet a week or a month, and whatever had a step then. */
     async appTargetMonthList(call, kind) {
       const { from, to } = readPeriod(call.input.queryMonth, call.input.reviewTime || call.today)

@@ -8,7 +8,7 @@ export default ownedKind(targetLog, {
   order: sql`"createTime", "id"`,
   indexes: [['viewItemId', 'createTime'], ['time']],
   alwaysNew: true,
-  ends: {
+  handlers: {
     /** One target's steps, newest first. */
     async appList(call, kind) {
       const { id } = target.own(call, readId(call.input.viewItemId))

@@ -39,7 +39,7 @@ export const entries = ownedKind(travelDetail, {
     if (startTime > endTime) throw new Refusal('结束时间不能早于开始时间')
     if (day < trip.startTime || day > trip.endTime) throw new Refusal('选择的日期不在行程范围内')
   },
-  ends: {
+  handlers: {
     appUpdate(call, kind) {
       const before = readId(call.input.id) ? kind.own(call, readId(call.input.id)) : undefined
       const { id, day } = kind.own(call, kind.save(call, call.input))
@@ -85,7 +85,7 @@ export const trips = ownedKind(travel, {
     if (complaint) throw new Refusal(complaint)
   },
   view: withCost,
-  ends: {
+  handlers: {
     appDetail: async (call, kind) => ({
       travel: (await withCost([kind.own(call, call.id)], call))[0]!,
       travelDetails: await entries.rows(call, sql`"travelId" = ${call.id}`),

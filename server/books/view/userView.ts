@@ -114,4 +114,4 @@ async function getView(call: Reading): Promise<Record<string, Iterable<ViewEntry
   return Object.fromEntries(daysFrom(period.from, daysBetween(period.from, period.to) + 1).map((day) => [day, entriesOn(day)]))
 }
 
-export default ownedKind(userView, { ends: { getView } })
+export default ownedKind(userView, { handlers: { getView } })

@@ -7,7 +7,7 @@ export default ownedKind(clothesRecord, {
   order: sql`"time"`,
   unique: ['time'],
   filters: { queryTime: inMonth('time') },
-  ends: {
+  handlers: {
     /** With an id the day's pictures are replaced; without one they are added to what the day has. */
     appUpdate(call, kind) {
       const { time, imgs } = clothesRecord.fields

@@ -10,7 +10,7 @@ const makeCurrent = ({ store, user }: Call, id: number) =>
 export default ownedKind(height, {
   order: sql`"id"`,
   children: { weight: 'personId' },
-  ends: {
+  handlers: {
     appUpdate(call, kind) {
       const id = kind.save(call, call.input)
       if (kind.own(call, id).checked) makeCurrent(call, id)

@@ -52,7 +52,7 @@ export default ownedKind(weight, {
   check(row) {
     if (!row.weight && !row.weight1) throw new Refusal('请输入有效体重')
   },
-  ends: {
+  handlers: {
     appList: (call, kind) => daysOf(call, kind, kind.filtered(call)),
     async appWeightList(call, kind) {
       const period = readPeriod(call.input.queryType, call.input.reviewTime || call.today)

@@ -6,7 +6,7 @@ import { sql } from '../../store'
 export default ownedKind(wishSub, {
   order: sql`"id"`,
   indexes: [['pid']],
-  ends: {
+  handlers: {
     appList: (call, kind) => kind.rows(call, sql`"pid" = ${call.house.kind('wish').own(call, readId(call.input.pid)).id}`),
   },
 })
