@@ -32,7 +32,7 @@ export interface Operation<K extends string = string, E extends string = string,
   readonly loading?: boolean
   /** Answers a file of the zip kind: a workbook, a document. A refusal is the usual reply, with a status that says so. */
   readonly file?: boolean
-  /** The fields of its answer stand in the reply itself, beside code and message. `data` holds them too, for earlier versions of the app. */
+  /** The fields of its answer stand in the reply itself, beside code and message, and not in `data`. */
   readonly flat?: boolean
   /** Carries rich text or a long list: its body may have 8 MB instead of 2. */
   readonly large?: boolean

@@ -63,7 +63,11 @@ test.each([
   ['appAddSchedule', { name: '跑步', subInfo: '[null]' }, '子任务格式不正确'],
   ['updateMatter', { title: '跑步', matterRepeat: '{"type":{"toString":1}}' }, '重复规则格式不正确'],
   ['updateMatter', {}, '请输入事项标题'],
-  ['updateCalendarEvent', { calendarEvents: { events: [{ startTime: '2026-03-15 08:00', duration: 1e9 }] } }, '时长不能大于527040'],
+  [
+    'updateCalendarEvent',
+    { calendarEvents: { kind: 'calendarEvent', events: [{ startTime: '2026-03-15 08:00', duration: 1e9 }] } },
+    '时长不能大于527040',
+  ],
 ] as const)('%s takes no row that would break a later read: %j', async (name, data, msg) => {
   expect((await signIn().call(name, data)).msg).toBe(msg)
 })
@@ -79,7 +83,6 @@ test('a known request id answers only the request that it came with', async () =
 
 test('rows that go with their parent take their reminders along, and no others', async () => {
   const { call, id: user } = signIn()
-  const calendarEvents = { events: [{ startTime: '2026-03-15 08:00' }] }
   const accounts: number[] = []
   for (const name of ['甲', '乙']) {
     const { data: bankAssetsId } = await call('updateBankAssets', { name, type: 1 })
@@ -87,7 +90,7 @@ test('rows that go with their parent take their reminders along, and no others',
       bankAssetsId,
       name,
       amount: 1,
-      calendarEvents: { events: [{ ...calendarEvents.events[0], title: name }] },
+      calendarEvents: { kind: 'bankAssetsDetail', events: [{ startTime: '2026-03-15 08:00', title: name }] },
     })
     accounts.push(bankAssetsId)
   }
@@ -193,7 +196,7 @@ test('no odd value ends in an error of the server, at once or when it is read ag
   const { token, id: user } = t.account()
   const ids = t.fill(user, '甲')
   const events = [{ startTime: '2026-03-14 08:00:00', rrule: 'FREQ=DAILY' }]
-  await t.call('updateLink', { url: 'a.cn', calendarEvents: { events } }, { token })
+  await t.call('updateLink', { url: 'a.cn', calendarEvents: { kind: 'link', events } }, { token })
   const served = Object.entries(operations).flatMap(([name, operation]) => {
     const kind = t.house.kinds.find(({ kind }) => kind === operation.kind)
     return kind && operation.writes !== 'in steps' && !HAS_OWN_TESTS.test(operation.end)

@@ -35,7 +35,7 @@ export const routes = [
   ).values(),
 ]
 
-const done = (data: unknown, { flat }: Operation) => ({ code: 200, msg: '操作成功', ...(flat && (data as object)), data: data ?? null })
+const done = (data: unknown, { flat }: Operation) => ({ code: 200, msg: '操作成功', ...(flat ? (data as object) : { data: data ?? null }) })
 
 const DAY_MS = 86_400_000
 /** Zones lie up to 26 hours apart. What is further off is nonsense, and the server's own clock holds. */

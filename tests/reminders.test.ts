@@ -97,7 +97,7 @@ test('the open app rings itself, for the account that is signed in, and not whil
   }
   const silenced = { ...event, body: '该吃药了', startTime: '2026-03-14 08:30:00' }
   const later = { ...event, body: '该去接孩子了', startTime: '2026-03-14 09:00:00' }
-  await journey.call('updateWarn', { type: 1, isWarn: 1, calendarEvents: { events: [event, silenced, later] } }, { token })
+  await journey.call('updateWarn', { type: 1, isWarn: 1, calendarEvents: { kind: 'warn', events: [event, silenced, later] } }, { token })
   await page.clock.install({ time: new Date('2026-03-15T07:50:00+08:00') })
   const asked = page.waitForResponse(/calendarEvent\/appDay/)
   await page.goto('/')

@@ -30,8 +30,7 @@ const prove: AsyncHandler = (call) => expectOwner(call, call.input.by, call.inpu
 
 /** An account keeps at least one way in. */
 const unbind: AsyncHandler = async (call) => {
-  // Earlier versions of the app show the way itself, in "code".
-  const { type, code, by = type, proof = code } = call.input
+  const { type, by, proof } = call.input
   const way = ways[Number(type) as keyof typeof ways]
   if (!way) throw new Refusal('绑定类型不正确')
   const isBound = () => {

@@ -21,11 +21,11 @@ export const forgetEventsOfAll = (call: Call, recordKind: string, ids: Sql) =>
     AND "recordId" IN (SELECT CAST("id" AS TEXT) FROM (${ids}))`)
 
 /**
- * Puts the reminders that came with a record in place of those that it had. They name its kind; phones of earlier
- * versions sent them through its own operations only. `answer` is what the operation answered: a new record's id.
+ * Puts the reminders that came with a record in place of those that it had. They name its kind, which may be another than
+ * the operation's. `answer` is what the operation answered: a new record's id.
  */
 export function keepEvents(call: Call, operationKind: string, answer: unknown) {
-  const { kind = operationKind, id, events, isOff } = call.input.calendarEvents as Record<'kind' | 'id' | 'events' | 'isOff', unknown>
+  const { kind, id, events, isOff } = call.input.calendarEvents as Record<'kind' | 'id' | 'events' | 'isOff', unknown>
   const recordKind = call.house.kinds.find((known) => known.kind === kind)?.kind
   const recordId = isGiven(id) ? id : recordKind === operationKind ? answer : undefined
   if (!recordKind || !isGiven(recordId) || !Array.isArray(events) || events.length > MOST) throw new Refusal('提醒格式不正确')

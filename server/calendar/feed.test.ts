@@ -58,7 +58,7 @@ test('a calendar that subscribes rings at the right moments', async () => {
     event('早已结束', { startTime: '2025-01-01 08:00:00' }),
     event('从未开始', { rrule: 'FREQ=WEEKLY;WKST=SU;BYDAY=MO', endDate: '2026-03-15' }),
   ]
-  await t.call('updateMatter', { title: '跑步', calendarEvents: { events } }, { token })
+  await t.call('updateMatter', { title: '跑步', calendarEvents: { kind: 'matter', events } }, { token })
   expect(await rings(token)).toEqual({
     '一次;a,b': ['2026-03-14T00:00'],
     每天: ['2026-03-14T00:00', '2026-03-16T00:00'],
@@ -84,7 +84,7 @@ test('the open app rings on the day of the alarm, also where that lies before th
     event('明早', { startTime: '2026-03-14 00:05:00', lead: 0 }),
     event('后天', { startTime: '2026-03-15 09:00:00', lead: 2 * 24 * 60 }),
   ]
-  await t.call('updateMatter', { title: '跑步', calendarEvents: { events } }, { token })
+  await t.call('updateMatter', { title: '跑步', calendarEvents: { kind: 'matter', events } }, { token })
   const ringsOf = async (day: string) =>
     (await t.call('listDayRings', { day }, { token })).data.map(({ text, time, lead }: DayRing) => {
       return [text, new Date(Date.parse(`${day}T${time}Z`) - lead * 60_000).toISOString().slice(0, 16)]
@@ -102,7 +102,7 @@ test("the server's own clock change moves no reminder", async () => {
   // There, half past two doesn't exist on 8 March.
   process.env.TZ = 'America/New_York'
   const events = [event('吃药', { startTime: '2026-03-08 02:30:00', rrule: 'FREQ=DAILY;INTERVAL=1' })]
-  await t.call('updateMatter', { title: '吃药', calendarEvents: { events } }, { token })
+  await t.call('updateMatter', { title: '吃药', calendarEvents: { kind: 'matter', events } }, { token })
   expect(await rings(token)).toEqual({ 吃药: ['2026-03-07T18:30', '2026-03-08T18:30', '2026-03-09T18:30'] })
   process.env.TZ = own
 })
@@ -110,28 +110,41 @@ test("the server's own clock change moves no reminder", async () => {
 test('reminders come, move and go with their record; a refused save leaves them as they were', async () => {
   const { token } = t.account()
   const send = (name: 'updateMatter', data: object) => t.call(name, data, { token })
-  const { data: id } = await send('updateMatter', { title: '甲', calendarEvents: { events: [event('甲到了')] } })
-  await send('updateMatter', { title: '乙', calendarEvents: { events: [event('乙到了')] } })
+  const { data: id } = await send('updateMatter', { title: '甲', calendarEvents: { kind: 'matter', events: [event('甲到了')] } })
+  await send('updateMatter', { title: '乙', calendarEvents: { kind: 'matter', events: [event('乙到了')] } })
   const both = { 甲到了: ['2026-03-14T00:00'], 乙到了: ['2026-03-14T00:00'] }
   expect(await rings(token)).toEqual(both)
 
   const tooLong = '长'.repeat(101)
-  expect(await send('updateMatter', { title: tooLong, calendarEvents: { events: [event('丙到了')] } })).toMatchObject({ code: 500 })
-  expect(await send('updateMatter', { id, title: tooLong, calendarEvents: { id, events: [event('丙到了')] } })).toMatchObject({ code: 500 })
+  expect(await send('updateMatter', { title: tooLong, calendarEvents: { kind: 'matter', events: [event('丙到了')] } })).toMatchObject({
+    code: 500,
+  })
+  expect(
+    await send('updateMatter', { id, title: tooLong, calendarEvents: { kind: 'matter', id, events: [event('丙到了')] } }),
+  ).toMatchObject({ code: 500 })
   for (const bad of [{ startTime: '' }, { rrule: 'FREQ=DAILY\r\nATTACH:http://a.cn' }, { zone: 'Mars/Base' }])
-    expect(await send('updateMatter', { id, title: '丁', calendarEvents: { id, events: [event('丁到了', bad)] } })).toMatchObject({
+    expect(
+      await send('updateMatter', { id, title: '丁', calendarEvents: { kind: 'matter', id, events: [event('丁到了', bad)] } }),
+    ).toMatchObject({
       code: 500,
     })
   expect(await rings(token)).toEqual(both)
   expect((await t.call('listMatter', {}, { token })).data.map((row: { title: string }) => row.title)).toEqual(['甲', '乙'])
 
-  await send('updateMatter', { id, title: '甲', calendarEvents: { id, events: [event('甲到了', { startTime: '2026-03-15 09:30:00' })] } })
+  await send('updateMatter', {
+    id,
+    title: '甲',
+    calendarEvents: { kind: 'matter', id, events: [event('甲到了', { startTime: '2026-03-15 09:30:00' })] },
+  })
   expect(await rings(token)).toEqual({ ...both, 甲到了: ['2026-03-15T01:30'] })
   // Where reminders are switched off, none are added, and those of the other devices go along with their record.
-  const { data: off } = await send('updateMatter', { title: '丙', calendarEvents: { events: [event('丙到了')], isOff: true } })
-  await send('updateMatter', { id: off, title: '丙', calendarEvents: { id: off, events: [event('丙到了')], isOff: true } })
+  const { data: off } = await send('updateMatter', {
+    title: '丙',
+    calendarEvents: { kind: 'matter', events: [event('丙到了')], isOff: true },
+  })
+  await send('updateMatter', { id: off, title: '丙', calendarEvents: { kind: 'matter', id: off, events: [event('丙到了')], isOff: true } })
   for (const isComplete of [1, 0]) {
-    await send('updateMatter', { id, isComplete, calendarEvents: { id, events: [event('甲到了')], isOff: true } })
+    await send('updateMatter', { id, isComplete, calendarEvents: { kind: 'matter', id, events: [event('甲到了')], isOff: true } })
     expect(await rings(token)).toEqual(isComplete ? { 乙到了: both.乙到了 } : both)
   }
   await t.call('deleteMatter', {}, { token, id })

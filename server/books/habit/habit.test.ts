@@ -46,7 +46,7 @@ test('two devices that tick the same day off do so once; a note is kept', async 
 
 test('an archived habit keeps its reminders, and rings again once it is back', async () => {
   const event = { body: '要跑步了哦', startTime: '2024-02-26 07:00:00', rrule: 'FREQ=DAILY;INTERVAL=1' }
-  const id = await ask('updateHabit', { name: '跑步', warnTime: '07:00', calendarEvents: { events: [event] } })
+  const id = await ask('updateHabit', { name: '跑步', warnTime: '07:00', calendarEvents: { kind: 'habit', events: [event] } })
   const rings: number[] = []
   for (const status of [1, 0]) {
     await ask('updateHabitStatus', { id, status })

@@ -41,8 +41,6 @@ export async function countBooks(call: Reading): Promise<BookCountReply> {
   const books = counted.map(({ book, others }) => ({
     ...book,
     otherPages: sum(others.filter(({ time }) => isInPeriod(time)).map(({ pages }) => pages)),
-    // Earlier versions of the app take them off what they would add to `pageAll` once more.
-    pagesElsewhere: 1e9,
   }))
   const added = books.filter(({ createTime }) => isInPeriod(createTime))
   // One that is read again since was finished all the same.

@@ -51,8 +51,7 @@ test('filters, their counts and the orders', async () => {
 
   expect(await Promise.all([3, 1, 2, '', 9].map((status) => names({ status })))).toEqual(['油米茶盐', '米茶', '奶', '油米茶奶醋盐', '醋'])
   const counts = { near: 2, expired: 1, used: 1 }
-  // Phones with an earlier version of the app look for both in `data`.
-  expect(await t.call('listGoodsListPage', { status: 9 }, { token })).toMatchObject({ counts, data: { rows: [{ name: '醋' }], counts } })
+  expect(await page({ status: 9 })).toMatchObject({ counts, rows: [{ name: '醋' }] })
   expect(await page({ name: '米' })).toMatchObject({ rows: [{ days: 29 }], counts: { near: 1, expired: 0, used: 0 } })
   const inPages = async (orderType: number) =>
     (await names({ orderType, pageSize: 4, pageNum: 1 })) + (await names({ orderType, pageSize: 4, pageNum: 2 }))
