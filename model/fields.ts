@@ -29,6 +29,8 @@ export interface Field<T = unknown> {
   show(value: Stored): T
   /** The record kind that the stored id names. */
   readonly ref?: string
+  /** Its number stands for something, and says nothing to a reader. */
+  readonly isCode?: boolean
   /** A record can't be created without it. */
   readonly required?: boolean
   /** The least and the greatest number that it takes. */
@@ -158,11 +160,14 @@ export const money = (label = '金额'): Field<number | null> => ({
   },
   show: (cents) => (cents === null ? null : (cents as number) / 100),
 })
+/** A whole number that stands for something, such as an icon. */
+export const sign = (label: string, empty: number | null = null): Field<number | null> => ({ ...whole(label, empty), isCode: true })
 /** One of a few whole numbers; the first is the start value. */
 export const code = <const C extends readonly number[]>(codes: C, label = '选项'): Field<C[number]> => ({
   column: 'INTEGER',
   label,
   empty: codes[0]!,
+  isCode: true,
   read(value) {
     const number = readWhole(value, label) ?? codes[0]!
     if (!codes.includes(number)) throw new Refusal(`${label}不正确`)
@@ -179,6 +184,7 @@ export const ref = (kind: string, label = '所选记录'): Field<number> => ({
   label,
   empty: 0,
   ref: kind,
+  isCode: true,
   read: (value) => readWhole(value, label) ?? 0,
   show: asIs,
 })

@@ -4,6 +4,9 @@
 
 /** The whole cents of an amount, halves away from zero. */
 export function toCents(amount: number): number {
+  // Nearly all have no more than two decimals.
+  const cents = Math.round(amount * 100)
+  if (cents / 100 === amount) return cents
   // toFixed sees the exact binary value (1.005 is 1.00499…), the text of the number what was typed.
   const [digits, exponent = '0'] = String(Math.abs(amount)).split('e')
   return Math.sign(amount) * Math.round(Number(`${digits}e${+exponent + 2}`))

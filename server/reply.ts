@@ -5,21 +5,22 @@ import { takingTurns } from './turns'
 
 /*
  * A long answer is written a little at a time, too, and sent as it is written. In the place of a list it may hold what is
- * still to be read or worked out: rows that come piece by piece (`kind.list()`), or a generator, which yields nothing
- * for what has no place in the list, since finding that out takes its time.
+ * still to be read or worked out: rows that come piece by piece (`kind.list()`), also as the JSON that the database has
+ * written of them, or a generator, which yields nothing for what has no place in the list, since finding that out takes
+ * its time.
  */
 
 type Text = string | Buffer
 /** A long text is read when it is its turn to be sent: a reader who takes his time holds one in memory, and no more. */
-type Part = string | { place: Buffer }
+type Part = Text | { place: Buffer }
 
 /** Stands in a row's JSON for the long text that follows. */
 const MARK = randomUUID()
 
 function rowsJson(rows: readonly unknown[]): Part[] {
   const places: Buffer[] = []
-  for (const value of rows.flatMap((row) => Object.values(row ?? {})))
-    if (Buffer.isBuffer(value)) value.toJSON = () => (places.push(value), MARK) as never
+  for (const row of rows)
+    for (const value of Object.values(row ?? {})) if (Buffer.isBuffer(value)) value.toJSON = () => (places.push(value), MARK) as never
   const texts = JSON.stringify(rows).slice(1, -1).split(`"${MARK}"`)
   return texts.flatMap((text, i) => [text, ...places.slice(i, i + 1).map((place) => ({ place }))])
 }
@@ -44,10 +45,12 @@ async function* jsonOf(data: unknown): AsyncGenerator<Part> {
   if (typeof data !== 'object' || !data) return yield JSON.stringify(data) ?? 'null'
   if (Symbol.asyncIterator in data || Symbol.iterator in data) {
     let before = '['
-    for await (const rows of Symbol.asyncIterator in data ? (data as AsyncIterable<unknown[]>) : piecesOf(data as Iterable<unknown>)) {
+    for await (const rows of Symbol.asyncIterator in data
+      ? (data as AsyncIterable<unknown[] | Buffer>)
+      : piecesOf(data as Iterable<unknown>)) {
       if (!rows.length) continue
       yield before
-      yield* rowsJson(rows)
+      yield* Buffer.isBuffer(rows) ? [rows] : rowsJson(rows)
       before = ','
     }
     return yield before === '[' ? '[]' : ']'
@@ -68,11 +71,8 @@ async function* joined(parts: AsyncIterable<Part>, store: Pick<Store, 'one'>): A
     if (typeof next === 'string' && text.length + next.length < PIECE) text += next
     else {
       yield text
-      if (typeof next === 'string') text = next
-      else {
-        yield textAt(next.place, store)
-        text = ''
-      }
+      text = typeof next === 'string' ? next : ''
+      if (typeof next !== 'string') yield Buffer.isBuffer(next) ? next : textAt(next.place, store)
     }
   }
   yield text

@@ -222,6 +222,23 @@ test('a summary outlasts a failed save, a reload and leaving without a connectio
     .toMatchObject({ achieve: '读完一章', reflect: '太慢' })
 })
 
+test('leaving replaces no summary that another phone has written meanwhile: the next visit asks', async () => {
+  const { page, call, planId } = await withPlan()
+  const summary = async () => (await call('listPlanLogDetail', { planId, queryTime: '2026-05-04' })).planLog.achieve
+  const achieve = page.getByPlaceholder('请输入今日成就')
+  await page.goto('/')
+  await page.goto('/pages/studyPlan/listStudyPlan')
+  await achieve.fill('这里写的')
+  await call('updatePlanLog', { planId, time: '2026-05-04', achieve: '别处写的' })
+  await page.goBack()
+  await page.getByText('这条记录刚在别处改过，再次打开可继续填写').waitFor()
+  expect(await summary()).toBe('别处写的')
+  await page.goto('/pages/studyPlan/listStudyPlan')
+  await page.getByText('今日成就：这里“这里写的”，那边“别处写的”').waitFor()
+  await topButton(page, '用这里的').tap()
+  await expect.poll(summary).toBe('这里写的')
+})
+
 test('the single-plan page keeps quick ticks, and writes only to the day that it shows', async () => {
   const { page, call, planId, add } = await withPlan()
   const ids = [await add('听力'), await add('阅读')]

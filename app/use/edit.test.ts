@@ -1,4 +1,4 @@
-import { code, listed, money, record, text } from '@model/fields'
+import { code, listed, longText, money, record, text } from '@model/fields'
 import { GONE } from '@model/refusal'
 import { expect, test, vi } from 'vitest'
 import { Edit, type Known, type Moved } from './edit'
@@ -148,4 +148,32 @@ test('a new record that was deleted elsewhere is made anew by the save after', a
     async () => true,
   )
   expect(edit.body().requestId).not.toBe(requestId)
+})
+
+test('the draft of a long text holds it once, and still tells what was typed here from what was changed elsewhere', () => {
+  const diary = record('diary', { content: longText(), address: text(20) })
+  const chapter = '傍晚沿着江走了很久。'.repeat(1000)
+  const before = { id: 1, revision: 1, content: `${chapter}晴${chapter}`, address: '' }
+  const edit = (from: Known) => {
+    const form = { content: '', address: '' }
+    const edit = new Edit(diary, form, (stored) => ({
+      content: (stored as typeof before).content,
+      address: (stored as typeof before).address,
+    }))
+    edit.fill(from)
+    return edit
+  }
+  const writing = edit(before)
+  writing.form.content = `${chapter}雨${chapter}`
+  const draft = JSON.stringify(writing.state())
+  expect(draft.length).toBeLessThan(1.1 * before.content.length)
+
+  const later = edit({ ...before, revision: 2, address: '江边' } as Known)
+  expect(later.restore(JSON.parse(draft))).toEqual({ clashes: [], joined: [] })
+  expect(later.body()).toMatchObject({ id: 1, revision: 2, content: writing.form.content })
+  expect(later.form.address).toBe('江边')
+  const alone = edit(before)
+  alone.restore(JSON.parse(draft))
+  expect(alone.record.value).toEqual(before)
+  expect(edit({ ...before, revision: 2, content: '' } as Known).restore(JSON.parse(draft)).clashes).toHaveLength(1)
 })

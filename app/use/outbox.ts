@@ -55,7 +55,7 @@ export type Outcome = 'nothing' | 'saved' | { failed: string; mayPass?: boolean 
 
 /** Says on the screen below that a closed text isn't saved. */
 export function tellUnsent(book: { unsent: string }, outcome: Outcome) {
-  if (typeof outcome === 'object') toast(book.unsent)
+  if (typeof outcome === 'object') toast(outcome.mayPass ? book.unsent : `${outcome.failed}，再次打开可继续填写`, { ms: 3000 })
 }
 
 export async function saveText<T extends object>(book: SelfSaving<T>, userId: number, edit: Edit<T>): Promise<Outcome> {
@@ -68,12 +68,14 @@ export async function saveText<T extends object>(book: SelfSaving<T>, userId: nu
   if (signedInUser()?.id !== userId) return { failed: '登录失效', mayPass: true }
 
   const typed = edit.state()
+  let aside = ''
   const save = () =>
     edit.save<number>(
       (body) => book.send({ userId, ...body } as never, edit.record.value as never),
       async ({ clashes }) => {
         if (!clashes.length) return true
         edit.becomeNew()
+        aside = '别处也改过，这里写的已另存一份'
         // The draft goes on meaning the record as it was, so that the user is asked.
         if (book.isOnly) edit.restore(typed)
         return !book.isOnly
@@ -83,11 +85,13 @@ export async function saveText<T extends object>(book: SelfSaving<T>, userId: nu
   if (reply?.msg === GONE) {
     // Deleted elsewhere meanwhile: what is written here becomes a record of its own.
     edit.becomeNew()
+    aside = '原来的已在别处删除，这里写的已另存一份'
     reply = await save()
   }
   if (!reply) return { failed: '这条记录刚在别处改过' }
   if (!isDone(reply)) return { failed: reply.msg || '保存失败', mayPass: isLost(reply) || String(reply.code) === '300' }
   events.emit('recordSaved', { kind: book.kind, id: edit.record.value!.id })
+  if (aside) toast(aside, { ms: 4000 })
   return 'saved'
 }
 

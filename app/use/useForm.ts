@@ -1,4 +1,5 @@
 import type { Editable } from '@model/edit'
+import type { Field } from '@model/fields'
 import { isReactive, watch } from 'vue'
 import { layers } from '@/layers'
 import { ask } from '@/shell/dialogs'
@@ -50,7 +51,7 @@ export function useForm<F extends object, R extends Known = Known>(
   form: F,
   { record, shownOf = (stored) => fieldsOf(form, stored), name = '', awaited, book, asks = book && 'never' }: Options<F, R> = {},
 ) {
-  const { place, onHide } = useScreen()
+  const { place, onHide, onUnload } = useScreen()
   const userId = signedInUser()?.id ?? 0
   const { fields } = kind
   const edit = new Edit<F>(kind, form, shownOf as (record: Known) => Partial<F>)
@@ -71,7 +72,7 @@ export function useForm<F extends object, R extends Known = Known>(
     isUnsaved: () => isUnsaved() || edit.isUnanswered,
     // The browser's database takes no reactive lists.
     state: () => copyOf(edit.state(isOpen)),
-    restore: (state) => void (settled = settle(edit.restore(state as EditState<F>))),
+    restore: (state) => void (settled = settle(edit.restore(state as EditState<F>), false)),
     asks,
     isAlwaysFinished: book?.isOnly,
     send: book && ((key) => void leave(book, key)),
@@ -86,12 +87,15 @@ export function useForm<F extends object, R extends Known = Known>(
   onHide(() => {
     if (book?.savesAtEnd && !book.isOnly && document.hidden && edit.record.value) void saveText(book, userId, edit).then(draft.keep)
   })
+  // What saves itself goes on from its draft then, and asks once it is opened again.
+  let isClosed = false
+  onUnload(() => (isClosed = true))
   edit.onSending = draft.keep
   if (isReactive(form)) watch(form, draft.change, { deep: true })
 
   /** Of two texts that nobody can be asked about, both stay. */
-  async function settle(moved: Moved) {
-    if (!book || book.isOnly) return askAbout(kind, edit, moved)
+  async function settle(moved: Moved, isSaving = true) {
+    if (!book || book.isOnly) return askAbout(kind, edit, moved, isSaving)
     if (moved.clashes.length) edit.becomeNew()
     return true
   }
@@ -120,7 +124,12 @@ export function useForm<F extends object, R extends Known = Known>(
     /** `written` says what the server wants otherwise than the form holds it. */
     async saveForm<T, W extends object = object>(send: Send<F & NoInfer<W>, T>, written = () => ({}) as W) {
       await settled
-      const reply = await edit.save<T>((body, next) => send({ userId, ...body } as never, { userId, ...next } as never), settle, written)
+      if (book && isClosed) return undefined
+      const reply = await edit.save<T>(
+        (body, next) => send({ userId, ...body } as never, { userId, ...next } as never),
+        async (moved) => !(book && isClosed) && settle(moved),
+        written,
+      )
       draft.keep()
       return reply
     },
@@ -129,24 +138,34 @@ export function useForm<F extends object, R extends Known = Known>(
 
 const LONGEST = 24
 /** Numbers and words that stand for a choice, pictures and structures say nothing to the reader. */
-const isReadable = (value: unknown) => typeof value === 'string' && !/^([a-z]+$|[a-z]*_|[[{#/]|https?:|\d+(,\d+)+$)/.test(value)
-const words = (value: unknown) => (value === '' ? '空' : `“${[...String(value)].slice(0, LONGEST).join('')}”`)
+const isReadable = (value: unknown, field?: Field) =>
+  typeof value === 'string' ? !UNREADABLE.test(value) : (value === null || typeof value === 'number') && !!field && !field.isCode
+const UNREADABLE = /^([a-z]+$|[a-z]*_|[[{#/]|https?:|\d+(,\d+)+$)/
+/** Of a long text the part where it begins to differ from the other one. */
+function words(value: unknown, other: unknown) {
+  const [text, others] = [value, other].map((one) => [...String(one ?? '')]) as [string[], string[]]
+  if (!text.length) return '空'
+  const differing = text.findIndex((letter, i) => letter !== others[i])
+  const from = text.length > LONGEST ? Math.max(0, (differing < 0 ? text.length : differing) - LONGEST / 2) : 0
+  const shown = text.slice(from, from + LONGEST).join('')
+  return `“${from ? '…' : ''}${shown}${text.length > from + LONGEST ? '…' : ''}”`
+}
 
 function textOf({ fields }: Editable, { names, here, there }: Clash) {
   const changed = names.filter((name) => here[name] !== there[name])
-  const name = changed.find((name) => isReadable(here[name]))
+  const name = changed.find((name) => [here, there].every((values) => isReadable(values[name], fields[name])))
   const label = fields[name ?? changed[0]!]?.label ?? '内容'
-  return name ? `${label}：这里${words(here[name])}，那边${words(there[name])}` : `${label}也在那边改过`
+  return name ? `${label}：这里${words(here[name], there[name])}，那边${words(there[name], here[name])}` : `${label}也在那边改过`
 }
 
 /** Shows what was changed here and on another device. Answers whether the form can be saved as it stands then. */
-async function askAbout<F extends object>(kind: Editable, edit: Edit<F>, { clashes, joined }: Moved) {
+async function askAbout<F extends object>(kind: Editable, edit: Edit<F>, { clashes, joined }: Moved, isSaving: boolean) {
   if (clashes.length) {
     const isMine = await ask<boolean>(layers.modal, {
       title: '这条记录刚在别处改过',
       text: clashes.map((clash) => textOf(kind, clash)).join('\n'),
       cancel: '用那边的',
-      confirm: joined.length ? '用这里的' : '保存这里的',
+      confirm: isSaving && !joined.length ? '保存这里的' : '用这里的',
       steady: true,
     })
     if (isMine === undefined) return false

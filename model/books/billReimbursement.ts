@@ -1,11 +1,11 @@
-import { type RecordOf, day, flag, money, ranged, record, ref, required, text, whole } from '../fields'
+import { type RecordOf, day, flag, money, ranged, record, ref, required, sign, text } from '../fields'
 
 export const DEFAULT_EMOJI = 8
 
 export const expenseType = record('expenseType', {
   name: required(text(20, '分类名称'), '请输入分类名称'),
   /** The place of its emoji in the shared table. */
-  remark: ranged(whole('图标', DEFAULT_EMOJI), 0),
+  remark: ranged(sign('图标', DEFAULT_EMOJI), 0),
   /** The picture of a class that the server gave. */
   icon: text(200, '图标'),
 })

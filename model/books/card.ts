@@ -15,6 +15,7 @@ import {
   ref,
   required,
   sealed,
+  sign,
   text,
   whole,
 } from '../fields'
@@ -68,7 +69,7 @@ export const memberCardLog = record('memberCardLog', {
 export const memberType = record('memberType', {
   name: text(20, '类型名称'),
   /** One of the user's classes, or below 0 one of `SYSTEM_CLASSES`. */
-  classify: required(whole('所属分类'), '请选择所属分类'),
+  classify: required(sign('所属分类'), '请选择所属分类'),
   icon: text(300, '图标'),
   color: text(20, '颜色'),
 })

@@ -14,6 +14,7 @@ import {
   record,
   ref,
   required,
+  sign,
   text,
   versions,
   whole,
@@ -54,7 +55,7 @@ export const habit = record(
     versions: versions(rule, REPEAT),
     name: text(20, '习惯名称'),
     background: fitting(text(7, '颜色', '#9FC59F'), (colour) => !!channelsOf(colour)),
-    checkedIcon: whole('图标', 220),
+    checkedIcon: sign('图标', 220),
     /** Each check-in asks for a note. */
     isLog: flag(),
     /** The motto. */

@@ -22,7 +22,7 @@ export const video = record('video', {
   totalEpisodes: ranged(whole('总集数'), 0, MOST_EPISODES),
   currentEpisode: ranged(whole('已看集数'), 0, MOST_EPISODES),
   status: code([0, 1, 2, 3], '观看状态'),
-  myScore: code([0, 1, 2, 3, 4, 5], '评分'),
+  myScore: { ...code([0, 1, 2, 3, 4, 5], '评分'), isCode: false },
   watchDate: day('观看日期'),
   tag: text(200, '标签'),
   comment: text(1000, '观后感'),

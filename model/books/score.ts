@@ -1,6 +1,6 @@
 import { commaList } from '../commaList'
 import { weekDays } from '../day'
-import { type RecordOf, day, flag, listed, ranged, record, ref, required, text, versions, whole } from '../fields'
+import { type RecordOf, day, flag, listed, ranged, record, ref, required, sign, text, versions, whole } from '../fields'
 import type { Id } from '../kinds'
 
 export const TASK_CATEGORIES = '801'
@@ -25,7 +25,7 @@ export const pointsPerson = record('pointsPerson', {
   /** As long as an account's name may be. */
   name: required(text(50, '姓名'), '请输入姓名'),
   /** The account that joined as this person. */
-  shareUserId: whole('账号'),
+  shareUserId: sign('账号'),
 })
 
 const worth = { score: required(ranged(whole('分数'), 1, MOST_POINTS), '请输入分数') }
@@ -36,7 +36,7 @@ export const points = record('points', {
   ...worth,
   versions: versions(worth),
   /** Its picture in the catalogue. */
-  remark: whole('图标', USUAL_TASK_ICON),
+  remark: sign('图标', USUAL_TASK_ICON),
 })
 
 /** A prize: `num` in stock, for `score` each. */
@@ -60,14 +60,14 @@ export const pointsRecord = record('pointsRecord', {
 
 /** How an account stands to an activity, which may be another's. No request reads or writes it as such. */
 export const pointsSeat = record('pointsSeat', {
-  eventsId: whole('活动', 0),
+  eventsId: sign('活动', 0),
   isHome: flag(),
   /** It has given the invite code, and may join once. */
   isInvited: flag(),
   /** The person whom its home shows. */
-  shownId: whole('人员', 0),
+  shownId: sign('人员', 0),
   /** The person that it joined as, kept for a return. */
-  joinedId: whole('人员', 0),
+  joinedId: sign('人员', 0),
 })
 
 export type Activity = RecordOf<typeof pointsEvents> & { personNum: number }

@@ -1,7 +1,23 @@
 import { commaList } from '../commaList'
 import { WEEK_CHARS, daysBetween, daysFrom, isDay, minuteOf, readMoment } from '../day'
 import { sum } from '../decimal'
-import { type RecordOf, clock, day, fitting, flag, listed, moment, ranged, record, ref, required, text, versions, whole } from '../fields'
+import {
+  type RecordOf,
+  clock,
+  day,
+  fitting,
+  flag,
+  listed,
+  moment,
+  ranged,
+  record,
+  ref,
+  required,
+  sign,
+  text,
+  versions,
+  whole,
+} from '../fields'
 import { REPEAT, type RepeatCodes, occursOn, readRepeat } from '../repeat'
 import { heldSince, versionOn } from '../versions'
 
@@ -28,7 +44,7 @@ const rule = {
   startTime: clock('开始时间'),
   endTime: clock('结束时间'),
   /** 0 once, 1 daily, 2 weekly, 3 monthly, 4 every so many days, 5 along the forgetting curve. Without a rule it is due daily. */
-  repeatType: ranged(whole('重复方式'), 0, 5),
+  repeatType: ranged(sign('重复方式'), 0, 5),
   repeatTime: text(100, '重复日期'),
 }
 

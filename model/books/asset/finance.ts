@@ -1,5 +1,5 @@
 import { addMonthsToDay, daysBetween } from '../../day'
-import { type RecordOf, code, day, decimal, money, ranged, record, ref, text, whole } from '../../fields'
+import { type RecordOf, code, day, decimal, money, ranged, record, ref, sign, text } from '../../fields'
 import { toCents } from '../../money'
 
 /** Money of an account that is laid out for a time: a deposit, a fund … */
@@ -13,7 +13,7 @@ export const bankAssetsDetail = record('bankAssetsDetail', {
   startTime: day('购买日期'),
   endTime: day('到期日期'),
   status: code([0, 1, 2], '状态'),
-  type: whole('类型', 0),
+  type: sign('类型', 0),
   remark: text(500, '备注'),
 })
 export type FinanceProduct = RecordOf<typeof bankAssetsDetail>

@@ -27,7 +27,7 @@ export const meals = record('meals', {
   heat: ranged(decimal('摄入热量'), 0, MOST_HEAT),
   address: text(200, '用餐地点'),
   /** 0 is not rated. */
-  score: code([0, 1, 2, 3, 4, 5], '用餐评分'),
+  score: { ...code([0, 1, 2, 3, 4, 5], '用餐评分'), isCode: false },
   /** The photos' paths, joined by ",". */
   remark: listed(text(2000, '照片')),
   content: text(200_000, '备注'),

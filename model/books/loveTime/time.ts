@@ -1,5 +1,5 @@
 import { daysBetween } from '../../day'
-import { day, fitting, moment, record, required, text, whole } from '../../fields'
+import { day, fitting, moment, record, required, sign, text } from '../../fields'
 import { groupBy } from '../../group'
 import type { Id } from '../../kinds'
 
@@ -19,7 +19,7 @@ export const time = record(
   'time',
   {
     name: required(text(NAME_MOST, '活动名称'), '请选择活动'),
-    itemId: whole('活动'),
+    itemId: sign('活动'),
     itemType: required(fitting(text(10, '活动类型'), (kind) => ACTIVITY_KINDS.some((known) => known === kind))),
     /** The day of the start. */
     time: day(),

@@ -1,6 +1,6 @@
 import { channelsOf } from '../../colour'
 import { daysBetween } from '../../day'
-import { type RecordOf, fitting, flag, jsonText, moment, record, ref, required, text, whole } from '../../fields'
+import { type RecordOf, fitting, flag, jsonText, moment, record, ref, required, sign, text } from '../../fields'
 import { contentShape, definitionsShape, unitsShape } from './values'
 
 export const THING_COLOUR = '#B8A9C9'
@@ -11,7 +11,7 @@ export const THING_CATEGORIES = '804'
 export const thing = record('thing', {
   name: text(50, '名称'),
   type: ref('type', '分类'),
-  icon: whole('图标', THING_ICON),
+  icon: sign('图标', THING_ICON),
   color: fitting(text(7, '颜色', THING_COLOUR), (colour) => !!channelsOf(colour)),
   config: { ...jsonText(definitionsShape, '属性配置'), empty: '[]' },
   /** 1: one tap records it, without the form. */

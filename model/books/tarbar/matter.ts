@@ -3,17 +3,17 @@ import {
   type RecordOf,
   clock,
   code,
+  day as oneDay,
   dayAndTime,
   flag,
   json,
   moment,
-  day as oneDay,
   record,
   ref,
   required,
+  sign,
   text,
   versions,
-  whole,
 } from '../../fields'
 import { type Repeat, type RepeatCodes, nextDay, occursOn, readRepeat } from '../../repeat'
 import { type Shaped, is } from '../../shape'
@@ -72,7 +72,7 @@ export const matterType = record('matterType', {
 /** Whether something was done on one day, as the View tab marks it. `type` is the record's kind: "matter" or "event". */
 export const dayView = record('dayView', {
   type: text(10, '类型', 'matter'),
-  viewItemId: whole('记录'),
+  viewItemId: sign('记录'),
   time: oneDay(),
   status: flag('状态'),
 })

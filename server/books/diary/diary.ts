@@ -1,5 +1,5 @@
 import { statSync } from 'node:fs'
-import { type DiaryDigest, diary, firstPicture, withoutPictures } from '../../../model/books/diary'
+import { diary, firstPicture, withoutPictures } from '../../../model/books/diary'
 import { dayText } from '../../../model/dayText'
 import { sum } from '../../../model/decimal'
 import { GONE, Refusal } from '../../../model/refusal'
@@ -95,7 +95,7 @@ export default ownedKind(diary, {
     appUpdate: save,
     appList(call, kind) {
       if (isGiven(call.input.digest))
-        return digests<DiaryDigest>(call, {
+        return digests(call, {
           kind: 'diary',
           tie: ['id'],
           shown: ['time', 'picture', 'body'],

@@ -1,5 +1,5 @@
 import { momentOf, readMoment } from '../../../model/day'
-import { type MemoDigest, memo, memoVersion } from '../../../model/books/memo'
+import { memo, memoVersion } from '../../../model/books/memo'
 import { lineText } from '../../../model/plainText'
 import { type Call, isGiven } from '../../call'
 import { ownedKind } from '../../ownedKind'
@@ -60,7 +60,7 @@ export default ownedKind(memo, {
     appUpdate: save,
     appList: (call, kind) =>
       isGiven(call.input.digest)
-        ? digests<MemoDigest>(call, { kind: 'memo', tie: ['id', 'typeId'], shown: ['title', 'plain'], order: NEWEST_FIRST })
+        ? digests(call, { kind: 'memo', tie: ['id', 'typeId'], shown: ['title', 'plain'], order: NEWEST_FIRST })
         : kind.list(call),
     appHistory(call, kind) {
       const { id } = kind.own(call, call.id)

@@ -1,4 +1,5 @@
 import {
+  type Deposit,
   type SavePlan,
   type SavePlanDetail,
   calMoney,
@@ -11,12 +12,11 @@ import {
 } from '../../../model/books/saveMoney'
 import { addDays, daysBetween } from '../../../model/day'
 import { GREATEST, type RecordOf } from '../../../model/fields'
-import { groupBy } from '../../../model/group'
 import { addUp } from '../../../model/money'
 import { Refusal } from '../../../model/refusal'
 import { type Reading, readId } from '../../call'
 import { type Kind, ownedKind } from '../../ownedKind'
-import { sql, within } from '../../store'
+import { sql } from '../../store'
 import { inTurns } from '../../turns'
 
 type Plan = RecordOf<typeof savePlan>
@@ -29,10 +29,17 @@ function withProgress(plan: Plan, deposits: SavePlanDetail['deposits']): SavePla
   return { ...plan, targetAmount, haveAmount, haveAmountRate: rateOf(haveAmount, targetAmount) }
 }
 
+/** Without what else a record holds: a plan may have thousands. */
+const depositsOf = (call: Reading, plan: Plan) =>
+  call.store.all<Deposit>(
+    sql`SELECT "id", "revision", "time", "days", "amount" / 100.0 AS "amount", "remark"
+      FROM "saveMoney" WHERE "userId" = ${call.user} AND ${of(plan)} ORDER BY "time", "id"`,
+  )
+
 /** The target follows from the deposits too. */
-async function detail(call: Reading, kind: Kind<Plan>): Promise<SavePlanDetail> {
+function detail(call: Reading, kind: Kind<Plan>): SavePlanDetail {
   const plan = kind.own(call, call.id)
-  const deposits = await call.house.kind('saveMoney').rows(call, of(plan))
+  const deposits = depositsOf(call, plan)
   return { ...withProgress(plan, deposits), deposits }
 }
 
@@ -50,9 +57,7 @@ export default ownedKind(savePlan, {
   handlers: {
     async appListInfo(call, kind) {
       const plans = await kind.rows(call, kind.filtered(call))
-      const ids = plans.map(({ id }) => id)
-      const deposits = groupBy(await call.house.kind('saveMoney').rows(call, within(sql`"planId"`, ids)), ({ planId }) => planId)
-      const list = await inTurns(plans, (plan) => withProgress(plan, deposits.get(plan.id) ?? []))
+      const list = await inTurns(plans, (plan) => withProgress(plan, depositsOf(call, plan)))
       const allTarget = addUp(list.map(({ targetAmount }) => targetAmount ?? 0))
       const allTotal = addUp(list.map(({ haveAmount }) => haveAmount))
       return { list, allTarget, allTotal, allTotalRate: rateOf(allTotal, allTarget) }
@@ -63,7 +68,7 @@ export default ownedKind(savePlan, {
       // A plan whose periods have no amounts any more keeps the target that it had with them, unless the user says another.
       const terms = { ...before, ...call.input } as Plan
       const hadAmounts = before && hasAmounts(before) && !hasAmounts({ planType: +terms.planType, planWay: +terms.planWay } as Plan)
-      const target = hadAmounts && { targetAmount: calMoney(before, deposits.rows(call, of(before))) }
+      const target = hadAmounts && { targetAmount: calMoney(before, depositsOf(call, before)) }
       const plan = kind.own(call, kind.save(call, { ...target, ...call.input }))
       if (before && before.startDate !== plan.startDate)
         for (const { id, time, days } of deposits.rows(call, of(plan))) {
@@ -75,9 +80,9 @@ export default ownedKind(savePlan, {
     updateStatus: (call, kind) => kind.change(call, call.id, { status: call.input.status }),
     appPlanDetail: detail,
     /** The schedule, not the plan. */
-    async appDetail(call, kind) {
+    appDetail(call, kind) {
       const plan = kind.own(call, call.id)
-      return scheduleOf(plan, await call.house.kind('saveMoney').rows(call, of(plan)))
+      return scheduleOf(plan, depositsOf(call, plan))
     },
   },
 })
