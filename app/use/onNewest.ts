@@ -1,5 +1,5 @@
 import type { Envelope } from '@/utils/requset'
-import { type Known, isOvertaken } from './edit'
+import { type Known, isConflict } from './edit'
 
 /**
  * For a tick, a drag or a picture that saves at once and makes the new value from the old one. Where another device has changed
@@ -9,5 +9,5 @@ import { type Known, isOvertaken } from './edit'
  */
 export async function onNewest<R extends Known, T>(record: R, write: (record: R) => Promise<Envelope<T>>): Promise<Envelope<T>> {
   const reply = await write(record)
-  return isOvertaken(reply) ? onNewest(reply.data as unknown as R, write) : reply
+  return isConflict(reply) ? onNewest(reply.data as unknown as R, write) : reply
 }
