@@ -94,6 +94,7 @@ test('what is checked here stands in the books, in the week and in the month, an
   await todo.getByText('周报').tap()
   await textOf(todo).toBe('待办 0/1 周报')
   await cell.getByText('1/5').waitFor()
+  await page.clock.runFor(400)
   await todo.getByText('周报').tap()
   await cell.getByText('2/5').waitFor()
 

@@ -12,7 +12,7 @@ import { useToday } from '@/use/useToday'
 
 const useGoals = keptOnPhone<string[]>('goals', [])
 const useShelf = keptTogether<{ games: string[]; journal: string[] }>('shelf_', (_, value) => Array.isArray(value))
-const screen = { shows: new Set(), hides: new Set(), visible: true } as LiveScreen
+const screen = { params: {}, shows: new Set(), hides: new Set(), visible: true } as LiveScreen
 const open = () => ({
   goals: useGoals(),
   /** It shows the games, and leaves the long journal unread. */

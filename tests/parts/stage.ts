@@ -7,7 +7,7 @@ import { screenKey } from '@/use/useScreen'
 /* One part alone on a screen, which the test reaches as `stage`. */
 
 const PARTS = { Keypad, CountUpClock }
-const screen = { shows: new Set(), hides: new Set(), visible: true } as LiveScreen
+const screen = { params: {}, shows: new Set(), hides: new Set(), visible: true } as LiveScreen
 
 const stage = {
   props: reactive<Record<string, unknown>>({}),
