@@ -5,8 +5,8 @@ import { install } from './install.mjs'
 
 install()
 const words = process.argv.slice(2)
-const roomsOf = (book) => [`books/${book}/`, `books/${book}.`, `pages/${book}/`, `tests/${book}/`, `tests/${book}.`]
-const filters = words.flatMap((word) => (existsSync(`server/books/${word}`) ? roomsOf(word) : word))
+const pathsOf = (book) => [`books/${book}/`, `books/${book}.`, `pages/${book}/`, `tests/${book}/`, `tests/${book}.`]
+const filters = words.flatMap((word) => (existsSync(`server/books/${word}`) ? pathsOf(word) : word))
 
 const { check } = await import('./check.mjs')
 const unsound = words.length ? 0 : check()

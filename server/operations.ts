@@ -102,44 +102,50 @@ export type Answer = string | AsyncIterable<string | Buffer> | FileReply
 /** The whole text of an answer that is no file. */
 export const textOf = (answer: Exclude<Answer, FileReply>) => (typeof answer === 'string' ? answer : text(Readable.from(answer)))
 
+const kindOf = (house: House, name: string) => house.kinds.find(({ kind }) => kind === name)!
+
 /** Runs one operation. */
 export async function run(house: House, operation: Operation, request: Request): Promise<Answer> {
-  const { store } = house
   const call = callOf(house, operation, request)
-  const kind = house.kinds.find(({ kind }) => kind === operation.kind)!
-  const handler = kind.handlers[operation.end]!
-  if (operation.writes !== true) {
-    const data = await handler(call)
-    return data instanceof FileReply ? data : replyOf(done(data, operation), store)
-  }
+  if (operation.writes === true) return write(operation, request, call)
+  const data = await kindOf(house, operation.kind).handlers[operation.end]!(call)
+  return data instanceof FileReply ? data : replyOf(done(data, operation), house.store)
+}
+
+/** Runs one that writes, in a transaction. If the record has moved on since the sender read it, he is answered that as it is by now. */
+async function write(operation: Operation, request: Request, call: Call): Promise<Answer> {
+  const { house, store, user } = call
+  const kind = kindOf(house, operation.kind)
   const turn = takingTurns()
-  // A save whose reply got lost is sent again under the same name, and answered again, not done again.
-  const named = request.requestId && call.user ? namedBy(operation, request) : undefined
+  const named = request.requestId && user ? namedBy(operation, request) : undefined
   await turn()
-  if (call.user) await measureTexts(house, call.user)
+  if (user) await measureTexts(house, user)
   // A handler of its own may delete less than the whole record.
   if (operation.end === 'appDelete' && !kind.rules.handlers?.appDelete) await kind.clear(call, sql`"id" = ${call.id}`)
-  const isSave = SAVES.includes(operation.end)
-  const write = () => {
-    const earlier = named && earlierReply(house, call.user, named)
-    if (earlier?.isSame) return earlier.reply
-    const before = store.written
-    const isAboutRecord = isSave || operation.end === 'appDelete'
-    const data = withinQuota(house, call.user, () => {
-      const data = handler(earlier && isAboutRecord ? aboutNamed(call, kind, earlier.reply) : call)
-      // The record's reminders come with it, and are kept or refused with it.
-      if (isGiven(call.input.calendarEvents)) keepEvents(call, operation.kind, data)
-      return data
-    })
-    const answer = JSON.stringify({ ...done(data, operation), ...(isSave && { revision: kind.revisionOf(store, idIn(data)) }) })
-    if (named && store.written > before) keepReply(house, call.user, named, answer, call.now)
-    return answer
-  }
   try {
-    return store.transaction(write)
+    return store.transaction(() => writeOnce(operation, call, kind, named))
   } catch (error) {
     if (!(error instanceof Conflict)) throw error
-    const record = await house.kinds.find(({ kind }) => kind === error.kind)!.detail({ ...call, id: error.id })
+    const record = await kindOf(house, error.kind).detail({ ...call, id: error.id })
     return replyOf({ code: error.code, msg: error.message, data: record }, store)
   }
+}
+
+/** A write whose reply got lost is sent again under the same name, and answered again, not done again. */
+function writeOnce(operation: Operation, call: Call, kind: Kind, named?: Named): string {
+  const { house, store, user } = call
+  const earlier = named && earlierReply(house, user, named)
+  if (earlier?.isSame) return earlier.reply
+  const before = store.written
+  const isSave = SAVES.includes(operation.end)
+  const isAboutRecord = isSave || operation.end === 'appDelete'
+  const data = withinQuota(house, user, () => {
+    const data = kind.handlers[operation.end]!(earlier && isAboutRecord ? aboutNamed(call, kind, earlier.reply) : call)
+    // The record's reminders come with it, and are kept or refused with it.
+    if (isGiven(call.input.calendarEvents)) keepEvents(call, operation.kind, data)
+    return data
+  })
+  const answer = JSON.stringify({ ...done(data, operation), ...(isSave && { revision: kind.revisionOf(store, idIn(data)) }) })
+  if (named && store.written > before) keepReply(house, user, named, answer, call.now)
+  return answer
 }

@@ -40,11 +40,12 @@ test('a profile is edited, its picture changed in between, and left: nothing typ
   await page.getByRole('button', { name: '确定' }).tap()
 
   const cutting = await choosePicture(page)
+  // The profile is loaded anew; what was typed stays.
+  const anew = page.waitForResponse(/serviceUser\/detail/)
   await cutting.getByRole('button', { name: '上传' }).tap()
   await page.getByText('修改成功').waitFor()
   await expect.poll(() => cutting.count()).toBe(0)
-  // The profile is loaded anew; what was typed stays.
-  await page.waitForResponse(/serviceUser\/detail/)
+  await anew
   expect(await profile.getByLabel('昵称').inputValue()).toBe('100% 小满')
 
   const saves: unknown[] = []

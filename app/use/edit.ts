@@ -224,7 +224,7 @@ export class Edit<F extends object> {
         this.sent = []
         return reply
       }
-      if (!isOvertaken(reply)) {
+      if (!isConflict(reply)) {
         this.sent.pop()
         // The new record arrived once, and was deleted elsewhere: the next save makes another.
         if (reply?.msg === GONE && !this.record.value?.id) this.requestId = newRequestId()
@@ -292,4 +292,4 @@ const pick = (values: Values, names: string[]) => Object.fromEntries(names.map((
 /** A save answers the record's id, or the record. */
 const idIn = (data: unknown) => Number(Object(data) === data ? (data as Partial<Known>).id : data) || 0
 /** The record has moved on: the reply's data is the record as it is by now. */
-export const isOvertaken = (reply: Envelope<unknown> | undefined) => String(reply?.code) === '409'
+export const isConflict = (reply: Envelope<unknown> | undefined) => String(reply?.code) === '409'

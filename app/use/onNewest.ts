@@ -1,5 +1,5 @@
 import type { Envelope } from '@/utils/requset'
-import { type Known, isOvertaken } from './edit'
+import { type Known, isConflict } from './edit'
 
 /**
  * For a tick, a drag or a picture that saves at once and makes the new value from the old one. Where another device has changed
@@ -12,5 +12,5 @@ export async function onNewest<R extends Known, E extends Envelope<unknown> | un
   write: (record: R) => Promise<E>,
 ): Promise<E> {
   const reply = await write(record)
-  return isOvertaken(reply) ? onNewest(reply!.data as R, write) : reply
+  return isConflict(reply) ? onNewest(reply!.data as R, write) : reply
 }

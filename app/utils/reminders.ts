@@ -10,7 +10,7 @@ import { notifications } from '@/shell/notifications'
 import { goesOnTo } from '@/shell/permissions'
 import { storage } from '@/shell/storage'
 import { type Ringing, ownOperations } from './api'
-import { type Door, type Reminded, type ReminderKind, type Series, openDoor, rulesOf } from './calendarDoors'
+import { type DeviceCalendar, type Reminded, type ReminderKind, type Series, deviceCalendar, rulesOf } from './deviceCalendar'
 import { listOf } from './iosCalendar'
 import { isCalendarReminderEnabled } from './reminderSettings'
 import { type Envelope, isDone, isLost } from './requset'
@@ -31,7 +31,7 @@ import { ringToday } from './ringing'
  *   removeFlow(() => reminders.remove(lesson))
  *
  * A book needs to know no more. Both keep record and calendar in step: what the server refuses leaves the calendar as
- * it was. Which calendars there are, and in which codes they get a rule, stands in `calendarDoors`. Where none can be
+ * it was. Which calendars there are, and in which codes they get a rule, stands in `deviceCalendar`. Where none can be
  * written (a plain browser) the events travel with the request, and the server keeps them for the user's calendar feed.
  */
 
@@ -61,13 +61,13 @@ const withAllIds = (record: Reminded): Reminded => ({
 })
 
 /** Writes all series or none; answers the record with the ids of its events. */
-async function write(door: Door, record: Reminded): Promise<Reminded> {
+async function write(calendar: DeviceCalendar, record: Reminded): Promise<Reminded> {
   const ids: string[] = []
   const written = () => ({ ...record, eventIds: ids.join(',') })
   try {
-    for (const series of record.isSilent ? [] : record.series) ids.push(...(await door.add(record, series)))
+    for (const series of record.isSilent ? [] : record.series) ids.push(...(await calendar.add(record, series)))
   } catch (failure) {
-    if (ids.length || door.byKey) await quietly(door.remove(written()))
+    if (ids.length || calendar.byKey) await quietly(calendar.remove(written()))
     throw failure
   }
   return written()
@@ -82,8 +82,8 @@ const quietly = (work: Promise<unknown>) =>
       return false
     },
   )
-async function putBack(door: Door, record: Reminded) {
-  await quietly(write(door, record).then(({ eventIds }) => keepIds(record, listOf(eventIds))))
+async function putBack(calendar: DeviceCalendar, record: Reminded) {
+  await quietly(write(calendar, record).then(({ eventIds }) => keepIds(record, listOf(eventIds))))
 }
 
 const textOf = (failure: unknown) => (failure as { msg?: string } | undefined)?.msg
@@ -107,9 +107,9 @@ export function eventsOf({ kind, series, ...record }: Reminded): Partial<Calenda
   )
 }
 
-function doorFor({ kind }: Reminded) {
-  const door = openDoor()
-  return kind.notOnPhones && door?.name !== 'desktop' ? undefined : door
+function calendarFor({ kind }: Reminded) {
+  const calendar = deviceCalendar()
+  return kind.notOnPhones && calendar?.name !== 'desktop' ? undefined : calendar
 }
 
 /**
@@ -122,7 +122,7 @@ export function feedOf(record: Reminded): ReminderFields {
     calendarEvents: {
       kind: record.kind.kind,
       id: record.id,
-      events: isOff || !doorFor(record) ? eventsOf(record) : [],
+      events: isOff || !calendarFor(record) ? eventsOf(record) : [],
       ...(isOff && { isOff }),
     },
   }
@@ -136,10 +136,10 @@ async function thenRing<T>(reply: Promise<T>): Promise<T> {
 }
 
 /** The events of a new record were written before it had an id to be found by. */
-async function nameEvents(door: Door, record: Reminded, id: unknown) {
+async function nameEvents(calendar: DeviceCalendar, record: Reminded, id: unknown) {
   if (typeof id !== 'number' || !record.series.length) return
-  await write(door, { ...record, id })
-  await door.remove(record)
+  await write(calendar, { ...record, id })
+  await calendar.remove(record)
 }
 
 /**
@@ -148,23 +148,23 @@ async function nameEvents(door: Door, record: Reminded, id: unknown) {
  * when the calendar refused: the user knows by then, and nothing was sent.
  */
 export async function saveWithReminders<T>(next: Reminded, send: Send<T>, before?: Reminded): Promise<Envelope<T> | undefined> {
-  const door = doorFor(next)
-  if (!door) {
+  const calendar = calendarFor(next)
+  if (!calendar) {
     if (next.series.length && !next.isSilent && isCalendarReminderEnabled()) void notifications.on()
     return thenRing(send(feedOf(next)))
   }
 
   const old = withAllIds(before ?? { ...next, eventIds: '', series: [] })
   // Events with ids wait until the record is saved; by their key they would be taken for the new ones then.
-  const removeFirst = door.byKey || !old.eventIds
+  const removeFirst = calendar.byKey || !old.eventIds
   let written: Reminded = { ...next, eventIds: '' }
   try {
-    if (removeFirst) await door.remove(old)
-    written = await write(door, next)
+    if (removeFirst) await calendar.remove(old)
+    written = await write(calendar, next)
   } catch (failure) {
     console.warn('[reminders]', failure)
-    if (next.kind.strict?.includes(door.name)) {
-      if (door.byKey) await putBack(door, old)
+    if (next.kind.strict?.includes(calendar.name)) {
+      if (calendar.byKey) await putBack(calendar, old)
       hideLoading()
       await modal({ title: '日历提醒设置失败', text: textOf(failure) || '请检查系统日历权限后重试', cancel: '' })
       return undefined
@@ -173,17 +173,17 @@ export async function saveWithReminders<T>(next: Reminded, send: Send<T>, before
 
   // Saved in a browser before, it would go on ringing through the feed as it was then.
   const feed = before || next.id ? feedOf(next) : {}
-  const reply = await send({ ...feed, ...(!door.byKey && { eventIds: written.eventIds! }) })
+  const reply = await send({ ...feed, ...(!calendar.byKey && { eventIds: written.eventIds! }) })
   if (isDone(reply)) {
-    const gone = removeFirst || (await quietly(door.remove(old)))
+    const gone = removeFirst || (await quietly(calendar.remove(old)))
     keepIds(old, gone ? [] : listOf(old.eventIds))
-    if (door.byKey && !next.id && !next.key) await quietly(nameEvents(door, next, reply.data))
+    if (calendar.byKey && !next.id && !next.key) await quietly(nameEvents(calendar, next, reply.data))
   } else {
-    const gone = await quietly(door.remove(written))
+    const gone = await quietly(calendar.remove(written))
     // Without an answer the record may have been saved, and name these events instead of the earlier ones.
     const earlier = isLost(reply) ? listOf(old.eventIds) : keptIds(old)
     keepIds(old, [...earlier, ...(gone ? [] : listOf(written.eventIds))])
-    if (door.byKey) await putBack(door, old)
+    if (calendar.byKey) await putBack(calendar, old)
   }
   return reply
 }
@@ -193,14 +193,14 @@ export async function saveWithReminders<T>(next: Reminded, send: Send<T>, before
  * refused: the user knows by then, and the record stays.
  */
 export async function removeWithReminders<T>(record: Reminded, send: () => Promise<Envelope<T>>): Promise<Envelope<T> | undefined> {
-  const door = doorFor(record)
+  const calendar = calendarFor(record)
   // The server lets a record's events go with it.
-  if (!door) return thenRing(send())
+  if (!calendar) return thenRing(send())
   const old = withAllIds(record)
   let isRemoved = true
   try {
-    if (record.kind.alwaysDeleted) isRemoved = await quietly(door.remove(old))
-    else await door.remove(old)
+    if (record.kind.alwaysDeleted) isRemoved = await quietly(calendar.remove(old))
+    else await calendar.remove(old)
   } catch (failure) {
     hideLoading()
     toast(textOf(failure) || '日历事件删除失败')
@@ -208,7 +208,7 @@ export async function removeWithReminders<T>(record: Reminded, send: () => Promi
   }
   const reply = await send()
   if (isDone(reply)) keepIds(record, [])
-  else if (isRemoved) await putBack(door, old)
+  else if (isRemoved) await putBack(calendar, old)
   return reply
 }
 
@@ -253,4 +253,4 @@ export function remindersOf<K extends Ringing, R = Kinds[K]>(
 
 /** Whether the user lets the app write into the calendar. Comes before a save, since its answer may be to go back to the form. */
 export const mayWriteCalendar = async () =>
-  !isCalendarReminderEnabled() || openDoor()?.name !== 'android' || goesOnTo('WRITE_CALENDAR', hasPermission)
+  !isCalendarReminderEnabled() || deviceCalendar()?.name !== 'android' || goesOnTo('WRITE_CALENDAR', hasPermission)

@@ -1,7 +1,7 @@
 import type { MemorialDay } from '@model/books/countdownDay/event'
 import * as sysCalender from '@/common/sysCalender'
 import { withoutReminders } from '@/utils/api'
-import { openDoor } from '@/utils/calendarDoors'
+import { deviceCalendar } from '@/utils/deviceCalendar'
 import type { ReminderKind } from '@/utils/reminders'
 import { isDone } from '@/utils/requset'
 import { ringToday } from '@/utils/ringing'
@@ -22,7 +22,7 @@ export const kind: ReminderKind = {
 
 export function forgetOlderEvent({ eventIds }: Pick<MemorialDay, 'eventIds'>) {
   const id = parseInt(eventIds)
-  if (id && openDoor()?.name === 'android') void sysCalender.deleteEvent(String(id))
+  if (id && deviceCalendar()?.name === 'android') void sysCalender.deleteEvent(String(id))
 }
 
 /** An archived day keeps its events, and the server passes them over. */
@@ -36,9 +36,9 @@ export async function setStatus(id: number, status: MemorialDay['status']) {
 export async function removeDay(day: MemorialDay) {
   const reply = await withoutReminders.deleteEvent({}, day.id)
   if (!isDone(reply)) return reply
-  const door = openDoor()
-  if (door?.name === 'desktop')
-    await door
+  const calendar = deviceCalendar()
+  if (calendar?.name === 'desktop')
+    await calendar
       .remove({ kind, userId: day.userId, id: day.id, name: day.eventName, series: [] })
       .catch((error: unknown) => console.warn('[desktop calendar] countdown delete failed', error))
   forgetOlderEvent(day)

@@ -2,7 +2,7 @@ import { type DrinkReminder, serializeWarnTime } from '@model/books/drink'
 import { getCalendarJurisdiction } from '@/common/sysCalender'
 import { DAILY } from '@model/repeat'
 import { $api } from '@/utils/api'
-import { type Door, openDoor } from '@/utils/calendarDoors'
+import { type DeviceCalendar, deviceCalendar } from '@/utils/deviceCalendar'
 import { isCalendarReminderEnabled } from '@/utils/reminderSettings'
 import { type Reminded, type ReminderFields, feedOf, saveWithReminders } from '@/utils/reminders'
 import { isDone } from '@/utils/requset'
@@ -43,14 +43,14 @@ const send = (target: Target, fields: ReminderFields = feedOf(wholeOf(target))) 
     ...fields,
   })
 
-const erase = (door: Door, event: Reminded) =>
-  door.remove(event).catch((failure: unknown) => console.warn('[drink target] calendar reminder delete failed:', failure))
+const erase = (calendar: DeviceCalendar, event: Reminded) =>
+  calendar.remove(event).catch((failure: unknown) => console.warn('[drink target] calendar reminder delete failed:', failure))
 
 /** Answers those that were written, with their ids. */
-async function write(door: Door, target: Target, reminders: DrinkReminder[]): Promise<DrinkReminder[]> {
+async function write(calendar: DeviceCalendar, target: Target, reminders: DrinkReminder[]): Promise<DrinkReminder[]> {
   try {
     // Asked once for all of them.
-    if (door.name === 'android' && reminders.length) await getCalendarJurisdiction()
+    if (calendar.name === 'android' && reminders.length) await getCalendarJurisdiction()
   } catch (failure) {
     console.warn('[drink target] calendar permission unavailable:', failure)
     return []
@@ -58,9 +58,9 @@ async function write(door: Door, target: Target, reminders: DrinkReminder[]): Pr
   async function writeOne(reminder: DrinkReminder) {
     const event = eventOf(target, reminder)
     try {
-      await door.remove(event)
-      const [eventId = ''] = await door.add(event, event.series[0]!)
-      return eventId || door.byKey ? [{ ...reminder, eventId }] : []
+      await calendar.remove(event)
+      const [eventId = ''] = await calendar.add(event, event.series[0]!)
+      return eventId || calendar.byKey ? [{ ...reminder, eventId }] : []
     } catch (failure) {
       console.warn('[drink target] calendar reminder create failed:', failure)
       return []
@@ -71,27 +71,27 @@ async function write(door: Door, target: Target, reminders: DrinkReminder[]): Pr
 
 /** Saves the target and writes the events that are missing. A refused save leaves the calendar as it was. */
 export async function saveTarget(target: Target) {
-  const door = openDoor()
-  if (!door) return { reply: await saveWithReminders(wholeOf(target), (fields) => send(target, fields)), isWhole: true }
+  const calendar = deviceCalendar()
+  if (!calendar) return { reply: await saveWithReminders(wholeOf(target), (fields) => send(target, fields)), isWhole: true }
   const missing = isCalendarReminderEnabled() ? target.reminders.filter(({ eventId }) => !eventId) : []
 
   // The desktop host replaces saved events too, and gives no ids to keep: its turn comes once the server has agreed.
-  if (door.byKey) {
+  if (calendar.byKey) {
     const reply = await send(target)
-    return { reply, isWhole: isDone(reply) && (await write(door, target, missing)).length === missing.length }
+    return { reply, isWhole: isDone(reply) && (await write(calendar, target, missing)).length === missing.length }
   }
 
-  const written = await write(door, target, missing)
+  const written = await write(calendar, target, missing)
   const reminders = target.reminders.map((reminder) => written.find(({ time }) => time === reminder.time) ?? reminder)
   const reply = await send({ ...target, reminders })
-  if (!isDone(reply)) for (const reminder of written) await erase(door, eventOf(target, reminder))
+  if (!isDone(reply)) for (const reminder of written) await erase(calendar, eventOf(target, reminder))
   return { reply, isWhole: written.length === missing.length }
 }
 
 /** Saves the target that is `left` without a reminder; its event goes once the server has agreed. */
 export async function removeReminder(left: Target, reminder: DrinkReminder) {
-  const door = openDoor()
+  const calendar = deviceCalendar()
   const { reply } = await saveTarget(left)
-  if (door && reply && isDone(reply)) await erase(door, eventOf(left, reminder))
+  if (calendar && reply && isDone(reply)) await erase(calendar, eventOf(left, reminder))
   return reply
 }

@@ -10,7 +10,7 @@ import { signedInUser } from '@/shell/storage'
 import { keptOnPhone } from '@/use/keptOnPhone'
 import { type Page, useUserPage } from '@/use/useUserPage'
 import { $api } from '@/utils/api'
-import { openDoor } from '@/utils/calendarDoors'
+import { deviceCalendar } from '@/utils/deviceCalendar'
 import { type Reminded, type ReminderFields, type ReminderKind, removeWithReminders, saveWithReminders } from '@/utils/reminders'
 import { isCalendarReminderEnabled } from '@/utils/reminderSettings'
 import { type Envelope, isDone } from '@/utils/requset'
@@ -69,7 +69,7 @@ function reminderOf({ recordId, body, startTime, rrule }: CalendarEvent): Remind
 
 export function calendarTip() {
   if (!isCalendarReminderEnabled()) return '系统日历提醒已关闭，当前设置只保存在Tessaly中。'
-  if (openDoor()) return '保存后会写入系统日历，并按选择的星期重复提醒；需要允许日历权限。'
+  if (deviceCalendar()) return '保存后会写入系统日历，并按选择的星期重复提醒；需要允许日历权限。'
   if (signedInUser()) return '保存后按选择的星期重复提醒。在“同步本地日历”里订阅提醒日历，不打开应用也会响。'
   return '当前环境不能写入系统日历，提醒仅保存在本机 App 数据中。'
 }
@@ -79,7 +79,7 @@ const outcome = (isKept: boolean): Envelope<unknown> => ({ code: isKept ? 200 : 
 /** The list, and the ways to change it together with the calendar. They answer nothing when the user knows why not. */
 export function useReminders() {
   const kept = useKept()
-  const isOnPhone = !!openDoor()
+  const isOnPhone = !!deviceCalendar()
   const owner = signedInUser() && String(signedInUser()!.id)
   const account = owner ? useUserPage(() => $api.listCalendarEvent({ recordKind: 'calendarEvent' })) : undefined
 

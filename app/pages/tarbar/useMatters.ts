@@ -6,7 +6,7 @@ import { events } from '@/shell/events'
 import { toast } from '@/shell/notice'
 import { useUserPage } from '@/use/useUserPage'
 import { $api, withoutReminders } from '@/utils/api'
-import { openDoor } from '@/utils/calendarDoors'
+import { deviceCalendar } from '@/utils/deviceCalendar'
 import type { ReminderFields } from '@/utils/reminders'
 import { isDone } from '@/utils/requset'
 import { tickReminders } from './matterReminders'
@@ -29,8 +29,8 @@ export async function changeMatter(matter: Matter, change: Partial<Matter>) {
     return reply
   }
   // Reminders name the title. Those in a phone's own calendar stay as they were written.
-  const door = openDoor()
-  const isNamed = change.title !== undefined && (!door || door.byKey)
+  const calendar = deviceCalendar()
+  const isNamed = change.title !== undefined && (!calendar || calendar.byKey)
   if (!matter.warnTime || (change.isComplete === undefined && !isNamed)) return send(change)
   // No calendar keeps a tick from being saved, so there always is a reply.
   return (await tickReminders.save({ ...matter, ...change }, change, matter, send))!

@@ -8,8 +8,8 @@ import * as iosCalendar from './iosCalendar'
 import { ownCalendar } from './ownCalendar'
 
 /*
- * The ways into the user's calendar. Each writes one series of a record and deletes what the record has
- * there. A phone keeps events by their ids, which the record remembers; the desktop host by their keys.
+ * The calendar of the device, where the app can write into it. Each writes one series of a record and deletes what the record
+ * has there. A phone keeps events by their ids, which the record remembers; the desktop host by their keys.
  */
 
 /** What differs from one kind of record to the next. */
@@ -21,7 +21,7 @@ export interface ReminderKind {
   title: string
   text: (name: string) => string
   /** Calendars whose failure keeps the record from being saved; others only leave it without a reminder. */
-  strict?: readonly Door['name'][]
+  strict?: readonly DeviceCalendar['name'][]
   /** The record is deleted even when its events can't be. */
   alwaysDeleted?: boolean
   /** The iOS plug-in has a call of its own for habits. */
@@ -71,7 +71,7 @@ export interface Reminded {
   isSilent?: boolean
 }
 
-export interface Door {
+export interface DeviceCalendar {
   name: 'desktop' | 'ios' | 'android'
   /** The host finds events again by key, and the record keeps no ids. */
   byKey?: boolean
@@ -135,7 +135,7 @@ function earlierKeys({ kind, userId, id, name, key, series }: Reminded): { event
   return [...new Set(series.flatMap(({ times }) => times))].map((time) => ({ eventKey: start + time }))
 }
 
-const desktop: Door = {
+const desktop: DeviceCalendar = {
   name: 'desktop',
   byKey: true,
   async add(record, series) {
@@ -156,7 +156,7 @@ const desktop: Door = {
 
 const phoneKey = ({ kind, id, key }: Reminded) => key ?? kind.prefix + (id || 'new')
 
-const ios: Door = {
+const ios: DeviceCalendar = {
   name: 'ios',
   add(record, { name = record.name, times, repeat = ONCE, day, until, minutes }) {
     const { kind, id } = record
@@ -175,7 +175,7 @@ const ios: Door = {
   },
 }
 
-const android: Door = {
+const android: DeviceCalendar = {
   name: 'android',
   async add(record, series) {
     const until = series.until && new Date(readMoment(`${series.until} 23:59:59`)).toISOString().replace(/[-:]|\.\d+/g, '')
@@ -191,8 +191,8 @@ const android: Door = {
   },
 }
 
-/** The way into the calendar of this device. */
-export function openDoor(): Door | undefined {
-  const calendar = ownCalendar()
-  return calendar && { desktop, ios, android }[calendar]
+/** None where the app can't write into it, as in a plain browser. */
+export function deviceCalendar(): DeviceCalendar | undefined {
+  const name = ownCalendar()
+  return name && { desktop, ios, android }[name]
 }
