@@ -52,7 +52,7 @@ export type Outcome = 'nothing' | 'saved' | { failed: string; mayPass?: boolean 
 
 /** Says on the screen below that a closed text isn't saved. */
 export function tellUnsent(book: { unsent: string }, outcome: Outcome) {
-  if (typeof outcome === 'object') toast(outcome.mayPass ? book.unsent : `${outcome.failed}，再次打开可继续填写`, { ms: 3000 })
+  if (typeof outcome === 'object') toast(outcome.mayPass ? book.unsent : `${outcome.failed}，草稿已保留`, { ms: 3000 })
 }
 
 export async function saveText<T extends object>(book: SelfSaving<T>, userId: number, edit: Edit<T>): Promise<Outcome> {
