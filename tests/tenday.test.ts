@@ -101,8 +101,10 @@ test('a summary outlasts a reload, and a write that the phone refuses is told an
   await page.reload()
   await page.getByText('2025年 · 4.21 - 4.30').waitFor()
   await page.evaluate(() => {
-    IDBObjectStore.prototype.put = () => {
-      throw new Error('no room')
+    const put = IDBObjectStore.prototype.put
+    IDBObjectStore.prototype.put = function (...entry) {
+      if (this.name !== 'drafts') throw new Error('no room')
+      return put.apply(this, entry)
     }
   })
   await button(page, '保存复盘').tap()

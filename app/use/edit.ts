@@ -61,8 +61,9 @@ export class Edit<F extends object> {
   constructor(
     private readonly kind: Editable,
     readonly form: F,
-    /** What the form shows of a record. */
-    private readonly shownOf: (record: Known) => Partial<F>,
+    /** What the form shows of a record: unless told, its fields of the same names. */
+    private readonly shownOf: (record: Known) => Partial<F> = (record) =>
+      Object.fromEntries(Object.entries(record).filter(([name]) => name in form)) as Partial<F>,
   ) {
     this.filled = copyOf(form)
   }
@@ -93,6 +94,9 @@ export class Edit<F extends object> {
   /** What has been typed since, also if it was put back after a save whose reply got lost. */
   changes(): Partial<F> {
     return Object.fromEntries(Object.entries(this.form).filter(([name]) => this.isTouched(name))) as Partial<F>
+  }
+  get isChanged() {
+    return Object.keys(this.changes()).length > 0
   }
   /** For what the form proposes by itself: nothing that the user could lose. What he has typed stays. */
   offer(values: Partial<F>) {
@@ -156,15 +160,18 @@ export class Edit<F extends object> {
     const moved: Moved = { clashes: [], joined: [] }
     this.still(() => {
       for (const names of this.values()) {
-        if (!names.some((name) => typed.has(name))) {
-          for (const name of names) now[name] = copyOf(there[name])
-        } else if (names.some(isMoved) && names.some((name) => !this.isSame(name, now[name], there[name]))) {
-          const both = names.length === 1 && this.joinedList(names[0]!, before, there)
-          if (both) {
-            now[names[0]!] = both
-            moved.joined.push(names[0]!)
-          } else moved.clashes.push({ names, here: pick(now, names), there: pick(there, names) })
-        }
+        const isTypedHere = names.some((name) => typed.has(name))
+        const isChangedThere = names.some(isMoved)
+        const isAlike = names.every((name) => this.isSame(name, now[name], there[name]))
+        if (!isTypedHere) Object.assign(now, copyOf(pick(there, names)))
+        if (!isTypedHere || !isChangedThere || isAlike) continue
+
+        const [name] = names as [string]
+        const both = names.length === 1 && this.joinedList(name, before, there)
+        if (both) {
+          now[name] = both
+          moved.joined.push(name)
+        } else moved.clashes.push({ names, here: pick(now, names), there: pick(there, names) })
       }
     })
     this.filled = copyOf(there) as F
@@ -179,18 +186,19 @@ export class Edit<F extends object> {
   /** The form's fields, those that make one value together. */
   private values(): string[][] {
     const names = Object.keys(this.form)
-    const groups = (this.kind.together ?? []).map((group) => group.filter((name) => names.includes(name))).filter((group) => group.length)
-    return [...groups, ...names.filter((name) => !groups.flat().includes(name)).map((name) => [name])]
+    const groups = (this.kind.together ?? []).map((group) => group.filter((name) => names.includes(name)))
+    const others = names.filter((name) => !groups.flat().includes(name))
+    return [...groups, ...others.map((name) => [name])]
   }
   /** A list to which both have only added, with all that it holds by now. */
   private joinedList(name: string, before: Values, there: Values) {
     const isList = this.kind.fields[name]?.isList
     const [old, mine, theirs] = [before, this.form as Values, there].map((values) => entriesOf(values[name], isList))
     if (!old || !mine || !theirs) return undefined
-    const textsOf = (list: unknown[]) => new Set(list.map((entry) => JSON.stringify(entry)))
-    const [inMine, inTheirs] = [textsOf(mine), textsOf(theirs)]
-    if (![...textsOf(old)].every((entry) => inMine.has(entry) && inTheirs.has(entry))) return undefined
-    const whole = [...theirs, ...mine.filter((entry) => !inTheirs.has(JSON.stringify(entry)))]
+    const has = (list: unknown[], entry: unknown) => list.some((other) => JSON.stringify(other) === JSON.stringify(entry))
+    const isWhole = old.every((entry) => has(mine, entry) && has(theirs, entry))
+    if (!isWhole) return undefined
+    const whole = [...theirs, ...mine.filter((entry) => !has(theirs, entry))]
     return isList && !Array.isArray((this.form as Values)[name]) ? whole.join() : copyOf(whole)
   }
 

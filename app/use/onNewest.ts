@@ -7,7 +7,10 @@ import { type Known, isConflict } from './edit'
  *
  *     onNewest(dish, ({ id, revision, images }) => $api.updateDish({ id, revision, images: `${images},${path}` }))
  */
-export async function onNewest<R extends Known, T>(record: R, write: (record: R) => Promise<Envelope<T>>): Promise<Envelope<T>> {
+export async function onNewest<R extends Known, E extends Envelope<unknown> | undefined>(
+  record: R,
+  write: (record: R) => Promise<E>,
+): Promise<E> {
   const reply = await write(record)
-  return isConflict(reply) ? onNewest(reply.data as unknown as R, write) : reply
+  return isConflict(reply) ? onNewest(reply!.data as R, write) : reply
 }

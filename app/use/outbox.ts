@@ -16,51 +16,48 @@ export type TextKind = 'diary' | 'memo' | 'address' | 'expenseType' | 'space' | 
 
 /** How a record book saves what nobody has to tap a button for. */
 export interface SelfSaving<T extends object> {
-  kind: TextKind
-  /** What makes up a text, and which of them are one value. */
-  record: Editable
-  fields: readonly (keyof T & string)[]
-  /** Emptying this field of a stored text is the way to leave it as it was. */
+  record: Editable & { kind: TextKind }
+  /** No text is without this field: a new one isn't kept, and in a stored one it stays as it was. */
   neverEmpty?: keyof T & string
-  /** Nothing to read in it: a new text that is blank isn't kept. */
-  isBlank: (text: T) => boolean
+  /** Whether a new text isn't kept, where that takes more than the field above. */
+  isBlank?: (text: T) => boolean
   /** Why it can't be saved as it is: it waits in its draft until it is opened again. */
   lacks?: (text: T) => string | false
   /** `before` is the stored record. */
   send: (body: Partial<T> & { userId: number; id?: number }, before?: T & Known) => Promise<Envelope<number>>
   /** Said on the screen below when the last save has failed. */
   unsent: string
-  /** The one save comes when the screen closes; until then the text is in its draft. */
-  savesAtEnd?: boolean
   /** There can't be a second record beside it, as of a day: where both have changed the same, it waits until the user is asked. */
   isOnly?: boolean
+  /** It is saved every few seconds. Any other waits in its draft until its screen closes. */
+  savesWhileTyped?: boolean
 }
-/** How a record book writes its texts. */
+/** How a record book writes its long texts. */
 export interface TextBook<T extends object> extends SelfSaving<T> {
   read: (id: number) => Promise<Envelope<T & Known>>
 }
 
-export const placeOf = ({ kind }: { kind: TextKind }, id: number | string) => `${kind} ${id}`
+export const placeOf = ({ record }: Pick<SelfSaving<never>, 'record'>, id: number | string) => `${record.kind} ${id}`
 export const kindIn = (place: string) => place.split(' ')[0] as TextKind
 
-/** The edit of a text. `text` is what stands in its editor. */
-export const editOf = <T extends object>({ record, fields }: SelfSaving<T>, text: T) =>
-  new Edit<T>(record, text, (stored) => Object.fromEntries(fields.map((field) => [field, (stored as T & Known)[field]])) as Partial<T>)
+const lacksMain = <T extends object>({ neverEmpty }: SelfSaving<T>, text: T) => !!neverEmpty && !String(text[neverEmpty]).trim()
 
 /** Whether there is something to keep of it. */
-export const isWorthKeeping = <T extends object>(book: SelfSaving<T>, edit: Edit<T>) =>
-  Object.keys(edit.changes()).length > 0 && !(!edit.record.value && book.isBlank(edit.form))
+export function isWorthKeeping<T extends object>(book: SelfSaving<T>, { form, record, isChanged }: Edit<T>) {
+  const isBlank = () => (book.isBlank ? book.isBlank(form) : lacksMain(book, form))
+  return isChanged && (!!record.value || !isBlank())
+}
 
 export type Outcome = 'nothing' | 'saved' | { failed: string; mayPass?: boolean }
 
 /** Says on the screen below that a closed text isn't saved. */
 export function tellUnsent(book: { unsent: string }, outcome: Outcome) {
-  if (typeof outcome === 'object') toast(outcome.mayPass ? book.unsent : `${outcome.failed}，再次打开可继续填写`, { ms: 3000 })
+  if (typeof outcome === 'object') toast(outcome.mayPass ? book.unsent : `${outcome.failed}，草稿已保留`, { ms: 3000 })
 }
 
 export async function saveText<T extends object>(book: SelfSaving<T>, userId: number, edit: Edit<T>): Promise<Outcome> {
   const { neverEmpty } = book
-  if (neverEmpty && edit.record.value && !String(edit.form[neverEmpty]).trim()) edit.form[neverEmpty] = edit.filled[neverEmpty]
+  if (edit.record.value && lacksMain(book, edit.form)) edit.form[neverEmpty!] = edit.filled[neverEmpty!]
   if (!isWorthKeeping(book, edit)) return 'nothing'
   const lack = book.lacks?.(edit.form)
   if (lack) return { failed: lack }
@@ -90,7 +87,7 @@ export async function saveText<T extends object>(book: SelfSaving<T>, userId: nu
   }
   if (!reply) return { failed: '这条记录刚在别处改过' }
   if (!isDone(reply)) return { failed: reply.msg || '保存失败', mayPass: isLost(reply) || String(reply.code) === '300' }
-  events.emit('recordSaved', { kind: book.kind, id: edit.record.value!.id })
+  events.emit('recordSaved', { kind: book.record.kind, id: edit.record.value!.id })
   if (aside) toast(aside, { ms: 4000 })
   return 'saved'
 }
@@ -100,15 +97,15 @@ const underWay = new Map<TextKind, Promise<Outcome>>()
 
 /** Sends the signed-in user's finished texts, or that of one draft. Answers what became of the last one. */
 export function sendFinished<T extends object>(book: SelfSaving<T>, only?: DraftKey): Promise<Outcome> {
-  const sending = (underWay.get(book.kind) ?? Promise.resolve()).then(async () => {
+  const sending = (underWay.get(book.record.kind) ?? Promise.resolve()).then(async () => {
     const userId = signedInUser()?.id
     if (!userId) return { failed: '登录失效', mayPass: true }
-    const waiting = only ? [only] : await finishedKeys(userId, book.kind)
+    const waiting = only ? [only] : await finishedKeys(userId, book.record.kind)
     let outcome: Outcome = 'nothing'
     for (const key of waiting) outcome = await sendDraft(book, userId, key)
     return outcome
   })
-  underWay.set(book.kind, sending)
+  underWay.set(book.record.kind, sending)
   return sending
 }
 async function finishedKeys(userId: number, kind: TextKind) {
@@ -121,7 +118,7 @@ async function sendDraft<T extends object>(book: SelfSaving<T>, userId: number, 
   // It may have been opened again meanwhile, or have arrived.
   if (!draft) return 'nothing'
   const state = draft.state as EditState<T>
-  const edit = editOf(book, { ...state.form })
+  const edit = new Edit<T>(book.record, { ...state.form })
   edit.restore(state)
   edit.onSending = () => drafts.keep(key, { ...draft, state: edit.state() })
   const outcome = await saveText(book, userId, edit)
@@ -133,7 +130,7 @@ async function sendDraft<T extends object>(book: SelfSaving<T>, userId: number, 
 
 /** Where its record was deleted elsewhere nobody opens a draft again: it waits where a new text begins. */
 export async function freeOrphans<T extends object>(book: TextBook<T>, userId: number) {
-  const isOfRecord = ({ place, isFinished }: Draft) => !isFinished && kindIn(place) === book.kind && place !== placeOf(book, 0)
+  const isOfRecord = ({ place, isFinished }: Draft) => !isFinished && kindIn(place) === book.record.kind && place !== placeOf(book, 0)
   for (const { key, draft } of await drafts.left(userId, isOfRecord)) {
     if ((await book.read(Number(draft.place.split(' ')[1]))).msg !== GONE) continue
     drafts.keep(key, { ...draft, place: placeOf(book, 0), state: { ...(draft.state as EditState), record: undefined } })
@@ -141,4 +138,4 @@ export async function freeOrphans<T extends object>(book: TextBook<T>, userId: n
 }
 
 /** Until no text of the book is being sent; answers whether one couldn't be. */
-export const restOf = async ({ kind }: { kind: TextKind }) => typeof (await underWay.get(kind)) === 'object'
+export const restOf = async ({ record }: Pick<SelfSaving<never>, 'record'>) => typeof (await underWay.get(record.kind)) === 'object'

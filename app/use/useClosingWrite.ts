@@ -1,6 +1,6 @@
 import { ref } from 'vue'
 
-/** For a sheet that stays as typed until its write to the phone has succeeded. One write at a time. */
+/** `useSave` for a sheet that is asked as a question: it stays as typed until its write has succeeded. One write at a time. */
 export function useClosingWrite(close: () => void) {
   const busy = ref(false)
   async function write(run: () => Promise<boolean>) {

@@ -19,8 +19,7 @@ export function useDayForm<F extends object, R extends Known>(
   { day, record, shownOf }: { day: string; record: () => R; shownOf: (record: R) => Partial<F> },
 ) {
   const { onHide } = useScreen()
-  const { edit, begin, changes, saveForm } = useForm<F, R>(book.record, form, { book, name: day, awaited: record().id, shownOf })
-  const isChanged = () => Object.keys(changes()).length > 0
+  const { edit, begin, isChanged, saveForm } = useForm<F, R>(book.record, form, { book, name: day, awaited: record().id, shownOf })
 
   let sending: Promise<Envelope<number> | undefined> = Promise.resolve(NOTHING)
   /** One after the other. */

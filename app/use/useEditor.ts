@@ -6,7 +6,7 @@ import type { Values } from '@/shell/handOver'
 import { signedInUser } from '@/shell/storage'
 import { type Envelope, isDone } from '@/utils/requset'
 import type { PageState } from './useUserPage'
-import type { TextBook } from './outbox'
+import type { SelfSaving } from './outbox'
 import { copyOf, useForm } from './useForm'
 import { useScreen } from './useScreen'
 
@@ -40,7 +40,7 @@ export function useEditor<F extends object, R extends { id: number }>(
   load: (id: number) => Promise<Envelope<R | undefined>>,
   options: {
     /** For an editor without a save button: leaving it saves. */
-    book?: TextBook<F>
+    book?: SelfSaving<F>
     /** What the form holds otherwise than the record. */
     shownOf?: (record: R) => Partial<F>
     /** What it reads is the pattern of a new record. */
@@ -57,19 +57,16 @@ export function useEditor<F extends object, R extends { id: number }>(
   const state = ref<PageState>('loading')
   const message = ref('')
 
-  const valuesIn = (from: object) =>
-    Object.fromEntries(
-      names.flatMap((name) => {
-        const value = (from as Values)[name]
-        return value === undefined ? [] : [[name, typedLike(start[name], value, fields[name])]]
-      }),
-    ) as Partial<F>
+  const valuesIn = (from: object) => {
+    const given = Object.entries(from).filter(([name, value]) => name in start && value !== undefined)
+    return Object.fromEntries(given.map(([name, value]) => [name, typedLike(start[name], value, fields[name])])) as Partial<F>
+  }
   const { book } = options
   const shownOf = (record: R) => ({ ...valuesIn(record), ...options.shownOf?.(record) })
   const { edit, begin: fill, ...editing } = useForm<F, R>(kind, form, { shownOf, awaited: id, book })
   /** The whole record as it was handed over or read; none for a new one. */
   const record = edit.record as ShallowRef<R | undefined>
-  if (!book) asksWhile(() => state.value === 'ready' && Object.keys(editing.changes()).length > 0)
+  if (!book) asksWhile(() => state.value === 'ready' && edit.isChanged)
 
   async function begin(from: object) {
     if (!id) Object.assign(form, asked ? shownOf(from as R) : valuesIn(from))
@@ -89,7 +86,8 @@ export function useEditor<F extends object, R extends { id: number }>(
   }
 
   const given = handed ?? query
-  if (!asked || (handed && 'revision' in handed && names.every((name) => name in handed || !(name in fields)))) void begin(given)
+  const isWhole = !!handed && 'revision' in handed && names.every((name) => name in handed || !(name in fields))
+  if (!asked || isWhole) void begin(given)
   else {
     Object.assign(form, valuesIn(given))
     onMounted(retry)

@@ -18,7 +18,7 @@ export { copyOf } from './edit'
 interface Options<F extends object, R> {
   /** The stored record that the form is filled from; none for a new one. */
   record?: R
-  /** What the form shows of a record; without it the form holds fields of the record. */
+  /** What the form shows of a record: unless told, its fields of the same names. */
   shownOf?: (record: R) => Partial<F>
   /** Tells apart what one screen edits of one kind. */
   name?: string
@@ -34,9 +34,6 @@ type Sent<V> = V & { userId: number; id?: number }
 /** What is to be written, and the whole record as it will stand then. */
 type Send<V, T> = (body: Sent<Partial<V>>, next: Sent<V>) => Promise<Envelope<T> | undefined>
 
-const fieldsOf = <F extends object>(form: F, record: object) =>
-  Object.fromEntries(Object.entries(record).filter(([name]) => name in form)) as Partial<F>
-
 /**
  * A form on a screen or in a sheet. It saves what it shows. If another device has changed the record meanwhile, the form takes
  * that over, and asks where both have changed the same. Until it is saved, what was typed lies in the form's draft.
@@ -49,19 +46,19 @@ const fieldsOf = <F extends object>(form: F, record: object) =>
 export function useForm<F extends object, R extends Known = Known>(
   kind: Editable & { kind?: string },
   form: F,
-  { record, shownOf = (stored) => fieldsOf(form, stored), name = '', awaited, book, asks = book && 'never' }: Options<F, R> = {},
+  { record, shownOf, name = '', awaited, book, asks = book && 'never' }: Options<F, R> = {},
 ) {
   const { place, onHide, onUnload } = useScreen()
   const userId = signedInUser()?.id ?? 0
   const { fields } = kind
-  const edit = new Edit<F>(kind, form, shownOf as (record: Known) => Partial<F>)
+  const edit = new Edit<F>(kind, form, shownOf as ((record: Known) => Partial<F>) | undefined)
 
   // Beside a secret, a field that the kind doesn't declare may be a copy of it.
   const hasSecrets = Object.values(fields).some(({ sealed }) => sealed)
   const isOpen = (name: string) => (fields[name] ? !fields[name].sealed : !hasSecrets || ['id', 'revision'].includes(name))
   /** What a draft and the record both say is asked before anything is saved. */
   let settled: Promise<unknown> = Promise.resolve()
-  const isUnsaved = () => (book ? isWorthKeeping(book, edit) : Object.keys(edit.changes()).length > 0)
+  const isUnsaved = () => (book ? isWorthKeeping(book, edit) : edit.isChanged)
   tellUnsaved(form, isUnsaved)
   const draft = useDraft({
     place() {
@@ -85,7 +82,8 @@ export function useForm<F extends object, R extends Known = Known>(
   }
   // A hidden app may never come back. What is new waits in its draft: its first half may still be taken out.
   onHide(() => {
-    if (book?.savesAtEnd && !book.isOnly && document.hidden && edit.record.value) void saveText(book, userId, edit).then(draft.keep)
+    const savesHere = book && !book.isOnly && !book.savesWhileTyped
+    if (savesHere && document.hidden && edit.record.value) void saveText(book, userId, edit).then(draft.keep)
   })
   // What saves itself goes on from its draft then, and asks once it is opened again.
   let isClosed = false
@@ -115,6 +113,7 @@ export function useForm<F extends object, R extends Known = Known>(
     keepDraft: draft.keep,
     /** What has been typed. */
     changes: () => edit.changes(),
+    isChanged: () => edit.isChanged,
     offer: (values: Partial<F>) => edit.offer(values),
     /** What follows from these inputs is put into the form each time that one of them changes. */
     follow: (inputs: (keyof F & string)[], values: () => Partial<F>) =>

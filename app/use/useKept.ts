@@ -4,12 +4,9 @@ import { useDraft } from './useDraft'
 import { tellUnsaved } from './unsaved'
 import { useScreen } from './useScreen'
 
-/**
- * For a form that edits no record: what was typed outlasts a reload, and goes with the screen. Never for secrets. One that
- * `asks` isn't left behind without a question.
- */
-export function useKept<F extends object>(form: F, { name = '', asks = false } = {}): F {
-  const { place, asksWhile, onSaved } = useScreen()
+/** For a form that edits no record: what was typed outlasts a reload, and goes with the screen. Never for secrets. */
+export function useKept<F extends object>(form: F, name = ''): F {
+  const { place, onSaved } = useScreen()
   let start = JSON.stringify(form)
   const isUnsaved = () => JSON.stringify(form) !== start
   tellUnsaved(form, isUnsaved)
@@ -21,7 +18,6 @@ export function useKept<F extends object>(form: F, { name = '', asks = false } =
   })
   void draft.find()
   watch(form, draft.change, { deep: true })
-  if (asks) asksWhile(isUnsaved)
   onSaved(() => {
     start = JSON.stringify(form)
     draft.keep()

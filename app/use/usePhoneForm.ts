@@ -62,10 +62,7 @@ export function usePhoneEditor<T, F extends object, R extends object>(
     },
     { immediate: true, flush: 'sync' },
   )
-  const { asksWhile, onSaved } = useScreen()
-  let isOver = false
-  onSaved(() => (isOver = true))
-  asksWhile(() => isFilled.value && !isOver && Object.keys(editing.changes()).length > 0)
+  useScreen().asksWhile(() => isFilled.value && editing.isChanged())
   const state = computed(() => (page.state.value === 'ready' && !isFilled.value ? 'loading' : page.state.value))
   return { ...editing, page: { ...page, state } }
 }
@@ -78,8 +75,10 @@ function useFormAt<T, F extends object, R extends object>(
 ) {
   const blank = copyOf(form)
   /** What the record lacks is as in a new one. */
-  const shownOf = (record: object) =>
-    copyOf(Object.fromEntries(Object.entries(blank).map(([name, value]) => [name, Reflect.get(record, name) ?? value]))) as F
+  const shownOf = (record: object) => {
+    const shown = Object.entries(blank).map(([name, value]) => [name, Reflect.get(record, name) ?? value])
+    return copyOf(Object.fromEntries(shown)) as F
+  }
   const { edit, begin, saveForm, ...editing } = useForm<F>(kind, form, { shownOf, awaited: 0, name })
   const textOf = (record?: object) => record && JSON.stringify(shownOf(record))
 

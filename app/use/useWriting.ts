@@ -34,22 +34,24 @@ export function useWriting<T extends Written>(book: TextBook<T>, start: Omit<T, 
   let isShowing = false
 
   /** What stands on the screen: read from there, and shown there. Its HTML is made when it is asked for. */
-  const text = Object.defineProperties(
-    {},
-    Object.fromEntries(
-      book.fields.map((field) => [
-        field,
-        field === 'content'
-          ? { enumerable: true, get: () => body?.html ?? '', set: (html: string) => show(() => editor.value?.setValue(html)) }
-          : { enumerable: true, get: () => Reflect.get(form, field), set: (value) => show(() => Reflect.set(form, field, value)) },
-      ]),
-    ),
-  ) as T
-  function show(put: () => void) {
-    isShowing = true
-    put()
-    isShowing = false
-  }
+  const text = {
+    get content() {
+      return body?.html ?? ''
+    },
+    set content(html) {
+      isShowing = true
+      editor.value?.setValue(html)
+      isShowing = false
+    },
+  } as T
+  for (const name of Object.keys(start))
+    Object.defineProperty(text, name, {
+      enumerable: true,
+      get: () => Reflect.get(form, name),
+      set(value) {
+        Reflect.set(form, name, value)
+      },
+    })
 
   const asked = Number(query.id) || 0
   const { edit, begin, changed: typed, keepDraft } = useForm(book.record, text, { book, awaited: asked, asks: 'always' })
@@ -63,7 +65,7 @@ export function useWriting<T extends Written>(book: TextBook<T>, start: Omit<T, 
       const outcome = await saveText(book, userId, edit)
       keepDraft()
       if (outcome === 'saved') onSaved()
-      if (Object.keys(edit.changes()).length && !book.savesAtEnd) timer.restart()
+      if (edit.isChanged && book.savesWhileTyped) timer.restart()
       return outcome
     })
     return saving
@@ -74,7 +76,7 @@ export function useWriting<T extends Written>(book: TextBook<T>, start: Omit<T, 
     if (content) body = content
     if (state.value !== 'ready' || isShowing) return
     typed()
-    if (!book.savesAtEnd) timer.restart()
+    if (book.savesWhileTyped) timer.restart()
   }
 
   /** Nothing can be typed over a record that couldn't be read. The user may leave during each of the waits. */
@@ -101,10 +103,10 @@ export function useWriting<T extends Written>(book: TextBook<T>, start: Omit<T, 
     await saving
     const reply = await book.read(id.value)
     if (!editor.value || !isDone(reply) || reply.data.revision === edit.record.value?.revision) return
-    if (!Object.keys(edit.changes()).length) edit.fill(reply.data)
+    if (!edit.isChanged) edit.fill(reply.data)
   }
 
-  const keep = () => void (book.savesAtEnd ? keepDraft() : save())
+  const keep = () => void (book.savesWhileTyped ? save() : keepDraft())
   const stopListening = events.on('app-lock-before-show', () => {
     editor.value?.prepareForAppLock()
     keep()

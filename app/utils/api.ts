@@ -42,9 +42,13 @@ const calls = Object.fromEntries(
 
 /** Kinds whose records ring: they keep the ids of their events. */
 export type Ringing = { [K in keyof Kinds]: Kinds[K] extends { eventIds: string } ? K : never }[keyof Kinds]
-/** What saves or deletes one of them. */
+/** What changes when one of them rings, or whether: all of their writes but a new order. */
 type RingingCall = {
-  [N in OperationName]: Operations[N] extends { kind: Ringing; end: 'appUpdate' | 'appDelete' } ? N : never
+  [N in OperationName]: Operations[N] extends { kind: Ringing; end: 'appSort' }
+    ? never
+    : Operations[N] extends { kind: Ringing; writes: true }
+      ? N
+      : never
 }[OperationName]
 
 /** The compiler's answer to whoever calls one past them. */

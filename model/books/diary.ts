@@ -41,12 +41,14 @@ export const PLAYER_TEXTS = new Map([
   ['audio', '[音频]'],
 ])
 
-const ON_CARDS = new Map([
-  ...['img', 'table', 'video', 'audio'].flatMap((name) => [name, `/${name}`]).map((name) => [name, ''] as const),
-  ...[...PLAYER_TEXTS].map(([name, text]) => [name, `<p>${text}</p>`] as const),
-])
+const UNSHOWN = /^\/?(img|table|video|audio)$/
 /** The text as a card shows it: rich, but without the tags of pictures and tables, and with a word for each player. */
-export const withoutPictures = (html: string) => replaceTags(html, (name) => ON_CARDS.get(name))
+export const withoutPictures = (html: string) =>
+  replaceTags(html, (name) => {
+    const player = PLAYER_TEXTS.get(name)
+    if (player) return `<p>${player}</p>`
+    return UNSHOWN.test(name) ? '' : undefined
+  })
 
 declare module '../kinds' {
   interface Answers {

@@ -101,10 +101,10 @@ interface MediaFilter {
 
 export function filterList(shows: readonly Video[], filter: MediaFilter): Video[] {
   const search = filter.search.toLowerCase()
-  return shows
-    .filter((show) => (['status', 'type', 'myScore'] as const).every((key) => filter[key] < 0 || show[key] === filter[key]))
-    .filter(({ name, director, leadActor }) => [name, director, leadActor].some((text) => text.toLowerCase().includes(search)))
-    .sort((a, b) => (filter.bestFirst ? b.myScore - a.myScore : Number(a.createTime < b.createTime) - Number(a.createTime > b.createTime)))
+  const isOfKind = (show: Video) => (['status', 'type', 'myScore'] as const).every((key) => filter[key] < 0 || show[key] === filter[key])
+  const isFound = ({ name, director, leadActor }: Video) => [name, director, leadActor].some((text) => text.toLowerCase().includes(search))
+  const found = shows.filter((show) => isOfKind(show) && isFound(show))
+  return found.sort((a, b) => (filter.bestFirst ? b.myScore - a.myScore : b.createTime.localeCompare(a.createTime)))
 }
 
 export const getEstimatedDuration = ({ type, duration, totalEpisodes, currentEpisode }: Video) =>

@@ -136,32 +136,35 @@ export function placing(slots: readonly Slot[], sections: readonly Section[]) {
 }
 
 /** The course that stands in one of these cells in a common week. It would hide the other. */
-export const clashOf = (course: Omit<Course, 'color'>, courses: readonly Course[]) =>
-  courses.find(
-    (other) =>
-      other.id !== course.id &&
-      other.timeSlots.some((slot) => course.timeSlots.some((own) => isSameSlot(own, slot))) &&
-      weekRange.some(({ value }) => runsInWeek(course, value) && runsInWeek(other, value)),
-  )
+export function clashOf(course: Omit<Course, 'color'>, courses: readonly Course[]) {
+  const sharesSlot = ({ timeSlots }: Course) => timeSlots.some((slot) => course.timeSlots.some((own) => isSameSlot(own, slot)))
+  const sharesWeek = (other: Course) => weekRange.some(({ value }) => runsInWeek(course, value) && runsInWeek(other, value))
+  return courses.find((other) => other.id !== course.id && sharesSlot(other) && sharesWeek(other))
+}
 
 /** What a week shows. Of two courses in one cell the earlier has it; a block that is only a piece of its course shows its sections' times. */
-export const blocksOf = (courses: readonly Course[], sections: readonly Section[], week: number) =>
-  courses
-    .filter((course) => runsInWeek(course, week))
-    .flatMap((course, _, running) =>
-      runsOf(course.timeSlots.filter((slot) => sections[slot.timeIndex] && courseAt(running, slot, week) === course)).map((run) => ({
-        ...run,
-        course,
-        startTime: (run.first === course.timeSlots[0]!.timeIndex ? course : sections[run.first]!).startTime,
-        endTime: (run.last === course.timeSlots.at(-1)!.timeIndex ? course : sections[run.last]!).endTime,
-      })),
-    )
+export function blocksOf(courses: readonly Course[], sections: readonly Section[], week: number) {
+  const running = courses.filter((course) => runsInWeek(course, week))
+  return running.flatMap((course) => {
+    const [first, last] = [course.timeSlots[0]!, course.timeSlots.at(-1)!]
+    const shown = course.timeSlots.filter((slot) => sections[slot.timeIndex] && courseAt(running, slot, week) === course)
+    return runsOf(shown).map((run) => ({
+      ...run,
+      course,
+      startTime: (run.first === first.timeIndex ? course : sections[run.first]!).startTime,
+      endTime: (run.last === last.timeIndex ? course : sections[run.last]!).endTime,
+    }))
+  })
+}
 
 const courseKeys = ({ schedules = [] }: CourseTable) => schedules.map(({ id }) => coursesKey(id))
 
 /** The sections in which any timetable has a course. */
-export const usedSections = (table: CourseTable) =>
-  new Set(courseKeys(table).flatMap((key) => table[key]?.flatMap(({ timeSlots }) => timeSlots.map(({ timeIndex }) => timeIndex)) ?? []))
+export function usedSections(table: CourseTable) {
+  const courses = courseKeys(table).flatMap((key) => table[key] ?? [])
+  const slots = courses.flatMap(({ timeSlots }) => timeSlots)
+  return new Set(slots.map(({ timeIndex }) => timeIndex))
+}
 
 /** A section while the settings are edited. A removed one keeps its place, so that places still mean what courses mean by them. */
 export type SectionDraft = Section & { isRemoved?: boolean }
@@ -185,7 +188,7 @@ export function withSections(table: CourseTable, draft: readonly SectionDraft[])
   const moved = (slot: Slot) => ({ ...slot, timeIndex: places.includes(slot.timeIndex) ? places.indexOf(slot.timeIndex) : slot.timeIndex })
 
   const next = { ...table, times: places.map((place) => ({ startTime: draft[place]!.startTime, endTime: draft[place]!.endTime })) }
-  for (const key of courseKeys(table))
-    Object.assign(next, { [key]: table[key]?.map((course) => ({ ...course, ...timed(course), timeSlots: course.timeSlots.map(moved) })) })
+  const fitted = (course: Course) => ({ ...course, ...timed(course), timeSlots: course.timeSlots.map(moved) })
+  for (const key of courseKeys(table)) Object.assign(next, { [key]: table[key]?.map(fitted) })
   return next
 }

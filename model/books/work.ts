@@ -1,5 +1,6 @@
 import { isClock } from '../day'
 import { phoneRecord } from '../edit'
+import { inPlaceOf } from '../newId'
 import { type Shape, type Shaped, is } from '../shape'
 
 /* The roster: who works which shift on which day. It lives on the phone. */
@@ -95,17 +96,16 @@ const isOf = (entry: Entry, userId: number): entry is DayEntry => isDayEntry(ent
 
 /** A person's shifts by day. */
 export function shiftsOf({ shifts, schedules }: Roster, userId: number): Map<string, Shift | undefined> {
-  return new Map(
-    schedules.filter((entry) => isOf(entry, userId)).map(({ date, shiftId }) => [date, shifts.find(({ id }) => id === shiftId)]),
-  )
+  const shiftOf = ({ shiftId }: DayEntry) => shifts.find(({ id }) => id === shiftId)
+  const own = schedules.filter((entry) => isOf(entry, userId))
+  return new Map(own.map((entry) => [entry.date, shiftOf(entry)]))
 }
 
 /** Without a shift the day is cleared. */
 export function withDay(entries: Entry[], userId: number, date: string, shiftId?: number): Entry[] {
   const isIt = (entry: Entry) => isOf(entry, userId) && entry.date === date
   if (shiftId === undefined) return entries.filter((entry) => !isIt(entry))
-  const filled = { userId, date, shiftId }
-  return entries.some(isIt) ? entries.map((entry) => (isIt(entry) ? filled : entry)) : [...entries, filled]
+  return inPlaceOf(entries, entries.find(isIt), { userId, date, shiftId })
 }
 
 export const withoutPerson = ({ users, schedules }: Roster, userId: number) => ({
@@ -119,6 +119,7 @@ export const idOf = (row: object) => ('id' in row ? Number(row.id) : undefined)
 
 /** In place of the row of its id, else at the end. The id 0 asks for a new one: the time, or past all ids that stand. */
 export function withRow<T extends object>(rows: T[], row: T & { id: number }, now: Date): T[] {
-  if (rows.some((other) => idOf(other) === row.id)) return rows.map((other) => (idOf(other) === row.id ? row : other))
-  return [...rows, { ...row, id: row.id || rows.reduce((id, other) => Math.max(id, (idOf(other) ?? 0) + 1), +now) }]
+  const old = rows.find((other) => idOf(other) === row.id)
+  const nextId = () => Math.max(+now, ...rows.map((other) => (idOf(other) ?? 0) + 1))
+  return inPlaceOf(rows, old, { ...row, id: row.id || nextId() })
 }

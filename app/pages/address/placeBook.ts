@@ -1,19 +1,15 @@
 import { type Place, address } from '@model/books/address'
-import type { TextBook } from '@/use/outbox'
+import type { SelfSaving } from '@/use/outbox'
 import { $api } from '@/utils/api'
 
 export type PlaceText = Pick<Place, 'selectedLocation' | 'remark'> & { [axis in 'latitude' | 'longitude']: number | null }
 
 /** A place is saved when its page closes. */
-export const placeBook: TextBook<PlaceText> = {
-  kind: 'address',
+export const placeBook: SelfSaving<PlaceText> = {
   record: address,
-  fields: ['selectedLocation', 'latitude', 'longitude', 'remark'],
   neverEmpty: 'selectedLocation',
   isBlank: (place) => !place.remark && !!placeBook.lacks!(place),
   lacks: ({ selectedLocation, latitude }) => (latitude === null ? '没有选择位置' : !selectedLocation.trim() && '没有填写名称'),
-  read: (id) => $api.detailAddress({ id }),
-  send: $api.updateAddress as TextBook<PlaceText>['send'],
+  send: $api.updateAddress as SelfSaving<PlaceText>['send'],
   unsent: '地址未保存，连上网络后会自动保存',
-  savesAtEnd: true,
 }

@@ -7,10 +7,7 @@ import { $api } from '@/utils/api'
 export type DayEntries = Pick<CycleDay, 'time' | 'aiai' | 'flowRate' | 'pain' | 'remark'> & { temperature: string }
 
 export const cycleBook: SelfSaving<DayEntries> = {
-  kind: 'menstrualRecords',
   record: menstrualRecords,
-  fields: ['time', 'aiai', 'flowRate', 'pain', 'temperature', 'remark'],
-  isBlank: () => false,
   isOnly: true,
   /** A temperature that can't be holds up nothing else. */
   send({ temperature, ...entries }) {

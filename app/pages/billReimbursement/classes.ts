@@ -1,22 +1,17 @@
 import { type ExpenseType, expenseType } from '@model/books/billReimbursement'
 import type { Id } from '@model/kinds'
 import { iconColorTables } from '@/common/iconColorTables'
-import { type TextBook, restOf } from '@/use/outbox'
+import { type SelfSaving, restOf } from '@/use/outbox'
 import { $api } from '@/utils/api'
 
 export const emojiOf = ({ remark }: Pick<ExpenseType, 'remark'>) => iconColorTables.icons[remark ?? -1]
 
 /** A class is saved when its page closes. */
-export const classBook: TextBook<Pick<ExpenseType, 'name' | 'remark'>> = {
-  kind: 'expenseType',
+export const classBook: SelfSaving<Pick<ExpenseType, 'name' | 'remark'>> = {
   record: expenseType,
-  fields: ['name', 'remark'],
-  isBlank: ({ name }) => !name.trim(),
-  read: (id) => $api.detailExpenseType({ id }),
   send: $api.updateExpenseType,
   unsent: '分类未保存，连上网络后会自动保存',
   neverEmpty: 'name',
-  savesAtEnd: true,
 }
 
 /** The last class may still be on its way. */

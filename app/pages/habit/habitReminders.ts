@@ -2,7 +2,7 @@ import { type Habit, habit as habitKind, isHabitDue, repeatOf, savedToday } from
 import { commaList } from '@model/commaList'
 import { nextDay } from '@model/repeat'
 import { clock } from '@/shell/clock'
-import { $api } from '@/utils/api'
+import { withoutReminders } from '@/utils/api'
 import { type Series, remindersOf } from '@/utils/reminders'
 
 type Ringing = Pick<Habit, 'userId' | 'name' | 'repeatType' | 'repeatTime' | 'warnTime'> & Partial<Habit>
@@ -29,7 +29,8 @@ export const reminders = remindersOf(habitKind, {
 /** Archives a habit (1) or brings it back (0). Its reminders stop and begin again with that. */
 export function setStatus(habit: Habit, status: Habit['status']) {
   const change = { id: habit.id, status }
-  return habit.warnTime ? reminders.save({ ...habit, status }, change, habit, $api.updateHabitStatus) : $api.updateHabitStatus(change)
+  const send = withoutReminders.updateHabitStatus
+  return habit.warnTime ? reminders.save({ ...habit, status }, change, habit, send) : send(change)
 }
 
 /** The question and the request by which a habit goes, with its check-ins and reminders. */

@@ -11,11 +11,10 @@ interface MemoText {
 
 /** Memos are saved while they are written. */
 export const memoBook: TextBook<MemoText> = {
-  kind: 'memo',
   record: memo,
-  fields: ['title', 'content', 'typeId'],
   isBlank: ({ title, content }) => !title.trim() && isBlankHtml(content),
   read: (id) => $api.detailMemo({}, id),
   send: $api.updateMemo,
   unsent: '云端保存失败，草稿已保留',
+  savesWhileTyped: true,
 }

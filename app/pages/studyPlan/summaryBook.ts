@@ -6,10 +6,7 @@ import { $api } from '@/utils/api'
 export type SummaryText = Pick<Summary, 'planId' | 'time' | 'achieve' | 'reflect'>
 
 export const summaryBook: SelfSaving<SummaryText> = {
-  kind: 'planLog',
   record: planLog,
-  fields: ['planId', 'time', 'achieve', 'reflect'],
-  isBlank: () => false,
   isOnly: true,
   send: $api.updatePlanLog,
   unsent: '总结未保存，连上网络后会自动保存',

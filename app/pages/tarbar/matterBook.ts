@@ -1,20 +1,15 @@
 import { type Matter, matter } from '@model/books/tarbar/matter'
 import { clock } from '@/shell/clock'
-import type { TextBook } from '@/use/outbox'
-import { $api, withoutReminders } from '@/utils/api'
+import type { SelfSaving } from '@/use/outbox'
+import { withoutReminders } from '@/utils/api'
 import { changeMatter } from './useMatters'
 
 /** A matter's words are saved when its page closes. */
-export const matterBook: TextBook<Pick<Matter, 'title' | 'remark'>> = {
-  kind: 'matter',
+export const matterBook: SelfSaving<Pick<Matter, 'title' | 'remark'>> = {
   record: matter,
-  fields: ['title', 'remark'],
   neverEmpty: 'title',
-  isBlank: ({ title }) => !title.trim(),
-  read: (id) => $api.detailMatter({ id }),
   // Its reminders name the title.
   send: (words, before) =>
     before ? changeMatter({ ...(before as Matter) }, words) : withoutReminders.updateMatter({ ...words, startTime: `${clock.today()} ` }),
   unsent: '事项未保存，连上网络后会自动保存',
-  savesAtEnd: true,
 }

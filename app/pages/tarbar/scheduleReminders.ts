@@ -76,8 +76,8 @@ const reminders = remindersOf(scheduleKind, {
 })
 
 const changes = {
-  one: $api.appUpdateOneSchedule,
-  future: $api.appUpdateFutureSchedule,
+  one: withoutReminders.appUpdateOneSchedule,
+  future: withoutReminders.appUpdateFutureSchedule,
   all: withoutReminders.updateSchedule,
 }
 
@@ -86,7 +86,7 @@ const changes = {
  * Answers the reply, or undefined when the day has gone or the calendar refused, and the user knows.
  */
 export function saveSchedule(body: Save<'schedule'> & { time: string }, next: object, scope: Scope, stored?: Schedule) {
-  if (!stored) return reminders.save(next as Schedule, body, undefined, $api.appAddSchedule)
+  if (!stored) return reminders.save(next as Schedule, body, undefined, withoutReminders.appAddSchedule)
   const plan = changed(stored, scope, body.time, editIn(body))
   if (plan) return reminders.save({ ...stored, ...plan }, body, stored, changes[scope])
   hideLoading()

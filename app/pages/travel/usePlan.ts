@@ -45,12 +45,16 @@ function openPlan() {
 
   /** The trip's note and its new pictures wait for "完成"; all else is written at once. */
   const note = reactive({ remark: '', pictures: [] as string[] })
-  const { edit, begin, changes, saveForm } = useForm(travel, note, {
+  const {
+    edit,
+    begin,
+    isChanged: isNoted,
+    saveForm,
+  } = useForm(travel, note, {
     name: 'note',
     awaited: id.value,
     shownOf: ({ remark }: Trip) => ({ remark, pictures: [] }),
   })
-  const isNoted = () => Object.keys(changes()).length > 0
   asksWhile(isNoted)
   watch(page.data, (data) => {
     if (!edit.record.value) void (data && begin(data.travel))

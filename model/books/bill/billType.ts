@@ -48,7 +48,8 @@ export function buildTree(records: readonly BillType[], code: 0 | 1): BillTypeNo
       if (isSame(child.parentId, root.id) && !root.children.some(({ id }) => isSame(id, child.id)))
         root.children.push(node(child, root.name))
   const orphans = rest.filter(({ parentId }) => !roots.some(({ id }) => isSame(id, parentId)))
-  return [...roots, ...orphans.sort((a, b) => Number(a.parentId) - Number(b.parentId)).map((orphan) => node(orphan))]
+  orphans.sort((a, b) => Number(a.parentId) - Number(b.parentId))
+  return [...roots, ...orphans.map((orphan) => node(orphan))]
 }
 
 /** All categories of a tree, the children too. */

@@ -1,5 +1,7 @@
 /* Games live on the phone. The records below give each kind its fields, their order and their defaults. */
 
+import { inPlaceOf } from '../../newId'
+
 export type GameKind = 'otome' | 'mobile'
 const words = (): string[] => []
 
@@ -149,7 +151,7 @@ export function withRecord(shelf: Shelf, kind: GameKind, list: ListName, form: R
   const own = storedRow(kind, list, { ...form, ...made })
   const row = { ...own, ...old, ...own }
   if ('mainProgress' in fields) row.mainProgress = progressText(...readProgress(String(row.mainProgress)))
-  return { ...shelf, [list]: old ? rows.map((other) => (other === old ? row : other)) : [...rows, row] }
+  return { ...shelf, [list]: inPlaceOf(rows, old, row) }
 }
 
 /** A game takes its characters and its journal along. */

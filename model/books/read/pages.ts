@@ -40,10 +40,11 @@ export function pagesRead(book: Book, sittings: readonly BookLog[]): PagesRead {
   const places = book.facts.filter(({ place }) => place !== undefined)
   const { ends } = follow(reading, book, sittings)
   const finishes = ends.map(({ at }) => at)
+  const lowestSince = (i: number) => Math.min(...places.slice(i).map(({ place }) => place!))
   const stretches: { time: string; from: number; to: number; log?: BookLog }[] = [
     ...sittings.map((log) => ({ time: log.startTime, from: log.startPage, to: log.endPage, log })),
     // A place that was corrected downwards later wasn't reached.
-    ...places.map(({ at }, i) => ({ time: at || createTime, from: 1, to: Math.min(...places.slice(i).map(({ place }) => place!)) })),
+    ...places.map(({ at }, i) => ({ time: at || createTime, from: 1, to: lowestSince(i) })),
     ...ends.slice(0, 1).map(({ at, place }) => ({ time: at, from: 1, to: totalPage || place })),
   ]
   stretches.sort((a, b) => a.time.localeCompare(b.time) || Number(!a.log) - Number(!b.log) || a.from - b.from || a.to - b.to)

@@ -63,10 +63,11 @@ export function findRecipes<R extends Pick<Recipe, 'name' | 'mainMaterial' | 'ta
   { field, rising }: { field: SortField | ''; rising: boolean },
 ): R[] {
   const wanted = keyword.toLowerCase()
-  const found = recipes.filter(({ name, mainMaterial, tag }) =>
-    [name, mainMaterial, tag].some((text) => text.toLowerCase().includes(wanted)),
-  )
-  return field ? found.sort((a, b) => ((a[field] ?? 0) - (b[field] ?? 0)) * (rising ? 1 : -1)) : found
+  const isFound = ({ name, mainMaterial, tag }: R) => [name, mainMaterial, tag].some((text) => text.toLowerCase().includes(wanted))
+  const found = recipes.filter(isFound)
+  if (!field) return found
+  const valueOf = (recipe: R) => recipe[field] ?? 0
+  return found.sort((a, b) => (rising ? valueOf(a) - valueOf(b) : valueOf(b) - valueOf(a)))
 }
 
 declare module '../../kinds' {

@@ -85,16 +85,14 @@ function hasRestedOn({ versions }: SportPlan, date: string) {
  * The plans that are due on the day, each as it was then: a changed exercise leaves what was done, and so does a later
  * start. An earlier one adds the days before.
  */
-export const plansOn = (plans: readonly WholePlan[], date: string): WholePlan[] =>
-  plans
-    .map((plan) => ({ plan, then: asOn(plan, date) }))
-    .map(({ plan, then }) => ({
-      ...then,
-      startDate: plan.startDate < then.startDate ? plan.startDate : then.startDate,
-      status: plan.status,
-      planDetailList: plan.planDetailList.map((item) => asOn(item, date)),
-    }))
-    .filter((plan) => isPlanForDate(plan, date) && !hasRestedOn(plan, date))
+export function plansOn(plans: readonly WholePlan[], date: string): WholePlan[] {
+  const asShown = (plan: WholePlan): WholePlan => {
+    const then = asOn(plan, date)
+    const startDate = plan.startDate < then.startDate ? plan.startDate : then.startDate
+    return { ...then, startDate, status: plan.status, planDetailList: plan.planDetailList.map((item) => asOn(item, date)) }
+  }
+  return plans.map(asShown).filter((plan) => isPlanForDate(plan, date) && !hasRestedOn(plan, date))
+}
 export const planNow = (plan: WholePlan): WholePlan => ({ ...asItStands(plan), planDetailList: plan.planDetailList.map(asItStands) })
 
 /** The day on which to show a plan: the one in view, else its next, else its first. */
@@ -150,15 +148,10 @@ declare module '../../kinds' {
   }
   interface Requests {
     deleteSportPlanDetail: { id: Id } | { requestId: string }
+    /** With `planDetailList`, these are the plan's items from then on. */
+    updateSportPlan: Save<'sportPlan'> & { planDetailList?: readonly (Save<'sportPlanDetail'> & { id: number })[] }
   }
   interface Answers {
     listSportPlanAll: WholePlan[]
-  }
-}
-
-declare module '../../kinds' {
-  interface Requests {
-    /** With `planDetailList`, these are the plan's items from then on. */
-    updateSportPlan: Save<'sportPlan'> & { planDetailList?: readonly (Save<'sportPlanDetail'> & { id: number })[] }
   }
 }

@@ -79,16 +79,19 @@ export const measuresText = (sport: Sport) =>
     .join('、')
 
 /** The types screen goes by a type's code. */
-export const groupByCode = <T extends Pick<SportType, 'type'>>(types: readonly T[]) =>
-  CATEGORIES.map(({ label }, i) => ({ label, types: types.filter(({ type }) => type === i + 1) })).filter(({ types }) => types.length)
+export function groupByCode<T extends Pick<SportType, 'type'>>(types: readonly T[]) {
+  const groups = CATEGORIES.map(({ label }, i) => ({ label, types: types.filter(({ type }) => type === i + 1) }))
+  return groups.filter(({ types }) => types.length)
+}
 
 /** The check-in form goes by its settings, and has labels of its own. */
 export function groupByConfig<T extends Sport>(types: readonly T[]) {
   const placeOf = (sport: T) => CATEGORIES.findIndex(({ key }) => key === configOf(sport).category || key === 'other')
-  return CATEGORIES.map(({ key, label }, i) => ({
+  const groups = CATEGORIES.map(({ key, label }, i) => ({
     label: key === 'other' ? '其他运动' : label.replace('(', '（').replace(')', '）'),
     types: types.filter((sport) => placeOf(sport) === i),
-  })).filter(({ types }) => types.length)
+  }))
+  return groups.filter(({ types }) => types.length)
 }
 
 const FONT_ICONS: Record<string, string> = {
