@@ -105,6 +105,18 @@ test.each<[string, Partial<Task>, object, object, Partial<Moved> | undefined]>([
   expect(form).toMatchObject(shown)
 })
 
+test('a text that the form shows otherwise than it is stored is no other device’s change', () => {
+  const form = { name: '', note: '' }
+  const shownOf = ({ name, note }: typeof form) => ({ name, note })
+  const edit = new Edit(record('memo', { name: text(20), note: text(20) }), form, shownOf as never)
+  edit.fill({ id: 7, revision: 1, name: '诗', note: '<div>一</div>' } as Known)
+  // The editor has made a paragraph of it.
+  form.note = edit.filled.note = '<p>一</p>'
+  form.note = '<p>一二</p>'
+  expect(edit.takeOver({ id: 7, revision: 2, name: '词', note: '<div>一</div>' } as Known).clashes).toEqual([])
+  expect(form).toEqual({ name: '词', note: '<p>一二</p>' })
+})
+
 test('half of a value in two fields is never put beside the other half', () => {
   const { edit, type } = open()
   type({ repeatTime: '2,4' })

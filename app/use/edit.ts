@@ -156,7 +156,11 @@ export class Edit<F extends object> {
     const isTyped = (name: string) =>
       name in this.followed ? !this.isSame(name, now[name], Reflect.get(this.followed, name)) : this.isTouched(name)
     const typed = new Set(Object.keys(now).filter(isTyped))
-    const isMoved = (name: string) => [before, ...this.sent].every((known) => !this.isSame(name, there[name], (known as Values)[name]))
+    // An editor may show a text otherwise than it is stored.
+    const [was, is] = [this.record.value ?? {}, record].map((stored) => stored as unknown as Values) as [Values, Values]
+    const isAsBefore = (name: string) => name in was && name in is && this.isSame(name, was[name], is[name])
+    const isMoved = (name: string) =>
+      !isAsBefore(name) && [before, ...this.sent].every((known) => !this.isSame(name, there[name], (known as Values)[name]))
     const moved: Moved = { clashes: [], joined: [] }
     this.still(() => {
       for (const names of this.values()) {
