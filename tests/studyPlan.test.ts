@@ -231,7 +231,7 @@ test('leaving replaces no summary that another phone has written meanwhile: the 
   await achieve.fill('这里写的')
   await call('updatePlanLog', { planId, time: '2026-05-04', achieve: '别处写的' })
   await page.goBack()
-  await page.getByText('这条记录刚在别处改过，再次打开可继续填写').waitFor()
+  await page.getByText('这条记录刚在别处改过，草稿已保留').waitFor()
   expect(await summary()).toBe('别处写的')
   await page.goto('/pages/studyPlan/listStudyPlan')
   await page.getByText('今日成就：这里“这里写的”，那边“别处写的”').waitFor()
