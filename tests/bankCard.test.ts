@@ -33,8 +33,9 @@ test('a card’s number and password reach nothing but their owner; it is edited
   await field('银行名称').fill('openMark')
   await field('支付密码').fill(password)
   await editor.getByRole('radio', { name: '中国红' }).tap()
+  // Once the draft is written it holds what is no secret.
+  await expect.poll(() => placesWith('openMark')).toEqual(['storage'])
   expect(await leaks()).toEqual([])
-  expect(await placesWith('openMark')).toEqual(['storage'])
   await save()
 
   await list.getByText(number).tap()

@@ -54,7 +54,7 @@ test('a class is saved by leaving its editor, also slowly or at the second try; 
   await classEditor.getByRole('radio', { name: '🎓' }).tap()
   await page.route('**/expenseType/appUpdate', (route) => route.fulfill({ json: { code: 500, msg: '稍后再试' } }), { times: 1 })
   await button(classEditor, '返回').tap()
-  await page.getByText('分类未保存').waitFor()
+  await page.getByText('稍后再试，草稿已保留').waitFor()
   await classEditor.waitFor({ state: 'detached' })
 
   await button(classes, '添加').tap()
