@@ -98,3 +98,22 @@ test('a record that another device has deleted is shown no longer, though the li
   await page.getByText('300 kcal').last().tap()
   await screen(page, 'eat/eatDetail').getByText('记录不存在').waitFor()
 })
+
+test('what was typed after a look into another app counts, also when the page dies', async () => {
+  const { page } = await journey.signedIn()
+  await page.goto('/pages/bill/addBill')
+  const note = screen(page, 'bill/addBill').getByRole('textbox', { name: '备注' })
+  await note.fill('先写的')
+  await page.evaluate(() => {
+    for (const value of [true, false]) {
+      Object.defineProperty(document, 'hidden', { configurable: true, value })
+      document.dispatchEvent(new Event('visibilitychange'))
+    }
+  })
+  await note.fill('先写的，后来又改了')
+  await page.waitForTimeout(600)
+  // A page that dies says nothing as it goes.
+  await page.evaluate(() => addEventListener('visibilitychange', (event) => event.stopImmediatePropagation(), true))
+  await page.reload()
+  await expect.poll(() => note.inputValue()).toBe('先写的，后来又改了')
+})

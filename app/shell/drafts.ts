@@ -136,7 +136,8 @@ export const drafts = {
   keep(key: DraftKey, draft: Omit<Draft, 'updatedAt'>, isClosing = false) {
     const copy = { ...draft, updatedAt: draftTime() }
     void write(key, copy)
-    if (!isClosing) return
+    // Whoever came back and types on has outrun the copy that was made as he left.
+    if (!isClosing) return void (document.hidden || storage.removeSync(key))
     try {
       storage.setSync(key, copy as Keys[DraftKey])
     } catch {
