@@ -1,4 +1,5 @@
 import { isIdentifying } from './address'
+import { channelsOf } from './colour'
 import { isClock, isDay, isMoment } from './day'
 import { toCents } from './money'
 import { Refusal } from './refusal'
@@ -270,6 +271,9 @@ export const fitting = (field: Field<string>, fits: (text: string) => boolean, c
     return read
   },
 })
+
+/** "#RRGGBB", or "". */
+export const colour = (label = '颜色', empty = '') => fitting(text(7, label, empty), (text) => !!channelsOf(text))
 
 /** A number or an amount from `min` to `max`, or empty: `ranged(whole('时长'), 1, 1440)`, `ranged(money('本金'), 0)`. */
 export const ranged = <T extends number | null>(field: Field<T>, min: number, max = GREATEST): Field<T> => ({

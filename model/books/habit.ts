@@ -1,4 +1,3 @@
-import { channelsOf } from '../colour'
 import { commaList } from '../commaList'
 import { type QueryType, isClock, monthDays } from '../day'
 import { twoDigits } from '../decimal'
@@ -6,6 +5,7 @@ import {
   type Field,
   type RecordOf,
   code,
+  colour,
   day,
   fitting,
   flag,
@@ -54,7 +54,7 @@ export const habit = record(
     ...rule,
     versions: versions(rule, REPEAT),
     name: text(20, '习惯名称'),
-    background: fitting(text(7, '颜色', '#9FC59F'), (colour) => !!channelsOf(colour)),
+    background: colour('颜色', '#9FC59F'),
     checkedIcon: sign('图标', 220),
     /** Each check-in asks for a note. */
     isLog: flag(),

@@ -1,7 +1,6 @@
-import { channelsOf } from '../colour'
 import { addDays, addMonths, daysBetween, daysFrom, monthOf } from '../day'
 import { round } from '../decimal'
-import { type RecordOf, code, day, fitting, flag, money, ranged, record, ref, required, text, whole } from '../fields'
+import { type RecordOf, code, colour, day, fitting, flag, money, ranged, record, ref, required, text, whole } from '../fields'
 import { groupBy } from '../group'
 import { addUp, toCents } from '../money'
 
@@ -24,7 +23,7 @@ export const savePlan = record(
     endDate: planDay('结束日期'),
     /** The path of a catalogue picture. */
     icon: text(200, '图标'),
-    color: fitting(text(7, '颜色', PLAN_COLOUR), (colour) => !!channelsOf(colour)),
+    color: colour('颜色', PLAN_COLOUR),
     planType: code([0, 1, 2, 3], '周期类型'),
     planWay: code([0, 1, 2], '存钱方式'),
     /** 1 is archived. */

@@ -1,7 +1,6 @@
-import { channelsOf } from '../colour'
 import { daysBetween } from '../day'
 import { round, sum } from '../decimal'
-import { type RecordOf, code, day, decimal, fitting, flag, moment, ranged, record, ref, required, sign, text, versions } from '../fields'
+import { type RecordOf, code, colour, day, decimal, flag, moment, ranged, record, ref, required, sign, text, versions } from '../fields'
 import type { Save } from '../kinds'
 import { versionOn } from '../versions'
 
@@ -28,7 +27,7 @@ export const target = record('target', {
   step,
   startTime: day('开始时间'),
   /** Its colour. */
-  remark: fitting(text(7, '颜色', TARGET_COLOUR), (colour) => !!channelsOf(colour)),
+  remark: colour('颜色', TARGET_COLOUR),
   checkedIcon: sign('图标', TARGET_ICON),
   /** A picture behind its card. */
   background: text(300, '背景'),

@@ -1,5 +1,5 @@
 import { addDays, weekday } from '../../day'
-import { type RecordOf, clock, day, decimal, fitting, flag, moment, money, ranged, record, ref, required, text } from '../../fields'
+import { type RecordOf, clock, colour, day, decimal, fitting, flag, moment, money, ranged, record, ref, required, text } from '../../fields'
 
 export const SHIFT_COLOURS = ['#4A90E2', '#5BA8C8', '#6B7ED4', '#8B6ED4', '#E27A7A', '#E2A35A', '#5ABD7E', '#B0BEC5', '#F06292', '#26C6DA']
 export const USUAL_COLOUR = '#4A90E2'
@@ -12,7 +12,7 @@ const pay = { hours: ranged(decimal('工时'), 0, 1000), price: ranged(decimal('
 
 export const workShift = record('workShift', {
   name: required(text(50, '班次名称')),
-  color: fitting(text(7, '班次颜色'), (colour) => /^#[\da-f]{6}$/i.test(colour)),
+  color: colour('班次颜色'),
   startTime: clock('开始时间'),
   endTime: clock('结束时间'),
   ...pay,
