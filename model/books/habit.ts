@@ -140,7 +140,8 @@ export function habitComplaint(habit: Rule & Pick<Habit, 'name'>): string | unde
 
 export function habitDay(habit: Lasting, time: string, dayNum: number): HabitDay {
   const result = goalOn(habit, time)
-  return { time, dayNum, result, status: dayNum >= result ? 1 : dayNum || isHabitDue(habit, time) ? 0 : 2 }
+  if (dayNum >= result) return { time, dayNum, result, status: 1 }
+  return { time, dayNum, result, status: dayNum || isHabitDue(habit, time) ? 0 : 2 }
 }
 
 /** A year day by day. Any day that falls short of the goal ends a run, whether the habit was due or not. */

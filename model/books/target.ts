@@ -88,8 +88,10 @@ export const isCompleted = (amounts: Amounts) => percentReached(amounts) >= 100
 export type TargetState = 'running' | 'expired' | 'completed'
 
 /** The end day itself is still running. */
-export const stateOf = (one: Amounts & Pick<Target, 'endTime'>, today: string): TargetState =>
-  isCompleted(one) ? 'completed' : one.endTime && one.endTime < today ? 'expired' : 'running'
+export function stateOf(one: Amounts & Pick<Target, 'endTime'>, today: string): TargetState {
+  if (isCompleted(one)) return 'completed'
+  return one.endTime && one.endTime < today ? 'expired' : 'running'
+}
 
 /** Whether the day is one of its days, the first and the last included. None is between an end that was reached and a later one, nor in the archive. */
 export function runsOn({ startTime, versions }: Pick<Target, 'startTime' | 'versions'>, day: string) {
