@@ -60,8 +60,8 @@ const UNIT_WORDS = [
   [/俯卧撑|深蹲|引体|次数/, '次'],
   [/力量|训练|哑铃|杠铃/, '组'],
 ] as const
-export const getDefaultCategory = (name: string) => CATEGORY_WORDS.find(([words]) => words.test(name))?.[1] ?? 'aerobic'
-export const getDefaultUnit = (name: string) => UNIT_WORDS.find(([words]) => words.test(name))?.[1] ?? '分钟'
+const getDefaultCategory = (name: string) => CATEGORY_WORDS.find(([words]) => words.test(name))?.[1] ?? 'aerobic'
+const getDefaultUnit = (name: string) => UNIT_WORDS.find(([words]) => words.test(name))?.[1] ?? '分钟'
 
 /** A type's settings; what it doesn't say follows from its name. */
 export function configOf({ name, config: stored }: Pick<Sport, 'name' | 'config'>) {
