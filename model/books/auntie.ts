@@ -35,9 +35,8 @@ export const menstrualRecords = record('menstrualRecords', {
   flowRate: code(RATINGS, '流量'),
   remark: text(100, '心情记录'),
 })
-type DayRecord = RecordOf<typeof menstrualRecords>
 /** One that was never written has the id 0. */
-export type CycleDay = Pick<DayRecord, 'id' | 'revision' | keyof typeof menstrualRecords.fields>
+export type CycleDay = Pick<RecordOf<typeof menstrualRecords>, 'id' | 'revision' | keyof typeof menstrualRecords.fields>
 
 /** Computed: it keeps no rows. */
 export const menstrualForecast = record('menstrualForecast', {})

@@ -135,10 +135,7 @@ export function nextPeriod({ paymentCycle, startDate, endDate }: Pick<Account, '
   return isDay(start) ? { startDate: start, endDate: renewalEnd(start, paymentCycle) } : { startDate: '', endDate: '' }
 }
 
-export interface Payment {
-  time: string
-  price: number | null
-}
+export type Payment = Pick<CardLog, 'time' | 'price'>
 
 export const totalOf = (payments: readonly Payment[]) => addUp(payments.map(({ price }) => price ?? 0))
 

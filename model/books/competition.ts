@@ -35,10 +35,11 @@ export const withoutPoints = <B>(board: B) => ({ ...board, currentScores: { team
 export const startMatch = (settings: Settings): Board => withoutPoints({ ...settings, currentRound: 1, roundHistory: [] })
 
 /** Books the running game unless it has no points. */
-export const endMatch = (board: Board): Board =>
-  board.currentScores.teamA || board.currentScores.teamB
-    ? withoutPoints({ ...board, roundHistory: [...board.roundHistory, board.currentScores] })
-    : board
+export function endMatch(board: Board): Board {
+  const { currentScores, roundHistory } = board
+  const hasPoints = currentScores.teamA || currentScores.teamB
+  return hasPoints ? withoutPoints({ ...board, roundHistory: [...roundHistory, currentScores] }) : board
+}
 export const endCurrentRound = (board: Board): Board => ({ ...endMatch(board), currentRound: board.currentRound + 1 })
 
 /** In these a match is won by whoever wins more games. */
@@ -53,7 +54,7 @@ export function winnerOf({ type, teamA, teamB, roundHistory }: Pick<Board, 'type
 
 export function resultOf(board: Board): Omit<Match, 'id' | 'date'> {
   const { type, teamA, teamB, roundHistory } = board
-  const [a, b] = TEAMS.map((team) => sum(roundHistory.map((scores) => scores[team]))) as [number, number]
-  const winner = winnerOf(board)
-  return { type, teamA, teamB, totalRounds: roundHistory.length, roundHistory, totalScores: { teamA: a, teamB: b }, winner }
+  const pointsOf = (team: keyof Scores) => sum(roundHistory.map((scores) => scores[team]))
+  const totalScores = { teamA: pointsOf('teamA'), teamB: pointsOf('teamB') }
+  return { type, teamA, teamB, totalRounds: roundHistory.length, roundHistory, totalScores, winner: winnerOf(board) }
 }

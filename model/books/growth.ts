@@ -31,7 +31,7 @@ export const aged = (records: readonly Omit<GrowthRecord, 'age' | 'ageLabel'>[],
       const age = ageOn(record.date, birth)
       return { ...record, age, ageLabel: ageLabelOf(age) }
     })
-    .sort((a, b) => Number(a.date > b.date) - Number(a.date < b.date))
+    .sort((a, b) => a.date.localeCompare(b.date))
 
 /** The ages that the charts show: each month from three to seven years. */
 export const CHART_AGES = Array.from({ length: 49 }, (_, i) => 36 + i)
