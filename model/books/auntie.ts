@@ -158,11 +158,6 @@ export function forecastOn(day: string, starts: readonly Start[], settings: Cycl
   return sinceOvulation >= -5 && sinceOvulation <= 4 ? FERTILE : SAFE
 }
 
-/** A cycle without its period and the ten days around ovulation. */
-export const safeDays = (days: number, intervalDays: number) => Math.max(0, intervalDays - days - 10)
-
-export const temperatureBand = (degrees: number) => (degrees < 36.3 ? 'low' : degrees > 37.2 ? 'high' : 'normal')
-
 /** Of a typed temperature; nothing typed is none. */
 export const temperatureComplaint = (typed: string) => (Number(typed) === 0 || (+typed >= 30 && +typed <= 45) ? '' : '体温应在30到45℃之间')
 

@@ -76,7 +76,6 @@ export const memberType = record('memberType', {
 
 /** Everybody has them, before his own. */
 export const SYSTEM_CLASSES = ['影音', '阅读', '工具', '生活'].map((name, i) => ({ id: -1 - i, name }))
-export const USUAL_TYPE_COLOUR = '#C9A0A0'
 
 /** A subscription. */
 export const memberAccount = record('memberAccount', {

@@ -4,14 +4,6 @@ import { type Shaped, is } from '../shape'
 
 /* Matches of two teams, scored game by game. They live on the phone only. */
 
-export const matchTypes = ['乒乓球', '羽毛球', '篮球', '足球', '排球', '自定义'].map((text) => ({ value: text, text }))
-/** Only how many games there are: no match ends by itself. */
-export const roundOptions = [
-  { value: 1, text: '1局决胜' },
-  { value: 3, text: '3局2胜' },
-  { value: 5, text: '5局3胜' },
-  { value: 7, text: '7局4胜' },
-]
 export const TEAMS = ['teamA', 'teamB'] as const
 
 const text = is.text(Infinity)

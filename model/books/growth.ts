@@ -15,8 +15,6 @@ export interface GrowthRecord {
 export const GROWTH_MEASURES = ['height', 'weight', 'headCircumference'] as const
 export type GrowthMeasure = (typeof GROWTH_MEASURES)[number]
 
-export const DEFAULT_BIRTH_DATE = '2022-01-01'
-
 const monthsOf = (day: string) => +day.slice(0, 4) * 12 + +day.slice(5, 7)
 
 /** Whole months, never below 0. */
