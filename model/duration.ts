@@ -20,7 +20,10 @@ const FORMS = {
   /** 1小时0分5秒, 1分0秒, 0秒 */
   seconds: (h, m, s) => `${some(h, '小时')}${h || m ? `${m}分` : ''}${s}秒`,
   /** 1时02分05秒, 1分05秒, 7秒 */
-  paddedSeconds: (h, m, s) => (h ? `${h}时${twoDigits(m)}分${twoDigits(s)}秒` : m ? `${m}分${twoDigits(s)}秒` : `${s}秒`),
+  paddedSeconds(h, m, s) {
+    if (h) return `${h}时${twoDigits(m)}分${twoDigits(s)}秒`
+    return m ? `${m}分${twoDigits(s)}秒` : `${s}秒`
+  },
   /** 1小时5秒, 2分0秒, 0秒 */
   spareSeconds: (h, m, s) => `${some(h, '小时')}${some(m, '分')}${s}秒`,
   /** 66分40秒, 5分0秒, 7秒, 0分 */

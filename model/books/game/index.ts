@@ -139,8 +139,10 @@ export function withRecord(shelf: Shelf, kind: GameKind, list: ListName, form: R
 }
 
 /** A game takes its characters and its journal along. */
-export const withoutRecord = (shelf: Shelf, id: string): Shelf =>
-  Object.fromEntries(Object.entries(shelf).map(([list, rows]) => [list, rows?.filter((row) => row.id !== id && row.gameId !== id)]))
+export function withoutRecord(shelf: Shelf, id: string): Shelf {
+  const stays = (row: Row) => row.id !== id && row.gameId !== id
+  return Object.fromEntries(Object.entries(shelf).map(([list, rows]) => [list, rows?.filter(stays)]))
+}
 
 export const picturesOf = (shelf: Shelf) =>
   new Set([...(shelf.games ?? []), ...(shelf.play_nodes ?? [])].map((row) => String(row.coverUrl ?? row.imageUrl)))
