@@ -231,10 +231,8 @@ export const operations = {
   transferBankAssetsDetail: post('bankAssetsDetail', 'appTransfer', { writes: true }),
 
   ...usual('event', get, postId),
+  ...usual('eventRecord', post, getId),
   updateEventRecord: post('eventRecord', 'appUpdate', { large: true }),
-  listEventRecord: post('eventRecord', 'appList'),
-  detailEventRecord: get('eventRecord', 'appDetail'),
-  deleteEventRecord: getId('eventRecord', 'appDelete'),
 
   updateTime: post('time', 'appUpdate'),
   listTimeList: post('time', 'appList'),
@@ -292,9 +290,7 @@ export const operations = {
   searchBooks: get('book', 'appSearch'),
   getBookDetail: get('book', 'appWork'),
   getBookCover: get('book', 'appCover'),
-  listBookRecords: post('bookRecords', 'appList'),
-  detailBookRecords: get('bookRecords', 'appDetail'),
-  deleteBookRecords: getId('bookRecords', 'appDelete'),
+  ...usual('bookRecords', post, getId),
   updateBookRecords: post('bookRecords', 'appUpdate', { large: true }),
   ...usual('bookLog', post, getId),
   AppCountBook: post('bookLog', 'appCount'),
