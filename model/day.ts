@@ -62,6 +62,8 @@ export function addMonthsToDay(day: string, n: number): string {
   const month = addMonths(monthOf(day), n)
   return `${month}-${pad(Math.min(+day.slice(8, 10), daysInMonth(month)))}`
 }
+/** The same, but what a short month lacks runs over into the next (31 January and one month: 3 March). */
+export const monthsOn = (day: string, n: number) => addDays(`${addMonths(monthOf(day), n)}-01`, +day.slice(8, 10) - 1)
 
 /**
  * Weeks as rows of seven days. What shows days in columns takes its heads, its days and their places from the same one,
