@@ -15,7 +15,6 @@ import {
   readParts,
 } from './schedule'
 
-/** A schedule as its editor holds it. */
 export type ScheduleForm = Omit<Version, 'subInfo'> & { subInfo: Part[] }
 
 export const durations = [
