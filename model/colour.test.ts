@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { adjustColor, contrast, groundOf, inkOn, isDark, lightInk, lightenColor, standingOut } from './colour'
+import { adjustColor, contrast, darkenColor, groundOf, inkOn, isDark, lightInk, lightenColor, standingOut } from './colour'
 
 test('text is light on dark paper only', () => {
   const papers = ['#FFFFFF', '#F3F5F4', '#EEF5EE', '#FFF8E7', '#FAF0F2', '#EEF4FA', '#2C302E', 'red', '']
@@ -36,8 +36,10 @@ test('every text colour can be read on the dark paper, and keeps its order of st
 })
 
 test.each([
-  ['#FF9500', 15, '#ffbb26'],
-  ['#FF9500', 10, '#ffaf1a'],
-  ['#01C17D', 15, '#27e7a3'],
-  ['#zz0000', 15, '#ffffff'],
-])('%s lighter by %i percent', (colour, percent, lighter) => expect(lightenColor(colour, percent)).toBe(lighter))
+  ['#FF9500', 15, '#ffbb26', '#d96f00'],
+  ['#FF9500', 10, '#ffaf1a', '#e57b00'],
+  ['#B8A9C9', 15, '#decfef', '#9283a3'],
+  ['#zz0000', 15, '#ffffff', '#000000'],
+])('%s lighter and darker by %i percent', (colour, percent, lighter, darker) => {
+  expect([lightenColor(colour, percent), darkenColor(colour, percent)]).toEqual([lighter, darker])
+})

@@ -1,5 +1,5 @@
 import { commaList } from '../commaList'
-import { addDays, addMonths, isDay, monthOf } from '../day'
+import { addDays, isDay, monthOf, monthsOn } from '../day'
 import { round } from '../decimal'
 import {
   type RecordOf,
@@ -76,7 +76,6 @@ export const memberType = record('memberType', {
 
 /** Everybody has them, before his own. */
 export const SYSTEM_CLASSES = ['影音', '阅读', '工具', '生活'].map((name, i) => ({ id: -1 - i, name }))
-export const USUAL_TYPE_COLOUR = '#C9A0A0'
 
 /** A subscription. */
 export const memberAccount = record('memberAccount', {
@@ -113,9 +112,9 @@ export type Renewal = RecordOf<typeof memberAccountLog>
 export type Subscription = Ending<Account> & { typeName: string; typeIcon: string; typeColor: string; classify: number }
 type ListedSubscription = Omit<Subscription, 'accountPassword'> & { totalAmount: number }
 
-/** The last day of so many months. A day that the last month lacks runs over into the next one. */
+/** The last day of so many months; "" past all years. */
 export function endOfMonths(start: string, months: number): string {
-  const end = addDays(`${addMonths(monthOf(start), months)}-01`, +start.slice(8, 10) - 2)
+  const end = addDays(monthsOn(start, months), -1)
   return isDay(end) ? end : ''
 }
 /** A subscription's first month is one of the calendar … */
@@ -135,10 +134,7 @@ export function nextPeriod({ paymentCycle, startDate, endDate }: Pick<Account, '
   return isDay(start) ? { startDate: start, endDate: renewalEnd(start, paymentCycle) } : { startDate: '', endDate: '' }
 }
 
-export interface Payment {
-  time: string
-  price: number | null
-}
+export type Payment = Pick<CardLog, 'time' | 'price'>
 
 export const totalOf = (payments: readonly Payment[]) => addUp(payments.map(({ price }) => price ?? 0))
 

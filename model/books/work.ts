@@ -1,5 +1,4 @@
 import { isClock } from '../day'
-import { phoneRecord } from '../edit'
 import { inPlaceOf } from '../newId'
 import { type Shape, type Shaped, is } from '../shape'
 
@@ -38,20 +37,6 @@ export const ROSTER_SHAPES: Record<string, Shape<unknown>> = {
   schedules: is.list(is.either(dayEntry, staffEntry), Infinity),
 }
 
-export const personRecord = phoneRecord('rosterPerson', { name: '姓名', role: '角色', avatarColor: '头像颜色' })
-export const shiftRecord = phoneRecord('rosterShift', {
-  name: '班次名称',
-  type: '班次类型标识',
-  startTime: '开始时间',
-  endTime: '结束时间',
-  color: '班次颜色',
-})
-export const staffRecord = phoneRecord(
-  'rosterEntry',
-  { date: '日期', staffName: '员工', department: '部门', shiftType: '班次', startTime: '开始时间', endTime: '结束时间' },
-  [['shiftType', 'startTime', 'endTime']],
-)
-
 /** Each list stands in until one of its own is stored. */
 export const SAMPLE_ROSTER: Roster = {
   users: [
@@ -72,13 +57,6 @@ export const SAMPLE_ROSTER: Roster = {
 
 export const AVATAR_COLOURS = ['#4cd964', '#ff9500', '#5856d6', '#007aff', '#ff2d55', '#34aadc', '#af52de', '#ffcc00']
 export const SHIFT_COLOURS = [...AVATAR_COLOURS, '#8e8e93', '#5ac8fa', '#ff7043']
-export const DEPARTMENTS = ['销售部', '技术部', '客服部', '行政部']
-export const STAFF_SHIFTS = [
-  { value: 1, text: '早班', startTime: '08:00', endTime: '16:00' },
-  { value: 2, text: '中班', startTime: '12:00', endTime: '20:00' },
-  { value: 3, text: '晚班', startTime: '16:00', endTime: '24:00' },
-  { value: 4, text: '休息', startTime: '00:00', endTime: '00:00' },
-]
 
 /** On the calendar the samples' type words have their fixed colours; any other has that of its shift. */
 export const fillOf = ({ type, color }: Shift) => SAMPLE_ROSTER.shifts.find((sample) => sample.type === type)?.color ?? color

@@ -1,6 +1,6 @@
-import { WEEK_CHARS, addMinutes, minuteOf } from '../../day'
-import { dayText } from '../../dayText'
-import { commaList } from '../../commaList'
+import { WEEK_CHARS, addMinutes, minuteOf } from '@model/day'
+import { dayText } from '@model/dayText'
+import { commaList } from '@model/commaList'
 import {
   type Edit,
   type Part,
@@ -13,9 +13,8 @@ import {
   nextOccurrence,
   occurrenceOn,
   readParts,
-} from './schedule'
+} from '@model/books/tarbar/schedule'
 
-/** A schedule as its editor holds it. */
 export type ScheduleForm = Omit<Version, 'subInfo'> & { subInfo: Part[] }
 
 export const durations = [
@@ -94,7 +93,8 @@ export function setEnd(form: ScheduleForm, time: string) {
 /** What the choice of days says beside its title: "每周一、周三", "每月1、15号", "间隔2天". */
 export function repeatNote({ repeatType, repeatTime }: ScheduleForm): string {
   const days = commaList(repeatTime)
-  if (repeatType === 2) return `每${weekChoices.flatMap(({ value, text }) => (days.includes(String(value)) ? text : [])).join('、')}`
+  const chosen = weekChoices.filter(({ value }) => days.includes(String(value)))
+  if (repeatType === 2) return `每${chosen.map(({ text }) => text).join('、')}`
   if (repeatType === 3) return `每月${days.join('、')}号`
   return repeatType === 4 ? `间隔${repeatTime}天` : ''
 }

@@ -1,6 +1,6 @@
-import { channelsOf, colourText } from '../../colour'
-import type { ViewRow } from '../../feature'
-import { ENTRY_TYPES, type EntryType, KIND_NAMES } from './entry'
+import { channelsOf, colourText } from '@model/colour'
+import type { ViewRow } from '@model/feature'
+import { ENTRY_TYPES, type EntryType, KIND_NAMES } from '@model/books/view/entry'
 
 /* The colours of the View tab's kinds. They go by the place of a kind's row among the switches. */
 
@@ -25,8 +25,10 @@ export interface ColourChoice {
   moduleColors: Record<number, string>
 }
 
-export const colorOfIndex = ({ currentTheme, moduleColors }: ColourChoice, index: number): string =>
-  moduleColors[index] || ((THEMES.find(({ id }) => id === currentTheme) ?? DEFAULT_THEME).colours[index] ?? DEFAULT_THEME.colours[0])
+export function colorOfIndex({ currentTheme, moduleColors }: ColourChoice, index: number): string {
+  const { colours } = THEMES.find(({ id }) => id === currentTheme) ?? DEFAULT_THEME
+  return moduleColors[index] || (colours[index] ?? DEFAULT_THEME.colours[0])
+}
 
 export type ColourMap = Record<EntryType, string>
 
