@@ -1,5 +1,4 @@
 import type { Editable } from '@model/edit'
-import type { Field } from '@model/fields'
 import { isReactive, watch } from 'vue'
 import { layers } from '@/layers'
 import { ask } from '@/shell/dialogs'
@@ -7,7 +6,8 @@ import type { DraftKey } from '@/shell/drafts'
 import { toast } from '@/shell/notice'
 import { signedInUser } from '@/shell/storage'
 import type { Envelope } from '@/utils/requset'
-import { type Clash, Edit, type EditState, type Known, type Moved, copyOf } from './edit'
+import { clashWords } from './clashWords'
+import { Edit, type EditState, type Known, type Moved, copyOf } from './edit'
 import { type SelfSaving, isWorthKeeping, placeOf, saveText, sendFinished, tellUnsent } from './outbox'
 import { tellUnsaved } from './unsaved'
 import { useDraft } from './useDraft'
@@ -135,34 +135,12 @@ export function useForm<F extends object, R extends Known = Known>(
   }
 }
 
-const LONGEST = 24
-/** Numbers and words that stand for a choice, pictures and structures say nothing to the reader. */
-const isReadable = (value: unknown, field?: Field) =>
-  typeof value === 'string' ? !UNREADABLE.test(value) : (value === null || typeof value === 'number') && !!field && !field.isCode
-const UNREADABLE = /^([a-z]+$|[a-z]*_|[[{#/]|https?:|\d+(,\d+)+$)/
-/** Of a long text the part where it begins to differ from the other one. */
-function words(value: unknown, other: unknown) {
-  const [text, others] = [value, other].map((one) => [...String(one ?? '')]) as [string[], string[]]
-  if (!text.length) return '空'
-  const differing = text.findIndex((letter, i) => letter !== others[i])
-  const from = text.length > LONGEST ? Math.max(0, (differing < 0 ? text.length : differing) - LONGEST / 2) : 0
-  const shown = text.slice(from, from + LONGEST).join('')
-  return `“${from ? '…' : ''}${shown}${text.length > from + LONGEST ? '…' : ''}”`
-}
-
-function textOf({ fields }: Editable, { names, here, there }: Clash) {
-  const changed = names.filter((name) => here[name] !== there[name])
-  const name = changed.find((name) => [here, there].every((values) => isReadable(values[name], fields[name])))
-  const label = fields[name ?? changed[0]!]?.label ?? '内容'
-  return name ? `${label}：这里${words(here[name], there[name])}，那边${words(there[name], here[name])}` : `${label}也在那边改过`
-}
-
 /** Shows what was changed here and on another device. Answers whether the form can be saved as it stands then. */
 async function askAbout<F extends object>(kind: Editable, edit: Edit<F>, { clashes, joined }: Moved, isSaving: boolean) {
   if (clashes.length) {
     const isMine = await ask<boolean>(layers.modal, {
       title: '这条记录刚在别处改过',
-      text: clashes.map((clash) => textOf(kind, clash)).join('\n'),
+      text: clashes.map((clash) => clashWords(kind, clash)).join('\n'),
       cancel: '用那边的',
       confirm: isSaving && !joined.length ? '保存这里的' : '用这里的',
       steady: true,

@@ -1,6 +1,6 @@
 import { average, round } from '../decimal'
 import { durationText } from '../duration'
-import { type RecordOf, fitting, flag, moment, ranged, record, text, whole } from '../fields'
+import { type RecordOf, colour, fitting, flag, moment, ranged, record, text, whole } from '../fields'
 
 /** From the hardest to the softest. */
 export const SHAPES = ['硬球', '结块', '裂纹', '光滑', '软块', '糊状', '水状'].map((text, i) => ({
@@ -23,7 +23,7 @@ export const stool = record('stool', {
   /** Seconds. */
   duration: ranged(whole('耗时', 0), 0),
   shape: fitting(text(40, '形状'), (path) => SHAPES.some(({ value }) => value === path)),
-  color: fitting(text(7, '颜色'), (colour) => /^#[\da-f]{6}$/i.test(colour)),
+  color: colour(),
   quantity: text(10, '分量'),
   sensation: text(10, '排便感觉'),
   smell: text(10, '气味'),
