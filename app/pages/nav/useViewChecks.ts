@@ -36,7 +36,8 @@ export function useViewChecks(refresh: () => Promise<unknown>) {
     const { name, iconUrl, background, habitLogs, repeatNum, isLog } = entry.record
     const count = habitLogs.length
     if (entry.status) {
-      const question = repeatNum > 1 ? `已完成 ${count}/${repeatNum} 次，是否撤销最后一次打卡？` : `${dayName(entry.time)}已打卡，是否撤销？`
+      const question =
+        repeatNum > 1 ? `已完成 ${count}/${repeatNum} 次，是否撤销最后一次打卡？` : `${dayName(entry.time)}已打卡，是否撤销？`
       return takenBack(habitLogs[0]!.id, question, '撤销')
     }
     if (!(await isMeant(entry.time))) return false
