@@ -19,8 +19,8 @@ export function isSame(field: Field | undefined, one: unknown, other: unknown) {
   return stored === undefined ? JSON.stringify(one) === JSON.stringify(other) : stored === storedAs(field, other)
 }
 
-/** A record that lives on the phone: its fields, by the names that the user reads. */
-export function phoneRecord<N extends string>(
+/** The kind of a record that lives on the phone: its fields, by the names that the user reads. */
+export function phoneKind<N extends string>(
   kind: string,
   labels: Readonly<Record<N, string>>,
   together: readonly (readonly NoInfer<N>[])[] = [],

@@ -1,8 +1,8 @@
-import { flag, longText, money, record, text } from '@model/fields'
+import { flag, longText, money, recordKind, text } from '@model/fields'
 import { expect, test } from 'vitest'
 import { clashWords } from './clashWords'
 
-const shift = record('shift', {
+const shift = recordKind('shift', {
   name: text(20, '名称'),
   price: money('单价'),
   remark: longText('备注'),

@@ -1,6 +1,6 @@
 import { average, round } from '../decimal'
 import { durationText } from '../duration'
-import { type RecordOf, colour, fitting, flag, moment, ranged, record, text, whole } from '../fields'
+import { type RecordOf, colour, fitting, flag, moment, ranged, recordKind, text, whole } from '../fields'
 
 /** From the hardest to the softest. */
 export const SHAPES = ['硬球', '结块', '裂纹', '光滑', '软块', '糊状', '水状'].map((text, i) => ({
@@ -18,7 +18,7 @@ export const COLOURS = [
 export const USUAL_COLOUR = '#C79F62'
 
 /** One visit to the toilet. Its texts are the words that the editor shows. */
-export const stool = record('stool', {
+export const stool = recordKind('stool', {
   time: moment(),
   /** Seconds. */
   duration: ranged(whole('耗时', 0), 0),

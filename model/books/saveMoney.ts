@@ -1,6 +1,6 @@
 import { addDays, daysBetween, daysIn, monthsOn } from '../day'
 import { round } from '../decimal'
-import { type RecordOf, code, colour, day, fitting, flag, money, ranged, record, ref, required, text, whole } from '../fields'
+import { type RecordOf, code, colour, day, fitting, flag, money, ranged, recordKind, ref, required, text, whole } from '../fields'
 import { groupBy } from '../group'
 import { addUp, toCents } from '../money'
 
@@ -10,7 +10,7 @@ export const PLAN_WAY = { fixed: 0, rising: 1, free: 2 } as const
 
 const planDay = (label: string) => fitting(day(label), (day) => day >= '1900' && day < '2200', `${label}超出范围`)
 
-export const savePlan = record(
+export const savePlan = recordKind(
   'savePlan',
   {
     name: required(text(20, '计划名称'), '请输入计划名称'),
@@ -37,7 +37,7 @@ export const savePlan = record(
   },
 )
 
-export const saveMoney = record('saveMoney', {
+export const saveMoney = recordKind('saveMoney', {
   planId: required(ref('savePlan', '存钱计划')),
   time: required(day('存入日期')),
   /** How many days of the plan it was saved for, from `time` on: those of its week or month, whatever the plan's cycle is by now. */

@@ -11,7 +11,7 @@ import {
   listed,
   moment,
   ranged,
-  record,
+  recordKind,
   ref,
   required,
   sign,
@@ -29,7 +29,7 @@ const PALETTE = ['#8B89A9', '#7BA0A9', '#A9907E', '#9CAF88', '#C4A4A4', '#8FA9B9
 /** For the card or row in that place, where its record brings no colour. */
 export const studyColour = (place = 0) => PALETTE[place % PALETTE.length]!
 
-export const plan = record('plan', {
+export const plan = recordKind('plan', {
   name: required(text(32, '计划名称'), '请输入计划名称'),
   startTime: required(day('开始时间'), '请选择开始时间'),
   endTime: required(day('结束时间'), '请选择结束时间'),
@@ -51,7 +51,7 @@ const rule = {
   repeatTime: text(100, '重复日期'),
 }
 
-export const planDetail = record(
+export const planDetail = recordKind(
   'planDetail',
   {
     ...rule,
@@ -68,7 +68,7 @@ export const planDetail = record(
   { together: [REPEAT] },
 )
 
-export const planDetailLog = record(
+export const planDetailLog = recordKind(
   'planDetailLog',
   {
     planDetailId: required(ref('planDetail', '学习任务')),
@@ -86,7 +86,7 @@ export const planDetailLog = record(
 const taskIds = () => listed(fitting(text(5000, '完成记录'), (ids) => ids.split(',').every((id) => /^\d+$/.test(id))))
 
 /** What was written and ticked off on one day of a plan. */
-export const planLog = record('planLog', {
+export const planLog = recordKind('planLog', {
   planId: required(ref('plan', '计划')),
   time: required(day()),
   achieve: text(600, '今日成就'),

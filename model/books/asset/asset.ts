@@ -1,7 +1,7 @@
 import type { Bill } from '../bill/bill'
 import type { FinanceProduct } from './finance'
 import { daysBetween } from '../../day'
-import { GREATEST, type RecordOf, code, day, flag, jsonText, money, ranged, record, ref, sealed, text, whole } from '../../fields'
+import { GREATEST, type RecordOf, code, day, flag, jsonText, money, ranged, recordKind, ref, sealed, text, whole } from '../../fields'
 import { addUp, toCents } from '../../money'
 import { type Shaped, is, readJson } from '../../shape'
 
@@ -34,8 +34,8 @@ const fields = {
   otherItem: jsonText(extraLines, '附加项'),
 }
 const together = [['status', 'endTime']] as const
-export const assets = record('assets', fields, { together })
-export const bankAssets = record('bankAssets', fields, { together })
+export const assets = recordKind('assets', fields, { together })
+export const bankAssets = recordKind('bankAssets', fields, { together })
 
 export const ASSET_STATES = ['使用中', '已损坏', '已卖出', '已送人', '已废弃']
 export const ASSET_COLOUR = '#7A8FA6'

@@ -1,9 +1,9 @@
 import { addMonthsToDay, daysBetween } from '../../day'
-import { type RecordOf, code, day, decimal, money, ranged, record, ref, sign, text } from '../../fields'
+import { type RecordOf, code, day, decimal, money, ranged, recordKind, ref, sign, text } from '../../fields'
 import { toCents } from '../../money'
 
 /** Money of an account that is laid out for a time: a deposit, a fund … */
-export const bankAssetsDetail = record('bankAssetsDetail', {
+export const bankAssetsDetail = recordKind('bankAssetsDetail', {
   bankAssetsId: ref('bankAssets', '账户'),
   name: text(50, '名称'),
   amount: ranged(money('金额'), 0),
