@@ -101,7 +101,9 @@ interface MediaFilter {
 
 export function filterList(shows: readonly Video[], filter: MediaFilter): Video[] {
   const search = filter.search.toLowerCase()
-  const isOfKind = (show: Video) => (['status', 'type', 'myScore'] as const).every((key) => filter[key] < 0 || show[key] === filter[key])
+  const fits = (wanted: number, value: number) => wanted < 0 || value === wanted
+  const isOfKind = ({ status, type, myScore }: Video) =>
+    fits(filter.status, status) && fits(filter.type, type) && fits(filter.myScore, myScore)
   const isFound = ({ name, director, leadActor }: Video) => [name, director, leadActor].some((text) => text.toLowerCase().includes(search))
   const found = shows.filter((show) => isOfKind(show) && isFound(show))
   return found.sort((a, b) => (filter.bestFirst ? b.myScore - a.myScore : b.createTime.localeCompare(a.createTime)))

@@ -145,8 +145,12 @@ export function movedAlong(day: string, before: Terms, after: Terms): string {
   if (planType !== after.planType || !startDate || !after.startDate) return day
   if (planType === PLAN_TYPE.week) return addDays(day, daysBetween(startDate, after.startDate))
   if (planType !== PLAN_TYPE.month) return day
+  // The month that holds the day, in the old plan and in the new one.
   let [from, to] = [startDate, after.startDate]
-  for (let next = monthsOn(from, 1); next <= day && next <= endDate; next = monthsOn(from, 1)) [from, to] = [next, monthsOn(to, 1)]
+  for (let next = monthsOn(from, 1); next <= day && next <= endDate; next = monthsOn(from, 1)) {
+    from = next
+    to = monthsOn(to, 1)
+  }
   return addDays(to, daysBetween(from, day))
 }
 
