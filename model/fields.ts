@@ -1,6 +1,7 @@
 import { isIdentifying } from './address'
 import { isClock, isDay, isMoment } from './day'
 import { toCents } from './money'
+import { lineText } from './plainText'
 import { Refusal } from './refusal'
 import { type Shape, isWithin, readJson } from './shape'
 import { type Since, savedAs } from './versions'
@@ -16,6 +17,7 @@ import { type Since, savedAs } from './versions'
 
 export type Stored = string | number | null
 type Row = Readonly<Record<string, Stored>>
+export type Says = (value: unknown, values: Readonly<Record<string, unknown>>) => string | undefined
 
 export interface Field<T = unknown> {
   readonly column: 'INTEGER' | 'REAL' | 'TEXT'
@@ -29,8 +31,11 @@ export interface Field<T = unknown> {
   show(value: Stored): T
   /** The record kind that the stored id names. */
   readonly ref?: string
-  /** Its number stands for something, and says nothing to a reader. */
-  readonly isCode?: boolean
+  /**
+   * The word that a form shows for the value, where that isn't the value itself; undefined where it shows none, but a picture.
+   * `values` has also what makes one value with it.
+   */
+  readonly says?: Says
   /** A record can't be created without it. */
   readonly required?: boolean
   /** The least and the greatest number that it takes. */
@@ -43,6 +48,8 @@ export interface Field<T = unknown> {
   stamp?(at: { now: Date; moment: string }, row: Row, before?: T): Stored
   /** Entries joined by ",". */
   readonly isList?: boolean
+  /** Only a form has it, and it isn't sent. */
+  readonly isShownOnly?: boolean
 }
 
 export type Fields = Record<string, Field>
@@ -76,6 +83,7 @@ export type RecordOf<R> = R extends RecordKind<string, infer F> ? Base & { [N in
 
 const isEmpty = (value: unknown) => value === undefined || value === null || value === ''
 const asIs = <T>(value: Stored) => value as T
+const nothing: Says = () => undefined
 
 /** No number of a record is greater, so that sums and products of them stay finite. */
 export const GREATEST = 9_999_999_999
@@ -111,8 +119,13 @@ export const text = (max: number, label = '内容', empty = ''): Field<string> =
   show: asIs,
 })
 /** Rich text: several books long, and still read in no time. */
-export const longText = (label = '内容'): Field<string> => ({ ...text(2_000_000, label), long: true })
+export const longText = (label = '内容'): Field<string> => ({ ...rich(text(2_000_000, label)), long: true })
 
+/** Nobody reads the seconds of a time. */
+const upTo =
+  (length: number): Says =>
+  (time) =>
+    String(time ?? '').slice(0, length)
 const textThat = (fits: (text: string) => boolean, label: string): Field<string> => ({
   column: 'TEXT',
   label,
@@ -127,11 +140,15 @@ const textThat = (fits: (text: string) => boolean, label: string): Field<string>
 /** "2026-03-14" or "". */
 export const day = (label = '日期') => textThat(isDay, label)
 /** "2026-03-14 09:30:00" (seconds may be absent) or "". */
-export const moment = (label = '时间') => textThat((text) => isMoment(text), label)
+export const moment = (label = '时间') =>
+  worded(
+    textThat((text) => isMoment(text), label),
+    upTo(16),
+  )
 /** A day and a blank, and the time of day when there is one: "2026-03-14 09:30:00", "2026-03-14 ". */
 export const dayAndTime = (label = '时间') => textThat((text) => isMoment(text) || isDay(text.trimEnd()), label)
 /** "09:30" or "09:30:00" or "". */
-export const clock = (label = '时间') => textThat(isClock, label)
+export const clock = (label = '时间') => worded(textThat(isClock, label), upTo(5))
 
 /** A whole number, or null. */
 export const whole = (label = '数字', empty: number | null = null): Field<number | null> => ({
@@ -161,13 +178,13 @@ export const money = (label = '金额'): Field<number | null> => ({
   show: (cents) => (cents === null ? null : (cents as number) / 100),
 })
 /** A whole number that stands for something, such as an icon. */
-export const sign = (label: string, empty: number | null = null): Field<number | null> => ({ ...whole(label, empty), isCode: true })
+export const sign = (label: string, empty: number | null = null): Field<number | null> => wordless(whole(label, empty))
 /** One of a few whole numbers; the first is the start value. */
-export const code = <const C extends readonly number[]>(codes: C, label = '选项'): Field<C[number]> => ({
+export const code = <const C extends readonly number[]>(codes: C, label: string): Field<C[number]> => ({
   column: 'INTEGER',
   label,
   empty: codes[0]!,
-  isCode: true,
+  says: nothing,
   read(value) {
     const number = readWhole(value, label) ?? codes[0]!
     if (!codes.includes(number)) throw new Refusal(`${label}不正确`)
@@ -175,8 +192,8 @@ export const code = <const C extends readonly number[]>(codes: C, label = '选�
   },
   show: asIs,
 })
-/** 0 or 1. */
-export const flag = (label?: string) => code([0, 1], label)
+/** 0 or 1, for the form a switch unless it has other `words`. */
+export const flag = (label: string, words: readonly [off: string, on: string] = ['关', '开']) => worded(code([0, 1], label), words)
 
 /** The id of a record of the same account (or one shared by all); 0 for none. */
 export const ref = (kind: string, label = '所选记录'): Field<number> => ({
@@ -184,7 +201,6 @@ export const ref = (kind: string, label = '所选记录'): Field<number> => ({
   label,
   empty: 0,
   ref: kind,
-  isCode: true,
   read: (value) => readWhole(value, label) ?? 0,
   show: asIs,
 })
@@ -200,6 +216,7 @@ export const json = <T>(shape: Shape<T>, label = '内容'): Field<T | null> => (
   column: 'TEXT',
   label,
   empty: null,
+  says: nothing,
   read: (value) => (isEmpty(value) ? null : readShaped(value, shape, label)),
   show: (value) => (value === null ? null : JSON.parse(value as string)),
 })
@@ -208,6 +225,7 @@ export const jsonText = (shape: Shape<unknown>, label = '内容'): Field<string>
   column: 'TEXT',
   label,
   empty: '',
+  says: nothing,
   read: (value) => (isEmpty(value) ? '' : readShaped(value, shape, label)),
   show: asIs,
 })
@@ -254,6 +272,16 @@ export function versions<F extends Fields>(of: F, together?: readonly (keyof F &
     },
   }
 }
+
+/** With the words that its form shows for the values, by their numbers or reckoned: `worded(code([0, 1, 2], '卡类型'), CARD_KINDS)`. */
+export const worded = <T>(field: Field<T>, words: readonly string[] | Says): Field<T> => ({
+  ...field,
+  says: typeof words === 'function' ? words : (value) => words[Number(value)],
+})
+/** Its HTML is read as plain text. */
+export const rich = (field: Field<string>): Field<string> => worded(field, (html) => lineText(String(html ?? '')))
+/** A form shows it as a picture, or masked. */
+export const wordless = <T>(field: Field<T>): Field<T> => worded(field, nothing)
 
 /** Entries joined by ",". */
 export const listed = (field: Field<string>): Field<string> => ({ ...field, isList: true })

@@ -1,6 +1,7 @@
 import { dayOf, daysBetween, fromMonday, isDay, mondayOf } from '../day'
 import { clamp } from '../decimal'
-import { phoneRecord } from '../edit'
+import { phoneRecord, shownAs } from '../edit'
+import { wordless } from '../fields'
 import { type Shaped, is } from '../shape'
 
 /* Timetables of a school week. They live on the phone only, and all share one list of sections. */
@@ -52,10 +53,10 @@ export const courseRecord = phoneRecord(
     color: '颜色',
     startTime: '开始',
     endTime: '结束',
-    weekMode: '周数',
-    selectedWeeks: '周数',
+    weekMode: shownAs('周数', (_, weeks): string => selectedWeekText(weeks as Weeks)),
+    selectedWeeks: wordless(shownAs('周数')),
     timeSlots: '节次',
-    duration: '节次',
+    duration: wordless(shownAs('节次')),
   },
   [
     ['timeSlots', 'duration', 'startTime', 'endTime'],

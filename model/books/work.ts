@@ -1,5 +1,5 @@
 import { isClock } from '../day'
-import { phoneRecord } from '../edit'
+import { phoneRecord, shownAs } from '../edit'
 import { inPlaceOf } from '../newId'
 import { type Shape, type Shaped, is } from '../shape'
 
@@ -48,7 +48,14 @@ export const shiftRecord = phoneRecord('rosterShift', {
 })
 export const staffRecord = phoneRecord(
   'rosterEntry',
-  { date: '日期', staffName: '员工', department: '部门', shiftType: '班次', startTime: '开始时间', endTime: '结束时间' },
+  {
+    date: '日期',
+    staffName: '员工',
+    department: '部门',
+    shiftType: shownAs('班次', (type) => STAFF_SHIFTS.find(({ value }) => value === type)?.text),
+    startTime: '开始时间',
+    endTime: '结束时间',
+  },
   [['shiftType', 'startTime', 'endTime']],
 )
 
