@@ -76,9 +76,13 @@ export function operationalTapC(before: Entry, { decimals, dropsOperator } = MON
 }
 
 /** Adds and subtracts from left to right. */
-export function operationHandle(text: string, decimals = 2): number {
-  const words = text.split(' ').filter(Boolean)
-  const amounts = words.flatMap((word, i) => (i % 2 ? [] : words[i - 1] === '-' ? -Number(word) : Number(word)))
+function operationHandle(expression: string, decimals: number): number {
+  const amounts: number[] = []
+  let sign = 1
+  for (const word of expression.split(' ')) {
+    if (word === '+' || word === '-') sign = word === '-' ? -1 : 1
+    else if (word) amounts.push(sign * Number(word))
+  }
   // Twelve digits hide the binary tail of sums such as 0.1 + 0.2.
   if (decimals > 2) return Number(amounts.reduce((sum, amount) => sum + amount).toPrecision(12))
   // What is too large for a number has no cents either.

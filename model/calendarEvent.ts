@@ -1,5 +1,5 @@
 import { type RecordOf, day, fitting, moment, ranged, record, sealed, text, whole } from './fields'
-import { daysBetween, weekday } from './day'
+import { DAY_MINUTES, daysBetween, weekday } from './day'
 import { DAY_CODES, nextDay } from './repeat'
 
 function isZone(zone: string) {
@@ -10,7 +10,7 @@ function isZone(zone: string) {
   }
 }
 
-const YEAR_MINUTES = 366 * 24 * 60
+const YEAR_MINUTES = 366 * DAY_MINUTES
 
 /** A reminder of one of the account's records, as its calendar feed shows it. */
 export const calendarEvent = record('calendarEvent', {
@@ -37,9 +37,8 @@ type Rule = Pick<CalendarEvent, 'startTime' | 'endDate' | 'rrule'>
 
 /** Whether the rule names a day. */
 function namedBy(rrule: string): (day: string) => boolean {
-  const [weekDays, days, months] = ['BYDAY', 'BYMONTHDAY', 'BYMONTH'].map((part) =>
-    new RegExp(`${part}=([\\w,]+)`).exec(rrule)?.[1]!.split(','),
-  )
+  const listIn = (part: string) => new RegExp(`${part}=([\\w,]+)`).exec(rrule)?.[1]!.split(',')
+  const [months, days, weekDays] = [listIn('BYMONTH'), listIn('BYMONTHDAY'), listIn('BYDAY')]
   return (day) =>
     (!months || months.includes(String(+day.slice(5, 7)))) &&
     (!days || days.includes(String(+day.slice(8, 10)))) &&
@@ -58,8 +57,9 @@ export function firstDay({ startTime, endDate, rrule }: Rule): string | undefine
 export function ringsOn(event: Rule, day: string): boolean {
   const first = firstDay(event)
   if (!event.rrule || !first || day <= first) return day === first
+  if (event.endDate && day > event.endDate) return false
   const step = Number(/^FREQ=DAILY;INTERVAL=(\d+)/.exec(event.rrule)?.[1] ?? 1)
-  return (!event.endDate || day <= event.endDate) && namedBy(event.rrule)(day) && daysBetween(first, day) % step === 0
+  return namedBy(event.rrule)(day) && daysBetween(first, day) % step === 0
 }
 
 /** A reminder that rings on a given day: so many minutes before this time of that day, or after it where `lead` is negative. */

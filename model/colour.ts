@@ -61,13 +61,10 @@ export function gradientOf(colour: string): string {
 
 /** Every channel raised by so many hundredths of its range; lowered when negative. */
 export function adjustColor(colour: string, percent: number): string {
+  const step = Math.sign(percent) * Math.round(2.55 * Math.abs(percent))
   const channels = channelsOf(colour)
-  return channels ? colourText(channels.map((channel) => channel + Math.sign(percent) * Math.round(2.55 * Math.abs(percent)))) : colour
+  return channels ? colourText(channels.map((channel) => channel + step)) : colour
 }
-
-/** The same for a colour that has to be one: white for any other text. */
-export const lightenColor = (colour: string, percent: number) => (channelsOf(colour) ? adjustColor(colour, percent) : '#ffffff')
-export const darkenColor = (colour: string, percent: number) => (channelsOf(colour) ? adjustColor(colour, -percent) : '#000000')
 
 /** The same hue, light enough to be read on a dark ground. */
 export function lightInk(colour: string): string {
@@ -98,16 +95,23 @@ const HUES: [to: number, name: string][] = [
   [338, '玫红'],
   [360, '红'],
 ]
+/** Where it stands on the colour wheel, in degrees from red. */
+function degreesOf([red, green, blue]: Channels, most: number, range: number): number {
+  if (most === red) return (60 * ((green - blue) / range) + 360) % 360
+  return most === green ? 120 + 60 * ((blue - red) / range) : 240 + 60 * ((red - green) / range)
+}
 function nameOf(colour: string): string {
   const channels = channelsOf(colour)
   if (!channels) return colour
   const [most, least] = [Math.max(...channels), Math.min(...channels)]
   const [range, lightness] = [most - least, (most + least) / 510]
-  if (lightness > 0.97 || lightness < 0.06) return lightness > 0.5 ? '白' : '黑'
-  const [red, green, blue] = channels
-  const turns = most === red ? (green - blue) / range : most === green ? 2 + (blue - red) / range : 4 + (red - green) / range
-  const hue = range < 18 ? '灰' : HUES.find(([to]) => (turns * 60 + 360) % 360 <= to)![1]
-  return (lightness > 0.78 ? '浅' : lightness < 0.42 ? '深' : range > 17 && range < 48 ? '灰' : '') + hue
+  if (lightness > 0.97) return '白'
+  if (lightness < 0.06) return '黑'
+  const isGrey = range < 18
+  const hue = isGrey ? '灰' : HUES.find(([to]) => degreesOf(channels, most, range) <= to)![1]
+  if (lightness > 0.78) return `浅${hue}`
+  if (lightness < 0.42) return `深${hue}`
+  return !isGrey && range < 48 ? `灰${hue}` : hue
 }
 /** What the colours of a palette are called: "浅蓝", and those that look much alike "浅蓝2", "浅蓝3". */
 export function colourNames(palette: readonly string[]): string[] {

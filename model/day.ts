@@ -35,7 +35,7 @@ export const daysBetween = (from: string, to: string) => Math.round((toUtc(to) -
 /** 0 Sunday to 6 Saturday. */
 export const weekday = (day: string) => new Date(toUtc(day)).getUTCDay()
 
-const DAY_MINUTES = 24 * 60
+export const DAY_MINUTES = 24 * 60
 /** Of a clock time, since midnight. */
 export const minuteOf = (clock: string) => +clock.slice(0, 2) * 60 + +clock.slice(3, 5)
 /** The other way: 90 is "01:30", and the day's end "24:00". */
@@ -62,6 +62,8 @@ export function addMonthsToDay(day: string, n: number): string {
   const month = addMonths(monthOf(day), n)
   return `${month}-${pad(Math.min(+day.slice(8, 10), daysInMonth(month)))}`
 }
+/** The same, but what a short month lacks runs over into the next (31 January and one month: 3 March). */
+export const monthsOn = (day: string, n: number) => addDays(`${addMonths(monthOf(day), n)}-01`, +day.slice(8, 10) - 1)
 
 /**
  * Weeks as rows of seven days. What shows days in columns takes its heads, its days and their places from the same one,
@@ -101,6 +103,8 @@ export function daysFrom(first: string, count: number): string[] {
   }
   return days
 }
+/** Every day of a period. */
+export const daysIn = ({ from, to }: { from: string; to: string }) => daysFrom(from, daysBetween(from, to) + 1)
 export const monthDays = (month: string) => daysFrom(`${month.slice(0, 7)}-01`, daysInMonth(month))
 
 /** 1 week, 2 month, 3 year: the code by which statistics name their period. */
@@ -114,10 +118,6 @@ export function periodOf(queryType: QueryType, day: string): { from: string; to:
   if (queryType === 2) return { from: `${monthOf(day)}-01`, to: `${monthOf(day)}-${daysInMonth(monthOf(day))}` }
   return { from: `${day.slice(0, 4)}-01-01`, to: `${day.slice(0, 4)}-12-31` }
 }
-export const periodDays = (queryType: QueryType, day: string) => {
-  const { from, to } = periodOf(queryType, day)
-  return daysFrom(from, daysBetween(from, to) + 1)
-}
 
 /**
  * The local instant that a day or moment text names; parts may lack their leading zero, and a day may
@@ -126,9 +126,9 @@ export const periodDays = (queryType: QueryType, day: string) => {
 export function readMoment(text: string): Date {
   const parts = /^\s*(\d{4})[-/](\d{1,2})[-/](\d{1,2})(?:[ T]+(\d{1,2}):(\d{1,2})(?::(\d{1,2}))?)?\s*$/.exec(text ?? '')
   if (!parts) return new Date(NaN)
-  const [year, month, day, hour = 0, minute = 0, second = 0] = parts.slice(1).map((part) => (part ? +part : undefined)) as number[]
+  const [year = 0, month = 0, day = 0, hour = 0, minute = 0, second = 0] = parts.slice(1).map((part) => Number(part ?? 0))
   const at = new Date(2000, 0, 1, 12)
-  at.setFullYear(year!, month! - 1, day!)
+  at.setFullYear(year, month - 1, day)
   at.setHours(hour, minute, second)
-  return at.getMonth() === month! - 1 && at.getDate() === day ? at : new Date(NaN)
+  return at.getMonth() === month - 1 && at.getDate() === day ? at : new Date(NaN)
 }

@@ -41,4 +41,7 @@ interface Written {
 /** Whether it was written on another day than the one for which it counts. */
 export const isMadeUp = ({ time, createTime }: Written) => !createTime.startsWith(time.slice(0, 10))
 /** At what time it was done, "09:30": when it was written. What was made up for another day, or done ahead of it, has none. */
-export const doneAt = (log: Written) => (!isMadeUp(log) ? log.createTime.slice(11, 16) : log.createTime < log.time ? '提前' : '补记')
+export function doneAt(log: Written) {
+  if (!isMadeUp(log)) return log.createTime.slice(11, 16)
+  return log.createTime < log.time ? '提前' : '补记'
+}

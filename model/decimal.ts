@@ -7,7 +7,7 @@ export const twoDigits = (n: number | string) => String(n).padStart(2, '0')
 export const clamp = (value: number, least: number, most: number) => Math.max(least, Math.min(value, most))
 
 /** Moves the point in the number's text: 1.005 times 100 would be 100.49999… */
-function shift(value: number, places: number): number {
+export function shift(value: number, places: number): number {
   const [digits, exponent = '0'] = String(value).split('e')
   return Number(`${digits}e${+exponent + places}`)
 }

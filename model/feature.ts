@@ -1,5 +1,4 @@
-import { code, flag, longText, record, ref, required, text, whole } from './fields'
-import type { RecordOf } from './fields'
+import { type RecordOf, code, flag, longText, record, ref, required, text, whole } from './fields'
 
 /** A record book as the server offers it. */
 export const feature = record('feature', {
@@ -16,7 +15,6 @@ export const feature = record('feature', {
   content: longText(),
   place: whole(),
 })
-export type Feature = RecordOf<typeof feature>
 
 /** What one account chose for one record book. */
 export const userFeature = record('userFeature', {
@@ -28,7 +26,7 @@ export const userFeature = record('userFeature', {
   place: whole(),
 })
 
-export type FeatureRow = Omit<Feature, 'content'> & {
+export type FeatureRow = Omit<RecordOf<typeof feature>, 'content'> & {
   userFeature?: { featureId: number; status: number | null; isView: number | null } | null
 }
 

@@ -79,11 +79,10 @@ interface Base {
   /** Grows with every change: a save names the one that its form was filled from. */
   revision: number
 }
-export type RecordOf<R> = R extends RecordKind<string, infer F> ? Base & { [N in keyof F]: F[N] extends Field<infer T> ? T : never } : never
+export type Values<F> = { -readonly [N in keyof F]: F[N] extends Field<infer T> ? T : never }
+export type RecordOf<R> = R extends RecordKind<string, infer F> ? Base & Values<F> : never
 
 const isEmpty = (value: unknown) => value === undefined || value === null || value === ''
-const asIs = <T>(value: Stored) => value as T
-const nothing: Says = () => undefined
 
 /** No number of a record is greater, so that sums and products of them stay finite. */
 export const GREATEST = 9_999_999_999
@@ -110,62 +109,49 @@ function readText(value: unknown, max: number, label: string): string {
   return text
 }
 
-/** Text of at most `max` characters; "" when empty. */
-export const text = (max: number, label = '内容', empty = ''): Field<string> => ({
-  column: 'TEXT',
+/** A field whose replies carry the value as it is stored. */
+const plain = <T extends Stored>(column: Field['column'], label: string, empty: T, read: Field<T>['read']): Field<T> => ({
+  column,
   label,
   empty,
-  read: (value) => readText(value, max, label),
-  show: asIs,
+  read,
+  show: (value) => value as T,
 })
+
+/** Text of at most `max` characters; "" when empty. */
+export const text = (max: number, label = '内容', empty = '') => plain<string>('TEXT', label, empty, (value) => readText(value, max, label))
 /** Rich text: several books long, and still read in no time. */
 export const longText = (label = '内容'): Field<string> => ({ ...rich(text(2_000_000, label)), long: true })
 
+/** A text that is empty or passes a test of its own. */
+export const fitting = (field: Field<string>, fits: (text: string) => boolean, complaint = `${field.label}格式不正确`): Field<string> => ({
+  ...field,
+  read(value) {
+    const read = field.read(value) as string
+    if (read && !fits(read)) throw new Refusal(complaint)
+    return read
+  },
+})
+/** "2026-03-14" or "". */
+export const day = (label = '日期') => fitting(text(40, label), isDay)
 /** Nobody reads the seconds of a time. */
 const upTo =
   (length: number): Says =>
   (time) =>
     String(time ?? '').slice(0, length)
-const textThat = (fits: (text: string) => boolean, label: string): Field<string> => ({
-  column: 'TEXT',
-  label,
-  empty: '',
-  read(value) {
-    const text = readText(value, 40, label)
-    if (text && !fits(text)) throw new Refusal(`${label}格式不正确`)
-    return text
-  },
-  show: asIs,
-})
-/** "2026-03-14" or "". */
-export const day = (label = '日期') => textThat(isDay, label)
 /** "2026-03-14 09:30:00" (seconds may be absent) or "". */
-export const moment = (label = '时间') =>
-  worded(
-    textThat((text) => isMoment(text), label),
-    upTo(16),
-  )
+export const moment = (label = '时间') => worded(fitting(text(40, label), isMoment), upTo(16))
 /** A day and a blank, and the time of day when there is one: "2026-03-14 09:30:00", "2026-03-14 ". */
-export const dayAndTime = (label = '时间') => textThat((text) => isMoment(text) || isDay(text.trimEnd()), label)
+export const dayAndTime = (label = '时间') => fitting(text(40, label), (text) => isMoment(text) || isDay(text.trimEnd()))
 /** "09:30" or "09:30:00" or "". */
-export const clock = (label = '时间') => worded(textThat(isClock, label), upTo(5))
+export const clock = (label = '时间') => worded(fitting(text(40, label), isClock), upTo(5))
+/** "#RRGGBB" or "". */
+export const colour = (label = '颜色', empty = '') => fitting(text(7, label, empty), (text) => /^#[\da-f]{6}$/i.test(text))
 
 /** A whole number, or null. */
-export const whole = (label = '数字', empty: number | null = null): Field<number | null> => ({
-  column: 'INTEGER',
-  label,
-  empty,
-  read: (value) => readWhole(value, label),
-  show: asIs,
-})
+export const whole = (label = '数字', empty: number | null = null) => plain('INTEGER', label, empty, (value) => readWhole(value, label))
 /** A decimal number, or null. */
-export const decimal = (label = '数字'): Field<number | null> => ({
-  column: 'REAL',
-  label,
-  empty: null,
-  read: (value) => readNumber(value, label),
-  show: asIs,
-})
+export const decimal = (label = '数字') => plain<number | null>('REAL', label, null, (value) => readNumber(value, label))
 /** An amount of money: kept in whole cents, sent as a number with two decimals; null when empty. */
 export const money = (label = '金额'): Field<number | null> => ({
   column: 'INTEGER',
@@ -180,29 +166,22 @@ export const money = (label = '金额'): Field<number | null> => ({
 /** A whole number that stands for something, such as an icon. */
 export const sign = (label: string, empty: number | null = null): Field<number | null> => wordless(whole(label, empty))
 /** One of a few whole numbers; the first is the start value. */
-export const code = <const C extends readonly number[]>(codes: C, label: string): Field<C[number]> => ({
-  column: 'INTEGER',
-  label,
-  empty: codes[0]!,
-  says: nothing,
-  read(value) {
-    const number = readWhole(value, label) ?? codes[0]!
+export function code<const C extends readonly number[]>(codes: C, label: string): Field<C[number]> {
+  const first: C[number] = codes[0]!
+  const read = (value: unknown) => {
+    const number = readWhole(value, label) ?? first
     if (!codes.includes(number)) throw new Refusal(`${label}不正确`)
     return number
-  },
-  show: asIs,
-})
+  }
+  return wordless(plain('INTEGER', label, first, read))
+}
 /** 0 or 1, for the form a switch unless it has other `words`. */
 export const flag = (label: string, words: readonly [off: string, on: string] = ['关', '开']) => worded(code([0, 1], label), words)
 
 /** The id of a record of the same account (or one shared by all); 0 for none. */
 export const ref = (kind: string, label = '所选记录'): Field<number> => ({
-  column: 'INTEGER',
-  label,
-  empty: 0,
+  ...plain<number>('INTEGER', label, 0, (value) => readWhole(value, label) ?? 0),
   ref: kind,
-  read: (value) => readWhole(value, label) ?? 0,
-  show: asIs,
 })
 
 /** A structure may come as itself or as its JSON text. */
@@ -212,48 +191,33 @@ function readShaped(value: unknown, shape: Shape<unknown>, label: string): strin
   return text
 }
 /** A value with a structure of its own, answered as that value; null when empty. */
-export const json = <T>(shape: Shape<T>, label = '内容'): Field<T | null> => ({
-  column: 'TEXT',
-  label,
-  empty: null,
-  says: nothing,
-  read: (value) => (isEmpty(value) ? null : readShaped(value, shape, label)),
-  show: (value) => (value === null ? null : JSON.parse(value as string)),
-})
+export const json = <T>(shape: Shape<T>, label = '内容'): Field<T | null> =>
+  wordless({
+    column: 'TEXT',
+    label,
+    empty: null,
+    read: (value) => (isEmpty(value) ? null : readShaped(value, shape, label)),
+    show: (value) => (value === null ? null : JSON.parse(value as string)),
+  })
 /** The same, answered as its JSON text, which `readJson` reads; "" when empty. */
-export const jsonText = (shape: Shape<unknown>, label = '内容'): Field<string> => ({
-  column: 'TEXT',
-  label,
-  empty: '',
-  says: nothing,
-  read: (value) => (isEmpty(value) ? '' : readShaped(value, shape, label)),
-  show: asIs,
-})
+export const jsonText = (shape: Shape<unknown>, label = '内容') =>
+  wordless(plain<string>('TEXT', label, '', (value) => (isEmpty(value) ? '' : readShaped(value, shape, label))))
 
 /** The moment at which the user created the record. */
 export const created = (): Field<string> => ({
-  column: 'TEXT',
-  label: '创建时间',
-  empty: '',
-  read: () => '',
-  show: asIs,
+  ...plain<string>('TEXT', '创建时间', '', () => ''),
   stamp: ({ moment }, _, before) => before ?? moment,
 })
 
-/** The number of a save. It grows with each one, also where the server's clock was put back. */
-export const nextRevision = (now: Date, before = 0) => Math.max(+now, before + 1)
-
-/** The last save's number: by it a list asks for what has changed, whatever the users' clocks say. */
+/**
+ * The last save's number: by it a list asks for what has changed, whatever the users' clocks say. It grows with each save,
+ * also where the server's clock was put back.
+ */
 export const revision = (): Field<number> => ({
-  column: 'INTEGER',
-  label: '版本',
-  empty: 0,
-  read: () => 0,
-  show: asIs,
-  stamp: ({ now }, _, before) => nextRevision(now, before),
+  ...plain<number>('INTEGER', '版本', 0, () => 0),
+  stamp: ({ now }, _, before = 0) => Math.max(+now, before + 1),
 })
 
-export type Values<F> = { -readonly [N in keyof F]: F[N] extends Field<infer T> ? T : never }
 /**
  * How these fields were and are, oldest first: a change of theirs holds from the day on which it is made (see
  * `versions.ts`). Those that make one value `together` change together.
@@ -281,23 +245,13 @@ export const worded = <T>(field: Field<T>, words: readonly string[] | Says): Fie
 /** Its HTML is read as plain text. */
 export const rich = (field: Field<string>): Field<string> => worded(field, (html) => lineText(String(html ?? '')))
 /** A form shows it as a picture, or masked. */
-export const wordless = <T>(field: Field<T>): Field<T> => worded(field, nothing)
+export const wordless = <T>(field: Field<T>): Field<T> => worded(field, () => undefined)
 
 /** Entries joined by ",". */
 export const listed = (field: Field<string>): Field<string> => ({ ...field, isList: true })
 
 /** Encrypted at rest. Not for a picture's path: a picture that no open text names is deleted. */
 export const sealed = (field: Field<string>): Field<string> => ({ ...field, sealed: true })
-
-/** A text that is empty or passes a test of its own. */
-export const fitting = (field: Field<string>, fits: (text: string) => boolean, complaint = `${field.label}格式不正确`): Field<string> => ({
-  ...field,
-  read(value) {
-    const read = field.read(value) as string
-    if (read && !fits(read)) throw new Refusal(complaint)
-    return read
-  },
-})
 
 /** A number or an amount from `min` to `max`, or empty: `ranged(whole('时长'), 1, 1440)`, `ranged(money('本金'), 0)`. */
 export const ranged = <T extends number | null>(field: Field<T>, min: number, max = GREATEST): Field<T> => ({

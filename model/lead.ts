@@ -1,3 +1,4 @@
+import { DAY_MINUTES } from './day'
 import type { Kinds } from './kinds'
 
 /** How many days ahead a memorial day or a period is told. Their reminder keeps a place in this list as its `isWarn`. */
@@ -16,4 +17,4 @@ export function leadOf(warn?: Pick<Kinds['warn'], 'remark' | 'isWarn'>): Lead {
   return { time: /^([01]?\d|2[0-3]):[0-5]\d$/.test(remark) ? remark : '09:00', place: isWarn && isWarn in LEAD_DAYS ? isWarn : 0 }
 }
 
-export const leadMinutes = ({ place }: Lead) => LEAD_DAYS[place]! * 24 * 60
+export const leadMinutes = ({ place }: Lead) => LEAD_DAYS[place]! * DAY_MINUTES

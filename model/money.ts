@@ -1,15 +1,13 @@
-/*
- * Amounts are added in whole cents, so that no binary tail ever shows.
- */
+import { shift } from './decimal'
+
+/* Amounts are added in whole cents, so that no binary tail ever shows. */
 
 /** The whole cents of an amount, halves away from zero. */
 export function toCents(amount: number): number {
   // Nearly all have no more than two decimals.
   const cents = Math.round(amount * 100)
   if (cents / 100 === amount) return cents
-  // toFixed sees the exact binary value (1.005 is 1.00499…), the text of the number what was typed.
-  const [digits, exponent = '0'] = String(Math.abs(amount)).split('e')
-  return Math.sign(amount) * Math.round(Number(`${digits}e${+exponent + 2}`))
+  return Math.sign(amount) * Math.round(shift(Math.abs(amount), 2))
 }
 
 export const addUp = (amounts: readonly number[]) => amounts.reduce((cents, amount) => cents + toCents(amount), 0) / 100

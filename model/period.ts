@@ -19,8 +19,10 @@ export const periodAround = (queryType: PeriodType, day: string): Period => ({
 })
 
 /** So many periods later, or earlier. */
-export const stepPeriod = ({ queryType, day }: Period, by: number) =>
-  periodAround(queryType, queryType < 2 ? addDays(day, queryType ? 7 * by : by) : addMonthsToDay(day, queryType === 3 ? 12 * by : by))
+export function stepPeriod({ queryType, day }: Period, by: number) {
+  if (queryType < 2) return periodAround(queryType, addDays(day, queryType === 1 ? 7 * by : by))
+  return periodAround(queryType, addMonthsToDay(day, queryType === 3 ? 12 * by : by))
+}
 
 /** "03/05". */
 export const slashed = (day: string) => day.slice(5).replace('-', '/')

@@ -37,9 +37,13 @@ export interface Course<R, E> {
 type Followed = { createTime: string; facts: readonly Fact[] }
 
 /** What a new record says holds from the beginning; only that it is finished happens now. */
-export function firstFacts({ place, ...said }: Said, [begun, , ended]: readonly number[], at: string): Fact[] {
-  const first = { at: '', place }
-  return said.status === ended ? [first, { at, ...said }] : [{ ...first, day: said.day, ...(said.status !== begun && said) }]
+export function firstFacts({ place, status, day }: Said, [begun, , ended]: readonly number[], at: string): Fact[] {
+  if (status === ended)
+    return [
+      { at: '', place },
+      { at, status, day },
+    ]
+  return [{ at: '', place, day, ...(status !== begun && { status }) }]
 }
 
 /** A record's facts after the user has said something. The last word of a day counts, and what follows anyway needn't be kept. */
@@ -59,52 +63,71 @@ export function say<R extends Followed, E>(course: Course<R, E>, record: R, entr
 type End = { at: string; place: number; day?: string; isTold?: boolean }
 
 /** Where a record's facts lead, and each end on the way. */
-export function follow<R extends Followed, E>(
-  { states: [begun, wanted, ended], countsFurthest, ...course }: Course<R, E>,
-  record: R,
-  entries: readonly E[],
-) {
+export function follow<R extends Followed, E>(course: Course<R, E>, record: R, entries: readonly E[]) {
+  const [begun, wanted, ended] = course.states
   const last = course.lastOf?.(record) ?? 0
   const first = record.facts.find(({ at }) => !at)?.place ?? 0
-  // At the same moment, what was said by hand stands last.
-  const steps: (Fact & { isEnd?: boolean })[] = [...entries.map((entry) => course.entryOf(entry, record)), ...record.facts]
-  steps.sort((a, b) => a.at.localeCompare(b.at))
+  const told = entries.map((entry) => course.entryOf(entry, record))
 
   let [place, status, day, since] = [0, begun, '', '']
   const ends: End[] = []
   /** The present end, where the user told of it himself. */
   let own: End | undefined
-  let [isTold, isThrough, entered] = [false, false, '']
-  for (const { isEnd, ...step } of steps) {
-    const [at, before] = [step.at || record.createTime, status]
-    if (isEnd === undefined) {
-      place = step.place ?? place
-      // Whoever puts the place at the end is through. Where it stood from the very beginning, he was through before.
-      status = step.status ?? (step.at && before === begun && last && place >= last ? ended : before)
-      day = step.day ?? day
-      if (status === ended && (before !== ended || (step.status && step.day !== undefined))) {
+  /** Whether entries have led to where he is. */
+  let isTold = false
+  /** Said to be through with it, he is at the last page until he reads on. */
+  let isThrough = false
+  /** The day of the entry before, unless the user has said something since. */
+  let entered = ''
+
+  function enter(entry: (typeof told)[number]) {
+    const enteredOn = entry.at.slice(0, 10)
+    // One of the days before the record leads back no further than what it said at first.
+    const least = entry.at < record.createTime ? first : 0
+    const reached = course.countsFurthest && enteredOn === entered ? place : 0
+    place = Math.max(entry.place ?? place, least, reached)
+    if (status !== ended) day = entry.at
+    if (entry.isEnd) ends.push({ at: entry.at, place })
+    if (entry.isEnd) status = ended
+    else if (status === wanted) status = begun
+    isTold = true
+    isThrough = false
+    entered = enteredOn
+  }
+
+  function hear(fact: Fact, at: string) {
+    const before = status
+    place = fact.place ?? place
+    day = fact.day ?? day
+    // Whoever puts the place at the end is through. Where it stood from the very beginning, he was through before.
+    const isAtEnd = fact.at && before === begun && last && place >= last
+    status = fact.status ?? (isAtEnd ? ended : before)
+    if (status === ended) {
+      const isNew = before !== ended
+      const isDated = fact.status === ended && fact.day !== undefined
+      if (isNew || isDated) {
         if (!own) ends.push((own = { at, place, isTold }))
         own.day = day.slice(0, 10)
       }
-      // To wish for it or to give it up takes back that he was through, unless he has begun it again since.
-      const end = status !== ended && status !== begun && own
-      if (end && !steps.some(({ isEnd, at: then }) => isEnd !== undefined && then > end.at && then <= at)) ends.pop()
-      // He is at the last page then, until he reads on.
-      isThrough = status === ended && step.place === undefined && (isThrough || before !== ended)
-      entered = ''
+      isThrough = fact.place === undefined && (isNew || isThrough)
     } else {
-      // One of the days before the record leads back no further than what it said at first.
-      const reached = countsFurthest && at.slice(0, 10) === entered ? place : 0
-      place = Math.max(step.place ?? place, at < record.createTime ? first : 0, reached)
-      status = isEnd ? ended : before === wanted ? begun : before
-      if (before !== ended) day = at
-      if (isEnd) ends.push({ at, place })
+      // To wish for it or to give it up takes back that he was through, unless he has begun it again since.
+      const end = status !== begun && own
+      if (end && !told.some((entry) => entry.at > end.at && entry.at <= at)) ends.pop()
+      if (before === ended) isTold = false
       isThrough = false
-      entered = at.slice(0, 10)
     }
+    entered = ''
+  }
+
+  // At the same moment, what was said by hand stands last.
+  const steps = [...told, ...record.facts].sort((a, b) => a.at.localeCompare(b.at))
+  for (const step of steps) {
+    const [at, before] = [step.at || record.createTime, status]
+    if ('isEnd' in step) enter(step)
+    else hear(step, at)
     if (status !== ended) own = undefined
-    if (status === ended && before !== ended) since = at
-    isTold = isEnd !== undefined || (isTold && (before !== ended || status === ended))
+    else if (before !== ended) since = at
   }
   // The page count may have been lowered since.
   if (last && (isThrough || place > last)) place = last

@@ -1,3 +1,4 @@
+import { commaList } from './commaList'
 import { WEEK_CHARS, addDays, daysBetween, weekday } from './day'
 import { twoDigits } from './decimal'
 import type { Says } from './fields'
@@ -26,19 +27,11 @@ export interface RepeatCodes {
   interval?: 'from' | 'between'
 }
 
-const list = (detail: unknown) =>
-  String(detail ?? '')
-    .split(',')
-    .map((part) => part.trim())
-    .filter(Boolean)
-const numbers = (detail: unknown, from: number, to: number) =>
-  list(detail)
-    .map(Number)
-    .filter((n) => Number.isInteger(n) && n >= from && n <= to)
-
 /** The rule behind a code and its detail. An unknown code happens once. */
 export function readRepeat({ codes, sunday, interval = 'from' }: RepeatCodes, code: unknown, detail: unknown): Repeat {
   const each = codes[Number(code ?? 0)] ?? 'once'
+  const parts = commaList(String(detail ?? ''))
+  const numbers = (from: number, to: number) => parts.map(Number).filter((n) => Number.isInteger(n) && n >= from && n <= to)
   switch (each) {
     case 'once':
       return { each }
@@ -47,16 +40,13 @@ export function readRepeat({ codes, sunday, interval = 'from' }: RepeatCodes, co
     case 'interval':
       return { each: 'day', step: Math.max(1, Math.trunc(Number(detail) || 0) + (interval === 'between' ? 1 : 0)) }
     case 'week':
-      return { each, days: numbers(detail, sunday, sunday + 6).map((day) => day - sunday) }
+      return { each, days: numbers(sunday, sunday + 6).map((day) => day - sunday) }
     case 'month':
-      return { each, days: numbers(detail, 1, 31) }
-    case 'year':
-      return {
-        each,
-        dates: list(detail)
-          .filter((date) => /^\d{1,2}-\d{1,2}$/.test(date))
-          .map((date) => date.split('-').map(twoDigits).join('-')),
-      }
+      return { each, days: numbers(1, 31) }
+    case 'year': {
+      const dates = parts.filter((date) => /^\d{1,2}-\d{1,2}$/.test(date))
+      return { each, dates: dates.map((date) => date.split('-').map(twoDigits).join('-')) }
+    }
   }
 }
 
@@ -118,8 +108,6 @@ export function rrules(repeat: Repeat): string[] {
       })
   }
 }
-/** The same for rules that need one event. */
-export const rrule = (repeat: Repeat) => rrules(repeat)[0]!
 
 /** "每周一、三", "每月1号、15号"; what happens once is "不重复". */
 export function repeatText(repeat: Repeat): string {

@@ -1,5 +1,4 @@
-import { code, longText, record, ref, text } from './fields'
-import type { RecordOf } from './fields'
+import { type RecordOf, code, longText, record, ref, text } from './fields'
 
 /** What the operators tell all users. */
 export const serviceNotice = record('serviceNotice', {

@@ -3,7 +3,7 @@ import type { Locator, Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import type { BillDayGroup } from '../model/books/bill/bill'
 import type { DayHabit } from '../model/books/habit'
-import { periodDays } from '../model/day'
+import { daysIn, periodOf } from '../model/day'
 import { addUp } from '../model/money'
 import type { OperationName } from '../model/operations'
 import { fillDemo } from '../server/demo'
@@ -130,7 +130,7 @@ test.each([1, 2] as const)("the summaries of period type %d equal the books' own
   await fillDemo(journey.house, id)
   const call = journey.asking(token)
   const asked = { queryType, reviewTime: '2025-12-30' }
-  const days = periodDays(queryType, asked.reviewTime)
+  const days = daysIn(periodOf(queryType, asked.reviewTime))
   const eachDay = <T>(read: (day: string) => Promise<T>) => Promise.all(days.map(read))
 
   const listed: DayHabit[][] = await eachDay((searchValue) => call('listHabit', { searchValue }))

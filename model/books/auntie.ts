@@ -100,20 +100,20 @@ export function spansOf(marks: readonly Mark[], lengths: Lengths, today: string)
   for (const { time, isMenstrual, goMenstrual } of marks) {
     if (time > today) break
     const last = spans.at(-1)
-    const isItsEnd = !isMenstrual && !isEnded && last && daysBetween(last.startTime, time) < versionOn(lengths, time).intervalDays
-    if (!last || (daysBetween(last.until, time) > LINGERS && !isItsEnd)) {
-      if (!isMenstrual) continue
+    const isSoonAfter = last && daysBetween(last.until, time) <= LINGERS
+    // An end may be marked much later, but not once the next period is due.
+    const isLateEnd = last && !isEnded && !isMenstrual && daysBetween(last.startTime, time) < versionOn(lengths, time).intervalDays
+    if (isSoonAfter || isLateEnd) {
+      const isAgain = isMenstrual && isEnded && daysBetween(last.until, time) > 1
+      if (isAgain) spans.push({ startTime: time, until: time, isAgain })
+      else if (isMenstrual && time > last.until) last.until = time
+      if (goMenstrual && !isEnded) {
+        last.until = time
+        isEnded = true
+      }
+    } else if (isMenstrual) {
       spans.push({ startTime: time, until: usualEnd(time, lengths) })
       isEnded = false
-      continue
-    }
-    if (isMenstrual && time > last.until) {
-      if (isEnded && daysBetween(last.until, time) > 1) spans.push({ startTime: time, until: time, isAgain: true })
-      else last.until = time
-    }
-    if (goMenstrual && !isEnded) {
-      last.until = time
-      isEnded = true
     }
   }
   return spans.map((span) => ({ ...span, endTime: span.until < today ? span.until : today }))
@@ -122,15 +122,10 @@ export function spansOf(marks: readonly Mark[], lengths: Lengths, today: string)
 export const isInSpan = (spans: readonly Span[], day: string) => spans.some(({ startTime, endTime }) => startTime <= day && day <= endTime)
 
 /** Whether a day offers to mark the end. One that is part of a period by its own mark alone offers to take that back. */
-export const offersEnd = (marks: readonly Mark[], lengths: Lengths, today: string, day: string) =>
-  isInSpan(
-    spansOf(
-      marks.map((mark) => (mark.time === day ? { ...mark, isMenstrual: 0 } : mark)),
-      lengths,
-      today,
-    ),
-    day,
-  )
+export function offersEnd(marks: readonly Mark[], lengths: Lengths, today: string, day: string) {
+  const withoutIts = marks.map((mark) => (mark.time === day ? { ...mark, isMenstrual: 0 as const } : mark))
+  return isInSpan(spansOf(withoutIts, lengths, today), day)
+}
 
 /** Where a cycle begins; `until` as of a recorded period. */
 type Start = Pick<Bleeding, 'startTime'> & Partial<Bleeding>
@@ -156,10 +151,12 @@ export function forecastOn(day: string, starts: readonly Start[], settings: Cycl
   const since = daysBetween(startTime, day)
   const gone = since % intervalDays
   // Once a period is over, no more of it is expected.
-  if (until && gone === since ? day <= until : gone < days) return PREDICTED
+  const isRecorded = until && gone === since
+  if (isRecorded ? day <= until : gone < days) return PREDICTED
   const left = Math.min(intervalDays - gone, next ? daysBetween(day, next) : Infinity)
   const sinceOvulation = LUTEAL_DAYS - left
-  return sinceOvulation === 0 ? OVULATION : sinceOvulation >= -5 && sinceOvulation <= 4 ? FERTILE : SAFE
+  if (sinceOvulation === 0) return OVULATION
+  return sinceOvulation >= -5 && sinceOvulation <= 4 ? FERTILE : SAFE
 }
 
 /** A cycle without its period and the ten days around ovulation. */

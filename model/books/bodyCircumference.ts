@@ -66,4 +66,8 @@ export function compareTableRows<R extends Measuring>(records: readonly R[]) {
 }
 
 /** "+0.5", "-1.0", "0"; "-" where there is nothing to compare. */
-export const changeText = (change?: number) => (change === undefined ? '-' : change ? `${change > 0 ? '+' : ''}${fixed(change, 1)}` : '0')
+export function changeText(change?: number) {
+  if (change === undefined) return '-'
+  if (!change) return '0'
+  return (change > 0 ? '+' : '') + fixed(change, 1)
+}

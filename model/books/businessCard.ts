@@ -73,14 +73,22 @@ export function mergeBackup<C extends Contact>(cloud: readonly C[], sent: readon
   const stored = new Set(cloud.map(identityOf))
   const current = new Set(sent.map(identityOf))
   const earlier = cloud.filter((contact) => !current.has(identityOf(contact)))
-  const byEntry = groupBy(
+  const earlierWith = groupBy(
     earlier.flatMap((contact) => entriesOf(contact).map((entry) => ({ entry, contact }))),
     ({ entry }) => entry,
   )
-  const found = new Set<C>()
-  function takeEarlier(entries: Iterable<string>): C | undefined {
-    for (const entry of entries)
-      for (let one = byEntry.get(entry)?.pop(); one; one = byEntry.get(entry)!.pop()) if (!found.has(one.contact)) return one.contact
+  const taken = new Set<C>()
+  /** Who has one of these entries, each person once. */
+  function takeEarlier(entries: readonly string[]): C | undefined {
+    for (const entry of entries) {
+      const found = earlierWith.get(entry) ?? []
+      while (found.length) {
+        const { contact } = found.pop()!
+        if (taken.has(contact)) continue
+        taken.add(contact)
+        return contact
+      }
+    }
     return undefined
   }
 
@@ -88,16 +96,16 @@ export function mergeBackup<C extends Contact>(cloud: readonly C[], sent: readon
   const changed: C[] = []
   for (const contact of sent) {
     if (stored.has(identityOf(contact))) continue
-    const entries = new Set(entriesOf(contact))
+    const entries = entriesOf(contact)
     const before = takeEarlier(entries)
     if (!before) {
       added.push(contact)
       continue
     }
-    found.add(before)
     const known = new Set(entriesOf(before))
-    if ([...entries].every((entry) => known.has(entry))) continue
-    const others = numbersOf(before.phone).filter((phone) => !entries.has(entriesOf({ ...before, phone })[0]!))
+    if (entries.every((entry) => known.has(entry))) continue
+    const current = new Set(entries)
+    const others = numbersOf(before.phone).filter((phone) => !current.has(entriesOf({ ...before, phone })[0]!))
     changed.push({ ...before, phone: storable({ ...contact, phone: [contact.phone, ...others].join(';') }).phone })
   }
   return { added, changed }

@@ -1,5 +1,5 @@
 import { commaList } from '../commaList'
-import { addDays, addMonths, isDay, monthOf } from '../day'
+import { addDays, isDay, monthOf, monthsOn } from '../day'
 import { round } from '../decimal'
 import {
   type RecordOf,
@@ -116,9 +116,9 @@ export type Renewal = RecordOf<typeof memberAccountLog>
 export type Subscription = Ending<Account> & { typeName: string; typeIcon: string; typeColor: string; classify: number }
 type ListedSubscription = Omit<Subscription, 'accountPassword'> & { totalAmount: number }
 
-/** The last day of so many months. A day that the last month lacks runs over into the next one. */
+/** The last day of so many months; "" past all years. */
 export function endOfMonths(start: string, months: number): string {
-  const end = addDays(`${addMonths(monthOf(start), months)}-01`, +start.slice(8, 10) - 2)
+  const end = addDays(monthsOn(start, months), -1)
   return isDay(end) ? end : ''
 }
 /** A subscription's first month is one of the calendar … */

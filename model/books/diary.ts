@@ -1,4 +1,4 @@
-import { flag, longText, moment, record, revision, text } from '../fields'
+import { type RecordOf, flag, longText, moment, record, revision, text } from '../fields'
 import { attributeOf, replaceTags } from '../tags'
 
 export const diary = record('diary', {
@@ -14,17 +14,10 @@ export const diary = record('diary', {
   // Last, so that lists needn't read past it.
   content: longText(),
 })
+type Entry = RecordOf<typeof diary>
 
 /** An entry as lists hold it. One that hasn't changed since the list last asked comes as its id alone. */
-export interface DiaryDigest {
-  id: number
-  time?: string
-  picture?: string
-  body?: string
-  createTime?: string
-  updateTime?: string
-  revision?: number
-}
+export type DiaryDigest = Pick<Entry, 'id'> & Partial<Pick<Entry, 'time' | 'picture' | 'body' | 'createTime' | 'updateTime' | 'revision'>>
 
 /** The address in the first picture tag; "" when the entry shows no picture. */
 export function firstPicture(html: string): string {

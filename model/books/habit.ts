@@ -1,4 +1,3 @@
-import { channelsOf } from '../colour'
 import { commaList } from '../commaList'
 import { type QueryType, isClock, monthDays } from '../day'
 import { twoDigits } from '../decimal'
@@ -6,6 +5,7 @@ import {
   type Field,
   type RecordOf,
   code,
+  colour,
   day,
   fitting,
   flag,
@@ -58,7 +58,7 @@ export const habit = record(
     ...rule,
     versions: versions(rule, REPEAT),
     name: text(20, '习惯名称'),
-    background: fitting(text(7, '颜色', '#9FC59F'), (colour) => !!channelsOf(colour)),
+    background: colour('颜色', '#9FC59F'),
     checkedIcon: sign('图标', 220),
     /** Each check-in asks for a note. */
     isLog: flag('打卡后弹出日志'),
@@ -144,7 +144,8 @@ export function habitComplaint(habit: Rule & Pick<Habit, 'name'>): string | unde
 
 export function habitDay(habit: Lasting, time: string, dayNum: number): HabitDay {
   const result = goalOn(habit, time)
-  return { time, dayNum, result, status: dayNum >= result ? 1 : dayNum || isHabitDue(habit, time) ? 0 : 2 }
+  if (dayNum >= result) return { time, dayNum, result, status: 1 }
+  return { time, dayNum, result, status: dayNum || isHabitDue(habit, time) ? 0 : 2 }
 }
 
 /** A year day by day. Any day that falls short of the goal ends a run, whether the habit was due or not. */

@@ -18,6 +18,7 @@ export const memo = record('memo', {
   // Last, so that lists needn't read past it.
   content: longText(),
 })
+type Memo = RecordOf<typeof memo>
 
 /** A memo as it stood; the newest is the one in force. */
 export const memoVersion = record('memoVersion', {
@@ -29,15 +30,7 @@ export const memoVersion = record('memoVersion', {
 })
 
 /** A memo as lists hold it. One that hasn't changed since the list last asked comes without its texts. */
-export interface MemoDigest {
-  id: number
-  typeId: number
-  title?: string
-  plain?: string
-  createTime?: string
-  updateTime?: string
-  revision?: number
-}
+export type MemoDigest = Pick<Memo, 'id' | 'typeId'> & Partial<Pick<Memo, 'title' | 'plain' | 'createTime' | 'updateTime' | 'revision'>>
 
 declare module '../kinds' {
   interface Requests {

@@ -1,6 +1,6 @@
 import { average, round } from '../decimal'
 import { durationText } from '../duration'
-import { type RecordOf, fitting, flag, moment, ranged, record, text, whole, worded } from '../fields'
+import { type RecordOf, colour, fitting, flag, moment, ranged, record, text, whole, worded } from '../fields'
 
 /** From the hardest to the softest. */
 export const SHAPES = ['硬球', '结块', '裂纹', '光滑', '软块', '糊状', '水状'].map((text, i) => ({
@@ -30,10 +30,7 @@ export const stool = record('stool', {
     fitting(text(40, '形状'), (path) => SHAPES.some(({ value }) => value === path)),
     (path) => SHAPES.find(({ value }) => value === path)?.text,
   ),
-  color: worded(
-    fitting(text(7, '颜色'), (colour) => /^#[\da-f]{6}$/i.test(colour)),
-    (colour) => COLOURS.find(({ value }) => value === colour)?.text,
-  ),
+  color: worded(colour(), (colour) => COLOURS.find(({ value }) => value === colour)?.text),
   quantity: text(10, '分量'),
   sensation: text(10, '排便感觉'),
   smell: text(10, '气味'),

@@ -5,7 +5,7 @@ import type { HabitDay } from './habit'
 import type { Mood } from './mood'
 import type { MatterLog } from './tarbar/matter'
 import { type Target, percentReached } from './target'
-import { type Weighing, dayEntries } from './weight'
+import { type DayValues, dayEntries } from './weight'
 
 /* What the Review tab makes of the other books' summaries. */
 
@@ -29,13 +29,11 @@ export interface Dot {
   count?: number
 }
 
-export function habitDot({ status, dayNum, result }: Omit<HabitDay, 'time'>): Dot {
-  const goal = result || 1
-  return {
-    state: status === 2 ? 'skip' : dayNum >= goal ? 'done' : dayNum ? 'part' : 'undone',
-    percent: status === 2 ? 0 : Math.min(100, Math.floor((100 * dayNum) / goal)),
-    count: (goal > 1 && dayNum) || undefined,
-  }
+export function habitDot({ status, dayNum, result: goal }: Omit<HabitDay, 'time'>): Dot {
+  const count = (goal > 1 && dayNum) || undefined
+  if (status === 2) return { state: 'skip', percent: 0, count }
+  if (dayNum >= goal) return { state: 'done', percent: 100, count }
+  return { state: dayNum ? 'part' : 'undone', percent: Math.floor((100 * dayNum) / goal), count }
 }
 
 export const counterDot = (records: number | null): Dot =>
@@ -50,8 +48,8 @@ export function matterResult({ matter, log }: { matter: Pick<MatterLog['matter']
 }
 
 /** The days with a value, rounded as the weight log shows them. */
-export function weightSeries(rows: readonly Omit<Weighing, 'id' | 'revision'>[]) {
-  const entries = dayEntries(rows.map((row) => ({ ...row, id: 0, revision: 0 }))).filter(({ primary }) => primary)
+export function weightSeries(rows: readonly DayValues[]) {
+  const entries = dayEntries(rows).filter(({ primary }) => primary)
   return {
     days: entries.map(({ time }) => time),
     morning: entries.map(({ weight }) => weight || null),

@@ -1,7 +1,22 @@
-import { channelsOf } from '../colour'
-import { addDays, addMonths, daysBetween, daysFrom, monthOf } from '../day'
+import { addDays, daysBetween, daysFrom, monthsOn } from '../day'
 import { round } from '../decimal'
-import { type RecordOf, code, day, fitting, flag, money, ranged, record, ref, required, text, whole, worded, wordless } from '../fields'
+import {
+  type RecordOf,
+  code,
+  colour,
+  day,
+  fitting,
+  flag,
+  money,
+  ranged,
+  record,
+  ref,
+  required,
+  text,
+  whole,
+  worded,
+  wordless,
+} from '../fields'
 import { groupBy } from '../group'
 import { addUp, toCents } from '../money'
 
@@ -27,7 +42,7 @@ export const savePlan = record(
     endDate: planDay('结束日期'),
     /** The path of a catalogue picture. */
     icon: wordless(text(200, '图标')),
-    color: fitting(text(7, '颜色', PLAN_COLOUR), (colour) => !!channelsOf(colour)),
+    color: colour('颜色', PLAN_COLOUR),
     planType: worded(code([0, 1, 2, 3], '周期类型'), PLAN_TYPES),
     planWay: worded(code([0, 1, 2], '存钱方式'), PLAN_WAYS),
     /** 1 is archived. */
@@ -92,8 +107,6 @@ export const isFree = ({ planType }: Pick<Terms, 'planType'>) => planType === PL
 export const hasAmounts = (plan: Pick<Terms, 'planType' | 'planWay'>) => !isFree(plan) && plan.planWay !== PLAN_WAY.free
 export const rateOf = (saved: number, target: number | null) => round((saved * 100) / (target ?? 0), 2)
 
-/** The same day so many months on; what a short month lacks runs over into the next (31 January: 3 March). */
-const monthsOn = (day: string, n: number) => addDays(`${addMonths(monthOf(day), n)}-01`, +day.slice(8) - 1)
 export const yearEndFrom = (start: string) => addDays(monthsOn(start, 12), -1)
 
 /** Why a plan's dates can't be laid out. */
@@ -106,8 +119,10 @@ export function datesComplaint(plan: Terms): string | undefined {
 }
 
 /** How many days a period has that begins on this one. */
-const lengthOf = ({ planType }: Pick<Terms, 'planType'>, start: string) =>
-  planType === PLAN_TYPE.month ? daysBetween(start, monthsOn(start, 1)) : planType === PLAN_TYPE.week ? 7 : 1
+function lengthOf({ planType }: Pick<Terms, 'planType'>, start: string) {
+  if (planType === PLAN_TYPE.month) return daysBetween(start, monthsOn(start, 1))
+  return planType === PLAN_TYPE.week ? 7 : 1
+}
 
 /** The first day of each period. The last day of a monthly plan begins no month of its own. */
 export function periodStarts(plan: Terms): string[] {
@@ -154,11 +169,11 @@ export function movedAlong(day: string, before: Terms, after: Terms): string {
   return addDays(to, daysBetween(from, day))
 }
 
-/** What the plan asks for its period of that number, in cents; nothing while its terms give no amounts. */
+/** What the plan asks for its period of that number; nothing while its terms give no amounts. */
 function askedBy({ planWay, dayAmount, stepAmount }: Terms): ((i: number) => number) | undefined {
   const isRising = planWay === PLAN_WAY.rising
   const [first, step] = [toCents(dayAmount ?? 0), isRising ? toCents(stepAmount ?? 0) : 0]
-  return first > 0 && (step > 0 || !isRising) ? (i) => first + i * step : undefined
+  return first > 0 && (step > 0 || !isRising) ? (i) => (first + i * step) / 100 : undefined
 }
 
 /**
@@ -178,21 +193,30 @@ export function scheduleOf(plan: Terms, deposits: readonly Deposit[]): SavePlanP
   const numbers = new Map(starts.map((date, i) => [date, i]))
   const held = groupBy(deposits, ({ time }) => startOf(plan, starts, time))
   const asked = hasAmounts(plan) ? askedBy(plan) : undefined
-  let [total, paidBefore] = [0, '']
   const rows: SavePlanPeriod[] = []
+  let total = 0
+  /** Where the days end for which a longer period was saved. */
+  let paidUntil = ''
   for (const date of [...new Set([...starts, ...held.keys()])].sort()) {
-    const [i, length, own] = [numbers.get(date), lengthOf(plan, date), held.get(date)]
-    if (asked && !own && date < paidBefore && addDays(date, length) <= paidBefore) continue
-    for (const { time, days } of own ?? []) if (days! > length) paidBefore = [paidBefore, addDays(time, days!)].sort()[1]!
-    const row: SavePlanPeriod = { date, days: length, ...(own && real(own)) }
-    if (plan.planType === PLAN_TYPE.week) row.week = i
-    if (plan.planType === PLAN_TYPE.month) row.month = i
+    const number = numbers.get(date)
+    const own = held.get(date)
+    const days = lengthOf(plan, date)
+    const isPaid = !own && date < paidUntil && addDays(date, days) <= paidUntil
+    if (asked && isPaid) continue
+    for (const deposit of own ?? []) {
+      if (deposit.days! <= days) continue
+      const end = addDays(deposit.time, deposit.days!)
+      if (end > paidUntil) paidUntil = end
+    }
+    const row: SavePlanPeriod = { date, days, ...(own && real(own)) }
+    if (plan.planType === PLAN_TYPE.week) row.week = number
+    if (plan.planType === PLAN_TYPE.month) row.month = number
     if (asked) {
       // Outside the plan stands only what was saved.
-      if (i !== undefined) row.asked = asked(i) / 100
-      total += own ? toCents(row.realAmount!) : asked(i!)
+      if (number !== undefined) row.asked = asked(number)
       row.amount = row.realAmount ?? row.asked!
-      row.total = total / 100
+      total = addUp([total, row.amount])
+      row.total = total
     }
     rows.push(row)
   }

@@ -4,6 +4,7 @@ import { sum } from '../decimal'
 import {
   type RecordOf,
   clock,
+  colour,
   day,
   fitting,
   flag,
@@ -64,7 +65,7 @@ export const planDetail = record(
     name: required(text(50, '任务内容'), '请输入任务内容'),
     type: ref('type', '科目'),
     /** Its colour. */
-    remark: fitting(text(7, '颜色'), (colour) => /^#[\da-f]{6}$/i.test(colour)),
+    remark: colour(),
     duration: ranged(whole('时长'), 0, 1440),
   },
   { together: [REPEAT] },

@@ -1,12 +1,11 @@
-import { channelsOf } from '../colour'
 import { daysBetween } from '../day'
 import { round, sum } from '../decimal'
 import {
   type RecordOf,
   code,
+  colour,
   day,
   decimal,
-  fitting,
   flag,
   moment,
   ranged,
@@ -44,7 +43,7 @@ export const target = record('target', {
   step,
   startTime: day('开始时间'),
   /** Its colour. */
-  remark: fitting(text(7, '颜色', TARGET_COLOUR), (colour) => !!channelsOf(colour)),
+  remark: colour('颜色', TARGET_COLOUR),
   checkedIcon: sign('图标', TARGET_ICON),
   /** A picture behind its card. */
   background: wordless(text(300, '背景')),
@@ -105,8 +104,10 @@ export const isCompleted = (amounts: Amounts) => percentReached(amounts) >= 100
 export type TargetState = 'running' | 'expired' | 'completed'
 
 /** The end day itself is still running. */
-export const stateOf = (one: Amounts & Pick<Target, 'endTime'>, today: string): TargetState =>
-  isCompleted(one) ? 'completed' : one.endTime && one.endTime < today ? 'expired' : 'running'
+export function stateOf(one: Amounts & Pick<Target, 'endTime'>, today: string): TargetState {
+  if (isCompleted(one)) return 'completed'
+  return one.endTime && one.endTime < today ? 'expired' : 'running'
+}
 
 /** Whether the day is one of its days, the first and the last included. None is between an end that was reached and a later one, nor in the archive. */
 export function runsOn({ startTime, versions }: Pick<Target, 'startTime' | 'versions'>, day: string) {

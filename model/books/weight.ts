@@ -41,7 +41,8 @@ export const weight = record(
 )
 
 export type Member = RecordOf<typeof height>
-export type Weighing = Pick<RecordOf<typeof weight>, 'id' | 'revision' | 'time' | 'weight' | 'weight1'>
+export type DayValues = Pick<RecordOf<typeof weight>, 'time' | 'weight' | 'weight1'>
+export type Weighing = DayValues & Pick<RecordOf<typeof weight>, 'id' | 'revision'>
 export type WeightField = 'weight' | 'weight1'
 export const UNIT_FIELDS = { weight: 'unit', weight1: 'unit1' } as const
 
@@ -51,12 +52,17 @@ export const currentMember = (members: readonly Member[]) => members.find(({ che
 export const nameOf = ({ name }: Pick<Member, 'name'>) => name || '我'
 export const unitOf = ({ remark }: { remark: number }): Unit => (remark ? 'jin' : 'kg')
 export const unitLabel = (unit: Unit) => (unit === 'kg' ? 'kg' : '斤')
-export const convert = (value: number, from: Unit, to: Unit) => (from === to ? value : to === 'jin' ? value * 2 : value / 2)
+export function convert(value: number, from: Unit, to: Unit) {
+  if (from === to) return value
+  return to === 'jin' ? value * 2 : value / 2
+}
 
 /** What is wrong with a value typed on the keyboard; false for a sound one. */
 export function complaintAbout(typed: string, isHeight: boolean) {
   if (!/^\d+(\.\d{1,2})?$/.test(typed)) return '请输入有效数字'
-  return !(+typed > 0 && +typed <= (isHeight ? 300 : 1000)) && (isHeight ? '请输入有效身高' : '请输入有效体重')
+  const most = isHeight ? 300 : 1000
+  if (+typed > 0 && +typed <= most) return false
+  return isHeight ? '请输入有效身高' : '请输入有效体重'
 }
 
 /* The body mass index. */
@@ -78,10 +84,7 @@ export function bmiOf(value: number, member: Pick<Member, 'height' | 'remark'>) 
 /* Days. */
 
 /** A day as the screens show it: one decimal, and 0 for no value. */
-export interface DayEntry {
-  id: number
-  revision: number
-  time: string
+export interface DayEntry extends Weighing {
   weight: number
   weight1: number
   /** What stands for the day: the morning's value, else the evening's. */
@@ -89,11 +92,11 @@ export interface DayEntry {
 }
 
 /** Oldest first. A member has one record a day. */
-export const dayEntries = (records: readonly Weighing[]): DayEntry[] =>
-  records
-    .map(({ id, revision, time, ...values }) => {
-      const [weight, weight1] = [round(values.weight ?? 0, 1), round(values.weight1 ?? 0, 1)]
-      return { id, revision, time, weight, weight1, primary: weight || weight1 }
+export const dayEntries = <D extends DayValues>(days: readonly D[]) =>
+  days
+    .map((day) => {
+      const [weight, weight1] = [round(day.weight ?? 0, 1), round(day.weight1 ?? 0, 1)]
+      return { ...day, weight, weight1, primary: weight || weight1 }
     })
     .sort((a, b) => (a.time < b.time ? -1 : 1))
 
@@ -160,6 +163,6 @@ declare module '../kinds' {
     listWeightList: { queryType: 1 | 2; reviewTime: string; unit: Unit; personId?: number; userId?: number }
   }
   interface Answers {
-    listWeightList: Omit<Weighing, 'id' | 'revision'>[]
+    listWeightList: DayValues[]
   }
 }

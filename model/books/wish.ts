@@ -1,12 +1,11 @@
-import { channelsOf } from '../colour'
-import { type RecordOf, fitting, flag, record, ref, required, text } from '../fields'
+import { type RecordOf, colour, flag, record, ref, required, text } from '../fields'
 
 export const WISH_COLOUR = '#FEC16D'
 
 /** Something that the user wants, reached through its sub-tasks. */
 export const wish = record('wish', {
   name: required(text(20, '愿望名称'), '请输入愿望名称'),
-  color: fitting(text(7, '颜色', WISH_COLOUR), (colour) => !!channelsOf(colour)),
+  color: colour('颜色', WISH_COLOUR),
 })
 
 export const wishSub = record('wishSub', {

@@ -2,7 +2,7 @@ import { randomBytes, timingSafeEqual } from 'node:crypto'
 import ical from 'ical-generator'
 import { tzlib_get_ical_block, tzlib_get_offset } from 'timezones-ical-library'
 import { type CalendarEvent, type DayRing, firstDay, ringsOn } from '../../model/calendarEvent'
-import { addDays, dayOf } from '../../model/day'
+import { DAY_MINUTES, addDays, dayOf, minuteOf } from '../../model/day'
 import { groupBy } from '../../model/group'
 import type { House, Reading } from '../call'
 import { name, sql, within } from '../store'
@@ -59,14 +59,12 @@ function eventsSince(source: Source, userId: number, day: string) {
   return audible(source, userId, events)
 }
 
-const DAY_MINUTES = 24 * 60
-
 /** What rings on a day, also for an event that is days away or just after midnight: the open app rings, too. */
 export async function ringsOfDay({ store, house: { kinds }, user }: Reading, day: string): Promise<DayRing[]> {
   const rings = await inTurns(eventsSince({ store, kinds }, user, day), (event) => {
     const { body, startTime } = event
     const lead = event.lead ?? 1
-    const start = Number(startTime.slice(11, 13)) * 60 + Number(startTime.slice(14, 16))
+    const start = minuteOf(startTime.slice(11))
     const daysAway = Math.ceil((lead - start) / DAY_MINUTES)
     return ringsOn(event, addDays(day, daysAway)) ? [{ text: body, time: startTime.slice(11), lead: lead - daysAway * DAY_MINUTES }] : []
   })

@@ -11,25 +11,24 @@ const shareOf = (part: number, all: number) => (all ? Math.round((part / all) * 
 const WORK = { text: '班', colour: '#7DA87D' }
 const FREE = { text: '假', colour: '#F5A97B' }
 
-function entryTag({ type, data }: DayRow, named: (shiftName: string) => typeof WORK) {
+/** What is scheduled for the day, if anything: rest, or its shift's name with so many letters. */
+function scheduledTag({ type, data, shiftColor }: DayRow, most = Infinity) {
   if (!data) return undefined
   if (data.type === 1) return type === 2 ? FREE : { text: '休', colour: REST.color }
-  return data.shiftName && data.shiftName !== REST.name ? named(data.shiftName) : WORK
+  if (!data.shiftName || data.shiftName === REST.name) return WORK
+  return { text: [...data.shiftName].slice(0, most).join(''), colour: shiftColor || USUAL_COLOUR }
 }
 
-/** The calendar has room for whole names. */
-export const calendarTag = (row: DayRow) =>
-  entryTag(row, (text) => ({ text, colour: row.shiftColor || USUAL_COLOUR })) ??
-  (row.type ? { ...FREE, text: row.typeDes.slice(0, 3) || FREE.text } : WORK)
+export const calendarTag = (row: DayRow) => scheduledTag(row) ?? (row.type ? { ...FREE, text: row.typeDes.slice(0, 3) || FREE.text } : WORK)
 
 /** The widget has room for two letters. */
-export const widgetTag = (row: DayRow) =>
-  entryTag(row, (name) => ({ text: [...name].slice(0, 2).join(''), colour: row.shiftColor || USUAL_COLOUR })) ??
-  [WORK, { ...FREE, text: '休' }, FREE][row.type]!
+export const widgetTag = (row: DayRow) => scheduledTag(row, 2) ?? [WORK, { ...FREE, text: '休' }, FREE][row.type]!
 
 /** A holiday or a make-up day, which the tag of a scheduled shift would hide. */
-export const specialDay = ({ date, type, typeDes }: DayRow) =>
-  type === 2 ? { ...FREE, name: typeDes } : type === 0 && isWeekend(date) ? { ...WORK, name: '调休上班' } : undefined
+export function specialDay({ date, type, typeDes }: DayRow) {
+  if (type === 2) return { ...FREE, name: typeDes }
+  return type === 0 && isWeekend(date) ? { ...WORK, name: '调休上班' } : undefined
+}
 
 /** A day without an entry counts as what the calendar makes it. */
 export function monthTotals(rows: readonly DayRow[]) {

@@ -1,7 +1,8 @@
-import { addDays, weekday } from '../../day'
+import { DAY_MINUTES, addDays, minuteOf, weekday } from '../../day'
 import {
   type RecordOf,
   clock,
+  colour,
   day,
   decimal,
   fitting,
@@ -27,7 +28,7 @@ const pay = { hours: ranged(decimal('工时'), 0, 1000), price: ranged(decimal('
 
 export const workShift = record('workShift', {
   name: required(text(50, '班次名称')),
-  color: fitting(text(7, '班次颜色'), (colour) => /^#[\da-f]{6}$/i.test(colour)),
+  color: colour('班次颜色'),
   startTime: clock('开始时间'),
   endTime: clock('结束时间'),
   ...pay,
@@ -100,15 +101,13 @@ export function goneText(content: string, shifts: readonly Shift[]): string {
 export const contentOf = (cycle: readonly Segment[]) => cycle.map(({ id }) => id).join(',')
 
 /** "09:30", of a clock time or a moment. */
-export const clockIn = (time: string) => time.slice(time.indexOf(' ') + 1).slice(0, 5)
+const clockIn = (time: string) => time.slice(time.indexOf(' ') + 1).slice(0, 5)
 export const spanText = ({ startTime, endTime }: Pick<Shift, 'startTime' | 'endTime'>) =>
   startTime || endTime ? `${clockIn(startTime)} - ${clockIn(endTime)}` : ''
 
 /** An end before the start lies on the next day. */
-export function hoursBetween(start: string, end: string): number {
-  const minutes = (time: string) => +time.slice(0, 2) * 60 + +time.slice(3, 5)
-  return +(((minutes(end) - minutes(start) + 1440) % 1440) / 60).toFixed(1)
-}
+export const hoursBetween = (start: string, end: string) =>
+  Number((((minuteOf(end) - minuteOf(start) + DAY_MINUTES) % DAY_MINUTES) / 60).toFixed(1))
 export const momentsOf = (day: string, start: string, end: string) => ({
   startTime: start && `${day} ${start}:00`,
   endTime: end && `${end < start ? addDays(day, 1) : day} ${end}:00`,

@@ -1,8 +1,8 @@
-import { daysBetween } from '../../day'
+import { DAY_MINUTES, daysBetween } from '../../day'
 import { round } from '../../decimal'
 import { durationText } from '../../duration'
 import type { Period } from '../../period'
-import { DAY_MINUTES, type TimeCount } from './time'
+import type { TimeCount } from './time'
 
 /** 2h5' */
 export const minutesText = (minutes: number) => durationText(minutes * 60, 'primes')

@@ -1,6 +1,6 @@
-import { addDays, daysBetween, daysFrom, minuteLabel } from '../../day'
+import { DAY_MINUTES, addDays, daysIn, minuteLabel } from '../../day'
 import { clamp } from '../../decimal'
-import { DAY_MINUTES, type Times, secondsBetween, secondsInto } from './time'
+import { type Times, secondsBetween, secondsInto } from './time'
 
 /** Start and end as they are entered by hand: two days and two times "HH:mm". */
 export interface Span {
@@ -62,6 +62,7 @@ export function timesOf({ date, timeStart, endDate, timeEnd }: Span, stored?: Ti
     : { startTime: `${start}:00`, endTime: `${end}:00`, isKept: false }
 }
 
+const HALF_A_DAY = 43_200
 /**
  * A timer's start or end, corrected to a time of day. That can lie on another day than the one that was measured: what
  * was stopped in the morning may have ended at 23:00. Undefined where no such time makes sense.
@@ -69,17 +70,17 @@ export function timesOf({ date, timeStart, endDate, timeEnd }: Span, stored?: Ti
 export function correctedMoment(times: Times, end: keyof Times, time: string, now: string): string | undefined {
   const { startTime, endTime } = times
   const isEnd = end === 'endTime'
-  const moments = daysFrom(startTime.slice(0, 10), daysBetween(startTime, isEnd ? now : endTime) + 1)
-    .map((day) => `${day} ${time}:00`)
-    .filter((moment) => (isEnd ? startTime < moment && moment <= now : moment < endTime))
-  const isNear = (moment: string) =>
-    moment.slice(0, 10) === times[end].slice(0, 10) && Math.abs(secondsBetween({ startTime: moment, endTime: times[end] })) < 43_200
-  return moments.find(isNear) ?? moments.at(isEnd ? 0 : -1)
+  const moments = daysIn({ from: startTime, to: isEnd ? now : endTime }).map((day) => `${day} ${time}:00`)
+  const possible = moments.filter((moment) => (isEnd ? startTime < moment && moment <= now : moment < endTime))
+  const measured = times[end]
+  const onItsDay = possible.find((moment) => moment.startsWith(measured.slice(0, 10)))
+  if (onItsDay && Math.abs(secondsBetween(onItsDay, measured)) < HALF_A_DAY) return onItsDay
+  return possible.at(isEnd ? 0 : -1)
 }
 
 /** Why an entry can't be saved at the moment `now`. */
 export function complaintOf(times: ReturnType<typeof timesOf>, hasActivity: boolean, now: string): string | undefined {
-  const seconds = secondsBetween(times)
+  const seconds = secondsBetween(times.startTime, times.endTime)
   if (seconds <= 0) return '结束时间需大于开始时间'
   if (!times.isKept && seconds > 86_400) return '单条记录最长24小时'
   if (!hasActivity) return '请选择活动'
@@ -87,5 +88,4 @@ export function complaintOf(times: ReturnType<typeof timesOf>, hasActivity: bool
 }
 
 /** Those that only touch don't. */
-export const overlaps = (a: Times, b: Times) =>
-  secondsBetween({ startTime: a.startTime, endTime: b.endTime }) > 0 && secondsBetween({ startTime: b.startTime, endTime: a.endTime }) > 0
+export const overlaps = (a: Times, b: Times) => secondsBetween(a.startTime, b.endTime) > 0 && secondsBetween(b.startTime, a.endTime) > 0

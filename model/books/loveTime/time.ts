@@ -1,4 +1,4 @@
-import { daysBetween } from '../../day'
+import { DAY_MINUTES, daysBetween } from '../../day'
 import { day, fitting, moment, record, required, sign, text, wordless } from '../../fields'
 import { groupBy } from '../../group'
 import type { Id } from '../../kinds'
@@ -75,13 +75,11 @@ export interface TimeCount {
   recorded: number
 }
 
-export const DAY_MINUTES = 1440
-
 /** Seconds on the wall clock from the day's beginning to a moment, which may lie on any day. */
 export const secondsInto = (day: string, moment: string) =>
   daysBetween(day, moment) * 86_400 + +moment.slice(11, 13) * 3600 + +moment.slice(14, 16) * 60 + +moment.slice(17, 19)
 
-export const secondsBetween = ({ startTime, endTime }: Times) => secondsInto(startTime, endTime) - secondsInto(startTime, startTime)
+export const secondsBetween = (from: string, to: string) => secondsInto(from, to) - secondsInto(from, from)
 
 /** Minutes from the first day's beginning. */
 interface Stretch {
@@ -91,27 +89,37 @@ interface Stretch {
 }
 const stretch = (startMinute: number, endMinute: number): Stretch => ({ startMinute, endMinute, duration: endMinute - startMinute })
 
+type Logged = Times & { duration?: number }
+
 /**
  * The part of a record that falls on these days. Day page and statistics both cut here, and so agree to the minute.
  * A record with a `duration` of its own had pauses: that is what counts, shared evenly among its parts.
  */
-export function partWithin(entry: Times & { duration?: number }, from: string, to = from): Stretch | undefined {
-  const { startTime, endTime, duration } = entry
+export function partWithin({ startTime, endTime, duration }: Logged, from: string, to = from): Stretch | undefined {
   const start = Math.max(0, secondsInto(from, startTime))
   const end = Math.min((daysBetween(from, to) + 1) * 86_400, secondsInto(from, endTime))
   if (end <= start) return undefined
   const part = stretch(Math.floor(start / 60), Math.floor(end / 60))
   if (duration === undefined) return part
-  const minutesUntil = (second: number) => Math.round((duration * (second - secondsInto(from, startTime))) / secondsBetween(entry))
+  const minutesUntil = (second: number) =>
+    Math.round((duration * (second - secondsInto(from, startTime))) / secondsBetween(startTime, endTime))
   return { ...part, duration: minutesUntil(end) - minutesUntil(start) }
 }
 
+/** These parts of all records, in order. */
+export function segmentsOf<E extends Logged>(entries: readonly E[], from: string, to = from): (Stretch & { entry: E })[] {
+  const parts = entries.flatMap((entry) => {
+    const part = partWithin(entry, from, to)
+    return part ? [{ ...part, entry }] : []
+  })
+  return parts.sort((a, b) => a.startMinute - b.startMinute)
+}
+
 /** The minutes of these days for which anything is recorded: what ran at the same time covers them once. */
-export function minutesCovered(entries: readonly (Times & { duration?: number })[], from: string, to = from): number {
-  const parts = entries.flatMap((entry) => partWithin(entry, from, to) ?? []).sort((a, b) => a.startMinute - b.startMinute)
+export function minutesCovered(entries: readonly Logged[], from: string, to = from): number {
   let covered = 0
   let until = 0
-  for (const { startMinute, endMinute, duration } of parts) {
+  for (const { startMinute, endMinute, duration } of segmentsOf(entries, from, to)) {
     const added = Math.max(0, endMinute - Math.max(startMinute, until))
     covered += Math.min(added, duration)
     until = Math.max(until, endMinute)
@@ -126,14 +134,6 @@ interface Segment extends Stretch {
 type DayItem = Stretch & { entry?: TimeEntry }
 
 export const isCrossDay = ({ startTime, endTime }: Times) => startTime.slice(0, 10) !== endTime.slice(0, 10)
-
-export const segmentsOf = (entries: readonly TimeEntry[], day: string): Segment[] =>
-  entries
-    .flatMap((entry) => {
-      const part = partWithin(entry, day)
-      return part ? [{ ...part, entry }] : []
-    })
-    .sort((a, b) => a.startMinute - b.startMinute)
 
 export function withGaps(segments: readonly Segment[]): DayItem[] {
   const items: DayItem[] = []

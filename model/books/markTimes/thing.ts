@@ -1,6 +1,5 @@
-import { channelsOf } from '../../colour'
 import { daysBetween } from '../../day'
-import { type RecordOf, fitting, flag, jsonText, moment, record, ref, required, sign, text } from '../../fields'
+import { type RecordOf, colour, flag, jsonText, moment, record, ref, required, sign, text } from '../../fields'
 import { contentShape, definitionsShape, unitsShape } from './values'
 
 export const THING_COLOUR = '#B8A9C9'
@@ -12,7 +11,7 @@ export const thing = record('thing', {
   name: text(50, '名称'),
   type: ref('type', '分类'),
   icon: sign('图标', THING_ICON),
-  color: fitting(text(7, '颜色', THING_COLOUR), (colour) => !!channelsOf(colour)),
+  color: colour('颜色', THING_COLOUR),
   config: { ...jsonText(definitionsShape, '属性配置'), empty: '[]' },
   /** 1: one tap records it, without the form. */
   remark: flag('快速记录'),

@@ -44,7 +44,7 @@ export const readContent = (text?: string | null) => readJson(contentShape, text
 export const topOf = (rating: Definition) => clamp(Math.round(Number(rating.default)) || SCALE.usual, SCALE.least, SCALE.most)
 
 /** Older records hold a list as one text. */
-const partsOf = (value?: Value) => (Array.isArray(value) ? value : typeof value === 'string' ? value.split(',').filter(Boolean) : [])
+const partsOf = (value?: Value) => (typeof value === 'string' ? value.split(',').filter(Boolean) : Array.isArray(value) ? value : [])
 const picturesOf = (value?: Value) =>
   partsOf(value)
     .map((part) => part.trim())
@@ -103,7 +103,10 @@ interface Entry {
   rating?: { value: number; top: number }
 }
 
-const textOf = (value: Value) => (Array.isArray(value) ? value.join(', ') : value === true ? '✅' : value === false ? '❌' : String(value))
+function textOf(value: Value) {
+  if (typeof value === 'boolean') return value ? '✅' : '❌'
+  return Array.isArray(value) ? value.join(', ') : String(value)
+}
 
 /** A record's values as they are read. */
 export function entriesOf(record: { content: string; remark: string | null; units?: string }): Entry[] {

@@ -14,20 +14,21 @@ const BUCKETS = [
   [DROPPED, '已弃读'],
 ] as const
 
-export function readingStatistics(count: BookCountReply, year: string) {
-  const { statusBookMap, timeBookMap } = count
+export function readingStatistics({ statusBookMap, timeBookMap, pageAll }: BookCountReply, year: string) {
   const books = Object.values(statusBookMap).flat()
-  const [words, price] = [typedSum(books.map(({ wordCount }) => wordCount)), typedSum(books.map(({ price }) => price))]
+  const words = typedSum(books.map(({ wordCount }) => wordCount))
+  const price = typedSum(books.map(({ price }) => price))
+  const buckets = BUCKETS.map(([status, name]) => {
+    const count = statusBookMap[status].length
+    return { status, name, count, percent: (100 * count) / books.length }
+  })
   return {
-    pages: count.pageAll,
+    pages: pageAll,
     progress: average(books.map((book) => (book.status === FINISHED ? 100 : percentRead(book, 6)))),
     /** In ten thousands. */
     words: words ? fixed(words / 10_000, 1) : '0',
     price: price ? moneyText(price) : '0',
-    distribution: BUCKETS.map(([status, name]) => ({ status, name, count: statusBookMap[status].length }))
-      .filter(({ count }) => count)
-      .map((row) => ({ ...row, percent: (100 * row.count) / books.length }))
-      .sort((a, b) => b.count - a.count),
+    distribution: buckets.filter(({ count }) => count).sort((a, b) => b.count - a.count),
     added: Array.from({ length: 12 }, (_, i) => timeBookMap[`${year}-${twoDigits(i + 1)}`]?.length ?? 0),
   }
 }
@@ -42,30 +43,31 @@ export interface ReadRecord {
   isSitting: boolean
 }
 
+/** The books that were added or finished in the month, each once. */
+function booksOf({ timeBookMap, statusBookMap }: BookCountReply, month: string) {
+  const books = [...(timeBookMap[month] ?? []), ...statusBookMap[FINISHED]]
+  return [...new Map(books.map((book) => [book.id, book])).values()].sort((a, b) => a.id - b.id)
+}
+
 /** Newest first. */
-export function monthRecords({ timeBookLogMap, timeBookMap, statusBookMap }: BookCountReply, month: string): ReadRecord[] {
-  const sittings = (timeBookLogMap[month] ?? []).map((log) => ({
+export function monthRecords(count: BookCountReply, month: string): ReadRecord[] {
+  const isInMonth = (time: string) => time.startsWith(month)
+  const records: ReadRecord[] = (count.timeBookLogMap[month] ?? []).map((log) => ({
     key: `log-${log.id}`,
-    book: JSON.parse(log.remark) as BookGlance,
+    book: JSON.parse(log.remark),
     time: log.startTime,
     pages: log.newPages,
     minutes: log.time ?? 0,
     isSitting: true,
   }))
-  const told = new Set(sittings.map(({ book }) => book.id))
-  const books = new Map([...(timeBookMap[month] ?? []), ...statusBookMap[FINISHED]].map((book) => [book.id, book]))
-  const others = [...books.values()]
-    .filter((book) => !told.has(book.id) && (book.otherPages || book.finishTime.startsWith(month)))
-    .sort((a, b) => a.id - b.id)
-    .map((book) => ({
-      key: `book-${book.id}`,
-      book,
-      time: [book.finishTime, book.updateTime, book.createTime].find((time) => time.startsWith(month)) ?? `${month}-01 09:00:00`,
-      pages: book.otherPages,
-      minutes: 0,
-      isSitting: false,
-    }))
-  return [...sittings, ...others].sort((a, b) => b.time.localeCompare(a.time))
+  const withSitting = new Set(records.map(({ book }) => book.id))
+  for (const book of booksOf(count, month)) {
+    const wasRead = book.otherPages > 0 || isInMonth(book.finishTime)
+    if (!wasRead || withSitting.has(book.id)) continue
+    const time = [book.finishTime, book.updateTime, book.createTime].find(isInMonth) ?? `${month}-01 09:00:00`
+    records.push({ key: `book-${book.id}`, book, time, pages: book.otherPages, minutes: 0, isSitting: false })
+  }
+  return records.sort((a, b) => b.time.localeCompare(a.time))
 }
 
 const dayOfRecord = ({ time }: ReadRecord) => time.slice(0, 10)

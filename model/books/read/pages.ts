@@ -23,43 +23,59 @@ interface PagesRead {
   finishes: string[]
 }
 
-/** Pages that are read; no two stretches share one. */
-type Read = { from: number; to: number }[]
-/** Reads on, and tells how many of the pages are new. */
-function readOn(read: Read, from: number, to: number): number {
+interface Stretch {
+  from: number
+  to: number
+}
+const lengthOf = ({ from, to }: Stretch) => to - from + 1
+
+/** Reads on, and tells how many of the pages are new. No two stretches that are `read` share a page. */
+function readOn(read: Stretch[], { from, to }: Stretch): number {
   if (to < from) return 0
-  const met = read.filter((old) => old.from <= to && old.to >= from)
+  const isMet = (old: Stretch) => old.from <= to && old.to >= from
+  const [met, others] = [read.filter(isMet), read.filter((old) => !isMet(old))]
   const joined = { from: Math.min(from, ...met.map((old) => old.from)), to: Math.max(to, ...met.map((old) => old.to)) }
-  read.splice(0, Infinity, ...read.filter((old) => !met.includes(old)), joined)
-  return joined.to - joined.from + 1 - sum(met.map((old) => old.to - old.from + 1))
+  read.splice(0, read.length, ...others, joined)
+  return lengthOf(joined) - sum(met.map(lengthOf))
 }
 
-/** Each page counts once, for whoever read it first, and once more for each time that the book is begun again after its end. */
-export function pagesRead(book: Book, sittings: readonly BookLog[]): PagesRead {
-  const { totalPage, currentPage, createTime } = book
-  const places = book.facts.filter(({ place }) => place !== undefined)
-  const { ends } = follow(reading, book, sittings)
-  const finishes = ends.map(({ at }) => at)
-  const lowestSince = (i: number) => Math.min(...places.slice(i).map(({ place }) => place!))
-  const stretches: { time: string; from: number; to: number; log?: BookLog }[] = [
-    ...sittings.map((log) => ({ time: log.startTime, from: log.startPage, to: log.endPage, log })),
-    // A place that was corrected downwards later wasn't reached.
-    ...places.map(({ at }, i) => ({ time: at || createTime, from: 1, to: lowestSince(i) })),
-    ...ends.slice(0, 1).map(({ at, place }) => ({ time: at, from: 1, to: totalPage || place })),
-  ]
+/** What was read by when, oldest first: each sitting, and all before a place that the user told of himself or an end. */
+function stretchesOf(book: Book, sittings: readonly BookLog[], end?: { at: string; place: number }) {
+  const { facts, createTime, totalPage, currentPage } = book
+  const stretches: (Stretch & { time: string; log?: BookLog })[] = sittings.map((log) => ({
+    time: log.startTime,
+    from: log.startPage,
+    to: log.endPage,
+    log,
+  }))
+  // A place that was corrected downwards later wasn't reached.
+  let lowest = Infinity
+  for (const { at, place } of facts.toReversed()) {
+    if (place === undefined) continue
+    lowest = Math.min(lowest, place)
+    stretches.push({ time: at || createTime, from: 1, to: lowest })
+  }
+  if (end) stretches.push({ time: end.at, from: 1, to: totalPage || end.place })
   stretches.sort((a, b) => a.time.localeCompare(b.time) || Number(!a.log) - Number(!b.log) || a.from - b.from || a.to - b.to)
   // Whoever reads on from page 100 has read those before it by then.
   const last = stretches.findLast(({ log }) => log)
   if (last) stretches.push({ time: last.time, from: 1, to: currentPage ?? 0 })
+  return stretches
+}
 
-  const [ever, again]: [Read, Read] = [[], []]
+/** Each page counts once, for whoever read it first, and once more for each time that the book is begun again after its end. */
+export function pagesRead(book: Book, sittings: readonly BookLog[]): PagesRead {
+  const { ends } = follow(reading, book, sittings)
+  const finishes = ends.map(({ at }) => at)
+  const result: PagesRead = { logs: [], others: [], finishes }
+  const ever: Stretch[] = []
+  let again: Stretch[] = []
   /** The end after which the book was begun again last. */
   let begun = ''
-  const result: PagesRead = { logs: [], others: [], finishes }
-  for (const { time, log, ...stretch } of stretches) {
+  for (const { time, log, from, to } of stretchesOf(book, sittings, ends[0])) {
     // There is no page 0, and the page count may have been lowered since.
-    const [from, to] = [Math.max(1, stretch.from), Math.min(stretch.to, totalPage || Infinity)]
-    const pages = readOn(ever, from, to)
+    const stretch = { from: Math.max(1, from), to: Math.min(to, book.totalPage || Infinity) }
+    const pages = readOn(ever, stretch)
     if (!log) {
       if (pages) result.others.push({ time, pages })
       continue
@@ -68,9 +84,9 @@ export function pagesRead(book: Book, sittings: readonly BookLog[]): PagesRead {
     const end = finishes.findLast((finish) => finish.slice(0, 10) < time.slice(0, 10)) ?? ''
     if (end > begun) {
       begun = end
-      again.length = 0
+      again = []
     }
-    result.logs.push({ ...log, newPages: begun ? readOn(again, from, to) : pages })
+    result.logs.push({ ...log, newPages: begun ? readOn(again, stretch) : pages })
   }
   return result
 }

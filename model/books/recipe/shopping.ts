@@ -1,6 +1,6 @@
 import { round } from '../../decimal'
 import { groupBy } from '../../group'
-import { parseMaterialList } from './materials'
+import { type Portion, parseMaterialList } from './materials'
 import type { Recipe } from './recipe'
 
 type Cooked = Pick<Recipe, 'id' | 'name' | 'typeName' | 'mainMaterial'>
@@ -54,8 +54,9 @@ export function formatAmount(amounts: readonly string[]): string {
   for (const amount of amounts.filter(Boolean)) {
     const measured = measure(amount)
     const unit = measured ? measured.unit.toLowerCase() || '个' : amount
-    const { least, most } = sums.get(unit) ?? { least: 0, most: 0 }
-    sums.set(unit, { least: least + (measured?.least ?? 1), most: most + (measured?.most ?? 1), unit })
+    const { least, most } = measured ?? { least: 1, most: 1 }
+    const sum = sums.get(unit) ?? { least: 0, most: 0 }
+    sums.set(unit, { least: sum.least + least, most: sum.most + most, unit })
   }
   const isWhole = (unit: string) => holdsNumber(unit) && amounts.includes(unit)
   return [...sums.values()].map((total) => (isWhole(total.unit) ? times(total.unit, total.least) : written(total))).join('+')
@@ -67,24 +68,26 @@ function calculateTotalWeight(single: string, count: number): string {
   return holdsNumber(single) ? times(single, count) : single
 }
 
+/** Under an ingredient: each recipe that needs it once, with what all its dishes take. */
+function recipesOf(needs: readonly (Portion & { recipe: Cooked })[]) {
+  const byRecipe = [...groupBy(needs, ({ recipe }) => recipe.id)].sort(([a], [b]) => a - b)
+  return byRecipe.map(([id, own]) => {
+    const single = own.find(({ weight }) => weight)?.weight ?? ''
+    return { id, name: own[0]!.recipe.name, weight: calculateTotalWeight(single, own.length) }
+  })
+}
+
 /** What to buy for these dishes: by the recipes' categories each ingredient once, and under it the recipes that need it. */
 export function shoppingList(dishes: readonly { recipe: Cooked | null }[]) {
   const recipes = dishes.flatMap(({ recipe }) => recipe ?? [])
-  return [...groupBy(recipes, ({ typeName }) => typeName || '未分类')]
-    .map(([typeName, recipes]) => {
-      const needs = recipes.flatMap((recipe) => parseMaterialList(recipe.mainMaterial).map((portion) => ({ ...portion, recipe })))
-      const items = [...groupBy(needs, ({ content }) => content)].map(([name, needs]) => ({
-        name,
-        amount: formatAmount(needs.map(({ weight }) => weight)),
-        recipes: [...groupBy(needs, ({ recipe }) => recipe.id)]
-          .sort(([a], [b]) => a - b)
-          .map(([id, own]) => ({
-            id,
-            name: own[0]!.recipe.name,
-            weight: calculateTotalWeight(own.find(({ weight }) => weight)?.weight ?? '', own.length),
-          })),
-      }))
-      return { typeName, items }
-    })
-    .filter(({ items }) => items.length)
+  const categories = [...groupBy(recipes, ({ typeName }) => typeName || '未分类')].map(([typeName, recipes]) => {
+    const needs = recipes.flatMap((recipe) => parseMaterialList(recipe.mainMaterial).map((portion) => ({ ...portion, recipe })))
+    const items = [...groupBy(needs, ({ content }) => content)].map(([name, needs]) => ({
+      name,
+      amount: formatAmount(needs.map(({ weight }) => weight)),
+      recipes: recipesOf(needs),
+    }))
+    return { typeName, items }
+  })
+  return categories.filter(({ items }) => items.length)
 }

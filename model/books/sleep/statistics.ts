@@ -1,11 +1,12 @@
 import { addDays } from '../../day'
-import { fixed, round, sum } from '../../decimal'
+import { fixed, round } from '../../decimal'
 import { durationText } from '../../duration'
 import { groupBy } from '../../group'
 import { type SleepGoal, formatSleepMinute, sleepMinute } from './goal'
 import { RATING_NAMES, type Sleep, secondsSlept } from './sleep'
 
-type Slept = Pick<Sleep, 'startTime' | 'endTime' | 'duration' | 'score'>
+type Recorded = Pick<Sleep, 'startTime' | 'endTime' | 'duration' | 'score'>
+type Slept = Recorded & { duration: number }
 
 const HOUR = 3600
 const LONGEST_NAP = 3 * HOUR
@@ -21,28 +22,31 @@ export function inRange<R extends Pick<Sleep, 'time'>>(records: readonly R[], da
   return days === ALL ? records : records.filter(({ time }) => time >= first)
 }
 
-/** Sleep counts once: records that overlap, such as a night that was both timed and typed in, are one. Without those that can't be counted. */
-function sleepsOf(records: readonly Slept[]): Slept[] {
+/** How long two records overlap, the second of which starts no earlier; below 0 with a gap between them. */
+const sharedSeconds = (first: Slept, second: Slept) =>
+  secondsSlept({ startTime: second.startTime, endTime: first.endTime < second.endTime ? first.endTime : second.endTime })
+
+/** Two records of one sleep, such as a night that was both timed and typed in. */
+function joined(first: Slept, second: Slept): Slept {
+  const [longer, shorter] = first.duration < second.duration ? [second, first] : [first, second]
+  return {
+    startTime: first.startTime,
+    endTime: first.endTime < second.endTime ? second.endTime : first.endTime,
+    duration: Math.max(longer.duration, longer.duration + shorter.duration - sharedSeconds(first, second)),
+    score: longer.score,
+  }
+}
+
+/** Each sleep once, the earliest first. Records that end before they start can't be counted. */
+function sleepsOf(records: readonly Recorded[]): Slept[] {
   const sleeps: Slept[] = []
-  const sound = records
-    .filter((record) => secondsSlept(record) > 0)
-    .map((record) => ({ ...record, duration: record.duration || secondsSlept(record) }))
-    .sort((a, b) => (a.startTime < b.startTime ? -1 : Number(a.startTime > b.startTime)))
-  for (const next of sound) {
+  for (const record of records.toSorted((a, b) => a.startTime.localeCompare(b.startTime))) {
+    const length = secondsSlept(record)
+    if (!(length > 0)) continue
+    const sleep = { ...record, duration: record.duration || length }
     const last = sleeps.at(-1)
-    const shared = last
-      ? secondsSlept({ startTime: next.startTime, endTime: last.endTime < next.endTime ? last.endTime : next.endTime })
-      : 0
-    if (!last || !(shared > 0)) sleeps.push(next)
-    else {
-      const durations = [last.duration ?? 0, next.duration]
-      sleeps[sleeps.length - 1] = {
-        startTime: last.startTime,
-        endTime: last.endTime < next.endTime ? next.endTime : last.endTime,
-        duration: Math.max(...durations, sum(durations) - shared),
-        score: durations[0]! < durations[1]! ? next.score : last.score,
-      }
-    }
+    if (last && sharedSeconds(last, sleep) > 0) sleeps[sleeps.length - 1] = joined(last, sleep)
+    else sleeps.push(sleep)
   }
   return sleeps
 }
@@ -51,10 +55,10 @@ function normalizeSleepRecord({ startTime, duration, score }: Slept) {
   const clock = startTime.slice(11, 16)
   return {
     dateKey: startTime.slice(0, 10),
-    duration: duration ?? 0,
+    duration,
     score: score || 3,
     sleepMinute: sleepMinute(clock),
-    isNap: clock >= '11:00' && clock < '18:00' && (duration ?? 0) <= LONGEST_NAP,
+    isNap: clock >= '11:00' && clock < '18:00' && duration <= LONGEST_NAP,
   }
 }
 
@@ -77,7 +81,7 @@ function getDailySleepStatus(bedtime: number, seconds: number, goal: SleepGoal):
 }
 
 /** Each day on which a sleep began, the earliest first. A sleep counts whole for that day. */
-export function buildDailySleepData(records: readonly Slept[], goal: SleepGoal): SleepDay[] {
+export function buildDailySleepData(records: readonly Recorded[], goal: SleepGoal): SleepDay[] {
   return [...groupBy(sleepsOf(records).map(normalizeSleepRecord), ({ dateKey }) => dateKey)]
     .sort(([a], [b]) => (a < b ? -1 : 1))
     .map(([dateKey, sleeps]) => {
@@ -150,9 +154,8 @@ export function bedtimeHabit(nights: readonly SleepDay[]) {
 
 /** The top of the bar chart and its guide lines, in hours. */
 export function barScale(longestHours: number) {
-  const stepFor = (top: number) => (top <= 8 ? 2 : Math.ceil(top / 4))
   const room = Math.max(1.2 * longestHours, 8)
-  const ceiling = Math.ceil(room / stepFor(room)) * stepFor(room)
-  const step = stepFor(ceiling)
-  return { ceiling, lines: Array.from({ length: Math.floor(ceiling / step) }, (_, i) => (i + 1) * step) }
+  const step = Math.ceil(room / 4)
+  const lines = Array.from({ length: Math.ceil(room / step) }, (_, i) => (i + 1) * step)
+  return { ceiling: lines.at(-1)!, lines }
 }

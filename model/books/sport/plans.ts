@@ -86,12 +86,12 @@ function hasRestedOn({ versions }: SportPlan, date: string) {
  * start. An earlier one adds the days before.
  */
 export function plansOn(plans: readonly WholePlan[], date: string): WholePlan[] {
-  const asShown = (plan: WholePlan): WholePlan => {
+  const asItWas = (plan: WholePlan): WholePlan => {
     const then = asOn(plan, date)
     const startDate = plan.startDate < then.startDate ? plan.startDate : then.startDate
     return { ...then, startDate, status: plan.status, planDetailList: plan.planDetailList.map((item) => asOn(item, date)) }
   }
-  return plans.map(asShown).filter((plan) => isPlanForDate(plan, date) && !hasRestedOn(plan, date))
+  return plans.map(asItWas).filter((plan) => isPlanForDate(plan, date) && !hasRestedOn(plan, date))
 }
 export const planNow = (plan: WholePlan): WholePlan => ({ ...asItStands(plan), planDetailList: plan.planDetailList.map(asItStands) })
 
@@ -117,21 +117,28 @@ export const weekDaysText = (days: readonly number[], prefix = '周') => days.ma
 
 /** Each screen words a plan in its own way. */
 type Where = 'home' | 'calendar' | 'manager'
+type Due = Omit<Schedule, 'status' | 'endedDate'>
 
-/** When a plan is due: its frequency and its period. */
-export function scheduleText(plan: Omit<Schedule, 'status' | 'endedDate'>, where: Where) {
-  const { startDate: from, endDate: to } = plan
-  const frequency = [
-    where === 'home' ? '每天' : '每日',
-    where === 'calendar' ? weekDaysText(daysOf(plan), '') || '未设置重复' : weekDaysText(daysOf(plan)) || '每周',
-    `每月${plan.repeatTime || '-'}日`,
-  ][plan.repeatType]
+function frequencyText(plan: Due, where: Where): string {
+  if (plan.repeatType === DAILY) return where === 'home' ? '每天' : '每日'
+  if (plan.repeatType === MONTHLY) return `每月${plan.repeatTime || '-'}日`
+  return where === 'calendar' ? weekDaysText(daysOf(plan), '') || '未设置重复' : weekDaysText(daysOf(plan)) || '每周'
+}
+
+function periodText({ startDate: from, endDate: to }: Due, where: Where): string {
   if (where === 'home') {
     const short = (date: string) => `${+date.slice(5, 7)}/${+date.slice(8)}`
-    return `${frequency} · ${from ? short(from) + (to ? `-${short(to)}` : '开始') : '长期计划'}`
+    if (!from) return '长期计划'
+    return to ? `${short(from)}-${short(to)}` : `${short(from)}开始`
   }
-  const period = from ? `${from} ${to ? `至 ${to}` : '开始'}` : to && where === 'calendar' ? `${to} 结束` : '未设置周期'
-  return `${period} · ${frequency}`
+  if (from) return to ? `${from} 至 ${to}` : `${from} 开始`
+  return to && where === 'calendar' ? `${to} 结束` : '未设置周期'
+}
+
+/** When a plan is due: its frequency and its period. */
+export function scheduleText(plan: Due, where: Where): string {
+  const [frequency, period] = [frequencyText(plan, where), periodText(plan, where)]
+  return where === 'home' ? `${frequency} · ${period}` : `${period} · ${frequency}`
 }
 
 /** "跑步、游泳等3项". */

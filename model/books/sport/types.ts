@@ -1,4 +1,4 @@
-import { type RecordOf, code, fitting, flag, jsonText, ranged, record, required, text, whole, worded } from '../../fields'
+import { type RecordOf, code, colour, flag, jsonText, ranged, record, required, text, whole, worded } from '../../fields'
 import { is, readJson } from '../../shape'
 
 /** A type's `type` is its category's place here, from 1. */
@@ -35,7 +35,7 @@ const config = is.object({
 export const sportType = record('sportType', {
   type: worded(code([1, 2, 3, 4, 5, 6], '运动分类'), ['', ...CATEGORIES.map(({ label }) => label)]),
   name: required(text(20, '类型名称'), '请输入类型名称'),
-  colour: fitting(text(7, '颜色', COLOURS[0]), (colour) => /^#[\da-f]{6}$/i.test(colour)),
+  colour: colour('颜色', COLOURS[0]),
   /** An emoji, a picture's path, or a name of the former icon font. */
   icon: text(200, '图标', '🏃'),
   config: jsonText(config, '类型设置'),
@@ -60,8 +60,8 @@ const UNIT_WORDS = [
   [/俯卧撑|深蹲|引体|次数/, '次'],
   [/力量|训练|哑铃|杠铃/, '组'],
 ] as const
-export const getDefaultCategory = (name: string) => CATEGORY_WORDS.find(([words]) => words.test(name))?.[1] ?? 'aerobic'
-export const getDefaultUnit = (name: string) => UNIT_WORDS.find(([words]) => words.test(name))?.[1] ?? '分钟'
+const getDefaultCategory = (name: string) => CATEGORY_WORDS.find(([words]) => words.test(name))?.[1] ?? 'aerobic'
+const getDefaultUnit = (name: string) => UNIT_WORDS.find(([words]) => words.test(name))?.[1] ?? '分钟'
 
 /** A type's settings; what it doesn't say follows from its name. */
 export function configOf({ name, config: stored }: Pick<Sport, 'name' | 'config'>) {

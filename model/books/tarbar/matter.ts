@@ -35,11 +35,16 @@ export const DEFAULT_CLASS = 1
 
 const REPEAT_CODES: RepeatCodes = { codes: { 0: 'once', 1: 'day', 2: 'week', 3: 'month', 4: 'year' }, sunday: 1 }
 
-/** Where a rule lists its days, joined by ",". Old records write the names another way. */
-const LISTS = { 2: ['repeatWeeks', 'repeat_weeks'], 3: ['repeatMonths', 'repeat_months'], 4: ['repeatYear', 'repeat_years'] }
+/** Where a rule lists its days, joined by ",". Some records write the names another way. */
+const LISTS: Record<number, [name: string, otherwise: string]> = {
+  2: ['repeatWeeks', 'repeat_weeks'],
+  3: ['repeatMonths', 'repeat_months'],
+  4: ['repeatYear', 'repeat_years'],
+}
 function repeatDetail(rule: MatterRepeat | null | undefined): string {
-  const { type, ...lists } = (rule ?? {}) as Record<string, string | undefined>
-  return (LISTS[Number(type) as 2] ?? ['repeatDays']).map((name) => lists[name]).find(Boolean) ?? ''
+  const lists = { ...rule } as Record<string, string | undefined>
+  const [name = '', otherwise = ''] = LISTS[rule?.type ?? 0] ?? []
+  return lists[name] || lists[otherwise] || ''
 }
 
 /** What a change doesn't touch on the days before it. */

@@ -1,4 +1,4 @@
-import { addDays, minuteLabel, minuteOf } from '../../day'
+import { DAY_MINUTES, addDays, minuteLabel, minuteOf } from '../../day'
 import { type RecordOf, clock, code, day, flag, jsonText, listed, ranged, record, ref, text, whole, worded, wordless } from '../../fields'
 import { REPEAT, type RepeatCodes, nextDay, occursOn, readRepeat, repeatWords } from '../../repeat'
 import { type Shaped, is, readJson } from '../../shape'
@@ -12,7 +12,7 @@ const parts = is.list(part)
 /** A later start takes the end along: each of the three says something only beside the others. */
 const TIMES = ['startTime', 'endTime', 'duration'] as const
 
-export const scheduleCodes: RepeatCodes = {
+const scheduleCodes: RepeatCodes = {
   codes: { 0: 'once', 1: 'day', 2: 'week', 3: 'month', 4: 'interval' },
   sunday: 1,
   interval: 'between',
@@ -29,7 +29,7 @@ export const schedule = record(
     /** Follows from the start and the length. */
     endTime: clock('结束时间'),
     /** Minutes. */
-    duration: ranged(whole('时长', 15), 0, 24 * 60),
+    duration: ranged(whole('时长', 15), 0, DAY_MINUTES),
     /** Its parts, by their names; what was ticked stands in the day's log. */
     subInfo: jsonText(parts, '子任务'),
     /** Paths joined by ",". */
@@ -181,7 +181,8 @@ function changeOf(seen: Version, edit: Edit) {
   const isOtherRule = ruleOf(said) !== ruleOf(seen)
   const length = edit.duration ?? lengthOf(edit.endTime ? said : seen)
   const isOtherLength = length !== lengthOf(seen)
-  const changed = pick(said, [...FREE.filter((name) => said[name] !== seen[name]), ...(isOtherRule ? REPEAT : [])])
+  const names = FREE.filter((name) => said[name] !== seen[name])
+  const changed = pick(said, isOtherRule ? [...names, ...REPEAT] : names)
   return <V extends Version>(own: V): V => {
     const next = { ...own, ...changed }
     if (next.startTime === own.startTime && !isOtherLength) return next
@@ -206,47 +207,52 @@ export function changed(plan: Planned, scope: Scope, day: string, values: Edit):
   if (scope === 'one') {
     const shown = occurrenceOn(plan, day)
     if (!shown) return undefined
-    const single = { ...days, [day]: pick(changeOf(shown, values)(shown), SHOWN) }
-    if (plan.repeatType !== 0) return { ...plan, history: historyOf({ ...plan.history, days: single }) }
+    // What happens once has no other days.
+    if (plan.repeatType === 0) return changed(plan, 'all', day, pick(values, SHOWN))
+    const single = pick(changeOf(shown, values)(shown), SHOWN)
+    return { ...plan, history: historyOf({ ...plan.history, days: { ...days, [day]: single } }) }
   }
   const seen = seenOn(plan, day)
-  const change = changeOf(seen, scope === 'one' ? pick(values, SHOWN) : values)
+  const change = changeOf(seen, values)
   const next = change(seen)
+  const isOnce = next.repeatType === 0
   // A single day or a count of days has no "later", and later than the beginning is all.
-  const isSplit = scope === 'future' && next.repeatType !== 0 && next.repeatType !== 4 && day > plan.startDate
+  const isSplit = scope === 'future' && !isOnce && next.repeatType !== 4 && day > plan.startDate
   const from = isSplit ? day : ''
-  const versions = next.repeatType === 0 ? [{ ...next, from }] : changedFrom<Since<Version>>(versionsOf(plan), from, change)
-  const single = Object.entries(days).map(([day, shown]): [string, Shown] => [
-    day,
-    day < from ? shown : pick(change({ ...seen, ...shown }), SHOWN),
-  ])
-  const history = { removed, days: Object.fromEntries(single) }
-  const after = withVersions(plan, versions, history)
+  const versions = isOnce ? [{ ...next, from }] : changedFrom<Since<Version>>(versionsOf(plan), from, change)
+  const changedDays = { ...days }
+  for (const [single, shown] of Object.entries(days)) if (single >= from) changedDays[single] = pick(change({ ...seen, ...shown }), SHOWN)
+  const after = withVersions(plan, versions, { removed, days: changedDays })
+  if (occursAtAll(after)) return after
   // What has just been saved is wanted, also on a day that was deleted once.
-  return occursAtAll(after) ? after : withVersions(plan, versions, { ...history, removed: removed?.filter((gone) => gone < from) })
+  return withVersions(plan, versions, { removed: removed?.filter((gone) => gone < from), days: changedDays })
 }
 
 /** The schedule without the day, or without it and all later ones; undefined when nothing is left. */
 export function without(plan: Planned, day: string, andLater = false): Planned | undefined {
+  const left = andLater ? endedBefore(plan, day) : withoutDay(plan, day)
+  return left && occursAtAll(left) ? left : undefined
+}
+
+function withoutDay(plan: Planned, day: string): Planned {
   const { removed = [], days = {} } = plan.history ?? {}
-  let left: Planned
-  if (andLater) {
-    const kept = versionsOf(plan).filter(({ from }) => from < day)
-    let end = addDays(day, -1)
-    // One that would have begun later has still ended the one before it.
-    while (kept.length && kept.at(-1)!.startDate > end) end = addDays(kept.pop()!.from || end, -1)
-    const last = kept.pop()
-    if (!last) return undefined
-    const before = Object.fromEntries(Object.entries(days).filter(([changed]) => changed < day))
-    left = withVersions(plan, [...kept, { ...last, endDate: last.endDate && last.endDate < end ? last.endDate : end }], {
-      removed: removed.filter((gone) => gone < day),
-      days: before,
-    })
-  } else {
-    const { [day]: _, ...others } = days
-    left = { ...plan, history: historyOf({ ...plan.history, removed: [...new Set([...removed, day])].sort(), days: others }) }
-  }
-  return occursAtAll(left) ? left : undefined
+  const { [day]: _, ...others } = days
+  return { ...plan, history: historyOf({ ...plan.history, removed: [...new Set([...removed, day])].sort(), days: others }) }
+}
+
+function endedBefore(plan: Planned, day: string): Planned | undefined {
+  const { removed = [], days = {} } = plan.history ?? {}
+  const versions = versionsOf(plan).filter(({ from }) => from < day)
+  let end = addDays(day, -1)
+  // One that would have begun later has still ended the one before it.
+  while (versions.length && versions.at(-1)!.startDate > end) end = addDays(versions.pop()!.from || end, -1)
+  const last = versions.pop()
+  if (!last) return undefined
+  const endDate = last.endDate && last.endDate < end ? last.endDate : end
+  return withVersions(plan, [...versions, { ...last, endDate }], {
+    removed: removed.filter((gone) => gone < day),
+    days: Object.fromEntries(Object.entries(days).filter(([single]) => single < day)),
+  })
 }
 
 export function readParts(subInfo: unknown): Part[] {

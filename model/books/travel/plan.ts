@@ -68,7 +68,8 @@ export function entryComplaint(form: EntryForm, trip: Span) {
   if (day < trip.startTime || day > trip.endTime) return '选择的日期不在行程范围内'
   if (form.type === TRANSPORT && !(form.startAddress.trim() && form.endAddress.trim())) return '请填写出发地和目的地'
   if (form.type !== TRANSPORT && !form.name.trim()) return `请填写${TYPE_NAMES[form.type]}名称`
-  return [form, ...form.lines].some(({ price }) => !/^-?\d{0,8}(\.\d*)?$/.test(price.trim()) || isNaN(+price)) && '请输入正确的价格'
+  const isPrice = (typed: string) => /^-?\d{0,8}(\.\d*)?$/.test(typed.trim()) && !isNaN(+typed)
+  return [form, ...form.lines].some(({ price }) => !isPrice(price)) && '请输入正确的价格'
 }
 
 /** What is saved of a form. Its day's pictures are left as they are. */

@@ -1,5 +1,5 @@
 import { type Bill, type BillDayGroup, NO_CATEGORY, bill } from '../../../model/books/bill/bill'
-import { addMonths, daysBetween, daysFrom, monthOf } from '../../../model/day'
+import { addMonths, daysIn, monthOf } from '../../../model/day'
 import { twoDigits } from '../../../model/decimal'
 import type { RecordOf } from '../../../model/fields'
 import { addUp } from '../../../model/money'
@@ -24,9 +24,8 @@ const ofBook = ({ user, input }: Reading) => sql`"bill"."userId" = ${user} AND "
 
 /** Expense and income of each day or month of a period: complete, and in order. */
 function countByTime(call: Reading, where: Sql, period: Period, by: 'day' | 'month') {
-  const { from, to } = period
-  const keys =
-    by === 'day' ? daysFrom(from, daysBetween(from, to) + 1) : Array.from({ length: 12 }, (_, month) => addMonths(monthOf(from), month))
+  const firstMonth = monthOf(period.from)
+  const keys = by === 'day' ? daysIn(period) : Array.from({ length: 12 }, (_, month) => addMonths(firstMonth, month))
   const lists = [0, 1].map(() => Object.fromEntries(keys.map((key) => [key, 0])))
   const sums = call.store.all<{ key: string; type: number; cents: number }>(
     sql`SELECT substr("time", 1, ${keys[0]!.length}) AS "key", "type", sum("amount") AS "cents"

@@ -9,7 +9,7 @@ import {
   habitDay,
   isHabitDue,
 } from '../../../model/books/habit'
-import { daysBetween, daysFrom } from '../../../model/day'
+import { daysIn } from '../../../model/day'
 import { groupBy, groupByDay } from '../../../model/group'
 import type { Period } from '../../../model/period'
 import { Refusal } from '../../../model/refusal'
@@ -78,7 +78,7 @@ export default ownedKind(habit, {
     },
     async appWeekAndMonthList(call, kind) {
       const period = readPeriod(call.input.queryType, call.input.reviewTime || call.today)
-      const days = daysFrom(period.from, daysBetween(period.from, period.to) + 1)
+      const days = daysIn(period)
       const logs = groupBy(await habitLog.rows(call, during('time', period)), (log) => log.viewItemId)
       const habits = (await kind.rows(call)).filter(
         ({ id, createTime, status }) => logs.has(id) || (!status && createTime.slice(0, 10) <= period.to),

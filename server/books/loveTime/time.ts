@@ -129,7 +129,7 @@ const kind = ownedKind(time, {
   indexes: [['endTime', 'time'], ['itemId']],
   detail: (call, kind) => withActivities(call, [kind.own(call, call.id)])[0]!,
   check(row) {
-    if (secondsBetween(row) <= 0) throw new Refusal('结束时间需大于开始时间')
+    if (secondsBetween(row.startTime, row.endTime) <= 0) throw new Refusal('结束时间需大于开始时间')
   },
   handlers: {
     appList: list,

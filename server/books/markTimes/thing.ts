@@ -1,5 +1,5 @@
 import { type Thing, type ThingCount, thing } from '../../../model/books/markTimes/thing'
-import { daysBetween, daysFrom } from '../../../model/day'
+import { daysIn } from '../../../model/day'
 import { sum } from '../../../model/decimal'
 import { Refusal } from '../../../model/refusal'
 import { iconUrlOf } from '../../common/iconCatalogue'
@@ -26,7 +26,7 @@ export default ownedKind(thing, {
   handlers: {
     async appCount(call, kind): Promise<ThingCount[]> {
       const period = readPeriod(call.input.queryType, call.input.queryTime)
-      const days = daysFrom(period.from, daysBetween(period.from, period.to) + 1)
+      const days = daysIn(period)
       return inTurns(await kind.answer<Thing>(call, await kind.rows(call, kind.filtered(call))), (row) => {
         const counts = call.store.all<{ day: string; count: number }>(
           sql`SELECT substr("time", 1, 10) AS "day", count(*) AS "count" FROM "thingRecord"

@@ -1,4 +1,4 @@
-import { addDays, periodDays } from '../../../model/day'
+import { addDays, daysIn, periodOf } from '../../../model/day'
 import { day } from '../../../model/fields'
 import type { Period } from '../../../model/period'
 import { type Matter, type MatterLog, fallsOn, matter, onlyDay, wasDoneOn } from '../../../model/books/tarbar/matter'
@@ -37,8 +37,9 @@ const asked = day('日期')
 
 async function review(call: Reading): Promise<MatterLog[]> {
   const { queryType, reviewTime } = call.input
-  const days = periodDays(Number(queryType) === 2 ? 2 : 1, (asked.read(reviewTime) as string) || call.today)
-  const { matters, onDay } = await mattersIn(call, { from: days[0]!, to: days.at(-1)! })
+  const period = periodOf(Number(queryType) === 2 ? 2 : 1, (asked.read(reviewTime) as string) || call.today)
+  const days = daysIn(period)
+  const { matters, onDay } = await mattersIn(call, period)
   const logs = await inTurns(matters, (matter) => {
     const ownDays = days.flatMap((day) => onDay(matter, day) ?? [])
     return { matter, log: Object.fromEntries(ownDays.map(({ time, status }) => [time, status])) }

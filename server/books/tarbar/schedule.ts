@@ -1,4 +1,4 @@
-import { type QueryType, addMonths, daysBetween, daysFrom, isDay, monthOf } from '../../../model/day'
+import { type QueryType, addMonths, daysIn, isDay, monthOf } from '../../../model/day'
 import { type RecordOf, day, json, record } from '../../../model/fields'
 import type { Period } from '../../../model/period'
 import { Refusal } from '../../../model/refusal'
@@ -219,7 +219,7 @@ async function count(call: Reading, kind: Kind<Kept>): Promise<ScheduleCount[]> 
 }
 /** A day that was done stays done, also when the schedule has moved to other days since. */
 function countDays(row: Kept, done: string[], from: string, to: string) {
-  const statuses = daysFrom(from, daysBetween(from, to) + 1).map((day) => [day, done.includes(day) ? 1 : occurrenceOn(row, day) ? 0 : null])
+  const statuses = daysIn({ from, to }).map((day) => [day, done.includes(day) ? 1 : occurrenceOn(row, day) ? 0 : null])
   return statuses.some(([, status]) => status !== null) && Object.fromEntries(statuses)
 }
 function countMonths(row: Kept, done: string[], from: string, to: string) {

@@ -2,7 +2,7 @@ import { standingDays } from '../../../model/books/countdownDay/occurrence'
 import { isReached } from '../../../model/books/habit'
 import { gainOf, runsOn } from '../../../model/books/target'
 import { type EntryType, type Items, type ViewEntry, userView } from '../../../model/books/view/entry'
-import { daysBetween, daysFrom } from '../../../model/day'
+import { daysIn } from '../../../model/day'
 import { groupBy } from '../../../model/group'
 import { versionOn } from '../../../model/versions'
 import type { Period } from '../../../model/period'
@@ -111,7 +111,7 @@ async function getView(call: Reading): Promise<Record<string, Iterable<ViewEntry
   function* entriesOn(day: string) {
     for (const book of books) yield* book(day)
   }
-  return Object.fromEntries(daysFrom(period.from, daysBetween(period.from, period.to) + 1).map((day) => [day, entriesOn(day)]))
+  return Object.fromEntries(daysIn(period).map((day) => [day, entriesOn(day)]))
 }
 
 export default ownedKind(userView, { handlers: { getView } })
