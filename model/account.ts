@@ -12,25 +12,19 @@ export const serviceUser = record('serviceUser', {
   lockPassword: sealed(text(6, '锁屏密码')),
 })
 
+type Account = RecordOf<typeof serviceUser>
+
 /** The answer to every sign-in. */
-export interface SignedInUser {
-  id: number
+export interface SignedInUser extends Pick<Account, 'id' | 'name' | 'avatar' | 'info' | 'birth' | 'sex' | 'job' | 'lockStatus'> {
   accessToken: string
-  name: string
   mail: string | null
-  avatar: string
   unionId: string | null
   qqUnionId: string | null
-  info: string
-  birth: string
-  sex: number
-  job: number
-  lockStatus: number | string
   lockPassword?: string
 }
 
 /** An account as its own user reads it. */
-export type Profile = Omit<RecordOf<typeof serviceUser>, 'lockPassword'> & Pick<SignedInUser, 'mail' | 'unionId' | 'qqUnionId'>
+export type Profile = Omit<Account, 'lockPassword'> & Pick<SignedInUser, 'mail' | 'unionId' | 'qqUnionId'>
 
 /**
  * Looks at the beginning of the text only: whether an address exists is for the code that is mailed to

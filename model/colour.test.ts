@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { adjustColor, contrast, groundOf, inkOn, isDark, lightInk, standingOut } from './colour'
+import { adjustColor, contrast, darkenColor, groundOf, inkOn, isDark, lightInk, lightenColor, standingOut } from './colour'
 
 test('text is light on dark paper only', () => {
   const papers = ['#FFFFFF', '#F3F5F4', '#EEF5EE', '#FFF8E7', '#FAF0F2', '#EEF4FA', '#2C302E', 'red', '']
@@ -24,8 +24,6 @@ test('whatever colour a record has, its name can be read on it, and its marks sh
 
 test.each([
   ['#A8C8B0', '#ceeed6'],
-  ['#FF9500', '#ffbb26'],
-  ['#01C17D', '#27e7a3'],
   ['#FFFFFF', '#ffffff'],
   ['#2C302E', '#525654'],
   ['none', 'none'],
@@ -35,4 +33,13 @@ test('every text colour can be read on the dark paper, and keeps its order of st
   const inks = ['#000000', '#333333', '#666666', '#888888'].map(lightInk)
   expect(inks).toEqual(['#f0f0f0', '#d6d6d6', '#bdbdbd', '#acacac'])
   expect(['#fd3136', '#5677fc'].map(lightInk)).toEqual(['#fd4b50', '#5677fc'])
+})
+
+test.each([
+  ['#FF9500', 15, '#ffbb26', '#d96f00'],
+  ['#FF9500', 10, '#ffaf1a', '#e57b00'],
+  ['#B8A9C9', 15, '#decfef', '#9283a3'],
+  ['#zz0000', 15, '#ffffff', '#000000'],
+])('%s lighter and darker by %i percent', (colour, percent, lighter, darker) => {
+  expect([lightenColor(colour, percent), darkenColor(colour, percent)]).toEqual([lighter, darker])
 })

@@ -66,6 +66,10 @@ export function adjustColor(colour: string, percent: number): string {
   return channels ? colourText(channels.map((channel) => channel + step)) : colour
 }
 
+/** The same for a colour that has to be one: white for any other text. */
+export const lightenColor = (colour: string, percent: number) => (channelsOf(colour) ? adjustColor(colour, percent) : '#ffffff')
+export const darkenColor = (colour: string, percent: number) => (channelsOf(colour) ? adjustColor(colour, -percent) : '#000000')
+
 /** The same hue, light enough to be read on a dark ground. */
 export function lightInk(colour: string): string {
   const channels = channelsOf(colour)

@@ -3,26 +3,27 @@ import { twoDigits } from './decimal'
 /** Nothing for 0. */
 const some = (n: number, unit: string) => (n ? `${n}${unit}` : '')
 
+/** 7小时5分钟, 7小时, 0分钟: in these units. */
+const inUnits = (hour: string, minute: string) => (h: number, m: number) => some(h, hour) + some(m, minute) || `0${minute}`
+
 /** The books write a length of time in different ways on purpose. */
 const FORMS = {
   /** 01:02:05 */
   clock: (h, m, s) => `${twoDigits(h)}:${twoDigits(m)}:${twoDigits(s)}`,
-  /** 7小时5分钟, 7小时, 0分钟 */
-  minutes: (h, m) => some(h, '小时') + some(m, '分钟') || '0分钟',
-  /** 7小时5分, 7小时, 0分 */
-  shortMinutes: (h, m) => some(h, '小时') + some(m, '分') || '0分',
-  /** 7时5分, 7时, 0分 */
-  briefMinutes: (h, m) => some(h, '时') + some(m, '分') || '0分',
-  /** 7h5m, 7h, 0m */
-  letters: (h, m) => some(h, 'h') + some(m, 'm') || '0m',
-  /** 2h5', 2h, 45' */
-  primes: (h, m) => some(h, 'h') + some(m, "'") || "0'",
+  minutes: inUnits('小时', '分钟'),
+  shortMinutes: inUnits('小时', '分'),
+  briefMinutes: inUnits('时', '分'),
+  letters: inUnits('h', 'm'),
+  primes: inUnits('h', "'"),
   /** 7小时50分钟, 5分钟0秒, 7秒, 0小时0分钟 */
   twoUnits: (h, m, s) => (h || !(m + s) ? `${h}小时${m}分钟` : `${some(m, '分钟')}${s}秒`),
   /** 1小时0分5秒, 1分0秒, 0秒 */
   seconds: (h, m, s) => `${some(h, '小时')}${h || m ? `${m}分` : ''}${s}秒`,
   /** 1时02分05秒, 1分05秒, 7秒 */
-  paddedSeconds: (h, m, s) => (h ? `${h}时${twoDigits(m)}分${twoDigits(s)}秒` : m ? `${m}分${twoDigits(s)}秒` : `${s}秒`),
+  paddedSeconds(h, m, s) {
+    if (h) return `${h}时${twoDigits(m)}分${twoDigits(s)}秒`
+    return m ? `${m}分${twoDigits(s)}秒` : `${s}秒`
+  },
   /** 1小时5秒, 2分0秒, 0秒 */
   spareSeconds: (h, m, s) => `${some(h, '小时')}${some(m, '分')}${s}秒`,
   /** 66分40秒, 5分0秒, 7秒, 0分 */

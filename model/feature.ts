@@ -27,7 +27,7 @@ export const userFeature = record('userFeature', {
 })
 
 export type FeatureRow = Omit<RecordOf<typeof feature>, 'content'> & {
-  userFeature?: { featureId: number; status: number | null; isView: number | null } | null
+  userFeature?: Pick<RecordOf<typeof userFeature>, 'featureId' | 'status' | 'isView'> | null
 }
 
 export interface ViewRow {

@@ -89,7 +89,8 @@ export const GREATEST = 9_999_999_999
 
 function readNumber(value: unknown, label: string): number | null {
   if (isEmpty(value)) return null
-  const number = typeof value === 'number' ? value : typeof value === 'string' && value.trim() ? Number(value) : NaN
+  const isNumber = typeof value === 'number' || (typeof value === 'string' && value.trim())
+  const number = isNumber ? Number(value) : NaN
   if (!Number.isFinite(number)) throw new Refusal(`${label}不是有效的数字`)
   if (Math.abs(number) > GREATEST) throw new Refusal(`${label}过大`)
   return number

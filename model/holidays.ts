@@ -26,11 +26,13 @@ export function holidaysOf(year: number): { holidays: Map<string, string>; makeU
   if (year < 1949 || year > 2200) return { holidays: new Map(), makeUpDays: new Set() }
   const statutory = statutoryDays(year)
   if (!HolidayUtil.getHoliday(year, 10, 1)) return { holidays: statutory, makeUpDays: new Set() }
-  const announced = HolidayUtil.getHolidays(year)
-  // Where two holidays run together, each day bears one name.
-  const nameOf = (day: string, name: string) => (name === '国庆中秋' ? (statutory.get(day) ?? '国庆节') : name)
-  return {
-    holidays: new Map(announced.filter((one) => !one.isWork()).map((one) => [one.getDay(), nameOf(one.getDay(), one.getName())])),
-    makeUpDays: new Set(announced.filter((one) => one.isWork()).map((one) => one.getDay())),
+  const holidays = new Map<string, string>()
+  const makeUpDays = new Set<string>()
+  for (const announced of HolidayUtil.getHolidays(year)) {
+    const [day, name] = [announced.getDay(), announced.getName()]
+    if (announced.isWork()) makeUpDays.add(day)
+    // Where two holidays run together, each day bears one name.
+    else holidays.set(day, name === '国庆中秋' ? (statutory.get(day) ?? '国庆节') : name)
   }
+  return { holidays, makeUpDays }
 }

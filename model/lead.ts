@@ -14,7 +14,8 @@ export interface Lead {
 /** What such a reminder says; without a readable one, nine o'clock on the day. */
 export function leadOf(warn?: Pick<Kinds['warn'], 'remark' | 'isWarn'>): Lead {
   const { remark = '', isWarn } = warn ?? {}
-  return { time: /^([01]?\d|2[0-3]):[0-5]\d$/.test(remark) ? remark : '09:00', place: isWarn && isWarn in LEAD_DAYS ? isWarn : 0 }
+  const isTime = /^([01]?\d|2[0-3]):[0-5]\d$/.test(remark)
+  return { time: isTime ? remark : '09:00', place: isWarn && isWarn in LEAD_DAYS ? isWarn : 0 }
 }
 
 export const leadMinutes = ({ place }: Lead) => LEAD_DAYS[place]! * DAY_MINUTES

@@ -50,15 +50,15 @@ export function lunarMonths(year: number): LunarMonth[] {
   for (let next = FIRST_YEAR + years.length; next <= year; next++) {
     const before = years.at(-1)?.at(-1)
     let first = before ? addDays(before.first, before.days) : FIRST_DAY
-    const leap = codeOf(next) % 16
-    years.push(
-      Array.from({ length: leap ? MOST_MONTHS : MOST_MONTHS - 1 }, (_, i) => {
-        const isLeap = leap > 0 && i === leap
-        const month = { month: leap && i >= leap ? i : i + 1, isLeap, first, days: 29 + ((codeOf(next) >> (4 + i)) & 1) }
-        first = addDays(first, month.days)
-        return month
-      }),
-    )
+    const [leap, lengths] = [codeOf(next) % 16, codeOf(next) >> 4]
+    const months: LunarMonth[] = []
+    for (let i = 0; i < (leap ? MOST_MONTHS : MOST_MONTHS - 1); i++) {
+      const days = 29 + ((lengths >> i) & 1)
+      // A leap month has the number of the one before it.
+      months.push({ month: leap && i >= leap ? i : i + 1, isLeap: leap > 0 && i === leap, first, days })
+      first = addDays(first, days)
+    }
+    years.push(months)
   }
   return years[year - FIRST_YEAR]!
 }
@@ -134,12 +134,15 @@ const TERMS = `
 
 /** "立冬" on the day on which it begins. */
 export function solarTermOf(date: string): string {
-  // Two in each month.
-  const [year, place] = [+date.slice(0, 4), 6 * (+date.slice(5, 7) - 1)]
-  const isOn = (at: number) =>
-    Math.floor(+TERMS[at + 1]! + (365.24 + +TERMS[at + 2]! / 10_000) * (year - 2000)) === daysBetween('2000-01-01', date)
-  const at = year >= 1912 && year <= 2110 ? [place, place + 3].find(isOn) : undefined
-  return at === undefined ? '' : TERMS[at]!
+  const [year, month] = [+date.slice(0, 4), +date.slice(5, 7)]
+  if (year < 1912 || year > 2110) return ''
+  // Two in each month, of three words each.
+  for (const place of [6 * month - 6, 6 * month - 3]) {
+    const [name, days, longer] = TERMS.slice(place, place + 3)
+    const begins = Number(days) + (365.24 + Number(longer) / 10_000) * (year - 2000)
+    if (Math.floor(begins) === daysBetween('2000-01-01', date)) return name!
+  }
+  return ''
 }
 
 /** What a calendar writes under a solar day: "初一" and, on few days, "中秋节". Undefined outside the years above. */

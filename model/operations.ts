@@ -3,7 +3,7 @@ import type { Kinds } from './kinds'
 /*
  * Every operation of the server, by the name under which the app calls it. The app's `$api` and the
  * server's routes are both made from this table, so they can't drift apart. A path is
- * "modules/", the record kind, "/" and the end, and for the id form "/" and the id.
+ * "modules/", the record kind, "/" and the end, and for the id form "/" and the id. Each block is a book.
  */
 
 /**
@@ -147,6 +147,7 @@ export const operations = {
   updateCalendarEvent: post('calendarEvent', 'appUpdate'),
   listCalendarEvent: get('calendarEvent', 'appList'),
   listDayRings: get('calendarEvent', 'appDay'),
+
   calendarFeed: get('calendarFeed', 'appAddress', { writes: true }),
   renewCalendarFeed: post('calendarFeed', 'appRenew', { writes: true }),
 
@@ -155,9 +156,7 @@ export const operations = {
 
   ...usual('matter', get, postId),
   listMatterList: post('matter', 'appMatterReview'),
-
   ...usual('matterType', get, postId),
-
   ...usual('schedule', post, post),
   appAddSchedule: post('schedule', 'appAdd', { writes: true }),
   appUpdateOneSchedule: post('schedule', 'appUpdateOne', { writes: true }),
@@ -166,9 +165,7 @@ export const operations = {
   appScheduleCount: post('schedule', 'appCount'),
   getScheduleAppDetail: get('schedule', 'appDetail'),
   copyScheduleCopy: get('schedule', 'appCopy', { writes: true }),
-
   appChangeSchedule: post('scheduleLog', 'appChange', { writes: true }),
-
   updateDayView: post('dayView', 'appUpdate'),
 
   listUserView: post('userView', 'getView'),
@@ -187,7 +184,6 @@ export const operations = {
   hisListMemo: get('memo', 'appHistory'),
   detailMemo: getId('memo', 'detail'),
   deleteMemo: postId('memo', 'appDelete'),
-
   ...usual('memoType', get, postId),
   sortMemoType: post('memoType', 'appSort'),
 
@@ -199,14 +195,12 @@ export const operations = {
   countByYearHabit: post('habit', 'appCountByYear'),
   detailHabit: get('habit', 'getHabitDetail'),
   listHabitWeekAndMonthList: post('habit', 'appWeekAndMonthList'),
-
   updateHabitLog: post('habitLog', 'appUpdate'),
   deleteHabitLog: postId('habitLog', 'appDelete'),
 
   ...usual('target', get, postId),
   detailTarget: getId('target', 'detail'),
   listTargetMonthList: post('target', 'appTargetMonthList'),
-
   ...usual('targetLog', get, postId),
   updateTargetLogRemark: post('targetLog', 'appUpdateRemark', { writes: true }),
 
@@ -216,7 +210,6 @@ export const operations = {
   ...usual('thing', post, getId),
   appSortThing: post('thing', 'appSort'),
   countThing: post('thing', 'appCount'),
-
   ...usual('thingRecord', post, getId),
 
   ...usual('bill', get, postId),
@@ -225,29 +218,22 @@ export const operations = {
   countByItemBill: post('bill', 'appCountByItem'),
   exportBill: post('bill', 'appExport', { file: true }),
   listBillCountForReview: post('bill', 'appCountForReview'),
-
   ...usual('billType', get, postId),
   appSortBillType: post('billType', 'appSort'),
-
   ...usual('billBook', post, getId),
   setBillBookDefault: post('billBook', 'appChecked', { writes: true }),
 
   ...usual('assets', post, getId),
   appSortAssets: post('assets', 'appSort'),
   listAccountList: post('assets', 'appAccountList'),
-
   ...usual('bankAssets', post, get),
   appSortBankAssets: post('bankAssets', 'appSort'),
-
   ...usual('bankAssetsDetail', post, get),
   transferBankAssetsDetail: post('bankAssetsDetail', 'appTransfer', { writes: true }),
 
   ...usual('event', get, postId),
-
+  ...usual('eventRecord', post, getId),
   updateEventRecord: post('eventRecord', 'appUpdate', { large: true }),
-  listEventRecord: post('eventRecord', 'appList'),
-  detailEventRecord: get('eventRecord', 'appDetail'),
-  deleteEventRecord: getId('eventRecord', 'appDelete'),
 
   updateTime: post('time', 'appUpdate'),
   listTimeList: post('time', 'appList'),
@@ -256,7 +242,6 @@ export const operations = {
 
   listDrinkTarget: post('drinkTarget', 'appList'),
   updateDrinkTarget: post('drinkTarget', 'appUpdate'),
-
   ...usual('drinkLog', post, getId),
   AppCountDrink: post('drinkLog', 'appCount'),
 
@@ -275,7 +260,6 @@ export const operations = {
 
   ...usual('weight', get, postId),
   listWeightList: post('weight', 'appWeightList'),
-
   ...usual('height', get, postId),
   setHeightDefault: post('height', 'appChecked', { writes: true }),
 
@@ -285,25 +269,19 @@ export const operations = {
   detailMenstrualRecords: get('menstrualRecords', 'detail'),
   listMenstrualRecords: get('menstrualRecords', 'appList'),
   listMenstrualRecordsCountList: get('menstrualRecords', 'appCountList'),
-
   updateMenstrual: post('menstrual', 'appUpdate'),
   appMenstrualReset: post('menstrual', 'appReset', { writes: true }),
   listMenstrual: get('menstrual', 'appList'),
-
   listMenstrualForecast: get('menstrualForecast', 'appList'),
 
   ...usual('plan', post, getId),
   appCountPlan: post('plan', 'appCount'),
-
   ...usual('planDetail', post, getId),
   listPlanLogDetail: post('planDetail', 'appLog'),
-
   updatePlanLog: post('planLog', 'appUpdate'),
-
   ...usual('planDetailLog', post, getId),
 
   ...usual('grade', post, getId),
-
   ...usual('gradePerson', post, get),
 
   ...usual('book', post, getId),
@@ -313,12 +291,8 @@ export const operations = {
   searchBooks: get('book', 'appSearch'),
   getBookDetail: get('book', 'appWork'),
   getBookCover: get('book', 'appCover'),
-
-  listBookRecords: post('bookRecords', 'appList'),
-  detailBookRecords: get('bookRecords', 'appDetail'),
-  deleteBookRecords: getId('bookRecords', 'appDelete'),
+  ...usual('bookRecords', post, getId),
   updateBookRecords: post('bookRecords', 'appUpdate', { large: true }),
-
   ...usual('bookLog', post, getId),
   AppCountBook: post('bookLog', 'appCount'),
   appProgressBook: get('bookLog', 'appProgress'),
@@ -326,14 +300,13 @@ export const operations = {
   ...usual('video', post, get),
   detailsVideo: get('video', 'appDetail'),
   appCountVideo: post('video', 'appCount'),
-
   ...usual('videoLog', post, get),
+
   ...usual('expense', get, postId),
   ...usual('expenseType', get, postId),
 
   ...usual('gift', get, postId),
   appCountByNameGift: post('gift', 'appCountByName'),
-
   ...usual('giftBook', get, postId),
 
   listSavePlan: post('savePlan', 'appListInfo'),
@@ -342,7 +315,6 @@ export const operations = {
   updateSavePlanStatus: post('savePlan', 'updateStatus', { writes: true }),
   detailSavePlan: get('savePlan', 'appDetail'),
   appPlanDetail: get('savePlan', 'appPlanDetail'),
-
   deleteSaveMoney: getId('saveMoney', 'appDelete'),
   updateSaveMoney: post('saveMoney', 'appUpdate'),
 
@@ -356,6 +328,7 @@ export const operations = {
   mapTiles: get('address', 'appTiles'),
 
   ...usual('link', get, postId),
+
   ...usual('bank', get, postId),
 
   ...usual('card', get, postId),
@@ -365,16 +338,12 @@ export const operations = {
   ...usual('memberCard', post, getId),
   appShowCountMemberCard: get('memberCard', 'appShowCount'),
   detailsMemberCard: get('memberCard', 'appDetail'),
-
   ...usual('memberCardLog', post, getId),
   appRechargeMemberCardLog: post('memberCardLog', 'appRecharge', { writes: true }),
-
   ...usual('memberType', post, getId),
-
   appShowCountMemberAccount: get('memberAccount', 'appShowCount'),
   ...usual('memberAccount', post, getId),
   detailsMemberAccount: get('memberAccount', 'appDetail'),
-
   ...usual('memberAccountLog', post, getId),
 
   listLeftScoreList: post('points', 'appList'),
@@ -383,20 +352,17 @@ export const operations = {
   deleteLeftScore: getId('points', 'appDelete'),
   listLeftScoreAppByEvents: get('points', 'appByEvents'),
   sortPoints: post('points', 'appSort'),
-
   listPointsGoodsList: post('pointsGoods', 'appList'),
   detailPointsGoods: get('pointsGoods', 'appDetail'),
   updatePointsGoods: post('pointsGoods', 'appUpdate'),
   deletePointsGoods: getId('pointsGoods', 'appDelete'),
   listPointsGoodsAppByEvents: get('pointsGoods', 'appByEvents'),
-
   listLeftPersonList: post('pointsPerson', 'appList'),
   detailLeftPerson: get('pointsPerson', 'appDetail'),
   updateLeftPerson: post('pointsPerson', 'appUpdate'),
   appCheckedLeftPerson: get('pointsPerson', 'appChecked', { writes: true }),
   deleteLeftPerson: getId('pointsPerson', 'appDelete'),
   exitLeftPerson: post('pointsPerson', 'leave', { writes: true }),
-
   listEventsList: post('pointsEvents', 'appList'),
   listAppJoinList: post('pointsEvents', 'appJoinList'),
   updateEvents: post('pointsEvents', 'appUpdate'),
@@ -407,7 +373,6 @@ export const operations = {
   listEventsAppPointsList: post('pointsEvents', 'appPointsList'),
   eventsAppChecked: get('pointsEvents', 'appChecked', { writes: true }),
   eventsAppPointsCount: post('pointsEvents', 'appPointsCount'),
-
   appExchange: post('pointsRecord', 'appExchange', { writes: true }),
   appExchangeList: post('pointsRecord', 'appList'),
   updateRecords: post('pointsRecord', 'appUpdate'),
@@ -416,14 +381,11 @@ export const operations = {
   listSportTypeTemplate: post('sportType', 'appTemplateList'),
   ...usual('sportType', post, get),
   importSportTypeTemplate: post('sportType', 'appImportTemplate', { writes: true }),
-
   listSportPlanAll: post('sportPlan', 'appAllList'),
   updateSportPlan: post('sportPlan', 'appUpdate'),
   detailsSportPlan: get('sportPlan', 'appDetail'),
   deleteSportPlan: get('sportPlan', 'appDelete'),
-
   ...usual('sportPlanDetail', post, get),
-
   ...usual('sportLog', post, get),
   countSportLog: post('sportLog', 'appCount'),
   detailsSportLog: get('sportLog', 'appDetail'),
@@ -432,18 +394,15 @@ export const operations = {
   appTemplateListRecipeType: post('recipeType', 'appTemplateList'),
   appBatchUpdateRecipeType: post('recipeType', 'appBatchUpdate', { writes: true }),
   appRecipeSortType: post('recipeType', 'appSort'),
-
   ...usual('recipeMaterials', post, get),
   appTemplateRecipeMaterials: post('recipeMaterials', 'appTemplateList'),
   appBatchUpdateRecipeMaterials: post('recipeMaterials', 'appBatchUpdate', { large: true, writes: true }),
-
   listRecipe: post('recipe', 'appList'),
   appTemplateListRecipe: post('recipe', 'appTemplateList'),
   appBatchUpdateRecipe: post('recipe', 'appBatchUpdate', { large: true, writes: true }),
   updateRecipe: post('recipe', 'appUpdate', { large: true }),
   detailsRecipe: get('recipe', 'appDetail'),
   deleteRecipe: get('recipe', 'appDelete'),
-
   ...usual('recipePlan', post, get),
   appDoneRecipePlan: post('recipePlan', 'appDone', { writes: true }),
   appCancelRecipePlan: post('recipePlan', 'appCancel', { writes: true }),
@@ -461,15 +420,12 @@ export const operations = {
   updateGoods: post('goods', 'appUpdate'),
   appChangeStatusGoods: get('goods', 'appChangeStatus', { writes: true }),
   deleteGoods: getId('goods', 'appDelete'),
-
   listGoodsLogList: post('goodsLog', 'appList'),
   updateGoodsLog: post('goodsLog', 'appUpdate'),
   deleteGoodsLog: get('goodsLog', 'appDelete'),
 
   ...usual('clothes', post, getId),
-
   ...usual('clothesMatch', post, getId),
-
   listClothesRecord: post('clothesRecord', 'appList'),
   updateClothesRecord: post('clothesRecord', 'appUpdate'),
 
@@ -479,23 +435,18 @@ export const operations = {
   updateTravelDay: get('travel', 'appUpdateDay', { writes: true }),
   detailsTravel: get('travel', 'appDetail'),
   deleteTravel: get('travel', 'appDelete'),
-
   updateTravelDetail: post('travelDetail', 'appUpdate', { large: true }),
   deleteTravelDetail: get('travelDetail', 'appDelete'),
-
   updateTravelItem: post('travelItem', 'appUpdate'),
   deleteTravelItem: get('travelItem', 'appDelete'),
 
   ...usual('workShift', post, get),
-
   ...usual('workRule', post, get),
   detailsWorkRule: get('workRule', 'appDetail'),
-
   listWorkDayCalculate: post('workDay', 'appCalculate', { writes: true }),
   listWorkDay: post('workDay', 'appList'),
   updateWorkDay: post('workDay', 'appUpdate'),
   listWorkDayCount: post('workDay', 'appCount'),
-
   ...usual('workHours', post, get),
   detailsWorkHours: get('workHours', 'appDetail'),
 }

@@ -24,11 +24,14 @@ await orExit(async () => {
   forgetOldVersions(settings.dataDir)
   forgetDrafts(settings)
   removeUnnamedPicturesDaily(house)
-
-  const { port, address } = app.server.address() as AddressInfo
-  const at = (host: string) => `${settings.tlsCert ? 'https' : 'http'}://${host}:${port}`
-  console.log(`Tessaly: ${at('localhost')}`)
-  if (['0.0.0.0', '::'].includes(address))
-    for (const own of Object.values(networkInterfaces()).flat())
-      if (own?.family === 'IPv4' && !own.internal) console.log(`From a phone: ${at(own.address)}`)
+  // `npm run dev` serves the app at an address of its own, and names that.
+  if (!process.env.DEMO) tellAddresses(app.server.address() as AddressInfo, settings.tlsCert ? 'https' : 'http')
 })
+
+function tellAddresses({ address, port }: AddressInfo, protocol: string) {
+  console.log(`Tessaly: ${protocol}://localhost:${port}`)
+  if (!['0.0.0.0', '::'].includes(address)) return
+  const own = Object.values(networkInterfaces()).flat()
+  for (const found of own)
+    if (found?.family === 'IPv4' && !found.internal) console.log(`From a phone: ${protocol}://${found.address}:${port}`)
+}

@@ -2,7 +2,7 @@ import type { Locator } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { screen, useJourney } from './journey'
 import { button } from './reading'
-import { swipe } from './touch'
+import { longPress, swipe } from './touch'
 
 /* The shared controls under a finger and under a mouse, each on a screen that has it. */
 
@@ -133,6 +133,18 @@ test('a sheet is pulled down by its head; one with something typed asks first, a
   await question.getByRole('button', { name: '离开' }).tap()
   await sheet.waitFor({ state: 'detached' })
   await library.getByPlaceholder('搜索主材名称...').waitFor()
+})
+
+test('the menu of the browser, which some open when a long press ends, stays away from the sheet; the next tap counts', async () => {
+  const { page, token } = await journey.signedIn()
+  await journey.call('updateLink', { url: 'a.cn' }, { token })
+  await page.goto('/pages/website/listWebsite')
+  await longPress(page.getByText('a.cn').first())
+  const sheet = page.getByRole('dialog')
+  const isPrevented = () => sheet.evaluate((it) => !it.dispatchEvent(new MouseEvent('contextmenu', { bubbles: true, cancelable: true })))
+  expect(await isPrevented()).toBe(true)
+  await button(sheet, '取消').tap()
+  await sheet.waitFor({ state: 'detached' })
 })
 
 test('by keys a sheet opens once, closes by Escape and gives the focus back; an emptied field keeps it', async () => {

@@ -4,14 +4,19 @@ import { vibrate } from '@/shell/vibrate'
 const HOLD_MS = 450
 const SLACK = 10
 
-/** The tap that ends a hold lands on whatever lies under the finger by then, such as a sheet that the hold has opened. */
-function swallowTap() {
+/**
+ * What ends a hold lands on whatever lies under the finger by then, such as a sheet that the hold has opened: a tap,
+ * or the browser's own menu, which would take the next tap.
+ */
+function swallowEnd() {
+  const ends = ['click', 'contextmenu']
   const swallow = (event: Event) => {
     event.stopPropagation()
     event.preventDefault()
   }
-  addEventListener('click', swallow, { capture: true, once: true })
-  addEventListener('pointerdown', () => removeEventListener('click', swallow, true), { capture: true, once: true })
+  const leave = () => ends.forEach((type) => removeEventListener(type, swallow, true))
+  for (const type of ends) addEventListener(type, swallow, { capture: true, once: true })
+  addEventListener('pointerdown', leave, { capture: true, once: true })
 }
 
 /**
@@ -24,21 +29,18 @@ export const vLongPress: Directive<HTMLElement, (() => void) | undefined> = {
     element.toggleAttribute('data-held', true)
     let timer: ReturnType<typeof setTimeout> | undefined
     let start = { x: 0, y: 0 }
-    let held = false
     const action = () => {
-      held = true
       vibrate()
       binding.value?.()
     }
     const stop = () => clearTimeout(timer)
 
     element.addEventListener('pointerdown', (event) => {
-      held = false
       if (event.button) return
       start = event
       stop()
       timer = setTimeout(() => {
-        swallowTap()
+        swallowEnd()
         action()
       }, HOLD_MS)
     })
@@ -49,7 +51,7 @@ export const vLongPress: Directive<HTMLElement, (() => void) | undefined> = {
     element.addEventListener('contextmenu', (event) => {
       event.preventDefault()
       stop()
-      if (!held) action()
+      action()
     })
   },
 }

@@ -35,9 +35,8 @@ export const menstrualRecords = record('menstrualRecords', {
   flowRate: worded(code(RATINGS, '流量'), String),
   remark: text(100, '心情记录'),
 })
-type DayRecord = RecordOf<typeof menstrualRecords>
 /** One that was never written has the id 0. */
-export type CycleDay = Pick<DayRecord, 'id' | 'revision' | keyof typeof menstrualRecords.fields>
+export type CycleDay = Pick<RecordOf<typeof menstrualRecords>, 'id' | 'revision' | keyof typeof menstrualRecords.fields>
 
 /** Computed: it keeps no rows. */
 export const menstrualForecast = record('menstrualForecast', {})
@@ -158,11 +157,6 @@ export function forecastOn(day: string, starts: readonly Start[], settings: Cycl
   if (sinceOvulation === 0) return OVULATION
   return sinceOvulation >= -5 && sinceOvulation <= 4 ? FERTILE : SAFE
 }
-
-/** A cycle without its period and the ten days around ovulation. */
-export const safeDays = (days: number, intervalDays: number) => Math.max(0, intervalDays - days - 10)
-
-export const temperatureBand = (degrees: number) => (degrees < 36.3 ? 'low' : degrees > 37.2 ? 'high' : 'normal')
 
 /** Of a typed temperature; nothing typed is none. */
 export const temperatureComplaint = (typed: string) => (Number(typed) === 0 || (+typed >= 30 && +typed <= 45) ? '' : '体温应在30到45℃之间')

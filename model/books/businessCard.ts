@@ -1,4 +1,4 @@
-import { flag, record, text } from '../fields'
+import { type RecordOf, flag, record, text } from '../fields'
 import { groupBy } from '../group'
 
 const [LONGEST_NAME, LONGEST_PHONE] = [500, 5000]
@@ -14,10 +14,7 @@ export const card = record('card', {
   isTop: flag('置顶'),
 })
 
-export interface Contact {
-  name: string
-  phone: string
-}
+export type Contact = Pick<RecordOf<typeof card>, 'name' | 'phone'>
 
 export const numbersOf = (phone: string) => phone.split(';').filter((number) => number.trim())
 export const formatPhone = (number: string) => number.replace(/^(\d{3})(\d{4})(\d{4})$/, '$1 $2 $3')

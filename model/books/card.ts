@@ -79,7 +79,6 @@ export const memberType = record('memberType', {
 
 /** Everybody has them, before his own. */
 export const SYSTEM_CLASSES = ['影音', '阅读', '工具', '生活'].map((name, i) => ({ id: -1 - i, name }))
-export const USUAL_TYPE_COLOUR = '#C9A0A0'
 
 /** A subscription. */
 export const memberAccount = record('memberAccount', {
@@ -138,10 +137,7 @@ export function nextPeriod({ paymentCycle, startDate, endDate }: Pick<Account, '
   return isDay(start) ? { startDate: start, endDate: renewalEnd(start, paymentCycle) } : { startDate: '', endDate: '' }
 }
 
-export interface Payment {
-  time: string
-  price: number | null
-}
+export type Payment = Pick<CardLog, 'time' | 'price'>
 
 export const totalOf = (payments: readonly Payment[]) => addUp(payments.map(({ price }) => price ?? 0))
 

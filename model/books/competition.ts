@@ -4,14 +4,6 @@ import { type Shaped, is } from '../shape'
 
 /* Matches of two teams, scored game by game. They live on the phone only. */
 
-export const matchTypes = ['乒乓球', '羽毛球', '篮球', '足球', '排球', '自定义'].map((text) => ({ value: text, text }))
-/** Only how many games there are: no match ends by itself. */
-export const roundOptions = [
-  { value: 1, text: '1局决胜' },
-  { value: 3, text: '3局2胜' },
-  { value: 5, text: '5局3胜' },
-  { value: 7, text: '7局4胜' },
-]
 export const TEAMS = ['teamA', 'teamB'] as const
 
 const text = is.text(Infinity)
@@ -35,10 +27,11 @@ export const withoutPoints = <B>(board: B) => ({ ...board, currentScores: { team
 export const startMatch = (settings: Settings): Board => withoutPoints({ ...settings, currentRound: 1, roundHistory: [] })
 
 /** Books the running game unless it has no points. */
-export const endMatch = (board: Board): Board =>
-  board.currentScores.teamA || board.currentScores.teamB
-    ? withoutPoints({ ...board, roundHistory: [...board.roundHistory, board.currentScores] })
-    : board
+export function endMatch(board: Board): Board {
+  const { currentScores, roundHistory } = board
+  const hasPoints = currentScores.teamA || currentScores.teamB
+  return hasPoints ? withoutPoints({ ...board, roundHistory: [...roundHistory, currentScores] }) : board
+}
 export const endCurrentRound = (board: Board): Board => ({ ...endMatch(board), currentRound: board.currentRound + 1 })
 
 /** In these a match is won by whoever wins more games. */
@@ -53,7 +46,7 @@ export function winnerOf({ type, teamA, teamB, roundHistory }: Pick<Board, 'type
 
 export function resultOf(board: Board): Omit<Match, 'id' | 'date'> {
   const { type, teamA, teamB, roundHistory } = board
-  const [a, b] = TEAMS.map((team) => sum(roundHistory.map((scores) => scores[team]))) as [number, number]
-  const winner = winnerOf(board)
-  return { type, teamA, teamB, totalRounds: roundHistory.length, roundHistory, totalScores: { teamA: a, teamB: b }, winner }
+  const pointsOf = (team: keyof Scores) => sum(roundHistory.map((scores) => scores[team]))
+  const totalScores = { teamA: pointsOf('teamA'), teamB: pointsOf('teamB') }
+  return { type, teamA, teamB, totalRounds: roundHistory.length, roundHistory, totalScores, winner: winnerOf(board) }
 }

@@ -22,10 +22,7 @@ export const drinkTarget = record('drinkTarget', {
   warnTime: text(20_000, '提醒时间'),
 })
 
-export interface DayTotal {
-  time: string
-  capacity: number
-}
+export type DayTotal = Pick<DrinkLog, 'time' | 'capacity'>
 
 export const totalOf = (drinks: readonly DayTotal[]) => sum(drinks.map(({ capacity }) => capacity))
 

@@ -15,8 +15,6 @@ export interface GrowthRecord {
 export const GROWTH_MEASURES = ['height', 'weight', 'headCircumference'] as const
 export type GrowthMeasure = (typeof GROWTH_MEASURES)[number]
 
-export const DEFAULT_BIRTH_DATE = '2022-01-01'
-
 const monthsOf = (day: string) => +day.slice(0, 4) * 12 + +day.slice(5, 7)
 
 /** Whole months, never below 0. */
@@ -31,7 +29,7 @@ export const aged = (records: readonly Omit<GrowthRecord, 'age' | 'ageLabel'>[],
       const age = ageOn(record.date, birth)
       return { ...record, age, ageLabel: ageLabelOf(age) }
     })
-    .sort((a, b) => Number(a.date > b.date) - Number(a.date < b.date))
+    .sort((a, b) => a.date.localeCompare(b.date))
 
 /** The ages that the charts show: each month from three to seven years. */
 export const CHART_AGES = Array.from({ length: 49 }, (_, i) => 36 + i)

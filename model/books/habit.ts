@@ -158,10 +158,10 @@ export function habitYear(year: string, logs: LogsByMonth, habit: Lasting) {
     return { month: i + 1, days, reached: days.filter(({ isReached }) => isReached).length }
   })
   const days = months.flatMap(({ days }) => days)
-  let [reached, run, longestRun] = [0, 0, 0]
+  const reached = days.filter(({ isReached }) => isReached).length
+  let [run, longestRun] = [0, 0]
   for (const { isReached } of days) {
     run = isReached ? run + 1 : 0
-    if (run) reached++
     longestRun = Math.max(longestRun, run)
   }
   return { months, reached, longestRun, rate: ((100 * reached) / days.length).toFixed(1) }

@@ -123,14 +123,15 @@ const NO_ENTRY = { userId: 0, createTime: '', updateTime: '', revision: 0, isEnd
  * unless entries tell of them: a film's of that day, a series' those that led to its end.
  */
 export function unwritten(show: Video, logs: readonly VideoLog[]): VideoLog[] {
-  const { ends } = follow(watching, show, logs)
-  const isWritten = (day?: string) => logs.some(({ time }) => time === day)
-  const seen = new Map(ends.map(({ day, isTold }) => [day, isTold && show.type !== FILM ? 0 : getEstimatedDuration(show)]))
+  const isFilm = show.type === FILM
+  /** Minutes by day. */
+  const seen = new Map<string, number>()
+  for (const { day = '', isTold } of follow(watching, show, logs).ends) seen.set(day, isTold && !isFilm ? 0 : getEstimatedDuration(show))
   if (show.status === WATCHED && !seen.has(show.watchDate)) seen.set(show.watchDate, 0)
-  const episode = show.type === FILM ? 0 : show.currentEpisode || show.totalEpisodes || 0
-  return [...seen]
-    .filter(([day]) => day && !isWritten(day))
-    .map(([day, duration]) => ({ ...NO_ENTRY, id: -show.id, videoId: show.id, time: day!, episode, duration }))
+  for (const { time } of logs) seen.delete(time)
+  seen.delete('')
+  const episode = isFilm ? 0 : show.currentEpisode || show.totalEpisodes || 0
+  return [...seen].map(([time, duration]) => ({ ...NO_ENTRY, id: -show.id, videoId: show.id, time, episode, duration }))
 }
 
 export interface Viewing {

@@ -1,4 +1,4 @@
-import { addDays, daysBetween, daysFrom, monthsOn } from '../day'
+import { addDays, daysBetween, daysIn, monthsOn } from '../day'
 import { round } from '../decimal'
 import {
   type RecordOf,
@@ -128,7 +128,7 @@ function lengthOf({ planType }: Pick<Terms, 'planType'>, start: string) {
 export function periodStarts(plan: Terms): string[] {
   if (isFree(plan) || datesComplaint(plan)) return []
   const { planType, startDate, endDate } = plan
-  if (planType === PLAN_TYPE.day) return daysFrom(startDate, daysBetween(startDate, endDate) + 1)
+  if (planType === PLAN_TYPE.day) return daysIn({ from: startDate, to: endDate })
   const last = planType === PLAN_TYPE.month ? addDays(endDate, -1) : endDate
   const starts = []
   for (let day = startDate; day <= last; day = addDays(day, lengthOf(plan, day))) starts.push(day)

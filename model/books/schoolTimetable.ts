@@ -2,7 +2,7 @@ import { dayOf, daysBetween, fromMonday, isDay, mondayOf } from '../day'
 import { clamp } from '../decimal'
 import { phoneRecord, shownAs } from '../edit'
 import { wordless } from '../fields'
-import { type Shaped, is } from '../shape'
+import { type Shape, type Shaped, is } from '../shape'
 
 /* Timetables of a school week. They live on the phone only, and all share one list of sections. */
 
@@ -70,8 +70,8 @@ export interface CourseTable {
   times?: Section[]
   [courses: `courses_${string}`]: Course[] | undefined
 }
-export const isSoundPart = (name: string, value: unknown) =>
-  is.list<unknown>(name === 'schedules' ? scheduleShape : name === 'times' ? sectionShape : courseShape, Infinity)(value)
+const ROW_SHAPES: Record<string, Shape<unknown>> = { schedules: scheduleShape, times: sectionShape }
+export const isSoundPart = (name: string, value: unknown) => is.list(ROW_SHAPES[name] ?? courseShape, Infinity)(value)
 export const coursesKey = (scheduleId: string) => `courses_${scheduleId}` as const
 
 const DEFAULT_SECTIONS =
@@ -178,18 +178,19 @@ export const isComplete = ({ startTime, endTime }: Section) => !!(startTime.trim
 export function withSections(table: CourseTable, draft: readonly SectionDraft[]): CourseTable {
   const used = usedSections(table)
   const places = [...draft.keys()].filter((place) => used.has(place) || (!draft[place]!.isRemoved && isComplete(draft[place]!)))
+  const newPlaces = new Map(places.map((place, i) => [place, i]))
   const before = sectionsOf(table)
-  const timed = (course: Course) => {
-    const [first, last] = [course.timeSlots[0]?.timeIndex ?? -1, course.timeSlots.at(-1)?.timeIndex ?? -1]
-    return {
-      startTime: course.startTime === before[first]?.startTime ? draft[first]!.startTime : course.startTime,
-      endTime: course.endTime === before[last]?.endTime ? draft[last]!.endTime : course.endTime,
-    }
+  function timeOf(course: Course, field: 'startTime' | 'endTime') {
+    const section = course.timeSlots.at(field === 'startTime' ? 0 : -1)?.timeIndex ?? -1
+    return course[field] === before[section]?.[field] ? draft[section]![field] : course[field]
   }
-  const moved = (slot: Slot) => ({ ...slot, timeIndex: places.includes(slot.timeIndex) ? places.indexOf(slot.timeIndex) : slot.timeIndex })
-
-  const next = { ...table, times: places.map((place) => ({ startTime: draft[place]!.startTime, endTime: draft[place]!.endTime })) }
-  const fitted = (course: Course) => ({ ...course, ...timed(course), timeSlots: course.timeSlots.map(moved) })
-  for (const key of courseKeys(table)) Object.assign(next, { [key]: table[key]?.map(fitted) })
-  return next
+  const fitted = (course: Course): Course => ({
+    ...course,
+    startTime: timeOf(course, 'startTime'),
+    endTime: timeOf(course, 'endTime'),
+    timeSlots: course.timeSlots.map((slot) => ({ ...slot, timeIndex: newPlaces.get(slot.timeIndex) ?? slot.timeIndex })),
+  })
+  const times = places.map((place) => ({ startTime: draft[place]!.startTime, endTime: draft[place]!.endTime }))
+  const courses = courseKeys(table).map((key) => [key, table[key]?.map(fitted)])
+  return { ...table, times, ...Object.fromEntries(courses) }
 }

@@ -133,10 +133,7 @@ export interface PlanDayReply {
   typeCount: Record<string, number>
 }
 
-interface Times {
-  startTime: string
-  endTime: string
-}
+type Times = Pick<Plan, 'startTime' | 'endTime'>
 type Rule = Pick<Task, 'repeatType' | 'repeatTime'>
 
 export const subjectsOf = ({ typeName }: ListedPlan) => commaList(typeName).filter((name) => name !== 'null')

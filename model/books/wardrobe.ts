@@ -47,11 +47,6 @@ export const CLOTHES_ATTRIBUTES = [
   { field: 'tag', category: 'wardbiaoqian', label: '标签', title: '标签' },
 ] as const
 
-export const OUTFIT_ATTRIBUTES = [
-  { field: 'type', category: 'matchclass', label: '分类', title: '分类' },
-  { field: 'tag', category: 'matchbiaoqian', label: '标签', title: '标签' },
-] as const
-
 /** A remark is typed as plain text: only a bare formatting tag counts as markup, any other "<" stays visible. */
 export const remarkHtml = (remark: string) =>
   remark

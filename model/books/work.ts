@@ -79,13 +79,6 @@ export const SAMPLE_ROSTER: Roster = {
 
 export const AVATAR_COLOURS = ['#4cd964', '#ff9500', '#5856d6', '#007aff', '#ff2d55', '#34aadc', '#af52de', '#ffcc00']
 export const SHIFT_COLOURS = [...AVATAR_COLOURS, '#8e8e93', '#5ac8fa', '#ff7043']
-export const DEPARTMENTS = ['销售部', '技术部', '客服部', '行政部']
-export const STAFF_SHIFTS = [
-  { value: 1, text: '早班', startTime: '08:00', endTime: '16:00' },
-  { value: 2, text: '中班', startTime: '12:00', endTime: '20:00' },
-  { value: 3, text: '晚班', startTime: '16:00', endTime: '24:00' },
-  { value: 4, text: '休息', startTime: '00:00', endTime: '00:00' },
-]
 
 /** On the calendar the samples' type words have their fixed colours; any other has that of its shift. */
 export const fillOf = ({ type, color }: Shift) => SAMPLE_ROSTER.shifts.find((sample) => sample.type === type)?.color ?? color

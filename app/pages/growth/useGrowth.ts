@@ -1,4 +1,4 @@
-import { DEFAULT_BIRTH_DATE, GROWTH_MEASURES, type GrowthRecord, aged } from '@model/books/growth'
+import { GROWTH_MEASURES, type GrowthRecord, aged } from '@model/books/growth'
 import { isDay } from '@model/day'
 import { computed, reactive, ref } from 'vue'
 import { clock } from '@/shell/clock'
@@ -8,7 +8,7 @@ import { useKept } from '@/use/useKept'
 import { useChosenDay } from '@/use/useToday'
 
 const useRecords = keptOnPhone<GrowthRecord[]>('growthRecords', [], { isSound: (records) => records.every(({ date }) => isDay(date)) })
-const useBirthDate = keptOnPhone<string>('growthBirthDate', DEFAULT_BIRTH_DATE, { isSound: isDay })
+const useBirthDate = keptOnPhone<string>('growthBirthDate', '2022-01-01', { isSound: isDay })
 
 /** The child's records and birth date, and the form for a further measuring. */
 export function useGrowth() {

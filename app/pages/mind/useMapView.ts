@@ -1,7 +1,7 @@
-import type { MindNode } from '@model/books/mind'
 import { clamp, round } from '@model/decimal'
 import { type Ref, reactive } from 'vue'
 import { keyboardHeight } from '@/shell/keyboard'
+import type { MindNode } from './map'
 
 interface Point {
   x: number

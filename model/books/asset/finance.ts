@@ -65,8 +65,11 @@ function incomeText({ amount, rate }: Typed, months: number) {
   return income === undefined ? {} : { expectAmount: income.toFixed(2) }
 }
 /** What follows from a term: the income and the maturity, also where they had been set by hand. Without months nothing does. */
-export const calcFields = (typed: Typed, months: number) =>
-  months ? { ...incomeText(typed, months), ...(typed.startTime && { endTime: addMonthsToDay(typed.startTime, months) }) } : {}
+export function calcFields(typed: Typed, months: number) {
+  if (!months) return {}
+  const endTime = typed.startTime && addMonthsToDay(typed.startTime, months)
+  return { ...incomeText(typed, months), ...(endTime && { endTime }) }
+}
 /** What follows from a maturity that is set by hand. */
 export const onEndTimeManual = (typed: Typed) =>
   typed.startTime && typed.endTime > typed.startTime ? incomeText(typed, monthsBetween(typed.startTime, typed.endTime)) : {}

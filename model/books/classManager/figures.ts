@@ -75,7 +75,8 @@ export function dayStatistics(count: ShiftCount, shifts: readonly Coloured[]) {
   colours.set(REST.name, REST.color)
   const groups = Object.entries(count.shiftWorkDayGroup)
   const totalDays = sum(groups.map(([, days]) => days.length))
-  const restDays = sum(groups.map(([name, days]) => (name === REST.name || days[0]?.type === 1 ? days.length : 0)))
+  const resting = groups.filter(([name, days]) => name === REST.name || days[0]?.type === 1)
+  const restDays = sum(resting.map(([, days]) => days.length))
   return {
     totalDays,
     restDays,

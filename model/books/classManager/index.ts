@@ -72,7 +72,7 @@ export interface DayRow {
   /** 0 working day, 1 weekend, 2 public holiday. */
   type: 0 | 1 | 2
   typeDes: string
-  data: { id: number; revision: number; type: 0 | 1; shiftId: number; shiftName: string } | null
+  data: (Pick<RecordOf<typeof workDay>, 'id' | 'revision' | 'type' | 'shiftId'> & { shiftName: string }) | null
   hours: Hours[]
   shiftColor: string | null
 }

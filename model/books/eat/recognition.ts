@@ -49,15 +49,14 @@ function extractCalories(value: unknown, depth = 0): number | undefined {
 /** Whatever a recognition has answered, in the one form. */
 export function normalizeRecognitionResult(data: unknown): Recognition {
   const values = valuesOf(data)
-  const foods = (Array.isArray(values.foods) ? values.foods : []).map(valuesOf).map(({ name, portion, calories }) => ({
-    name: textOf(name) || '未知食物',
-    portion: textOf(portion),
-    calories: amountOf(calories) ?? 0,
-  }))
+  const foods = (Array.isArray(values.foods) ? values.foods : []).map((food) => {
+    const { name, portion, calories } = valuesOf(food)
+    return { name: textOf(name) || '未知食物', portion: textOf(portion), calories: amountOf(calories) ?? 0 }
+  })
+  const total = foods.length ? sum(foods.map(({ calories }) => calories)) : extractCalories(values)
   return {
     foods,
-    totalCalories:
-      amountOf(values.totalCalories) ?? (foods.length ? sum(foods.map(({ calories }) => calories)) : (extractCalories(values) ?? null)),
+    totalCalories: amountOf(values.totalCalories) ?? total ?? null,
     summary: textOf(values.summary),
     confidence: amountOf(values.confidence) ?? 0,
   }

@@ -1,22 +1,29 @@
-/* Games live on the phone. The records below give each kind its fields, their order and their defaults. */
+/* Games live on the phone. The records below give each kind its fields and their defaults. */
 
 import { inPlaceOf } from '../../newId'
 
 export type GameKind = 'otome' | 'mobile'
 const words = (): string[] => []
 
-const otomeGame = {
+const game = {
   id: '',
   name: '',
   coverUrl: '',
+  status: '未开始',
+  startDate: '',
+  playDuration: 0,
+  rating: 0,
+  recommend: '',
+  review: '',
+  createTime: 0,
+}
+const otomeGame = {
+  ...game,
   price: 0,
   version: '日版',
   platforms: words(),
-  status: '未开始',
   purchaseDate: '',
-  startDate: '',
   clearDate: '',
-  playDuration: 0,
   commonRouteDuration: 0,
   completion: 0,
   screenwriter: '',
@@ -24,43 +31,37 @@ const otomeGame = {
   publisher: '',
   cvCast: '',
   genreTags: words(),
-  rating: 0,
   storyRating: 0,
   artRating: 0,
   musicRating: 0,
   systemRating: 0,
-  recommend: '',
   routeOrder: '',
   oneLiner: '',
-  review: '',
-  createTime: 0,
 }
 const mobileGame = {
-  id: '',
-  name: '',
-  coverUrl: '',
+  ...game,
   server: '国服',
-  status: '未开始',
-  startDate: '',
   uid: '',
   mainProgress: '',
   mainCompletion: 0,
   eventProgress: '',
   dailyHabit: '',
-  playDuration: 0,
   totalSpent: 0,
   spendLevel: '',
-  rating: 0,
-  recommend: '',
-  review: '',
-  createTime: 0,
 }
-const otomeCharacter = {
+const character = {
   id: '',
   gameId: '',
   name: '',
   cv: '',
   attributes: words(),
+  loveLevel: '',
+  bestScene: '',
+  review: '',
+  createTime: 0,
+}
+const otomeCharacter = {
+  ...character,
   identity: '',
   progress: '未攻略',
   routeCompletion: 0,
@@ -71,25 +72,8 @@ const otomeCharacter = {
   cgCurrent: 0,
   cgTotal: 0,
   routeOrder: 0,
-  loveLevel: '',
-  bestScene: '',
-  review: '',
-  createTime: 0,
 }
-const mobileCharacter = {
-  id: '',
-  gameId: '',
-  name: '',
-  cv: '',
-  attributes: words(),
-  favorProgress: '',
-  pool: '',
-  ownedCards: '',
-  loveLevel: '',
-  bestScene: '',
-  review: '',
-  createTime: 0,
-}
+const mobileCharacter = { ...character, favorProgress: '', pool: '', ownedCards: '' }
 const playNode = {
   id: '',
   type: 'moment',
@@ -155,8 +139,10 @@ export function withRecord(shelf: Shelf, kind: GameKind, list: ListName, form: R
 }
 
 /** A game takes its characters and its journal along. */
-export const withoutRecord = (shelf: Shelf, id: string): Shelf =>
-  Object.fromEntries(Object.entries(shelf).map(([list, rows]) => [list, rows?.filter((row) => row.id !== id && row.gameId !== id)]))
+export function withoutRecord(shelf: Shelf, id: string): Shelf {
+  const stays = (row: Row) => row.id !== id && row.gameId !== id
+  return Object.fromEntries(Object.entries(shelf).map(([list, rows]) => [list, rows?.filter(stays)]))
+}
 
 export const picturesOf = (shelf: Shelf) =>
   new Set([...(shelf.games ?? []), ...(shelf.play_nodes ?? [])].map((row) => String(row.coverUrl ?? row.imageUrl)))

@@ -1,6 +1,6 @@
-import { DAY_MINUTES, addDays, daysIn, minuteLabel } from '../../day'
+import { DAY_MINUTES, addDays, daysIn, minuteLabel, minuteOf } from '../../day'
 import { clamp } from '../../decimal'
-import { type Times, secondsBetween, secondsInto } from './time'
+import { type Times, secondsBetween } from './time'
 
 /** Start and end as they are entered by hand: two days and two times "HH:mm". */
 export interface Span {
@@ -28,14 +28,15 @@ const spanOn = (date: string, start: number, end: number): Span => ({
 })
 
 export function hourFrom(moment: string): Span {
-  const start = Math.floor(secondsInto(moment, moment) / 60)
+  const start = minuteOf(moment.slice(11))
   return spanOn(moment.slice(0, 10), start, start + 60)
 }
 
 /** The hour that has just passed, as far as it lies on the day of `now`. */
 export function hourUntil(now: string): Span {
-  const end = Math.floor(secondsInto(now, now) / 60)
-  return end ? spanOn(now.slice(0, 10), Math.max(0, end - 60), end) : spanOn(addDays(now.slice(0, 10), -1), DAY_MINUTES - 60, DAY_MINUTES)
+  const [today, end] = [now.slice(0, 10), minuteOf(now.slice(11))]
+  if (!end) return spanOn(addDays(today, -1), DAY_MINUTES - 60, DAY_MINUTES)
+  return spanOn(today, Math.max(0, end - 60), end)
 }
 
 /** What is offered ends now at the latest, if it has begun: an end in the future would be refused. */

@@ -76,7 +76,7 @@ export interface TimeCount {
 }
 
 /** Seconds on the wall clock from the day's beginning to a moment, which may lie on any day. */
-export const secondsInto = (day: string, moment: string) =>
+const secondsInto = (day: string, moment: string) =>
   daysBetween(day, moment) * 86_400 + +moment.slice(11, 13) * 3600 + +moment.slice(14, 16) * 60 + +moment.slice(17, 19)
 
 export const secondsBetween = (from: string, to: string) => secondsInto(from, to) - secondsInto(from, from)

@@ -27,6 +27,9 @@ interface Stretch {
   from: number
   to: number
 }
+/** One that a sitting tells of has its `log`. */
+type Told = Stretch & { time: string; log?: BookLog }
+
 const lengthOf = ({ from, to }: Stretch) => to - from + 1
 
 /** Reads on, and tells how many of the pages are new. No two stretches that are `read` share a page. */
@@ -42,12 +45,7 @@ function readOn(read: Stretch[], { from, to }: Stretch): number {
 /** What was read by when, oldest first: each sitting, and all before a place that the user told of himself or an end. */
 function stretchesOf(book: Book, sittings: readonly BookLog[], end?: { at: string; place: number }) {
   const { facts, createTime, totalPage, currentPage } = book
-  const stretches: (Stretch & { time: string; log?: BookLog })[] = sittings.map((log) => ({
-    time: log.startTime,
-    from: log.startPage,
-    to: log.endPage,
-    log,
-  }))
+  const stretches: Told[] = sittings.map((log) => ({ time: log.startTime, from: log.startPage, to: log.endPage, log }))
   // A place that was corrected downwards later wasn't reached.
   let lowest = Infinity
   for (const { at, place } of facts.toReversed()) {

@@ -11,10 +11,6 @@ export interface SleepGoal {
 
 export const DEFAULT_GOAL: SleepGoal = { targetSleepTime: '23:30', slightLateTime: '00:30', targetHours: 7.5, shortHours: 6.5 }
 
-/** What earlier versions stored for those who had chosen nothing. */
-export const isOldDefault = (goal: SleepGoal) =>
-  goal.targetSleepTime === '01:30' && goal.slightLateTime === '02:15' && +goal.targetHours === 7 && +goal.shortHours === 6
-
 /** A clock time on the bedtime scale, which runs from noon (720) to noon, so that 00:30 (1470) lies after 23:30 (1410). */
 export function sleepMinute(clock: string): number {
   const parts = String(clock).split(':')

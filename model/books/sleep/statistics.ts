@@ -82,23 +82,22 @@ function getDailySleepStatus(bedtime: number, seconds: number, goal: SleepGoal):
 
 /** Each day on which a sleep began, the earliest first. A sleep counts whole for that day. */
 export function buildDailySleepData(records: readonly Recorded[], goal: SleepGoal): SleepDay[] {
-  return [...groupBy(sleepsOf(records).map(normalizeSleepRecord), ({ dateKey }) => dateKey)]
-    .sort(([a], [b]) => (a < b ? -1 : 1))
-    .map(([dateKey, sleeps]) => {
-      sleeps.sort((a, b) => b.duration - a.duration)
-      const main = sleeps.find(({ isNap }) => !isNap) ?? sleeps.find(({ duration }) => duration >= LONGEST_NAP)
-      const naps = sleeps.filter((sleep) => sleep.isNap && sleep !== main)
-      return {
-        dateKey,
-        totalDuration: total(sleeps, ({ duration }) => duration),
-        mainDuration: main?.duration ?? 0,
-        bedtime: main?.sleepMinute ?? 0,
-        napCount: naps.length,
-        napDuration: total(naps, ({ duration }) => duration),
-        avgScore: mean(sleeps, ({ score }) => score),
-        status: main ? getDailySleepStatus(main.sleepMinute, main.duration, goal) : 'none',
-      }
-    })
+  const byDay = groupBy(sleepsOf(records).map(normalizeSleepRecord), ({ dateKey }) => dateKey)
+  return [...byDay].map(([dateKey, sleeps]) => {
+    const longestFirst = sleeps.toSorted((a, b) => b.duration - a.duration)
+    const main = longestFirst.find(({ isNap }) => !isNap) ?? longestFirst.find(({ duration }) => duration >= LONGEST_NAP)
+    const naps = sleeps.filter((sleep) => sleep.isNap && sleep !== main)
+    return {
+      dateKey,
+      totalDuration: total(sleeps, ({ duration }) => duration),
+      mainDuration: main?.duration ?? 0,
+      bedtime: main?.sleepMinute ?? 0,
+      napCount: naps.length,
+      napDuration: total(naps, ({ duration }) => duration),
+      avgScore: mean(sleeps, ({ score }) => score),
+      status: main ? getDailySleepStatus(main.sleepMinute, main.duration, goal) : 'none',
+    }
+  })
 }
 
 export const withMainSleep = (days: readonly SleepDay[]) => days.filter(({ mainDuration }) => mainDuration)

@@ -16,7 +16,7 @@ export type Checkin = Span &
   }
 
 const measures = MEASURES.map(({ key, label }) => [key, shownAs(label)])
-/** The times are texts of their own as well, and make one value with the duration. */
+/** Its form has each measure and each time as a text of its own. */
 export const checkinRecord = {
   ...sportLog,
   fields: {
@@ -30,23 +30,23 @@ export const checkinRecord = {
   },
 }
 
-const NOTHING = Object.fromEntries(MEASURES.map(({ key }) => [key, ''])) as Record<Measure, string>
+const measuresWith = (textOf: (key: Measure) => string) =>
+  Object.fromEntries(MEASURES.map(({ key }) => [key, textOf(key)])) as Record<Measure, string>
 
 export function newCheckin(startDate: string, startClock: string): Checkin {
   const start = { startDate, startClock }
-  return { itemId: 0, sportId: 0, ...start, ...endAfter(start, 30), ...NOTHING, duration: '30', heat: '', remark: '' }
+  return { itemId: 0, sportId: 0, ...start, ...endAfter(start, 30), ...measuresWith(() => ''), duration: '30', heat: '', remark: '' }
 }
 
 export function checkinOf(log: SportLog): Checkin {
   const { planDetailId, sportId, heat, remark } = log
   const [span, minutes, stored] = [spanOf(log), logMinutes(log), valuesOf(log)]
-  const typed = Object.fromEntries(MEASURES.map(({ key }) => [key, String(stored[key] ?? '')])) as Record<Measure, string>
   return {
     itemId: planDetailId,
     sportId,
     ...span,
     ...endAfter(span, minutes),
-    ...typed,
+    ...measuresWith((key) => String(stored[key] ?? '')),
     duration: String(minutes),
     heat: String(heat || ''),
     remark,
@@ -92,7 +92,7 @@ export function checkinComplaint(form: Checkin, shown: readonly { key: Measure; 
 
 export function checkinBody({ itemId, sportId, heat, remark, startDate, endDate, startClock, endClock, ...typed }: Checkin) {
   // What was mistyped into an input that has gone since can't be put right any more.
-  const amounts = Object.fromEntries(MEASURES.flatMap(({ key }) => (typed[key] && isAmount(typed[key]) ? [[key, typed[key]]] : [])))
+  const amounts = Object.fromEntries(Object.entries(typed).filter(([, amount]) => amount && isAmount(amount)))
   return {
     planDetailId: itemId || null,
     sportId,

@@ -1,6 +1,6 @@
 import { WEEK_CHARS, addDays, daysFrom } from '../../day'
 import { type RecordOf, clock, code, day, decimal, flag, ranged, record, ref, required, text, versions } from '../../fields'
-import { type RepeatCodes, occursOn, readRepeat } from '../../repeat'
+import { REPEAT, type RepeatCodes, occursOn, readRepeat } from '../../repeat'
 import { type Since, asItStands, asOn } from '../../versions'
 import type { Sport } from './types'
 
@@ -43,7 +43,7 @@ export const sportPlan = record(
     /** The day on which it was ended; the server notes it. */
     endedDate: day(),
   },
-  { together: [['repeatType', 'repeatTime']] },
+  { together: [REPEAT] },
 )
 
 export const sportPlanDetail = record('sportPlanDetail', {
@@ -154,7 +154,6 @@ declare module '../../kinds' {
     sportPlanDetail: PlanItem
   }
   interface Requests {
-    deleteSportPlanDetail: { id: Id } | { requestId: string }
     /** With `planDetailList`, these are the plan's items from then on. */
     updateSportPlan: Save<'sportPlan'> & { planDetailList?: readonly (Save<'sportPlanDetail'> & { id: number })[] }
   }

@@ -65,9 +65,10 @@ const getDefaultUnit = (name: string) => UNIT_WORDS.find(([words]) => words.test
 
 /** A type's settings; what it doesn't say follows from its name. */
 export function configOf({ name, config: stored }: Pick<Sport, 'name' | 'config'>) {
-  const { fields, category, unit } = readJson(config, stored) ?? {}
+  const { fields = [], category, unit } = readJson(config, stored) ?? {}
+  const measures = new Set(fields.map((key) => (key === 'calories' ? 'count' : key)))
   return {
-    fields: fields?.length ? [...new Set(fields.map((key) => (key === 'calories' ? 'count' : key)))] : ['duration'],
+    fields: measures.size ? [...measures] : ['duration'],
     category: category || getDefaultCategory(name),
     unit: unit || getDefaultUnit(name),
   }

@@ -221,7 +221,8 @@ export function changed(plan: Planned, scope: Scope, day: string, values: Edit):
   const from = isSplit ? day : ''
   const versions = isOnce ? [{ ...next, from }] : changedFrom<Since<Version>>(versionsOf(plan), from, change)
   const changedDays = { ...days }
-  for (const [single, shown] of Object.entries(days)) if (single >= from) changedDays[single] = pick(change({ ...seen, ...shown }), SHOWN)
+  for (const single of Object.keys(days).filter((single) => single >= from))
+    changedDays[single] = pick(change({ ...seen, ...days[single] }), SHOWN)
   const after = withVersions(plan, versions, { removed, days: changedDays })
   if (occursAtAll(after)) return after
   // What has just been saved is wanted, also on a day that was deleted once.

@@ -94,7 +94,8 @@ export function setEnd(form: ScheduleForm, time: string) {
 /** What the choice of days says beside its title: "每周一、周三", "每月1、15号", "间隔2天". */
 export function repeatNote({ repeatType, repeatTime }: ScheduleForm): string {
   const days = commaList(repeatTime)
-  if (repeatType === 2) return `每${weekChoices.flatMap(({ value, text }) => (days.includes(String(value)) ? text : [])).join('、')}`
+  const chosen = weekChoices.filter(({ value }) => days.includes(String(value)))
+  if (repeatType === 2) return `每${chosen.map(({ text }) => text).join('、')}`
   if (repeatType === 3) return `每月${days.join('、')}号`
   return repeatType === 4 ? `间隔${repeatTime}天` : ''
 }

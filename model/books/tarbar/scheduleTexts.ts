@@ -6,19 +6,18 @@ type Rule = Pick<Schedule, 'repeatType' | 'repeatTime' | 'startDate' | 'endDate'
 
 /** "每周 周一、周三", "每月 1号、15号", "间隔 2 天". */
 export function repeatSentence({ repeatType, repeatTime }: Pick<Rule, 'repeatType' | 'repeatTime'>): string {
+  const days = commaList(repeatTime)
   switch (Number(repeatType ?? 0)) {
     case 0:
       return '不重复'
     case 1:
       return '每天'
     case 2: {
-      const days = commaList(repeatTime).flatMap((id) => (WEEK_CHARS[+id - 1] ? `周${WEEK_CHARS[+id - 1]}` : []))
-      return `每周 ${days.join('、')}`.trim()
+      const chars = days.map((day) => WEEK_CHARS[+day - 1]).filter(Boolean)
+      return `每周 ${chars.map((char) => `周${char}`).join('、')}`.trim()
     }
     case 3:
-      return `每月 ${commaList(repeatTime)
-        .map((day) => `${+day}号`)
-        .join('、')}`.trim()
+      return `每月 ${days.map((day) => `${+day}号`).join('、')}`.trim()
     case 4:
       return `间隔 ${Math.max(1, Number(repeatTime) || 1)} 天`
     default:

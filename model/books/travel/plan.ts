@@ -75,13 +75,13 @@ export function entryComplaint(form: EntryForm, trip: Span) {
 /** What is saved of a form. Its day's pictures are left as they are. */
 export function entryBody({ lines, price, travelWay, ...form }: EntryForm) {
   const { startTime, endTime } = form
-  const kept = lines.map(({ name, price }) => ({ name, price: round(+price, 2) })).filter(({ name, price }) => name.trim() || price > 0)
+  const extras = lines.map(({ name, price }) => ({ name, price: round(+price, 2) }))
   return {
     ...form,
     travelWay: travelWay as Entry['travelWay'],
     day: startTime.slice(0, 10),
     price: +price,
-    otherItem: JSON.stringify(kept),
+    otherItem: JSON.stringify(extras.filter(({ name, price }) => name.trim() || price > 0)),
     duration: form.type === TRANSPORT ? `${minutesBetween(startTime, endTime)}分钟` : '',
   }
 }

@@ -25,8 +25,10 @@ export interface ColourChoice {
   moduleColors: Record<number, string>
 }
 
-export const colorOfIndex = ({ currentTheme, moduleColors }: ColourChoice, index: number): string =>
-  moduleColors[index] || ((THEMES.find(({ id }) => id === currentTheme) ?? DEFAULT_THEME).colours[index] ?? DEFAULT_THEME.colours[0])
+export function colorOfIndex({ currentTheme, moduleColors }: ColourChoice, index: number): string {
+  const { colours } = THEMES.find(({ id }) => id === currentTheme) ?? DEFAULT_THEME
+  return moduleColors[index] || (colours[index] ?? DEFAULT_THEME.colours[0])
+}
 
 export type ColourMap = Record<EntryType, string>
 
