@@ -396,4 +396,12 @@ test('a box of a memo is ticked where it is read', async () => {
   await page.locator('li[data-checked=false]').getByText('两瓶牛奶').waitFor()
   await tick(0)
   await expect.poll(stored).toBe(content.replace('false"><p>牛奶', 'true"><p>两瓶牛奶'))
+
+  // A tick that arrived without an answer is the user's own.
+  await page.route('**/memo/appUpdate', (route) => route.fetch().then(() => route.abort()), { times: 1 })
+  await tick(1)
+  await page.getByText('网络请求失败').waitFor()
+  await tick(1)
+  await page.locator('li[data-checked=true]').getByText('鸡蛋').waitFor()
+  expect(await page.getByText('内容已在别处修改').count()).toBe(0)
 })

@@ -149,7 +149,13 @@ test('a failed save keeps what was typed, and the next morning is a new day', as
 
   now = new Date('2026-03-02T07:00:00+08:00')
   await page.clock.setFixedTime(now)
-  await weigh(page, button(log, '记录早上'), '65')
+  // What arrived without an answer is corrected, and is no other device's value.
+  await page.route('**/weight/appUpdate', (route) => route.fetch().then(() => route.abort()), { times: 1 })
+  await button(log, '记录早上').tap()
+  await type(page, '64')
+  await page.getByText('网络请求失败').waitFor()
+  await type(page, '<5')
+  await page.getByRole('dialog').waitFor({ state: 'detached' })
   expect(await stored(a)).toEqual([
     ['2026-03-01', 65.5, null],
     ['2026-03-02', 65, null],

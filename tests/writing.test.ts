@@ -199,6 +199,14 @@ describe.each(books)('a $kind', (book) => {
       await phone.page.reload()
       await expect.poll(() => body(phone.page).innerText()).toBe(TEXT)
     },
+    async 'the app is left at once, and its page is dropped after the first save'(phone) {
+      await writeNew(phone)
+      await leaveApp(phone.page, async () => {
+        await expect.poll(() => textsOf(phone.token)).toEqual([TEXT])
+        await phone.page.reload()
+      })
+      await expect.poll(() => body(phone.page).innerText()).toBe(TEXT)
+    },
     async 'the save is refused'(phone) {
       await writeNew(phone)
       await refuseSaves(phone.page)

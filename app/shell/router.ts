@@ -203,9 +203,10 @@ export const router = {
     })
   },
 
-  /** Adds to the values that identify the screen on top: a reload finds them. */
-  note(values: object) {
+  /** Adds to the values that identify a visit's screen, unless another lies above it: a reload finds them. */
+  note(visit: string, values: object) {
     const entry = history.state as Entry
+    if (entry.key !== visit) return
     const noted = { ...entry, params: { ...entry.params, ...identifying(values) } }
     history.replaceState(noted, '', addressOf(noted))
   },

@@ -6,12 +6,16 @@ export interface Middle {
   text: string
 }
 
+/** The ends are compared by so many letters at once: one by one, a long text would hold up the next key. */
+const STRETCH = 100
+
 export function middleOf(text: string, beside: string): Middle {
   const shorter = Math.min(text.length, beside.length)
   let start = 0
-  while (start < shorter && text.charCodeAt(start) === beside.charCodeAt(start)) start++
+  while (start + STRETCH <= shorter && beside.startsWith(text.slice(start, start + STRETCH), start)) start += STRETCH
   let end = 0
-  while (end < shorter - start && text.charCodeAt(text.length - 1 - end) === beside.charCodeAt(beside.length - 1 - end)) end++
+  const isNextShared = () => beside.endsWith(text.slice(text.length - end - STRETCH, text.length - end), beside.length - end)
+  while (start + end + STRETCH <= shorter && isNextShared()) end += STRETCH
   return { start, end, text: text.slice(start, text.length - end) }
 }
 

@@ -1,5 +1,6 @@
 import { isClock } from '../day'
 import { phoneRecord, shownAs } from '../edit'
+import { wordless } from '../fields'
 import { inPlaceOf } from '../newId'
 import { type Shape, type Shaped, is } from '../shape'
 
@@ -52,7 +53,7 @@ export const staffRecord = phoneRecord(
     date: '日期',
     staffName: '员工',
     department: '部门',
-    shiftType: shownAs('班次', (type) => STAFF_SHIFTS.find(({ value }) => value === type)?.text),
+    shiftType: wordless(shownAs('班次')),
     startTime: '开始时间',
     endTime: '结束时间',
   },
