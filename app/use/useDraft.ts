@@ -24,6 +24,8 @@ interface Options<S> {
   restore: (state: S) => void
   /** Whether to ask before what an earlier editor has left is shown: never, or also after a reload. Usually not after a reload. */
   asks?: 'never' | 'always'
+  /** Whether a save is under way: what is left meanwhile is kept until that has succeeded. */
+  isSending?: () => boolean
   /** For what saves itself: its draft is finished when the editor closes, and goes out from there. */
   send?: (key: DraftKey) => void
   /** It is finished with every letter: should the app end, it goes out at the next start. */
@@ -34,7 +36,8 @@ interface Options<S> {
  * The draft of one open editor: what is typed outlasts a reload and the end of the app, and goes with the editor. Call
  * `change` whenever something was typed, and `find` once the editor stands: it brings back what an earlier one has left.
  */
-export function useDraft<S>({ place, isUnsaved, state, restore, asks, send, isAlwaysFinished = false }: Options<S>) {
+export function useDraft<S>(options: Options<S>) {
+  const { place, isUnsaved, state, restore, asks, isSending = () => false, send, isAlwaysFinished = false } = options
   const { visit, onHide, onUnload } = useScreen()
   const userId = signedInUser()?.id ?? 0
   const key: DraftKey = `draft_${userId}_${newRequestId()}`
@@ -44,8 +47,8 @@ export function useDraft<S>({ place, isUnsaved, state, restore, asks, send, isAl
 
   function keep(isClosing = false, isFinished = isAlwaysFinished) {
     timer.stop()
-    if (isOver) return false
     const isWanted = isUnsaved()
+    if (isWanted && isOver) return false
     if (isWanted) drafts.keep(key, { place: place(), visit, isFinished, state: state() }, isClosing)
     else if (isKept) drafts.drop(key)
     isKept = isWanted
@@ -81,7 +84,7 @@ export function useDraft<S>({ place, isUnsaved, state, restore, asks, send, isAl
     drafts.letGo(key)
     const isSignedIn = (signedInUser()?.id ?? 0) === userId
     // Whoever was signed out in between finds it again.
-    if (send || !isSignedIn) {
+    if (send || !isSignedIn || isSending()) {
       if (keep(true, !!send)) send?.(key)
     } else {
       timer.stop()

@@ -146,7 +146,8 @@ export interface LetterGroup<C> {
 /** A to Z, then "#"; within a letter as they came. */
 export function sortContacts<C extends Contact>(contacts: readonly C[]): LetterGroup<C>[] {
   const groups = groupBy(contacts, ({ name, phone }) => initialOf(name || phone))
-  return [...'ABCDEFGHIJKLMNOPQRSTUVWXYZ#'].flatMap((initial) => (groups.has(initial) ? { initial, data: groups.get(initial)! } : []))
+  const all = [...'ABCDEFGHIJKLMNOPQRSTUVWXYZ#'].map((initial) => ({ initial, data: groups.get(initial) ?? [] }))
+  return all.filter(({ data }) => data.length)
 }
 
 export function searchContacts<C extends Contact>(groups: readonly LetterGroup<C>[], search: string): LetterGroup<C>[] {

@@ -1,6 +1,5 @@
 import { addDays, daysBetween } from '../day'
 import { average, sum } from '../decimal'
-import { phoneRecord, shownAs } from '../edit'
 import { groupBy } from '../group'
 import { type Shaped, is } from '../shape'
 
@@ -48,26 +47,6 @@ export type Goal = Shaped<typeof goalShape>
 export type Checkin = Shaped<typeof checkinShape>
 export type Summary = Shaped<typeof summaryShape>
 export type DayStatus = Checkin['status']
-
-/** What a day can be marked as. */
-export const CHECKIN_WORDS = { done: '完成', minimal: '最小版本', skip: '跳过' } as const
-export const goalRecord = phoneRecord('tendayGoal', {
-  name: '目标名称',
-  color: '颜色',
-  description: '目标描述',
-  minimalVersion: '最小版本',
-})
-export const checkinRecord = phoneRecord('tendayCheckin', {
-  status: shownAs('完成情况', (status) => CHECKIN_WORDS[status as 'done']),
-  note: '感受',
-})
-export const summaryRecord = phoneRecord('tendaySummary', {
-  satisfaction: '整体满意度',
-  goodParts: '做得好的地方',
-  improveParts: '可以改进的',
-  reward: '给自己的奖励',
-  note: '其他想法',
-})
 
 export interface Cycle {
   year: number
