@@ -14,7 +14,6 @@ const YEAR_MINUTES = 366 * DAY_MINUTES
 
 /** A reminder of one of the account's records, as its calendar feed shows it. */
 export const calendarEvent = record('calendarEvent', {
-  /** The record that it belongs to. */
   recordKind: text(40),
   recordId: text(40),
   title: text(200, '提醒标题'),

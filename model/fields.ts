@@ -37,7 +37,6 @@ export interface Field<T = unknown> {
   readonly range?: readonly [number, number]
   /** A text that may be as long as a book. */
   readonly long?: boolean
-  /** Encrypted at rest. */
   readonly sealed?: boolean
   /** Written by the server with each save; what a request says is ignored. `before` is the value until then, and absent in a new record. */
   stamp?(at: { now: Date; moment: string }, row: Row, before?: T): Stored
@@ -137,9 +136,7 @@ export const clock = (label = '时间') => fitting(text(40, label), isClock)
 /** "#RRGGBB" or "". */
 export const colour = (label = '颜色', empty = '') => fitting(text(7, label, empty), (text) => /^#[\da-f]{6}$/i.test(text))
 
-/** A whole number, or null. */
 export const whole = (label = '数字', empty: number | null = null) => plain('INTEGER', label, empty, (value) => readWhole(value, label))
-/** A decimal number, or null. */
 export const decimal = (label = '数字') => plain<number | null>('REAL', label, null, (value) => readNumber(value, label))
 /** An amount of money: kept in whole cents, sent as a number with two decimals; null when empty. */
 export const money = (label = '金额'): Field<number | null> => ({
@@ -192,7 +189,6 @@ export const json = <T>(shape: Shape<T>, label = '内容'): Field<T | null> => (
 export const jsonText = (shape: Shape<unknown>, label = '内容') =>
   plain<string>('TEXT', label, '', (value) => (isEmpty(value) ? '' : readShaped(value, shape, label)))
 
-/** The moment at which the user created the record. */
 export const created = (): Field<string> => ({
   ...plain<string>('TEXT', '创建时间', '', () => ''),
   stamp: ({ moment }, _, before) => before ?? moment,
@@ -226,7 +222,6 @@ export function versions<F extends Fields>(of: F, together?: readonly (keyof F &
   }
 }
 
-/** Entries joined by ",". */
 export const listed = (field: Field<string>): Field<string> => ({ ...field, isList: true })
 
 /** Encrypted at rest. Not for a picture's path: a picture that no open text names is deleted. */

@@ -298,6 +298,31 @@ test('whoever goes back while a save is under way hears that, and the question e
   await list.getByText('王芳').waitFor()
 })
 
+test('a form that was left while it was being saved is offered again if that has failed', async () => {
+  const { page } = await journey.signedIn()
+  await page.goto('/pages/classManager/listWorkShift')
+  const name = page.getByRole('dialog').getByLabel('班次名称')
+  for (const arrives of [false, true]) {
+    let answer = () => {}
+    const late = new Promise<void>((done) => (answer = done))
+    await page.route('**/appUpdate', (route) => late.then(() => (arrives ? route.continue() : route.abort())), { times: 1 })
+    await page.getByRole('button', { name: '添加班次' }).tap()
+    await name.fill('夜班')
+    await page.getByRole('button', { name: '保存', exact: true }).tap()
+    await page.goBack()
+    await page.getByRole('button', { name: '离开' }).tap()
+    await name.waitFor({ state: 'detached' })
+    answer()
+    await page.getByText(arrives ? '保存成功' : '网络请求失败').waitFor()
+    await page.getByRole('button', { name: '添加班次' }).tap()
+    if (!arrives) await page.getByRole('button', { name: '恢复' }).tap()
+    await expect.poll(() => name.inputValue()).toBe(arrives ? '' : '夜班')
+    await page.goBack()
+    if (!arrives) await page.getByRole('button', { name: '离开' }).tap()
+    await name.waitFor({ state: 'detached' })
+  }
+})
+
 test('a new record whose reply got lost is corrected, not made twice; an equal one from another form is another one', async () => {
   const { page, token } = await journey.signedIn()
   const names = async () =>

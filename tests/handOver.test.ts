@@ -32,6 +32,13 @@ test('a sealed text leaves no trace; after a reload the record is read anew, and
   await screen(page, 'website/addWebsite').waitFor({ state: 'detached' })
   await page.goForward()
   await expect.poll(form).toEqual(['a.cn', 'second', 'pin7391'])
+
+  // Of a secret there is nothing to offer later.
+  await page.goto('/pages/website/addWebsite')
+  await field('详细描述').fill('pin9513')
+  await page.goto('/pages/website/addWebsite')
+  await field('网址链接').tap()
+  expect(await page.getByRole('alertdialog').count()).toBe(0)
 })
 
 test('a link may bring the record in either form, and its values keep their types', async () => {

@@ -24,6 +24,8 @@ interface Options<S> {
   restore: (state: S) => void
   /** Whether to ask before what an earlier editor has left is shown: never, or also after a reload. Usually not after a reload. */
   asks?: 'never' | 'always'
+  /** Whether a save is under way: what is left meanwhile is kept until that has succeeded. */
+  isSending?: () => boolean
   /** For what saves itself: its draft is finished when the editor closes, and goes out from there. */
   send?: (key: DraftKey) => void
   /** It is finished with every letter: should the app end, it goes out at the next start. */
@@ -34,7 +36,8 @@ interface Options<S> {
  * The draft of one open editor: what is typed outlasts a reload and the end of the app, and goes with the editor. Call
  * `change` whenever something was typed, and `find` once the editor stands: it brings back what an earlier one has left.
  */
-export function useDraft<S>({ place, isUnsaved, state, restore, asks, send, isAlwaysFinished = false }: Options<S>) {
+export function useDraft<S>(options: Options<S>) {
+  const { place, isUnsaved, state, restore, asks, isSending = () => false, send, isAlwaysFinished = false } = options
   const { visit, onHide, onUnload } = useScreen()
   const userId = signedInUser()?.id ?? 0
   const key: DraftKey = `draft_${userId}_${newRequestId()}`
@@ -42,11 +45,11 @@ export function useDraft<S>({ place, isUnsaved, state, restore, asks, send, isAl
   let isKept = false
   let isOver = false
 
-  function keep(isClosing = false, isFinished = isAlwaysFinished) {
+  function keep(isClosing = false, isFinished = isAlwaysFinished, typedOn = visit) {
     timer.stop()
-    if (isOver) return false
     const isWanted = isUnsaved()
-    if (isWanted) drafts.keep(key, { place: place(), visit, isFinished, state: state() }, isClosing)
+    if (isWanted && isOver) return false
+    if (isWanted) drafts.keep(key, { place: place(), visit: typedOn, isFinished, state: state() }, isClosing)
     else if (isKept) drafts.drop(key)
     isKept = isWanted
     return isWanted
@@ -80,9 +83,9 @@ export function useDraft<S>({ place, isUnsaved, state, restore, asks, send, isAl
   onUnload(() => {
     drafts.letGo(key)
     const isSignedIn = (signedInUser()?.id ?? 0) === userId
-    // Whoever was signed out in between finds it again.
-    if (send || !isSignedIn) {
-      if (keep(true, !!send)) send?.(key)
+    // Whoever was signed out in between is offered it again, and whoever didn't wait for a save that fails.
+    if (send || !isSignedIn || isSending()) {
+      if (keep(true, !!send, send ? visit : '')) send?.(key)
     } else {
       timer.stop()
       drafts.drop(key)

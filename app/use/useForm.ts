@@ -58,6 +58,7 @@ export function useForm<F extends object, R extends Known = Known>(
   const isOpen = (name: string) => (fields[name] ? !fields[name].sealed : !hasSecrets || ['id', 'revision'].includes(name))
   /** What a draft and the record both say is asked before anything is saved. */
   let settled: Promise<unknown> = Promise.resolve()
+  let isSending = false
   const isUnsaved = () => (book ? isWorthKeeping(book, edit) : edit.isChanged)
   tellUnsaved(form, isUnsaved)
   const draft = useDraft({
@@ -65,12 +66,13 @@ export function useForm<F extends object, R extends Known = Known>(
       const id = edit.record.value?.id || awaited
       return book ? placeOf(book, name || (id ?? 0)) : `${kind.kind} ${id || place} ${name}`
     },
-    // What was sent as it was offered, and not answered, keeps its name too.
-    isUnsaved: () => isUnsaved() || edit.isUnanswered,
+    // A draft without anything to show isn't offered. What was sent as it was offered, and not answered, keeps its name.
+    isUnsaved: () => (isUnsaved() && Object.keys(edit.changes()).some(isOpen)) || edit.isUnanswered,
     // The browser's database takes no reactive lists.
     state: () => copyOf(edit.state(isOpen)),
     restore: (state) => void (settled = settle(edit.restore(state as EditState<F>), false)),
     asks,
+    isSending: () => isSending,
     isAlwaysFinished: book?.isOnly,
     send: book && ((key) => void leave(book, key)),
   })
@@ -124,11 +126,13 @@ export function useForm<F extends object, R extends Known = Known>(
     async saveForm<T, W extends object = object>(send: Send<F & NoInfer<W>, T>, written = () => ({}) as W) {
       await settled
       if (book && isClosed) return undefined
+      isSending = true
       const reply = await edit.save<T>(
         (body, next) => send({ userId, ...body } as never, { userId, ...next } as never),
         async (moved) => !(book && isClosed) && settle(moved),
         written,
       )
+      isSending = false
       draft.keep()
       return reply
     },

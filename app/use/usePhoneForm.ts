@@ -31,6 +31,7 @@ interface Options<T, F, R> extends Place<T, F, R> {
  * the form was filled, it answers the record as it is by now.
  *
  *     const form = reactive({ name: '', color: GOAL_COLOUR })
+ *     const goalRecord = phoneRecord('tendayGoal', { name: '目标名称', color: '颜色' })
  *     const { saveForm } = usePhoneForm(goalRecord, form, { record: goal, change: goals.change, find, put })
  *     save({ send: saveForm })
  */

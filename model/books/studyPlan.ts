@@ -38,14 +38,16 @@ export const plan = record('plan', {
   status: flag('状态'),
 })
 
-const CODES: RepeatCodes = { codes: { 1: 'day', 2: 'week', 3: 'month', 4: 'interval' }, sunday: 1 }
+/** Reviews follow the forgetting curve. */
+const [ONCE, DAILY, WEEKLY, MONTHLY, INTERVAL, REVIEWS] = [0, 1, 2, 3, 4, 5] as const
+const CODES: RepeatCodes = { codes: { [DAILY]: 'day', [WEEKLY]: 'week', [MONTHLY]: 'month', [INTERVAL]: 'interval' }, sunday: 1 }
 
 /** What a change doesn't touch on the days before it. */
 const rule = {
   startTime: clock('开始时间'),
   endTime: clock('结束时间'),
-  /** 0 once, 1 daily, 2 weekly, 3 monthly, 4 every so many days, 5 along the forgetting curve. Without a rule it is due daily. */
-  repeatType: ranged(sign('重复方式'), 0, 5),
+  /** Without a rule it is due daily. */
+  repeatType: ranged(sign('重复方式'), ONCE, REVIEWS),
   repeatTime: text(100, '重复日期'),
 }
 
@@ -170,15 +172,16 @@ const REVIEW_DAYS = [0, 1, 2, 4, 7, 15, 30]
 type Lasting = Pick<Task, 'versions'>
 
 /** The day of a rule that happens once. */
-const onlyDay = ({ repeatType, repeatTime }: Rule) => (repeatType === 0 ? repeatTime : '')
+const onlyDay = ({ repeatType, repeatTime }: Rule) => (repeatType === ONCE ? repeatTime : '')
 
 /** Tells the days of one rule. Intervals and reviews count from the day on which it was set, or from the plan's start when that is later. */
 function ruleDays(rule: Rule, set: string, { startTime, endTime }: Times) {
   const { repeatType, repeatTime } = rule
   if (onlyDay(rule)) return (day: string) => day === repeatTime
-  const first = (repeatType === 4 || repeatType === 5) && set > startTime ? set : startTime
-  if (repeatType === 5) return (day: string) => day <= endTime && REVIEW_DAYS.includes(daysBetween(first, day))
-  const repeat = readRepeat(CODES, repeatType || 1, repeatTime)
+  const countsSinceSet = repeatType === INTERVAL || repeatType === REVIEWS
+  const first = countsSinceSet && set > startTime ? set : startTime
+  if (repeatType === REVIEWS) return (day: string) => day <= endTime && REVIEW_DAYS.includes(daysBetween(first, day))
+  const repeat = readRepeat(CODES, repeatType || DAILY, repeatTime)
   return (day: string) => occursOn(repeat, day, first, endTime)
 }
 
@@ -194,17 +197,18 @@ export function dueRule({ versions }: Lasting, plan: Times) {
 
 /** All days on which a task is due: those of its plan, and its only one also beside them. */
 export function dueDays(task: Lasting, plan: Times): string[] {
-  const beside = onlyDay(task.versions.at(-1)!)
-  const isBeside = beside && (beside < plan.startTime || beside > plan.endTime)
-  return [...daysFrom(plan.startTime, planDays(plan) + 1), ...(isBeside ? [beside] : [])].filter(dueRule(task, plan))
+  const days = daysFrom(plan.startTime, planDays(plan) + 1)
+  const only = onlyDay(task.versions.at(-1)!)
+  if (only && !days.includes(only)) days.push(only)
+  return days.filter(dueRule(task, plan))
 }
 
 export function ruleComplaint({ repeatType, repeatTime }: Rule) {
   const areUpTo = (most: number) => repeatTime.split(',').every((n) => /^\d+$/.test(n) && +n >= 1 && +n <= most)
-  if (repeatType === 0 && repeatTime && !isDay(repeatTime)) return '请选择执行日期'
-  if (repeatType === 2 && !areUpTo(7)) return '请选择每周重复星期'
-  if (repeatType === 3 && !areUpTo(31)) return '请选择每月重复日期'
-  return repeatType === 4 && !/^[1-9]\d{0,3}$/.test(repeatTime) ? '请输入正确的间隔天数' : ''
+  if (repeatType === ONCE && repeatTime && !isDay(repeatTime)) return '请选择执行日期'
+  if (repeatType === WEEKLY && !areUpTo(7)) return '请选择每周重复星期'
+  if (repeatType === MONTHLY && !areUpTo(31)) return '请选择每月重复日期'
+  return repeatType === INTERVAL && !/^[1-9]\d{0,3}$/.test(repeatTime) ? '请输入正确的间隔天数' : ''
 }
 
 /** Of a week day as rules number them: 1 Sunday to 7 Saturday. */
@@ -213,17 +217,17 @@ export const weekName = (id: number | string) => `周${WEEK_CHARS[+id - 1]}`
 export function ruleText({ repeatType, repeatTime }: Rule) {
   const listed = (name: (piece: string) => string) => commaList(repeatTime).map(name).join('、')
   switch (repeatType) {
-    case 0:
+    case ONCE:
       return repeatTime ? `执行日期: ${repeatTime}` : '不重复'
-    case 1:
+    case DAILY:
       return '每日重复'
-    case 2:
+    case WEEKLY:
       return `每周 (${listed(weekName)})`
-    case 3:
+    case MONTHLY:
       return `每月 (${listed((day) => `${day}号`)})`
-    case 4:
+    case INTERVAL:
       return `每隔 ${repeatTime} 天`
-    case 5:
+    case REVIEWS:
       return '艾宾浩斯复习'
     default:
       return ''

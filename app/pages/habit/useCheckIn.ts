@@ -11,6 +11,9 @@ import { nameOf } from '@/utils/requestNames'
 import { isDone } from '@/utils/requset'
 import CheckInSheet, { type CheckInTexts } from './CheckInSheet.vue'
 
+/** What the texts about a day's check-ins call it. */
+export const dayName = (day: string) => (day === clock.today() ? '今日' : dayText(day))
+
 /** A day may be checked in ahead, but not by a tap that took it for today. */
 export const isMeant = async (day: string) =>
   day <= clock.today() || modal({ title: '提前打卡', text: `${dayText(day)}还没到，要提前打卡吗？`, confirm: '打卡' })

@@ -7,6 +7,7 @@ import { type InjectionKey, computed, inject, provide, reactive, ref, watch } fr
 import { toast, toastDone } from '@/shell/notice'
 import { useForm } from '@/use/useForm'
 import { useKept } from '@/use/useKept'
+import { useNoted } from '@/use/useNoted'
 import { useScreen } from '@/use/useScreen'
 import { useSheet } from '@/use/useSheet'
 import { useUserPage } from '@/use/useUserPage'
@@ -29,8 +30,14 @@ export function providePlan() {
 function openPlan() {
   const { query, asksWhile } = useScreen()
   const id = ref(Number(query.id) || 0)
-  /** What is in view, and the packing rows' names as they are being typed, by their ids. */
-  const view = useKept(reactive({ tab: 'overview', day: 0, names: {} as Record<number, string> }))
+  const view = useNoted(reactive({ tab: 'overview', day: 0 }))
+  /** The packing rows' names as they are being typed, by their ids. */
+  const names = useKept(reactive<Record<number, string>>({}))
+  // Also those that a draft brings back are in view.
+  watch(
+    () => Object.keys(names).length,
+    (count, before) => count > before && (view.tab = 'items'),
+  )
 
   let isBehind = false
   async function load(): Promise<Envelope<Answer<'detailsTravel'> | undefined>> {
@@ -100,9 +107,9 @@ function openPlan() {
   /** An emptied field gets its name back; one that couldn't be saved stays as typed. Answers whether none is left. */
   async function saveNames() {
     const saved = packing.value.map(async ({ id }) => {
-      const name = view.names[id]
+      const name = names[id]
       if (name?.trim() && !(await write(() => $api.updateTravelItem({ id, name }), '保存失败'))) return false
-      if (view.names[id] === name) delete view.names[id]
+      if (names[id] === name) delete names[id]
       return true
     })
     return (await Promise.all(saved)).every(Boolean)
@@ -112,6 +119,7 @@ function openPlan() {
     id,
     page,
     view,
+    names,
     note,
     saveNote: () => saveForm($api.updateTravel, () => ({ images: withNew((edit.record.value as Trip).images).join() })),
     infoSheet: useSheet<Trip>('info'),

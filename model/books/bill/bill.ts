@@ -1,6 +1,5 @@
 import { type RecordOf, day, flag, money, record, ref, text } from '../../fields'
 
-/** One expense or one income. */
 export const bill = record(
   'bill',
   {

@@ -30,26 +30,24 @@ export interface BillTypeNode extends BillType {
 export const isRootType = ({ parentId }: Pick<BillType, 'parentId'>) => !parentId || String(parentId) === '0'
 const isSame = (a: unknown, b: unknown) => String(a) === String(b)
 
+function nodeOf(record: BillType, beside: readonly BillType[] = []): BillTypeNode {
+  const inside = record.children ?? []
+  const others = beside.filter(({ id }) => !inside.some((child) => isSame(child.id, id)))
+  return { ...record, children: [...inside, ...others].map((child) => ({ ...child, children: [], parentName: record.name })) }
+}
+
 /**
  * The categories of one code (1 expense, 0 income) as a tree, in the order in which they came. Children
  * without a parent here follow at the top, by their parent's id.
  */
 export function buildTree(records: readonly BillType[], code: 0 | 1): BillTypeNode[] {
   const ofCode = records.filter(({ type }) => Number(type) === code)
-  const node = (record: BillType, parentName?: string): BillTypeNode => ({
-    ...record,
-    children: (record.children ?? []).map((child) => node(child, record.name)),
-    ...(parentName !== undefined && { parentName }),
-  })
-  const roots = ofCode.filter(isRootType).map((root) => node(root))
+  const roots = ofCode.filter(isRootType)
   const rest = ofCode.filter((record) => !isRootType(record))
-  for (const root of roots)
-    for (const child of rest)
-      if (isSame(child.parentId, root.id) && !root.children.some(({ id }) => isSame(id, child.id)))
-        root.children.push(node(child, root.name))
+  const childrenOf = (root: BillType) => rest.filter(({ parentId }) => isSame(parentId, root.id))
   const orphans = rest.filter(({ parentId }) => !roots.some(({ id }) => isSame(id, parentId)))
   orphans.sort((a, b) => Number(a.parentId) - Number(b.parentId))
-  return [...roots, ...orphans.map((orphan) => node(orphan))]
+  return [...roots.map((root) => nodeOf(root, childrenOf(root))), ...orphans.map((orphan) => nodeOf(orphan))]
 }
 
 /** All categories of a tree, the children too. */

@@ -46,7 +46,6 @@ export type Rule = RecordOf<typeof workRule>
 export type Hours = RecordOf<typeof workHours> & { shiftName?: string; shiftColor?: string }
 export type Segment = typeof REST
 
-/** A day of the calendar. */
 export interface DayRow {
   date: string
   /** 0 working day, 1 weekend, 2 public holiday. */

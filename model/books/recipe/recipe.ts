@@ -4,7 +4,6 @@ import { MOST_HEAT, MOST_PRICE } from '../eat/meals'
 /** What an imported row keeps of its template. */
 const fromTemplate = { seq: whole('序号'), colour: text(20, '颜色'), icon: text(200, '图标') }
 
-/** A category of recipes. */
 export const recipeType = record('recipeType', {
   name: required(text(20, '分类名称'), '请输入分类名称'),
   /** Parts several lists of categories; the recipes' own has none. */

@@ -29,7 +29,6 @@ const values = is.object({
 })
 
 export const sportLog = record('sportLog', {
-  /** The plan item that it fulfils. */
   planDetailId: ref('sportPlanDetail', '计划项目'),
   sportId: required(ref('sportType', '运动类型')),
   startTime: required(moment('开始时间')),

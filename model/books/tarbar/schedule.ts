@@ -92,10 +92,8 @@ export type Schedule = Row & {
   remark?: string
   warnTime?: string
 }
-/** A schedule as it is on one day. */
 export type DaySchedule = Schedule & { scheduleLog: ScheduleLog | null }
 
-/** A schedule in the statistics. */
 export interface ScheduleCount {
   id: number
   name: string

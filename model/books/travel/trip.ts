@@ -73,7 +73,6 @@ export const travelDetail = record(
   { together: [['day', 'startTime', 'endTime']] },
 )
 
-/** A row of the packing list. */
 export const travelItem = record('travelItem', {
   travelId: required(ref('travel', '行程')),
   type: code([1, 2, 3, 4, 5, 6], '分类'),
@@ -95,7 +94,6 @@ export type Span = Pick<Trip, 'startTime' | 'endTime'>
 
 export const lengthOf = ({ startTime, endTime }: Span) => daysBetween(startTime, endTime) + 1
 
-/** What is wrong with a trip's dates, if anything. */
 export function spanComplaint(span: Span) {
   if (!span.startTime || !span.endTime) return '请选择行程时间'
   if (span.startTime > span.endTime) return '开始时间不能晚于结束时间'

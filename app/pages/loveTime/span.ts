@@ -1,6 +1,6 @@
-import { DAY_MINUTES, addDays, daysIn, minuteLabel, minuteOf } from '../../day'
-import { clamp } from '../../decimal'
-import { type Times, secondsBetween } from './time'
+import { DAY_MINUTES, addDays, daysIn, minuteLabel, minuteOf } from '@model/day'
+import { clamp } from '@model/decimal'
+import { type Times, secondsBetween } from '@model/books/loveTime/time'
 
 /** Start and end as they are entered by hand: two days and two times "HH:mm". */
 export interface Span {
