@@ -12,7 +12,7 @@ import { Edit, type EditState, type Known } from './edit'
  * at the next chance. Nobody can be asked then: where another device has changed the same, both texts stay.
  */
 
-export type TextKind = 'diary' | 'memo' | 'address' | 'expenseType' | 'space' | 'matter' | 'planLog' | 'menstrualRecords'
+export type TextKind = 'diary' | 'memo' | 'address' | 'expenseType' | 'space' | 'matter' | 'planLog' | 'menstrualRecords' | 'serviceUser'
 
 /** How a record book saves what nobody has to tap a button for. */
 export interface SelfSaving<T extends object> {

@@ -80,7 +80,8 @@ export function getStatusClass({ num, days }: Stocked) {
 export function getStatusText({ num, days }: Stocked): string {
   if (num <= 0) return '已消耗'
   if (days === null) return '正常'
-  return days < 0 ? `已过期 ${-days} 天` : days ? `${days} 天后过期` : '今天过期'
+  if (!days) return '今天过期'
+  return days < 0 ? `已过期 ${-days} 天` : `${days} 天后过期`
 }
 
 /** The older list looks at the days alone, and warns later. */
@@ -122,7 +123,8 @@ function widgetEntry(item: Goods) {
   const { id, name, typeName, num, days, expireTime, images } = item
   const state = getStatusClass(item)
   const statusType = state === 'normal' && num <= 1 ? 'lowStock' : state
-  const statusText = statusType === 'lowStock' ? '低库存' : statusType === 'normal' ? '正常' : getStatusText(item)
+  const texts: Partial<Record<keyof typeof LEVELS, string>> = { lowStock: '低库存', normal: '正常' }
+  const statusText = texts[statusType] ?? getStatusText(item)
   return { id, name, typeName, num, days: days ?? 9999, expireTime, images, statusType, statusText, level: LEVELS[statusType] }
 }
 

@@ -36,7 +36,7 @@ export const sportType = record('sportType', {
   type: worded(code([1, 2, 3, 4, 5, 6], '运动分类'), ['', ...CATEGORIES.map(({ label }) => label)]),
   name: required(text(20, '类型名称'), '请输入类型名称'),
   colour: colour('颜色', COLOURS[0]),
-  /** An emoji, a picture's path, or a name of the former icon font. */
+  /** An emoji, a picture's path, or a name such as "tn-icon-fire". */
   icon: text(200, '图标', '🏃'),
   config: jsonText(config, '类型设置'),
   seq: ranged(whole('顺序', 0), 0, 1_000_000),
