@@ -11,7 +11,7 @@ export const card = recordKind('card', {
   email: text(32, '邮箱'),
   address: text(32, '地址'),
   remark: text(50, '备注'),
-  isTop: flag(),
+  isTop: flag('置顶'),
 })
 
 export type Contact = Pick<RecordOf<typeof card>, 'name' | 'phone'>

@@ -1,5 +1,5 @@
 import { addDays, daysBetween, isDay } from '../day'
-import { type RecordOf, code, day, flag, money, ranged, recordKind, ref, required, text, whole } from '../fields'
+import { type RecordOf, code, day, flag, money, ranged, recordKind, ref, required, text, whole, wordless } from '../fields'
 import type { Id } from '../kinds'
 
 export const MOST_STOCK = 999_999
@@ -21,8 +21,8 @@ export const goods = recordKind(
     expireTime: day('到期日期'),
     qualityTime: ranged(whole('保质期'), 0, MOST_SHELF_DAYS),
     /** The expiry stands on the packet, and wasn't worked out from the other two. */
-    isExpiryGiven: flag(),
-    images: text(300, '图片'),
+    isExpiryGiven: wordless(flag('到期日期')),
+    images: wordless(text(300, '图片')),
     location: text(100, '位置'),
     remark: text(200, '备注'),
     status: code([0, ARCHIVED], '状态'),

@@ -1,6 +1,22 @@
 import { daysBetween } from '../day'
 import { round, sum } from '../decimal'
-import { type RecordOf, code, colour, day, decimal, flag, moment, ranged, recordKind, ref, required, sign, text, versions } from '../fields'
+import {
+  type RecordOf,
+  code,
+  colour,
+  day,
+  decimal,
+  flag,
+  moment,
+  ranged,
+  recordKind,
+  ref,
+  required,
+  sign,
+  text,
+  versions,
+  wordless,
+} from '../fields'
 import type { Save } from '../kinds'
 import { versionOn } from '../versions'
 
@@ -30,7 +46,7 @@ export const target = recordKind('target', {
   remark: colour('颜色', TARGET_COLOUR),
   checkedIcon: sign('图标', TARGET_ICON),
   /** A picture behind its card. */
-  background: text(300, '背景'),
+  background: wordless(text(300, '背景')),
 })
 
 /** One step. Nothing but its note and its time ever changes: a step is undone by a step the other way. */

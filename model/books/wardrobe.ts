@@ -1,9 +1,9 @@
-import { day, listed, money, ranged, recordKind, ref, required, text, whole } from '../fields'
+import { day, listed, money, ranged, recordKind, ref, required, text, whole, wordless } from '../fields'
 
 /** A piece of clothing. Each attribute is the id of a row in one of the user's own lists; 0 is none. */
 export const clothes = recordKind('clothes', {
   name: text(10, '名称'),
-  img: text(300, '照片'),
+  img: wordless(text(300, '照片')),
   type: ref('type', '分类'),
   color: ref('type', '颜色'),
   brand: ref('type', '品牌'),
@@ -25,8 +25,8 @@ export const clothesMatch = recordKind(
     name: text(10, '名称'),
     type: ref('type', '分类'),
     tag: ref('type', '标签'),
-    imgs: text(300, '图片'),
-    clothesIds: text(2000, '单品'),
+    imgs: wordless(text(300, '图片')),
+    clothesIds: wordless(text(2000, '单品')),
     num: ranged(whole('数量'), 0),
     remark: text(200, '备注'),
   },

@@ -14,6 +14,7 @@ import {
   ref,
   required,
   text,
+  wordless,
 } from '../../fields'
 
 export const SHIFT_COLOURS = ['#4A90E2', '#5BA8C8', '#6B7ED4', '#8B6ED4', '#E27A7A', '#E2A35A', '#5ABD7E', '#B0BEC5', '#F06292', '#26C6DA']
@@ -38,13 +39,17 @@ export const workRule = recordKind('workRule', {
   name: required(text(50, '规则名称')),
   remark: text(200, '备注'),
   content: required(
-    fitting(text(4000, '班次序列'), (content) => content.split(',').every((id) => /^\d{1,15}$/.test(id))),
+    wordless(fitting(text(4000, '班次序列'), (content) => content.split(',').every((id) => /^\d{1,15}$/.test(id)))),
     '请添加班次序列',
   ),
 })
 
 /** What is scheduled for a day: `type` 0 a shift, 1 rest. */
-export const workDay = recordKind('workDay', { day: required(day()), type: flag(), shiftId: required(ref('workShift', '班次')) })
+export const workDay = recordKind('workDay', {
+  day: required(day()),
+  type: flag('类型', ['上班', '休息']),
+  shiftId: required(ref('workShift', '班次')),
+})
 
 export const workHours = recordKind('workHours', {
   day: required(day()),

@@ -16,7 +16,7 @@ export const recipePlan = recordKind('recipePlan', {
   /* Only the server writes these. */
   /** That copy, and whether it was written for this dish: a meal that stood there before isn't taken back with it. */
   mealId: ref('meals'),
-  isOwnMeal: flag(),
+  isOwnMeal: flag('已记三餐'),
   /** The kilocalories of a dish that is done: they stay, whatever its recipe says later. */
   heat: decimal(),
 })
