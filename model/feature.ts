@@ -8,10 +8,10 @@ export const feature = record('feature', {
   /** Background of the tile's square. */
   image: text(200),
   /** 0: not offered on that platform. */
-  androidShow: flag(),
-  appleShow: flag(),
+  androidShow: flag('安卓显示'),
+  appleShow: flag('苹果显示'),
   /** 0: listed in the manual. */
-  status: code([1, 0]),
+  status: code([1, 0], '状态'),
   content: longText(),
   place: whole(),
 })

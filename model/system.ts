@@ -28,9 +28,9 @@ export const commonInfo = record('commonInfo', {
 /** An account's settings: one row an account; of the three switches 0 is on. */
 export const userSet = record('userSet', {
   theme: code([0, 1, 2, 3, 4, 5], '主题'),
-  notice: flag(),
-  warnBell: flag(),
-  warnShake: flag(),
+  notice: flag('通知'),
+  warnBell: flag('铃声'),
+  warnShake: flag('振动'),
 })
 
 /** A simple daily reminder: one row an account and type. */

@@ -1,5 +1,5 @@
 import { randomBytes } from 'node:crypto'
-import { readFileSync, readdirSync, rmSync, statSync } from 'node:fs'
+import { readdirSync, rmSync, statSync } from 'node:fs'
 import { mkdir, rename, rm } from 'node:fs/promises'
 import { dirname, join } from 'node:path'
 import { dayOf } from '../model/day'
@@ -8,7 +8,7 @@ import { TOKEN_DAYS } from './account/signIn'
 import { type House, SIGNED_OUT } from './call'
 import { houseDay } from './houseDay'
 import { namedPictures, namesIn, pictureName } from './pictureNames'
-import { pictureSize } from './pictureSize'
+import { pictureSize, pictureSizeOf, startOf } from './pictureSize'
 import { NO_SPACE, measureTexts, textsOf } from './quota'
 import type { Settings } from './settings'
 import { type Store, sql, within } from './store'
@@ -116,11 +116,11 @@ export function removeUnnamedPicturesDaily(house: House) {
   setInterval(clean, DAY_MS).unref()
 }
 
-/** What the bytes say that the picture is; its name and announced type say nothing. */
-export function endingOf(bytes: Buffer): string {
+/** What the bytes of a picture, or of its file, say that it is; its name and announced type say nothing. */
+export function endingOf(picture: Buffer | string): string {
   let size: ReturnType<typeof pictureSize> | undefined
   try {
-    size = pictureSize(bytes)
+    size = typeof picture === 'string' ? pictureSizeOf(picture) : pictureSize(picture)
   } catch {
     // Not a picture that the reader knows.
   }
@@ -160,11 +160,10 @@ export function forgetDrafts(settings: Settings) {
   }
 }
 
-/** Read at once and let go: only one is in memory at a time. */
 function contentOf(file: string, isVideo: boolean) {
-  const bytes = readFileSync(file)
-  if (!bytes.length) throw new Refusal('请选择图片')
-  return { size: bytes.length, ending: isVideo ? videoEndingOf(bytes) : endingOf(bytes) }
+  const { size } = statSync(file)
+  if (!size) throw new Refusal('请选择图片')
+  return { size, ending: isVideo ? videoEndingOf(startOf(file)) : endingOf(file) }
 }
 
 /** Keeps a picture or a video under a name that can't be guessed: it is later fetched without a sign-in. Takes the file away. */

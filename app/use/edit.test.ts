@@ -15,7 +15,7 @@ const task = record(
     hours: money('工时'),
     price: money('单价'),
     total: money('总价'),
-    repeatType: code([0, 1, 2]),
+    repeatType: code([0, 1, 2], '重复'),
     repeatTime: text(20),
     images: listed(text(200)),
   },

@@ -64,11 +64,21 @@ export const $api = calls as unknown as Omit<typeof calls, RingingCall> & Record
 /** For what keeps the reminders in step itself, and for changes of which none depends. */
 export const withoutReminders: Pick<typeof calls, RingingCall> = calls
 
+const operationOf = (kind: string, end: string) =>
+  Object.values<Operation>(operations).find((operation) => operation.kind === kind && operation.end === end)
+
 /** A kind's own save and deletion, for what works with records of any kind. */
-export function ownOperations(kind: keyof Kinds) {
-  const find = (end: string) => Object.values<Operation>(operations).find((operation) => operation.kind === kind && operation.end === end)!
-  return {
-    save: (body: object) => send(find('appUpdate'), body) as Promise<Envelope<number>>,
-    remove: (id: number) => send(find('appDelete'), { id }, id),
-  }
+export const ownOperations = (kind: keyof Kinds) => ({
+  save: (body: object) => send(operationOf(kind, 'appUpdate')!, body) as Promise<Envelope<number>>,
+  remove: (id: number) => send(operationOf(kind, 'appDelete')!, { id }, id),
+})
+
+/** What a record of any kind is called; undefined where that can't be found out. */
+export async function nameOf(kind: string, id: number): Promise<string | undefined> {
+  const operation = operationOf(kind, 'appDetail')
+  const reply = operation && (await send(operation, { id }, id))
+  if (!reply || !isDone(reply)) return undefined
+  // Where more than the record is answered, it stands there under its kind.
+  const data = reply.data as Record<string, { name?: string }> & { name?: string }
+  return (data[kind] ?? data).name
 }

@@ -1,5 +1,5 @@
 import { addDays, daysBetween } from '../day'
-import { type RecordOf, code, day, decimal, fitting, flag, ranged, record, required, text, versions, whole } from '../fields'
+import { type RecordOf, code, day, decimal, fitting, flag, ranged, record, required, text, versions, whole, worded } from '../fields'
 import { versionOn } from '../versions'
 
 export const PERIOD_DAYS = { min: 2, max: 10 }
@@ -25,14 +25,14 @@ type Lengths = CycleSettings['versions']
 export const menstrualRecords = record('menstrualRecords', {
   time: required(day()),
   /** The period came. */
-  isMenstrual: flag(),
+  isMenstrual: flag('月经来了'),
   /** The period ended. */
-  goMenstrual: flag(),
+  goMenstrual: flag('月经走了'),
   aiai: fitting(text(10, '爱爱'), (name) => INTIMACIES.includes(name)),
   /** In °C; 0 is none as well. */
   temperature: ranged(decimal('体温'), 0, 45),
-  pain: code(RATINGS, '痛经'),
-  flowRate: code(RATINGS, '流量'),
+  pain: worded(code(RATINGS, '痛经'), String),
+  flowRate: worded(code(RATINGS, '流量'), String),
   remark: text(100, '心情记录'),
 })
 /** One that was never written has the id 0. */

@@ -1,4 +1,4 @@
-import { type RecordOf, day, flag, money, ranged, record, ref, required, sign, text } from '../fields'
+import { type RecordOf, day, flag, money, ranged, record, ref, required, sign, text, wordless } from '../fields'
 
 export const DEFAULT_EMOJI = 8
 
@@ -7,7 +7,7 @@ export const expenseType = record('expenseType', {
   /** The place of its emoji in the shared table. */
   remark: ranged(sign('图标', DEFAULT_EMOJI), 0),
   /** The picture of a class that the server gave. */
-  icon: text(200, '图标'),
+  icon: wordless(text(200, '图标')),
 })
 
 export const expense = record('expense', {

@@ -7,7 +7,7 @@ export const diary = record('diary', {
   time: moment('时间'),
   address: text(200, '位置'),
   /** A text to begin with, offered to all. */
-  isTemplate: flag(),
+  isTemplate: flag('模板'),
   /** What lists show and search: the first picture's address, and the text around pictures and tables. The server makes both. */
   picture: longText(),
   body: longText(),

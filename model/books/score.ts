@@ -1,6 +1,6 @@
 import { commaList } from '../commaList'
 import { weekDays } from '../day'
-import { type RecordOf, day, flag, listed, ranged, record, ref, required, sign, text, versions, whole } from '../fields'
+import { type RecordOf, day, flag, listed, ranged, record, ref, required, sign, text, versions, whole, wordless } from '../fields'
 import type { Id } from '../kinds'
 
 export const TASK_CATEGORIES = '801'
@@ -45,7 +45,7 @@ export const pointsGoods = record('pointsGoods', {
   name: text(30, '名称'),
   num: required(ranged(whole('数量'), 0, 999), '请输入数量'),
   score: required(ranged(whole('积分'), 1, MOST_POINTS), '请输入积分'),
-  icon: text(300, '图片'),
+  icon: wordless(text(300, '图片')),
 })
 
 /** A mark of a task on a day, or the exchange of a prize. */
@@ -61,9 +61,9 @@ export const pointsRecord = record('pointsRecord', {
 /** How an account stands to an activity, which may be another's. No request reads or writes it as such. */
 export const pointsSeat = record('pointsSeat', {
   eventsId: sign('活动', 0),
-  isHome: flag(),
+  isHome: flag('首页'),
   /** It has given the invite code, and may join once. */
-  isInvited: flag(),
+  isInvited: flag('受邀'),
   /** The person whom its home shows. */
   shownId: sign('人员', 0),
   /** The person that it joined as, kept for a return. */

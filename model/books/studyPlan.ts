@@ -18,6 +18,8 @@ import {
   text,
   versions,
   whole,
+  worded,
+  wordless,
 } from '../fields'
 import { REPEAT, type RepeatCodes, occursOn, readRepeat } from '../repeat'
 import { heldSince, versionOn } from '../versions'
@@ -28,6 +30,9 @@ export const SUBJECTS = '803'
 const PALETTE = ['#8B89A9', '#7BA0A9', '#A9907E', '#9CAF88', '#C4A4A4', '#8FA9B9']
 /** For the card or row in that place, where its record brings no colour. */
 export const studyColour = (place = 0) => PALETTE[place % PALETTE.length]!
+
+/** By a task's `category`. */
+export const TASK_KINDS = ['时间型', '进度型'] as const
 
 export const plan = record('plan', {
   name: required(text(32, '计划名称'), '请输入计划名称'),
@@ -47,8 +52,8 @@ const rule = {
   startTime: clock('开始时间'),
   endTime: clock('结束时间'),
   /** Without a rule it is due daily. */
-  repeatType: ranged(sign('重复方式'), ONCE, REVIEWS),
-  repeatTime: text(100, '重复日期'),
+  repeatType: worded(ranged(sign('重复方式'), ONCE, REVIEWS), (_, values): string => ruleText(values as unknown as Rule)),
+  repeatTime: wordless(text(100, '重复日期')),
 }
 
 export const planDetail = record(
@@ -58,7 +63,7 @@ export const planDetail = record(
     versions: versions(rule, REPEAT),
     planId: required(ref('plan', '计划')),
     /** 0 a task with a subject and a time of day, 1 one that is only ticked off. */
-    category: flag('任务类型'),
+    category: flag('任务类型', TASK_KINDS),
     name: required(text(50, '任务内容'), '请输入任务内容'),
     type: ref('type', '科目'),
     /** Its colour. */
@@ -214,7 +219,7 @@ export function ruleComplaint({ repeatType, repeatTime }: Rule) {
 /** Of a week day as rules number them: 1 Sunday to 7 Saturday. */
 export const weekName = (id: number | string) => `周${WEEK_CHARS[+id - 1]}`
 
-export function ruleText({ repeatType, repeatTime }: Rule) {
+export function ruleText({ repeatType, repeatTime }: Rule): string {
   const listed = (name: (piece: string) => string) => commaList(repeatTime).map(name).join('、')
   switch (repeatType) {
     case ONCE:

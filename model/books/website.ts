@@ -5,7 +5,7 @@ export const link = record('link', {
   url: required(text(500, '网址链接'), '请输入网址'),
   info: text(50, '网站名称'),
   remark: sealed(text(200, '详细描述')),
-  isTop: flag(),
+  isTop: flag('置顶'),
   time: created(),
 })
 export type Link = RecordOf<typeof link>

@@ -14,7 +14,7 @@ export const billBook = record('billBook', {
   colour: text(20, '账本颜色'),
   category: text(20, '账本类型', 'billBook'),
   /** 1 on the current book, which is one at most. */
-  checked: flag(),
+  checked: flag('默认账本'),
   ...rule,
   versions: versions(rule),
 })

@@ -49,7 +49,8 @@ export const colourOf = (thing?: Pick<Thing, 'color'>) => thing?.color || THING_
 export function lastText(time: string | null, today: string): string {
   if (!time) return ''
   const days = daysBetween(time, today)
-  return days > 0 ? `${days}天前` : days < 0 ? `${-days}天后` : '今天'
+  if (!days) return '今天'
+  return days > 0 ? `${days}天前` : `${-days}天后`
 }
 
 export function archivedText(time: string, today: string): string {

@@ -16,11 +16,11 @@ export const recipePlan = record('recipePlan', {
   /* Only the server writes these. */
   /** That copy, and whether it was written for this dish: a meal that stood there before isn't taken back with it. */
   mealId: ref('meals'),
-  isOwnMeal: flag(),
+  isOwnMeal: flag('已记三餐'),
   /** The kilocalories of a dish that is done: they stay, whatever its recipe says later. */
   heat: decimal(),
 })
-/** A dish keeps its recipe when that is deleted; only those deleted by earlier versions are gone. */
+/** A dish keeps its recipe when that is deleted; null where nothing is left of it. */
 export type Dish = RecordOf<typeof recipePlan> & { recipe: (Recipe & { isDeleted: boolean }) | null }
 
 export const MEAL_WINDOWS: Record<MealType, readonly [from: string, to: string]> = {

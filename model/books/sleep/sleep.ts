@@ -13,7 +13,7 @@ export const sleep = record(
     duration: ranged(whole('睡眠时长'), 0),
     score: ranged(whole('睡眠质量', 3), 1, 5),
     remark: text(200, '睡眠感受'),
-    status: flag(),
+    status: flag('状态'),
   },
   { together: [['time', 'startTime', 'endTime', 'duration']] },
 )

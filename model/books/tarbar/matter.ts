@@ -14,6 +14,7 @@ import {
   sign,
   text,
   versions,
+  wordless,
 } from '../../fields'
 import { type Repeat, type RepeatCodes, nextDay, occursOn, readRepeat } from '../../repeat'
 import { type Shaped, is } from '../../shape'
@@ -62,7 +63,7 @@ export const matter = record('matter', {
   typeId: code([1, 2, 3, 4], '优先级'),
   /** Calendar events of the reminder, joined by ",". */
   eventIds: text(4000, '日历事件'),
-  isComplete: flag(),
+  isComplete: flag('完成'),
   completeTime: moment('完成时间'),
 })
 export type Matter = RecordOf<typeof matter>
@@ -70,7 +71,7 @@ export type Matter = RecordOf<typeof matter>
 /** A class of matters. Classes 1 and 2 are everybody's. */
 export const matterType = record('matterType', {
   name: text(20, '分类名称'),
-  icon: text(40, '图标', 'tn-icon-order'),
+  icon: wordless(text(40, '图标', 'tn-icon-order')),
   background: text(20, '颜色', '#F8BCB1'),
 })
 

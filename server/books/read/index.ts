@@ -1,6 +1,6 @@
 import { type Book as StoredBook, type BookLog, FINISHED } from '../../../model/books/read'
 import { reading } from '../../../model/books/read/pages'
-import { follow } from '../../../model/progress'
+import { type Fact, follow } from '../../../model/progress'
 import type { Book } from '../../book'
 import { tellFacts } from '../../progress'
 import { type Store, sql } from '../../store'
@@ -13,8 +13,13 @@ import { demo } from './demo'
 function tellFinishes(store: Store) {
   for (const row of store.all<StoredBook & { facts: string }>(sql`SELECT * FROM "book" WHERE "status" = ${FINISHED}`)) {
     const sittings = store.all<BookLog>(sql`SELECT * FROM "bookLog" WHERE "userId" = ${row.userId} AND "bookId" = ${row.id}`)
-    const { since } = follow(reading, { ...row, facts: JSON.parse(row.facts) }, sittings)
-    if (since !== row.finishTime) store.run(sql`UPDATE "book" SET "finishTime" = ${since} WHERE "id" = ${row.id}`)
+    const facts = JSON.parse(row.facts) as Fact[]
+    const { status, since } = follow(reading, { ...row, facts }, sittings)
+    if (status !== FINISHED) {
+      // An earlier version had forgotten that he said so.
+      const said = JSON.stringify([...facts, { at: row.finishTime, status: FINISHED }])
+      store.run(sql`UPDATE "book" SET "facts" = ${said} WHERE "id" = ${row.id}`)
+    } else if (since !== row.finishTime) store.run(sql`UPDATE "book" SET "finishTime" = ${since} WHERE "id" = ${row.id}`)
   }
 }
 
