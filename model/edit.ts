@@ -34,8 +34,8 @@ export const shownAs = (label: string, says?: Says): Field => ({
   show: (text) => JSON.parse(text as string),
 })
 
-/** A record that lives on the phone: its fields, or just the names that the user reads. */
-export function phoneRecord<N extends string>(
+/** The kind of a record that lives on the phone: its fields, or just the names that the user reads. */
+export function phoneKind<N extends string>(
   kind: string,
   names: Readonly<Record<N, string | Field>>,
   together: readonly (readonly NoInfer<N>[])[] = [],

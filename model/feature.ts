@@ -1,7 +1,7 @@
-import { type RecordOf, code, flag, longText, record, ref, required, text, whole } from './fields'
+import { type RecordOf, code, flag, longText, recordKind, ref, required, text, whole } from './fields'
 
 /** A record book as the server offers it. */
-export const feature = record('feature', {
+export const feature = recordKind('feature', {
   name: text(20),
   /** Name of the tile's glyph. */
   icon: text(60),
@@ -17,7 +17,7 @@ export const feature = record('feature', {
 })
 
 /** What one account chose for one record book. */
-export const userFeature = record('userFeature', {
+export const userFeature = recordKind('userFeature', {
   featureId: required(ref('feature', '功能')),
   /** 0: on the home grid and in the review. */
   status: whole('状态', 0),

@@ -1,5 +1,5 @@
 import { describe, expect, test } from 'vitest'
-import { clock, code, day, decimal, json, jsonText, money, ranged, record, ref, required, sealed, text, whole } from './fields'
+import { clock, code, day, decimal, json, jsonText, money, ranged, recordKind, ref, required, sealed, text, whole } from './fields'
 import { Refusal } from './refusal'
 import { is } from './shape'
 
@@ -75,5 +75,5 @@ test('money goes out without binary tails', () => {
 })
 
 test('a sealed field cannot bear a name that stands in addresses', () => {
-  expect(() => record('card', { cardId: sealed(text(20)) })).toThrow('card.cardId')
+  expect(() => recordKind('card', { cardId: sealed(text(20)) })).toThrow('card.cardId')
 })

@@ -60,7 +60,7 @@ export interface RecordKind<K extends string = string, F extends Fields = Fields
   readonly together?: readonly (readonly string[])[]
 }
 
-export function record<K extends string, F extends Fields>(
+export function recordKind<K extends string, F extends Fields>(
   kind: K,
   fields: F,
   rules: { together?: readonly (readonly (keyof F & string)[])[] } = {},

@@ -2,7 +2,7 @@ import { commaList } from '@model/commaList'
 import { type Editable, isSame, storedAs } from '@model/edit'
 import { GONE } from '@model/refusal'
 import { shallowRef } from 'vue'
-import { newRequestId } from '@/utils/requestNames'
+import { newRequestId } from '@/utils/requestIds'
 import { type Envelope, isDone, isLost } from '@/utils/requset'
 import { isMiddle, middleOf, withMiddle } from './middle'
 

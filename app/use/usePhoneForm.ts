@@ -33,8 +33,8 @@ interface Options<T, F, R> extends Place<T, F, R> {
  * the form was filled, it answers the record as it is by now.
  *
  *     const form = reactive({ name: '', color: GOAL_COLOUR })
- *     const goalRecord = phoneRecord('tendayGoal', { name: '目标名称', color: '颜色' })
- *     const { saveForm } = usePhoneForm(goalRecord, form, { record: goal, change: goals.change, find, put })
+ *     const goalKind = phoneKind('tendayGoal', { name: '目标名称', color: '颜色' })
+ *     const { saveForm } = usePhoneForm(goalKind, form, { record: goal, change: goals.change, find, put })
  *     save({ send: saveForm })
  */
 export function usePhoneForm<T, F extends object, R extends object>(

@@ -1,7 +1,7 @@
-import { type RecordOf, flag, record, ref, required, sealed, text, wordless } from '../fields'
+import { type RecordOf, flag, recordKind, ref, required, sealed, text, wordless } from '../fields'
 
 /** The user's login at another service. */
-export const account = record('account', {
+export const account = recordKind('account', {
   name: text(32, '账户名称'),
   account: required(text(32, '账号'), '请输入账号'),
   password: wordless(sealed(text(32, '密码'))),

@@ -1,8 +1,8 @@
 import gcoord, { type CRSTypes } from 'gcoord'
-import { type RecordOf, created, decimal, flag, ranged, record, required, text, wordless } from '../fields'
+import { type RecordOf, created, decimal, flag, ranged, recordKind, required, text, wordless } from '../fields'
 
 /** A place worth finding again. Its coordinates are GCJ-02, the system of China's maps. */
-export const address = record(
+export const address = recordKind(
   'address',
   {
     selectedLocation: required(text(500, '地址')),

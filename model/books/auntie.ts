@@ -1,5 +1,5 @@
 import { addDays, daysBetween } from '../day'
-import { type RecordOf, code, day, decimal, fitting, flag, ranged, record, required, text, versions, whole, worded } from '../fields'
+import { type RecordOf, code, day, decimal, fitting, flag, ranged, recordKind, required, text, versions, whole, worded } from '../fields'
 import { versionOn } from '../versions'
 
 export const PERIOD_DAYS = { min: 2, max: 10 }
@@ -13,7 +13,7 @@ const lengths = {
 }
 
 /** An account's one row of settings. */
-export const menstrual = record('menstrual', {
+export const menstrual = recordKind('menstrual', {
   ...lengths,
   versions: versions(lengths),
   /** The start of a period from before anything was recorded. */
@@ -22,7 +22,7 @@ export const menstrual = record('menstrual', {
 type CycleSettings = Pick<RecordOf<typeof menstrual>, 'days' | 'intervalDays' | 'lastDay' | 'versions'>
 type Lengths = CycleSettings['versions']
 
-export const menstrualRecords = record('menstrualRecords', {
+export const menstrualRecords = recordKind('menstrualRecords', {
   time: required(day()),
   /** The period came. */
   isMenstrual: flag('月经来了'),
@@ -39,7 +39,7 @@ export const menstrualRecords = record('menstrualRecords', {
 export type CycleDay = Pick<RecordOf<typeof menstrualRecords>, 'id' | 'revision' | keyof typeof menstrualRecords.fields>
 
 /** Computed: it keeps no rows. */
-export const menstrualForecast = record('menstrualForecast', {})
+export const menstrualForecast = recordKind('menstrualForecast', {})
 export const [SAFE, PREDICTED, FERTILE, OVULATION] = [0, 1, 2, 3] as const
 export interface Forecast {
   time: string

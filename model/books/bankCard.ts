@@ -1,7 +1,7 @@
 import { isDark } from '../colour'
-import { type RecordOf, fitting, flag, record, required, sealed, text, wordless } from '../fields'
+import { type RecordOf, fitting, flag, recordKind, required, sealed, text, wordless } from '../fields'
 
-export const bank = record('bank', {
+export const bank = recordKind('bank', {
   cardNumber: sealed(
     required(
       fitting(text(23, '卡号'), (number) => /^[\d ]+$/.test(number)),

@@ -1,10 +1,10 @@
-import { type RecordOf, flag, record, text } from '../fields'
+import { type RecordOf, flag, recordKind, text } from '../fields'
 import { groupBy } from '../group'
 
 const [LONGEST_NAME, LONGEST_PHONE] = [500, 5000]
 
 /** A contact in the cloud. A backup brings longer names and more numbers than the editor takes. */
-export const card = record('card', {
+export const card = recordKind('card', {
   name: text(LONGEST_NAME, '姓名'),
   /** Numbers joined by ";". */
   phone: text(LONGEST_PHONE, '电话'),

@@ -11,7 +11,7 @@ import {
   moment,
   money,
   ranged,
-  record,
+  recordKind,
   ref,
   required,
   sealed,
@@ -38,7 +38,7 @@ const vouchers = listed(wordless(fitting(text(1000, '凭证图片'), (paths) => 
 const renewedAfter = whole('续期', 0)
 
 /** A shop's card. `category` is its kind, `type` its class. */
-export const memberCard = record('memberCard', {
+export const memberCard = recordKind('memberCard', {
   name: text(50, '卡名称'),
   cardNum: sealed(text(50, '卡号')),
   type: ref('type', '分类'),
@@ -54,7 +54,7 @@ export const memberCard = record('memberCard', {
 })
 
 /** A consumption or a recharge. */
-export const memberCardLog = record('memberCardLog', {
+export const memberCardLog = recordKind('memberCardLog', {
   cardId: required(ref('memberCard', '会员卡')),
   type: worded(code([CONSUMPTION, RECHARGE], '记录类型'), (type) => (type === RECHARGE ? '充值' : '消费')),
   time: required(moment(), '请选择时间'),
@@ -69,7 +69,7 @@ export const memberCardLog = record('memberCardLog', {
 })
 
 /** A service that one subscribes to. Those of account 0 are the system's. */
-export const memberType = record('memberType', {
+export const memberType = recordKind('memberType', {
   name: text(20, '类型名称'),
   /** One of the user's classes, or below 0 one of `SYSTEM_CLASSES`. */
   classify: required(sign('所属分类'), '请选择所属分类'),
@@ -81,7 +81,7 @@ export const memberType = record('memberType', {
 export const SYSTEM_CLASSES = ['影音', '阅读', '工具', '生活'].map((name, i) => ({ id: -1 - i, name }))
 
 /** A subscription. */
-export const memberAccount = record('memberAccount', {
+export const memberAccount = recordKind('memberAccount', {
   type: required(ref('memberType', '分类')),
   paymentCycle: worded(code([MONTH, QUARTER, YEAR, PERMANENT], '付费周期'), PAYMENT_CYCLES),
   amount: required(ranged(money('费用金额'), 0), '请输入金额'),
@@ -95,7 +95,7 @@ export const memberAccount = record('memberAccount', {
 })
 
 /** A payment: what the subscription began with, or a renewal. */
-export const memberAccountLog = record('memberAccountLog', {
+export const memberAccountLog = recordKind('memberAccountLog', {
   accountId: required(ref('memberAccount', '订阅')),
   time: required(moment(), '请选择消费时间'),
   startDate: required(day('开始时间'), '请选择开始时间'),

@@ -1,7 +1,7 @@
-import { type RecordOf, flag, longText, moment, record, revision, text } from '../fields'
+import { type RecordOf, flag, longText, moment, recordKind, revision, text } from '../fields'
 import { attributeOf, replaceTags } from '../tags'
 
-export const diary = record('diary', {
+export const diary = recordKind('diary', {
   revision: revision(),
   /** The moment that the entry tells of; its day decides where the entry is shown. */
   time: moment('时间'),

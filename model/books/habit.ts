@@ -11,7 +11,7 @@ import {
   flag,
   listed,
   ranged,
-  record,
+  recordKind,
   ref,
   required,
   sign,
@@ -52,7 +52,7 @@ const rule = {
   status: flag('状态'),
 }
 
-export const habit = record(
+export const habit = recordKind(
   'habit',
   {
     ...rule,
@@ -73,7 +73,7 @@ export const habit = record(
 export type Habit = RecordOf<typeof habit>
 
 /** One check-in. `time` is the day that it counts for, `createTime` when it was made. */
-export const habitLog = record('habitLog', {
+export const habitLog = recordKind('habitLog', {
   viewItemId: required(ref('habit', '习惯')),
   remark: text(100, '打卡心得'),
   time: required(day(), '请选择日期'),

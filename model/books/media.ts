@@ -1,5 +1,20 @@
 import { fixed, round, sum } from '../decimal'
-import { type RecordOf, code, day, decimal, fitting, flag, ranged, record, ref, required, text, whole, worded, wordless } from '../fields'
+import {
+  type RecordOf,
+  code,
+  day,
+  decimal,
+  fitting,
+  flag,
+  ranged,
+  recordKind,
+  ref,
+  required,
+  text,
+  whole,
+  worded,
+  wordless,
+} from '../fields'
 import { type Course, facts, follow } from '../progress'
 
 export const MOST_EPISODES = 99_999
@@ -28,7 +43,7 @@ export const MEDIA_STATUSES = [
 ] as const
 
 /** A film, a series or another show. */
-export const video = record('video', {
+export const video = recordKind('video', {
   images: wordless(text(500, '海报')),
   name: text(100, '名称'),
   type: worded(
@@ -57,7 +72,7 @@ export const video = record('video', {
 export type Video = RecordOf<typeof video>
 
 /** One viewing. */
-export const videoLog = record('videoLog', {
+export const videoLog = recordKind('videoLog', {
   videoId: required(ref('video', '影视')),
   time: required(day(), '请选择日期'),
   episode: ranged(whole('观看集数', 0), 0, MOST_EPISODES),

@@ -1,6 +1,6 @@
 import { average, round } from '../decimal'
 import { durationText } from '../duration'
-import { type RecordOf, colour, fitting, flag, moment, ranged, record, text, whole, worded } from '../fields'
+import { type RecordOf, colour, fitting, flag, moment, ranged, recordKind, text, whole, worded } from '../fields'
 
 /** From the hardest to the softest. */
 export const SHAPES = ['硬球', '结块', '裂纹', '光滑', '软块', '糊状', '水状'].map((text, i) => ({
@@ -22,7 +22,7 @@ export const STICKING = ['不粘马桶', '粘马桶'] as const
 export const timeText = (seconds: number) => `${Math.floor(seconds / 60)}分${seconds % 60}秒`
 
 /** One visit to the toilet. Its texts are the words that the editor shows. */
-export const stool = record('stool', {
+export const stool = recordKind('stool', {
   time: moment(),
   /** Seconds. */
   duration: worded(ranged(whole('耗时', 0), 0), (seconds) => timeText(Number(seconds))),

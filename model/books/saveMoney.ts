@@ -9,7 +9,7 @@ import {
   flag,
   money,
   ranged,
-  record,
+  recordKind,
   ref,
   required,
   text,
@@ -29,7 +29,7 @@ export const PLAN_WAYS = ['定额', '递增', '自由'] as const
 
 const planDay = (label: string) => fitting(day(label), (day) => day >= '1900' && day < '2200', `${label}超出范围`)
 
-export const savePlan = record(
+export const savePlan = recordKind(
   'savePlan',
   {
     name: required(text(20, '计划名称'), '请输入计划名称'),
@@ -56,7 +56,7 @@ export const savePlan = record(
   },
 )
 
-export const saveMoney = record('saveMoney', {
+export const saveMoney = recordKind('saveMoney', {
   planId: required(ref('savePlan', '存钱计划')),
   time: required(day('存入日期')),
   /** How many days of the plan it was saved for, from `time` on: those of its week or month, whatever the plan's cycle is by now. */

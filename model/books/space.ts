@@ -1,5 +1,5 @@
 import { addDays, daysBetween, isDay } from '../day'
-import { type RecordOf, code, day, flag, money, ranged, record, ref, required, text, whole, wordless } from '../fields'
+import { type RecordOf, code, day, flag, money, ranged, recordKind, ref, required, text, whole, wordless } from '../fields'
 import type { Id } from '../kinds'
 
 export const MOST_STOCK = 999_999
@@ -9,7 +9,7 @@ export const ARCHIVED = -1
 export const NEAR_DAYS = 30
 
 /** Something that is stored at home. Its space and its tag are rows of the user's lists "space" and "goodsType". */
-export const goods = record(
+export const goods = recordKind(
   'goods',
   {
     name: required(text(50, '名称'), '请输入名称'),
@@ -31,14 +31,14 @@ export const goods = record(
 )
 
 /** A movement of stock: in above 0, out below. */
-export const goodsLog = record('goodsLog', {
+export const goodsLog = recordKind('goodsLog', {
   goodsId: required(ref('goods', '物品')),
   num: required(ranged(whole('数量'), -MOST_STOCK, MOST_STOCK), '请输入有效数量'),
   remark: text(200, '备注'),
 })
 
 /** A space on a floor, counted from 0. It has nothing to do with the spaces that goods lie in. */
-export const space = record('space', {
+export const space = recordKind('space', {
   name: text(20, '空间名称'),
   level: ranged(whole('楼层', 0), 0, 199),
   remark: text(200, '备注'),

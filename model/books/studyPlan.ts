@@ -11,7 +11,7 @@ import {
   listed,
   moment,
   ranged,
-  record,
+  recordKind,
   ref,
   required,
   sign,
@@ -34,7 +34,7 @@ export const studyColour = (place = 0) => PALETTE[place % PALETTE.length]!
 /** By a task's `category`. */
 export const TASK_KINDS = ['时间型', '进度型'] as const
 
-export const plan = record('plan', {
+export const plan = recordKind('plan', {
   name: required(text(32, '计划名称'), '请输入计划名称'),
   startTime: required(day('开始时间'), '请选择开始时间'),
   endTime: required(day('结束时间'), '请选择结束时间'),
@@ -56,7 +56,7 @@ const rule = {
   repeatTime: wordless(text(100, '重复日期')),
 }
 
-export const planDetail = record(
+export const planDetail = recordKind(
   'planDetail',
   {
     ...rule,
@@ -73,7 +73,7 @@ export const planDetail = record(
   { together: [REPEAT] },
 )
 
-export const planDetailLog = record(
+export const planDetailLog = recordKind(
   'planDetailLog',
   {
     planDetailId: required(ref('planDetail', '学习任务')),
@@ -91,7 +91,7 @@ export const planDetailLog = record(
 const taskIds = () => listed(fitting(text(5000, '完成记录'), (ids) => ids.split(',').every((id) => /^\d+$/.test(id))))
 
 /** What was written and ticked off on one day of a plan. */
-export const planLog = record('planLog', {
+export const planLog = recordKind('planLog', {
   planId: required(ref('plan', '计划')),
   time: required(day()),
   achieve: text(600, '今日成就'),

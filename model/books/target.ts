@@ -9,7 +9,7 @@ import {
   flag,
   moment,
   ranged,
-  record,
+  recordKind,
   ref,
   required,
   sign,
@@ -33,7 +33,7 @@ const rule = {
 }
 
 /** An amount to reach, step by step, between two days. */
-export const target = record('target', {
+export const target = recordKind('target', {
   ...rule,
   versions: versions(rule),
   name: required(text(20, '目标名称'), '请输入目标'),
@@ -50,7 +50,7 @@ export const target = record('target', {
 })
 
 /** One step. Nothing but its note and its time ever changes: a step is undone by a step the other way. */
-export const targetLog = record('targetLog', {
+export const targetLog = recordKind('targetLog', {
   viewItemId: required(ref('target', '目标')),
   remark: text(100, '心得'),
   /** The day for which it counts. */

@@ -1,7 +1,7 @@
-import { day, listed, money, ranged, record, ref, required, text, whole, wordless } from '../fields'
+import { day, listed, money, ranged, recordKind, ref, required, text, whole, wordless } from '../fields'
 
 /** A piece of clothing. Each attribute is the id of a row in one of the user's own lists; 0 is none. */
-export const clothes = record('clothes', {
+export const clothes = recordKind('clothes', {
   name: text(10, '名称'),
   img: wordless(text(300, '照片')),
   type: ref('type', '分类'),
@@ -19,7 +19,7 @@ export const clothes = record('clothes', {
 })
 
 /** An outfit; `imgs` is the one picture that was composed of its pieces. */
-export const clothesMatch = record(
+export const clothesMatch = recordKind(
   'clothesMatch',
   {
     name: text(10, '名称'),
@@ -34,7 +34,7 @@ export const clothesMatch = record(
 )
 
 /** What was worn on a day: picture paths joined by ",", in the order of adding. */
-export const clothesRecord = record('clothesRecord', { time: required(day()), imgs: listed(text(20_000, '图片')) })
+export const clothesRecord = recordKind('clothesRecord', { time: required(day()), imgs: listed(text(20_000, '图片')) })
 
 export const CLOTHES_ATTRIBUTES = [
   { field: 'type', category: 'wardclass', label: '分类', title: '分类' },

@@ -10,7 +10,7 @@ import {
   jsonText,
   money,
   ranged,
-  record,
+  recordKind,
   ref,
   sealed,
   text,
@@ -53,8 +53,8 @@ const fields = {
   otherItem: jsonText(extraLines, '附加项'),
 }
 const together = [['status', 'endTime']] as const
-export const assets = record('assets', fields, { together })
-export const bankAssets = record('bankAssets', fields, { together })
+export const assets = recordKind('assets', fields, { together })
+export const bankAssets = recordKind('bankAssets', fields, { together })
 
 export const ASSET_COLOUR = '#7A8FA6'
 

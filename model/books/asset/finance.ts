@@ -1,11 +1,11 @@
 import { addMonthsToDay, daysBetween } from '../../day'
-import { type RecordOf, code, day, decimal, money, ranged, record, ref, sign, text, worded } from '../../fields'
+import { type RecordOf, code, day, decimal, money, ranged, recordKind, ref, sign, text, worded } from '../../fields'
 import { toCents } from '../../money'
 
 export const FINANCE_STATES = ['正常', '已到期', '提前支取']
 
 /** Money of an account that is laid out for a time: a deposit, a fund … */
-export const bankAssetsDetail = record('bankAssetsDetail', {
+export const bankAssetsDetail = recordKind('bankAssetsDetail', {
   bankAssetsId: ref('bankAssets', '账户'),
   name: text(50, '名称'),
   amount: ranged(money('金额'), 0),

@@ -1,6 +1,6 @@
-import { type RecordOf, day, flag, money, record, ref, text, wordless } from '../../fields'
+import { type RecordOf, day, flag, money, recordKind, ref, text, wordless } from '../../fields'
 
-export const bill = record(
+export const bill = recordKind(
   'bill',
   {
     /** 0 is the system's book. */

@@ -1,7 +1,7 @@
-import { flag, record, ref, text, wordless } from '../../fields'
+import { flag, recordKind, ref, text, wordless } from '../../fields'
 
 /** A category of bills: one of the first level, or a child of one. Its `type` runs the other way than a bill's. */
-export const billType = record('billType', {
+export const billType = recordKind('billType', {
   name: text(20, '分类名称'),
   color: text(20, '颜色'),
   /** The path of its picture. */

@@ -10,7 +10,7 @@ import {
   moment,
   money,
   ranged,
-  record,
+  recordKind,
   ref,
   required,
   text,
@@ -26,7 +26,7 @@ export const DURATIONS = [1, 2, 3, 6, 12]
 
 const pay = { hours: ranged(decimal('工时'), 0, 1000), price: ranged(decimal('单价'), 0, 1_000_000), totalPrice: ranged(money('总价'), 0) }
 
-export const workShift = record('workShift', {
+export const workShift = recordKind('workShift', {
   name: required(text(50, '班次名称')),
   color: colour('班次颜色'),
   startTime: clock('开始时间'),
@@ -35,7 +35,7 @@ export const workShift = record('workShift', {
 })
 
 /** A cycle of shifts; `content` is their ids in order: "2,2,3,1". */
-export const workRule = record('workRule', {
+export const workRule = recordKind('workRule', {
   name: required(text(50, '规则名称')),
   remark: text(200, '备注'),
   content: required(
@@ -45,13 +45,13 @@ export const workRule = record('workRule', {
 })
 
 /** What is scheduled for a day: `type` 0 a shift, 1 rest. */
-export const workDay = record('workDay', {
+export const workDay = recordKind('workDay', {
   day: required(day()),
   type: flag('类型', ['上班', '休息']),
   shiftId: required(ref('workShift', '班次')),
 })
 
-export const workHours = record('workHours', {
+export const workHours = recordKind('workHours', {
   day: required(day()),
   shiftId: required(ref('workShift', '班次')),
   startTime: moment('开始时间'),

@@ -1,5 +1,5 @@
 import { commaList } from '../../commaList'
-import { type RecordOf, code, day, flag, listed, longText, record, ref, required, text, versions, worded, wordless } from '../../fields'
+import { type RecordOf, code, day, flag, listed, longText, recordKind, ref, required, text, versions, worded, wordless } from '../../fields'
 
 /** The pictures that come with the app; a new day has the first. */
 export const BACKGROUNDS = Array.from({ length: 8 }, (_, i) => `../../static/bgday/${i + 1}.jpg`)
@@ -27,7 +27,7 @@ const rule = {
 const DATE = ['time', 'type', 'countdown'] as const
 
 /** A day that the user counts towards or from. */
-export const event = record(
+export const event = recordKind(
   'event',
   {
     ...rule,
@@ -61,7 +61,7 @@ export const showtimeOf = ({ nextTime, time }: Pick<CountedDay, 'nextTime' | 'ti
 export const withCalendar = (time: string, type: number) => (type ? `${time} [农历]` : time)
 
 /** An entry in a memorial day's diary. */
-export const eventRecord = record('eventRecord', {
+export const eventRecord = recordKind('eventRecord', {
   eventId: required(ref('event', '纪念日')),
   content: longText('记录内容'),
   time: required(day('记录日期'), '请选择日期'),

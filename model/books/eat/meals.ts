@@ -1,6 +1,6 @@
 import { commaList } from '../../commaList'
 import { sum } from '../../decimal'
-import { type RecordOf, code, decimal, listed, moment, money, ranged, record, ref, rich, text, worded, wordless } from '../../fields'
+import { type RecordOf, code, decimal, listed, moment, money, ranged, recordKind, ref, rich, text, worded, wordless } from '../../fields'
 
 /** The meals of a day in their order. Meal plans use the same codes. */
 export const MEAL_TYPES = [
@@ -18,7 +18,7 @@ export const MOST_HEAT = 99_999
 export const MOST_PRICE = 9_999_999
 
 /** One meal that was eaten. */
-export const meals = record('meals', {
+export const meals = recordKind('meals', {
   type: worded(code([0, 1, 2, 3, 4], '餐食类型'), (type) => mealType(type as MealType)?.name),
   time: moment('用餐时间'),
   canteenName: text(100, '餐厅名称'),

@@ -1,5 +1,5 @@
 import { round } from '../../decimal'
-import { type RecordOf, code, fitting, flag, moment, ranged, record, ref, required, text, whole, worded, wordless } from '../../fields'
+import { type RecordOf, code, fitting, flag, moment, ranged, recordKind, ref, required, text, whole, worded, wordless } from '../../fields'
 import { facts } from '../../progress'
 
 export const [READING, WANTED, FINISHED, DROPPED] = [0, 1, 2, 3] as const
@@ -12,7 +12,7 @@ const page = (label: string) => ranged(whole(label, 0), 0, LAST_PAGE)
 /** Words such as "免费" count as 0 in the sums. */
 const typedNumber = (label: string) => fitting(text(12, label), (typed) => !(Number.parseFloat(typed) < 0), `${label}不能小于0`)
 
-export const book = record('book', {
+export const book = recordKind('book', {
   /** An upload's path, or the address of an imported cover that couldn't be copied. */
   images: wordless(text(1000, '封面')),
   name: text(500, '书名'),
@@ -37,7 +37,7 @@ export const book = record('book', {
 })
 
 /** One sitting. Both its first and its last page were read. */
-export const bookLog = record('bookLog', {
+export const bookLog = recordKind('bookLog', {
   bookId: required(ref('book', '书籍')),
   /** Minutes. */
   time: ranged(whole('阅读时长', 0), 0, 1440),
@@ -48,7 +48,7 @@ export const bookLog = record('bookLog', {
 })
 
 /** An excerpt. */
-export const bookRecords = record('bookRecords', {
+export const bookRecords = recordKind('bookRecords', {
   bookId: required(ref('book', '书籍')),
   page: text(32, '页码'),
   excerpt: text(500, '书摘内容'),

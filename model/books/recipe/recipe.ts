@@ -1,10 +1,10 @@
-import { type RecordOf, decimal, flag, money, ranged, record, ref, rich, required, text, whole, wordless } from '../../fields'
+import { type RecordOf, decimal, flag, money, ranged, recordKind, ref, rich, required, text, whole, wordless } from '../../fields'
 import { MOST_HEAT, MOST_PRICE } from '../eat/meals'
 
 /** What an imported row keeps of its template. */
 const fromTemplate = { seq: whole('序号'), colour: text(20, '颜色'), icon: text(200, '图标') }
 
-export const recipeType = record('recipeType', {
+export const recipeType = recordKind('recipeType', {
   name: required(text(20, '分类名称'), '请输入分类名称'),
   /** Parts several lists of categories; the recipes' own has none. */
   category: text(40, '范围'),
@@ -13,7 +13,7 @@ export const recipeType = record('recipeType', {
   ...fromTemplate,
 })
 
-export const recipe = record('recipe', {
+export const recipe = recordKind('recipe', {
   name: required(text(30, '菜名'), '请输入菜名'),
   /** None for an imported dish whose category the user lacks. */
   type: ref('recipeType', '分类'),

@@ -8,7 +8,7 @@ import {
   flag,
   json,
   moment,
-  record,
+  recordKind,
   ref,
   required,
   sign,
@@ -51,7 +51,7 @@ function repeatDetail(rule: MatterRepeat | null | undefined): string {
 const rule = { matterRepeat: json(matterRepeat, '重复规则') }
 
 /** Something to be done, in one of the four quadrants of importance and urgency. */
-export const matter = record('matter', {
+export const matter = recordKind('matter', {
   categoryId: { ...ref('matterType', '分类'), empty: DEFAULT_CLASS },
   title: required(text(100, '标题'), '请输入事项标题'),
   remark: text(200, '描述'),
@@ -69,14 +69,14 @@ export const matter = record('matter', {
 export type Matter = RecordOf<typeof matter>
 
 /** A class of matters. Classes 1 and 2 are everybody's. */
-export const matterType = record('matterType', {
+export const matterType = recordKind('matterType', {
   name: text(20, '分类名称'),
   icon: wordless(text(40, '图标', 'tn-icon-order')),
   background: text(20, '颜色', '#F8BCB1'),
 })
 
 /** Whether something was done on one day, as the View tab marks it. `type` is the record's kind: "matter" or "event". */
-export const dayView = record('dayView', {
+export const dayView = recordKind('dayView', {
   type: text(10, '类型', 'matter'),
   viewItemId: sign('记录'),
   time: oneDay(),

@@ -1,5 +1,20 @@
 import { DAY_MINUTES, addDays, minuteLabel, minuteOf } from '../../day'
-import { type RecordOf, clock, code, day, flag, jsonText, listed, ranged, record, ref, text, whole, worded, wordless } from '../../fields'
+import {
+  type RecordOf,
+  clock,
+  code,
+  day,
+  flag,
+  jsonText,
+  listed,
+  ranged,
+  recordKind,
+  ref,
+  text,
+  whole,
+  worded,
+  wordless,
+} from '../../fields'
 import { REPEAT, type RepeatCodes, nextDay, occursOn, readRepeat, repeatWords } from '../../repeat'
 import { type Shaped, is, readJson } from '../../shape'
 import { type Since, changedFrom, versionOn } from '../../versions'
@@ -19,7 +34,7 @@ const scheduleCodes: RepeatCodes = {
 }
 
 /** A block of time on the day's timeline, once or repeated. */
-export const schedule = record(
+export const schedule = recordKind(
   'schedule',
   {
     name: text(2000, '名称'),
@@ -49,7 +64,7 @@ export const schedule = record(
 )
 
 /** What happened on one day. */
-export const scheduleLog = record('scheduleLog', {
+export const scheduleLog = recordKind('scheduleLog', {
   scheduleId: ref('schedule', '日程'),
   time: day(),
   /** 1: done. */

@@ -11,7 +11,7 @@ import {
   moment,
   money,
   ranged,
-  record,
+  recordKind,
   ref,
   required,
   text,
@@ -30,7 +30,7 @@ export const MOST_PICTURES = 6
 const MOST_DAYS = 1000
 export const MOST_EXTRAS = 50
 
-export const travel = record('travel', {
+export const travel = recordKind('travel', {
   name: required(text(50, '行程名称')),
   englishName: text(100, '英文名称'),
   startCity: text(30, '出发地'),
@@ -56,7 +56,7 @@ export const HOLDER = 6
 export const extras = is.list(is.object({ name: is.text(30), price: is.number(-GREATEST, GREATEST) }), MOST_EXTRAS)
 
 /** An entry of a day's plan. */
-export const travelDetail = record(
+export const travelDetail = recordKind(
   'travelDetail',
   {
     travelId: required(ref('travel', '行程')),
@@ -78,7 +78,7 @@ export const travelDetail = record(
   { together: [['day', 'startTime', 'endTime']] },
 )
 
-export const travelItem = record('travelItem', {
+export const travelItem = recordKind('travelItem', {
   travelId: required(ref('travel', '行程')),
   type: code([1, 2, 3, 4, 5, 6], '分类'),
   name: text(30, '物品名称'),
