@@ -71,7 +71,7 @@ function callOf(house: House, operation: Operation, request: Request): Call {
     today: moment.slice(0, 10),
     address: request.address,
     signal: request.signal ?? new AbortController().signal,
-    note: (write) => house.store.note(() => write({ ...call, writes: true })),
+    writeIfRoom: (write) => house.store.writeIfRoom(() => write({ ...call, writes: true })),
   }
   return call
 }

@@ -46,7 +46,7 @@ const AT_A_TIME = 8
  * Turns strangers away where accounts are asked for, and shares the server among the accounts: whatever one sends, or
  * never fetches, others are served. Both before a byte of the body is read.
  */
-export const sharing = plugin(async (app, { house }: { house: House }) => {
+export const limits = plugin(async (app, { house }: { house: House }) => {
   // All that come through a proxy have its address; there it is the proxy that limits them.
   if (!house.settings.trustProxy) limitConnections(app.server)
 
