@@ -118,6 +118,7 @@ async function write(operation: Operation, request: Request, call: Call): Promis
   const kind = kindOf(house, operation.kind)
   const turn = takingTurns()
   const named = request.requestId && user ? namedBy(operation, request) : undefined
+  // A long text takes its time to be named.
   await turn()
   if (user) await measureTexts(house, user)
   // A handler of its own may delete less than the whole record.
