@@ -15,6 +15,7 @@ const books: Record<TextKind, () => Promise<unknown>> = {
   space: async () => (await import('./pages/space/spaceBook')).spaceBook,
   planLog: async () => (await import('./pages/studyPlan/summaryBook')).summaryBook,
   menstrualRecords: async () => (await import('./pages/auntie/cycleBook')).cycleBook,
+  serviceUser: async () => (await import('./pages/me/profileBook')).profileBook,
   matter: async () => (await import('./pages/tarbar/matterBook')).matterBook,
 }
 

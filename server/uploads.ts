@@ -5,7 +5,8 @@ import { dirname, join } from 'node:path'
 import { dayOf } from '../model/day'
 import { Refusal } from '../model/refusal'
 import { TOKEN_DAYS } from './account/signIn'
-import { type House, SIGNED_OUT } from './call'
+import { SIGNED_OUT } from './call'
+import type { House } from './house'
 import { houseDay } from './houseDay'
 import { namedPictures, namesIn, pictureName } from './pictureNames'
 import { pictureSize, pictureSizeOf, startOf } from './pictureSize'
@@ -139,24 +140,24 @@ export function videoEndingOf(bytes: Buffer): string {
   throw new Refusal('不支持这种视频格式')
 }
 
-const draftsOf = ({ dataDir }: Settings) => join(dataDir, 'profile/unfinished')
+const temporaryFolder = ({ dataDir }: Settings) => join(dataDir, 'profile/unfinished')
 
 /** A file for what is still on its way, and gone after the work unless that has moved it. */
-export async function withDraft<T>(settings: Settings, work: (draft: string) => Promise<T>): Promise<T> {
-  const draft = join(draftsOf(settings), randomBytes(16).toString('hex'))
-  await mkdir(draftsOf(settings), { recursive: true })
+export async function withTemporaryFile<T>(settings: Settings, work: (file: string) => Promise<T>): Promise<T> {
+  const file = join(temporaryFolder(settings), randomBytes(16).toString('hex'))
+  await mkdir(temporaryFolder(settings), { recursive: true })
   try {
-    return await work(draft)
+    return await work(file)
   } finally {
-    await rm(draft, { force: true })
+    await rm(file, { force: true })
   }
 }
 
 /** For a server that has its port: removes what an earlier one, which was killed, has left. */
-export function forgetDrafts(settings: Settings) {
-  for (const name of readdirSync(draftsOf(settings))) {
-    const draft = join(draftsOf(settings), name)
-    if (statSync(draft).mtimeMs < performance.timeOrigin) rmSync(draft, { force: true })
+export function removeTemporaryFiles(settings: Settings) {
+  for (const name of readdirSync(temporaryFolder(settings))) {
+    const file = join(temporaryFolder(settings), name)
+    if (statSync(file).mtimeMs < performance.timeOrigin) rmSync(file, { force: true })
   }
 }
 
@@ -167,9 +168,9 @@ function contentOf(file: string, isVideo: boolean) {
 }
 
 /** Keeps a picture or a video under a name that can't be guessed: it is later fetched without a sign-in. Takes the file away. */
-export async function keepPicture(house: House, user: number, draft: string, isVideo = false): Promise<string> {
+export async function keepPicture(house: House, user: number, temporary: string, isVideo = false): Promise<string> {
   const { store, settings, clock } = house
-  const { size, ending } = contentOf(draft, isVideo)
+  const { size, ending } = contentOf(temporary, isVideo)
   function fitsQuota() {
     if (!store.one(sql`SELECT 1 FROM "signIn" WHERE "userId" = ${user}`)) throw SIGNED_OUT
     const { used } = store.one<{ used: number }>(
@@ -190,7 +191,7 @@ export async function keepPicture(house: House, user: number, draft: string, isV
   cleaningOf(store).fresh.set(pictureName(path), +clock())
   try {
     await mkdir(dirname(file), { recursive: true })
-    await rename(draft, file)
+    await rename(temporary, file)
     // The account may have been deleted in the meantime.
     if (!isOwnFile(store, user, path)) throw SIGNED_OUT
     return path

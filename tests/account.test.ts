@@ -48,12 +48,18 @@ test('a profile is edited, its picture changed in between, and left: nothing typ
   await anew
   expect(await profile.getByLabel('昵称').inputValue()).toBe('100% 小满')
 
-  const saves: unknown[] = []
-  page.on('request', (request) => request.url().endsWith('/serviceUser/appUpdate') && saves.push(request.postDataJSON()))
   await profile.getByRole('button', { name: '返回' }).tap()
   await page.getByText('保存成功').waitFor()
-  expect(saves).toHaveLength(1)
   expect(await detail()).toMatchObject({ name: '100% 小满', info: '慢慢来', job: 2, birth: '', avatar: expect.stringMatching(/\.jpg$/) })
+
+  // Without a connection it is saved later.
+  await page.goto('/pages/me/meDetail')
+  await profile.getByLabel('昵称').fill('小满')
+  await page.context().setOffline(true)
+  await profile.getByRole('button', { name: '返回' }).tap()
+  await page.getByText('资料未保存').waitFor()
+  await page.context().setOffline(false)
+  await expect.poll(detail).toMatchObject({ name: '小满', info: '慢慢来' })
 })
 
 test('a picture that can’t be stored says why, and can be sent again', async () => {

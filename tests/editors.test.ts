@@ -302,10 +302,7 @@ test('a form that was left while it was being saved is offered again if that has
   const { page } = await journey.signedIn()
   await page.goto('/pages/classManager/listWorkShift')
   const name = page.getByRole('dialog').getByLabel('班次名称')
-  for (const [arrives, found] of [
-    [false, '夜班'],
-    [true, ''],
-  ] as const) {
+  for (const arrives of [false, true]) {
     let answer = () => {}
     const late = new Promise<void>((done) => (answer = done))
     await page.route('**/appUpdate', (route) => late.then(() => (arrives ? route.continue() : route.abort())), { times: 1 })
@@ -318,7 +315,8 @@ test('a form that was left while it was being saved is offered again if that has
     answer()
     await page.getByText(arrives ? '保存成功' : '网络请求失败').waitFor()
     await page.getByRole('button', { name: '添加班次' }).tap()
-    await expect.poll(() => name.inputValue()).toBe(found)
+    if (!arrives) await page.getByRole('button', { name: '恢复' }).tap()
+    await expect.poll(() => name.inputValue()).toBe(arrives ? '' : '夜班')
     await page.goBack()
     if (!arrives) await page.getByRole('button', { name: '离开' }).tap()
     await name.waitFor({ state: 'detached' })

@@ -2,7 +2,7 @@ import { commaList } from '@model/commaList'
 import { type Editable, isSame, storedAs } from '@model/edit'
 import { GONE } from '@model/refusal'
 import { shallowRef } from 'vue'
-import { newRequestId } from '@/utils/requestNames'
+import { newRequestId } from '@/utils/requestIds'
 import { type Envelope, isDone, isLost } from '@/utils/requset'
 import { isMiddle, middleOf, withMiddle } from './middle'
 
@@ -121,7 +121,7 @@ export class Edit<F extends object> {
   /** A new record whole, of a stored one what differs from it. `written` is what the server wants otherwise than the form holds it. */
   body(written: object = {}): Values {
     const { fields } = this.kind
-    const shown = Object.fromEntries(Object.entries(this.form).filter(([name]) => name in fields))
+    const shown = Object.fromEntries(Object.entries(this.form).filter(([name]) => fields[name] && !fields[name].isShownOnly))
     const now: Values = { ...shown, ...written }
     const { requestId } = this
     const record = this.record.value

@@ -3,7 +3,7 @@ import { ask } from '@/shell/dialogs'
 import { type Draft, type DraftKey, drafts } from '@/shell/drafts'
 import { router } from '@/shell/router'
 import { signedInUser } from '@/shell/storage'
-import { newRequestId } from '@/utils/requestNames'
+import { newRequestId } from '@/utils/requestIds'
 import { pause } from './pause'
 import { useScreen } from './useScreen'
 
@@ -45,11 +45,11 @@ export function useDraft<S>(options: Options<S>) {
   let isKept = false
   let isOver = false
 
-  function keep(isClosing = false, isFinished = isAlwaysFinished) {
+  function keep(isClosing = false, isFinished = isAlwaysFinished, typedOn = visit) {
     timer.stop()
     const isWanted = isUnsaved()
     if (isWanted && isOver) return false
-    if (isWanted) drafts.keep(key, { place: place(), visit, isFinished, state: state() }, isClosing)
+    if (isWanted) drafts.keep(key, { place: place(), visit: typedOn, isFinished, state: state() }, isClosing)
     else if (isKept) drafts.drop(key)
     isKept = isWanted
     return isWanted
@@ -83,9 +83,9 @@ export function useDraft<S>(options: Options<S>) {
   onUnload(() => {
     drafts.letGo(key)
     const isSignedIn = (signedInUser()?.id ?? 0) === userId
-    // Whoever was signed out in between finds it again.
+    // Whoever was signed out in between is offered it again, and whoever didn't wait for a save that fails.
     if (send || !isSignedIn || isSending()) {
-      if (keep(true, !!send)) send?.(key)
+      if (keep(true, !!send, send ? visit : '')) send?.(key)
     } else {
       timer.stop()
       drafts.drop(key)

@@ -10,6 +10,8 @@ import type { Page } from './useUserPage'
 export const phoneReply = async (write: Promise<boolean>): Promise<Envelope<unknown> | undefined> =>
   (await write) ? { code: 200, msg: '', data: undefined } : undefined
 
+type PhoneRecord<F> = Editable & { kind: string; fields: Record<keyof NoInfer<F> & string, unknown> }
+
 /** Where on the phone the record lies. */
 interface Place<T, F, R> {
   /** Writes the list, or whatever holds the record: `change` of `keptOnPhone`. */
@@ -31,12 +33,12 @@ interface Options<T, F, R> extends Place<T, F, R> {
  * the form was filled, it answers the record as it is by now.
  *
  *     const form = reactive({ name: '', color: GOAL_COLOUR })
- *     const goalRecord = phoneRecord('tendayGoal', { name: '目标名称', color: '颜色' })
- *     const { saveForm } = usePhoneForm(goalRecord, form, { record: goal, change: goals.change, find, put })
+ *     const goalKind = phoneKind('tendayGoal', { name: '目标名称', color: '颜色' })
+ *     const { saveForm } = usePhoneForm(goalKind, form, { record: goal, change: goals.change, find, put })
  *     save({ send: saveForm })
  */
 export function usePhoneForm<T, F extends object, R extends object>(
-  kind: Editable & { kind: string },
+  kind: PhoneRecord<F>,
   form: F,
   { record, name = '', ...place }: Options<T, F, R>,
 ) {
@@ -47,7 +49,7 @@ export function usePhoneForm<T, F extends object, R extends object>(
 
 /** The same on a screen of its own, which reads the record first and isn't left without a question. */
 export function usePhoneEditor<T, F extends object, R extends object>(
-  kind: Editable & { kind: string },
+  kind: PhoneRecord<F>,
   form: F,
   { page, ...place }: Place<T, F, R> & { page: Page & { data: { value: T } } },
 ) {
@@ -69,7 +71,7 @@ export function usePhoneEditor<T, F extends object, R extends object>(
 }
 
 function useFormAt<T, F extends object, R extends object>(
-  kind: Editable & { kind: string },
+  kind: PhoneRecord<F>,
   form: F,
   { change, find, put }: Place<T, F, R>,
   name: string,

@@ -11,13 +11,15 @@ import {
   listed,
   moment,
   ranged,
-  record,
+  recordKind,
   ref,
   required,
   sign,
   text,
   versions,
   whole,
+  worded,
+  wordless,
 } from '../fields'
 import { REPEAT, type RepeatCodes, occursOn, readRepeat } from '../repeat'
 import { heldSince, versionOn } from '../versions'
@@ -29,7 +31,10 @@ const PALETTE = ['#8B89A9', '#7BA0A9', '#A9907E', '#9CAF88', '#C4A4A4', '#8FA9B9
 /** For the card or row in that place, where its record brings no colour. */
 export const studyColour = (place = 0) => PALETTE[place % PALETTE.length]!
 
-export const plan = record('plan', {
+/** By a task's `category`. */
+export const TASK_KINDS = ['时间型', '进度型'] as const
+
+export const plan = recordKind('plan', {
   name: required(text(32, '计划名称'), '请输入计划名称'),
   startTime: required(day('开始时间'), '请选择开始时间'),
   endTime: required(day('结束时间'), '请选择结束时间'),
@@ -47,18 +52,18 @@ const rule = {
   startTime: clock('开始时间'),
   endTime: clock('结束时间'),
   /** Without a rule it is due daily. */
-  repeatType: ranged(sign('重复方式'), ONCE, REVIEWS),
-  repeatTime: text(100, '重复日期'),
+  repeatType: worded(ranged(sign('重复方式'), ONCE, REVIEWS), (_, values): string => ruleText(values as unknown as Rule)),
+  repeatTime: wordless(text(100, '重复日期')),
 }
 
-export const planDetail = record(
+export const planDetail = recordKind(
   'planDetail',
   {
     ...rule,
     versions: versions(rule, REPEAT),
     planId: required(ref('plan', '计划')),
     /** 0 a task with a subject and a time of day, 1 one that is only ticked off. */
-    category: flag('任务类型'),
+    category: flag('任务类型', TASK_KINDS),
     name: required(text(50, '任务内容'), '请输入任务内容'),
     type: ref('type', '科目'),
     /** Its colour. */
@@ -68,7 +73,7 @@ export const planDetail = record(
   { together: [REPEAT] },
 )
 
-export const planDetailLog = record(
+export const planDetailLog = recordKind(
   'planDetailLog',
   {
     planDetailId: required(ref('planDetail', '学习任务')),
@@ -86,7 +91,7 @@ export const planDetailLog = record(
 const taskIds = () => listed(fitting(text(5000, '完成记录'), (ids) => ids.split(',').every((id) => /^\d+$/.test(id))))
 
 /** What was written and ticked off on one day of a plan. */
-export const planLog = record('planLog', {
+export const planLog = recordKind('planLog', {
   planId: required(ref('plan', '计划')),
   time: required(day()),
   achieve: text(600, '今日成就'),
@@ -214,7 +219,7 @@ export function ruleComplaint({ repeatType, repeatTime }: Rule) {
 /** Of a week day as rules number them: 1 Sunday to 7 Saturday. */
 export const weekName = (id: number | string) => `周${WEEK_CHARS[+id - 1]}`
 
-export function ruleText({ repeatType, repeatTime }: Rule) {
+export function ruleText({ repeatType, repeatTime }: Rule): string {
   const listed = (name: (piece: string) => string) => commaList(repeatTime).map(name).join('、')
   switch (repeatType) {
     case ONCE:

@@ -73,7 +73,8 @@ export function cycleOn(day: string): Cycle & { dayIndex: number } {
 export function cycleStatus({ year, cycleIndex }: Cycle, today: string): 'completed' | 'current' | 'upcoming' {
   const now = cycleOn(today)
   const ahead = year - now.year || cycleIndex - now.cycleIndex
-  return ahead < 0 ? 'completed' : ahead ? 'upcoming' : 'current'
+  if (!ahead) return 'current'
+  return ahead < 0 ? 'completed' : 'upcoming'
 }
 
 /** How many of a cycle's days take a check-in. */
@@ -132,7 +133,8 @@ export type Level = 'high' | 'medium' | 'low' | 'empty'
 
 export function levelOf(cycle: TrackedCycle, today: string): Level {
   if (!cycle.progress || cycleStatus(cycle, today) === 'upcoming') return 'empty'
-  return cycle.progress >= 80 ? 'high' : cycle.progress >= BAR ? 'medium' : 'low'
+  if (cycle.progress >= 80) return 'high'
+  return cycle.progress >= BAR ? 'medium' : 'low'
 }
 
 /** A year's figures. Cycles that haven't begun add nothing but their number of goals. */

@@ -17,6 +17,9 @@ export const spanOf = ({ startTime, endTime }: Times): Span => ({
   timeEnd: endTime.slice(11, 16),
 })
 
+export const spanText = ({ date, timeStart, endDate, timeEnd }: Span) =>
+  `${date} ${timeStart} - ${endDate === date ? '' : `${endDate} `}${timeEnd}`
+
 const spanOn = (date: string, start: number, end: number): Span => ({
   date,
   timeStart: minuteLabel(start),

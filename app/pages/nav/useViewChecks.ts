@@ -10,7 +10,7 @@ import { toast } from '@/shell/notice'
 import { removeFlow } from '@/use/removeFlow'
 import { useTurns } from '@/use/useTurns'
 import { $api } from '@/utils/api'
-import { nameOf } from '@/utils/requestNames'
+import { requestIdOf } from '@/utils/requestIds'
 import { type Envelope, isDone } from '@/utils/requset'
 import ViewNoteSheet from './ViewNoteSheet.vue'
 
@@ -41,7 +41,7 @@ export function useViewChecks(refresh: () => Promise<unknown>) {
       return takenBack(habitLogs[0]!.id, question, '撤销')
     }
     if (!(await isMeant(entry.time))) return false
-    const save = (remark: string) => $api.updateHabitLog({ ...about(entry), remark, status: 1, isTick: true, ...nameOf(entry) })
+    const save = (remark: string) => $api.updateHabitLog({ ...about(entry), remark, status: 1, isTick: true, ...requestIdOf(entry) })
     const now = clock.now()
     const isKept = await (isLog
       ? writtenWithNote({
@@ -66,7 +66,7 @@ export function useViewChecks(refresh: () => Promise<unknown>) {
         return handleHabitCheck(entry)
       case 'target': {
         const { name, record } = entry
-        const save = (remark: string) => $api.updateTargetLog({ ...about(entry), status, remark, isTick: true, ...nameOf(entry) })
+        const save = (remark: string) => $api.updateTargetLog({ ...about(entry), status, remark, isTick: true, ...requestIdOf(entry) })
         if (!status) return written(save(''))
         return writtenWithNote({ title: '目标记录', label: NOTE.label, name, picture: record.iconUrl, colour: colourOf(record), save })
       }

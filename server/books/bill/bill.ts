@@ -19,8 +19,14 @@ function askedPeriod({ input, today }: Reading): Period {
   return readPeriod(isGiven(month) ? 2 : 3, day)
 }
 
-/** The bills of the book that a request names; 0 is the system's. */
-const ofBook = ({ user, input }: Reading) => sql`"bill"."userId" = ${user} AND "bill"."bookId" = ${readId(input.bookId)}`
+const currentBookId = (call: Reading) => call.house.kind('billBook').find(call, sql`"checked" = 1`)?.id ?? 0
+
+/** The bills of the book that a request names, where 0 is the system's; of the current one if it names none. */
+function ofBook(call: Reading) {
+  const { user, input } = call
+  const bookId = isGiven(input.bookId) ? readId(input.bookId) : currentBookId(call)
+  return sql`"bill"."userId" = ${user} AND "bill"."bookId" = ${bookId}`
+}
 
 /** Expense and income of each day or month of a period: complete, and in order. */
 function countByTime(call: Reading, where: Sql, period: Period, by: 'day' | 'month') {
@@ -183,8 +189,7 @@ export default ownedKind(bill, {
   handlers: {
     /** A new bill goes into the current book, whichever that is by now. */
     appUpdate(call, kind) {
-      const current = call.house.kind('billBook').find(call, sql`"checked" = 1`)
-      return kind.save(call, readId(call.input.id) ? call.input : { bookId: current?.id, ...call.input })
+      return kind.save(call, readId(call.input.id) ? call.input : { bookId: currentBookId(call), ...call.input })
     },
     appExport: exportBills,
     appList: list,
