@@ -123,6 +123,7 @@ async function write(operation: Operation, request: Request, call: Call): Promis
   const kind = kindOf(house, operation.kind)
   const turn = takingTurns()
   const identity = request.requestId && user ? identityOf(operation, request) : undefined
+  // Digesting a long text takes its time.
   await turn()
   if (user) await measureTexts(house, user)
   // A handler of its own may delete less than the whole record.

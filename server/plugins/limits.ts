@@ -51,21 +51,16 @@ export const limits = plugin(async (app, { house }: { house: House }) => {
   if (!house.settings.trustProxy) limitConnections(app.server)
 
   const requests = queues<number>(AT_A_TIME)
-  /** Comes back when a request may begin; it ends with its reply. Whoever went away before never begins. */
-  const turnOf = (account: number, reply: FastifyReply) =>
-    new Promise<void>((begin) => {
-      let isOver = false
-      const over = new Promise<void>((end) =>
-        finished(reply.raw, () => {
-          isOver = true
-          end()
-        }),
-      )
-      void requests(account, async () => {
-        if (!isOver) begin()
-        await over
+  /** Comes back when a request may begin. It holds its place until its reply has ended; whoever went away before never begins. */
+  function turnOf(account: number, { raw }: FastifyReply) {
+    const over = new Promise<void>((end) => finished(raw, () => end()))
+    return new Promise<void>((begin) => {
+      void requests(account, () => {
+        if (!raw.closed) begin()
+        return over
       })
     })
+  }
 
   app.decorateRequest('account', 0)
   app.addHook('onRequest', async (request, reply) => {
