@@ -1,7 +1,7 @@
-import { type RecordOf, code, day, flag, record, sealed, text } from './fields'
+import { type RecordOf, code, day, flag, recordKind, sealed, text } from './fields'
 
 /** An account's profile; how one signs in to it is kept apart. */
-export const serviceUser = record('serviceUser', {
+export const serviceUser = recordKind('serviceUser', {
   name: text(50, '昵称'),
   avatar: text(500, '头像'),
   info: text(50, '个性签名'),

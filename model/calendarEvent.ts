@@ -1,4 +1,4 @@
-import { type RecordOf, day, fitting, moment, ranged, record, sealed, text, whole } from './fields'
+import { type RecordOf, day, fitting, moment, ranged, recordKind, sealed, text, whole } from './fields'
 import { DAY_MINUTES, daysBetween, weekday } from './day'
 import { DAY_CODES, nextDay } from './repeat'
 
@@ -13,8 +13,7 @@ function isZone(zone: string) {
 const YEAR_MINUTES = 366 * DAY_MINUTES
 
 /** A reminder of one of the account's records, as its calendar feed shows it. */
-export const calendarEvent = record('calendarEvent', {
-  /** The record that it belongs to. */
+export const calendarEvent = recordKind('calendarEvent', {
   recordKind: text(40),
   recordId: text(40),
   title: text(200, '提醒标题'),
@@ -70,5 +69,5 @@ export interface DayRing {
 }
 
 /** The private address at which calendars read the account's reminders: its secret part. */
-export const calendarFeed = record('calendarFeed', { secret: sealed(text(60)) })
+export const calendarFeed = recordKind('calendarFeed', { secret: sealed(text(60)) })
 export type CalendarFeed = RecordOf<typeof calendarFeed>

@@ -86,7 +86,6 @@ export function lightInk(colour: string): string {
 export const hexColour = (colour: string) =>
   colour.toLowerCase().replace(/^rgb\((\d+), ?(\d+), ?(\d+)\)$/, (_, ...parts) => colourText(parts.slice(0, 3).map(Number)))
 
-/** Hues up to these degrees. */
 const HUES: [to: number, name: string][] = [
   [14, '红'],
   [42, '橙'],

@@ -1,4 +1,4 @@
-import type { Field, RecordKind } from './fields'
+import type { Field, RecordKind, Says } from './fields'
 
 /** What a form has to know of the kind that it edits. */
 export type Editable = Pick<RecordKind, 'fields' | 'together'>
@@ -19,19 +19,27 @@ export function isSame(field: Field | undefined, one: unknown, other: unknown) {
   return stored === undefined ? JSON.stringify(one) === JSON.stringify(other) : stored === storedAs(field, other)
 }
 
-/** A record that lives on the phone: its fields, by the names that the user reads. */
-export function phoneRecord<N extends string>(
+/**
+ * A field that only a form has, since it shows the record's own in another shape: what the user calls it, and reads there.
+ *
+ *     const record = { ...travelDetail, fields: { ...travelDetail.fields, lines: shownAs('附加项') } }
+ */
+export const shownAs = (label: string, says?: Says): Field => ({
+  column: 'TEXT',
+  label,
+  empty: null,
+  isShownOnly: true,
+  says,
+  read: JSON.stringify,
+  show: (text) => JSON.parse(text as string),
+})
+
+/** The kind of a record that lives on the phone: its fields, or just the names that the user reads. */
+export function phoneKind<N extends string>(
   kind: string,
-  labels: Readonly<Record<N, string>>,
+  names: Readonly<Record<N, string | Field>>,
   together: readonly (readonly NoInfer<N>[])[] = [],
 ) {
-  const fieldOf = (label: string): Field => ({
-    column: 'TEXT',
-    label,
-    empty: null,
-    read: JSON.stringify,
-    show: (text) => JSON.parse(text as string),
-  })
-  const fields = Object.entries<string>(labels).map(([name, label]) => [name, fieldOf(label)])
+  const fields = Object.entries<string | Field>(names).map(([name, field]) => [name, typeof field === 'string' ? shownAs(field) : field])
   return { kind, fields: Object.fromEntries(fields) as Record<N, Field>, together }
 }

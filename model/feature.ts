@@ -1,23 +1,23 @@
-import { type RecordOf, code, flag, longText, record, ref, required, text, whole } from './fields'
+import { type RecordOf, code, flag, longText, recordKind, ref, required, text, whole } from './fields'
 
 /** A record book as the server offers it. */
-export const feature = record('feature', {
+export const feature = recordKind('feature', {
   name: text(20),
   /** Name of the tile's glyph. */
   icon: text(60),
   /** Background of the tile's square. */
   image: text(200),
   /** 0: not offered on that platform. */
-  androidShow: flag(),
-  appleShow: flag(),
+  androidShow: flag('安卓显示'),
+  appleShow: flag('苹果显示'),
   /** 0: listed in the manual. */
-  status: code([1, 0]),
+  status: code([1, 0], '状态'),
   content: longText(),
   place: whole(),
 })
 
 /** What one account chose for one record book. */
-export const userFeature = record('userFeature', {
+export const userFeature = recordKind('userFeature', {
   featureId: required(ref('feature', '功能')),
   /** 0: on the home grid and in the review. */
   status: whole('状态', 0),

@@ -1,5 +1,5 @@
 import { describe, expect, test } from 'vitest'
-import { clock, code, day, decimal, json, jsonText, money, ranged, record, ref, required, sealed, text, whole } from './fields'
+import { clock, code, day, decimal, json, jsonText, money, ranged, recordKind, ref, required, sealed, text, whole } from './fields'
 import { Refusal } from './refusal'
 import { is } from './shape'
 
@@ -16,7 +16,7 @@ describe('what comes in', () => {
     [money(), '1e-9', 0],
     [decimal(), '0', 0],
     [whole(), null, null],
-    [code([1, 2, 3]), undefined, 1],
+    [code([1, 2, 3], '选项'), undefined, 1],
     [ref('type'), '17', 17],
     [ref('type'), '', 0],
     [text(4), '😀😀😀😀', '😀😀😀😀'],
@@ -37,7 +37,7 @@ describe('what comes in', () => {
     [money(), {}],
     [money(), '1e99'],
     [whole(), '1.5'],
-    [code([0, 1]), 2],
+    [code([0, 1], '选项'), 2],
     [text(3), '一二三四'],
     [text(3), ['a']],
     [day(), '2026-02-30'],
@@ -75,5 +75,5 @@ test('money goes out without binary tails', () => {
 })
 
 test('a sealed field cannot bear a name that stands in addresses', () => {
-  expect(() => record('card', { cardId: sealed(text(20)) })).toThrow('card.cardId')
+  expect(() => recordKind('card', { cardId: sealed(text(20)) })).toThrow('card.cardId')
 })

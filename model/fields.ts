@@ -1,6 +1,7 @@
 import { isIdentifying } from './address'
 import { isClock, isDay, isMoment } from './day'
 import { toCents } from './money'
+import { lineText } from './plainText'
 import { Refusal } from './refusal'
 import { type Shape, isWithin, readJson } from './shape'
 import { type Since, savedAs } from './versions'
@@ -16,6 +17,7 @@ import { type Since, savedAs } from './versions'
 
 export type Stored = string | number | null
 type Row = Readonly<Record<string, Stored>>
+export type Says = (value: unknown, values: Readonly<Record<string, unknown>>) => string | undefined
 
 export interface Field<T = unknown> {
   readonly column: 'INTEGER' | 'REAL' | 'TEXT'
@@ -29,20 +31,24 @@ export interface Field<T = unknown> {
   show(value: Stored): T
   /** The record kind that the stored id names. */
   readonly ref?: string
-  /** Its number stands for something, and says nothing to a reader. */
-  readonly isCode?: boolean
+  /**
+   * The word that a form shows for the value, where that isn't the value itself; undefined where it shows none, but a picture.
+   * `values` has also what makes one value with it.
+   */
+  readonly says?: Says
   /** A record can't be created without it. */
   readonly required?: boolean
   /** The least and the greatest number that it takes. */
   readonly range?: readonly [number, number]
   /** A text that may be as long as a book. */
   readonly long?: boolean
-  /** Encrypted at rest. */
   readonly sealed?: boolean
   /** Written by the server with each save; what a request says is ignored. `before` is the value until then, and absent in a new record. */
   stamp?(at: { now: Date; moment: string }, row: Row, before?: T): Stored
   /** Entries joined by ",". */
   readonly isList?: boolean
+  /** Only a form has it, and it isn't sent. */
+  readonly isShownOnly?: boolean
 }
 
 export type Fields = Record<string, Field>
@@ -54,7 +60,7 @@ export interface RecordKind<K extends string = string, F extends Fields = Fields
   readonly together?: readonly (readonly string[])[]
 }
 
-export function record<K extends string, F extends Fields>(
+export function recordKind<K extends string, F extends Fields>(
   kind: K,
   fields: F,
   rules: { together?: readonly (readonly (keyof F & string)[])[] } = {},
@@ -115,7 +121,7 @@ const plain = <T extends Stored>(column: Field['column'], label: string, empty: 
 /** Text of at most `max` characters; "" when empty. */
 export const text = (max: number, label = '内容', empty = '') => plain<string>('TEXT', label, empty, (value) => readText(value, max, label))
 /** Rich text: several books long, and still read in no time. */
-export const longText = (label = '内容'): Field<string> => ({ ...text(2_000_000, label), long: true })
+export const longText = (label = '内容'): Field<string> => ({ ...rich(text(2_000_000, label)), long: true })
 
 /** A text that is empty or passes a test of its own. */
 export const fitting = (field: Field<string>, fits: (text: string) => boolean, complaint = `${field.label}格式不正确`): Field<string> => ({
@@ -128,18 +134,21 @@ export const fitting = (field: Field<string>, fits: (text: string) => boolean, c
 })
 /** "2026-03-14" or "". */
 export const day = (label = '日期') => fitting(text(40, label), isDay)
+/** Nobody reads the seconds of a time. */
+const upTo =
+  (length: number): Says =>
+  (time) =>
+    String(time ?? '').slice(0, length)
 /** "2026-03-14 09:30:00" (seconds may be absent) or "". */
-export const moment = (label = '时间') => fitting(text(40, label), isMoment)
+export const moment = (label = '时间') => worded(fitting(text(40, label), isMoment), upTo(16))
 /** A day and a blank, and the time of day when there is one: "2026-03-14 09:30:00", "2026-03-14 ". */
 export const dayAndTime = (label = '时间') => fitting(text(40, label), (text) => isMoment(text) || isDay(text.trimEnd()))
 /** "09:30" or "09:30:00" or "". */
-export const clock = (label = '时间') => fitting(text(40, label), isClock)
+export const clock = (label = '时间') => worded(fitting(text(40, label), isClock), upTo(5))
 /** "#RRGGBB" or "". */
 export const colour = (label = '颜色', empty = '') => fitting(text(7, label, empty), (text) => /^#[\da-f]{6}$/i.test(text))
 
-/** A whole number, or null. */
 export const whole = (label = '数字', empty: number | null = null) => plain('INTEGER', label, empty, (value) => readWhole(value, label))
-/** A decimal number, or null. */
 export const decimal = (label = '数字') => plain<number | null>('REAL', label, null, (value) => readNumber(value, label))
 /** An amount of money: kept in whole cents, sent as a number with two decimals; null when empty. */
 export const money = (label = '金额'): Field<number | null> => ({
@@ -153,25 +162,24 @@ export const money = (label = '金额'): Field<number | null> => ({
   show: (cents) => (cents === null ? null : (cents as number) / 100),
 })
 /** A whole number that stands for something, such as an icon. */
-export const sign = (label: string, empty: number | null = null): Field<number | null> => ({ ...whole(label, empty), isCode: true })
+export const sign = (label: string, empty: number | null = null): Field<number | null> => wordless(whole(label, empty))
 /** One of a few whole numbers; the first is the start value. */
-export function code<const C extends readonly number[]>(codes: C, label = '选项'): Field<C[number]> {
+export function code<const C extends readonly number[]>(codes: C, label: string): Field<C[number]> {
   const first: C[number] = codes[0]!
   const read = (value: unknown) => {
     const number = readWhole(value, label) ?? first
     if (!codes.includes(number)) throw new Refusal(`${label}不正确`)
     return number
   }
-  return { ...plain('INTEGER', label, first, read), isCode: true }
+  return wordless(plain('INTEGER', label, first, read))
 }
-/** 0 or 1. */
-export const flag = (label?: string) => code([0, 1], label)
+/** 0 or 1, for the form a switch unless it has other `words`. */
+export const flag = (label: string, words: readonly [off: string, on: string] = ['关', '开']) => worded(code([0, 1], label), words)
 
 /** The id of a record of the same account (or one shared by all); 0 for none. */
 export const ref = (kind: string, label = '所选记录'): Field<number> => ({
   ...plain<number>('INTEGER', label, 0, (value) => readWhole(value, label) ?? 0),
   ref: kind,
-  isCode: true,
 })
 
 /** A structure may come as itself or as its JSON text. */
@@ -181,18 +189,18 @@ function readShaped(value: unknown, shape: Shape<unknown>, label: string): strin
   return text
 }
 /** A value with a structure of its own, answered as that value; null when empty. */
-export const json = <T>(shape: Shape<T>, label = '内容'): Field<T | null> => ({
-  column: 'TEXT',
-  label,
-  empty: null,
-  read: (value) => (isEmpty(value) ? null : readShaped(value, shape, label)),
-  show: (value) => (value === null ? null : JSON.parse(value as string)),
-})
+export const json = <T>(shape: Shape<T>, label = '内容'): Field<T | null> =>
+  wordless({
+    column: 'TEXT',
+    label,
+    empty: null,
+    read: (value) => (isEmpty(value) ? null : readShaped(value, shape, label)),
+    show: (value) => (value === null ? null : JSON.parse(value as string)),
+  })
 /** The same, answered as its JSON text, which `readJson` reads; "" when empty. */
 export const jsonText = (shape: Shape<unknown>, label = '内容') =>
-  plain<string>('TEXT', label, '', (value) => (isEmpty(value) ? '' : readShaped(value, shape, label)))
+  wordless(plain<string>('TEXT', label, '', (value) => (isEmpty(value) ? '' : readShaped(value, shape, label))))
 
-/** The moment at which the user created the record. */
 export const created = (): Field<string> => ({
   ...plain<string>('TEXT', '创建时间', '', () => ''),
   stamp: ({ moment }, _, before) => before ?? moment,
@@ -225,6 +233,16 @@ export function versions<F extends Fields>(of: F, together?: readonly (keyof F &
     },
   }
 }
+
+/** With the words that its form shows for the values, by their numbers or reckoned: `worded(code([0, 1, 2], '卡类型'), CARD_KINDS)`. */
+export const worded = <T>(field: Field<T>, words: readonly string[] | Says): Field<T> => ({
+  ...field,
+  says: typeof words === 'function' ? words : (value) => words[Number(value)],
+})
+/** Its HTML is read as plain text. */
+export const rich = (field: Field<string>): Field<string> => worded(field, (html) => lineText(String(html ?? '')))
+/** A form shows it as a picture, or masked. */
+export const wordless = <T>(field: Field<T>): Field<T> => worded(field, () => undefined)
 
 /** Entries joined by ",". */
 export const listed = (field: Field<string>): Field<string> => ({ ...field, isList: true })

@@ -74,28 +74,31 @@ type Sent<V> = V extends number ? number | (number extends V ? string : `${V}`) 
 export type Save<K extends keyof Kinds> = { [F in keyof Kinds[K]]?: Sent<Kinds[K][F]> | null }
 
 type Shown<K extends keyof Kinds> = K extends keyof Views ? Views[K] : Kinds[K]
-type Saving = 'appUpdate' | 'appAdd' | 'appEdit'
-type Reading = 'appDetail' | 'detail'
 
-type UsualRequest<Kind extends keyof Kinds, End, WithId> = WithId extends true
+/** What is taken at the end of a path, unless the id stands behind it. */
+interface UsualRequests<K extends keyof Kinds> {
+  appUpdate: Save<K>
+  appAdd: Save<K>
+  appEdit: Save<K>
+  appDelete: { id: Id; userId?: Id }
+  appDetail: { id: Id | undefined; userId?: Id }
+  detail: { id: Id | undefined; userId?: Id }
+  appSort: readonly { id: Id }[]
+}
+interface UsualAnswers<K extends keyof Kinds> {
+  appUpdate: number
+  appAdd: number
+  appEdit: number
+  appList: Shown<K>[]
+  appDetail: Shown<K>
+  detail: Shown<K>
+}
+type UsualRequest<K extends keyof Kinds, End, WithId> = WithId extends true
   ? object
-  : End extends Saving
-    ? Save<Kind>
-    : End extends 'appDelete'
-      ? { id: Id; userId?: Id }
-      : End extends Reading
-        ? { id: Id | undefined; userId?: Id }
-        : End extends 'appSort'
-          ? readonly { id: Id }[]
-          : object
-
-type UsualAnswer<Kind extends keyof Kinds, End> = End extends Saving
-  ? number
-  : End extends 'appList'
-    ? Shown<Kind>[]
-    : End extends Reading
-      ? Shown<Kind>
-      : unknown
+  : End extends keyof UsualRequests<K>
+    ? UsualRequests<K>[End]
+    : object
+type UsualAnswer<K extends keyof Kinds, End> = End extends keyof UsualAnswers<K> ? UsualAnswers<K>[End] : unknown
 
 /** What an operation takes: the fields of a save, the id of a detail or a delete, the new order of a sort. */
 export type RequestOf<N extends OperationName> = N extends keyof Requests

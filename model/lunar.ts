@@ -34,7 +34,6 @@ export interface LunarMonth {
   isLeap: boolean
   /** The solar day on which it begins. */
   first: string
-  /** 29 or 30. */
   days: number
 }
 

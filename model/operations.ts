@@ -88,6 +88,7 @@ export const operations = {
   namePlace: get('commonInfo', 'appPlace'),
 
   listIcon: get('icon', 'appList', { open: true }),
+  detailIcon: get('icon', 'appDetail', { open: true }),
   updateIcon: post('icon', 'appUpdate'),
   deleteIcon: postId('icon', 'appDelete'),
   listHabitIcon: get('icon', 'appList', { open: true }),

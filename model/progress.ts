@@ -46,17 +46,23 @@ export function firstFacts({ place, status, day }: Said, [begun, , ended]: reado
   return [{ at: '', place, day, ...(status !== begun && { status }) }]
 }
 
+const saysSomething = ({ at: _, ...said }: Fact) => Object.values(said).some((value) => value !== undefined)
+
 /** A record's facts after the user has said something. The last word of a day counts, and what follows anyway needn't be kept. */
 export function say<R extends Followed, E>(course: Course<R, E>, record: R, entries: readonly E[], said: Said, at: string): Fact[] {
   let facts = record.facts
   for (const [name, value] of Object.entries(said) as [keyof Said, never][]) {
-    const others = facts.map((fact) => (fact.at.slice(0, 10) === at.slice(0, 10) ? { ...fact, [name]: undefined } : fact))
+    const others = facts
+      .map((fact) => (fact.at.slice(0, 10) === at.slice(0, 10) ? { ...fact, [name]: undefined } : fact))
+      .filter(saysSomething)
     const now = follow(course, { ...record, facts: others }, entries)
     // To date what is finished is to say that it was done on that day.
     const done = name === 'day' && now.status === course.states[2] && { status: now.status }
-    facts = now[name] === value ? others : [...others, { at, [name]: value, ...done }]
+    // One save is one fact: a book that it puts under way and on its last page isn't finished.
+    const same = others.findLast((fact) => fact.at === at)
+    facts = now[name] === value ? others : [...others.filter((fact) => fact !== same), { ...same, at, [name]: value, ...done }]
   }
-  return facts.filter(({ at: _, ...said }) => Object.values(said).some((value) => value !== undefined))
+  return facts.filter(saysSomething)
 }
 
 /** An end that the user told of himself has its `day`, and says whether entries led there. */

@@ -1,6 +1,7 @@
 import { commaList } from './commaList'
 import { WEEK_CHARS, addDays, daysBetween, weekday } from './day'
 import { twoDigits } from './decimal'
+import type { Says } from './fields'
 
 /*
  * When something repeats. Every record kind writes its rules in codes of its own; read once, they are
@@ -123,3 +124,8 @@ export function repeatText(repeat: Repeat): string {
       return `每年${repeat.dates.join('、')}`
   }
 }
+/** What a form says of a rule that is written in these codes. */
+export const repeatWords =
+  (codes: RepeatCodes): Says =>
+  (code, { repeatTime }) =>
+    repeatText(readRepeat(codes, code, repeatTime))

@@ -1,7 +1,7 @@
-import { type RecordOf, code, longText, record, ref, text } from './fields'
+import { type RecordOf, code, longText, recordKind, ref, text } from './fields'
 
 /** What the operators tell all users. */
-export const serviceNotice = record('serviceNotice', {
+export const serviceNotice = recordKind('serviceNotice', {
   title: text(100, '标题'),
   /** HTML; its pictures lie below the server's address. */
   info: longText('内容'),
@@ -9,10 +9,10 @@ export const serviceNotice = record('serviceNotice', {
 export type Notice = RecordOf<typeof serviceNotice> & { readUser: number | null }
 
 /** That an account has opened a notice. */
-export const noticeRead = record('noticeRead', { noticeId: ref('serviceNotice') })
+export const noticeRead = recordKind('noticeRead', { noticeId: ref('serviceNotice') })
 
 /** A suggestion or problem that a user reports; `status` and `reply` are the operators'. */
-export const userSuggest = record('userSuggest', {
+export const userSuggest = recordKind('userSuggest', {
   issue: text(500, '问题描述'),
   contact: text(200, '联系方式'),
   images: text(2000, '图片'),

@@ -44,7 +44,7 @@ export const is = {
   optional: <T>(fits: Shape<T>) => shape<T | undefined>((value) => value === undefined || fits(value)),
   list: <T>(item: Shape<T>, most = 1000) =>
     shape<T[]>((value) => Array.isArray(value) && value.length <= most && value.every((one) => item(one))),
-  /** Further names may stand beside the declared ones, as older records have them, but hold no structure. */
+  /** Further names may stand beside the declared ones, but hold no structure. */
   object<S extends Shapes>(shapes: S) {
     const names = Object.keys(shapes)
     return shape<ObjectOf<S>>(

@@ -1,7 +1,7 @@
-import { code, flag, longText, record, text, whole } from './fields'
+import { code, flag, longText, recordKind, text, whole } from './fields'
 
 /** A picture of the server's catalogue; records keep its id. */
-export const icon = record('icon', {
+export const icon = recordKind('icon', {
   type: whole('图标类型', 0),
   name: text(50, '图标名称'),
   url: text(300, '图标地址'),
@@ -9,7 +9,7 @@ export const icon = record('icon', {
 })
 
 /** The app's contact data and agreements: one row. */
-export const about = record('about', {
+export const about = recordKind('about', {
   mailbox: text(100),
   qqGroup: text(100),
   website: text(200),
@@ -18,7 +18,7 @@ export const about = record('about', {
 })
 
 /** The newest package: its address, the link to share, the update notes and the package's SHA-256. */
-export const commonInfo = record('commonInfo', {
+export const commonInfo = recordKind('commonInfo', {
   info1: text(500),
   info2: text(500),
   info6: longText(),
@@ -26,15 +26,15 @@ export const commonInfo = record('commonInfo', {
 })
 
 /** An account's settings: one row an account; of the three switches 0 is on. */
-export const userSet = record('userSet', {
+export const userSet = recordKind('userSet', {
   theme: code([0, 1, 2, 3, 4, 5], '主题'),
-  notice: flag(),
-  warnBell: flag(),
-  warnShake: flag(),
+  notice: flag('通知'),
+  warnBell: flag('铃声'),
+  warnShake: flag('振动'),
 })
 
 /** A simple daily reminder: one row an account and type. */
-export const warn = record('warn', {
+export const warn = recordKind('warn', {
   type: code([1, 2, 3, 4, 5, 6], '提醒类型'),
   remark: text(10, '提醒时间'),
   isWarn: whole('提醒开关', 0),

@@ -52,8 +52,9 @@ export function savedAs<V extends { from: string }>(versions: readonly V[] = [],
   if (!stood) return [now]
   const { from, ...values } = now
   const isChanged = (name: string) => !isEqual(now[name as keyof V], stood[name as keyof V])
-  const changes = Object.entries(values).filter(([name]) => (together.includes(name) ? together.some(isChanged) : isChanged(name)))
-  return changedFrom(versions, from, Object.fromEntries(changes) as Partial<Omit<V, 'from'>>)
+  const isOtherNow = (name: string) => isChanged(name) || (together.includes(name) && together.some(isChanged))
+  const changes = Object.fromEntries(Object.entries(values).filter(([name]) => isOtherNow(name)))
+  return changedFrom(versions, from, changes as Partial<Omit<V, 'from'>>)
 }
 
 /** Since when what is in force on the day has been so, as far as these fields go: from there an interval counts. */

@@ -3,22 +3,31 @@ import { readFileSync, readdirSync } from 'node:fs'
 const read = (file) => readFileSync(file, 'utf8')
 const foldersIn = (folder) => readdirSync(folder, { withFileTypes: true }).flatMap((entry) => (entry.isDirectory() ? entry.name : []))
 
-/** The files below model/books that declare a kind, as they import one another: `website`, `sleep/sleep`, `read`. */
-const declaring = () =>
+/** The files below model/books that declare kinds, each with the names of those. */
+const declarations = () =>
   readdirSync('model/books', { recursive: true })
     .map((file) => file.replaceAll('\\', '/'))
-    .filter((file) => file.endsWith('.ts') && !file.endsWith('.test.ts') && read(`model/books/${file}`).includes(" = record('"))
-    .map((file) => file.replace(/(\/index)?\.ts$/, ''))
+    .filter((file) => file.endsWith('.ts') && !file.endsWith('.test.ts'))
+    .map((file) => ({ file, kinds: [...read(`model/books/${file}`).matchAll(/ = recordKind\(\s*'(\w+)'/g)].map(([, kind]) => kind) }))
+    .filter(({ kinds }) => kinds.length)
+
+/** As the list of the books imports it: `website`, `sleep/sleep`, `read`. */
+const importOf = (file) => `'./${file.replace(/(\/index)?\.ts$/, '')}'`
 
 /**
  * The lines that a book still needs in the lists of all books. The types miss them too, but say so in a hundred lines
  * at other places.
  */
 export function missingLines() {
+  const declared = declarations()
+  const operations = read('model/operations.ts')
+  // Some kinds are written by others alone, so one of a file's is enough.
+  const unasked = declared.filter(({ kinds }) => !kinds.some((kind) => operations.includes(`'${kind}'`)))
   const books = foldersIn('server/books')
   const withManual = books.filter((book) => /\bmanual\b/.test(read(`server/books/${book}/index.ts`)))
   const needed = {
-    'model/books/index.ts': declaring().map((file) => `'./${file}'`),
+    'model/books/index.ts': declared.map(({ file }) => importOf(file)),
+    'model/operations.ts': unasked.map(({ kinds }) => `'${kinds[0]}'`),
     'server/books/index.ts': books.map((book) => `'./${book}'`),
     'model/tiles.ts': withManual.map((book) => `'${book}/`),
     'app/pages.ts': foldersIn('app/pages').map((folder) => `'pages/${folder}'`),

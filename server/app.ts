@@ -2,17 +2,17 @@ import type { Server as HttpsServer } from 'node:https'
 import Fastify, { type FastifyReply } from 'fastify'
 import type { Versions } from './appVersions'
 import { MALFORMED, SMALL_BODY } from './body'
-import type { House } from './call'
+import type { House } from './house'
 import { followCertificate, readCertificate } from './certificate'
 import { BASE } from './operations'
 import { appFiles } from './plugins/appFiles'
 import { bodies } from './plugins/bodies'
 import { calendar } from './plugins/calendar'
 import { operationRoutes } from './plugins/operationRoutes'
-import { origins } from './plugins/origins'
+import { cors } from './plugins/cors'
 import { pictures } from './plugins/pictures'
 import { refusals, sendRefusal } from './plugins/replies'
-import { sharing } from './plugins/sharing'
+import { limits } from './plugins/limits'
 
 /** A connection on which nothing moves, neither what its sender sends nor what he fetches, is given up after so long. */
 const STANDSTILL_MS = 90_000
@@ -46,8 +46,8 @@ export async function buildApp(house: House, versions?: Versions) {
 
   await app.register(bodies)
   await app.register(refusals)
-  await app.register(origins, settings)
-  await app.register(sharing, { house })
+  await app.register(cors, settings)
+  await app.register(limits, { house })
   await app.register(operationRoutes, { house })
   await app.register(pictures, { house })
   await app.register(calendar, { house })

@@ -26,7 +26,7 @@ export function takeInVersion(built: string, dataDir: string): Versions {
   const newest = join(folder, nameIn(built))
   const earlier = versionsIn(folder).filter((version) => version !== newest)
   try {
-    if (!existsSync(newest)) makeWhole(newest, (draft) => copyFiles(built, draft))
+    if (!existsSync(newest)) makeWhole(newest, (folder) => copyFiles(built, folder))
     const now = new Date()
     utimesSync(newest, now, now)
     return { newest, earlier }

@@ -12,11 +12,11 @@ export function backUp({ dataDir }: Settings, folder: string) {
   const target = resolve(folder)
   if (!existsSync(join(dataDir, DATABASE))) throw new Error(`There is no database in ${dataDir}.`)
   if (existsSync(target)) throw new Error(`${target} exists already.`)
-  makeWhole(target, (draft) => {
-    withStore(dataDir, (store) => store.run(sql`VACUUM INTO ${join(draft, DATABASE)}`))
-    for (const { path } of withStore(draft, (copy) => copy.all<{ path: string }>(sql`SELECT "path" FROM "upload"`)))
+  makeWhole(target, (copyFolder) => {
+    withStore(dataDir, (store) => store.run(sql`VACUUM INTO ${join(copyFolder, DATABASE)}`))
+    for (const { path } of withStore(copyFolder, (copy) => copy.all<{ path: string }>(sql`SELECT "path" FROM "upload"`)))
       // Its account may have been deleted since.
-      if (existsSync(join(dataDir, path))) cpSync(join(dataDir, path), join(draft, path))
+      if (existsSync(join(dataDir, path))) cpSync(join(dataDir, path), join(copyFolder, path))
   })
 }
 

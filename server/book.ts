@@ -1,4 +1,5 @@
-import type { Call, House } from './call'
+import type { Call } from './call'
+import type { House } from './house'
 import type { Demo } from './demo'
 import type { PhoneDemo } from './demo/phone'
 import type { Kind } from './ownedKind'

@@ -1,26 +1,7 @@
 import { momentOf, readMoment } from '../model/day'
-import type { Kinds } from '../model/kinds'
 import { Refusal } from '../model/refusal'
-import type { Book } from './book'
-import type { Seal } from './seal'
-import type { Settings } from './settings'
+import type { House } from './house'
 import type { Store } from './store'
-import type { Mailer } from './account/mailer'
-import type { Provider } from './account/provider'
-import type { Kind } from './ownedKind'
-
-/** What the whole server shares. Tests put their own clock, mailer and providers in. */
-export interface House {
-  store: Store
-  seal: Seal
-  settings: Settings
-  clock: () => Date
-  mailer: Mailer
-  providers: { qq: Provider; wx: Provider }
-  kind<K extends keyof Kinds>(name: K): Kind<Kinds[K]>
-  kinds: readonly Kind[]
-  books: readonly Book[]
-}
 
 export const SIGNED_OUT = new Refusal('登录失效', 300)
 
@@ -53,8 +34,8 @@ export interface Reading {
   address: string
   /** Tells that he has gone: long work for him ends then. */
   signal: AbortSignal
-  /** Writes down what may be missed: on a full disk people still read. */
-  note(write: (call: Call) => unknown): void
+  /** Writes what may be missed: on a full disk people still read. */
+  writeIfRoom(write: (call: Call) => unknown): void
 }
 
 /** One that writes: it runs to its end at once, in one transaction. */

@@ -64,7 +64,7 @@ test('records of another version are left to the server that has them open, and 
   const { store } = t.house
   store.run(sql`DELETE FROM "upgrade" WHERE "name" = 'gift.name'`)
   store.run(sql`INSERT INTO "gift" ("name") VALUES (' 老王 ')`)
-  store.form = 1
+  store.schema = 1
   expect(start).toThrow('database is locked')
   await expect(admin('notices')).rejects.toMatchObject({ code: 1, stderr: expect.stringMatching(/^The records are in .*\n$/) })
   expect(store.all(sql`SELECT "name" FROM "gift"`)).toEqual([{ name: ' 老王 ' }])

@@ -1,15 +1,17 @@
 import { createHash } from 'node:crypto'
 import { join } from 'node:path'
+import type { Kinds } from '../model/kinds'
 import { operationPath, operations } from '../model/operations'
 import type { Book } from './book'
 import * as recordBooks from './books'
-import type { House } from './call'
 import common from './common'
 import { featureRows } from './common/tiles'
 import { createLeavingTable, removeLeaving } from './account/leaving'
-import { openMailer } from './account/mailer'
-import { openProviders } from './account/provider'
+import { type Mailer, openMailer } from './account/mailer'
+import { type Provider, openProviders } from './account/provider'
 import { createDayTable } from './houseDay'
+import type { Kind } from './ownedKind'
+import type { Seal } from './seal'
 import { openSeal } from './sealKey'
 import type { Settings } from './settings'
 import { SetupFault } from './setupFault'
@@ -17,8 +19,21 @@ import { createRequestTable, createSignInTables } from './account/signIn'
 import { DATABASE, Store, sql } from './store'
 import { createUploadTable, removeAbandonedFiles } from './uploads'
 
+/** What the whole server shares. Tests put their own clock, mailer and providers in. */
+export interface House {
+  store: Store
+  seal: Seal
+  settings: Settings
+  clock: () => Date
+  mailer: Mailer
+  providers: { qq: Provider; wx: Provider }
+  kind<K extends keyof Kinds>(name: K): Kind<Kinds[K]>
+  kinds: readonly Kind[]
+  books: readonly Book[]
+}
+
 const books: readonly Book[] = Object.values(recordBooks)
-/** What belongs to no record book comes in the form of one, too. */
+/** What belongs to no record book is brought by `common`, as if it were one. */
 const allBooks: readonly Book[] = [common, ...books]
 const kinds = allBooks.flatMap((book) => book.kinds ?? [])
 
@@ -43,14 +58,14 @@ function checkBooks() {
 
 /** What has to be done once to the rows of earlier versions, by the names under which it is remembered. */
 const migrations = [
-  ...kinds.flatMap((kind) => (kind.fields.versions ? [[`${kind.kind}.since`, (store: Store) => kind.tellVersions(store)] as const] : [])),
+  ...kinds.flatMap((kind) => (kind.fields.versions ? [[`${kind.kind}.since`, (store: Store) => kind.fillVersions(store)] as const] : [])),
   ...allBooks.flatMap((book) => Object.entries(book.migrations ?? {})),
 ]
 const columns = kinds.flatMap(({ kind, fields }) =>
   Object.entries(fields).map(([name, { column, sealed }]) => `${kind}.${name} ${column} ${sealed ? 'sealed' : ''}`),
 )
-/** The form in which this version keeps its records, as a number: what columns they have, and what was done to them. */
-const FORM = createHash('sha256')
+/** The schema of this version, as a number: what columns its tables have, and which migrations they have behind them. */
+const SCHEMA = createHash('sha256')
   .update([...columns, ...migrations.map(([name]) => name)].sort().join())
   .digest()
   .readInt32BE()
@@ -80,8 +95,8 @@ function bringUpToDate(store: Store) {
 export function openForCommand(settings: Settings): Store {
   process.env.TZ = settings.timeZone
   const store = new Store(join(settings.dataDir, DATABASE))
-  if (store.form === FORM) return store
-  throw new SetupFault('The records are in the form of another version. Restart the server, so that it runs this one, then try again.')
+  if (store.schema === SCHEMA) return store
+  throw new SetupFault('The records are in the schema of another version. Restart the server, so that it runs this one, then try again.')
 }
 
 /** Opens the database with every table and seed in place. `parts` replaces what tests want to hold. */
@@ -93,11 +108,11 @@ export function openHouse(settings: Settings, parts: Partial<House> = {}): House
   const prepare = () => {
     store.transaction(() => bringUpToDate(store))
     const seal = openSeal(store, settings, kinds)
-    if (store.form !== FORM) store.form = FORM
+    if (store.schema !== SCHEMA) store.schema = SCHEMA
     return seal
   }
-  // An earlier version that still serves them would go on writing in its own form.
-  const seal = store.form === FORM ? prepare() : store.alone(prepare)
+  // An earlier version that still serves them would go on writing by its own schema.
+  const seal = store.schema === SCHEMA ? prepare() : store.alone(prepare)
   const house: House = {
     store,
     settings,

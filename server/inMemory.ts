@@ -1,4 +1,5 @@
-import type { Call, House } from './call'
+import type { Call } from './call'
+import type { House } from './house'
 
 /** What is kept in memory only. Each server has its own. */
 export function inMemory<T>(make: () => T): (call: Pick<Call, 'house'>) => T {

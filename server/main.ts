@@ -8,7 +8,7 @@ import { openHouse } from './house'
 import { listen, outliveLog, stopOnSignal } from './running'
 import { readSettings } from './settings'
 import { orExit } from './setupFault'
-import { forgetDrafts, removeUnnamedPicturesDaily } from './uploads'
+import { removeTemporaryFiles, removeUnnamedPicturesDaily } from './uploads'
 import { forgetOldVersions, takeInVersion } from './appVersions'
 
 outliveLog()
@@ -22,7 +22,7 @@ await orExit(async () => {
   await listen(app, settings)
   stopOnSignal(app)
   forgetOldVersions(settings.dataDir)
-  forgetDrafts(settings)
+  removeTemporaryFiles(settings)
   removeUnnamedPicturesDaily(house)
   // `npm run dev` serves the app at an address of its own, and names that.
   if (!process.env.DEMO) tellAddresses(app.server.address() as AddressInfo, settings.tlsCert ? 'https' : 'http')

@@ -4,16 +4,18 @@ import { text } from 'node:stream/consumers'
 import { isMoment, momentOf, readMoment } from '../model/day'
 import { type Operation, operations } from '../model/operations'
 import { keepEvents } from './calendar/events'
-import { type Call, FileReply, SIGNED_OUT, type House, isGiven, readId } from './call'
+import { type Call, FileReply, SIGNED_OUT, isGiven, readId } from './call'
+import type { House } from './house'
 import { Conflict, type Kind } from './ownedKind'
 import { measureTexts, withinQuota } from './quota'
 import { replyOf } from './reply'
 import { sql } from './store'
 import { takingTurns } from './turns'
-import { type Named, accountOf, earlierReply, keepReply } from './account/signIn'
+import { type Identity, accountOf, earlierReply, keepReply } from './account/signIn'
 
 interface Request {
   token: unknown
+  /** The app's own name for it. What comes again under it, since the reply got lost, is not done again. */
   requestId: unknown
   /** What the phone's clock shows. */
   moment?: unknown
@@ -54,7 +56,7 @@ function callOf(house: House, operation: Operation, request: Request): Call {
   const sent = operation.verb === 'GET' ? query : body
   const input = (sent && typeof sent === 'object' && !Array.isArray(sent) ? sent : {}) as Record<string, unknown>
   const call: Call = {
-    // What only reads gets a call that says so.
+    // Handlers of operations that only read are given it as a `Reading`.
     writes: !!operation.writes as true,
     house,
     store: house.store,
@@ -69,27 +71,30 @@ function callOf(house: House, operation: Operation, request: Request): Call {
     today: moment.slice(0, 10),
     address: request.address,
     signal: request.signal ?? new AbortController().signal,
-    note: (write) => house.store.note(() => write({ ...call, writes: true })),
+    writeIfRoom: (write) => house.store.writeIfRoom(() => write({ ...call, writes: true })),
   }
   return call
 }
 
 const digest = (...parts: unknown[]) => createHash('sha256').update(JSON.stringify(parts)).digest('base64')
 
-const namedBy = ({ kind, end }: Operation, { requestId, id, query, body }: Request): Named => ({
-  name: digest(requestId, kind),
+const identityOf = ({ kind, end }: Operation, { requestId, id, query, body }: Request): Identity => ({
+  requestId: digest(requestId, kind),
   content: digest(requestId, kind, end, id, query, body),
 })
 
 /** The id of what a save has written: it answers that alone, or the record. */
 const idIn = (data: unknown) => readId(Object(data) === data ? (data as { id?: unknown }).id : data)
 
-/** A new record has a name from its form's first letter on. What comes under that name later is about the record that it has made. */
-function aboutNamed(call: Call, kind: Kind, earlier: string): Call {
-  const id = idIn((JSON.parse(earlier) as { data: unknown }).data)
-  const named = { ...call, id, input: { ...call.input, id } }
-  if (!kind.rules.alwaysNew) return call.id ? call : named
-  if (kind.find(call, sql`"id" = ${id}`)) kind.handlers.appDelete!(named)
+/**
+ * The form of a new record keeps its request id until the record is saved. If something else comes under that id, the form has
+ * been changed after a save whose reply got lost: what it asks now is about the record that this save has made.
+ */
+function onRecordMade(call: Call, kind: Kind, earlierReply: string): Call {
+  const id = idIn((JSON.parse(earlierReply) as { data: unknown }).data)
+  const onRecord = { ...call, id, input: { ...call.input, id } }
+  if (!kind.rules.alwaysNew) return call.id ? call : onRecord
+  if (kind.find(call, sql`"id" = ${id}`)) kind.handlers.appDelete!(onRecord)
   return call
 }
 
@@ -117,13 +122,14 @@ async function write(operation: Operation, request: Request, call: Call): Promis
   const { house, store, user } = call
   const kind = kindOf(house, operation.kind)
   const turn = takingTurns()
-  const named = request.requestId && user ? namedBy(operation, request) : undefined
+  const identity = request.requestId && user ? identityOf(operation, request) : undefined
+  // Digesting a long text takes its time.
   await turn()
   if (user) await measureTexts(house, user)
   // A handler of its own may delete less than the whole record.
   if (operation.end === 'appDelete' && !kind.rules.handlers?.appDelete) await kind.clear(call, sql`"id" = ${call.id}`)
   try {
-    return store.transaction(() => writeOnce(operation, call, kind, named))
+    return store.transaction(() => writeOnce(operation, call, kind, identity))
   } catch (error) {
     if (!(error instanceof Conflict)) throw error
     const record = await kindOf(house, error.kind).detail({ ...call, id: error.id })
@@ -131,21 +137,21 @@ async function write(operation: Operation, request: Request, call: Call): Promis
   }
 }
 
-/** A write whose reply got lost is sent again under the same name, and answered again, not done again. */
-function writeOnce(operation: Operation, call: Call, kind: Kind, named?: Named): string {
+/** A write whose reply got lost is sent again under the same request id, and answered again, not done again. */
+function writeOnce(operation: Operation, call: Call, kind: Kind, identity?: Identity): string {
   const { house, store, user } = call
-  const earlier = named && earlierReply(house, user, named)
+  const earlier = identity && earlierReply(house, user, identity)
   if (earlier?.isSame) return earlier.reply
   const before = store.written
   const isSave = SAVES.includes(operation.end)
   const isAboutRecord = isSave || operation.end === 'appDelete'
   const data = withinQuota(house, user, () => {
-    const data = kind.handlers[operation.end]!(earlier && isAboutRecord ? aboutNamed(call, kind, earlier.reply) : call)
+    const data = kind.handlers[operation.end]!(earlier && isAboutRecord ? onRecordMade(call, kind, earlier.reply) : call)
     // The record's reminders come with it, and are kept or refused with it.
     if (isGiven(call.input.calendarEvents)) keepEvents(call, operation.kind, data)
     return data
   })
   const answer = JSON.stringify({ ...done(data, operation), ...(isSave && { revision: kind.revisionOf(store, idIn(data)) }) })
-  if (named && store.written > before) keepReply(house, user, named, answer, call.now)
+  if (identity && store.written > before) keepReply(house, user, identity, answer, call.now)
   return answer
 }

@@ -47,7 +47,7 @@ interface Rules<R extends { id: number }> {
   firstId?: number
   /** Kinds whose rows go with theirs, and the field that names the parent. */
   children?: { [K in keyof Kinds]?: keyof Kinds[K] & string }
-  /** `appUpdate` always makes a record, whatever id comes along. What comes again under its name, corrected, takes its place. */
+  /** `appUpdate` always makes a record, whatever id comes along. What comes again under its request id, corrected, takes its place. */
   alwaysNew?: true
   /** Refuses a record that isn't sound as a whole; sees the row as it would stand. */
   check?: (row: R, call: Call) => void
@@ -152,7 +152,7 @@ export class Kind<R extends { id: number } = { id: number }> {
   }
 
   /** Rows that were written before their versions were kept have been as they are since their first day. */
-  tellVersions(store: Store) {
+  fillVersions(store: Store) {
     const { stamp } = this.fields.versions!
     for (const row of store.all(sql`SELECT * FROM ${this.table} WHERE coalesce("versions", '') IN ('', '[]')`)) {
       const versions = stamp!({ now: new Date(), moment: row.createTime as string }, row)
@@ -472,7 +472,7 @@ type AtOnce<A> = unknown extends A ? void | null | string | number | boolean | (
 
 /** A kind's operations by the ends of their paths. */
 type Ends<K> = { [N in OperationName as Operations[N]['kind'] extends K ? Operations[N]['end'] : never]: N }
-type Named<K, E> = Ends<K> extends Record<E & string, infer N> ? N & OperationName : never
+type OperationAt<K, E> = Ends<K> extends Record<E & string, infer N> ? N & OperationName : never
 /** The table of operations says whether one writes, and so what its handler may do. */
 type HandlerOf<N extends OperationName, R extends { id: number }> = {
   read: (call: Reading, kind: Kind<R>) => Long<Served<N>> | Promise<Long<Served<N>>>
@@ -482,7 +482,7 @@ type HandlerOf<N extends OperationName, R extends { id: number }> = {
 
 /** Rules whose handlers are held to the table of operations and to the declared answers. */
 type RulesOf<K, R extends { id: number }> = Omit<Rules<R>, 'handlers'> & {
-  handlers?: { [E in keyof Ends<K>]?: HandlerOf<Named<K, E>, R> }
+  handlers?: { [E in keyof Ends<K>]?: HandlerOf<OperationAt<K, E>, R> }
 }
 type RowOf<K extends string, F extends Fields> = RecordOf<RecordKind<K, F>> & { id: number }
 

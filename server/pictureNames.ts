@@ -1,5 +1,5 @@
 import type { Stored } from '../model/fields'
-import type { House } from './call'
+import type { House } from './house'
 import { cut, sizeOf } from './longList'
 import { type Sql, join, name, sql, within } from './store'
 import { nextTurn } from './turns'

@@ -16,8 +16,8 @@ function endOfNotes(bytes: Buffer): number {
 /** Type and size of a picture; throws when it is none. The reader gets the head only: it would search junk byte by byte. */
 export const pictureSize = (bytes: Buffer) => imageSize(bytes.subarray(0, endOfNotes(bytes) + HEAD))
 
-/** Most pictures say it near their start. */
-function startOf(file: string): Buffer {
+/** Of a picture or a video, what tells its kind, and mostly its size too. */
+export function startOf(file: string): Buffer {
   const start = Buffer.alloc(256 * 1024)
   const opened = openSync(file, 'r')
   try {

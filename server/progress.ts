@@ -43,7 +43,7 @@ type Earlier = Followed & { marks?: string | null; finishTime?: string }
 type EarlierMark = { at: string; status?: number; currentPage?: number; currentEpisode?: number; watchDate?: string }
 
 /** Gives the records of earlier versions their facts: where they stand without their entries telling so, it was the user's word. */
-export const tellFacts =
+export const fillFacts =
   <R extends Followed, E>(course: Course<R, E>, kind: string, entry: string, parent: string) =>
   (store: Store) => {
     const ended = course.states[2]

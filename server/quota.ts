@@ -1,5 +1,5 @@
 import { Refusal } from '../model/refusal'
-import type { House } from './call'
+import type { House } from './house'
 import { type Sql, type Store, name, sql } from './store'
 import { takingTurns } from './turns'
 

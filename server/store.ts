@@ -157,7 +157,7 @@ export class Store {
   }
 
   /** A write that may be missed, in no transaction with others: on a full disk people still read. */
-  note(write: Sql | (() => unknown)) {
+  writeIfRoom(write: Sql | (() => unknown)) {
     try {
       if (write instanceof Sql) this.run(write)
       else this.transaction(write)
@@ -215,11 +215,11 @@ export class Store {
     this.db.exec(`DROP TRIGGER IF EXISTS ${name(trigger).text}; ${text}`)
   }
 
-  /** A number of the program's own, which stands in the file's head and is 0 at first. */
-  get form(): number {
+  /** The schema's number, which stands in the file's head and is 0 at first. */
+  get schema(): number {
     return this.db.pragma('user_version', { simple: true }) as number
   }
-  set form(number: number) {
+  set schema(number: number) {
     this.db.pragma(`user_version = ${number}`)
   }
 

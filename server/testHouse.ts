@@ -5,14 +5,15 @@ import type { FastifyInstance } from 'fastify'
 import { dayOf, momentOf } from '../model/day'
 import { type OperationName, type Operation, operationPath, operations } from '../model/operations'
 import { buildApp } from './app'
-import type { Call, House } from './call'
+import type { Call } from './call'
+import type { House } from './house'
 import { openHouse } from './house'
 import type { Mail } from './account/mailer'
 import type { Kind } from './ownedKind'
 import { readSettings } from './settings'
 import { digestCost, issueToken } from './account/signIn'
 import { sql } from './store'
-import { keepPicture, withDraft } from './uploads'
+import { keepPicture, withTemporaryFile } from './uploads'
 
 /** A whole server in memory's reach: real routes and database, a clock that the test sets, mails that it reads. */
 export interface TestHouse {
@@ -69,9 +70,9 @@ digestCost.N = 2 ** 10
 
 /** Keeps these bytes as a picture of the account's. */
 export const keepBytes = ({ house }: Pick<TestHouse, 'house'>, account: number, bytes: Buffer) =>
-  withDraft(house.settings, (draft) => {
-    writeFileSync(draft, bytes)
-    return keepPicture(house, account, draft)
+  withTemporaryFile(house.settings, (file) => {
+    writeFileSync(file, bytes)
+    return keepPicture(house, account, file)
   })
 
 export async function openTestHouse(parts: Partial<House> = {}, appDir?: string): Promise<TestHouse> {

@@ -3,7 +3,7 @@ import { afterAll, beforeAll, expect, test } from 'vitest'
 import { addDays } from '../model/day'
 import { sql } from './store'
 import { type TestHouse, keepBytes, openTestHouse } from './testHouse'
-import { keepPicture, removeUnnamedPictures, withDraft } from './uploads'
+import { keepPicture, removeUnnamedPictures, withTemporaryFile } from './uploads'
 
 const MB = 1024 * 1024
 const GIF = Buffer.from('R0lGODlhAQABAIAAAAAAAP///yH5BAEAAAAALAAAAAABAAEAAAIBRAA7', 'base64')
@@ -80,9 +80,9 @@ test('texts take of the same space', async () => {
 
 test('an upload that a crash cuts short is known from its start', async () => {
   const { id } = t.account()
-  await withDraft(t.house.settings, (draft) => {
-    writeFileSync(draft, GIF)
-    const cutShort = keepPicture(t.house, id, draft)
+  await withTemporaryFile(t.house.settings, (file) => {
+    writeFileSync(file, GIF)
+    const cutShort = keepPicture(t.house, id, file)
     expect(t.house.store.all(sql`SELECT "size" FROM "upload" WHERE "userId" = ${id}`)).toEqual([{ size: GIF.length }])
     return cutShort
   })

@@ -1,14 +1,15 @@
 import { randomBytes } from 'node:crypto'
-import { readFileSync, readdirSync, rmSync, statSync } from 'node:fs'
+import { readdirSync, rmSync, statSync } from 'node:fs'
 import { mkdir, rename, rm } from 'node:fs/promises'
 import { dirname, join } from 'node:path'
 import { dayOf } from '../model/day'
 import { Refusal } from '../model/refusal'
 import { TOKEN_DAYS } from './account/signIn'
-import { type House, SIGNED_OUT } from './call'
+import { SIGNED_OUT } from './call'
+import type { House } from './house'
 import { houseDay } from './houseDay'
 import { namedPictures, namesIn, pictureName } from './pictureNames'
-import { pictureSize } from './pictureSize'
+import { pictureSize, pictureSizeOf, startOf } from './pictureSize'
 import { NO_SPACE, measureTexts, textsOf } from './quota'
 import type { Settings } from './settings'
 import { type Store, sql, within } from './store'
@@ -116,11 +117,11 @@ export function removeUnnamedPicturesDaily(house: House) {
   setInterval(clean, DAY_MS).unref()
 }
 
-/** What the bytes say that the picture is; its name and announced type say nothing. */
-export function endingOf(bytes: Buffer): string {
+/** What the bytes of a picture, or of its file, say that it is; its name and announced type say nothing. */
+export function endingOf(picture: Buffer | string): string {
   let size: ReturnType<typeof pictureSize> | undefined
   try {
-    size = pictureSize(bytes)
+    size = typeof picture === 'string' ? pictureSizeOf(picture) : pictureSize(picture)
   } catch {
     // Not a picture that the reader knows.
   }
@@ -139,38 +140,37 @@ export function videoEndingOf(bytes: Buffer): string {
   throw new Refusal('不支持这种视频格式')
 }
 
-const draftsOf = ({ dataDir }: Settings) => join(dataDir, 'profile/unfinished')
+const temporaryFolder = ({ dataDir }: Settings) => join(dataDir, 'profile/unfinished')
 
 /** A file for what is still on its way, and gone after the work unless that has moved it. */
-export async function withDraft<T>(settings: Settings, work: (draft: string) => Promise<T>): Promise<T> {
-  const draft = join(draftsOf(settings), randomBytes(16).toString('hex'))
-  await mkdir(draftsOf(settings), { recursive: true })
+export async function withTemporaryFile<T>(settings: Settings, work: (file: string) => Promise<T>): Promise<T> {
+  const file = join(temporaryFolder(settings), randomBytes(16).toString('hex'))
+  await mkdir(temporaryFolder(settings), { recursive: true })
   try {
-    return await work(draft)
+    return await work(file)
   } finally {
-    await rm(draft, { force: true })
+    await rm(file, { force: true })
   }
 }
 
 /** For a server that has its port: removes what an earlier one, which was killed, has left. */
-export function forgetDrafts(settings: Settings) {
-  for (const name of readdirSync(draftsOf(settings))) {
-    const draft = join(draftsOf(settings), name)
-    if (statSync(draft).mtimeMs < performance.timeOrigin) rmSync(draft, { force: true })
+export function removeTemporaryFiles(settings: Settings) {
+  for (const name of readdirSync(temporaryFolder(settings))) {
+    const file = join(temporaryFolder(settings), name)
+    if (statSync(file).mtimeMs < performance.timeOrigin) rmSync(file, { force: true })
   }
 }
 
-/** Read at once and let go: only one is in memory at a time. */
 function contentOf(file: string, isVideo: boolean) {
-  const bytes = readFileSync(file)
-  if (!bytes.length) throw new Refusal('请选择图片')
-  return { size: bytes.length, ending: isVideo ? videoEndingOf(bytes) : endingOf(bytes) }
+  const { size } = statSync(file)
+  if (!size) throw new Refusal('请选择图片')
+  return { size, ending: isVideo ? videoEndingOf(startOf(file)) : endingOf(file) }
 }
 
 /** Keeps a picture or a video under a name that can't be guessed: it is later fetched without a sign-in. Takes the file away. */
-export async function keepPicture(house: House, user: number, draft: string, isVideo = false): Promise<string> {
+export async function keepPicture(house: House, user: number, temporary: string, isVideo = false): Promise<string> {
   const { store, settings, clock } = house
-  const { size, ending } = contentOf(draft, isVideo)
+  const { size, ending } = contentOf(temporary, isVideo)
   function fitsQuota() {
     if (!store.one(sql`SELECT 1 FROM "signIn" WHERE "userId" = ${user}`)) throw SIGNED_OUT
     const { used } = store.one<{ used: number }>(
@@ -191,13 +191,13 @@ export async function keepPicture(house: House, user: number, draft: string, isV
   cleaningOf(store).fresh.set(pictureName(path), +clock())
   try {
     await mkdir(dirname(file), { recursive: true })
-    await rename(draft, file)
+    await rename(temporary, file)
     // The account may have been deleted in the meantime.
     if (!isOwnFile(store, user, path)) throw SIGNED_OUT
     return path
   } catch (error) {
     await rm(file, { force: true })
-    store.note(sql`DELETE FROM "upload" WHERE "path" = ${path}`)
+    store.writeIfRoom(sql`DELETE FROM "upload" WHERE "path" = ${path}`)
     throw error
   }
 }

@@ -1,7 +1,7 @@
 import { mkdirSync, readdirSync, renameSync, rmSync } from 'node:fs'
 import { basename, dirname, join } from 'node:path'
 
-const DRAFT = /\.tessaly-unfinished-(\d+)$/
+const UNFINISHED = /\.tessaly-unfinished-(\d+)$/
 
 function isRunning(pid: number): boolean {
   try {
@@ -16,19 +16,19 @@ function isRunning(pid: number): boolean {
  * Makes a folder that appears only when it is whole: `fill` gets one beside it to work in. What a killed process
  * has left of its own is removed by the next that makes one there.
  */
-export function makeWhole(target: string, fill: (draft: string) => void) {
+export function makeWhole(target: string, fill: (unfinished: string) => void) {
   const around = dirname(target)
   mkdirSync(around, { recursive: true })
   for (const name of readdirSync(around)) {
-    const pid = DRAFT.exec(name)?.[1]
+    const pid = UNFINISHED.exec(name)?.[1]
     if (pid && !isRunning(+pid)) rmSync(join(around, name), { recursive: true, force: true })
   }
-  const draft = join(around, `${basename(target)}.tessaly-unfinished-${process.pid}`)
+  const unfinished = join(around, `${basename(target)}.tessaly-unfinished-${process.pid}`)
   try {
-    mkdirSync(draft, { mode: 0o700 })
-    fill(draft)
-    renameSync(draft, target)
+    mkdirSync(unfinished, { mode: 0o700 })
+    fill(unfinished)
+    renameSync(unfinished, target)
   } finally {
-    rmSync(draft, { recursive: true, force: true })
+    rmSync(unfinished, { recursive: true, force: true })
   }
 }

@@ -267,6 +267,15 @@ test('an opened screen names the window and takes the focus to its heading, and 
   expect(await page.title()).toBe('Tessaly')
 })
 
+test('keys scroll a screen that has just opened, though its heading has the focus', async () => {
+  const { page } = await journey.signedIn({ ...DESKTOP, viewport: { width: 800, height: 400 } })
+  await page.getByRole('button', { name: '记运动' }).press('Enter')
+  await page.locator('h1:focus', { hasText: '记运动' }).waitFor()
+  await page.keyboard.press('PageDown')
+  const main = screen(page, 'sport/listSport').getByRole('main')
+  await expect.poll(() => main.evaluate(({ scrollTop }) => scrollTop)).toBeGreaterThan(100)
+})
+
 test('digits of a real keyboard reach the number pad, and stay out of it while a note is written', async () => {
   const { page } = await journey.signedIn(DESKTOP)
   await page.goto('/pages/bill/addBill')

@@ -2,7 +2,8 @@ import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { screen, useJourney } from './journey'
 import { killablePhone } from './killablePhone'
-import { button, shows } from './reading'
+import { pickDay } from './picking'
+import { button, formRow, shows } from './reading'
 import { fingers, middleOf, swipe } from './touch'
 
 const journey = useJourney()
@@ -20,7 +21,7 @@ async function points(page: Page) {
 
 test('measurings are drawn at the age of the child, and survive a killed browser', async () => {
   const phone = killablePhone(journey, journey.account())
-  let page = await phone.start('2025-03-10T07:00:00+08:00')
+  let page = await phone.start('2025-03-12T07:00:00+08:00')
   await page.goto('/')
   await button(page, '生长曲线').tap()
   await button(page, '添加记录').tap()
@@ -29,10 +30,15 @@ test('measurings are drawn at the age of the child, and survive a killed browser
   await button(page, '添加记录').tap()
   await page.getByText('请输入有效数字').waitFor()
   await page.getByLabel('身高 (cm)').fill('96')
+  await pickDay(formRow(page, '测量日期'), 11)
   await page.reload()
   await button(page, '添加记录').tap()
   await page.getByText('记录添加成功').waitFor()
   await expect.poll(() => points(page)).toEqual([1, 0, 0])
+  // What was recorded is no draft that the next visit asks about.
+  for (const path of ['/', '/pages/growth/indexGrowth']) await page.goto(path)
+  await button(page, '添加记录').tap()
+  await page.getByText('请至少填写一项测量数据').waitFor()
   await phone.kill()
 
   page = await phone.start('2026-03-10T07:00:00+08:00')

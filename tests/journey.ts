@@ -1,7 +1,7 @@
 import { resolve } from 'node:path'
 import { type Browser, type BrowserContextOptions, type Page, chromium } from 'playwright-core'
 import { afterAll, afterEach, beforeAll, expect } from 'vitest'
-import type { House } from '../server/call'
+import type { House } from '../server/house'
 import { type TestHouse, openTestHouse } from '../server/testHouse'
 
 /*

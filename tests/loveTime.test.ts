@@ -247,4 +247,13 @@ test('what is first offered by hand can be saved as it stands, also after a relo
       { startTime: '2026-05-03 14:20:00', endTime: '2026-05-03 15:20:00', remark: '初稿' },
       { startTime: '2026-05-03 15:20:00', endTime: '2026-05-03 16:00:00', name: '写作' },
     ])
+
+  // A tab that was only looked at is nothing unsaved: the next visit begins without a question.
+  await button(page, '关闭').tap()
+  await button(page, '记录时间').tap()
+  await page.getByRole('tab', { name: '手动' }).tap()
+  for (const path of ['/', '/pages/loveTime/loveTime']) await page.goto(path)
+  await button(page, '记录时间').tap()
+  await button(page, '写周报').tap()
+  await page.getByText('开始计时：写周报').waitFor()
 })

@@ -63,6 +63,8 @@ test('a branch is named and deleted whole; only a changed map asks before it is 
 
   const remove = editor.getByRole('button', { name: '- 删除节点' })
   await tap('重置视图')
+  // The branches are a screen's half away from the root, which stands in the middle while it is alone.
+  await expect.poll(() => nodes.nth(1).evaluate((field) => field.getBoundingClientRect().left < innerWidth)).toBe(true)
   await nodes.first().tap()
   await remove.tap()
   await editor.locator('.area').tap({ position: { x: 30, y: 30 } })

@@ -97,6 +97,9 @@ test('what is checked here stands in the books, in the week and in the month, an
   await page.clock.runFor(400)
   await todo.getByText('周报').tap()
   await cell.getByText('2/5').waitFor()
+  await shown.locator('[data-day="2024-03-01"]').getByText('喝水').tap()
+  await page.getByText('3月1日暂无打卡记录').waitFor()
+  await button(page, '关闭').tap()
 
   await mode('月')
   await textOf(cell).toBe('29 2/5 喝水 (0) 读书 周报 晨跑 生日')

@@ -1,4 +1,4 @@
-import { newRequestId } from '@/utils/requestNames'
+import { newRequestId } from '@/utils/requestIds'
 import type { Draft, DraftKey } from './drafts'
 
 /* Texts that the version before has left unsent, in today's form. */

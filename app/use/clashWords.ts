@@ -1,27 +1,36 @@
+import { channelsOf, colourNames } from '@model/colour'
 import type { Editable } from '@model/edit'
 import type { Field } from '@model/fields'
+import { nameOf } from '@/utils/api'
 import type { Clash } from './edit'
 
-const LONGEST = 24
-/** Numbers and words that stand for a choice, pictures and structures say nothing to the reader. */
-const isReadable = (value: unknown, field?: Field) =>
-  typeof value === 'string' ? !UNREADABLE.test(value) : (value === null || typeof value === 'number') && !!field && !field.isCode
-const UNREADABLE = /^([a-z]+$|[a-z]*_|[[{#/]|https?:|\d+(,\d+)+$)/
+/** What a form shows for the value; undefined where it shows no word, but a picture. */
+async function wordOf(field: Field | undefined, value: unknown, values: Clash['here']): Promise<string | undefined> {
+  if (field?.says) return field.says(value, values)
+  if (field?.ref) return Number(value) ? nameOf(field.ref, Number(value)) : ''
+  if (typeof value === 'object' && value) return undefined
+  const text = String(value ?? '')
+  return channelsOf(text) ? colourNames([text])[0] : text
+}
 
+const LONGEST = 24
 /** Of a long text the part where it begins to differ from the other one. */
-function quoted(value: unknown, other: unknown) {
-  const [text, others] = [value, other].map((one) => [...String(one ?? '')]) as [string[], string[]]
+function quoted(word: string, otherWord: string) {
+  const [text, other] = [[...word], [...otherWord]]
   if (!text.length) return '空'
-  const differing = text.findIndex((letter, i) => letter !== others[i])
+  const differing = text.findIndex((letter, i) => letter !== other[i])
   const from = text.length > LONGEST ? Math.max(0, (differing < 0 ? text.length : differing) - LONGEST / 2) : 0
   const shown = text.slice(from, from + LONGEST).join('')
   return `“${from ? '…' : ''}${shown}${text.length > from + LONGEST ? '…' : ''}”`
 }
 
-/** What the user reads of a value that was changed here and on another device. */
-export function clashWords({ fields }: Editable, { names, here, there }: Clash) {
-  const changed = names.filter((name) => here[name] !== there[name])
-  const name = changed.find((name) => [here, there].every((values) => isReadable(values[name], fields[name])))
-  const label = fields[name ?? changed[0]!]?.label ?? '内容'
-  return name ? `${label}：这里${quoted(here[name], there[name])}，那边${quoted(there[name], here[name])}` : `${label}也在那边改过`
+/** What was changed here and on another device, as the user reads it in the form: a line for each field of the value. */
+export async function clashWords({ fields }: Editable, { names, here, there }: Clash): Promise<string> {
+  const lines = names.map(async (name) => {
+    const [mine, theirs] = await Promise.all([here, there].map((values) => wordOf(fields[name], values[name], values)))
+    if (mine === undefined || theirs === undefined || mine === theirs) return ''
+    return `${fields[name]!.label}：这里${quoted(mine, theirs)}，那边${quoted(theirs, mine)}`
+  })
+  const changed = names.find((name) => here[name] !== there[name]) ?? names[0]!
+  return (await Promise.all(lines)).filter(Boolean).join('\n') || `${fields[changed]?.label ?? '内容'}也在那边改过`
 }

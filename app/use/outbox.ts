@@ -16,7 +16,7 @@ export type TextKind = 'diary' | 'memo' | 'address' | 'expenseType' | 'space' | 
 
 /** How a record book saves what nobody has to tap a button for. */
 export interface SelfSaving<T extends object> {
-  record: Editable & { kind: TextKind }
+  record: Editable & { kind: TextKind; fields: Record<keyof T & string, unknown> }
   /** No text is without this field: a new one isn't kept, and in a stored one it stays as it was. */
   neverEmpty?: keyof T & string
   /** Whether a new text isn't kept, where that takes more than the field above. */

@@ -3,7 +3,7 @@ import { ask } from '@/shell/dialogs'
 import { type Draft, type DraftKey, drafts } from '@/shell/drafts'
 import { router } from '@/shell/router'
 import { signedInUser } from '@/shell/storage'
-import { newRequestId } from '@/utils/requestNames'
+import { newRequestId } from '@/utils/requestIds'
 import { pause } from './pause'
 import { useScreen } from './useScreen'
 

@@ -44,7 +44,7 @@ type Send<V, T> = (body: Sent<Partial<V>>, next: Sent<V>) => Promise<Envelope<T>
  *     save({ send: () => saveForm($api.updateWorkShift) })
  */
 export function useForm<F extends object, R extends Known = Known>(
-  kind: Editable & { kind?: string },
+  kind: Editable & { kind?: string; fields: Record<keyof NoInfer<F> & string, unknown> },
   form: F,
   { record, shownOf, name = '', awaited, book, asks = book && 'never' }: Options<F, R> = {},
 ) {
@@ -146,7 +146,7 @@ async function askAbout<F extends object>(kind: Editable, edit: Edit<F>, { clash
   if (clashes.length) {
     const isMine = await ask<boolean>(layers.modal, {
       title: '这条记录刚在别处改过',
-      text: clashes.map((clash) => clashWords(kind, clash)).join('\n'),
+      text: (await Promise.all(clashes.map((clash) => clashWords(kind, clash)))).join('\n'),
       cancel: '用那边的',
       confirm: isSaving && !joined.length ? '保存这里的' : '用这里的',
       steady: true,

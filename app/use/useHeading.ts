@@ -7,6 +7,7 @@ const HEADING = 'h1, [role=tablist]'
 /** What was covered takes no focus before it is drawn again. */
 const DRAWN_MS = 50
 const TEXT = 'input, textarea, [contenteditable=true]'
+const SCROLL_KEYS = ['PageDown', 'PageUp', 'ArrowDown', 'ArrowUp', 'Home', 'End', ' ']
 
 /**
  * Whoever can't see that another screen has opened hears it: the focus goes to its heading, and on the way back to where
@@ -28,6 +29,15 @@ export function useHeading(frame: Readonly<Ref<HTMLElement | null>>) {
     if (!activeElement || activeElement === document.body || activeElement.closest('[inert]')) return false
     return !!frame.value?.contains(activeElement) || !activeElement.closest('.screen')
   }
+  /** The heading stands above what scrolls. The browser scrolls whatever has the focus once the key has been heard. */
+  function scrollPage({ key, target }: KeyboardEvent) {
+    const page = frame.value!.querySelector<HTMLElement>('main:not([inert] *)')
+    if (target !== heading() || !SCROLL_KEYS.includes(key) || !page) return
+    page.tabIndex = -1
+    page.focus({ preventScroll: true })
+  }
+  onMounted(() => frame.value?.addEventListener('keydown', scrollPage))
+
   let last: HTMLElement | undefined
   let focused: HTMLElement | null | undefined
   function takeFocus() {

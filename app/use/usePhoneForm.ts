@@ -1,14 +1,16 @@
 import type { Editable } from '@model/edit'
 import { GONE } from '@model/refusal'
 import { type ShallowRef, computed, ref, watch } from 'vue'
-import type { Envelope } from '@/utils/requset'
+import { type Envelope, replyWith } from '@/utils/requset'
 import { copyOf, useForm } from './useForm'
 import { useScreen } from './useScreen'
 import type { Page } from './useUserPage'
 
 /** A write to the phone, as the shared ways of saving await it. One that was refused has said so itself. */
 export const phoneReply = async (write: Promise<boolean>): Promise<Envelope<unknown> | undefined> =>
-  (await write) ? { code: 200, msg: '', data: undefined } : undefined
+  (await write) ? replyWith(undefined) : undefined
+
+type PhoneRecord<F> = Editable & { kind: string; fields: Record<keyof NoInfer<F> & string, unknown> }
 
 /** Where on the phone the record lies. */
 interface Place<T, F, R> {
@@ -31,11 +33,12 @@ interface Options<T, F, R> extends Place<T, F, R> {
  * the form was filled, it answers the record as it is by now.
  *
  *     const form = reactive({ name: '', color: GOAL_COLOUR })
- *     const { saveForm } = usePhoneForm(goalRecord, form, { record: goal, change: goals.change, find, put })
+ *     const goalKind = phoneKind('tendayGoal', { name: '目标名称', color: '颜色' })
+ *     const { saveForm } = usePhoneForm(goalKind, form, { record: goal, change: goals.change, find, put })
  *     save({ send: saveForm })
  */
 export function usePhoneForm<T, F extends object, R extends object>(
-  kind: Editable & { kind: string },
+  kind: PhoneRecord<F>,
   form: F,
   { record, name = '', ...place }: Options<T, F, R>,
 ) {
@@ -46,7 +49,7 @@ export function usePhoneForm<T, F extends object, R extends object>(
 
 /** The same on a screen of its own, which reads the record first and isn't left without a question. */
 export function usePhoneEditor<T, F extends object, R extends object>(
-  kind: Editable & { kind: string },
+  kind: PhoneRecord<F>,
   form: F,
   { page, ...place }: Place<T, F, R> & { page: Page & { data: { value: T } } },
 ) {
@@ -68,7 +71,7 @@ export function usePhoneEditor<T, F extends object, R extends object>(
 }
 
 function useFormAt<T, F extends object, R extends object>(
-  kind: Editable & { kind: string },
+  kind: PhoneRecord<F>,
   form: F,
   { change, find, put }: Place<T, F, R>,
   name: string,

@@ -1,17 +1,19 @@
 import { computed, reactive } from 'vue'
 import { modal } from '@/shell/dialogs'
 import { toast } from '@/shell/notice'
-import { nameOf } from '@/utils/requestNames'
+import { requestIdOf } from '@/utils/requestIds'
 import type { Envelope } from '@/utils/requset'
 import { useSave } from './useSave'
 
-interface Options<T> {
+interface Options<T, Row> {
   /** Every template that can be imported. A tick on one that is no longer among them doesn't count. */
   templates: () => readonly T[] | undefined
   /** The search and the filter: "select all" works on what passes, and hidden ticks are kept. */
   isShown?: (template: T) => boolean
-  /** Gets the ticked templates in the order of the list, and what names the list that it sends. */
-  send: (ticked: T[], named: <R extends object[]>(rows: R) => R) => Promise<Envelope<unknown> | undefined>
+  /** What is sent of a ticked template. */
+  rowOf: (template: T) => Row
+  /** Gets those rows in the order of the list. */
+  send: (rows: Row[]) => Promise<Envelope<unknown> | undefined>
   /** Asked first. */
   question?: (count: number) => string
   done?: (count: number) => string
@@ -25,13 +27,13 @@ interface Options<T> {
 /**
  * Ready-made rows, of which the user ticks some to make them his own.
  *
- *   const ticks = useTemplateImport({ templates: () => page.data.value, send: (rows, named) => $api.importSportTypeTemplate(named(rows)) })
+ *   const ticks = useTemplateImport({ templates: () => page.data.value, rowOf: ({ id }) => ({ id }), send: $api.importSportTypeTemplate })
  *
  *   <TickCard v-for="row in ticks.shown" :key="row.id" :title="row.name" :ticked="ticks.has(row)" @tick="ticks.toggle(row)" />
  *   <ImportBar :ticks="ticks" />
  */
-export function useTemplateImport<T extends { id: number }>(options: Options<T>) {
-  const { templates, isShown = () => true, send, question, done, backAfter, gone, imported } = options
+export function useTemplateImport<T extends { id: number }, Row extends object>(options: Options<T, Row>) {
+  const { templates, isShown = () => true, rowOf, send, question, done, backAfter, gone, imported } = options
   const ids = reactive(new Set<number>())
   const has = ({ id }: T) => ids.has(id)
   const shown = computed(() => templates()?.filter(isShown) ?? [])
@@ -44,14 +46,17 @@ export function useTemplateImport<T extends { id: number }>(options: Options<T>)
     for (const { id } of shown.value) ids[untick ? 'delete' : 'add'](id)
   }
 
-  /** After a lost reply the same rows are no second import. */
-  const named = <R extends object[]>(rows: R) => Object.assign(rows, nameOf(ids))
+  async function sendTicked() {
+    // After a lost reply the same rows are no second import.
+    const rows = Object.assign(ticked.value.map(rowOf), requestIdOf(ids))
+    const reply = await send(rows)
+    return reply && { ...reply, msg: reply.msg || '导入失败' }
+  }
   async function run() {
     if (busy.value) return
     const count = ticked.value.length
     if (!count) return toast((ids.size && gone) || '请先选择要导入的模板')
     if (question && !(await modal({ title: '确认导入', text: question(count) }))) return
-    const sendTicked = () => send(ticked.value, named).then((reply) => reply && { ...reply, msg: reply.msg || '导入失败' })
     if (!(await save({ send: sendTicked, during: '导入中...', done: done?.(count) ?? '导入成功', backAfter }))) return
     ids.clear()
     await imported?.()

@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest'
 import { $api } from './api'
-import { nameOf } from './requestNames'
+import { requestIdOf } from './requestIds'
 
 vi.mock('@/shell/storage', () => ({ storage: { getSync: () => ({ accessToken: 't' }) } }))
 vi.mock('@/shell/notice', () => ({}))
@@ -11,11 +11,11 @@ vi.spyOn(console, 'error').mockImplementation(() => {})
 const lost = () => Promise.reject(new TypeError('lost'))
 const answered = async () => Response.json({ code: 200 })
 
-/** Taps on what the user sees, and answers the name under which that was sent. */
+/** Taps on what the user sees, and answers the id under which that was sent. */
 async function tap(seen: object, reply: () => Promise<Response>) {
   const fetch = vi.fn((_url: string, _options: { headers: Record<string, string> }) => reply())
   vi.stubGlobal('fetch', fetch)
-  await $api.updateGoodsLog({ goodsId: 1, num: 1, ...nameOf(seen) })
+  await $api.updateGoodsLog({ goodsId: 1, num: 1, ...requestIdOf(seen) })
   return fetch.mock.calls[0]![1].headers.requestId
 }
 

@@ -4,7 +4,7 @@ import { noteReply } from '@/shell/connection'
 import { changeUser, signedInUser, storage } from '@/shell/storage'
 import { hideLoading, showLoading } from '@/shell/notice'
 import { askToSignIn } from '@/shell/router'
-import { endName } from './requestNames'
+import { endRequestId } from './requestIds'
 
 /** The address of the server; stored picture paths are shown below it. */
 export const BASE_URL: string = import.meta.env.VITE_BASE_URL || '/prod-api/'
@@ -22,6 +22,9 @@ export interface Envelope<T> {
 }
 /** Whether a reply says that the work is done; servers send the code as number or text. */
 export const isDone = (reply: { code?: number | string }) => String(reply.code) === '200'
+
+/** A reply as the server would give it, for what needn't be asked. */
+export const replyWith = <T>(data: T): Envelope<T> => ({ code: 200, msg: '', data })
 
 /** Whether nobody knows what the server has done. */
 export const isLost = ({ code }: Envelope<unknown>) => code === UNKNOWN || UNREACHED.includes(Number(code))
@@ -82,7 +85,7 @@ export async function http<T = unknown>(request: HttpRequest): Promise<Envelope<
     // Known by how it begins: a refusal saved as a workbook would look like a damaged one.
     if (file && reply.ok && (await content.slice(0, 2).text()) === 'PK') return { code: 200, msg: '', data: content as T }
     const answer = read<T>(file ? 200 : reply.status, await content.text(), signedOut ? undefined : token)
-    if (requestId && isDone(answer)) endName(requestId)
+    if (requestId && isDone(answer)) endRequestId(requestId)
     return answer
   } catch {
     noteReply(false)

@@ -1,15 +1,15 @@
-import { type RecordOf, flag, record, ref, required, sealed, text } from '../fields'
+import { type RecordOf, flag, recordKind, ref, required, sealed, text, wordless } from '../fields'
 
 /** The user's login at another service. */
-export const account = record('account', {
+export const account = recordKind('account', {
   name: text(32, '账户名称'),
   account: required(text(32, '账号'), '请输入账号'),
-  password: sealed(text(32, '密码')),
+  password: wordless(sealed(text(32, '密码'))),
   remark: text(100, '备注信息'),
   /** One picture. */
-  images: text(500, '账户图片'),
+  images: wordless(text(500, '账户图片')),
   type: ref('type', '分类'),
-  isTop: flag(),
+  isTop: flag('置顶'),
 })
 export type Login = RecordOf<typeof account>
 

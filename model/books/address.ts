@@ -1,15 +1,15 @@
 import gcoord, { type CRSTypes } from 'gcoord'
-import { type RecordOf, created, decimal, flag, ranged, record, required, text } from '../fields'
+import { type RecordOf, created, decimal, flag, ranged, recordKind, required, text, wordless } from '../fields'
 
 /** A place worth finding again. Its coordinates are GCJ-02, the system of China's maps. */
-export const address = record(
+export const address = recordKind(
   'address',
   {
     selectedLocation: required(text(500, '地址')),
-    longitude: required(ranged(decimal('经度'), -180, 180), '请选择位置'),
-    latitude: required(ranged(decimal('纬度'), -90, 90), '请选择位置'),
+    longitude: wordless(required(ranged(decimal('经度'), -180, 180), '请选择位置')),
+    latitude: wordless(required(ranged(decimal('纬度'), -90, 90), '请选择位置')),
     remark: text(100, '附加信息'),
-    isTop: flag(),
+    isTop: flag('置顶'),
     time: created(),
   },
   { together: [['selectedLocation', 'longitude', 'latitude']] },

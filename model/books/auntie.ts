@@ -1,5 +1,5 @@
 import { addDays, daysBetween } from '../day'
-import { type RecordOf, code, day, decimal, fitting, flag, ranged, record, required, text, versions, whole } from '../fields'
+import { type RecordOf, code, day, decimal, fitting, flag, ranged, recordKind, required, text, versions, whole, worded } from '../fields'
 import { versionOn } from '../versions'
 
 export const PERIOD_DAYS = { min: 2, max: 10 }
@@ -13,7 +13,7 @@ const lengths = {
 }
 
 /** An account's one row of settings. */
-export const menstrual = record('menstrual', {
+export const menstrual = recordKind('menstrual', {
   ...lengths,
   versions: versions(lengths),
   /** The start of a period from before anything was recorded. */
@@ -22,24 +22,24 @@ export const menstrual = record('menstrual', {
 type CycleSettings = Pick<RecordOf<typeof menstrual>, 'days' | 'intervalDays' | 'lastDay' | 'versions'>
 type Lengths = CycleSettings['versions']
 
-export const menstrualRecords = record('menstrualRecords', {
+export const menstrualRecords = recordKind('menstrualRecords', {
   time: required(day()),
   /** The period came. */
-  isMenstrual: flag(),
+  isMenstrual: flag('月经来了'),
   /** The period ended. */
-  goMenstrual: flag(),
+  goMenstrual: flag('月经走了'),
   aiai: fitting(text(10, '爱爱'), (name) => INTIMACIES.includes(name)),
   /** In °C; 0 is none as well. */
   temperature: ranged(decimal('体温'), 0, 45),
-  pain: code(RATINGS, '痛经'),
-  flowRate: code(RATINGS, '流量'),
+  pain: worded(code(RATINGS, '痛经'), String),
+  flowRate: worded(code(RATINGS, '流量'), String),
   remark: text(100, '心情记录'),
 })
 /** One that was never written has the id 0. */
 export type CycleDay = Pick<RecordOf<typeof menstrualRecords>, 'id' | 'revision' | keyof typeof menstrualRecords.fields>
 
 /** Computed: it keeps no rows. */
-export const menstrualForecast = record('menstrualForecast', {})
+export const menstrualForecast = recordKind('menstrualForecast', {})
 export const [SAFE, PREDICTED, FERTILE, OVULATION] = [0, 1, 2, 3] as const
 export interface Forecast {
   time: string

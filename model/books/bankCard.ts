@@ -1,7 +1,7 @@
 import { isDark } from '../colour'
-import { type RecordOf, fitting, flag, record, required, sealed, text } from '../fields'
+import { type RecordOf, fitting, flag, recordKind, required, sealed, text, wordless } from '../fields'
 
-export const bank = record('bank', {
+export const bank = recordKind('bank', {
   cardNumber: sealed(
     required(
       fitting(text(23, '卡号'), (number) => /^[\d ]+$/.test(number)),
@@ -12,10 +12,10 @@ export const bank = record('bank', {
   branch: text(50, '开户行'),
   cardType: text(50, '卡类型'),
   cardHolder: text(20, '持卡人'),
-  password: sealed(text(32, '支付密码')),
+  password: wordless(sealed(text(32, '支付密码'))),
   /** The card's face, a gradient in CSS notation. */
-  background: text(200, '卡片颜色'),
-  isTop: flag(),
+  background: wordless(text(200, '卡片颜色')),
+  isTop: flag('置顶'),
 })
 export type Bank = RecordOf<typeof bank>
 

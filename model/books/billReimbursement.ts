@@ -1,16 +1,16 @@
-import { type RecordOf, day, flag, money, ranged, record, ref, required, sign, text } from '../fields'
+import { type RecordOf, day, flag, money, ranged, recordKind, ref, required, sign, text, wordless } from '../fields'
 
 export const DEFAULT_EMOJI = 8
 
-export const expenseType = record('expenseType', {
+export const expenseType = recordKind('expenseType', {
   name: required(text(20, '分类名称'), '请输入分类名称'),
   /** The place of its emoji in the shared table. */
   remark: ranged(sign('图标', DEFAULT_EMOJI), 0),
   /** The picture of a class that the server gave. */
-  icon: text(200, '图标'),
+  icon: wordless(text(200, '图标')),
 })
 
-export const expense = record('expense', {
+export const expense = recordKind('expense', {
   typeId: required(ref('expenseType', '分类')),
   amount: required(ranged(money('金额'), 0.01, 9_999_999.99), '请输入金额'),
   time: required(day('日期')),

@@ -1,10 +1,10 @@
 import { fixed, round } from '../decimal'
-import { type RecordOf, day, decimal, ranged, record, required } from '../fields'
+import { type RecordOf, day, decimal, ranged, recordKind, required } from '../fields'
 
 const centimetres = (label: string) => ranged(decimal(label), 0, 1000)
 
 /** One measuring of up to seven girths; a day may have several. */
-export const girth = record('girth', {
+export const girth = recordKind('girth', {
   time: required(day()),
   upChest: centimetres('上胸围'),
   downChest: centimetres('下胸围'),

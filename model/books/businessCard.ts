@@ -1,17 +1,17 @@
-import { type RecordOf, flag, record, text } from '../fields'
+import { type RecordOf, flag, recordKind, text } from '../fields'
 import { groupBy } from '../group'
 
 const [LONGEST_NAME, LONGEST_PHONE] = [500, 5000]
 
 /** A contact in the cloud. A backup brings longer names and more numbers than the editor takes. */
-export const card = record('card', {
+export const card = recordKind('card', {
   name: text(LONGEST_NAME, '姓名'),
   /** Numbers joined by ";". */
   phone: text(LONGEST_PHONE, '电话'),
   email: text(32, '邮箱'),
   address: text(32, '地址'),
   remark: text(50, '备注'),
-  isTop: flag(),
+  isTop: flag('置顶'),
 })
 
 export type Contact = Pick<RecordOf<typeof card>, 'name' | 'phone'>
@@ -101,8 +101,8 @@ export function mergeBackup<C extends Contact>(cloud: readonly C[], sent: readon
     }
     const known = new Set(entriesOf(before))
     if (entries.every((entry) => known.has(entry))) continue
-    const current = new Set(entries)
-    const others = numbersOf(before.phone).filter((phone) => !current.has(entriesOf({ ...before, phone })[0]!))
+    const sentEntries = new Set(entries)
+    const others = numbersOf(before.phone).filter((phone) => !sentEntries.has(entriesOf({ ...before, phone })[0]!))
     changed.push({ ...before, phone: storable({ ...contact, phone: [contact.phone, ...others].join(';') }).phone })
   }
   return { added, changed }
@@ -146,7 +146,8 @@ export interface LetterGroup<C> {
 /** A to Z, then "#"; within a letter as they came. */
 export function sortContacts<C extends Contact>(contacts: readonly C[]): LetterGroup<C>[] {
   const groups = groupBy(contacts, ({ name, phone }) => initialOf(name || phone))
-  return [...'ABCDEFGHIJKLMNOPQRSTUVWXYZ#'].flatMap((initial) => (groups.has(initial) ? { initial, data: groups.get(initial)! } : []))
+  const all = [...'ABCDEFGHIJKLMNOPQRSTUVWXYZ#'].map((initial) => ({ initial, data: groups.get(initial) ?? [] }))
+  return all.filter(({ data }) => data.length)
 }
 
 export function searchContacts<C extends Contact>(groups: readonly LetterGroup<C>[], search: string): LetterGroup<C>[] {

@@ -11,13 +11,15 @@ import {
   moment,
   money,
   ranged,
-  record,
+  recordKind,
   ref,
   required,
   sealed,
   sign,
   text,
   whole,
+  worded,
+  wordless,
 } from '../fields'
 import { addUp } from '../money'
 
@@ -28,18 +30,19 @@ export const [COUNT, STORED, TERM] = [0, 1, 2] as const
 export const CARD_KINDS = ['次数卡', '储值卡', '期限卡'] as const
 export const [CONSUMPTION, RECHARGE] = [1, 2] as const
 export const [MONTH, QUARTER, YEAR, PERMANENT] = [0, 1, 2, 3] as const
+export const PAYMENT_CYCLES = ['月', '季度', '年', '永久'] as const
 
-const vouchers = listed(fitting(text(1000, '凭证图片'), (paths) => commaList(paths).length <= 3, '最多3张图片'))
+const vouchers = listed(wordless(fitting(text(1000, '凭证图片'), (paths) => commaList(paths).length <= 3, '最多3张图片')))
 
 /** The server's: the last of its records when the user entered an end. Those since then renew it. */
 const renewedAfter = whole('续期', 0)
 
 /** A shop's card. `category` is its kind, `type` its class. */
-export const memberCard = record('memberCard', {
+export const memberCard = recordKind('memberCard', {
   name: text(50, '卡名称'),
   cardNum: sealed(text(50, '卡号')),
   type: ref('type', '分类'),
-  category: code([COUNT, STORED, TERM], '卡类型'),
+  category: worded(code([COUNT, STORED, TERM], '卡类型'), CARD_KINDS),
   amount: required(ranged(money('充值金额'), 0), '请输入金额'),
   totalTimes: whole('总次数'),
   residueTimes: whole('剩余次数'),
@@ -51,12 +54,12 @@ export const memberCard = record('memberCard', {
 })
 
 /** A consumption or a recharge. */
-export const memberCardLog = record('memberCardLog', {
+export const memberCardLog = recordKind('memberCardLog', {
   cardId: required(ref('memberCard', '会员卡')),
-  type: code([CONSUMPTION, RECHARGE]),
+  type: worded(code([CONSUMPTION, RECHARGE], '记录类型'), (type) => (type === RECHARGE ? '充值' : '消费')),
   time: required(moment(), '请选择时间'),
   num: ranged(whole('次数', 1), 0, 999_999),
-  price: ranged(money(), 0),
+  price: ranged(money('金额'), 0),
   remark: text(200, '描述'),
   images: vouchers,
   expireDate: day('到期时间'),
@@ -66,11 +69,11 @@ export const memberCardLog = record('memberCardLog', {
 })
 
 /** A service that one subscribes to. Those of account 0 are the system's. */
-export const memberType = record('memberType', {
+export const memberType = recordKind('memberType', {
   name: text(20, '类型名称'),
   /** One of the user's classes, or below 0 one of `SYSTEM_CLASSES`. */
   classify: required(sign('所属分类'), '请选择所属分类'),
-  icon: text(300, '图标'),
+  icon: wordless(text(300, '图标')),
   color: text(20, '颜色'),
 })
 
@@ -78,21 +81,21 @@ export const memberType = record('memberType', {
 export const SYSTEM_CLASSES = ['影音', '阅读', '工具', '生活'].map((name, i) => ({ id: -1 - i, name }))
 
 /** A subscription. */
-export const memberAccount = record('memberAccount', {
+export const memberAccount = recordKind('memberAccount', {
   type: required(ref('memberType', '分类')),
-  paymentCycle: code([MONTH, QUARTER, YEAR, PERMANENT], '付费周期'),
+  paymentCycle: worded(code([MONTH, QUARTER, YEAR, PERMANENT], '付费周期'), PAYMENT_CYCLES),
   amount: required(ranged(money('费用金额'), 0), '请输入金额'),
   startDate: required(day('开始时间'), '请输入开始时间'),
   endDate: required(day('结束时间'), '请输入结束时间'),
-  autoRenew: flag(),
+  autoRenew: flag('自动续费'),
   accountName: text(100, '账户名称'),
-  accountPassword: sealed(text(100, '账户密码')),
+  accountPassword: wordless(sealed(text(100, '账户密码'))),
   remark: text(200, '备注'),
   renewedAfter,
 })
 
 /** A payment: what the subscription began with, or a renewal. */
-export const memberAccountLog = record('memberAccountLog', {
+export const memberAccountLog = recordKind('memberAccountLog', {
   accountId: required(ref('memberAccount', '订阅')),
   time: required(moment(), '请选择消费时间'),
   startDate: required(day('开始时间'), '请选择开始时间'),

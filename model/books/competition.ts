@@ -41,7 +41,8 @@ const PLAYED_BY_GAMES = ['乒乓球', '羽毛球', '排球']
 export function winnerOf({ type, teamA, teamB, roundHistory }: Pick<Board, 'type' | 'teamA' | 'teamB' | 'roundHistory'>): string {
   const lead = (worth: (points: number) => number) => sum(roundHistory.map((game) => worth(game.teamA - game.teamB)))
   const ahead = (PLAYED_BY_GAMES.includes(type) && lead(Math.sign)) || lead((points) => points)
-  return !ahead ? '平局' : ahead > 0 ? teamA : teamB
+  if (!ahead) return '平局'
+  return ahead > 0 ? teamA : teamB
 }
 
 export function resultOf(board: Board): Omit<Match, 'id' | 'date'> {

@@ -1,13 +1,13 @@
-import { type RecordOf, flag, longText, moment, record, revision, text } from '../fields'
+import { type RecordOf, flag, longText, moment, recordKind, revision, text } from '../fields'
 import { attributeOf, replaceTags } from '../tags'
 
-export const diary = record('diary', {
+export const diary = recordKind('diary', {
   revision: revision(),
   /** The moment that the entry tells of; its day decides where the entry is shown. */
   time: moment('时间'),
   address: text(200, '位置'),
   /** A text to begin with, offered to all. */
-  isTemplate: flag(),
+  isTemplate: flag('模板'),
   /** What lists show and search: the first picture's address, and the text around pictures and tables. The server makes both. */
   picture: longText(),
   body: longText(),

@@ -1,6 +1,6 @@
 import { isClock } from '../day'
 import { average, round, sum } from '../decimal'
-import { type RecordOf, day, decimal, ranged, record, ref, required, text } from '../fields'
+import { type RecordOf, day, decimal, ranged, recordKind, ref, required, text } from '../fields'
 import { groupByDay } from '../group'
 import { is, readJson } from '../shape'
 
@@ -8,7 +8,7 @@ const MOST_ML = 99_999
 export const USUAL_TARGET = 2000
 
 /** So many millilitres of one drink class on one day. */
-export const drinkLog = record('drinkLog', {
+export const drinkLog = recordKind('drinkLog', {
   type: ref('type', '饮品类型'),
   capacity: required(ranged(decimal('饮水量'), 0, MOST_ML)),
   time: required(day()),
@@ -17,7 +17,7 @@ export const drinkLog = record('drinkLog', {
 export type DrinkLog = RecordOf<typeof drinkLog> & { typeName: string | null; typeIcon: string | null }
 
 /** An account's one daily target; 0 or none is no target. `warnTime` is the JSON text of its reminders. */
-export const drinkTarget = record('drinkTarget', {
+export const drinkTarget = recordKind('drinkTarget', {
   capacity: ranged(decimal('喝水目标'), 0, MOST_ML),
   warnTime: text(20_000, '提醒时间'),
 })

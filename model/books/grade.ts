@@ -1,5 +1,5 @@
 import { average, clamp, sum } from '../decimal'
-import { type RecordOf, day, decimal, jsonText, record, ref, required, text } from '../fields'
+import { type RecordOf, day, decimal, jsonText, recordKind, ref, required, text } from '../fields'
 import { groupBy } from '../group'
 import { type Shaped, is, readJson } from '../shape'
 
@@ -16,12 +16,12 @@ const entry = is.object({
 const entries = is.list(entry, MOST_ENTRIES)
 export type Entry = Shaped<typeof entry>
 
-export const gradePerson = record('gradePerson', { name: required(text(20, '姓名'), '请输入姓名') })
+export const gradePerson = recordKind('gradePerson', { name: required(text(20, '姓名'), '请输入姓名') })
 /** The user, who has no record among the persons. */
 export const MYSELF = { id: 0, name: '我自己' }
 
 /** An exam. */
-export const grade = record('grade', {
+export const grade = recordKind('grade', {
   personId: ref('gradePerson', '人员'),
   name: required(text(50, '考试名称'), '请输入考试名称'),
   time: day('考试时间'),

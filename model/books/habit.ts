@@ -11,16 +11,18 @@ import {
   flag,
   listed,
   ranged,
-  record,
+  recordKind,
   ref,
   required,
   sign,
   text,
   versions,
   whole,
+  worded,
+  wordless,
 } from '../fields'
 import type { Save } from '../kinds'
-import { REPEAT, type RepeatCodes, occursOn, readRepeat } from '../repeat'
+import { REPEAT, type RepeatCodes, occursOn, readRepeat, repeatWords } from '../repeat'
 import { heldSince, savedAs, versionOn } from '../versions'
 
 /** The times of day by which habits are grouped; a habit's `type` is the place here. */
@@ -37,10 +39,12 @@ const CODES: RepeatCodes = { codes: { 0: 'week', 1: 'interval', 3: 'month' }, su
 /** What a change doesn't touch on the days before it. */
 const rule = {
   /** 0 on week days (0 is Sunday), 1 every so many days, 3 on days of the month; `repeatTime` lists them. */
-  repeatType: code([0, 1, 3], '打卡频次'),
-  repeatTime: fitting(
-    text(100, '打卡频次', '1,2,3,4,5,6,0'),
-    listThat((entry) => /^\d{1,4}$/.test(entry)),
+  repeatType: worded(code([0, 1, 3], '打卡频次'), repeatWords(CODES)),
+  repeatTime: wordless(
+    fitting(
+      text(100, '打卡频次', '1,2,3,4,5,6,0'),
+      listThat((entry) => /^\d{1,4}$/.test(entry)),
+    ),
   ),
   /** Check-ins that reach a day's goal. */
   repeatNum: dailyGoal,
@@ -48,7 +52,7 @@ const rule = {
   status: flag('状态'),
 }
 
-export const habit = record(
+export const habit = recordKind(
   'habit',
   {
     ...rule,
@@ -57,11 +61,11 @@ export const habit = record(
     background: colour('颜色', '#9FC59F'),
     checkedIcon: sign('图标', 220),
     /** Each check-in asks for a note. */
-    isLog: flag(),
+    isLog: flag('打卡后弹出日志'),
     /** The motto. */
     remark: text(100, '激励语'),
     warnTime: listed(fitting(text(1200, '提醒时间'), listThat(isClock))),
-    type: code([0, 1, 2, 3], '习惯分类'),
+    type: worded(code([0, 1, 2, 3], '习惯分类'), HABIT_GROUPS),
     eventIds: text(20_000),
   },
   { together: [REPEAT] },
@@ -69,7 +73,7 @@ export const habit = record(
 export type Habit = RecordOf<typeof habit>
 
 /** One check-in. `time` is the day that it counts for, `createTime` when it was made. */
-export const habitLog = record('habitLog', {
+export const habitLog = recordKind('habitLog', {
   viewItemId: required(ref('habit', '习惯')),
   remark: text(100, '打卡心得'),
   time: required(day(), '请选择日期'),

@@ -1,54 +1,26 @@
 import { fixed, round, sum } from '../decimal'
-import { type RecordOf, code, day, decimal, fitting, flag, ranged, record, ref, required, text, whole } from '../fields'
+import {
+  type RecordOf,
+  code,
+  day,
+  decimal,
+  fitting,
+  flag,
+  ranged,
+  recordKind,
+  ref,
+  required,
+  text,
+  whole,
+  worded,
+  wordless,
+} from '../fields'
 import { type Course, facts, follow } from '../progress'
 
 export const MOST_EPISODES = 99_999
 export const MOST_MINUTES = 9999
 
 export const [WATCHING, WATCHED, WANTED] = [0, 1, 2] as const
-
-/** A film, a series or another show. */
-export const video = record('video', {
-  images: text(500, '海报'),
-  name: text(100, '名称'),
-  type: code([0, 1, 2, 3, 4, 5, 6, 7, 8, 9], '影视类型'),
-  director: text(100, '导演'),
-  leadActor: text(200, '主演'),
-  releaseYear: fitting(text(4, '上映年份'), (year) => /^\d{4}$/.test(year)),
-  region: text(50, '地区'),
-  /** Minutes of a film, or of one episode. */
-  duration: ranged(whole('时长'), 0, MOST_MINUTES),
-  doubanScore: ranged(decimal('豆瓣评分'), 0, 10),
-  totalEpisodes: ranged(whole('总集数'), 0, MOST_EPISODES),
-  currentEpisode: ranged(whole('已看集数'), 0, MOST_EPISODES),
-  status: code([0, 1, 2, 3], '观看状态'),
-  myScore: { ...code([0, 1, 2, 3, 4, 5], '评分'), isCode: false },
-  watchDate: day('观看日期'),
-  tag: text(200, '标签'),
-  comment: text(1000, '观后感'),
-  facts,
-})
-export type Video = RecordOf<typeof video>
-
-/** One viewing. */
-export const videoLog = record('videoLog', {
-  videoId: required(ref('video', '影视')),
-  time: required(day(), '请选择日期'),
-  episode: ranged(whole('观看集数', 0), 0, MOST_EPISODES),
-  duration: ranged(whole('时长', 0), 0, MOST_MINUTES),
-  isEnd: flag(),
-  remark: text(500, '备注'),
-})
-export type VideoLog = RecordOf<typeof videoLog>
-
-interface VideoCountReply {
-  /** The shows that were watched in the period. */
-  videos: Video[]
-  /** Its viewings, also those that no entry tells of. */
-  videoLogs: VideoLog[]
-  /** Minutes by day. */
-  timeMap: Record<string, number>
-}
 
 /** By their codes. */
 export const MEDIA_TYPES = [
@@ -69,6 +41,56 @@ export const MEDIA_STATUSES = [
   { name: '想看', drawing: 'pushpin', colour: '#C9A99B' },
   { name: '弃剧', drawing: 'prohibited', colour: '#9E9AAC' },
 ] as const
+
+/** A film, a series or another show. */
+export const video = recordKind('video', {
+  images: wordless(text(500, '海报')),
+  name: text(100, '名称'),
+  type: worded(
+    code([0, 1, 2, 3, 4, 5, 6, 7, 8, 9], '影视类型'),
+    MEDIA_TYPES.map(({ name }) => name),
+  ),
+  director: text(100, '导演'),
+  leadActor: text(200, '主演'),
+  releaseYear: fitting(text(4, '上映年份'), (year) => /^\d{4}$/.test(year)),
+  region: text(50, '地区'),
+  /** Minutes of a film, or of one episode. */
+  duration: ranged(whole('时长'), 0, MOST_MINUTES),
+  doubanScore: ranged(decimal('豆瓣评分'), 0, 10),
+  totalEpisodes: ranged(whole('总集数'), 0, MOST_EPISODES),
+  currentEpisode: ranged(whole('已看集数'), 0, MOST_EPISODES),
+  status: worded(
+    code([0, 1, 2, 3], '观看状态'),
+    MEDIA_STATUSES.map(({ name }) => name),
+  ),
+  myScore: worded(code([0, 1, 2, 3, 4, 5], '评分'), String),
+  watchDate: day('观看日期'),
+  tag: text(200, '标签'),
+  comment: text(1000, '观后感'),
+  facts,
+})
+export type Video = RecordOf<typeof video>
+
+/** One viewing. */
+export const videoLog = recordKind('videoLog', {
+  videoId: required(ref('video', '影视')),
+  time: required(day(), '请选择日期'),
+  episode: ranged(whole('观看集数', 0), 0, MOST_EPISODES),
+  duration: ranged(whole('时长', 0), 0, MOST_MINUTES),
+  isEnd: flag('看完了'),
+  remark: text(500, '备注'),
+})
+export type VideoLog = RecordOf<typeof videoLog>
+
+interface VideoCountReply {
+  /** The shows that were watched in the period. */
+  videos: Video[]
+  /** Its viewings, also those that no entry tells of. */
+  videoLogs: VideoLog[]
+  /** Minutes by day. */
+  timeMap: Record<string, number>
+}
+
 export const FILM = 0
 
 export const getRatingText = (stars: number) => ['', '很差', '较差', '一般', '推荐', '力荐'][stars]
@@ -101,7 +123,9 @@ interface MediaFilter {
 
 export function filterList(shows: readonly Video[], filter: MediaFilter): Video[] {
   const search = filter.search.toLowerCase()
-  const isOfKind = (show: Video) => (['status', 'type', 'myScore'] as const).every((key) => filter[key] < 0 || show[key] === filter[key])
+  const fits = (wanted: number, value: number) => wanted < 0 || value === wanted
+  const isOfKind = ({ status, type, myScore }: Video) =>
+    fits(filter.status, status) && fits(filter.type, type) && fits(filter.myScore, myScore)
   const isFound = ({ name, director, leadActor }: Video) => [name, director, leadActor].some((text) => text.toLowerCase().includes(search))
   const found = shows.filter((show) => isOfKind(show) && isFound(show))
   return found.sort((a, b) => (filter.bestFirst ? b.myScore - a.myScore : b.createTime.localeCompare(a.createTime)))

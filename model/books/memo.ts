@@ -1,7 +1,7 @@
-import { type RecordOf, longText, record, ref, revision, text } from '../fields'
+import { type RecordOf, longText, recordKind, ref, revision, text } from '../fields'
 
 /** A category of memos. */
-export const memoType = record('memoType', {
+export const memoType = recordKind('memoType', {
   name: text(10, '分类名称'),
   /** Its colour: ask `typeColour`. */
   remark: text(20, '颜色'),
@@ -9,7 +9,7 @@ export const memoType = record('memoType', {
 export const NO_TYPE_COLOUR = '#A8C8B0'
 export const typeColour = (type?: { remark?: string }) => type?.remark || NO_TYPE_COLOUR
 
-export const memo = record('memo', {
+export const memo = recordKind('memo', {
   revision: revision(),
   title: text(100, '标题'),
   typeId: ref('memoType', '分类'),
@@ -21,7 +21,7 @@ export const memo = record('memo', {
 type Memo = RecordOf<typeof memo>
 
 /** A memo as it stood; the newest is the one in force. */
-export const memoVersion = record('memoVersion', {
+export const memoVersion = recordKind('memoVersion', {
   memoId: ref('memo'),
   title: text(100, '标题'),
   /** Names the editor in which it was written. */

@@ -1,8 +1,8 @@
 import { addDays, daysInMonth } from '../day'
-import { type RecordOf, day, record, ref, required, text } from '../fields'
+import { type RecordOf, day, recordKind, ref, required, text } from '../fields'
 
 /** How the user felt; a day may have several. */
-export const mood = record('mood', {
+export const mood = recordKind('mood', {
   /** One of the catalogue's faces. */
   selectedEmoji: required(ref('icon', '心情')),
   info: text(200, '心情描述'),

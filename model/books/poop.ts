@@ -1,6 +1,6 @@
 import { average, round } from '../decimal'
 import { durationText } from '../duration'
-import { type RecordOf, colour, fitting, flag, moment, ranged, record, text, whole } from '../fields'
+import { type RecordOf, colour, fitting, flag, moment, ranged, recordKind, text, whole, worded } from '../fields'
 
 /** From the hardest to the softest. */
 export const SHAPES = ['硬球', '结块', '裂纹', '光滑', '软块', '糊状', '水状'].map((text, i) => ({
@@ -16,19 +16,26 @@ export const COLOURS = [
   { value: '#B00204', text: '红色' },
 ]
 export const USUAL_COLOUR = '#C79F62'
+export const BLEEDING = ['没有血', '有血'] as const
+export const STICKING = ['不粘马桶', '粘马桶'] as const
+
+export const timeText = (seconds: number) => `${Math.floor(seconds / 60)}分${seconds % 60}秒`
 
 /** One visit to the toilet. Its texts are the words that the editor shows. */
-export const stool = record('stool', {
+export const stool = recordKind('stool', {
   time: moment(),
   /** Seconds. */
-  duration: ranged(whole('耗时', 0), 0),
-  shape: fitting(text(40, '形状'), (path) => SHAPES.some(({ value }) => value === path)),
-  color: colour(),
+  duration: worded(ranged(whole('耗时', 0), 0), (seconds) => timeText(Number(seconds))),
+  shape: worded(
+    fitting(text(40, '形状'), (path) => SHAPES.some(({ value }) => value === path)),
+    (path) => SHAPES.find(({ value }) => value === path)?.text,
+  ),
+  color: worded(colour(), (colour) => COLOURS.find(({ value }) => value === colour)?.text),
   quantity: text(10, '分量'),
   sensation: text(10, '排便感觉'),
   smell: text(10, '气味'),
-  bleeding: flag('是否有血'),
-  stickToilet: flag('是否粘马桶'),
+  bleeding: flag('是否有血', BLEEDING),
+  stickToilet: flag('是否粘马桶', STICKING),
   abdominalFeeling: text(10, '腹胀感'),
   location: text(10, '地点'),
   remark: text(200, '备注'),

@@ -1,4 +1,4 @@
-import { type RecordOf, code, day, money, ranged, record, ref, required, text } from '../fields'
+import { type RecordOf, code, day, money, ranged, recordKind, ref, required, text } from '../fields'
 import { addUp } from '../money'
 
 export const GIVEN = 0
@@ -8,7 +8,7 @@ export const RECEIVED = 1
 const person = text(50, '姓名')
 
 /** Money given to somebody, or received at the occasion of a gift book. */
-export const gift = record('gift', {
+export const gift = recordKind('gift', {
   /** 0 for a given one. */
   bookId: ref('giftBook', '礼簿'),
   name: { ...person, read: (value) => String(person.read(value)).trim() },
@@ -20,7 +20,7 @@ export const gift = record('gift', {
 export type Gift = RecordOf<typeof gift>
 
 /** An occasion at which gifts were received. */
-export const giftBook = record('giftBook', {
+export const giftBook = recordKind('giftBook', {
   name: required(text(50, '礼簿名称'), '请输入礼簿名称'),
   time: required(day(), '请选择日期'),
   remark: text(200, '附加信息'),

@@ -1,16 +1,35 @@
 import { addDays, daysBetween, daysIn, monthsOn } from '../day'
 import { round } from '../decimal'
-import { type RecordOf, code, colour, day, fitting, flag, money, ranged, record, ref, required, text, whole } from '../fields'
+import {
+  type RecordOf,
+  code,
+  colour,
+  day,
+  fitting,
+  flag,
+  money,
+  ranged,
+  recordKind,
+  ref,
+  required,
+  text,
+  whole,
+  worded,
+  wordless,
+} from '../fields'
 import { groupBy } from '../group'
 import { addUp, toCents } from '../money'
 
 export const PLAN_COLOUR = '#7BAF7B'
 export const PLAN_TYPE = { day: 0, week: 1, month: 2, free: 3 } as const
 export const PLAN_WAY = { fixed: 0, rising: 1, free: 2 } as const
+/** By their codes. */
+export const PLAN_TYPES = ['按天', '按周', '按月', '自由'] as const
+export const PLAN_WAYS = ['定额', '递增', '自由'] as const
 
 const planDay = (label: string) => fitting(day(label), (day) => day >= '1900' && day < '2200', `${label}超出范围`)
 
-export const savePlan = record(
+export const savePlan = recordKind(
   'savePlan',
   {
     name: required(text(20, '计划名称'), '请输入计划名称'),
@@ -22,10 +41,10 @@ export const savePlan = record(
     startDate: planDay('开始日期'),
     endDate: planDay('结束日期'),
     /** The path of a catalogue picture. */
-    icon: text(200, '图标'),
+    icon: wordless(text(200, '图标')),
     color: colour('颜色', PLAN_COLOUR),
-    planType: code([0, 1, 2, 3], '周期类型'),
-    planWay: code([0, 1, 2], '存钱方式'),
+    planType: worded(code([0, 1, 2, 3], '周期类型'), PLAN_TYPES),
+    planWay: worded(code([0, 1, 2], '存钱方式'), PLAN_WAYS),
     /** 1 is archived. */
     status: flag('状态'),
   },
@@ -37,7 +56,7 @@ export const savePlan = record(
   },
 )
 
-export const saveMoney = record('saveMoney', {
+export const saveMoney = recordKind('saveMoney', {
   planId: required(ref('savePlan', '存钱计划')),
   time: required(day('存入日期')),
   /** How many days of the plan it was saved for, from `time` on: those of its week or month, whatever the plan's cycle is by now. */
@@ -145,8 +164,12 @@ export function movedAlong(day: string, before: Terms, after: Terms): string {
   if (planType !== after.planType || !startDate || !after.startDate) return day
   if (planType === PLAN_TYPE.week) return addDays(day, daysBetween(startDate, after.startDate))
   if (planType !== PLAN_TYPE.month) return day
+  // The month that holds the day, in the old plan and in the new one.
   let [from, to] = [startDate, after.startDate]
-  for (let next = monthsOn(from, 1); next <= day && next <= endDate; next = monthsOn(from, 1)) [from, to] = [next, monthsOn(to, 1)]
+  for (let next = monthsOn(from, 1); next <= day && next <= endDate; next = monthsOn(from, 1)) {
+    from = next
+    to = monthsOn(to, 1)
+  }
   return addDays(to, daysBetween(from, day))
 }
 

@@ -1,6 +1,5 @@
 import { dayOf, daysBetween, fromMonday, isDay, mondayOf } from '../day'
 import { clamp } from '../decimal'
-import { phoneRecord } from '../edit'
 import { type Shape, type Shaped, is } from '../shape'
 
 /* Timetables of a school week. They live on the phone only, and all share one list of sections. */
@@ -41,27 +40,6 @@ export type Section = Shaped<typeof sectionShape>
 export type Slot = Shaped<typeof slotShape>
 export type Course = Shaped<typeof courseShape>
 export type Weeks = Pick<Course, 'weekMode' | 'selectedWeeks'>
-
-export const scheduleRecord = phoneRecord('timetable', { name: '课表名称', startWeek: '开始周数' })
-export const courseRecord = phoneRecord(
-  'course',
-  {
-    name: '课程',
-    location: '教室',
-    teacher: '教师',
-    color: '颜色',
-    startTime: '开始',
-    endTime: '结束',
-    weekMode: '周数',
-    selectedWeeks: '周数',
-    timeSlots: '节次',
-    duration: '节次',
-  },
-  [
-    ['timeSlots', 'duration', 'startTime', 'endTime'],
-    ['weekMode', 'selectedWeeks'],
-  ],
-)
 
 /** All that is stored, by the ends of its keys. */
 export interface CourseTable {

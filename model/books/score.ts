@@ -1,6 +1,6 @@
 import { commaList } from '../commaList'
 import { weekDays } from '../day'
-import { type RecordOf, day, flag, listed, ranged, record, ref, required, sign, text, versions, whole } from '../fields'
+import { type RecordOf, day, flag, listed, ranged, recordKind, ref, required, sign, text, versions, whole, wordless } from '../fields'
 import type { Id } from '../kinds'
 
 export const TASK_CATEGORIES = '801'
@@ -11,7 +11,7 @@ export const MOST_POINTS = 999_999
 export const NO_ACTIVITY = '暂无活动'
 
 /** One family's chart. Whoever created it owns it, with its people and their points. */
-export const pointsEvents = record('pointsEvents', {
+export const pointsEvents = recordKind('pointsEvents', {
   name: required(text(32, '活动名称'), '请输入活动名称'),
   /** The invite code, drawn by the server. */
   code: text(8, '识别码'),
@@ -20,7 +20,7 @@ export const pointsEvents = record('pointsEvents', {
   goodsId: listed(text(20_000, '奖品')),
 })
 
-export const pointsPerson = record('pointsPerson', {
+export const pointsPerson = recordKind('pointsPerson', {
   eventsId: required(ref('pointsEvents', '活动')),
   /** As long as an account's name may be. */
   name: required(text(50, '姓名'), '请输入姓名'),
@@ -30,7 +30,7 @@ export const pointsPerson = record('pointsPerson', {
 
 const worth = { score: required(ranged(whole('分数'), 1, MOST_POINTS), '请输入分数') }
 /** A task. Its mark gives the score of that day a sign. */
-export const points = record('points', {
+export const points = recordKind('points', {
   typeId: ref('type', '分类'),
   name: required(text(20, '名称'), '请输入名称'),
   ...worth,
@@ -40,16 +40,16 @@ export const points = record('points', {
 })
 
 /** A prize: `num` in stock, for `score` each. */
-export const pointsGoods = record('pointsGoods', {
+export const pointsGoods = recordKind('pointsGoods', {
   typeId: ref('type', '分类'),
   name: text(30, '名称'),
   num: required(ranged(whole('数量'), 0, 999), '请输入数量'),
   score: required(ranged(whole('积分'), 1, MOST_POINTS), '请输入积分'),
-  icon: text(300, '图片'),
+  icon: wordless(text(300, '图片')),
 })
 
 /** A mark of a task on a day, or the exchange of a prize. */
-export const pointsRecord = record('pointsRecord', {
+export const pointsRecord = recordKind('pointsRecord', {
   eventsId: required(ref('pointsEvents', '活动')),
   personId: required(ref('pointsPerson', '人员')),
   pointsId: ref('points', '任务'),
@@ -59,11 +59,11 @@ export const pointsRecord = record('pointsRecord', {
 })
 
 /** How an account stands to an activity, which may be another's. No request reads or writes it as such. */
-export const pointsSeat = record('pointsSeat', {
+export const pointsSeat = recordKind('pointsSeat', {
   eventsId: sign('活动', 0),
-  isHome: flag(),
+  isHome: flag('首页'),
   /** It has given the invite code, and may join once. */
-  isInvited: flag(),
+  isInvited: flag('受邀'),
   /** The person whom its home shows. */
   shownId: sign('人员', 0),
   /** The person that it joined as, kept for a return. */

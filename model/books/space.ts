@@ -1,5 +1,5 @@
 import { addDays, daysBetween, isDay } from '../day'
-import { type RecordOf, code, day, flag, money, ranged, record, ref, required, text, whole } from '../fields'
+import { type RecordOf, code, day, flag, money, ranged, recordKind, ref, required, text, whole, wordless } from '../fields'
 import type { Id } from '../kinds'
 
 export const MOST_STOCK = 999_999
@@ -9,7 +9,7 @@ export const ARCHIVED = -1
 export const NEAR_DAYS = 30
 
 /** Something that is stored at home. Its space and its tag are rows of the user's lists "space" and "goodsType". */
-export const goods = record(
+export const goods = recordKind(
   'goods',
   {
     name: required(text(50, '名称'), '请输入名称'),
@@ -21,8 +21,8 @@ export const goods = record(
     expireTime: day('到期日期'),
     qualityTime: ranged(whole('保质期'), 0, MOST_SHELF_DAYS),
     /** The expiry stands on the packet, and wasn't worked out from the other two. */
-    isExpiryGiven: flag(),
-    images: text(300, '图片'),
+    isExpiryGiven: wordless(flag('到期日期')),
+    images: wordless(text(300, '图片')),
     location: text(100, '位置'),
     remark: text(200, '备注'),
     status: code([0, ARCHIVED], '状态'),
@@ -31,14 +31,14 @@ export const goods = record(
 )
 
 /** A movement of stock: in above 0, out below. */
-export const goodsLog = record('goodsLog', {
+export const goodsLog = recordKind('goodsLog', {
   goodsId: required(ref('goods', '物品')),
   num: required(ranged(whole('数量'), -MOST_STOCK, MOST_STOCK), '请输入有效数量'),
   remark: text(200, '备注'),
 })
 
 /** A space on a floor, counted from 0. It has nothing to do with the spaces that goods lie in. */
-export const space = record('space', {
+export const space = recordKind('space', {
   name: text(20, '空间名称'),
   level: ranged(whole('楼层', 0), 0, 199),
   remark: text(200, '备注'),
@@ -80,7 +80,8 @@ export function getStatusClass({ num, days }: Stocked) {
 export function getStatusText({ num, days }: Stocked): string {
   if (num <= 0) return '已消耗'
   if (days === null) return '正常'
-  return days < 0 ? `已过期 ${-days} 天` : days ? `${days} 天后过期` : '今天过期'
+  if (!days) return '今天过期'
+  return days < 0 ? `已过期 ${-days} 天` : `${days} 天后过期`
 }
 
 /** The older list looks at the days alone, and warns later. */
@@ -122,7 +123,8 @@ function widgetEntry(item: Goods) {
   const { id, name, typeName, num, days, expireTime, images } = item
   const state = getStatusClass(item)
   const statusType = state === 'normal' && num <= 1 ? 'lowStock' : state
-  const statusText = statusType === 'lowStock' ? '低库存' : statusType === 'normal' ? '正常' : getStatusText(item)
+  const texts: Partial<Record<keyof typeof LEVELS, string>> = { lowStock: '低库存', normal: '正常' }
+  const statusText = texts[statusType] ?? getStatusText(item)
   return { id, name, typeName, num, days: days ?? 9999, expireTime, images, statusType, statusText, level: LEVELS[statusType] }
 }
 

@@ -11,13 +11,15 @@ import {
   listed,
   moment,
   ranged,
-  record,
+  recordKind,
   ref,
   required,
   sign,
   text,
   versions,
   whole,
+  worded,
+  wordless,
 } from '../fields'
 import { REPEAT, type RepeatCodes, occursOn, readRepeat } from '../repeat'
 import { heldSince, versionOn } from '../versions'
@@ -29,7 +31,10 @@ const PALETTE = ['#8B89A9', '#7BA0A9', '#A9907E', '#9CAF88', '#C4A4A4', '#8FA9B9
 /** For the card or row in that place, where its record brings no colour. */
 export const studyColour = (place = 0) => PALETTE[place % PALETTE.length]!
 
-export const plan = record('plan', {
+/** By a task's `category`. */
+export const TASK_KINDS = ['时间型', '进度型'] as const
+
+export const plan = recordKind('plan', {
   name: required(text(32, '计划名称'), '请输入计划名称'),
   startTime: required(day('开始时间'), '请选择开始时间'),
   endTime: required(day('结束时间'), '请选择结束时间'),
@@ -38,25 +43,27 @@ export const plan = record('plan', {
   status: flag('状态'),
 })
 
-const CODES: RepeatCodes = { codes: { 1: 'day', 2: 'week', 3: 'month', 4: 'interval' }, sunday: 1 }
+/** Reviews follow the forgetting curve. */
+const [ONCE, DAILY, WEEKLY, MONTHLY, INTERVAL, REVIEWS] = [0, 1, 2, 3, 4, 5] as const
+const CODES: RepeatCodes = { codes: { [DAILY]: 'day', [WEEKLY]: 'week', [MONTHLY]: 'month', [INTERVAL]: 'interval' }, sunday: 1 }
 
 /** What a change doesn't touch on the days before it. */
 const rule = {
   startTime: clock('开始时间'),
   endTime: clock('结束时间'),
-  /** 0 once, 1 daily, 2 weekly, 3 monthly, 4 every so many days, 5 along the forgetting curve. Without a rule it is due daily. */
-  repeatType: ranged(sign('重复方式'), 0, 5),
-  repeatTime: text(100, '重复日期'),
+  /** Without a rule it is due daily. */
+  repeatType: worded(ranged(sign('重复方式'), ONCE, REVIEWS), (_, values): string => ruleText(values as unknown as Rule)),
+  repeatTime: wordless(text(100, '重复日期')),
 }
 
-export const planDetail = record(
+export const planDetail = recordKind(
   'planDetail',
   {
     ...rule,
     versions: versions(rule, REPEAT),
     planId: required(ref('plan', '计划')),
     /** 0 a task with a subject and a time of day, 1 one that is only ticked off. */
-    category: flag('任务类型'),
+    category: flag('任务类型', TASK_KINDS),
     name: required(text(50, '任务内容'), '请输入任务内容'),
     type: ref('type', '科目'),
     /** Its colour. */
@@ -66,7 +73,7 @@ export const planDetail = record(
   { together: [REPEAT] },
 )
 
-export const planDetailLog = record(
+export const planDetailLog = recordKind(
   'planDetailLog',
   {
     planDetailId: required(ref('planDetail', '学习任务')),
@@ -84,7 +91,7 @@ export const planDetailLog = record(
 const taskIds = () => listed(fitting(text(5000, '完成记录'), (ids) => ids.split(',').every((id) => /^\d+$/.test(id))))
 
 /** What was written and ticked off on one day of a plan. */
-export const planLog = record('planLog', {
+export const planLog = recordKind('planLog', {
   planId: required(ref('plan', '计划')),
   time: required(day()),
   achieve: text(600, '今日成就'),
@@ -170,15 +177,16 @@ const REVIEW_DAYS = [0, 1, 2, 4, 7, 15, 30]
 type Lasting = Pick<Task, 'versions'>
 
 /** The day of a rule that happens once. */
-const onlyDay = ({ repeatType, repeatTime }: Rule) => (repeatType === 0 ? repeatTime : '')
+const onlyDay = ({ repeatType, repeatTime }: Rule) => (repeatType === ONCE ? repeatTime : '')
 
 /** Tells the days of one rule. Intervals and reviews count from the day on which it was set, or from the plan's start when that is later. */
 function ruleDays(rule: Rule, set: string, { startTime, endTime }: Times) {
   const { repeatType, repeatTime } = rule
   if (onlyDay(rule)) return (day: string) => day === repeatTime
-  const first = (repeatType === 4 || repeatType === 5) && set > startTime ? set : startTime
-  if (repeatType === 5) return (day: string) => day <= endTime && REVIEW_DAYS.includes(daysBetween(first, day))
-  const repeat = readRepeat(CODES, repeatType || 1, repeatTime)
+  const countsSinceSet = repeatType === INTERVAL || repeatType === REVIEWS
+  const first = countsSinceSet && set > startTime ? set : startTime
+  if (repeatType === REVIEWS) return (day: string) => day <= endTime && REVIEW_DAYS.includes(daysBetween(first, day))
+  const repeat = readRepeat(CODES, repeatType || DAILY, repeatTime)
   return (day: string) => occursOn(repeat, day, first, endTime)
 }
 
@@ -194,36 +202,37 @@ export function dueRule({ versions }: Lasting, plan: Times) {
 
 /** All days on which a task is due: those of its plan, and its only one also beside them. */
 export function dueDays(task: Lasting, plan: Times): string[] {
-  const beside = onlyDay(task.versions.at(-1)!)
-  const isBeside = beside && (beside < plan.startTime || beside > plan.endTime)
-  return [...daysFrom(plan.startTime, planDays(plan) + 1), ...(isBeside ? [beside] : [])].filter(dueRule(task, plan))
+  const days = daysFrom(plan.startTime, planDays(plan) + 1)
+  const only = onlyDay(task.versions.at(-1)!)
+  if (only && !days.includes(only)) days.push(only)
+  return days.filter(dueRule(task, plan))
 }
 
 export function ruleComplaint({ repeatType, repeatTime }: Rule) {
   const areUpTo = (most: number) => repeatTime.split(',').every((n) => /^\d+$/.test(n) && +n >= 1 && +n <= most)
-  if (repeatType === 0 && repeatTime && !isDay(repeatTime)) return '请选择执行日期'
-  if (repeatType === 2 && !areUpTo(7)) return '请选择每周重复星期'
-  if (repeatType === 3 && !areUpTo(31)) return '请选择每月重复日期'
-  return repeatType === 4 && !/^[1-9]\d{0,3}$/.test(repeatTime) ? '请输入正确的间隔天数' : ''
+  if (repeatType === ONCE && repeatTime && !isDay(repeatTime)) return '请选择执行日期'
+  if (repeatType === WEEKLY && !areUpTo(7)) return '请选择每周重复星期'
+  if (repeatType === MONTHLY && !areUpTo(31)) return '请选择每月重复日期'
+  return repeatType === INTERVAL && !/^[1-9]\d{0,3}$/.test(repeatTime) ? '请输入正确的间隔天数' : ''
 }
 
 /** Of a week day as rules number them: 1 Sunday to 7 Saturday. */
 export const weekName = (id: number | string) => `周${WEEK_CHARS[+id - 1]}`
 
-export function ruleText({ repeatType, repeatTime }: Rule) {
+export function ruleText({ repeatType, repeatTime }: Rule): string {
   const listed = (name: (piece: string) => string) => commaList(repeatTime).map(name).join('、')
   switch (repeatType) {
-    case 0:
+    case ONCE:
       return repeatTime ? `执行日期: ${repeatTime}` : '不重复'
-    case 1:
+    case DAILY:
       return '每日重复'
-    case 2:
+    case WEEKLY:
       return `每周 (${listed(weekName)})`
-    case 3:
+    case MONTHLY:
       return `每月 (${listed((day) => `${day}号`)})`
-    case 4:
+    case INTERVAL:
       return `每隔 ${repeatTime} 天`
-    case 5:
+    case REVIEWS:
       return '艾宾浩斯复习'
     default:
       return ''

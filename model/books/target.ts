@@ -1,6 +1,22 @@
 import { daysBetween } from '../day'
 import { round, sum } from '../decimal'
-import { type RecordOf, code, colour, day, decimal, flag, moment, ranged, record, ref, required, sign, text, versions } from '../fields'
+import {
+  type RecordOf,
+  code,
+  colour,
+  day,
+  decimal,
+  flag,
+  moment,
+  ranged,
+  recordKind,
+  ref,
+  required,
+  sign,
+  text,
+  versions,
+  wordless,
+} from '../fields'
 import type { Save } from '../kinds'
 import { versionOn } from '../versions'
 
@@ -17,7 +33,7 @@ const rule = {
 }
 
 /** An amount to reach, step by step, between two days. */
-export const target = record('target', {
+export const target = recordKind('target', {
   ...rule,
   versions: versions(rule),
   name: required(text(20, '目标名称'), '请输入目标'),
@@ -30,11 +46,11 @@ export const target = record('target', {
   remark: colour('颜色', TARGET_COLOUR),
   checkedIcon: sign('图标', TARGET_ICON),
   /** A picture behind its card. */
-  background: text(300, '背景'),
+  background: wordless(text(300, '背景')),
 })
 
 /** One step. Nothing but its note and its time ever changes: a step is undone by a step the other way. */
-export const targetLog = record('targetLog', {
+export const targetLog = recordKind('targetLog', {
   viewItemId: required(ref('target', '目标')),
   remark: text(100, '心得'),
   /** The day for which it counts. */
@@ -69,13 +85,19 @@ export const progressOf = (steps: readonly Move[]) => sum(steps.map(signed))
  * is taken off beyond that corrects other days. They go in the order in which they were entered, whatever times they bear:
  * who takes a day back says that it has no step, also none of this evening.
  */
-export const gainOf = (steps: readonly (Move & Pick<Step, 'id'>)[]) =>
-  steps.toSorted((a, b) => a.id - b.id).reduce((gain, step) => Math.max(0, sum([gain, signed(step)])), 0)
+export function gainOf(steps: readonly (Move & Pick<Step, 'id'>)[]) {
+  let gain = 0
+  for (const step of steps.toSorted((a, b) => a.id - b.id)) gain = Math.max(0, sum([gain, signed(step)]))
+  return gain
+}
 
 /** Each step with the progress after it; oldest first. */
 export function withResults<S extends Move>(steps: readonly S[]) {
   let result = 0
-  return steps.map((one) => ({ ...one, result: (result = sum([result, signed(one)])) }))
+  return steps.map((step) => {
+    result = sum([result, signed(step)])
+    return { ...step, result }
+  })
 }
 
 type Amounts = Pick<Target, 'progress' | 'num'>
@@ -103,7 +125,8 @@ export function runsOn({ startTime, versions }: Pick<Target, 'startTime' | 'vers
 export function daysText({ endTime, ...amounts }: Amounts & Pick<Target, 'endTime'>, today: string): string {
   if (!endTime || isCompleted(amounts)) return ''
   const days = daysBetween(today, endTime)
-  return days < 0 ? `已超期 ${-days} 天` : days ? `剩余 ${days} 天` : '今天截止'
+  if (!days) return '今天截止'
+  return days < 0 ? `已超期 ${-days} 天` : `剩余 ${days} 天`
 }
 
 declare module '../kinds' {

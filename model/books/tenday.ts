@@ -1,6 +1,5 @@
 import { addDays, daysBetween } from '../day'
 import { average, sum } from '../decimal'
-import { phoneRecord } from '../edit'
 import { groupBy } from '../group'
 import { type Shaped, is } from '../shape'
 
@@ -49,21 +48,6 @@ export type Checkin = Shaped<typeof checkinShape>
 export type Summary = Shaped<typeof summaryShape>
 export type DayStatus = Checkin['status']
 
-export const goalRecord = phoneRecord('tendayGoal', {
-  name: '目标名称',
-  color: '颜色',
-  description: '目标描述',
-  minimalVersion: '最小版本',
-})
-export const checkinRecord = phoneRecord('tendayCheckin', { status: '完成情况', note: '感受' })
-export const summaryRecord = phoneRecord('tendaySummary', {
-  satisfaction: '整体满意度',
-  goodParts: '做得好的地方',
-  improveParts: '可以改进的',
-  reward: '给自己的奖励',
-  note: '其他想法',
-})
-
 export interface Cycle {
   year: number
   cycleIndex: number
@@ -89,7 +73,8 @@ export function cycleOn(day: string): Cycle & { dayIndex: number } {
 export function cycleStatus({ year, cycleIndex }: Cycle, today: string): 'completed' | 'current' | 'upcoming' {
   const now = cycleOn(today)
   const ahead = year - now.year || cycleIndex - now.cycleIndex
-  return ahead < 0 ? 'completed' : ahead ? 'upcoming' : 'current'
+  if (!ahead) return 'current'
+  return ahead < 0 ? 'completed' : 'upcoming'
 }
 
 /** How many of a cycle's days take a check-in. */
@@ -148,7 +133,8 @@ export type Level = 'high' | 'medium' | 'low' | 'empty'
 
 export function levelOf(cycle: TrackedCycle, today: string): Level {
   if (!cycle.progress || cycleStatus(cycle, today) === 'upcoming') return 'empty'
-  return cycle.progress >= 80 ? 'high' : cycle.progress >= BAR ? 'medium' : 'low'
+  if (cycle.progress >= 80) return 'high'
+  return cycle.progress >= BAR ? 'medium' : 'low'
 }
 
 /** A year's figures. Cycles that haven't begun add nothing but their number of goals. */

@@ -1,12 +1,5 @@
 import { expect, test } from 'vitest'
-import { newItem, remarkHtml } from './wardrobe'
-
-test.each([
-  [400, 200, 100, 50],
-  [20, 40, 50, 100],
-])('a picture of %i by %i enters the canvas as %i by %i', (width, height, w, h) => {
-  expect(newItem('a.png', { width, height }, 0)).toMatchObject({ w, h })
-})
+import { remarkHtml } from './wardrobe'
 
 test.each([
   ['<b>手洗</b>\n阴干', '<b>手洗</b><br>阴干'],

@@ -1,9 +1,9 @@
-import { day, listed, money, ranged, record, ref, required, text, whole } from '../fields'
+import { day, listed, money, ranged, recordKind, ref, required, text, whole, wordless } from '../fields'
 
 /** A piece of clothing. Each attribute is the id of a row in one of the user's own lists; 0 is none. */
-export const clothes = record('clothes', {
+export const clothes = recordKind('clothes', {
   name: text(10, '名称'),
-  img: text(300, '照片'),
+  img: wordless(text(300, '照片')),
   type: ref('type', '分类'),
   color: ref('type', '颜色'),
   brand: ref('type', '品牌'),
@@ -19,14 +19,14 @@ export const clothes = record('clothes', {
 })
 
 /** An outfit; `imgs` is the one picture that was composed of its pieces. */
-export const clothesMatch = record(
+export const clothesMatch = recordKind(
   'clothesMatch',
   {
     name: text(10, '名称'),
     type: ref('type', '分类'),
     tag: ref('type', '标签'),
-    imgs: text(300, '图片'),
-    clothesIds: text(2000, '单品'),
+    imgs: wordless(text(300, '图片')),
+    clothesIds: wordless(text(2000, '单品')),
     num: ranged(whole('数量'), 0),
     remark: text(200, '备注'),
   },
@@ -34,7 +34,7 @@ export const clothesMatch = record(
 )
 
 /** What was worn on a day: picture paths joined by ",", in the order of adding. */
-export const clothesRecord = record('clothesRecord', { time: required(day()), imgs: listed(text(20_000, '图片')) })
+export const clothesRecord = recordKind('clothesRecord', { time: required(day()), imgs: listed(text(20_000, '图片')) })
 
 export const CLOTHES_ATTRIBUTES = [
   { field: 'type', category: 'wardclass', label: '分类', title: '分类' },
@@ -53,26 +53,3 @@ export const remarkHtml = (remark: string) =>
     .replaceAll('&', '&amp;')
     .replace(/<(?!\/?(b|i|u|s|em|strong|p|br|ul|ol|li) ?\/?>)/gi, '&lt;')
     .replaceAll('\n', '<br>')
-
-/** A picture on the outfit canvas: its size, the place of its middle, and its turn in degrees. */
-export interface CanvasItem {
-  url: string
-  w: number
-  h: number
-  x: number
-  y: number
-  rotate: number
-}
-
-/** The canvas's side in its own units, however large it is shown. */
-export const CANVAS_SIDE = 300
-const BOX = 100
-/** Of three by three boxes: the middle one first, then below and above it, then the sides. */
-const PLACES = [4, 7, 1, 3, 5, 6, 8, 0, 2]
-
-/** The item for a picture that joins `count` others: fitted into a box, and where it covers none of the last eight. */
-export function newItem(url: string, { width, height }: { width: number; height: number }, count: number): CanvasItem {
-  const factor = BOX / Math.max(width, height)
-  const place = PLACES[count % PLACES.length]!
-  return { url, w: width * factor, h: height * factor, x: ((place % 3) + 0.5) * BOX, y: (Math.floor(place / 3) + 0.5) * BOX, rotate: 0 }
-}

@@ -1,11 +1,11 @@
-import { type RecordOf, created, flag, record, required, sealed, text } from '../fields'
+import { type RecordOf, created, flag, recordKind, required, sealed, text } from '../fields'
 
 /** A web address worth finding again. */
-export const link = record('link', {
+export const link = recordKind('link', {
   url: required(text(500, '网址链接'), '请输入网址'),
   info: text(50, '网站名称'),
   remark: sealed(text(200, '详细描述')),
-  isTop: flag(),
+  isTop: flag('置顶'),
   time: created(),
 })
 export type Link = RecordOf<typeof link>

@@ -1,16 +1,16 @@
 import { addDays } from '../day'
 import { fixed, round } from '../decimal'
-import { type RecordOf, day, decimal, fitting, flag, ranged, record, ref, required, text } from '../fields'
+import { type RecordOf, day, decimal, fitting, flag, ranged, recordKind, ref, required, text, worded } from '../fields'
 
 /** A member of the family who is weighed. The target is in his own unit; `remark` names that: 0 kg, 1 jin. */
-export const height = record(
+export const height = recordKind(
   'height',
   {
     name: text(50, '姓名'),
     height: ranged(decimal('身高'), 0, 300),
     targetWeight: ranged(decimal('目标体重'), 0),
-    remark: flag('体重单位'),
-    checked: flag(),
+    remark: flag('体重单位', ['kg', '斤']),
+    checked: flag('当前成员'),
   },
   { together: [['targetWeight', 'remark']] },
 )
@@ -19,10 +19,10 @@ export type Unit = 'kg' | 'jin'
 export const isUnit = (code: unknown): code is Unit => code === 'kg' || code === 'jin'
 
 const value = ranged(decimal('体重'), 0, 1000)
-const unit = fitting(text(10, '体重单位', 'kg'), isUnit)
+const unit = worded(fitting(text(10, '体重单位', 'kg'), isUnit), (unit) => (unit === 'jin' ? '斤' : 'kg'))
 
 /** One day of one member: the morning's and the evening's value, each with the unit in which it was typed. */
-export const weight = record(
+export const weight = recordKind(
   'weight',
   {
     personId: required(ref('height', '成员')),

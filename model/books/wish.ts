@@ -1,14 +1,14 @@
-import { type RecordOf, colour, flag, record, ref, required, text } from '../fields'
+import { type RecordOf, colour, flag, recordKind, ref, required, text } from '../fields'
 
 export const WISH_COLOUR = '#FEC16D'
 
 /** Something that the user wants, reached through its sub-tasks. */
-export const wish = record('wish', {
+export const wish = recordKind('wish', {
   name: required(text(20, '愿望名称'), '请输入愿望名称'),
   color: colour('颜色', WISH_COLOUR),
 })
 
-export const wishSub = record('wishSub', {
+export const wishSub = recordKind('wishSub', {
   pid: required(ref('wish', '愿望')),
   name: required(text(20, '任务名称'), '请输入任务名称'),
   /** Its description, until the note of its completion takes the place. */

@@ -1,5 +1,4 @@
 import { isClock } from '../day'
-import { phoneRecord } from '../edit'
 import { inPlaceOf } from '../newId'
 import { type Shape, type Shaped, is } from '../shape'
 
@@ -37,20 +36,6 @@ export const ROSTER_SHAPES: Record<string, Shape<unknown>> = {
   shifts: is.list(shift, Infinity),
   schedules: is.list(is.either(dayEntry, staffEntry), Infinity),
 }
-
-export const personRecord = phoneRecord('rosterPerson', { name: '姓名', role: '角色', avatarColor: '头像颜色' })
-export const shiftRecord = phoneRecord('rosterShift', {
-  name: '班次名称',
-  type: '班次类型标识',
-  startTime: '开始时间',
-  endTime: '结束时间',
-  color: '班次颜色',
-})
-export const staffRecord = phoneRecord(
-  'rosterEntry',
-  { date: '日期', staffName: '员工', department: '部门', shiftType: '班次', startTime: '开始时间', endTime: '结束时间' },
-  [['shiftType', 'startTime', 'endTime']],
-)
 
 /** Each list stands in until one of its own is stored. */
 export const SAMPLE_ROSTER: Roster = {

@@ -1,5 +1,5 @@
 import { addDays, dayOf } from '../../model/day'
-import type { House } from '../../server/call'
+import type { House } from '../../server/house'
 import schedule from '../../server/books/tarbar/schedule'
 import scheduleLog from '../../server/books/tarbar/scheduleLog'
 import { type Account, type Bench, type Measure, asking, callOf } from './run'

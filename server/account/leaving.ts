@@ -1,4 +1,4 @@
-import type { House } from '../call'
+import type { House } from '../house'
 import { cut } from '../longList'
 import { type Store, name, sql, within } from '../store'
 

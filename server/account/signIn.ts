@@ -1,6 +1,6 @@
 import { createHash, randomBytes, scrypt, timingSafeEqual } from 'node:crypto'
 import { momentOf } from '../../model/day'
-import type { House } from '../call'
+import type { House } from '../house'
 import { houseDay } from '../houseDay'
 import { fairQueue } from '../queues'
 import { type Store, sql } from '../store'
@@ -52,10 +52,11 @@ export function accountOf(store: Store, token: unknown, now: Date): number {
   if (!row) return 0
   const today = houseDay(store, now)
   if (today - row.usedOn > TOKEN_DAYS) {
-    store.note(sql`DELETE FROM "token" WHERE "digest" = ${key}`)
+    store.writeIfRoom(sql`DELETE FROM "token" WHERE "digest" = ${key}`)
     return 0
   }
-  if (today !== row.usedOn) store.note(sql`UPDATE "token" SET "usedAt" = ${now.getTime()}, "usedOn" = ${today} WHERE "digest" = ${key}`)
+  if (today !== row.usedOn)
+    store.writeIfRoom(sql`UPDATE "token" SET "usedAt" = ${now.getTime()}, "usedOn" = ${today} WHERE "digest" = ${key}`)
   return row.userId
 }
 
@@ -121,26 +122,26 @@ export function createRequestTable(store: Store) {
 }
 /** Replies are kept sealed: some hold a secret. */
 export const REPLY_PLACE = 'request.reply'
-/** A request as it is known again: by the name that its sender gave it, and by that together with all that it asks. */
-export interface Named {
-  name: string
+/** By which a request that comes again is known, as digests: its id alone, and that together with all that it asks. */
+export interface Identity {
+  requestId: string
   content: string
 }
 /** A text that was written without a connection may wait for weeks. */
 const KEPT_DAYS = 60
 
-export function earlierReply({ store, seal }: House, userId: number, { name, content }: Named) {
+export function earlierReply({ store, seal }: House, userId: number, { requestId, content }: Identity) {
   const row = store.one<{ reply: string; content: string }>(
-    sql`SELECT "reply", "content" FROM "request" WHERE "userId" = ${userId} AND "requestId" = ${name}`,
+    sql`SELECT "reply", "content" FROM "request" WHERE "userId" = ${userId} AND "requestId" = ${requestId}`,
   )
   const reply = row && seal.read(row.reply, REPLY_PLACE)
   return reply ? { reply, isSame: row.content === content } : undefined
 }
-export function keepReply({ store, seal }: House, userId: number, { name, content }: Named, reply: string, now: Date) {
+export function keepReply({ store, seal }: House, userId: number, { requestId, content }: Identity, reply: string, now: Date) {
   const today = houseDay(store, now)
   store.run(sql`DELETE FROM "request" WHERE "keptOn" < ${today - KEPT_DAYS}`)
   store.run(
     sql`INSERT OR REPLACE INTO "request" ("userId", "requestId", "content", "reply", "createTime", "keptOn")
-      VALUES (${userId}, ${name}, ${content}, ${seal.close(reply, REPLY_PLACE)}, ${momentOf(now)}, ${today})`,
+      VALUES (${userId}, ${requestId}, ${content}, ${seal.close(reply, REPLY_PLACE)}, ${momentOf(now)}, ${today})`,
   )
 }

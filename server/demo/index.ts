@@ -1,7 +1,8 @@
 import { addDays, dayOf } from '../../model/day'
 import type { Answer, RequestOf } from '../../model/kinds'
 import { type Operation, type OperationName, operations } from '../../model/operations'
-import { FileReply, type House } from '../call'
+import { FileReply } from '../call'
+import type { House } from '../house'
 import { run, textOf } from '../operations'
 import { issueToken } from '../account/signIn'
 

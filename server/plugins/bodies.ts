@@ -5,7 +5,7 @@ import plugin from 'fastify-plugin'
 import { MAX_UPLOAD_BYTES } from '../../model/upload'
 import { SMALL_BODY, readFormBody, readJsonBody } from '../body'
 import type { Settings } from '../settings'
-import { withDraft } from '../uploads'
+import { withTemporaryFile } from '../uploads'
 
 /** Reads what requests bring: JSON, the sign-in's form, and forms with a file. */
 export const bodies = plugin(async (app) => {
@@ -19,12 +19,12 @@ export const bodies = plugin(async (app) => {
  * before or behind the file, and mean nothing here.
  */
 export const withFile = <T>(settings: Settings, request: FastifyRequest, work: (file: string, type: string) => T | Promise<T>) =>
-  withDraft(settings, async (draft) => {
+  withTemporaryFile(settings, async (temporary) => {
     let type: string | undefined
     for await (const part of request.parts())
       if (part.type === 'file') {
         type = part.mimetype
-        await writeFile(draft, part.file)
+        await writeFile(temporary, part.file)
       }
-    return type === undefined ? undefined : work(draft, type)
+    return type === undefined ? undefined : work(temporary, type)
   })

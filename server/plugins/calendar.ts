@@ -1,6 +1,6 @@
 import type { FastifyInstance } from 'fastify'
 import { accountOfFeed, feedOf } from '../calendar/feed'
-import type { House } from '../call'
+import type { House } from '../house'
 import { BASE } from '../operations'
 
 /** The reminders of an account, for the calendars that subscribe to them. The address is the key. */

@@ -1,8 +1,9 @@
-import { readFileSync } from 'node:fs'
+import { readFile } from 'node:fs/promises'
 import { Readable } from 'node:stream'
 import type { FastifyInstance, FastifyReply, FastifyRequest } from 'fastify'
 import { bodyLimitOf } from '../body'
-import { FileReply, type House } from '../call'
+import { FileReply } from '../call'
+import type { House } from '../house'
 import { BASE, routes, run } from '../operations'
 import { senderOf } from '../senderOf'
 import { withFile } from './bodies'
@@ -34,7 +35,7 @@ export async function operationRoutes(app: FastifyInstance, { house }: { house: 
         query: query as Record<string, unknown>,
         body,
         signal: goneSignal(reply),
-        picture: picture && request.isMultipart() ? await withFile(house.settings, request, (file) => readFileSync(file)) : undefined,
+        picture: picture && request.isMultipart() ? await withFile(house.settings, request, (file) => readFile(file)) : undefined,
       })
       // Pictures are kept for a year, and were this account's.
       if (LEAVING.has(`${kind}/${end}`)) reply.header('clear-site-data', '"cache"')

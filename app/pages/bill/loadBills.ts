@@ -4,28 +4,26 @@ import { $api } from '@/utils/api'
 import { type Envelope, isDone, together } from '@/utils/requset'
 
 /**
- * Finds the current book, then asks for its records: `bookId` is 0 for the system's, which has no `book`. Its budget is
- * that of the month ("2026-03").
+ * Adds the current book to what was asked of its bills; the system's is no record, and leaves `book` out. Its budget is
+ * that of the month ("2026-03"). All travel together: a request about bills that names no book means the current one.
  */
-export async function ofCurrentBook<T>(
+export async function withCurrentBook<T>(
   userId: number | string,
   month: string,
-  ask: (bookId: number) => Promise<Envelope<T>>,
+  asked: Promise<Envelope<T>>,
 ): Promise<Envelope<T & { book?: Kinds['billBook'] }>> {
-  const books = await $api.listBillBook({ userId })
-  if (!isDone(books)) return books as Envelope<never>
-  const book = currentBook(books.data)
-  const reply = await ask(book?.id ?? 0)
-  return { ...reply, data: { ...reply.data, book: book && { ...book, budget: budgetIn(book, month) } } }
+  const reply = await together({ books: $api.listBillBook({ userId }), asked })
+  if (!isDone(reply)) return reply as Envelope<never>
+  const book = currentBook(reply.data.books)
+  return { ...reply, data: { ...reply.data.asked, book: book && { ...book, budget: budgetIn(book, month) } } }
 }
 
 /** A month ("2026-03") of the current book: its bills by day, and its sums. */
 export const monthOfBills = ({ id: userId }: { id: number | string }, asked: string) => {
   const [year, month] = asked.split('-')
-  return ofCurrentBook(userId, asked, (bookId) =>
-    together({
-      days: $api.listBill({ userId, year, month, bookId }),
-      totals: $api.countByTimeBill({ userId, year, month, bookId }),
-    }),
-  )
+  const bills = together({
+    days: $api.listBill({ userId, year, month }),
+    totals: $api.countByTimeBill({ userId, year, month }),
+  })
+  return withCurrentBook(userId, asked, bills)
 }

@@ -1,6 +1,6 @@
 import { upload } from '@/shell/pictures'
 import { $api } from '@/utils/api'
-import { nameOf } from '@/utils/requestNames'
+import { requestIdOf } from '@/utils/requestIds'
 import type { Envelope } from '@/utils/requset'
 
 /** The type of the user's own backgrounds in the picture catalogue. */
@@ -10,5 +10,5 @@ export const OWN_TYPE = 4
 export async function addBackground(picture: Blob, seen: object = picture): Promise<Envelope<string>> {
   const { fileName, msg } = await upload(picture)
   if (!fileName) return { code: 500, msg: msg || '上传失败', data: '' }
-  return { ...(await $api.updateIcon({ type: OWN_TYPE, image1: fileName, ...nameOf(seen) })), data: fileName }
+  return { ...(await $api.updateIcon({ type: OWN_TYPE, image1: fileName, ...requestIdOf(seen) })), data: fileName }
 }

@@ -1,5 +1,7 @@
 import type { Character, Game, GameKind, PlayNode } from '@model/books/game'
 import { cgPercent, completionLabel, daysApart, formatDuration, timeSplit } from '@model/books/game/figures'
+import { shownAs } from '@model/edit'
+import { type Field, wordless } from '@model/fields'
 import type { Fact } from './Facts.vue'
 import { ENDINGS, LOVE_LEVELS, MOODS, NODE_TYPES, ROUTE_STATES, STATUSES, SUB_RATINGS, VERSIONS } from './words'
 
@@ -26,9 +28,16 @@ export type Item<R> = Control & {
   facts?: (form: R, characters: readonly Character[]) => Fact[]
 }
 export type Form<R> = Record<string, Item<R>[]>
-/** The names of the fields, as a form shows them. */
-export const labelsIn = <R>(items: readonly Item<R>[]): Record<string, string> =>
-  Object.fromEntries(items.flatMap(({ field, label }) => (field ? [[field, label]] : [])))
+function fieldOf(item: Item<never>) {
+  if (item.is === 'picture') return wordless(shownAs(item.label))
+  return shownAs(item.label, item.is === 'chips' ? (chosen) => item.options.find(({ value }) => value === chosen)?.text ?? '' : undefined)
+}
+/** The fields as a form shows them. Those that it doesn't show nobody changes. */
+export const fieldsIn = <R>(items: readonly Item<R>[]) =>
+  Object.fromEntries(items.flatMap((item) => (item.field ? [[item.field, fieldOf(item as Item<never>)]] : []))) as Record<
+    keyof R & string,
+    Field
+  >
 
 const plain = (words: string | string[]) => (Array.isArray(words) ? words : words.split(' ')).map((value) => ({ value, text: value }))
 const coloured = (colours: Record<string, string>) => Object.entries(colours).map(([value, colour]) => ({ value, text: value, colour }))

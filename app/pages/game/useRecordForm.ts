@@ -1,9 +1,9 @@
 import { BLANK, type GameKind, type Records } from '@model/books/game'
-import { phoneRecord } from '@model/edit'
+import { phoneKind } from '@model/edit'
 import { reactive } from 'vue'
 import { usePhoneEditor } from '@/use/usePhoneForm'
 import { useSave } from '@/use/useSave'
-import { type Form, labelsIn } from './forms'
+import { type Form, fieldsIn } from './forms'
 import type { useShelf } from './useShelf'
 
 interface Options<L extends 'games' | 'characters'> {
@@ -22,8 +22,8 @@ export function useRecordForm<L extends 'games' | 'characters'>(
   { kind, list, id, given, items, nameless }: Options<L>,
 ) {
   const form = reactive({ ...BLANK[list], ...given }) as Records[L]
-  const record = phoneRecord(`${kind}_${list}`, labelsIn(Object.values(items).flat()))
-  const { page, saveForm } = usePhoneEditor(record, form, { page: shelf, ...shelf.placeOf(list, id) })
+  const gameKind = phoneKind(`${kind}_${list}`, fieldsIn(Object.values(items).flat()))
+  const { page, saveForm } = usePhoneEditor(gameKind, form, { page: shelf, ...shelf.placeOf(list, id) })
   const { save, busy } = useSave()
 
   return {

@@ -5,6 +5,7 @@ import { clock } from '@/shell/clock'
 import { toast, toastDone } from '@/shell/notice'
 import { keptOnPhone } from '@/use/keptOnPhone'
 import { useKept } from '@/use/useKept'
+import { useScreen } from '@/use/useScreen'
 import { useChosenDay } from '@/use/useToday'
 
 const useRecords = keptOnPhone<GrowthRecord[]>('growthRecords', [], { isSound: (records) => records.every(({ date }) => isDay(date)) })
@@ -15,6 +16,7 @@ export function useGrowth() {
   const page = useRecords()
   const birth = useBirthDate()
   const form = useKept(reactive({ date: useChosenDay(), height: '', weight: '', headCircumference: '' }))
+  const { tellSaved } = useScreen()
   const busy = ref(false)
 
   async function addGrowthData(done: string) {
@@ -32,6 +34,7 @@ export function useGrowth() {
     setTimeout(() => (busy.value = false), isKept ? 500 : 0)
     if (!isKept) return
     for (const measure of GROWTH_MEASURES) form[measure] = ''
+    tellSaved()
     toastDone(done)
   }
 

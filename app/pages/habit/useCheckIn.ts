@@ -7,9 +7,12 @@ import { ask, modal } from '@/shell/dialogs'
 import { toast } from '@/shell/notice'
 import { useTurns } from '@/use/useTurns'
 import { $api } from '@/utils/api'
-import { nameOf } from '@/utils/requestNames'
+import { requestIdOf } from '@/utils/requestIds'
 import { isDone } from '@/utils/requset'
 import CheckInSheet, { type CheckInTexts } from './CheckInSheet.vue'
+
+/** What the texts about a day's check-ins call it. */
+export const dayName = (day: string) => (day === clock.today() ? '今日' : dayText(day))
 
 /** A day may be checked in ahead, but not by a tap that took it for today. */
 export const isMeant = async (day: string) =>
@@ -27,7 +30,7 @@ export function useCheckIn(logged: (log: HabitLog) => unknown, isTick = false) {
   async function send(habit: Habit, time: string, remark: string) {
     const log = { viewItemId: habit.id, userId: habit.userId, remark, time, status: 1 as const }
     underWay.add(keyOf(habit, time))
-    const reply = await $api.updateHabitLog({ ...log, isTick, ...nameOf(habit) })
+    const reply = await $api.updateHabitLog({ ...log, isTick, ...requestIdOf(habit) })
     const now = momentOf(clock.now())
     if (isDone(reply)) logged({ ...log, id: reply.data, createTime: now, updateTime: now, revision: reply.revision ?? 1 })
     underWay.delete(keyOf(habit, time))

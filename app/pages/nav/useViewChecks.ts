@@ -1,8 +1,7 @@
 import { onlyDay } from '@model/books/tarbar/matter'
 import { type Entry, keyOf } from '@model/books/view/entry'
 import { clockOf } from '@model/day'
-import { dayText } from '@model/dayText'
-import { isMeant } from '@/pages/habit/useCheckIn'
+import { dayName, isMeant } from '@/pages/habit/useCheckIn'
 import { changeMatter, completion } from '@/pages/tarbar/useMatters'
 import { NOTE, colourOf } from '@/pages/target/look'
 import { clock } from '@/shell/clock'
@@ -11,7 +10,7 @@ import { toast } from '@/shell/notice'
 import { removeFlow } from '@/use/removeFlow'
 import { useTurns } from '@/use/useTurns'
 import { $api } from '@/utils/api'
-import { nameOf } from '@/utils/requestNames'
+import { requestIdOf } from '@/utils/requestIds'
 import { type Envelope, isDone } from '@/utils/requset'
 import ViewNoteSheet from './ViewNoteSheet.vue'
 
@@ -33,17 +32,16 @@ export function useViewChecks(refresh: () => Promise<unknown>) {
 
   const about = ({ id, time, record }: Entry) => ({ id, time, userId: record.userId, viewItemId: record.id })
 
-  const dayName = ({ time }: Entry) => (time === clock.today() ? '今日' : dayText(time))
-
   async function handleHabitCheck(entry: Entry<'habit'>) {
     const { name, iconUrl, background, habitLogs, repeatNum, isLog } = entry.record
     const count = habitLogs.length
     if (entry.status) {
-      const question = repeatNum > 1 ? `已完成 ${count}/${repeatNum} 次，是否撤销最后一次打卡？` : `${dayName(entry)}已打卡，是否撤销？`
+      const question =
+        repeatNum > 1 ? `已完成 ${count}/${repeatNum} 次，是否撤销最后一次打卡？` : `${dayName(entry.time)}已打卡，是否撤销？`
       return takenBack(habitLogs[0]!.id, question, '撤销')
     }
     if (!(await isMeant(entry.time))) return false
-    const save = (remark: string) => $api.updateHabitLog({ ...about(entry), remark, status: 1, isTick: true, ...nameOf(entry) })
+    const save = (remark: string) => $api.updateHabitLog({ ...about(entry), remark, status: 1, isTick: true, ...requestIdOf(entry) })
     const now = clock.now()
     const isKept = await (isLog
       ? writtenWithNote({
@@ -57,7 +55,7 @@ export function useViewChecks(refresh: () => Promise<unknown>) {
           save,
         })
       : written(save('')))
-    if (isKept && repeatNum > 1 && count + 1 === repeatNum) toast(`🎉 ${dayName(entry)}达标！`)
+    if (isKept && repeatNum > 1 && count + 1 === repeatNum) toast(`🎉 ${dayName(entry.time)}达标！`)
     return isKept
   }
 
@@ -68,7 +66,7 @@ export function useViewChecks(refresh: () => Promise<unknown>) {
         return handleHabitCheck(entry)
       case 'target': {
         const { name, record } = entry
-        const save = (remark: string) => $api.updateTargetLog({ ...about(entry), status, remark, isTick: true, ...nameOf(entry) })
+        const save = (remark: string) => $api.updateTargetLog({ ...about(entry), status, remark, isTick: true, ...requestIdOf(entry) })
         if (!status) return written(save(''))
         return writtenWithNote({ title: '目标记录', label: NOTE.label, name, picture: record.iconUrl, colour: colourOf(record), save })
       }

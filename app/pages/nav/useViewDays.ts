@@ -1,7 +1,7 @@
-import { buildColorMap } from '@model/books/view/colours'
 import { ENTRY_TYPES, type Entry, KIND_NAMES, keyOf, readEntry } from '@model/books/view/entry'
 import { type Period, stepPeriod } from '@model/period'
 import { computed, onBeforeUnmount, ref, shallowReactive, watch } from 'vue'
+import { buildColorMap } from '@/pages/tarbar/kindColours'
 import { useViewColours } from '@/pages/tarbar/viewColours'
 import { events } from '@/shell/events'
 import { usePeriod } from '@/use/usePeriod'

@@ -1,7 +1,7 @@
 import { repeatOf } from '@model/books/habit'
-import type { ColourMap } from '@model/books/view/colours'
 import type { Entry } from '@model/books/view/entry'
 import { repeatText } from '@model/repeat'
+import type { ColourMap } from '@/pages/tarbar/kindColours'
 import { getDayEvent, getDayMatter, getDaySchedule, getDayTarget, getWeekChar } from '@/common/mytime'
 import { router } from '@/shell/router'
 

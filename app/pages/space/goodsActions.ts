@@ -6,7 +6,7 @@ import { router } from '@/shell/router'
 import { useSave } from '@/use/useSave'
 import { $api } from '@/utils/api'
 import { pictureUrl } from '@/utils/pictures'
-import { nameOf } from '@/utils/requestNames'
+import { requestIdOf } from '@/utils/requestIds'
 import { isDone } from '@/utils/requset'
 import StockSheet from './StockSheet.vue'
 
@@ -33,7 +33,7 @@ export function useStock(moved: (goods: Goods, change: number) => unknown, reloa
   async function move(goods: Goods, change: number) {
     const isMoved = await save({
       checks: [!change && '请输入有效数量'],
-      send: () => $api.updateGoodsLog({ goodsId: goods.id, num: change, ...nameOf(goods) }),
+      send: () => $api.updateGoodsLog({ goodsId: goods.id, num: change, ...requestIdOf(goods) }),
       done: change > 0 ? '入库成功' : '出库成功',
       then: () => moved(goods, change),
     })

@@ -1,9 +1,11 @@
 import { DAILY, MONTHLY, type PlanItem, WEEKLY, type WholePlan, daysOf, planNow, sportPlan } from '@model/books/sport/plans'
 import { WEEK_CHARS, addMonthsToDay, weekday } from '@model/day'
-import type { Field } from '@model/fields'
+import { shownAs } from '@model/edit'
+import { type Field, wordless, worded } from '@model/fields'
 import { numbered } from '@/shell/pickers'
 
 export const WEEK_CHOICES = numbered(WEEK_CHARS)
+export const REPEAT_NAMES = ['每日', '每周', '每月']
 
 /** An item as it is typed. A new one has no id. */
 interface ItemForm extends Pick<PlanItem, 'id' | 'sportId' | 'startTime' | 'endTime'> {
@@ -69,8 +71,18 @@ const items: Field<ItemForm[]> = {
     ),
   show: () => [],
 }
-/** A plan is edited together with its items. */
-export const planRecord = { ...sportPlan, fields: { ...sportPlan.fields, planDetailList: items } }
+const dayNames = (days: unknown) => (days as number[]).map((day) => `周${WEEK_CHARS[day]}`).join('、')
+/** A plan is edited together with its items, and its days by week or month. */
+export const planRecord = {
+  ...sportPlan,
+  fields: {
+    ...sportPlan.fields,
+    repeatType: worded(sportPlan.fields.repeatType, REPEAT_NAMES),
+    repeatDays: shownAs('重复星期', dayNames),
+    monthDay: shownAs('每月日期'),
+    planDetailList: wordless(items),
+  },
+}
 
 /** As the server wants it. */
 export const writtenPlan = ({ name, repeatType, repeatDays, monthDay, planDetailList }: PlanForm) => ({

@@ -1,8 +1,8 @@
-import { type ColourChoice, DEFAULT_THEME } from '@model/books/view/colours'
 import { shallowRef } from 'vue'
 import { toast } from '@/shell/notice'
 import { storage } from '@/shell/storage'
 import { useScreen } from '@/use/useScreen'
+import { type ColourChoice, DEFAULT_THEME } from './kindColours'
 
 /** The colours of the View tab as this phone keeps them; read each time the screen is shown. */
 export function useViewColours() {

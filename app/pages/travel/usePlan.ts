@@ -1,17 +1,19 @@
 import { daysOf, totalOf } from '@model/books/travel/plan'
 import { type Entry, type Trip, travel } from '@model/books/travel/trip'
 import { commaList } from '@model/commaList'
+import { shownAs } from '@model/edit'
 import type { Answer } from '@model/kinds'
 import { GONE } from '@model/refusal'
 import { type InjectionKey, computed, inject, provide, reactive, ref, watch } from 'vue'
 import { toast, toastDone } from '@/shell/notice'
 import { useForm } from '@/use/useForm'
 import { useKept } from '@/use/useKept'
+import { useNoted } from '@/use/useNoted'
 import { useScreen } from '@/use/useScreen'
 import { useSheet } from '@/use/useSheet'
 import { useUserPage } from '@/use/useUserPage'
 import { $api } from '@/utils/api'
-import { type Envelope, isDone } from '@/utils/requset'
+import { type Envelope, isDone, replyWith } from '@/utils/requset'
 
 /** A stored entry, or what is known of a new one. */
 export type Begun = Pick<Entry, 'type' | 'day'> & Partial<Entry>
@@ -29,12 +31,18 @@ export function providePlan() {
 function openPlan() {
   const { query, asksWhile } = useScreen()
   const id = ref(Number(query.id) || 0)
-  /** What is in view, and the packing rows' names as they are being typed, by their ids. */
-  const view = useKept(reactive({ tab: 'overview', day: 0, names: {} as Record<number, string> }))
+  const view = useNoted(reactive({ tab: 'overview', day: 0 }))
+  /** The packing rows' names as they are being typed, by their ids. */
+  const names = useKept(reactive<Record<number, string>>({}))
+  // Also those that a draft brings back are in view.
+  watch(
+    () => Object.keys(names).length,
+    (count, before) => count > before && (view.tab = 'items'),
+  )
 
   let isBehind = false
   async function load(): Promise<Envelope<Answer<'detailsTravel'> | undefined>> {
-    if (!id.value) return { code: 200, msg: '', data: undefined }
+    if (!id.value) return replyWith(undefined)
     const reply = await $api.detailsTravel({ id: id.value })
     // A plan that lacks what was just saved would lead to saving it again.
     if (isDone(reply)) isBehind = false
@@ -50,7 +58,7 @@ function openPlan() {
     begin,
     isChanged: isNoted,
     saveForm,
-  } = useForm(travel, note, {
+  } = useForm({ ...travel, fields: { ...travel.fields, pictures: shownAs('图片') } }, note, {
     name: 'note',
     awaited: id.value,
     shownOf: ({ remark }: Trip) => ({ remark, pictures: [] }),
@@ -100,9 +108,9 @@ function openPlan() {
   /** An emptied field gets its name back; one that couldn't be saved stays as typed. Answers whether none is left. */
   async function saveNames() {
     const saved = packing.value.map(async ({ id }) => {
-      const name = view.names[id]
+      const name = names[id]
       if (name?.trim() && !(await write(() => $api.updateTravelItem({ id, name }), '保存失败'))) return false
-      if (view.names[id] === name) delete view.names[id]
+      if (names[id] === name) delete names[id]
       return true
     })
     return (await Promise.all(saved)).every(Boolean)
@@ -112,6 +120,7 @@ function openPlan() {
     id,
     page,
     view,
+    names,
     note,
     saveNote: () => saveForm($api.updateTravel, () => ({ images: withNew((edit.record.value as Trip).images).join() })),
     infoSheet: useSheet<Trip>('info'),

@@ -1,10 +1,10 @@
-import { CANVAS_SIDE, type CanvasItem, newItem } from '@model/books/wardrobe'
 import { clamp } from '@model/decimal'
 import Konva from 'konva/lib/Core'
 import { Image as Picture } from 'konva/lib/shapes/Image'
 import { Rect } from 'konva/lib/shapes/Rect'
 import { Transformer } from 'konva/lib/shapes/Transformer'
 import { isKeptPicture, readPicture } from '@/shell/keptPictures'
+import { CANVAS_SIDE, type CanvasItem, newItem } from './canvasItems'
 
 /** Of the finished picture, in pixels. */
 const PICTURE_SIDE = 1200

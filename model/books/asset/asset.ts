@@ -1,7 +1,23 @@
 import type { Bill } from '../bill/bill'
 import type { FinanceProduct } from './finance'
 import { daysBetween } from '../../day'
-import { GREATEST, type RecordOf, code, day, flag, jsonText, money, ranged, record, ref, sealed, text, whole } from '../../fields'
+import {
+  type RecordOf,
+  code,
+  day,
+  flag,
+  GREATEST,
+  jsonText,
+  money,
+  ranged,
+  recordKind,
+  ref,
+  sealed,
+  text,
+  whole,
+  worded,
+  wordless,
+} from '../../fields'
 import { addUp, toCents } from '../../money'
 import { type Shaped, is, readJson } from '../../shape'
 
@@ -10,34 +26,36 @@ const extraLine = is.object({ name: is.text(), price: is.numberText(-GREATEST, G
 export type ExtraLine = Shaped<typeof extraLine>
 const extraLines = is.list(extraLine)
 
+export const ASSET_STATES = ['使用中', '已损坏', '已卖出', '已送人', '已废弃']
+export const CHARGE_MODES = ['按时间', '按次数'] as const
+
 /** Goods and money accounts are written by one editor, with the same fields. */
 const fields = {
   name: text(50, '名称'),
   /** 0 goods, 1 money account. */
-  type: flag('资产类型'),
+  type: flag('资产类型', ['实物', '虚拟']),
   category: ref('type', '分类'),
   /** What the goods cost, or the account's cash; bills don't move it. */
   price: money('金额'),
   produceTime: day('购买日期'),
   expireTime: day('过保日期'),
   endTime: day('结束日期'),
-  images: text(300, '图片'),
-  icon: text(300, '图标'),
+  images: wordless(text(300, '图片')),
+  icon: wordless(text(300, '图标')),
   colour: text(20, '颜色'),
   remark: text(200, '备注'),
   /** Their cost is spread over days (0) or uses (1). */
-  chargeMode: flag('计算方式'),
+  chargeMode: flag('均价计算方式', CHARGE_MODES),
   useNum: ranged(whole('使用次数', 1), 0),
   /** What isn't in use (0) any more has its last day in `endTime`. */
-  status: code([0, 1, 2, 3, 4], '状态'),
+  status: worded(code([0, 1, 2, 3, 4], '状态'), ASSET_STATES),
   cardNumber: sealed(text(60, '卡号')),
   otherItem: jsonText(extraLines, '附加项'),
 }
 const together = [['status', 'endTime']] as const
-export const assets = record('assets', fields, { together })
-export const bankAssets = record('bankAssets', fields, { together })
+export const assets = recordKind('assets', fields, { together })
+export const bankAssets = recordKind('bankAssets', fields, { together })
 
-export const ASSET_STATES = ['使用中', '已损坏', '已卖出', '已送人', '已废弃']
 export const ASSET_COLOUR = '#7A8FA6'
 
 /** The extra lines of a record; undefined when the text can't be read. */

@@ -1,9 +1,11 @@
 import { addMonthsToDay, daysBetween } from '../../day'
-import { type RecordOf, code, day, decimal, money, ranged, record, ref, sign, text } from '../../fields'
+import { type RecordOf, code, day, decimal, money, ranged, recordKind, ref, sign, text, worded } from '../../fields'
 import { toCents } from '../../money'
 
+export const FINANCE_STATES = ['正常', '已到期', '提前支取']
+
 /** Money of an account that is laid out for a time: a deposit, a fund … */
-export const bankAssetsDetail = record('bankAssetsDetail', {
+export const bankAssetsDetail = recordKind('bankAssetsDetail', {
   bankAssetsId: ref('bankAssets', '账户'),
   name: text(50, '名称'),
   amount: ranged(money('金额'), 0),
@@ -12,13 +14,11 @@ export const bankAssetsDetail = record('bankAssetsDetail', {
   expectAmount: money('预期收益'),
   startTime: day('购买日期'),
   endTime: day('到期日期'),
-  status: code([0, 1, 2], '状态'),
+  status: worded(code([0, 1, 2], '状态'), FINANCE_STATES),
   type: sign('类型', 0),
   remark: text(500, '备注'),
 })
 export type FinanceProduct = RecordOf<typeof bankAssetsDetail>
-
-export const FINANCE_STATES = ['正常', '已到期', '提前支取']
 
 /** The last term means that the dates and the income are set by hand. */
 export const TERMS = [

@@ -1,19 +1,18 @@
-import { type RecordOf, day, flag, money, record, ref, text } from '../../fields'
+import { type RecordOf, day, flag, money, recordKind, ref, text, wordless } from '../../fields'
 
-/** One expense or one income. */
-export const bill = record(
+export const bill = recordKind(
   'bill',
   {
     /** 0 is the system's book. */
     bookId: ref('billBook', '账本'),
     /** 0 expense, 1 income. */
-    type: flag('收支类型'),
+    type: flag('收支类型', ['支出', '收入']),
     amount: money('金额'),
     itemId: ref('billType', '分类'),
     subItemId: ref('billType', '子分类'),
     time: day('日期'),
     remark: text(500, '备注'),
-    images: text(300, '图片'),
+    images: wordless(text(300, '图片')),
     /** The money account that paid it. */
     account: ref('bankAssets', '账户'),
   },

@@ -1,4 +1,4 @@
-import { type RecordOf, flag, money, record, text, versions } from '../../fields'
+import { type RecordOf, flag, money, recordKind, text, versions } from '../../fields'
 import { addUp } from '../../money'
 import { versionOn } from '../../versions'
 
@@ -9,12 +9,12 @@ const rule = {
 }
 
 /** A bill book of the user's own. The system's book has no record: its id is 0. */
-export const billBook = record('billBook', {
+export const billBook = recordKind('billBook', {
   name: text(20, '账本名称'),
   colour: text(20, '账本颜色'),
   category: text(20, '账本类型', 'billBook'),
   /** 1 on the current book, which is one at most. */
-  checked: flag(),
+  checked: flag('默认账本'),
   ...rule,
   versions: versions(rule),
 })

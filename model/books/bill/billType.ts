@@ -1,13 +1,13 @@
-import { flag, record, ref, text } from '../../fields'
+import { flag, recordKind, ref, text, wordless } from '../../fields'
 
 /** A category of bills: one of the first level, or a child of one. Its `type` runs the other way than a bill's. */
-export const billType = record('billType', {
+export const billType = recordKind('billType', {
   name: text(20, '分类名称'),
   color: text(20, '颜色'),
   /** The path of its picture. */
-  remark: text(300, '图标'),
+  remark: wordless(text(300, '图标')),
   /** 1 expense, 0 income. */
-  type: flag('分类类型'),
+  type: flag('分类类型', ['收入', '支出']),
   parentId: ref('billType', '上级分类'),
 })
 
@@ -30,26 +30,24 @@ export interface BillTypeNode extends BillType {
 export const isRootType = ({ parentId }: Pick<BillType, 'parentId'>) => !parentId || String(parentId) === '0'
 const isSame = (a: unknown, b: unknown) => String(a) === String(b)
 
+function nodeOf(record: BillType, beside: readonly BillType[] = []): BillTypeNode {
+  const inside = record.children ?? []
+  const others = beside.filter(({ id }) => !inside.some((child) => isSame(child.id, id)))
+  return { ...record, children: [...inside, ...others].map((child) => ({ ...child, children: [], parentName: record.name })) }
+}
+
 /**
  * The categories of one code (1 expense, 0 income) as a tree, in the order in which they came. Children
  * without a parent here follow at the top, by their parent's id.
  */
 export function buildTree(records: readonly BillType[], code: 0 | 1): BillTypeNode[] {
   const ofCode = records.filter(({ type }) => Number(type) === code)
-  const node = (record: BillType, parentName?: string): BillTypeNode => ({
-    ...record,
-    children: (record.children ?? []).map((child) => node(child, record.name)),
-    ...(parentName !== undefined && { parentName }),
-  })
-  const roots = ofCode.filter(isRootType).map((root) => node(root))
+  const roots = ofCode.filter(isRootType)
   const rest = ofCode.filter((record) => !isRootType(record))
-  for (const root of roots)
-    for (const child of rest)
-      if (isSame(child.parentId, root.id) && !root.children.some(({ id }) => isSame(id, child.id)))
-        root.children.push(node(child, root.name))
+  const childrenOf = (root: BillType) => rest.filter(({ parentId }) => isSame(parentId, root.id))
   const orphans = rest.filter(({ parentId }) => !roots.some(({ id }) => isSame(id, parentId)))
   orphans.sort((a, b) => Number(a.parentId) - Number(b.parentId))
-  return [...roots, ...orphans.map((orphan) => node(orphan))]
+  return [...roots.map((root) => nodeOf(root, childrenOf(root))), ...orphans.map((orphan) => nodeOf(orphan))]
 }
 
 /** All categories of a tree, the children too. */

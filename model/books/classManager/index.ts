@@ -1,5 +1,21 @@
 import { DAY_MINUTES, addDays, minuteOf, weekday } from '../../day'
-import { type RecordOf, clock, colour, day, decimal, fitting, flag, moment, money, ranged, record, ref, required, text } from '../../fields'
+import {
+  type RecordOf,
+  clock,
+  colour,
+  day,
+  decimal,
+  fitting,
+  flag,
+  moment,
+  money,
+  ranged,
+  recordKind,
+  ref,
+  required,
+  text,
+  wordless,
+} from '../../fields'
 
 export const SHIFT_COLOURS = ['#4A90E2', '#5BA8C8', '#6B7ED4', '#8B6ED4', '#E27A7A', '#E2A35A', '#5ABD7E', '#B0BEC5', '#F06292', '#26C6DA']
 export const USUAL_COLOUR = '#4A90E2'
@@ -10,7 +26,7 @@ export const DURATIONS = [1, 2, 3, 6, 12]
 
 const pay = { hours: ranged(decimal('工时'), 0, 1000), price: ranged(decimal('单价'), 0, 1_000_000), totalPrice: ranged(money('总价'), 0) }
 
-export const workShift = record('workShift', {
+export const workShift = recordKind('workShift', {
   name: required(text(50, '班次名称')),
   color: colour('班次颜色'),
   startTime: clock('开始时间'),
@@ -19,19 +35,23 @@ export const workShift = record('workShift', {
 })
 
 /** A cycle of shifts; `content` is their ids in order: "2,2,3,1". */
-export const workRule = record('workRule', {
+export const workRule = recordKind('workRule', {
   name: required(text(50, '规则名称')),
   remark: text(200, '备注'),
   content: required(
-    fitting(text(4000, '班次序列'), (content) => content.split(',').every((id) => /^\d{1,15}$/.test(id))),
+    wordless(fitting(text(4000, '班次序列'), (content) => content.split(',').every((id) => /^\d{1,15}$/.test(id)))),
     '请添加班次序列',
   ),
 })
 
 /** What is scheduled for a day: `type` 0 a shift, 1 rest. */
-export const workDay = record('workDay', { day: required(day()), type: flag(), shiftId: required(ref('workShift', '班次')) })
+export const workDay = recordKind('workDay', {
+  day: required(day()),
+  type: flag('类型', ['上班', '休息']),
+  shiftId: required(ref('workShift', '班次')),
+})
 
-export const workHours = record('workHours', {
+export const workHours = recordKind('workHours', {
   day: required(day()),
   shiftId: required(ref('workShift', '班次')),
   startTime: moment('开始时间'),
@@ -46,7 +66,6 @@ export type Rule = RecordOf<typeof workRule>
 export type Hours = RecordOf<typeof workHours> & { shiftName?: string; shiftColor?: string }
 export type Segment = typeof REST
 
-/** A day of the calendar. */
 export interface DayRow {
   date: string
   /** 0 working day, 1 weekend, 2 public holiday. */

@@ -29,7 +29,8 @@ function inLunarYear(year: number, { time, countdown }: EventDate): string | und
 export function solarDayOf(date: EventDate): string | undefined {
   const { time, type } = date
   if (!/^\d{4}-\d\d-\d\d$/.test(time) || yearOf(time) < FIRST_YEAR || yearOf(time) > LAST_YEAR) return undefined
-  return type ? inLunarYear(yearOf(time), date) : isDay(time) ? time : undefined
+  if (type) return inLunarYear(yearOf(time), date)
+  return isDay(time) ? time : undefined
 }
 
 /** A solar day as a lunar date. */
@@ -89,9 +90,10 @@ export function countOf(rule: EventRule, today: string): Count {
   const next = nextOccurrence(rule, today)
   const solarTime = next ?? solarDayOf(rule)!
   const lunar = lunarDateOf(solarTime)
+  const ownTime = rule.type ? lunar.time : solarTime
   return {
     days: Math.abs(daysBetween(today, solarTime)),
-    nextTime: next ? (rule.type ? lunar.time : next) : null,
+    nextTime: next ? ownTime : null,
     solarTime,
     date: rule.type ? `公历${dayText(solarTime, { year: true })}` : lunarText(lunar),
   }

@@ -1,6 +1,6 @@
 import { commaList } from '../../commaList'
 import { sum } from '../../decimal'
-import { type RecordOf, code, decimal, listed, moment, money, ranged, record, ref, text } from '../../fields'
+import { type RecordOf, code, decimal, listed, moment, money, ranged, recordKind, ref, rich, text, worded, wordless } from '../../fields'
 
 /** The meals of a day in their order. Meal plans use the same codes. */
 export const MEAL_TYPES = [
@@ -18,8 +18,8 @@ export const MOST_HEAT = 99_999
 export const MOST_PRICE = 9_999_999
 
 /** One meal that was eaten. */
-export const meals = record('meals', {
-  type: code([0, 1, 2, 3, 4], '餐食类型'),
+export const meals = recordKind('meals', {
+  type: worded(code([0, 1, 2, 3, 4], '餐食类型'), (type) => mealType(type as MealType)?.name),
   time: moment('用餐时间'),
   canteenName: text(100, '餐厅名称'),
   price: ranged(money('消费金额'), 0, MOST_PRICE),
@@ -27,10 +27,10 @@ export const meals = record('meals', {
   heat: ranged(decimal('摄入热量'), 0, MOST_HEAT),
   address: text(200, '用餐地点'),
   /** 0 is not rated. */
-  score: { ...code([0, 1, 2, 3, 4, 5], '用餐评分'), isCode: false },
+  score: worded(code([0, 1, 2, 3, 4, 5], '用餐评分'), String),
   /** The photos' paths, joined by ",". */
-  remark: listed(text(2000, '照片')),
-  content: text(200_000, '备注'),
+  remark: listed(wordless(text(2000, '照片'))),
+  content: rich(text(200_000, '备注')),
   /** The planned dish that it was copied from. */
   recipeId: ref('recipe', '菜谱'),
 })

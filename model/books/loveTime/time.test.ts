@@ -2,7 +2,6 @@ import { expect, test } from 'vitest'
 import { minuteLabel } from '../../day'
 import { periodAround } from '../../period'
 import { sharesOf } from './shares'
-import { complaintOf, correctedMoment, hourFrom, hourUntil, overlaps, spanOf, spanToFill, timesOf, untilNow, withEndDay } from './span'
 import { type TimeEntry, byPartOfDay, inLanes, minutesCovered, segmentsOf, studyEdit, withGaps } from './time'
 
 /** "3 22:00:00" is that time on 3 May 2026. */
@@ -36,62 +35,6 @@ test.each([
   expect(parts.join('; ')).toBe(expected)
 })
 
-const NOW = '2026-05-06 12:00:00'
-test.each([
-  ['3 23:30', '3 00:30', '2026-05-04', undefined],
-  ['3 22:00', '3 22:00', '2026-05-04', undefined],
-  ['3 22:00', '4 22:01', '2026-05-04', '单条记录最长24小时'],
-  ['3 09:00', '1 10:00', '2026-05-03', undefined],
-  ['6 11:00', '6 12:01', '2026-05-06', '结束时间不能超过当前时间'],
-])('an entry from %s to %s ends on %s', (start, end, endDate, complaint) => {
-  const span = withEndDay(spanOf(times(start, end)))
-  expect([span.endDate, complaintOf(timesOf(span), true, NOW)]).toEqual([endDate, complaint])
-})
-
-test.each([
-  ['3 22:00:00', '4 07:00:10', 'endTime', '23:00', '3 23:00:00'],
-  ['3 22:00:00', '4 07:00:10', 'endTime', '06:30', '4 06:30:00'],
-  ['3 22:00:00', '3 23:00:00', 'endTime', '07:00', '4 07:00:00'],
-  ['2 22:00:00', '4 07:00:10', 'endTime', '23:00', '2 23:00:00'],
-  ['2 22:00:00', '4 07:00:10', 'endTime', '06:30', '4 06:30:00'],
-  ['4 06:00:00', '4 07:00:10', 'endTime', '07:01', undefined],
-  ['4 06:00:00', '4 07:00:10', 'endTime', '05:00', undefined],
-  ['3 22:00:00', '4 07:00:10', 'startTime', '06:00', '4 06:00:00'],
-  ['4 06:00:00', '4 07:00:10', 'startTime', '22:00', undefined],
-  ['3 22:00:00', '4 07:00:10', 'startTime', '21:00', '3 21:00:00'],
-] as const)('a timer from %s to %s, its %s corrected to %s', (start, end, field, time, moment) => {
-  expect(correctedMoment(times(start, end), field, time, '2026-05-04 07:00:40')).toBe(moment && `2026-05-0${moment}`)
-})
-
-test('times that were left alone stay to the second, whatever their length', () => {
-  for (const stored of [times('3 10:00:10', '3 10:00:50'), times('3 10:00:10', '7 10:00:50')]) {
-    const kept = timesOf(spanOf(stored), stored)
-    expect(kept).toMatchObject(stored)
-    expect(complaintOf(kept, true, NOW)).toBeUndefined()
-    expect(timesOf({ ...spanOf(stored), timeStart: '09:00' }, stored).startTime).toBe('2026-05-03 09:00:00')
-  }
-  expect(complaintOf(timesOf(spanOf(times('3 10:00', '2 11:00'))), false, NOW)).toBe('结束时间需大于开始时间')
-  expect(complaintOf(timesOf(spanOf(times('3 10:00', '3 11:00'))), false, NOW)).toBe('请选择活动')
-})
-
-test('what is offered at the end of a day is never a whole day', () => {
-  expect([hourFrom('2026-05-03 23:20:45'), spanToFill('2026-05-03', 1380, 1440), spanToFill('2026-05-03', 1439, 1440)]).toEqual(
-    [times('3 23:20', '4 00:20'), times('3 23:00', '3 23:59'), times('3 23:59', '4 00:00')].map(spanOf),
-  )
-})
-
-test('what is offered has passed, wherever it has begun', () => {
-  expect(['3 15:20:45', '3 00:20:00', '3 00:00:30'].map((now) => hourUntil(`2026-05-0${now}`))).toEqual(
-    [times('3 14:20', '3 15:20'), times('3 00:00', '3 00:20'), times('2 23:00', '3 00:00')].map(spanOf),
-  )
-  const gap = spanOf(times('3 23:00', '4 01:00'))
-  expect(['3 23:00:59', '3 23:30:10', '4 09:00:00'].map((now) => untilNow(gap, `2026-05-0${now}`))).toEqual([
-    gap,
-    spanOf(times('3 23:00', '3 23:30')),
-    gap,
-  ])
-})
-
 test('records of the same time share the width, and only they', () => {
   const hours = ['08:00-09:00', '09:00-12:00', '09:00-10:00', '10:00-11:00', '12:00-13:00'].map((text) => text.split('-'))
   const entries = hours.map(([start, end]) => entry(`3 ${start}:00`, `3 ${end}:00`))
@@ -109,11 +52,6 @@ test('what ran at the same time covers the day once, and pauses cover none of it
   const entries = [times('3 09:00:00', '3 12:00:00'), times('3 10:00:00', '3 11:00:00'), times('3 11:30:00', '3 13:00:00'), studied]
   expect(minutesCovered(entries, '2026-05-03')).toBe(240 + 90)
   expect(minutesCovered([times('2 23:00:00', '3 02:00:00'), times('3 01:30:00', '3 02:30:00')], '2026-05-03')).toBe(150)
-})
-
-test('records that only touch do not overlap', () => {
-  const stored = times('3 10:00:00', '3 11:00:00')
-  expect(['3 11:00', '3 10:59'].map((start) => overlaps(times(start, '3 12:00'), stored))).toEqual([false, true])
 })
 
 test('a study log goes to its timer with what is known of its task', () => {

@@ -1,5 +1,5 @@
 import { DAY_MINUTES, daysBetween } from '../../day'
-import { day, fitting, moment, record, required, sign, text } from '../../fields'
+import { day, fitting, moment, recordKind, required, sign, text, wordless } from '../../fields'
 import { groupBy } from '../../group'
 import type { Id } from '../../kinds'
 
@@ -15,12 +15,12 @@ export const NAME_MOST = 100
 export const REMARK_MOST = 100
 
 /** A stretch of time and what it was spent on. It outlives its activity, so `itemId` may name nothing. */
-export const time = record(
+export const time = recordKind(
   'time',
   {
     name: required(text(NAME_MOST, '活动名称'), '请选择活动'),
     itemId: sign('活动'),
-    itemType: required(fitting(text(10, '活动类型'), (kind) => ACTIVITY_KINDS.some((known) => known === kind))),
+    itemType: required(wordless(fitting(text(10, '活动类型'), (kind) => ACTIVITY_KINDS.some((known) => known === kind)))),
     /** The day of the start. */
     time: day(),
     startTime: required(moment('开始时间')),

@@ -1,5 +1,5 @@
 import { daysBetween } from '../../day'
-import { type RecordOf, colour, flag, jsonText, moment, record, ref, required, sign, text } from '../../fields'
+import { type RecordOf, colour, flag, jsonText, moment, recordKind, ref, required, sign, text } from '../../fields'
 import { contentShape, definitionsShape, unitsShape } from './values'
 
 export const THING_COLOUR = '#B8A9C9'
@@ -7,7 +7,7 @@ export const THING_ICON = 75
 export const THING_CATEGORIES = '804'
 
 /** A kind of event that the user counts. */
-export const thing = record('thing', {
+export const thing = recordKind('thing', {
   name: text(50, '名称'),
   type: ref('type', '分类'),
   icon: sign('图标', THING_ICON),
@@ -20,7 +20,7 @@ export const thing = record('thing', {
 })
 
 /** One time that it happened. */
-export const thingRecord = record('thingRecord', {
+export const thingRecord = recordKind('thingRecord', {
   thingId: required(ref('thing', '事件')),
   time: required(moment('记录时间')),
   note: text(200, '备注'),
@@ -49,7 +49,8 @@ export const colourOf = (thing?: Pick<Thing, 'color'>) => thing?.color || THING_
 export function lastText(time: string | null, today: string): string {
   if (!time) return ''
   const days = daysBetween(time, today)
-  return days > 0 ? `${days}天前` : days < 0 ? `${-days}天后` : '今天'
+  if (!days) return '今天'
+  return days > 0 ? `${days}天前` : `${-days}天后`
 }
 
 export function archivedText(time: string, today: string): string {

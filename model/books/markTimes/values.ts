@@ -44,7 +44,10 @@ export const readContent = (text?: string | null) => readJson(contentShape, text
 export const topOf = (rating: Definition) => clamp(Math.round(Number(rating.default)) || SCALE.usual, SCALE.least, SCALE.most)
 
 /** Older records hold a list as one text. */
-const partsOf = (value?: Value) => (typeof value === 'string' ? value.split(',').filter(Boolean) : Array.isArray(value) ? value : [])
+function partsOf(value?: Value) {
+  if (typeof value === 'string') return value.split(',').filter(Boolean)
+  return Array.isArray(value) ? value : []
+}
 const picturesOf = (value?: Value) =>
   partsOf(value)
     .map((part) => part.trim())

@@ -1,9 +1,10 @@
 import { round } from '../../decimal'
-import { type RecordOf, code, fitting, flag, moment, ranged, record, ref, required, text, whole } from '../../fields'
+import { type RecordOf, code, fitting, flag, moment, ranged, recordKind, ref, required, text, whole, worded, wordless } from '../../fields'
 import { facts } from '../../progress'
 
 export const [READING, WANTED, FINISHED, DROPPED] = [0, 1, 2, 3] as const
 export const STATUS_NAMES = ['正在读', '想读', '已读', '弃读'] as const
+export const BOOK_TYPES = ['电子书', '纸质书'] as const
 export const STATUS_COLOURS = ['#8BA4B4', '#9BBFB3', '#A89BC9', '#C9A99B'] as const
 const LAST_PAGE = 999_999
 
@@ -11,9 +12,9 @@ const page = (label: string) => ranged(whole(label, 0), 0, LAST_PAGE)
 /** Words such as "免费" count as 0 in the sums. */
 const typedNumber = (label: string) => fitting(text(12, label), (typed) => !(Number.parseFloat(typed) < 0), `${label}不能小于0`)
 
-export const book = record('book', {
+export const book = recordKind('book', {
   /** An upload's path, or the address of an imported cover that couldn't be copied. */
-  images: text(1000, '封面'),
+  images: wordless(text(1000, '封面')),
   name: text(500, '书名'),
   author: text(500, '作者'),
   press: text(200, '出版社'),
@@ -24,10 +25,10 @@ export const book = record('book', {
   price: typedNumber('价格'),
   translateAuthor: text(100, '译者'),
   /** 0 e-book, 1 paper. */
-  type: flag('书籍类型'),
+  type: flag('书籍类型', BOOK_TYPES),
   totalPage: page('总页码'),
   currentPage: page('当前页码'),
-  status: code([READING, WANTED, FINISHED, DROPPED], '阅读状态'),
+  status: worded(code([READING, WANTED, FINISHED, DROPPED], '阅读状态'), STATUS_NAMES),
   /** Its shelf. */
   category: ref('type', '书架'),
   /** Set by the server, and only while the book is finished. */
@@ -36,23 +37,23 @@ export const book = record('book', {
 })
 
 /** One sitting. Both its first and its last page were read. */
-export const bookLog = record('bookLog', {
+export const bookLog = recordKind('bookLog', {
   bookId: required(ref('book', '书籍')),
   /** Minutes. */
   time: ranged(whole('阅读时长', 0), 0, 1440),
   startTime: required(moment('阅读日期')),
   startPage: required(page('开始页码')),
   endPage: required(page('结束页码')),
-  isEnd: flag(),
+  isEnd: flag('读完'),
 })
 
 /** An excerpt. */
-export const bookRecords = record('bookRecords', {
+export const bookRecords = recordKind('bookRecords', {
   bookId: required(ref('book', '书籍')),
   page: text(32, '页码'),
   excerpt: text(500, '书摘内容'),
   remark: text(500, '心得体会'),
-  isTop: flag(),
+  isTop: flag('置顶'),
 })
 
 export type Book = RecordOf<typeof book>

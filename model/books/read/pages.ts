@@ -32,14 +32,18 @@ type Told = Stretch & { time: string; log?: BookLog }
 
 const lengthOf = ({ from, to }: Stretch) => to - from + 1
 
-/** Reads on, and tells how many of the pages are new. No two stretches that are `read` share a page. */
-function readOn(read: Stretch[], { from, to }: Stretch): number {
-  if (to < from) return 0
-  const isMet = (old: Stretch) => old.from <= to && old.to >= from
-  const [met, others] = [read.filter(isMet), read.filter((old) => !isMet(old))]
-  const joined = { from: Math.min(from, ...met.map((old) => old.from)), to: Math.max(to, ...met.map((old) => old.to)) }
-  read.splice(0, read.length, ...others, joined)
-  return lengthOf(joined) - sum(met.map(lengthOf))
+/** Answers of each stretch how many of its pages are read for the first time. */
+function pageCounter() {
+  /** No two of them share a page. */
+  let read: Stretch[] = []
+  return ({ from, to }: Stretch): number => {
+    if (to < from) return 0
+    const isMet = (old: Stretch) => old.from <= to && old.to >= from
+    const met = read.filter(isMet)
+    const joined = { from: Math.min(from, ...met.map((old) => old.from)), to: Math.max(to, ...met.map((old) => old.to)) }
+    read = [...read.filter((old) => !isMet(old)), joined]
+    return lengthOf(joined) - sum(met.map(lengthOf))
+  }
 }
 
 /** What was read by when, oldest first: each sitting, and all before a place that the user told of himself or an end. */
@@ -66,14 +70,14 @@ export function pagesRead(book: Book, sittings: readonly BookLog[]): PagesRead {
   const { ends } = follow(reading, book, sittings)
   const finishes = ends.map(({ at }) => at)
   const result: PagesRead = { logs: [], others: [], finishes }
-  const ever: Stretch[] = []
-  let again: Stretch[] = []
+  const countEver = pageCounter()
+  let countAgain = pageCounter()
   /** The end after which the book was begun again last. */
   let begun = ''
   for (const { time, log, from, to } of stretchesOf(book, sittings, ends[0])) {
     // There is no page 0, and the page count may have been lowered since.
     const stretch = { from: Math.max(1, from), to: Math.min(to, book.totalPage || Infinity) }
-    const pages = readOn(ever, stretch)
+    const pages = countEver(stretch)
     if (!log) {
       if (pages) result.others.push({ time, pages })
       continue
@@ -82,9 +86,9 @@ export function pagesRead(book: Book, sittings: readonly BookLog[]): PagesRead {
     const end = finishes.findLast((finish) => finish.slice(0, 10) < time.slice(0, 10)) ?? ''
     if (end > begun) {
       begun = end
-      again = []
+      countAgain = pageCounter()
     }
-    result.logs.push({ ...log, newPages: begun ? readOn(again, stretch) : pages })
+    result.logs.push({ ...log, newPages: begun ? countAgain(stretch) : pages })
   }
   return result
 }

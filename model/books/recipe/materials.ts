@@ -1,15 +1,14 @@
-import { type RecordOf, code, flag, record, required, text } from '../../fields'
+import { type RecordOf, code, flag, recordKind, required, text, worded } from '../../fields'
 
 /** The groups of ingredients; a group's code is its place, counted from 1. */
 export const MATERIAL_GROUPS = ['蔬菜', '肉类', '海鲜', '禽蛋', '豆制品', '主食', '调味料', '其他'] as const
 
-/** An ingredient of the user's library. */
-export const recipeMaterials = record('recipeMaterials', {
+export const recipeMaterials = recordKind('recipeMaterials', {
   content: required(text(20, '主材名称'), '请输入主材名称'),
-  category: code([1, 2, 3, 4, 5, 6, 7, 8], '分类'),
+  category: worded(code([1, 2, 3, 4, 5, 6, 7, 8], '分类'), ['', ...MATERIAL_GROUPS]),
   remark: text(50, '备注'),
   /** 1 is out of use. */
-  status: flag('状态'),
+  status: flag('状态', ['已启用', '已停用']),
 })
 export type Material = RecordOf<typeof recipeMaterials>
 export type MaterialTemplate = Pick<Material, 'id' | 'content' | 'category' | 'remark' | 'status'>

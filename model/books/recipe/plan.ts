@@ -1,10 +1,10 @@
 import { sum } from '../../decimal'
-import { type RecordOf, code, day, decimal, flag, record, ref, required, text } from '../../fields'
+import { type RecordOf, code, day, decimal, flag, recordKind, ref, required, text } from '../../fields'
 import type { MealType } from '../eat/meals'
 import type { Recipe } from './recipe'
 
 /** One dish, planned for one meal of a day. */
-export const recipePlan = record('recipePlan', {
+export const recipePlan = recordKind('recipePlan', {
   recipeId: required(ref('recipe', '菜谱')),
   time: required(day('日期')),
   type: code([0, 1, 2, 3, 4], '餐次'),
@@ -16,11 +16,11 @@ export const recipePlan = record('recipePlan', {
   /* Only the server writes these. */
   /** That copy, and whether it was written for this dish: a meal that stood there before isn't taken back with it. */
   mealId: ref('meals'),
-  isOwnMeal: flag(),
+  isOwnMeal: flag('已记三餐'),
   /** The kilocalories of a dish that is done: they stay, whatever its recipe says later. */
   heat: decimal(),
 })
-/** A dish keeps its recipe when that is deleted; only those deleted by earlier versions are gone. */
+/** A dish keeps its recipe when that is deleted; null where nothing is left of it. */
 export type Dish = RecordOf<typeof recipePlan> & { recipe: (Recipe & { isDeleted: boolean }) | null }
 
 export const MEAL_WINDOWS: Record<MealType, readonly [from: string, to: string]> = {

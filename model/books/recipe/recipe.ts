@@ -1,11 +1,10 @@
-import { type RecordOf, decimal, flag, money, ranged, record, ref, required, text, whole } from '../../fields'
+import { type RecordOf, decimal, flag, money, ranged, recordKind, ref, rich, required, text, whole, wordless } from '../../fields'
 import { MOST_HEAT, MOST_PRICE } from '../eat/meals'
 
 /** What an imported row keeps of its template. */
 const fromTemplate = { seq: whole('序号'), colour: text(20, '颜色'), icon: text(200, '图标') }
 
-/** A category of recipes. */
-export const recipeType = record('recipeType', {
+export const recipeType = recordKind('recipeType', {
   name: required(text(20, '分类名称'), '请输入分类名称'),
   /** Parts several lists of categories; the recipes' own has none. */
   category: text(40, '范围'),
@@ -14,11 +13,11 @@ export const recipeType = record('recipeType', {
   ...fromTemplate,
 })
 
-export const recipe = record('recipe', {
+export const recipe = recordKind('recipe', {
   name: required(text(30, '菜名'), '请输入菜名'),
   /** None for an imported dish whose category the user lacks. */
   type: ref('recipeType', '分类'),
-  coverImage: text(500, '封面'),
+  coverImage: wordless(text(500, '封面')),
   score: ranged(whole('评分', 5), 0, 5),
   price: ranged(money('价格'), 0, MOST_PRICE),
   /** Kilocalories. */
@@ -28,9 +27,9 @@ export const recipe = record('recipe', {
   /** Words between blanks. */
   tag: text(100, '标签'),
   link: text(500, '参考链接'),
-  content: text(200_000, '制作步骤'),
+  content: rich(text(200_000, '制作步骤')),
   /** See `buildMainMaterial`. */
-  mainMaterial: text(10_000, '主材'),
+  mainMaterial: wordless(text(10_000, '主材')),
   remark: text(500, '备注'),
   /** 1 is out of use. */
   status: flag('状态'),

@@ -1,8 +1,8 @@
 import { addDays, momentOf, readMoment } from '../../day'
-import { type RecordOf, day, flag, moment, ranged, record, required, text, whole } from '../../fields'
+import { type RecordOf, day, flag, moment, ranged, recordKind, required, text, whole } from '../../fields'
 
 /** A night's sleep, or a nap. */
-export const sleep = record(
+export const sleep = recordKind(
   'sleep',
   {
     /** The day under which it is listed; the statistics go by the day of `startTime`. */
@@ -13,7 +13,7 @@ export const sleep = record(
     duration: ranged(whole('睡眠时长'), 0),
     score: ranged(whole('睡眠质量', 3), 1, 5),
     remark: text(200, '睡眠感受'),
-    status: flag(),
+    status: flag('状态'),
   },
   { together: [['time', 'startTime', 'endTime', 'duration']] },
 )

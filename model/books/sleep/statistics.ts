@@ -140,6 +140,13 @@ export function buildReviewTips(days: readonly SleepDay[], goal: SleepGoal): str
   return tips.length ? tips : ['当前范围作息比较稳定，可以继续保持。']
 }
 
+/** By how many minutes the bedtimes usually lie apart. */
+function regularityOf(nights: number, spread: number) {
+  if (nights < 3) return '记录少'
+  if (spread <= 45) return '规律'
+  return spread <= 90 ? '波动' : '不规律'
+}
+
 /** Of at least one day with a main sleep. */
 export function bedtimeHabit(nights: readonly SleepDay[]) {
   const average = meanBedtime(nights)
@@ -147,7 +154,7 @@ export function bedtimeHabit(nights: readonly SleepDay[]) {
   return {
     average: formatSleepMinute(average),
     latest: formatSleepMinute(Math.max(...nights.map(({ bedtime }) => bedtime))),
-    regularity: nights.length < 3 ? '记录少' : spread <= 45 ? '规律' : spread <= 90 ? '波动' : '不规律',
+    regularity: regularityOf(nights.length, spread),
   }
 }
 

@@ -1,5 +1,7 @@
 import { addDays } from '../../day'
-import { type Span, type SportLog, endAfter, logMinutes, spanMinutes, spanOf, valuesOf } from './logs'
+import { shownAs } from '../../edit'
+import type { Field } from '../../fields'
+import { type Span, type SportLog, endAfter, logMinutes, spanMinutes, spanOf, sportLog, valuesOf } from './logs'
 import { type PlanItem, TARGETS } from './plans'
 import { MEASURES, type Measure, type Sport, configOf } from './types'
 
@@ -12,6 +14,21 @@ export type Checkin = Span &
     heat: string
     remark: string
   }
+
+const measures = MEASURES.map(({ key, label }) => [key, shownAs(label)])
+/** Its form has each measure and each time as a text of its own. */
+export const checkinRecord = {
+  ...sportLog,
+  fields: {
+    ...sportLog.fields,
+    ...(Object.fromEntries(measures) as Record<Measure, Field>),
+    itemId: { ...shownAs('计划项目'), ref: 'sportPlanDetail' },
+    startDate: shownAs('开始日期'),
+    startClock: shownAs('开始时间'),
+    endDate: shownAs('结束日期'),
+    endClock: shownAs('结束时间'),
+  },
+}
 
 const measuresWith = (textOf: (key: Measure) => string) =>
   Object.fromEntries(MEASURES.map(({ key }) => [key, textOf(key)])) as Record<Measure, string>

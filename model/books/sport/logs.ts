@@ -1,7 +1,7 @@
 import { type QueryType, minutesAfter, minutesBetween } from '../../day'
 import { round, sum } from '../../decimal'
 import { durationText } from '../../duration'
-import { type RecordOf, day, decimal, flag, jsonText, moment, ranged, record, ref, required, text } from '../../fields'
+import { type RecordOf, day, decimal, flag, jsonText, moment, ranged, recordKind, ref, required, text } from '../../fields'
 import { slashed } from '../../period'
 import { is, readJson } from '../../shape'
 import { type PlanItem, TARGETS } from './plans'
@@ -28,8 +28,7 @@ const values = is.object({
   endClock: is.optional(is.clock),
 })
 
-export const sportLog = record('sportLog', {
-  /** The plan item that it fulfils. */
+export const sportLog = recordKind('sportLog', {
   planDetailId: ref('sportPlanDetail', '计划项目'),
   sportId: required(ref('sportType', '运动类型')),
   startTime: required(moment('开始时间')),

@@ -1,5 +1,5 @@
 import { WEEK_CHARS, addDays, daysFrom } from '../../day'
-import { type RecordOf, clock, code, day, decimal, flag, ranged, record, ref, required, text, versions } from '../../fields'
+import { type RecordOf, clock, code, day, decimal, flag, ranged, recordKind, ref, required, text, versions } from '../../fields'
 import { REPEAT, type RepeatCodes, occursOn, readRepeat } from '../../repeat'
 import { type Since, asItStands, asOn } from '../../versions'
 import type { Sport } from './types'
@@ -31,7 +31,7 @@ const exercise = {
   endTime: clock('结束时间'),
 }
 
-export const sportPlan = record(
+export const sportPlan = recordKind(
   'sportPlan',
   {
     name: required(text(30, '计划名称'), '请输入计划名称'),
@@ -46,7 +46,7 @@ export const sportPlan = record(
   { together: [REPEAT] },
 )
 
-export const sportPlanDetail = record('sportPlanDetail', {
+export const sportPlanDetail = recordKind('sportPlanDetail', {
   planId: required(ref('sportPlan', '计划')),
   ...exercise,
   versions: versions(exercise),

@@ -1,4 +1,4 @@
-import { type RecordOf, code, colour, flag, jsonText, ranged, record, required, text, whole } from '../../fields'
+import { type RecordOf, code, colour, flag, jsonText, ranged, recordKind, required, text, whole, worded } from '../../fields'
 import { is, readJson } from '../../shape'
 
 /** A type's `type` is its category's place here, from 1. */
@@ -32,11 +32,11 @@ const config = is.object({
   unit: is.optional(is.text(10)),
 })
 
-export const sportType = record('sportType', {
-  type: code([1, 2, 3, 4, 5, 6], '运动分类'),
+export const sportType = recordKind('sportType', {
+  type: worded(code([1, 2, 3, 4, 5, 6], '运动分类'), ['', ...CATEGORIES.map(({ label }) => label)]),
   name: required(text(20, '类型名称'), '请输入类型名称'),
   colour: colour('颜色', COLOURS[0]),
-  /** An emoji, a picture's path, or a name of the former icon font. */
+  /** An emoji, a picture's path, or a name such as "tn-icon-fire". */
   icon: text(200, '图标', '🏃'),
   config: jsonText(config, '类型设置'),
   seq: ranged(whole('顺序', 0), 0, 1_000_000),

@@ -8,12 +8,13 @@ import {
   flag,
   json,
   moment,
-  record,
+  recordKind,
   ref,
   required,
   sign,
   text,
   versions,
+  wordless,
 } from '../../fields'
 import { type Repeat, type RepeatCodes, nextDay, occursOn, readRepeat } from '../../repeat'
 import { type Shaped, is } from '../../shape'
@@ -50,7 +51,7 @@ function repeatDetail(rule: MatterRepeat | null | undefined): string {
 const rule = { matterRepeat: json(matterRepeat, '重复规则') }
 
 /** Something to be done, in one of the four quadrants of importance and urgency. */
-export const matter = record('matter', {
+export const matter = recordKind('matter', {
   categoryId: { ...ref('matterType', '分类'), empty: DEFAULT_CLASS },
   title: required(text(100, '标题'), '请输入事项标题'),
   remark: text(200, '描述'),
@@ -62,20 +63,20 @@ export const matter = record('matter', {
   typeId: code([1, 2, 3, 4], '优先级'),
   /** Calendar events of the reminder, joined by ",". */
   eventIds: text(4000, '日历事件'),
-  isComplete: flag(),
+  isComplete: flag('完成'),
   completeTime: moment('完成时间'),
 })
 export type Matter = RecordOf<typeof matter>
 
 /** A class of matters. Classes 1 and 2 are everybody's. */
-export const matterType = record('matterType', {
+export const matterType = recordKind('matterType', {
   name: text(20, '分类名称'),
-  icon: text(40, '图标', 'tn-icon-order'),
+  icon: wordless(text(40, '图标', 'tn-icon-order')),
   background: text(20, '颜色', '#F8BCB1'),
 })
 
 /** Whether something was done on one day, as the View tab marks it. `type` is the record's kind: "matter" or "event". */
-export const dayView = record('dayView', {
+export const dayView = recordKind('dayView', {
   type: text(10, '类型', 'matter'),
   viewItemId: sign('记录'),
   time: oneDay(),

@@ -1,6 +1,21 @@
 import { DAY_MINUTES, addDays, minuteLabel, minuteOf } from '../../day'
-import { type RecordOf, clock, code, day, flag, jsonText, listed, ranged, record, ref, text, whole } from '../../fields'
-import { REPEAT, type RepeatCodes, nextDay, occursOn, readRepeat } from '../../repeat'
+import {
+  type RecordOf,
+  clock,
+  code,
+  day,
+  flag,
+  jsonText,
+  listed,
+  ranged,
+  recordKind,
+  ref,
+  text,
+  whole,
+  worded,
+  wordless,
+} from '../../fields'
+import { REPEAT, type RepeatCodes, nextDay, occursOn, readRepeat, repeatWords } from '../../repeat'
 import { type Shaped, is, readJson } from '../../shape'
 import { type Since, changedFrom, versionOn } from '../../versions'
 
@@ -19,7 +34,7 @@ const scheduleCodes: RepeatCodes = {
 }
 
 /** A block of time on the day's timeline, once or repeated. */
-export const schedule = record(
+export const schedule = recordKind(
   'schedule',
   {
     name: text(2000, '名称'),
@@ -33,10 +48,10 @@ export const schedule = record(
     /** Its parts, by their names; what was ticked stands in the day's log. */
     subInfo: jsonText(parts, '子任务'),
     /** Paths joined by ",". */
-    images: listed(text(4000, '图片')),
-    repeatType: code([0, 1, 2, 3, 4], '重复方式'),
+    images: listed(wordless(text(4000, '图片'))),
+    repeatType: worded(code([0, 1, 2, 3, 4], '重复方式'), repeatWords(scheduleCodes)),
     /** The repeat code's detail: week days from 1 = Sunday, days of the month, or the days that lie between two. */
-    repeatTime: text(200, '重复规则'),
+    repeatTime: wordless(text(200, '重复规则')),
     startDate: day('开始日期'),
     /** "" for no end. */
     endDate: day('结束日期'),
@@ -49,7 +64,7 @@ export const schedule = record(
 )
 
 /** What happened on one day. */
-export const scheduleLog = record('scheduleLog', {
+export const scheduleLog = recordKind('scheduleLog', {
   scheduleId: ref('schedule', '日程'),
   time: day(),
   /** 1: done. */
@@ -92,10 +107,8 @@ export type Schedule = Row & {
   remark?: string
   warnTime?: string
 }
-/** A schedule as it is on one day. */
 export type DaySchedule = Schedule & { scheduleLog: ScheduleLog | null }
 
-/** A schedule in the statistics. */
 export interface ScheduleCount {
   id: number
   name: string

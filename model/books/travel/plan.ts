@@ -4,10 +4,10 @@ import { round } from '../../decimal'
 import { groupBy } from '../../group'
 import { addUp } from '../../money'
 import { readJson } from '../../shape'
-import { type Entry, FOOD, HOLDER, LODGING, SIGHT, type Span, TRANSPORT, extras, lengthOf } from './trip'
+import { type Entry, FOOD, HOLDER, LODGING, SIGHT, type Span, TRANSPORT, TRAVEL_WAYS, extras, lengthOf } from './trip'
 
 export const TYPE_NAMES = { [TRANSPORT]: '交通', [SIGHT]: '景点', [FOOD]: '餐饮', [LODGING]: '住宿', [HOLDER]: '其他' }
-export const WAYS = ['高铁', '飞机', '骑行', '步行', '出租车', '地铁', '公交', '自驾'].map((text, i) => ({ value: i + 1, text }))
+export const WAYS = TRAVEL_WAYS.map((text, i) => ({ value: i + 1, text }))
 
 type Priced = Pick<Entry, 'price' | 'otherItem'>
 

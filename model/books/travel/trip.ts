@@ -2,20 +2,22 @@ import { daysBetween } from '../../day'
 import { fixed } from '../../decimal'
 import {
   type RecordOf,
-  GREATEST,
   code,
   day,
   flag,
+  GREATEST,
   jsonText,
   listed,
   moment,
   money,
   ranged,
-  record,
+  recordKind,
   ref,
   required,
   text,
   whole,
+  worded,
+  wordless,
 } from '../../fields'
 import { groupBy } from '../../group'
 import type { Save } from '../../kinds'
@@ -28,7 +30,7 @@ export const MOST_PICTURES = 6
 const MOST_DAYS = 1000
 export const MOST_EXTRAS = 50
 
-export const travel = record('travel', {
+export const travel = recordKind('travel', {
   name: required(text(50, '行程名称')),
   englishName: text(100, '英文名称'),
   startCity: text(30, '出发地'),
@@ -37,9 +39,12 @@ export const travel = record('travel', {
   startTime: required(day('开始时间')),
   endTime: required(day('结束时间')),
   remark: text(2000, '行程备注'),
-  images: listed(text(2000, '行程图片')),
+  images: listed(wordless(text(2000, '行程图片'))),
   budget: money('预算'),
 })
+
+/** By their codes, from 1. */
+export const TRAVEL_WAYS = ['高铁', '飞机', '骑行', '步行', '出租车', '地铁', '公交', '自驾']
 
 export const TRANSPORT = 1
 export const SIGHT = 2
@@ -51,7 +56,7 @@ export const HOLDER = 6
 export const extras = is.list(is.object({ name: is.text(30), price: is.number(-GREATEST, GREATEST) }), MOST_EXTRAS)
 
 /** An entry of a day's plan. */
-export const travelDetail = record(
+export const travelDetail = recordKind(
   'travelDetail',
   {
     travelId: required(ref('travel', '行程')),
@@ -61,9 +66,9 @@ export const travelDetail = record(
     endTime: required(moment('结束时间')),
     price: money('基础价格'),
     otherItem: jsonText(extras, '附加项'),
-    images: listed(text(2000, '当日图片')),
+    images: listed(wordless(text(2000, '当日图片'))),
     remark: text(500, '备注'),
-    travelWay: code([1, 2, 3, 4, 5, 6, 7, 8], '出行方式'),
+    travelWay: worded(code([1, 2, 3, 4, 5, 6, 7, 8], '出行方式'), ['', ...TRAVEL_WAYS]),
     startAddress: text(50, '出发地'),
     endAddress: text(50, '目的地'),
     duration: text(20, '时长'),
@@ -73,13 +78,12 @@ export const travelDetail = record(
   { together: [['day', 'startTime', 'endTime']] },
 )
 
-/** A row of the packing list. */
-export const travelItem = record('travelItem', {
+export const travelItem = recordKind('travelItem', {
   travelId: required(ref('travel', '行程')),
   type: code([1, 2, 3, 4, 5, 6], '分类'),
   name: text(30, '物品名称'),
-  status: flag(),
-  images: text(2000, '图片'),
+  status: flag('已带'),
+  images: wordless(text(2000, '图片')),
   remark: text(200, '备注'),
 })
 
@@ -95,7 +99,6 @@ export type Span = Pick<Trip, 'startTime' | 'endTime'>
 
 export const lengthOf = ({ startTime, endTime }: Span) => daysBetween(startTime, endTime) + 1
 
-/** What is wrong with a trip's dates, if anything. */
 export function spanComplaint(span: Span) {
   if (!span.startTime || !span.endTime) return '请选择行程时间'
   if (span.startTime > span.endTime) return '开始时间不能晚于结束时间'

@@ -1,5 +1,5 @@
 import { thursdayOf } from '../../day'
-import { record } from '../../fields'
+import { recordKind } from '../../fields'
 import { type Period, periodName } from '../../period'
 import type { MemorialDay } from '../countdownDay/event'
 import type { DayHabit, HabitLog } from '../habit'
@@ -8,7 +8,7 @@ import type { DaySchedule } from '../tarbar/schedule'
 import type { Target } from '../target'
 
 /** The View tab keeps nothing of its own: its days are gathered from five other books. */
-export const userView = record('userView', {})
+export const userView = recordKind('userView', {})
 
 /** A month holds each habit some thirty times, so only what the tab reads of it. */
 interface ViewHabit extends Omit<

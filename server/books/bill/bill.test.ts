@@ -127,7 +127,7 @@ test('a bill goes into the book that is current by now, and under a category who
   expect(await call('detailBill', {}, await call('updateBill', { amount: 6, time: '2026-03-14' }))).toMatchObject({ bookName: '默认账本' })
 })
 
-test('one book at most is the current one, whatever an editor sends back', async () => {
+test('one book at most is the current one, whatever an editor sends back, and stands for requests that name none', async () => {
   const call = user()
   const [a, b] = [await call('updateBillBook', { name: '甲', checked: 1 }), await call('updateBillBook', { name: '乙' })]
   const current = async () =>
@@ -137,8 +137,12 @@ test('one book at most is the current one, whatever an editor sends back', async
   await call('setBillBookDefault', { id: b })
   await call('updateBillBook', { id: a, name: '甲甲', checked: 1 })
   expect(await current()).toEqual([b])
+  await call('updateBill', { amount: 5, time: '2026-03-14' })
+  const month = () => call('countByTimeBill', { year: 2026, month: 3 })
+  expect(await month()).toMatchObject({ disburseTotal: 5 })
   await call('setBillBookDefault', { id: 0 })
   expect(await current()).toEqual([])
+  expect(await month()).toMatchObject({ disburseTotal: 0 })
 })
 
 test('a changed budget leaves the months before', async () => {

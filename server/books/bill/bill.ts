@@ -19,8 +19,14 @@ function askedPeriod({ input, today }: Reading): Period {
   return readPeriod(isGiven(month) ? 2 : 3, day)
 }
 
-/** The bills of the book that a request names; 0 is the system's. */
-const ofBook = ({ user, input }: Reading) => sql`"bill"."userId" = ${user} AND "bill"."bookId" = ${readId(input.bookId)}`
+const currentBookId = (call: Reading) => call.house.kind('billBook').find(call, sql`"checked" = 1`)?.id ?? 0
+
+/** The bills of the book that a request names, where 0 is the system's; of the current one if it names none. */
+function ofBook(call: Reading) {
+  const { user, input } = call
+  const bookId = isGiven(input.bookId) ? readId(input.bookId) : currentBookId(call)
+  return sql`"bill"."userId" = ${user} AND "bill"."bookId" = ${bookId}`
+}
 
 /** Expense and income of each day or month of a period: complete, and in order. */
 function countByTime(call: Reading, where: Sql, period: Period, by: 'day' | 'month') {
@@ -39,26 +45,35 @@ function countByTime(call: Reading, where: Sql, period: Period, by: 'day' | 'mon
 const ofCategory = (call: Reading, itemId: number) =>
   itemId ? sql`"itemId" = ${itemId}` : sql`"itemId" NOT IN (SELECT "id" FROM "billType" WHERE "userId" = ${call.user})`
 
-async function list(call: Reading, kind: Kind<RecordOf<typeof bill>>): Promise<BillDayGroup[]> {
+function dayOf(billList: Bill[]): BillDayGroup {
+  const sum = (type: number) => addUp(billList.filter((bill) => bill.type === type).map(({ amount }) => amount))
+  return { time: billList[0]!.time, receivedAmount: sum(1), sendAmount: sum(0), billList }
+}
+
+/** The newest day first, and while they are sent: a year may hold more bills than fit in memory. */
+async function* list(call: Reading, kind: Kind<RecordOf<typeof bill>>): AsyncGenerator<BillDayGroup[]> {
   const { time, itemId, type } = call.input
   // A day asked for stands alone: after a swipe the month sent with it may be the one before.
   const period = isGiven(time) ? { from: String(time), to: String(time) } : askedPeriod(call)
   const category = isGiven(itemId) ? ofCategory(call, readId(itemId)) : sql`1`
   // Those without a category are of both types.
   const ofType = isGiven(type) ? sql`"type" = ${Number(bill.fields.type.read(type))}` : sql`1`
-  const bills = await kind.rows(
-    call,
-    sql`${ofBook(call)} AND ${during('time', period)} AND ${category} AND ${ofType}`,
-    sql`"time" DESC, "id" DESC`,
-  )
-  const days = new Map<string, Bill[]>()
-  for (const bill of await kind.answer<Bill>(call, bills)) {
-    const day = days.get(bill.time)
-    if (day) day.push(bill)
-    else days.set(bill.time, [bill])
+  const where = sql`${ofBook(call)} AND ${during('time', period)} AND ${category} AND ${ofType}`
+
+  /** The last day of a piece may go on in the next one. */
+  let day: Bill[] = []
+  for await (const bills of kind.list(call, where, sql`"time" DESC, "id" DESC`)) {
+    const whole: BillDayGroup[] = []
+    for (const bill of bills as Bill[]) {
+      if (day.length && day[0]!.time !== bill.time) {
+        whole.push(dayOf(day))
+        day = []
+      }
+      day.push(bill)
+    }
+    yield whole
   }
-  const sum = (bills: Bill[], type: number) => addUp(bills.filter((bill) => bill.type === type).map(({ amount }) => amount))
-  return [...days].map(([time, billList]) => ({ time, receivedAmount: sum(billList, 1), sendAmount: sum(billList, 0), billList }))
+  if (day.length) yield [dayOf(day)]
 }
 
 function countByItem(call: Reading) {
@@ -174,8 +189,7 @@ export default ownedKind(bill, {
   handlers: {
     /** A new bill goes into the current book, whichever that is by now. */
     appUpdate(call, kind) {
-      const current = call.house.kind('billBook').find(call, sql`"checked" = 1`)
-      return kind.save(call, readId(call.input.id) ? call.input : { bookId: current?.id, ...call.input })
+      return kind.save(call, readId(call.input.id) ? call.input : { bookId: currentBookId(call), ...call.input })
     },
     appExport: exportBills,
     appList: list,

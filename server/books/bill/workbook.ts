@@ -119,7 +119,8 @@ async function* zipped(files: Record<string, Pieces<string>>): AsyncGenerator<Ui
     written.push(bytes)
   })
   for (const [name, pieces] of Object.entries(files)) {
-    const file = new ZipDeflate(name, { level: 3 })
+    // By itself the library takes 2 MB for each file, however short.
+    const file = new ZipDeflate(name, { level: 3, mem: 4 })
     zip.add(file)
     for await (const text of pieces) {
       file.push(Buffer.from(text))

@@ -10,7 +10,7 @@ import { Refusal } from '../../../model/refusal'
 import { FileReply, type Reading } from '../../call'
 import { pictureSizeOf } from '../../pictureSize'
 import { fairQueue } from '../../queues'
-import { withDraft } from '../../uploads'
+import { withTemporaryFile } from '../../uploads'
 
 /*
  * Rich text as a Word document. The parts of the document are written down as plain data here, and made by
@@ -130,11 +130,11 @@ async function write(file: string, title: string, pieces: AsyncIterable<readonly
 /** Ends when the one who asks for it goes away. */
 export const writeDocument = (call: Reading, title: string, pieces: AsyncIterable<readonly Part[]>): Promise<FileReply> =>
   writing(call.user, () =>
-    withDraft(call.house.settings, async (draft) => {
+    withTemporaryFile(call.house.settings, async (file) => {
       call.signal.throwIfAborted()
-      await write(draft, title, pieces, call.signal)
-      // The draft's name goes now, and its content once it is sent.
-      const content = (await open(draft)).createReadStream()
+      await write(file, title, pieces, call.signal)
+      // The file's name goes now, and its content once it is sent.
+      const content = (await open(file)).createReadStream()
       return new FileReply('application/vnd.openxmlformats-officedocument.wordprocessingml.document', content, `${title}.docx`)
     }),
   )

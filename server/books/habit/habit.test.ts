@@ -85,7 +85,7 @@ test('totals, month, year and review agree; a changed goal holds from its day on
 test('a habit from before its changes were kept has been as it is since its first day', async () => {
   const id = await ask('updateHabit', { name: '喝水', repeatTime: '1' })
   t.house.store.run(sql`UPDATE "habit" SET "versions" = '' WHERE "id" = ${id}`)
-  t.house.kind('habit').tellVersions(t.house.store)
+  t.house.kind('habit').fillVersions(t.house.store)
   t.at('2024-03-06 08:00:00')
   await ask('updateHabit', { id, repeatTime: '3' })
   const due = await Promise.all(['2024-02-26', '2024-02-28', '2024-03-04', '2024-03-06', '2024-03-11'].map(namesOn))

@@ -258,6 +258,38 @@ test('a book of an earlier version goes on as it stands', async () => {
   book.migrations['book.facts'](t.house.store)
   const february = await ask('listBookCount', { queryMonth: '2026-02' })
   expect(february.statusBookMap[2]).toEqual([])
+
+  // Entered as read on its last page, or left under way there, it stays so. Some were told without the day already.
+  const at = '2026-03-14 09:30:00'
+  for (const [marks, status, told] of [
+    [
+      [
+        { at: '', currentPage: 300 },
+        { at, status: 2 },
+      ],
+      2,
+    ],
+    [
+      [
+        { at: '', currentPage: 120 },
+        { at, currentPage: 300 },
+      ],
+      0,
+    ],
+    [[], 2, [{ at: '', place: 300 }]],
+  ] as const) {
+    const finishTime = status ? at : ''
+    const id = await add({ currentPage: 300, status })
+    const earlier = sql`"marks" = ${JSON.stringify(marks)}, "status" = ${status}, "finishTime" = ${finishTime}`
+    t.house.store.run(sql`UPDATE "book" SET ${earlier} WHERE "id" = ${id}`)
+    if (told) t.house.store.run(sql`UPDATE "book" SET "facts" = ${JSON.stringify(told)} WHERE "id" = ${id}`)
+    else book.migrations['book.facts'](t.house.store)
+    book.migrations['book.finishTime'](t.house.store)
+    await ask('updateBook', { id, press: '开明书店' })
+    const march = await ask('listBookCount', { queryMonth: '2026-03' })
+    const isCounted = march.statusBookMap[2].some((other: { id: number }) => other.id === id)
+    expect([await ask('detailBook', { id }), isCounted]).toMatchObject([{ currentPage: 300, status, finishTime }, !!status])
+  }
 })
 
 test('books are found by status, shelf, title and author, and take their sittings and excerpts with them', async () => {

@@ -311,6 +311,6 @@ export const recipeTemplates = numberTemplates(
     ...dish,
     coverImage: iconUrl(drawing),
     content: `<ol>${steps.map((step) => `<li><p>${step}</p></li>`).join('')}</ol>`,
-    remark: `两人份，约 ${minutes} 分钟，每份约 ${dish.heat} kcal。${tip}`,
+    remark: `两人份，${minutes} 分钟，每份 ${dish.heat} kcal。${tip}`,
   })),
 )

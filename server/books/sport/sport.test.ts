@@ -68,7 +68,7 @@ test('a plan that was paused before its history was kept has its old days again 
   t.at('2026-03-01 08:00:00')
   const { call, planId: id } = await athlete()
   t.house.store.run(sql`UPDATE "sportPlan" SET "status" = 1, "updateTime" = '2026-03-08 08:00:00', "versions" = NULL WHERE "id" = ${id}`)
-  t.house.kind('sportPlan').tellVersions(t.house.store)
+  t.house.kind('sportPlan').fillVersions(t.house.store)
   sport.migrations['sportPlan.versions'](t.house.store)
   t.at('2026-03-14 08:00:00')
   await call('updateSportPlan', { id, status: 0 })

@@ -1,5 +1,5 @@
 import { type QueryType, addMonths, daysIn, isDay, monthOf } from '../../../model/day'
-import { type RecordOf, day, json, record } from '../../../model/fields'
+import { type RecordOf, day, json, recordKind } from '../../../model/fields'
 import type { Period } from '../../../model/period'
 import { Refusal } from '../../../model/refusal'
 import { REPEAT } from '../../../model/repeat'
@@ -33,7 +33,7 @@ import { sql } from '../../store'
 import { inTurns } from '../../turns'
 
 /** As the database keeps it: with its changes, and the days between which it may occur. */
-const kept = record(
+const kept = recordKind(
   'schedule',
   { ...schedule.fields, history: json(is.trusted<History>()), firstDay: day(), lastDay: day() },
   { together: [REPEAT] },

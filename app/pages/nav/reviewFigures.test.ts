@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
-import { periodAround } from '../period'
-import { habitDot, matterResult, moodCounts, reviewDays, targetPercent, weightFigures, weightSeries } from './review'
+import { periodAround } from '@model/period'
+import { habitDot, matterResult, moodCounts, reviewDays, targetPercent, weightFigures, weightSeries } from './reviewFigures'
 
 test('a week across New Year names both years', () => {
   expect(['2026-01-01', '2026-01-05'].map((day) => reviewDays(periodAround(1, day)))).toEqual([

@@ -1,6 +1,6 @@
-import { DAY_MINUTES, addDays, daysIn, minuteLabel, minuteOf } from '../../day'
-import { clamp } from '../../decimal'
-import { type Times, secondsBetween } from './time'
+import { DAY_MINUTES, addDays, daysIn, minuteLabel, minuteOf } from '@model/day'
+import { clamp } from '@model/decimal'
+import { type Times, secondsBetween } from '@model/books/loveTime/time'
 
 /** Start and end as they are entered by hand: two days and two times "HH:mm". */
 export interface Span {
@@ -16,6 +16,9 @@ export const spanOf = ({ startTime, endTime }: Times): Span => ({
   endDate: endTime.slice(0, 10),
   timeEnd: endTime.slice(11, 16),
 })
+
+export const spanText = ({ date, timeStart, endDate, timeEnd }: Span) =>
+  `${date} ${timeStart} - ${endDate === date ? '' : `${endDate} `}${timeEnd}`
 
 const spanOn = (date: string, start: number, end: number): Span => ({
   date,

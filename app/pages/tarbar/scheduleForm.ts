@@ -1,6 +1,6 @@
-import { WEEK_CHARS, addMinutes, minuteOf } from '../../day'
-import { dayText } from '../../dayText'
-import { commaList } from '../../commaList'
+import { WEEK_CHARS, addMinutes, minuteOf } from '@model/day'
+import { dayText } from '@model/dayText'
+import { commaList } from '@model/commaList'
 import {
   type Edit,
   type Part,
@@ -13,9 +13,8 @@ import {
   nextOccurrence,
   occurrenceOn,
   readParts,
-} from './schedule'
+} from '@model/books/tarbar/schedule'
 
-/** A schedule as its editor holds it. */
 export type ScheduleForm = Omit<Version, 'subInfo'> & { subInfo: Part[] }
 
 export const durations = [

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { type Edit, type Schedule, changed } from './schedule'
+import { type Edit, type Schedule, changed } from '@model/books/tarbar/schedule'
 import { type ScheduleForm, complaintAbout, formOf, foundText, newSchedule, repeatNote, scopesOf, setEnd, setStart } from './scheduleForm'
 import { isExpired, rangeText, repeatSentence } from './scheduleTexts'
 

@@ -1,6 +1,6 @@
-import { commaList } from '../../commaList'
-import { WEEK_CHARS } from '../../day'
-import { type Schedule, hourOf } from './schedule'
+import { commaList } from '@model/commaList'
+import { WEEK_CHARS } from '@model/day'
+import { type Schedule, hourOf } from '@model/books/tarbar/schedule'
 
 type Rule = Pick<Schedule, 'repeatType' | 'repeatTime' | 'startDate' | 'endDate'>
 

@@ -1,11 +1,11 @@
-import { dayText } from '../dayText'
-import { average, fixed } from '../decimal'
-import type { Period } from '../period'
-import type { HabitDay } from './habit'
-import type { Mood } from './mood'
-import type { MatterLog } from './tarbar/matter'
-import { type Target, percentReached } from './target'
-import { type DayValues, dayEntries } from './weight'
+import type { HabitDay } from '@model/books/habit'
+import type { Mood } from '@model/books/mood'
+import type { MatterLog } from '@model/books/tarbar/matter'
+import { type Target, percentReached } from '@model/books/target'
+import { type DayValues, dayEntries } from '@model/books/weight'
+import { dayText } from '@model/dayText'
+import { average, fixed } from '@model/decimal'
+import type { Period } from '@model/period'
 
 /* What the Review tab makes of the other books' summaries. */
 

@@ -1,6 +1,6 @@
-import { channelsOf, colourText } from '../../colour'
-import type { ViewRow } from '../../feature'
-import { ENTRY_TYPES, type EntryType, KIND_NAMES } from './entry'
+import { channelsOf, colourText } from '@model/colour'
+import type { ViewRow } from '@model/feature'
+import { ENTRY_TYPES, type EntryType, KIND_NAMES } from '@model/books/view/entry'
 
 /* The colours of the View tab's kinds. They go by the place of a kind's row among the switches. */
 

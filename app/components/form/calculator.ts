@@ -1,4 +1,4 @@
-import { addUp } from './money'
+import { addUp } from '@model/money'
 
 /*
  * The keys of the amount keyboard: numbers are typed, added and subtracted. Each key takes the entry and

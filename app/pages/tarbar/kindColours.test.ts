@@ -1,0 +1,13 @@
+import { expect, test } from 'vitest'
+import { colorOfIndex, darkenHex } from './kindColours'
+
+test.each([
+  ['fresh', 1, '#123456'],
+  ['fresh', 2, '#5BA3D9'],
+  ['custom', 2, '#A8C8E8'],
+  ['fresh', 5, '#98D9A8'],
+])('under the theme %s, place %i is %s', (currentTheme, index, colour) =>
+  expect(colorOfIndex({ currentTheme, moduleColors: { 1: '#123456' } }, index)).toBe(colour),
+)
+
+test('a darker colour rounds down', () => expect(darkenHex('#98D906')).toBe('#79ad04'))
