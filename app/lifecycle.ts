@@ -20,7 +20,7 @@ export function appShows() {
   // On Android the home grid hands the token over.
   if (system.platform !== 'android') setTimeout(pushWidgetAuth, 500)
   // Not while the first screen is on its way.
-  setTimeout(() => quietly(import('./unsentTexts').then(({ sendFinishedTexts }) => sendFinishedTexts())), 1000)
+  setTimeout(() => quietly(import('./unsentTexts').then(({ sendFinishedTexts }) => sendFinishedTexts())), 3000)
   setTimeout(() => quietly(import('./utils/ringing').then(({ ringToday }) => ringToday())), 3000)
 }
 
