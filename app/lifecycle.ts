@@ -1,4 +1,5 @@
 import { quietly } from './shell/appFiles'
+import { whenReconnected } from './shell/connection'
 import { lockAtStart, lockOnHide, lockOnShow, unlockIfOff } from './shell/lock'
 import { system } from './shell/system'
 import { pushWidgetAuth } from './utils/widgetAuth'
@@ -11,7 +12,11 @@ export async function appLaunches() {
   await lockAtStart()
   addEventListener('storage', unlockIfOff)
   addEventListener('newintent', () => void handleWidgetDeepLink(true))
+  whenReconnected(sendUnsentTexts)
 }
+
+/** Its file may be missing as well where the connection was gone. */
+const sendUnsentTexts = () => void quietly(import('./unsentTexts').then(({ sendFinishedTexts }) => sendFinishedTexts()))
 
 /** Right after the launch, and whenever the app comes to the front again. */
 export function appShows() {
@@ -20,7 +25,7 @@ export function appShows() {
   // On Android the home grid hands the token over.
   if (system.platform !== 'android') setTimeout(pushWidgetAuth, 500)
   // Not while the first screen is on its way.
-  setTimeout(() => quietly(import('./unsentTexts').then(({ sendFinishedTexts }) => sendFinishedTexts())), 3000)
+  setTimeout(sendUnsentTexts, 3000)
   setTimeout(() => quietly(import('./utils/ringing').then(({ ringToday }) => ringToday())), 3000)
 }
 

@@ -1,5 +1,4 @@
 import { watch } from 'vue'
-import { whenReconnected } from './shell/connection'
 import { drafts } from './shell/drafts'
 import { topScreen } from './shell/router'
 import { signedInUser } from './shell/storage'
@@ -28,6 +27,5 @@ export async function sendFinishedTexts() {
     void sendFinished((await books[kind]()) as SelfSaving<object>)
 }
 
-whenReconnected(sendFinishedTexts)
 // A sign-in ends with another screen.
 watch(() => topScreen.value && signedInUser()?.accessToken, sendFinishedTexts)

@@ -9,10 +9,10 @@ import { appFiles } from './plugins/appFiles'
 import { bodies } from './plugins/bodies'
 import { calendar } from './plugins/calendar'
 import { operationRoutes } from './plugins/operationRoutes'
-import { origins } from './plugins/origins'
+import { cors } from './plugins/cors'
 import { pictures } from './plugins/pictures'
 import { refusals, sendRefusal } from './plugins/replies'
-import { sharing } from './plugins/sharing'
+import { limits } from './plugins/limits'
 
 /** A connection on which nothing moves, neither what its sender sends nor what he fetches, is given up after so long. */
 const STANDSTILL_MS = 90_000
@@ -46,8 +46,8 @@ export async function buildApp(house: House, versions?: Versions) {
 
   await app.register(bodies)
   await app.register(refusals)
-  await app.register(origins, settings)
-  await app.register(sharing, { house })
+  await app.register(cors, settings)
+  await app.register(limits, { house })
   await app.register(operationRoutes, { house })
   await app.register(pictures, { house })
   await app.register(calendar, { house })

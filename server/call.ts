@@ -34,8 +34,8 @@ export interface Reading {
   address: string
   /** Tells that he has gone: long work for him ends then. */
   signal: AbortSignal
-  /** Writes down what may be missed: on a full disk people still read. */
-  note(write: (call: Call) => unknown): void
+  /** Writes what may be missed: on a full disk people still read. */
+  writeIfRoom(write: (call: Call) => unknown): void
 }
 
 /** One that writes: it runs to its end at once, in one transaction. */

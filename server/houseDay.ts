@@ -13,7 +13,7 @@ export function houseDay(store: Store, now: Date): number {
   const day = dayOf(now)
   const last = known.get(store)
   if (last?.day === day) return last.count
-  store.note(sql`INSERT OR IGNORE INTO "houseDay" ("day") VALUES (${day})`)
+  store.writeIfRoom(sql`INSERT OR IGNORE INTO "houseDay" ("day") VALUES (${day})`)
   const { count } = store.one<{ count: number }>(sql`SELECT count(*) AS "count" FROM "houseDay"`)!
   known.set(store, { day, count })
   return count

@@ -71,7 +71,7 @@ function callOf(house: House, operation: Operation, request: Request): Call {
     today: moment.slice(0, 10),
     address: request.address,
     signal: request.signal ?? new AbortController().signal,
-    note: (write) => house.store.note(() => write({ ...call, writes: true })),
+    writeIfRoom: (write) => house.store.writeIfRoom(() => write({ ...call, writes: true })),
   }
   return call
 }
@@ -123,6 +123,7 @@ async function write(operation: Operation, request: Request, call: Call): Promis
   const kind = kindOf(house, operation.kind)
   const turn = takingTurns()
   const identity = request.requestId && user ? identityOf(operation, request) : undefined
+  // Digesting a long text takes its time.
   await turn()
   if (user) await measureTexts(house, user)
   // A handler of its own may delete less than the whole record.

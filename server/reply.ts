@@ -14,15 +14,19 @@ type Text = string | Buffer
 /** A long text is read when it is its turn to be sent: a reader who takes his time holds one in memory, and no more. */
 type Part = Text | { place: Buffer }
 
-/** Stands in a row's JSON for the long text that follows. */
+/** Stands in the rows' JSON where a long text belongs. */
 const MARK = randomUUID()
 
 function rowsJson(rows: readonly unknown[]): Part[] {
   const places: Buffer[] = []
-  for (const row of rows)
-    for (const value of Object.values(row ?? {})) if (Buffer.isBuffer(value)) value.toJSON = () => (places.push(value), MARK) as never
-  const texts = JSON.stringify(rows).slice(1, -1).split(`"${MARK}"`)
-  return texts.flatMap((text, i) => [text, ...places.slice(i, i + 1).map((place) => ({ place }))])
+  /** Called for each of them in the order in which they stand in the JSON. */
+  function toJSON(this: Buffer) {
+    places.push(this)
+    return MARK
+  }
+  for (const row of rows) for (const value of Object.values(row ?? {})) if (Buffer.isBuffer(value)) Object.assign(value, { toJSON })
+  const [start, ...others] = JSON.stringify(rows).slice(1, -1).split(`"${MARK}"`)
+  return [start!, ...others.flatMap((text, i) => [{ place: places[i]! }, text])]
 }
 
 const ROWS_AT_ONCE = 100

@@ -157,7 +157,7 @@ export class Store {
   }
 
   /** A write that may be missed, in no transaction with others: on a full disk people still read. */
-  note(write: Sql | (() => unknown)) {
+  writeIfRoom(write: Sql | (() => unknown)) {
     try {
       if (write instanceof Sql) this.run(write)
       else this.transaction(write)

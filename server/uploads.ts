@@ -197,7 +197,7 @@ export async function keepPicture(house: House, user: number, temporary: string,
     return path
   } catch (error) {
     await rm(file, { force: true })
-    store.note(sql`DELETE FROM "upload" WHERE "path" = ${path}`)
+    store.writeIfRoom(sql`DELETE FROM "upload" WHERE "path" = ${path}`)
     throw error
   }
 }

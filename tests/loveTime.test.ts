@@ -254,6 +254,6 @@ test('what is first offered by hand can be saved as it stands, also after a relo
   await page.getByRole('tab', { name: '手动' }).tap()
   for (const path of ['/', '/pages/loveTime/loveTime']) await page.goto(path)
   await button(page, '记录时间').tap()
-  await button(page, '写周报').tap()
+  await button(page.getByRole('dialog'), '写周报').tap()
   await page.getByText('开始计时：写周报').waitFor()
 })

@@ -104,7 +104,10 @@ describe.each(books)('a $kind', (book) => {
       await restore(phone)
     },
     async 'the connection is gone, and comes back after the editor has closed'({ page }) {
-      await addFromList(page)
+      // The file that sends what waits was asked for without one, too.
+      await page.route('**/unsentTexts-*', (route) => route.abort(), { times: 1 })
+      const missed = page.waitForEvent('requestfailed', (request) => request.url().includes('unsentTexts-'))
+      await Promise.all([missed, addFromList(page)])
       await page.context().setOffline(true)
       await finishOffline(page, TEXT)
       await page.context().setOffline(false)
@@ -202,7 +205,8 @@ describe.each(books)('a $kind', (book) => {
     async 'the app is left at once, and its page is dropped after the first save'(phone) {
       await writeNew(phone)
       await leaveApp(phone.page, async () => {
-        await expect.poll(() => textsOf(phone.token)).toEqual([TEXT])
+        // Its address names the memo from then on.
+        await phone.page.waitForURL(/id=[1-9]/)
         await phone.page.reload()
       })
       await expect.poll(() => body(phone.page).innerText()).toBe(TEXT)

@@ -1,12 +1,12 @@
 import { watch } from 'vue'
 import { toast, toastDone } from '@/shell/notice'
-import { type Envelope, isDone } from '@/utils/requset'
+import { type Envelope, isDone, replyWith } from '@/utils/requset'
 import type { Known } from './edit'
 import type { SelfSaving } from './outbox'
 import { useForm } from './useForm'
 import { useScreen } from './useScreen'
 
-const NOTHING: Envelope<number> = { code: 200, msg: '', data: 0 }
+const NOTHING = replyWith(0)
 
 /**
  * The form of a day that has one record, in a component of its own with the day as its key. It saves itself: call `save` when a

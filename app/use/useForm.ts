@@ -56,6 +56,8 @@ export function useForm<F extends object, R extends Known = Known>(
   // Beside a secret, a field that the kind doesn't declare may be a copy of it.
   const hasSecrets = Object.values(fields).some(({ sealed }) => sealed)
   const isOpen = (name: string) => (fields[name] ? !fields[name].sealed : !hasSecrets || ['id', 'revision'].includes(name))
+  /** Whether nothing else was typed: a draft of it would be empty. */
+  const isAllSecret = () => hasSecrets && !Object.keys(edit.changes()).some(isOpen)
   /** What a draft and the record both say is asked before anything is saved. */
   let settled: Promise<unknown> = Promise.resolve()
   let isSending = false
@@ -66,8 +68,8 @@ export function useForm<F extends object, R extends Known = Known>(
       const id = edit.record.value?.id || awaited
       return book ? placeOf(book, name || (id ?? 0)) : `${kind.kind} ${id || place} ${name}`
     },
-    // A draft without anything to show isn't offered. What was sent as it was offered, and not answered, keeps its name.
-    isUnsaved: () => (isUnsaved() && Object.keys(edit.changes()).some(isOpen)) || edit.isUnanswered,
+    // What was sent as it was offered, and not answered, keeps its name too.
+    isUnsaved: () => (isUnsaved() && !isAllSecret()) || edit.isUnanswered,
     // The browser's database takes no reactive lists.
     state: () => copyOf(edit.state(isOpen)),
     restore: (state) => void (settled = settle(edit.restore(state as EditState<F>), false)),

@@ -1,9 +1,7 @@
 import { computed } from 'vue'
 import { toast } from '@/shell/notice'
-import { type Envelope, isDone } from '@/utils/requset'
+import { type Envelope, isDone, replyWith } from '@/utils/requset'
 import { useUserPage } from './useUserPage'
-
-const noFigures = async () => ({ code: 200, msg: '', data: undefined as never })
 
 /**
  * A screen that lists the records of many years: they come page by page, for `<LongList :list="rows" :more="more">`,
@@ -11,7 +9,7 @@ const noFigures = async () => ({ code: 200, msg: '', data: undefined as never })
  */
 export function usePagedList<T extends { id: number }, F>(
   loadRows: (page: { pageNum: number; pageSize: number }, search: string) => Promise<Envelope<T[]>>,
-  loadFigures: (search: string) => Promise<Envelope<F>> = noFigures,
+  loadFigures: (search: string) => Promise<Envelope<F>> = async () => replyWith(undefined as never),
   ms?: number,
   pageSize = 50,
 ) {

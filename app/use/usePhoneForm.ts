@@ -1,14 +1,14 @@
 import type { Editable } from '@model/edit'
 import { GONE } from '@model/refusal'
 import { type ShallowRef, computed, ref, watch } from 'vue'
-import type { Envelope } from '@/utils/requset'
+import { type Envelope, replyWith } from '@/utils/requset'
 import { copyOf, useForm } from './useForm'
 import { useScreen } from './useScreen'
 import type { Page } from './useUserPage'
 
 /** A write to the phone, as the shared ways of saving await it. One that was refused has said so itself. */
 export const phoneReply = async (write: Promise<boolean>): Promise<Envelope<unknown> | undefined> =>
-  (await write) ? { code: 200, msg: '', data: undefined } : undefined
+  (await write) ? replyWith(undefined) : undefined
 
 type PhoneRecord<F> = Editable & { kind: string; fields: Record<keyof NoInfer<F> & string, unknown> }
 

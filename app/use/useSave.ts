@@ -40,16 +40,8 @@ export function useSave() {
   /** Goes back; when the app is locked, away or on another screen by then, as soon as this one is shown again. */
   const backLater = (ms: number) => setTimeout(back, ms)
 
-  async function save<T>({
-    checks = [],
-    send,
-    during = '',
-    done = '保存成功',
-    failed,
-    backAfter,
-    leaves,
-    then,
-  }: Save<T>): Promise<boolean> {
+  async function save<T>(options: Save<T>): Promise<boolean> {
+    const { checks = [], send, during = '', done = '保存成功', failed, backAfter, leaves, then } = options
     if (busy.value) return false
     const complaint = checks.find(Boolean)
     if (complaint) {

@@ -7,7 +7,7 @@ import type { User } from '@/shell/storage'
 import { storage } from '@/shell/storage'
 import { askToSignIn } from '@/shell/router'
 import { writesSoFar } from '@/utils/api'
-import { type Envelope, isDone } from '@/utils/requset'
+import { type Envelope, isDone, replyWith } from '@/utils/requset'
 import { latestOnly } from './latestOnly'
 import { onReconnect } from './onReconnect'
 import { useScreen } from './useScreen'
@@ -31,18 +31,15 @@ const STALE = '刷新失败，看到的可能是旧内容'
 /** A screen closes so soon after the save that had the one below it read anew. */
 const CLOSING_MS = 3000
 
-/** For screens that only have to know who the user is. */
-const loadNothing = async () => ({ code: 200, msg: '', data: undefined as never })
-
 /**
- * A screen of the signed-in user: it asks for its records before it is drawn, and anew each time it is shown again.
- * Without a user record the sign-in opens. What was loaded stays when a later load fails, unless its record `isGone`:
- * another device has deleted it.
+ * A screen of the signed-in user: it asks for its records before it is drawn, and anew each time it is shown again; without
+ * `load` it only knows who he is. Without a user record the sign-in opens. What was loaded stays when a later load fails,
+ * unless its record `isGone`: another device has deleted it.
  *
  * `ms` is the wait on coming back, while the screen above slides away and what it saved on closing arrives: 400 where
  * a month calendar is drawn, 0 where told.
  */
-export function useUserPage<T>(load: (user: User) => Promise<Envelope<T>> = loadNothing, ms = 200) {
+export function useUserPage<T>(load: (user: User) => Promise<Envelope<T>> = async () => replyWith(undefined as never), ms = 200) {
   const { onShow, onHide, onRefresh, onUnload, isOnTop } = useScreen()
   const user = shallowRef<User>()
   const data = shallowRef() as ShallowRef<T | undefined>

@@ -27,14 +27,14 @@ export function useWriting<T extends Written>(book: TextBook<T>, start: Omit<T, 
   const { query, onShow, onHide, onUnload, isOnTop } = useScreen()
   const userId = signedInUser()?.id ?? 0
   const editor = useTemplateRef<InstanceType<typeof CuEditor>>('editor')
-  const form = shallowReactive({ ...start }) as { -readonly [F in keyof typeof start]: (typeof start)[F] }
   const state = ref<PageState>('loading')
   const message = ref('')
   let body: Content | undefined
   let isShowing = false
 
-  /** What stands on the screen: read from there, and shown there. Its HTML is made when it is asked for. */
-  const text = {
+  const form = shallowReactive({
+    ...start,
+    /** What stands on the screen: read from there, and shown there. Its HTML is made when it is asked for. */
     get content() {
       return body?.html ?? ''
     },
@@ -43,18 +43,10 @@ export function useWriting<T extends Written>(book: TextBook<T>, start: Omit<T, 
       editor.value?.setValue(html)
       isShowing = false
     },
-  } as T
-  for (const name of Object.keys(start))
-    Object.defineProperty(text, name, {
-      enumerable: true,
-      get: () => Reflect.get(form, name),
-      set(value) {
-        Reflect.set(form, name, value)
-      },
-    })
+  }) as { -readonly [F in keyof T]: T[F] }
 
   const asked = Number(query.id) || 0
-  const { edit, begin, changed: typed, keepDraft } = useForm(book.record, text, { book, awaited: asked, asks: 'always' })
+  const { edit, begin, changed: typed, keepDraft } = useForm<T>(book.record, form, { book, awaited: asked, asks: 'always' })
   const id = computed(() => edit.record.value?.id ?? 0)
 
   let saving: Promise<Outcome> = Promise.resolve('nothing')

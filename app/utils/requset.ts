@@ -23,6 +23,9 @@ export interface Envelope<T> {
 /** Whether a reply says that the work is done; servers send the code as number or text. */
 export const isDone = (reply: { code?: number | string }) => String(reply.code) === '200'
 
+/** A reply as the server would give it, for what needn't be asked. */
+export const replyWith = <T>(data: T): Envelope<T> => ({ code: 200, msg: '', data })
+
 /** Whether nobody knows what the server has done. */
 export const isLost = ({ code }: Envelope<unknown>) => code === UNKNOWN || UNREACHED.includes(Number(code))
 

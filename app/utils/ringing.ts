@@ -8,7 +8,7 @@ import { latestOnly } from '@/use/latestOnly'
 import { $api } from './api'
 import { ownCalendar } from './ownCalendar'
 import { isCalendarReminderEnabled } from './reminderSettings'
-import { isDone } from './requset'
+import { isDone, replyWith } from './requset'
 
 /*
  * Calendars look for new reminders only every few hours. While the app is open in a browser it rings
@@ -37,7 +37,7 @@ export async function ringToday() {
   if (ownCalendar()) return
   const day = clock.today()
   const isWanted = signedInUser() && isCalendarReminderEnabled()
-  const reply = await latest(isWanted ? $api.listDayRings({ day }) : Promise.resolve({ code: 200, msg: '', data: [] }))
+  const reply = await latest(isWanted ? $api.listDayRings({ day }) : Promise.resolve(replyWith([])))
   if (!reply || !isDone(reply)) return
   silence()
   const now = clock.now().getTime()

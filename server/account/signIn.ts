@@ -52,10 +52,11 @@ export function accountOf(store: Store, token: unknown, now: Date): number {
   if (!row) return 0
   const today = houseDay(store, now)
   if (today - row.usedOn > TOKEN_DAYS) {
-    store.note(sql`DELETE FROM "token" WHERE "digest" = ${key}`)
+    store.writeIfRoom(sql`DELETE FROM "token" WHERE "digest" = ${key}`)
     return 0
   }
-  if (today !== row.usedOn) store.note(sql`UPDATE "token" SET "usedAt" = ${now.getTime()}, "usedOn" = ${today} WHERE "digest" = ${key}`)
+  if (today !== row.usedOn)
+    store.writeIfRoom(sql`UPDATE "token" SET "usedAt" = ${now.getTime()}, "usedOn" = ${today} WHERE "digest" = ${key}`)
   return row.userId
 }
 

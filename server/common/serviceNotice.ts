@@ -22,7 +22,7 @@ export default sharedKind(serviceNotice, {
     // Whoever opens a notice has read it.
     async appDetail(call, kind) {
       const notice = kind.read(call, call.id)
-      call.note((call) => noticeRead.save(call, { noticeId: notice.id }))
+      call.writeIfRoom((call) => noticeRead.save(call, { noticeId: notice.id }))
       return (await kind.answer<Notice>(call, [notice]))[0]!
     },
     async getAppUnRead(call, kind) {

@@ -2,14 +2,14 @@ import type { FeatureRow } from '@model/feature'
 import { isOutOfReach } from '@/shell/connection'
 import { type User, storage } from '@/shell/storage'
 import { $api } from '@/utils/api'
-import { type Envelope, isDone } from '@/utils/requset'
+import { type Envelope, isDone, replyWith } from '@/utils/requset'
 
 const PATIENCE_MS = 300
 
 /** The tiles as the server has them; where it can't be reached, as they last came, marked `isKept`. */
 export async function listTiles(user: User): Promise<Envelope<FeatureRow[]> & { isKept?: true }> {
   const last = storage.getSync('tiles')
-  const kept = last?.userId === user.id && { code: 200, msg: '', data: last.rows, isKept: true as const }
+  const kept = last?.userId === user.id && { ...replyWith(last.rows), isKept: true as const }
   const asked = user.isGuest ? $api.listVisitor() : $api.listFeatureNew({ userId: user.id })
   const late = kept && isOutOfReach.value && new Promise<typeof kept>((done) => setTimeout(done, PATIENCE_MS, kept))
   const reply = await (late ? Promise.race([asked, late]) : asked)

@@ -82,7 +82,6 @@ export const planRecord = {
     monthDay: shownAs('每月日期'),
     planDetailList: wordless(items),
   },
-  together: [['repeatType', 'repeatDays', 'monthDay']],
 }
 
 /** As the server wants it. */

@@ -13,7 +13,7 @@ import { useScreen } from '@/use/useScreen'
 import { useSheet } from '@/use/useSheet'
 import { useUserPage } from '@/use/useUserPage'
 import { $api } from '@/utils/api'
-import { type Envelope, isDone } from '@/utils/requset'
+import { type Envelope, isDone, replyWith } from '@/utils/requset'
 
 /** A stored entry, or what is known of a new one. */
 export type Begun = Pick<Entry, 'type' | 'day'> & Partial<Entry>
@@ -42,7 +42,7 @@ function openPlan() {
 
   let isBehind = false
   async function load(): Promise<Envelope<Answer<'detailsTravel'> | undefined>> {
-    if (!id.value) return { code: 200, msg: '', data: undefined }
+    if (!id.value) return replyWith(undefined)
     const reply = await $api.detailsTravel({ id: id.value })
     // A plan that lacks what was just saved would lead to saving it again.
     if (isDone(reply)) isBehind = false

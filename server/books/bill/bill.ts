@@ -45,26 +45,35 @@ function countByTime(call: Reading, where: Sql, period: Period, by: 'day' | 'mon
 const ofCategory = (call: Reading, itemId: number) =>
   itemId ? sql`"itemId" = ${itemId}` : sql`"itemId" NOT IN (SELECT "id" FROM "billType" WHERE "userId" = ${call.user})`
 
-async function list(call: Reading, kind: Kind<RecordOf<typeof bill>>): Promise<BillDayGroup[]> {
+function dayOf(billList: Bill[]): BillDayGroup {
+  const sum = (type: number) => addUp(billList.filter((bill) => bill.type === type).map(({ amount }) => amount))
+  return { time: billList[0]!.time, receivedAmount: sum(1), sendAmount: sum(0), billList }
+}
+
+/** The newest day first, and while they are sent: a year may hold more bills than fit in memory. */
+async function* list(call: Reading, kind: Kind<RecordOf<typeof bill>>): AsyncGenerator<BillDayGroup[]> {
   const { time, itemId, type } = call.input
   // A day asked for stands alone: after a swipe the month sent with it may be the one before.
   const period = isGiven(time) ? { from: String(time), to: String(time) } : askedPeriod(call)
   const category = isGiven(itemId) ? ofCategory(call, readId(itemId)) : sql`1`
   // Those without a category are of both types.
   const ofType = isGiven(type) ? sql`"type" = ${Number(bill.fields.type.read(type))}` : sql`1`
-  const bills = await kind.rows(
-    call,
-    sql`${ofBook(call)} AND ${during('time', period)} AND ${category} AND ${ofType}`,
-    sql`"time" DESC, "id" DESC`,
-  )
-  const days = new Map<string, Bill[]>()
-  for (const bill of await kind.answer<Bill>(call, bills)) {
-    const day = days.get(bill.time)
-    if (day) day.push(bill)
-    else days.set(bill.time, [bill])
+  const where = sql`${ofBook(call)} AND ${during('time', period)} AND ${category} AND ${ofType}`
+
+  /** The last day of a piece may go on in the next one. */
+  let day: Bill[] = []
+  for await (const bills of kind.list(call, where, sql`"time" DESC, "id" DESC`)) {
+    const whole: BillDayGroup[] = []
+    for (const bill of bills as Bill[]) {
+      if (day.length && day[0]!.time !== bill.time) {
+        whole.push(dayOf(day))
+        day = []
+      }
+      day.push(bill)
+    }
+    yield whole
   }
-  const sum = (bills: Bill[], type: number) => addUp(bills.filter((bill) => bill.type === type).map(({ amount }) => amount))
-  return [...days].map(([time, billList]) => ({ time, receivedAmount: sum(billList, 1), sendAmount: sum(billList, 0), billList }))
+  if (day.length) yield [dayOf(day)]
 }
 
 function countByItem(call: Reading) {

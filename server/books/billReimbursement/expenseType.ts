@@ -24,7 +24,9 @@ export default ownedKind(expenseType, {
     /** An account gets its first classes when it first asks. Deleted ones are only hidden, so they don't come back. */
     appList(call, kind) {
       if (!call.store.one(sql`SELECT 1 FROM "expenseType" WHERE "userId" = ${call.user}`))
-        call.note((call) => FIRST_CLASSES.forEach(([name, drawing, remark]) => kind.insert(call, { name, remark, icon: iconUrl(drawing) })))
+        call.writeIfRoom((call) =>
+          FIRST_CLASSES.forEach(([name, drawing, remark]) => kind.insert(call, { name, remark, icon: iconUrl(drawing) })),
+        )
       return kind.list(call)
     },
     /** Another emoji takes the place of the picture. */

@@ -3,7 +3,7 @@ import { BASE } from '../operations'
 import type { Settings } from '../settings'
 
 /** Lets the app call from the other addresses that the settings name. */
-export const origins = plugin(async (app, { allowedOrigins }: Pick<Settings, 'allowedOrigins'>) => {
+export const cors = plugin(async (app, { allowedOrigins }: Pick<Settings, 'allowedOrigins'>) => {
   app.addHook('onRequest', async (request, reply) => {
     // Pictures are fetched without a sign-in, and drawn into canvases that are read back.
     if (request.url.startsWith(`${BASE}/profile/`)) return void reply.header('access-control-allow-origin', '*')

@@ -46,26 +46,21 @@ const AT_A_TIME = 8
  * Turns strangers away where accounts are asked for, and shares the server among the accounts: whatever one sends, or
  * never fetches, others are served. Both before a byte of the body is read.
  */
-export const sharing = plugin(async (app, { house }: { house: House }) => {
+export const limits = plugin(async (app, { house }: { house: House }) => {
   // All that come through a proxy have its address; there it is the proxy that limits them.
   if (!house.settings.trustProxy) limitConnections(app.server)
 
   const requests = queues<number>(AT_A_TIME)
-  /** Comes back when a request may begin; it ends with its reply. Whoever went away before never begins. */
-  const turnOf = (account: number, reply: FastifyReply) =>
-    new Promise<void>((begin) => {
-      let isOver = false
-      const over = new Promise<void>((end) =>
-        finished(reply.raw, () => {
-          isOver = true
-          end()
-        }),
-      )
-      void requests(account, async () => {
-        if (!isOver) begin()
-        await over
+  /** Comes back when a request may begin. It holds its place until its reply has ended; whoever went away before never begins. */
+  function turnOf(account: number, { raw }: FastifyReply) {
+    const over = new Promise<void>((end) => finished(raw, () => end()))
+    return new Promise<void>((begin) => {
+      void requests(account, () => {
+        if (!raw.closed) begin()
+        return over
       })
     })
+  }
 
   app.decorateRequest('account', 0)
   app.addHook('onRequest', async (request, reply) => {

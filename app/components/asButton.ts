@@ -1,8 +1,8 @@
 /**
- * What the keyboard and screen readers press in a card that takes a tap (`@click`): `v-bind="opener"` on the card itself, or
+ * What the keyboard and screen readers press in a card that takes a tap (`@click`): `v-bind="asButton"` on the card itself, or
  * on its words where it holds further controls, since a button can't hold buttons.
  */
-export const opener = {
+export const asButton = {
   role: 'button',
   tabindex: 0,
   // As the key goes down: when it comes up, the focus may have come back from a menu that it has just closed.
