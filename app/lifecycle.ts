@@ -25,7 +25,7 @@ export function appShows() {
   // On Android the home grid hands the token over.
   if (system.platform !== 'android') setTimeout(pushWidgetAuth, 500)
   // Not while the first screen is on its way.
-  setTimeout(sendUnsentTexts, 1000)
+  setTimeout(sendUnsentTexts, 3000)
   setTimeout(() => quietly(import('./utils/ringing').then(({ ringToday }) => ringToday())), 3000)
 }
 

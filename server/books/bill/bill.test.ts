@@ -1,6 +1,8 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
+import type { BillDayGroup } from '../../../model/books/bill/bill'
 import { budgetIn } from '../../../model/books/bill/billBook'
 import type { OperationName } from '../../../model/operations'
+import { sql } from '../../store'
 import { type TestHouse, openTestHouse } from '../../testHouse'
 
 let t: TestHouse
@@ -81,6 +83,18 @@ test('the sums of days, months, categories and books agree to the cent, also in 
   const week = await call('listBillCountForReview', { queryType: 1, reviewTime: '2024-03-03' })
   expect(Object.entries(week.disburseList)).toHaveLength(7)
   expect(day(week.disburseList, '2024-03-01')).toEqual([4, 8])
+})
+
+test('a day of very many bills, which are read in pieces, stands in the list once', async () => {
+  const { token, id } = t.account()
+  t.house.store.run(sql`WITH RECURSIVE "c" ("n") AS (SELECT 0 UNION ALL SELECT "n" + 1 FROM "c" WHERE "n" < 4999)
+    INSERT INTO "bill" ("userId", "amount", "time") SELECT ${id}, 1, CASE WHEN "n" < 4000 THEN '2026-03-02' ELSE '2026-03-01' END FROM "c"`)
+  const { data } = await t.call('listBill', { year: 2026, month: 3, bookId: 0 }, { token })
+  const days = (data as BillDayGroup[]).map(({ time, sendAmount, billList }) => [time, sendAmount, billList.length])
+  expect(days).toEqual([
+    ['2026-03-02', 40, 4000],
+    ['2026-03-01', 10, 1000],
+  ])
 })
 
 test('a deleted category leaves its bills, a deleted book takes them along', async () => {
