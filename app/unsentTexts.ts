@@ -2,7 +2,7 @@ import { watch } from 'vue'
 import { drafts } from './shell/drafts'
 import { topScreen } from './shell/router'
 import { signedInUser } from './shell/storage'
-import type { SelfSaving, TextKind } from './use/outbox'
+import type { SelfSaving, TextKind } from './use/selfSaving'
 
 /* Texts that were finished but haven't arrived go out whenever there is a new chance. Code is loaded for what waits alone. */
 
@@ -22,7 +22,7 @@ export async function sendFinishedTexts() {
   const userId = signedInUser()?.id
   const waiting = userId ? await drafts.left(userId, ({ isFinished }) => !!isFinished) : []
   if (!waiting.length) return
-  const { kindIn, sendFinished } = await import('./use/outbox')
+  const { kindIn, sendFinished } = await import('./use/selfSaving')
   for (const kind of new Set(waiting.map(({ draft }) => kindIn(draft.place)))) void sendFinished((await ways[kind]()) as SelfSaving<object>)
 }
 

@@ -6,7 +6,7 @@ import type { Values } from '@/shell/handOver'
 import { signedInUser } from '@/shell/storage'
 import { type Envelope, isDone } from '@/utils/requset'
 import type { PageState } from './useUserPage'
-import type { SelfSaving } from './outbox'
+import type { SelfSaving } from './selfSaving'
 import { copyOf, useForm } from './useForm'
 import { useScreen } from './useScreen'
 

@@ -1,5 +1,5 @@
 import { type Place, address } from '@model/books/address'
-import type { SelfSaving } from '@/use/outbox'
+import type { SelfSaving } from '@/use/selfSaving'
 import { $api } from '@/utils/api'
 
 export type PlaceText = Pick<Place, 'selectedLocation' | 'remark'> & { [axis in 'latitude' | 'longitude']: number | null }

@@ -1,6 +1,6 @@
 import { type CycleDay, menstrualRecords, temperatureComplaint } from '@model/books/auntie'
 import { toast } from '@/shell/notice'
-import type { SelfSaving } from '@/use/outbox'
+import type { SelfSaving } from '@/use/selfSaving'
 import { $api } from '@/utils/api'
 
 /** What is entered about a day, beside its two period marks. */

@@ -1,7 +1,7 @@
 import { type ExpenseType, expenseType } from '@model/books/billReimbursement'
 import type { Id } from '@model/kinds'
 import { iconColorTables } from '@/common/iconColorTables'
-import { type SelfSaving, restOf } from '@/use/outbox'
+import { type SelfSaving, restOf } from '@/use/selfSaving'
 import { $api } from '@/utils/api'
 
 export const emojiOf = ({ remark }: Pick<ExpenseType, 'remark'>) => iconColorTables.icons[remark ?? -1]

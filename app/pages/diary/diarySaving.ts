@@ -1,5 +1,5 @@
 import { diary } from '@model/books/diary'
-import type { SelfSavingText } from '@/use/outbox'
+import type { SelfSavingText } from '@/use/selfSaving'
 import { $api } from '@/utils/api'
 
 interface DiaryText {

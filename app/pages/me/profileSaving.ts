@@ -1,6 +1,6 @@
 import { type Profile, serviceUser } from '@model/account'
 import { toastDone } from '@/shell/notice'
-import type { SelfSaving } from '@/use/outbox'
+import type { SelfSaving } from '@/use/selfSaving'
 import { $api } from '@/utils/api'
 import { isDone } from '@/utils/requset'
 

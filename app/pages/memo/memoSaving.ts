@@ -1,6 +1,6 @@
 import { memo } from '@model/books/memo'
 import { isBlankHtml } from '@model/plainText'
-import type { SelfSavingText } from '@/use/outbox'
+import type { SelfSavingText } from '@/use/selfSaving'
 import { $api } from '@/utils/api'
 
 interface MemoText {

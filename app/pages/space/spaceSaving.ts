@@ -1,6 +1,6 @@
 import type { Kinds } from '@model/kinds'
 import { space } from '@model/books/space'
-import type { SelfSaving } from '@/use/outbox'
+import type { SelfSaving } from '@/use/selfSaving'
 import { $api } from '@/utils/api'
 
 /** A space is saved when its page closes. */

@@ -1,5 +1,5 @@
 import { type Summary, planLog } from '@model/books/studyPlan'
-import type { SelfSaving } from '@/use/outbox'
+import type { SelfSaving } from '@/use/selfSaving'
 import { $api } from '@/utils/api'
 
 /** What was written about a day of a plan. */

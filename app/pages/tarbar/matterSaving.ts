@@ -1,6 +1,6 @@
 import { type Matter, matter } from '@model/books/tarbar/matter'
 import { clock } from '@/shell/clock'
-import type { SelfSaving } from '@/use/outbox'
+import type { SelfSaving } from '@/use/selfSaving'
 import { withoutReminders } from '@/utils/api'
 import { changeMatter } from './useMatters'
 
