@@ -58,7 +58,9 @@ function checkBooks() {
 
 /** What has to be done once to the rows of earlier versions, by the names under which it is remembered. */
 const migrations = [
-  ...kinds.flatMap((kind) => (kind.fields.versions ? [[`${kind.kind}.since`, (store: Store) => kind.fillVersions(store)] as const] : [])),
+  ...kinds
+    .filter(({ fields }) => fields.versions)
+    .map((kind) => [`${kind.kind}.since`, (store: Store) => kind.fillVersions(store)] as const),
   ...allBooks.flatMap((book) => Object.entries(book.migrations ?? {})),
 ]
 const columns = kinds.flatMap(({ kind, fields }) =>

@@ -42,6 +42,19 @@ export function following<R extends Followed, E>(
 type Earlier = Followed & { marks?: string | null; finishTime?: string }
 type EarlierMark = { at: string; status?: number; currentPage?: number; currentEpisode?: number; watchDate?: string }
 
+function factsOfMarks(marks: readonly EarlierMark[], ended: number): Fact[] {
+  let state: number | undefined
+  const facts = marks.map(({ at, status, currentPage, currentEpisode, watchDate }): Fact => {
+    state = status ?? state
+    // To date what is finished is to say that it was done on that day.
+    const isDated = state === ended && watchDate !== undefined
+    return { at, place: currentPage ?? currentEpisode, status: isDated ? ended : status, day: watchDate }
+  })
+  // That it was finished counted no more once it was taken back.
+  const isTakenBack = (i: number) => facts.slice(i + 1).some(({ status }) => status !== undefined && status !== ended)
+  return facts.map((fact, i) => (fact.status === ended && isTakenBack(i) ? { ...fact, status: undefined } : fact))
+}
+
 /** Gives the records of earlier versions their facts: where they stand without their entries telling so, it was the user's word. */
 export const fillFacts =
   <R extends Followed, E>(course: Course<R, E>, kind: string, entry: string, parent: string) =>
@@ -56,24 +69,17 @@ export const fillFacts =
         .sort((a, b) => a.at.localeCompare(b.at) || a.from - b.from)
       const { day, ...said } = course.saidBy(row)
       const last = latest([row.updateTime, ...steps.map(({ at }) => at)])
-      const told = (facts: Fact[]) => follow(course, { ...row, facts }, entries)
+      const leadTo = (facts: Fact[]) => follow(course, { ...row, facts }, entries)
 
-      let status: number | undefined
-      let facts: Fact[] =
-        (JSON.parse(row.marks ?? 'null') as EarlierMark[] | null)?.map((mark) => {
-          status = mark.status ?? status
-          const isSeen = status === ended && mark.watchDate !== undefined
-          return { at: mark.at, place: mark.currentPage ?? mark.currentEpisode, status: isSeen ? ended : mark.status, day: mark.watchDate }
-        }) ??
-        (steps[0]
-          ? [{ at: '', place: Math.max(0, steps[0].from - 1) }]
-          : firstFacts({ ...said, day }, course.states, row.finishTime || row.createTime))
-      // That it was finished counted no more once it was taken back.
-      const isTakenBack = (i: number) => facts.slice(i + 1).some(({ status }) => status !== undefined && status !== ended)
-      facts = facts.map((fact, i) => (fact.status === ended && isTakenBack(i) ? { ...fact, status: undefined } : fact))
-      if (row.finishTime && told(facts).since !== row.finishTime) facts.push({ at: row.finishTime, status: ended })
+      const marks: EarlierMark[] | null = JSON.parse(row.marks ?? 'null')
+      let facts: Fact[]
+      if (marks) facts = factsOfMarks(marks, ended)
+      else if (steps[0]) facts = [{ at: '', place: Math.max(0, steps[0].from - 1) }]
+      else facts = firstFacts({ ...said, day }, course.states, row.finishTime || row.createTime)
+
+      if (row.finishTime && leadTo(facts).since !== row.finishTime) facts.push({ at: row.finishTime, status: ended })
       facts = say(course, { ...row, facts }, entries, said, last)
-      if (day !== undefined && told(facts).day !== day) facts.push({ at: last, day })
+      if (day !== undefined && leadTo(facts).day !== day) facts.push({ at: last, day })
       store.run(sql`UPDATE ${name(kind)} SET "facts" = ${JSON.stringify(facts)} WHERE "id" = ${row.id}`)
     }
   }

@@ -1,8 +1,13 @@
+const GROUPS = 8
+const groupsIn = (part: string) => part.split(':').filter(Boolean)
+
 /** Whoever has an IPv6 address may choose among those of his line, which share the first 56 bits. */
 export function senderOf(address: string): string {
-  const [start = '', end] = address.split('::')
-  const halves = [start, end ?? ''].map((half) => half.split(':').filter(Boolean))
-  const zeros = end === undefined ? [] : Array<string>(8 - halves.flat().length).fill('0')
-  const groups = [...halves[0]!, ...zeros, ...halves[1]!].map((group) => group.padStart(4, '0'))
-  return address.includes('.') || !address.includes(':') ? address : groups.join('').slice(0, 14)
+  const isIPv6 = address.includes(':') && !address.includes('.')
+  if (!isIPv6) return address
+  // "::" stands for the groups that are missing.
+  const [start = [], end = []] = address.split('::').map(groupsIn)
+  const zeros = Array<string>(Math.max(0, GROUPS - start.length - end.length)).fill('0')
+  const digits = [...start, ...zeros, ...end].map((group) => group.padStart(4, '0')).join('')
+  return digits.slice(0, 56 / 4)
 }

@@ -114,7 +114,7 @@ function addressOf(env: Env, name: string, schemes: readonly string[], usual = '
 }
 
 /** The login of the mail server, which mostly is an address. Without a sender, servers refuse mails or take them for junk. */
-function senderOf(mailUrl: string): string {
+function mailSenderOf(mailUrl: string): string {
   if (!URL.canParse(mailUrl)) return ''
   const { username, hostname } = new URL(mailUrl)
   const login = decodeURIComponent(username)
@@ -133,7 +133,7 @@ export function readSettings(env: Env = process.env): Settings {
     timeZone: zoneOf(env),
     sealKey: env.SEAL_KEY || '',
     mailUrl: addressOf(env, 'MAIL_URL', ['smtps', 'smtp']),
-    mailFrom: env.MAIL_FROM || senderOf(env.MAIL_URL || ''),
+    mailFrom: env.MAIL_FROM || mailSenderOf(env.MAIL_URL || ''),
     mailTimeout: 30_000,
     trustProxy: isOn(env, 'TRUST_PROXY'),
     allowedOrigins: commaList(env.ALLOWED_ORIGINS).map(originOf),

@@ -162,9 +162,10 @@ test('a new record that was deleted elsewhere is made anew by the save after', a
   expect(edit.body().requestId).not.toBe(requestId)
 })
 
-test('a draft tells what was typed here from what was changed elsewhere', () => {
+test('the draft of a long text holds it once, and still tells what was typed here from what was changed elsewhere', () => {
   const diary = recordKind('diary', { content: longText(), address: text(20) })
-  const before = { id: 1, revision: 1, content: '晴', address: '' }
+  const chapter = '傍晚沿着江走了很久。'.repeat(1000)
+  const before = { id: 1, revision: 1, content: `${chapter}晴${chapter}`, address: '' }
   const edit = (from: Known) => {
     const form = { content: '', address: '' }
     const edit = new Edit(diary, form, (stored) => ({
@@ -175,8 +176,9 @@ test('a draft tells what was typed here from what was changed elsewhere', () => 
     return edit
   }
   const writing = edit(before)
-  writing.form.content = '雨'
+  writing.form.content = `${chapter}雨${chapter}`
   const draft = JSON.stringify(writing.state())
+  expect(draft.length).toBeLessThan(1.1 * before.content.length)
 
   const later = edit({ ...before, revision: 2, address: '江边' } as Known)
   expect(later.restore(JSON.parse(draft))).toEqual({ clashes: [], joined: [] })

@@ -4,6 +4,7 @@ import { GONE } from '@model/refusal'
 import { shallowRef } from 'vue'
 import { newRequestId } from '@/utils/requestIds'
 import { type Envelope, isDone, isLost } from '@/utils/requset'
+import { isMiddle, middleOf, withMiddle } from './middle'
 
 type Values = Record<string, unknown>
 /** Texts can't be altered, and aren't copied: a diary may be as long as a book. */
@@ -248,27 +249,47 @@ export class Edit<F extends object> {
     this.sent = []
   }
 
-  /** For the draft. */
+  /** Those that may be as long as a book. */
+  private longTexts = () => Object.keys(this.kind.fields).filter((name) => this.kind.fields[name]!.long)
+
+  /** For the draft, which is written while the user types: of a long text's earlier states it holds only what they have otherwise. */
   state(isOpen: (name: string) => boolean = () => true): EditState<Partial<F>> {
-    const open = (values: object) => Object.fromEntries(Object.entries(values).filter(([name]) => isOpen(name))) as Partial<F>
-    const { form, filled, followed, requestId, sent } = this
+    const open = (values: object): Values => Object.fromEntries(Object.entries(values).filter(([name]) => isOpen(name)))
+    const form = open(this.form)
+    const earlier = (values: object) => {
+      const brief = open(values)
+      for (const name of this.longTexts()) {
+        if (!(name in form)) delete brief[name]
+        else if (typeof brief[name] === 'string') brief[name] = middleOf(brief[name], String(form[name]))
+      }
+      return brief as Partial<F>
+    }
+    const { filled, followed, requestId, sent } = this
     const record = this.record.value
     return {
-      form: open(form),
-      filled: open(filled),
-      followed: open(followed),
-      record: record && (open(record) as unknown as Known),
+      form: form as Partial<F>,
+      filled: earlier(filled),
+      followed: open(followed) as Partial<F>,
+      record: record && (earlier(record) as unknown as Known),
       requestId,
-      sent: sent.map(open),
+      sent: sent.map(earlier),
     }
   }
   /** Goes on with a draft, on the record as it is by now. Answers what was changed in both. */
-  restore({ form, filled, followed = {}, record, requestId, sent }: EditState<Partial<F>>): Moved {
+  restore(draft: EditState<Partial<F>>): Moved {
+    const { form, followed = {}, requestId } = draft
+    const whole = <V extends object>(brief: V): V => {
+      const values = { ...brief } as Values
+      for (const name of this.longTexts())
+        if (isMiddle(values[name])) values[name] = withMiddle(String((form as Values)[name]), values[name])
+      return values as V
+    }
+    const [filled, record, sent] = [whole(draft.filled), draft.record && whole(draft.record), draft.sent.map(whole)]
     const present = this.record.value
-    const known = (values: object) => Object.fromEntries(Object.entries(values).filter(([name]) => name in this.form))
+    const known = <V extends object>(values: V) => Object.fromEntries(Object.entries(values).filter(([name]) => name in this.form))
     this.still(() => Object.assign(this.form, known(form)))
     this.filled = { ...this.filled, ...known(filled) }
-    this.record.value = record ?? present
+    this.record.value = record ?? this.record.value
     this.followed = followed
     this.requestId = requestId
     this.sent = sent.map((values) => ({ ...this.filled, ...values }))

@@ -11,20 +11,14 @@ const texts = shallowReactive(new Map<string, unknown>())
 const asked = new Set<string>()
 async function read(key: string) {
   asked.add(key)
-  const stored = await phoneStore.read(key)
-  if (!isSameGroup(stored, texts.get(key))) texts.set(key, stored)
+  texts.set(key, await phoneStore.read(key))
 }
-/** Texts that are kept together come in a new object at each read. */
-const isSameGroup = (one: unknown, other: unknown) =>
-  one instanceof Object &&
-  other instanceof Object &&
-  Object.keys({ ...one, ...other }).every((name) => Reflect.get(one, name) === Reflect.get(other, name))
 
 /** What was read of a value that was written: a screen may have asked for some of the texts that are kept together. */
 const readOf = (key: string) => [...asked].filter((one) => one === key || (key.endsWith('*') && one.startsWith(key)))
 
-const otherTabs = globalThis.BroadcastChannel && new BroadcastChannel('tessaly-books')
-otherTabs?.addEventListener('message', ({ data: key }) => readOf(key).forEach((one) => read(one).catch(console.error)))
+const otherTabs = new BroadcastChannel('tessaly-books')
+otherTabs.addEventListener('message', ({ data: key }) => readOf(key).forEach((one) => read(one).catch(console.error)))
 
 interface Options<T> {
   /** Each account has its own; otherwise all who use the phone share one. */
@@ -143,7 +137,7 @@ function kept<T, N extends string = never>(
       const written = await phoneStore.write(key, (stored, table) => write(next(valueOf(stored)), key, stored, table))
       // What no screen has read isn't followed either.
       for (const one of readOf(key)) texts.set(one, written)
-      otherTabs?.postMessage(key)
+      otherTabs.postMessage(key)
       return true
     } catch (error) {
       console.error('存储失败', error)
@@ -163,10 +157,10 @@ function kept<T, N extends string = never>(
       await read(key.value).catch(() => (hasFailed.value = true))
       reading = ''
     }
-    /** Other tabs say what they change; where they can't, every show reads it. The first show comes while the first reading is under way. */
+    /** Read once: other tabs say what they change. The first show comes while that reading is under way. */
     function refresh() {
       const now = keyHere()
-      if (reading !== now && !(otherTabs && texts.has(now))) return reload()
+      if (reading !== now && !texts.has(now)) return reload()
       key.value = now
     }
     void refresh()

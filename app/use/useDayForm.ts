@@ -14,16 +14,21 @@ const NOTHING = replyWith(0)
  * user is asked. Who has left by then is asked when he opens the day again.
  */
 export function useDayForm<F extends object, R extends Known>(
-  book: SelfSaving<F>,
+  selfSaving: SelfSaving<F>,
   form: F,
   { day, record, shownOf }: { day: string; record: () => R; shownOf: (record: R) => Partial<F> },
 ) {
   const { onHide } = useScreen()
-  const { edit, begin, isChanged, saveForm } = useForm<F, R>(book.record, form, { book, name: day, awaited: record().id, shownOf })
+  const { edit, begin, isChanged, saveForm } = useForm<F, R>(selfSaving.kind, form, {
+    selfSaving,
+    name: day,
+    awaited: record().id,
+    shownOf,
+  })
 
   let sending: Promise<Envelope<number> | undefined> = Promise.resolve(NOTHING)
   /** One after the other. */
-  const send = () => (sending = sending.then(() => (isChanged() ? saveForm(book.send as never) : NOTHING)))
+  const send = () => (sending = sending.then(() => (isChanged() ? saveForm(selfSaving.send as never) : NOTHING)))
   async function save(done = '') {
     if (!isChanged()) return
     const reply = await send()

@@ -40,7 +40,7 @@ export function useEditor<F extends object, R extends { id: number }>(
   load: (id: number) => Promise<Envelope<R | undefined>>,
   options: {
     /** For an editor without a save button: leaving it saves. */
-    book?: SelfSaving<F>
+    selfSaving?: SelfSaving<F>
     /** What the form holds otherwise than the record. */
     shownOf?: (record: R) => Partial<F>
     /** What it reads is the pattern of a new record. */
@@ -61,12 +61,12 @@ export function useEditor<F extends object, R extends { id: number }>(
     const given = Object.entries(from).filter(([name, value]) => name in start && value !== undefined)
     return Object.fromEntries(given.map(([name, value]) => [name, typedLike(start[name], value, fields[name])])) as Partial<F>
   }
-  const { book } = options
+  const { selfSaving } = options
   const shownOf = (record: R) => ({ ...valuesIn(record), ...options.shownOf?.(record) })
-  const { edit, begin: fill, ...editing } = useForm<F, R>(kind, form, { shownOf, awaited: id, book })
+  const { edit, begin: fill, ...editing } = useForm<F, R>(kind, form, { shownOf, awaited: id, selfSaving })
   /** The whole record as it was handed over or read; none for a new one. */
   const record = edit.record as ShallowRef<R | undefined>
-  if (!book) asksWhile(() => state.value === 'ready' && edit.isChanged)
+  if (!selfSaving) asksWhile(() => state.value === 'ready' && edit.isChanged)
 
   async function begin(from: object) {
     if (!id) Object.assign(form, asked ? shownOf(from as R) : valuesIn(from))

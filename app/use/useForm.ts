@@ -25,7 +25,7 @@ interface Options<F extends object, R> {
   /** Of a record that is still to be read: call `begin` with it. */
   awaited?: number
   /** For a form that is saved by leaving it. */
-  book?: SelfSaving<F>
+  selfSaving?: SelfSaving<F>
   /** Whether to ask before an earlier draft is shown; see `useDraft`. */
   asks?: 'never' | 'always'
 }
@@ -46,7 +46,7 @@ type Send<V, T> = (body: Sent<Partial<V>>, next: Sent<V>) => Promise<Envelope<T>
 export function useForm<F extends object, R extends Known = Known>(
   kind: Editable & { kind?: string; fields: Record<keyof NoInfer<F> & string, unknown> },
   form: F,
-  { record, shownOf, name = '', awaited, book, asks = book && 'never' }: Options<F, R> = {},
+  { record, shownOf, name = '', awaited, selfSaving, asks = selfSaving && 'never' }: Options<F, R> = {},
 ) {
   const { place, onHide, onUnload } = useScreen()
   const userId = signedInUser()?.id ?? 0
@@ -61,12 +61,12 @@ export function useForm<F extends object, R extends Known = Known>(
   /** What a draft and the record both say is asked before anything is saved. */
   let settled: Promise<unknown> = Promise.resolve()
   let isSending = false
-  const isUnsaved = () => (book ? isWorthKeeping(book, edit) : edit.isChanged)
+  const isUnsaved = () => (selfSaving ? isWorthKeeping(selfSaving, edit) : edit.isChanged)
   tellUnsaved(form, isUnsaved)
   const draft = useDraft({
     place() {
       const id = edit.record.value?.id || awaited
-      return book ? placeOf(book, name || (id ?? 0)) : `${kind.kind} ${id || place} ${name}`
+      return selfSaving ? placeOf(selfSaving, name || (id ?? 0)) : `${kind.kind} ${id || place} ${name}`
     },
     // What was sent as it was offered, and not answered, keeps its name too.
     isUnsaved: () => (isUnsaved() && !isAllSecret()) || edit.isUnanswered,
@@ -75,19 +75,19 @@ export function useForm<F extends object, R extends Known = Known>(
     restore: (state) => void (settled = settle(edit.restore(state as EditState<F>), false)),
     asks,
     isSending: () => isSending,
-    isAlwaysFinished: book?.isOnly,
-    send: book && ((key) => void leave(book, key)),
+    isAlwaysFinished: selfSaving?.isOnly,
+    send: selfSaving && ((key) => void leave(selfSaving, key)),
   })
-  async function leave(book: SelfSaving<F>, key: DraftKey) {
-    const lack = book.lacks?.(form)
-    const outcome = await sendFinished(book, key)
+  async function leave(selfSaving: SelfSaving<F>, key: DraftKey) {
+    const lack = selfSaving.lacks?.(form)
+    const outcome = await sendFinished(selfSaving, key)
     if (lack) toast(`${lack}，没有保存${typeof outcome === 'object' ? '，再次打开可继续填写' : ''}`)
-    else tellUnsent(book, outcome)
+    else tellUnsent(selfSaving, outcome)
   }
   // A hidden app may never come back. What is new waits in its draft: its first half may still be taken out.
   onHide(() => {
-    const savesHere = book && !book.isOnly && !book.savesWhileTyped
-    if (savesHere && document.hidden && edit.record.value) void saveText(book, userId, edit).then(draft.keep)
+    const savesHere = selfSaving && !selfSaving.isOnly && !selfSaving.savesWhileTyped
+    if (savesHere && document.hidden && edit.record.value) void saveText(selfSaving, userId, edit).then(draft.keep)
   })
   // What saves itself goes on from its draft then, and asks once it is opened again.
   let isClosed = false
@@ -97,7 +97,7 @@ export function useForm<F extends object, R extends Known = Known>(
 
   /** Of two texts that nobody can be asked about, both stay. */
   async function settle(moved: Moved, isSaving = true) {
-    if (!book || book.isOnly) return askAbout(kind, edit, moved, isSaving)
+    if (!selfSaving || selfSaving.isOnly) return askAbout(kind, edit, moved, isSaving)
     if (moved.clashes.length) edit.becomeNew()
     return true
   }
@@ -127,11 +127,11 @@ export function useForm<F extends object, R extends Known = Known>(
     /** `written` says what the server wants otherwise than the form holds it. */
     async saveForm<T, W extends object = object>(send: Send<F & NoInfer<W>, T>, written = () => ({}) as W) {
       await settled
-      if (book && isClosed) return undefined
+      if (selfSaving && isClosed) return undefined
       isSending = true
       const reply = await edit.save<T>(
         (body, next) => send({ userId, ...body } as never, { userId, ...next } as never),
-        async (moved) => !(book && isClosed) && settle(moved),
+        async (moved) => !(selfSaving && isClosed) && settle(moved),
         written,
       )
       isSending = false

@@ -5,7 +5,7 @@ import { events } from '@/shell/events'
 import { askToSignIn } from '@/shell/router'
 import { signedInUser } from '@/shell/storage'
 import { isDone } from '@/utils/requset'
-import { type Outcome, type TextBook, freeOrphans, saveText } from './outbox'
+import { type Outcome, type SelfSavingText, freeOrphans, saveText } from './outbox'
 import { pause } from './pause'
 import { useForm } from './useForm'
 import { useScreen } from './useScreen'
@@ -23,7 +23,7 @@ const ORPHANS_MS = 1000
  * covers the screen finds the text kept. The screen's editor is its template's `editor`; `form` holds what
  * belongs to the text beside its content, and the screen calls `changed` after it has changed any of it.
  */
-export function useWriting<T extends Written>(book: TextBook<T>, start: Omit<T, 'content'>, onSaved = () => {}) {
+export function useWriting<T extends Written>(selfSaving: SelfSavingText<T>, start: Omit<T, 'content'>, onSaved = () => {}) {
   const { query, onShow, onHide, onUnload, isOnTop } = useScreen()
   const userId = signedInUser()?.id ?? 0
   const editor = useTemplateRef<InstanceType<typeof CuEditor>>('editor')
@@ -46,7 +46,7 @@ export function useWriting<T extends Written>(book: TextBook<T>, start: Omit<T, 
   }) as { -readonly [F in keyof T]: T[F] }
 
   const asked = Number(query.id) || 0
-  const { edit, begin, changed: typed, keepDraft } = useForm<T>(book.record, form, { book, awaited: asked, asks: 'always' })
+  const { edit, begin, changed: typed, keepDraft } = useForm<T>(selfSaving.kind, form, { selfSaving, awaited: asked, asks: 'always' })
   const id = computed(() => edit.record.value?.id ?? 0)
 
   let saving: Promise<Outcome> = Promise.resolve('nothing')
@@ -54,10 +54,10 @@ export function useWriting<T extends Written>(book: TextBook<T>, start: Omit<T, 
   function save(): Promise<Outcome> {
     timer.stop()
     saving = saving.then(async () => {
-      const outcome = await saveText(book, userId, edit)
+      const outcome = await saveText(selfSaving, userId, edit)
       keepDraft()
       if (outcome === 'saved') onSaved()
-      if (edit.isChanged && book.savesWhileTyped) timer.restart()
+      if (edit.isChanged && selfSaving.savesWhileTyped) timer.restart()
       return outcome
     })
     return saving
@@ -68,20 +68,20 @@ export function useWriting<T extends Written>(book: TextBook<T>, start: Omit<T, 
     if (content) body = content
     if (state.value !== 'ready' || isShowing) return
     typed()
-    if (book.savesWhileTyped) timer.restart()
+    if (selfSaving.savesWhileTyped) timer.restart()
   }
 
   /** Nothing can be typed over a record that couldn't be read. The user may leave during each of the waits. */
   async function load() {
     state.value = 'loading'
-    const reply = id.value || asked ? await book.read(id.value || asked) : undefined
+    const reply = id.value || asked ? await selfSaving.read(id.value || asked) : undefined
     if (!editor.value) return
     if (reply && (!isDone(reply) || !reply.data)) {
       message.value = isDone(reply) ? '加载失败，请稍后重试' : reply.msg
       state.value = 'failed'
       return
     }
-    if (!reply) await Promise.race([freeOrphans(book, userId), new Promise((done) => setTimeout(done, ORPHANS_MS))])
+    if (!reply) await Promise.race([freeOrphans(selfSaving, userId), new Promise((done) => setTimeout(done, ORPHANS_MS))])
     const isFound = await begin(reply?.data)
     if (!editor.value) return
     state.value = 'ready'
@@ -93,12 +93,12 @@ export function useWriting<T extends Written>(book: TextBook<T>, start: Omit<T, 
   async function refresh() {
     if (state.value !== 'ready' || !id.value) return
     await saving
-    const reply = await book.read(id.value)
+    const reply = await selfSaving.read(id.value)
     if (!editor.value || !isDone(reply) || reply.data.revision === edit.record.value?.revision) return
     if (!edit.isChanged) edit.fill(reply.data)
   }
 
-  const keep = () => void (book.savesWhileTyped ? save() : keepDraft())
+  const keep = () => void (selfSaving.savesWhileTyped ? save() : keepDraft())
   const stopListening = events.on('app-lock-before-show', () => {
     editor.value?.prepareForAppLock()
     keep()

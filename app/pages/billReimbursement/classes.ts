@@ -7,12 +7,12 @@ import { $api } from '@/utils/api'
 export const emojiOf = ({ remark }: Pick<ExpenseType, 'remark'>) => iconColorTables.icons[remark ?? -1]
 
 /** A class is saved when its page closes. */
-export const classBook: SelfSaving<Pick<ExpenseType, 'name' | 'remark'>> = {
-  record: expenseType,
+export const classSaving: SelfSaving<Pick<ExpenseType, 'name' | 'remark'>> = {
+  kind: expenseType,
   send: $api.updateExpenseType,
   unsent: '分类未保存，连上网络后会自动保存',
   neverEmpty: 'name',
 }
 
 /** The last class may still be on its way. */
-export const loadClasses = (userId: Id) => restOf(classBook).then(() => $api.listExpenseType({ userId }))
+export const loadClasses = (userId: Id) => restOf(classSaving).then(() => $api.listExpenseType({ userId }))

@@ -5,8 +5,8 @@ import { withoutReminders } from '@/utils/api'
 import { changeMatter } from './useMatters'
 
 /** A matter's words are saved when its page closes. */
-export const matterBook: SelfSaving<Pick<Matter, 'title' | 'remark'>> = {
-  record: matter,
+export const matterSaving: SelfSaving<Pick<Matter, 'title' | 'remark'>> = {
+  kind: matter,
   neverEmpty: 'title',
   // Its reminders name the title.
   send: (words, before) =>

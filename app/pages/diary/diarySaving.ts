@@ -1,5 +1,5 @@
 import { diary } from '@model/books/diary'
-import type { TextBook } from '@/use/outbox'
+import type { SelfSavingText } from '@/use/outbox'
 import { $api } from '@/utils/api'
 
 interface DiaryText {
@@ -9,8 +9,8 @@ interface DiaryText {
 }
 
 /** A diary is saved once, when its page closes. */
-export const diaryBook: TextBook<DiaryText> = {
-  record: diary,
+export const diarySaving: SelfSavingText<DiaryText> = {
+  kind: diary,
   read: (id) => $api.detailDiary({}, id),
   send: $api.updateDiary,
   unsent: '保存失败，草稿已保留',

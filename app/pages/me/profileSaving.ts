@@ -7,8 +7,8 @@ import { isDone } from '@/utils/requset'
 export type ProfileText = Pick<Profile, 'name' | 'birth' | 'sex' | 'job' | 'info'>
 
 /** A profile is saved when its page closes, too. */
-export const profileBook: SelfSaving<ProfileText> = {
-  record: serviceUser,
+export const profileSaving: SelfSaving<ProfileText> = {
+  kind: serviceUser,
   isOnly: true,
   async send(body) {
     const reply = await $api.updateUser(body)

@@ -6,8 +6,8 @@ import { $api } from '@/utils/api'
 /** What is entered about a day, beside its two period marks. */
 export type DayEntries = Pick<CycleDay, 'time' | 'aiai' | 'flowRate' | 'pain' | 'remark'> & { temperature: string }
 
-export const cycleBook: SelfSaving<DayEntries> = {
-  record: menstrualRecords,
+export const cycleSaving: SelfSaving<DayEntries> = {
+  kind: menstrualRecords,
   isOnly: true,
   /** A temperature that can't be holds up nothing else. */
   send({ temperature, ...entries }) {

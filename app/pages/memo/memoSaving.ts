@@ -1,6 +1,6 @@
 import { memo } from '@model/books/memo'
 import { isBlankHtml } from '@model/plainText'
-import type { TextBook } from '@/use/outbox'
+import type { SelfSavingText } from '@/use/outbox'
 import { $api } from '@/utils/api'
 
 interface MemoText {
@@ -10,8 +10,8 @@ interface MemoText {
 }
 
 /** Memos are saved while they are written. */
-export const memoBook: TextBook<MemoText> = {
-  record: memo,
+export const memoSaving: SelfSavingText<MemoText> = {
+  kind: memo,
   isBlank: ({ title, content }) => !title.trim() && isBlankHtml(content),
   read: (id) => $api.detailMemo({}, id),
   send: $api.updateMemo,
