@@ -219,13 +219,15 @@ test('a double tap on an Android phone asks for the calendar once', async () => 
   expect(await page.getByText('日历权限说明').count()).toBe(1)
 })
 
-test('a note outlasts a failed save, and its check-in is taken back from the day sheet; a day to come is asked about', async () => {
+test('a note outlasts a reload and a failed save, and its check-in is taken back from the day sheet; a day to come is asked about', async () => {
   const { page, day, cell } = await begin([{ name: '阅读', isLog: 1, repeatNum: 2 }])
   await cell('阅读').tap()
   await button(page, '取消').tap()
   await tapAnew(cell('阅读'))
   await page.getByText('进度: 1/2').waitFor()
   await page.getByPlaceholder('记录打卡心得...').last().fill('读完一章')
+  await page.reload()
+  await cell('阅读').tap()
   await page.route(/habitLog\/appUpdate/, (route) => route.abort(), { times: 1 })
   await button(page, '确定打卡').tap()
   await page.getByText('网络请求失败').waitFor()

@@ -1,16 +1,16 @@
 import { type InjectionKey, inject, onBeforeUnmount } from 'vue'
 import type { Params } from '@/shell/handOver'
-import type { LiveScreen } from '@/shell/router'
+import { type LiveScreen, topScreen } from '@/shell/router'
 import { visitNote } from '@/shell/visitNotes'
 
 export const screenKey: InjectionKey<LiveScreen> = Symbol('screen')
 
 /**
  * The screen that a component stands on: its parameters and its life. A screen is shown when it opens
- * and whenever it comes to the front again.
+ * and whenever it comes to the front again. A dialog belongs to the screen on which it was asked.
  */
 export function useScreen() {
-  const screen = inject(screenKey)!
+  const screen = inject(screenKey, () => topScreen.value!, true)
   const note = <T>(name: string) => visitNote<T>(screen.key, name)
   return {
     /** After a reload or the forward key only the identifying values are left (`model/address.ts`). */
