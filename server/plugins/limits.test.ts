@@ -51,3 +51,22 @@ test('a hundred phones behind one address are all served, and cut off nobody’s
   await expect.poll(() => answered, { timeout: 30_000 }).toBe(600)
   expect(upload.destroyed).toBe(false)
 })
+
+test('who asks and goes away again and again has no more done for him at a time than others', async () => {
+  const { t, send } = await openServer()
+  const { token } = t.account()
+  const underWay: (() => void)[] = []
+  t.house.kinds.find(({ kind }) => kind === 'link')!.handlers.appList = () => new Promise<void>((end) => underWay.push(end))
+  const askOften = () =>
+    Array.from({ length: 10 }, () => send(`GET /prod-api/modules/link/appList HTTP/1.1\r\nhost: a\r\ntoken: ${token}\r\n\r\n`))
+
+  const gone = askOften()
+  await expect.poll(() => underWay.length).toBe(8)
+  for (const socket of gone) socket.destroy()
+  askOften()
+  await new Promise((done) => setTimeout(done, 200))
+  expect(underWay.length).toBe(8)
+  for (const end of underWay.splice(0)) end()
+  await expect.poll(() => underWay.length).toBe(8)
+  for (const end of underWay) end()
+})

@@ -1,6 +1,6 @@
 import type { Server } from 'node:net'
 import { finished } from 'node:stream'
-import type { FastifyReply } from 'fastify'
+import type { FastifyReply, FastifyRequest } from 'fastify'
 import plugin from 'fastify-plugin'
 import { accountOf } from '../account/signIn'
 import { SIGNED_OUT } from '../call'
@@ -17,6 +17,8 @@ declare module 'fastify' {
   interface FastifyRequest {
     /** The account that sends it; 0 for a stranger. */
     account: number
+    /** What is done for it, also after its sender has gone. */
+    work?: Promise<unknown>
   }
 }
 
@@ -51,11 +53,15 @@ export const limits = plugin(async (app, { house }: { house: House }) => {
   if (!house.settings.trustProxy) limitConnections(app.server)
 
   const requests = queues<number>(AT_A_TIME)
-  /** Comes back when a request may begin. It holds its place until its reply has ended; whoever went away before never begins. */
-  function turnOf(account: number, { raw }: FastifyReply) {
-    const over = new Promise<void>((end) => finished(raw, () => end()))
+  /**
+   * Comes back when a request may begin. It holds its place until its reply and its work have ended: whoever asks and goes away
+   * gets no second place for that. Who went away before never begins.
+   */
+  function turnOf(request: FastifyRequest, { raw }: FastifyReply) {
+    const replied = new Promise<void>((end) => finished(raw, () => end()))
+    const over = replied.then(() => request.work).catch(() => {})
     return new Promise<void>((begin) => {
-      void requests(account, () => {
+      void requests(request.account, () => {
         if (!raw.closed) begin()
         return over
       })
@@ -63,11 +69,12 @@ export const limits = plugin(async (app, { house }: { house: House }) => {
   }
 
   app.decorateRequest('account', 0)
+  app.decorateRequest('work', undefined)
   app.addHook('onRequest', async (request, reply) => {
     const { account } = request.routeOptions.config
     if (!account) return
     request.account = accountOf(house.store, request.headers.token, house.clock())
-    if (request.account) await turnOf(request.account, reply)
+    if (request.account) await turnOf(request, reply)
     else if (account === 'needed') throw SIGNED_OUT
   })
 
