@@ -91,11 +91,12 @@ test('whatever a form saves, it saves once, and never over what it has not seen'
     const { code, data, revision } = await save({})
     if (code !== 200 || countOf(kind) === before) continue
     made.push(kind)
-    // Some are recorded or deleted, never changed: what comes again takes the place of the first.
-    const { alwaysNew } = kindOf(kind).rules
+    // Some are recorded or deleted, never changed, or enter more with them: what comes again takes the place of the first.
+    const { alwaysNew, entersMore } = kindOf(kind).rules
     const again = await save({ isCorrected: true })
-    if (again.code !== (alwaysNew ? 200 : 409) || countOf(kind) !== before + 1) faults.push(`${operation} again: ${again.msg}`)
-    if (alwaysNew || end !== 'appUpdate') continue
+    if (again.code !== (alwaysNew || entersMore ? 200 : 409) || countOf(kind) !== before + 1)
+      faults.push(`${operation} again: ${again.msg}`)
+    if (alwaysNew || entersMore || end !== 'appUpdate') continue
     const late = await save({ id: data, revision: revision - 1 })
     if (late.code !== 409) faults.push(`${operation} from an older state: ${late.msg || late.code}`)
     const next = await save({ id: data, revision })

@@ -91,9 +91,12 @@ const idIn = (data: unknown) => readId(Object(data) === data ? (data as { id?: u
  * been changed after a save whose reply got lost: what it asks now is about the record that this save has made.
  */
 function onRecordMade(call: Call, kind: Kind, earlierReply: string): Call {
-  const id = idIn((JSON.parse(earlierReply) as { data: unknown }).data)
+  const { data, revision } = JSON.parse(earlierReply) as { data: unknown; revision?: number }
+  const id = idIn(data)
   const onRecord = { ...call, id, input: { ...call.input, id } }
-  if (!kind.rules.alwaysNew) return call.id ? call : onRecord
+  const { alwaysNew, entersMore } = kind.rules
+  const isMadeAnew = alwaysNew || (entersMore && !call.id && kind.isAsMade(call.store, id, revision))
+  if (!isMadeAnew) return call.id ? call : onRecord
   if (kind.find(call, sql`"id" = ${id}`)) kind.handlers.appDelete!(onRecord)
   return call
 }

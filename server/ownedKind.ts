@@ -49,6 +49,8 @@ interface Rules<R extends { id: number }> {
   children?: { [K in keyof Kinds]?: keyof Kinds[K] & string }
   /** `appUpdate` always makes a record, whatever id comes along. What comes again under its request id, corrected, takes its place. */
   alwaysNew?: true
+  /** Its making enters more than its row, such as a first payment: corrected before anybody has touched it, it is made anew. */
+  entersMore?: true
   /** Refuses a record that isn't sound as a whole; sees the row as it would stand. */
   check?: (row: R, call: Call) => void
   /** Adds computed fields to rows that are about to be answered, a long list's piece by piece. */
@@ -232,6 +234,14 @@ export class Kind<R extends { id: number } = { id: number }> {
   /** How often the row has been written; undefined when it is gone. */
   revisionOf = (store: Pick<Store, 'one'>, id: number) =>
     store.one<{ revision: number }>(sql`SELECT "revision" FROM ${this.table} WHERE "id" = ${id}`)?.revision
+
+  /** Whether nothing was written about the record since it was made, with this revision. */
+  isAsMade(store: Store, id: number, revision?: number): boolean {
+    const made = sql`SELECT "createTime" FROM ${this.table} WHERE "id" = ${id}`
+    const isTouched = ([child, field]: [string, string]) =>
+      store.one(sql`SELECT 1 FROM ${name(child)} WHERE ${name(field)} = ${id} AND "createTime" > (${made})`)
+    return this.revisionOf(store, id) === revision && !Object.entries(this.rules.children ?? {}).some(isTouched)
+  }
 
   /** Whether the account may read it. */
   has(call: Reading, id: number): boolean {

@@ -39,6 +39,25 @@ test('a count card follows adding, editing, converting and deleting, also after 
   expect(await card(cardId)).toMatchObject({ residueTimes: 8, totalTimes: 10, residueAmount: 300 })
 })
 
+test('a new card or subscription that is corrected after a lost reply has the corrected balance and payment', async () => {
+  const save = async (name: OperationName, data: object) =>
+    (await t.call(name, { ...data, revision: 0 }, { token, headers: { requestId: name } })) as { code: number; data: number }
+  const bread = { name: '面包', category: 1 }
+  await save('updateMemberCard', { ...bread, amount: 100 })
+  const { data: cardId } = await save('updateMemberCard', { ...bread, amount: 150 })
+  expect(await ok('listMemberCard')).toMatchObject([{ id: cardId, amount: 150, residueAmount: 150 }])
+
+  const films = { type: 1, startDate: '2026-03-01', endDate: '2026-04-01' }
+  await save('updateMemberAccount', { ...films, amount: 20 })
+  const { data: accountId } = await save('updateMemberAccount', { ...films, amount: 25 })
+  expect(await ok('listMemberAccount')).toMatchObject([{ id: accountId, amount: 25, totalAmount: 25 }])
+  // Once something was entered for it, it is no new one any more.
+  await ok('updateMemberAccountLog', { accountId, time: '2099-01-01 00:00:00', startDate: '2026-04-01', endDate: '2026-05-01', price: 25 })
+  t.house.store.run(sql`UPDATE "memberAccountLog" SET "createTime" = '2099-01-01 00:00:00' WHERE "startDate" = '2026-04-01'`)
+  expect((await save('updateMemberAccount', { ...films, amount: 30 })).code).toBe(409)
+  expect(await ok('listMemberAccount')).toMatchObject([{ id: accountId, totalAmount: 50 }])
+})
+
 test('a stored-value card counts in cents, and the overview counts its consumptions by class and month', async () => {
   const type = await ok('updateTypeCommon', { name: '餐饮', category: 'cardType' })
   const cardId = await ok('updateMemberCard', { name: '面包', category: 1, amount: 0.3, type })

@@ -29,6 +29,7 @@ export default ownedKind(memberAccount, {
     typeName: (text, call) => ofTypes(call, sql`"name" LIKE ${contains(text)} ESCAPE '\\'`),
     classify: (id, call) => (Number(id) ? ofTypes(call, sql`"classify" = ${Number(id)}`) : sql`1`),
   },
+  entersMore: true,
   children: { memberAccountLog: 'accountId' },
   view: (rows, call) => withEnds(call, 'memberAccount', rows),
   handlers: {

@@ -7,6 +7,7 @@ import { checkEnd, saveWithEnd, withEnds } from './ends'
 
 export default ownedKind(memberCard, {
   filters: { type: true, name: (text) => sql`"name" LIKE ${contains(text)} ESCAPE '\\'` },
+  entersMore: true,
   children: { memberCardLog: 'cardId' },
   check({ name, category, totalTimes, residueTimes, startDate, endDate }) {
     if (!name) throw new Refusal('请输入名称')
