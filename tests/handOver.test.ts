@@ -53,6 +53,8 @@ test('a link may bring the record in either form, and its values keep their type
       .tap()
     expect((await sent).postDataJSON()).toMatchObject({ ...record, color: '#FF9500' })
     expect(page.url()).not.toMatch(/name|item/)
+    // Whoever leaves before the reply is offered what he typed.
+    await page.getByText('添加成功').waitFor()
   }
 })
 
