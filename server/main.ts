@@ -1,6 +1,7 @@
 import type { AddressInfo } from 'node:net'
 import { networkInterfaces } from 'node:os'
 import { fileURLToPath } from 'node:url'
+import { setFlagsFromString } from 'node:v8'
 import { buildApp } from './app'
 import { openDataFolder } from './dataFolder'
 import { makeDemoAccount, serveDemoPhone } from './demo/account'
@@ -11,6 +12,8 @@ import { orExit } from './setupFault'
 import { removeTemporaryFiles, removeUnnamedPicturesDaily } from './uploads'
 import { forgetOldVersions, takeInVersion } from './appVersions'
 
+// Left to itself, Node lets garbage grow to several times what is in use: gigabytes, once somebody reads very long lists.
+setFlagsFromString('--heap-growing-percent=25')
 outliveLog()
 await orExit(async () => {
   const settings = readSettings()
