@@ -227,6 +227,8 @@ test('a note outlasts a reload and a failed save, and its check-in is taken back
   await page.getByText('进度: 1/2').waitFor()
   await page.getByPlaceholder('记录打卡心得...').last().fill('读完一章')
   await page.reload()
+  await cell('阅读').waitFor()
+  await page.clock.fastForward('02:00')
   await cell('阅读').tap()
   await page.route(/habitLog\/appUpdate/, (route) => route.abort(), { times: 1 })
   await button(page, '确定打卡').tap()

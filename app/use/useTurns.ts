@@ -7,8 +7,8 @@ export const afterDoubleTap = () => new Promise((done) => setTimeout(done, DOUBL
 /**
  * For ticks that write at once: one write at a time for each record. The second half of a double tap is passed
  * over also when it comes after the reply, where it would undo the first; a write that answers `false`
- * has written nothing, and may be tried again at once. A sheet that is asked as a question, and has no screen for `useSave`,
- * saves so, too.
+ * has written nothing, and may be tried again at once. A sheet that is asked as a question saves so, too: a second tap, while
+ * it closes, saves nothing.
  *
  *   const { inTurn, isBusy } = useTurns<number>()
  *   const tick = (task: Task) => inTurn(task.id, async () => …)

@@ -45,7 +45,7 @@ export function useCheckIn(logged: (log: HabitLog) => unknown, isTick = false) {
     /** `texts` are for the note that some habits ask for. */
     checkIn: (habit: Habit & { iconUrl: string }, day: string, texts: CheckInTexts) =>
       inTurn(keyOf(habit, day), async () => {
-        if (habit.isLog) return void (await ask(CheckInSheet, { habit, texts, save: (note: string) => send(habit, day, note) }))
+        if (habit.isLog) return void (await ask(CheckInSheet, { habit, day, texts, save: (note: string) => send(habit, day, note) }))
         const reply = await send(habit, day, '')
         if (!isDone(reply)) toast(reply.msg ? `打卡失败：${reply.msg}` : '打卡失败')
       }),

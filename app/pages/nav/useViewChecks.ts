@@ -45,6 +45,7 @@ export function useViewChecks(refresh: () => Promise<unknown>) {
     const now = clock.now()
     const isKept = await (isLog
       ? writtenWithNote({
+          entry: keyOf(entry),
           title: '打卡记录',
           label: '打卡心得',
           name,
@@ -68,7 +69,15 @@ export function useViewChecks(refresh: () => Promise<unknown>) {
         const { name, record } = entry
         const save = (remark: string) => $api.updateTargetLog({ ...about(entry), status, remark, isTick: true, ...requestIdOf(entry) })
         if (!status) return written(save(''))
-        return writtenWithNote({ title: '目标记录', label: NOTE.label, name, picture: record.iconUrl, colour: colourOf(record), save })
+        return writtenWithNote({
+          entry: keyOf(entry),
+          title: '目标记录',
+          label: NOTE.label,
+          name,
+          picture: record.iconUrl,
+          colour: colourOf(record),
+          save,
+        })
       }
       case 'schedule': {
         const { id, userId, scheduleLog } = entry.record
