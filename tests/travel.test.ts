@@ -1,7 +1,7 @@
 import { readFileSync } from 'node:fs'
 import type { Locator, Page } from 'playwright-core'
 import { expect, test } from 'vitest'
-import type { Entry } from '../model/books/travel/trip'
+import type { Entry, PackingRow } from '../model/books/travel/trip'
 import { screen, useJourney } from './journey'
 import { pickDay, pickFiles } from './picking'
 import { button, sheet, shows } from './reading'
@@ -226,7 +226,7 @@ test('a thing to pack that is named without a connection has its name when the t
   const ask = journey.asking(token)
   const travelId = await ask('updateTravel', { name: '周末', startTime: '2026-05-09', endTime: '2026-05-10' })
   await ask('updateTravelItem', { travelId, type: 1, name: '' })
-  const storedNames = async () => (await ask('detailsTravel', { id: travelId })).travelItems.map(({ name }) => name)
+  const storedNames = async () => (await ask('detailsTravel', { id: travelId })).travelItems.map(({ name }: PackingRow) => name)
   await page.getByRole('button', { name: '记旅行' }).tap()
   const [list, editor] = [screen(page, 'travel/listTravel'), screen(page, 'travel/tripPlan')]
   const name = editor.getByLabel('物品名称')

@@ -1,7 +1,7 @@
 import { daysOf, totalOf } from '@model/books/travel/plan'
 import { type Entry, type Trip, travel } from '@model/books/travel/trip'
 import { commaList } from '@model/commaList'
-import { shownAs } from '@model/edit'
+import { formKind, shownAs } from '@model/edit'
 import type { Answer } from '@model/kinds'
 import { GONE } from '@model/refusal'
 import { type InjectionKey, computed, inject, provide, reactive, ref, watch } from 'vue'
@@ -69,7 +69,7 @@ function openPlan() {
     begin,
     isChanged: isNoted,
     saveForm,
-  } = useForm({ ...travel, fields: { ...travel.fields, pictures: shownAs('图片') } }, note, {
+  } = useForm(formKind(travel, { pictures: shownAs('图片') }), note, {
     name: 'note',
     awaited: id.value,
     shownOf: ({ remark }: Trip) => ({ remark, pictures: [] }),
