@@ -20,6 +20,8 @@ test('goods are added with what they cost besides, edited twice, and deleted', a
   await editor.getByRole('button', { name: '新增附加项' }).tap()
   const sheet = page.getByRole('dialog', { name: '新增附加项' })
   await sheet.getByLabel('名称').fill('镜头 50%')
+  await page.reload()
+  await editor.getByRole('button', { name: '新增附加项' }).tap()
   await sheet.getByLabel('金额（¥）').fill('1200.5')
   await sheet.getByRole('tab', { name: '支出' }).tap()
   await sheet.getByRole('button', { name: '保存' }).tap()
