@@ -222,6 +222,13 @@ test('record books are put in order and switched off for the home grid', async (
   await page.getByText('排序已保存').waitFor()
   await list.getByRole('button', { name: '返回' }).tap()
   await expect.poll(async () => (await tiles()).slice(0, 3)).toEqual(['记事件', '习惯', '愿望清单'])
+
+  await page.getByRole('button', { name: '功能模块' }).tap()
+  await list.getByRole('switch', { name: '习惯' }).waitFor()
+  await page.context().setOffline(true)
+  await list.getByRole('switch', { name: '习惯' }).tap()
+  await page.getByText('网络请求失败').waitFor()
+  expect(await list.getByRole('switch', { name: '习惯' }).getAttribute('aria-checked')).toBe('true')
 })
 
 test('reminder switches stay on the phone, theme and settings with the account', async () => {

@@ -149,6 +149,8 @@ test('an entry goes on in its own size of letters, whatever is put in; the page 
   await tool('日期')
   const [date, tools] = [await body.getByText('年').boundingBox(), await editor.getByRole('toolbar').boundingBox()]
   expect(date!.y + date!.height).toBeLessThan(tools!.y)
+  // On real keys, too.
+  await page.keyboard.type('晴')
 
   await tool('继续输入')
   await body.evaluate((text) => {
@@ -157,7 +159,7 @@ test('an entry goes on in its own size of letters, whatever is put in; the page 
     text.dispatchEvent(new ClipboardEvent('paste', { clipboardData, bubbles: true, cancelable: true }))
   })
   await tool('完成')
-  await expect.poll(() => entriesOf(token)).toEqual([expect.stringMatching(/^开头\d+年\d+月\d+日别处的话$/)])
+  await expect.poll(() => entriesOf(token)).toEqual([expect.stringMatching(/^开头\d+年\d+月\d+日晴别处的话$/)])
   const [{ content }] = (await journey.call('listDiary', {}, { token })).data
   expect(content.match(/<p[^>]*>/g)).toEqual(Array(4).fill('<p style="line-height: 1.5; font-size: 14px;">'))
 })
@@ -223,5 +225,5 @@ test('an entry that is gone, or out of reach, says so, and opens once there is a
   await reader.getByText('湖边散步').waitFor()
   await journey.call('deleteDiary', {}, { token, id })
   await page.reload()
-  await reader.getByText('记录加载失败').waitFor()
+  await reader.getByText('记录不存在').waitFor()
 })
