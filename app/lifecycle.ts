@@ -1,5 +1,6 @@
 import { quietly } from './shell/appFiles'
 import { whenReconnected } from './shell/connection'
+import './shell/pageSearch'
 import { lockAtStart, lockOnHide, lockOnShow, unlockIfOff } from './shell/lock'
 import { system } from './shell/system'
 import { pushWidgetAuth } from './utils/widgetAuth'
