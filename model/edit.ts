@@ -1,4 +1,4 @@
-import type { Field, RecordKind, Says } from './fields'
+import type { Field, Fields, RecordKind, Says } from './fields'
 
 /** What a form has to know of the kind that it edits. */
 export type Editable = Pick<RecordKind, 'fields' | 'together'>
@@ -22,7 +22,7 @@ export function isSame(field: Field | undefined, one: unknown, other: unknown) {
 /**
  * A field that only a form has, since it shows the record's own in another shape: what the user calls it, and reads there.
  *
- *     const record = { ...travelDetail, fields: { ...travelDetail.fields, lines: shownAs('附加项') } }
+ *     const record = formKind(travelDetail, { lines: shownAs('附加项') })
  */
 export const shownAs = (label: string, says?: Says): Field => ({
   column: 'TEXT',
@@ -32,6 +32,12 @@ export const shownAs = (label: string, says?: Says): Field => ({
   says,
   read: JSON.stringify,
   show: (text) => JSON.parse(text as string),
+})
+
+/** A kind as one form shows it: with fields of its own, or where it means something else by a field than the kind does. */
+export const formKind = <K extends Editable, F extends Fields>(kind: K, fields: F) => ({
+  ...kind,
+  fields: { ...kind.fields, ...fields } as K['fields'] & F,
 })
 
 /** The kind of a record that lives on the phone: its fields, or just the names that the user reads. */

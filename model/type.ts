@@ -9,5 +9,5 @@ export const type = recordKind('type', {
   category: text(40, '分类编码'),
   remark: text(500, '备注'),
   icon: wordless(text(300, '图标')),
-  background: text(2000, '背景'),
+  background: text(2000, '颜色'),
 })

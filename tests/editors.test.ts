@@ -30,12 +30,22 @@ interface Edited {
   /** Opens the sheet in which it is edited. */
   entry?: string
 }
+/** Categories that their books know under names of their own. */
+const KINDS: Record<string, keyof Kinds> = { drinkClass: 'type', subject: 'type' }
 /** Every screen on the shared editor, with the kind that it edits. */
 const editors: Edited[] = [...routes].filter(isScreen).flatMap((address) => {
   const source = readFileSync(`app${address}.vue`, 'utf8')
   const name = /useEditor\((\w+)/.exec(source)?.[1]
   const kind = name && (new RegExp(`(\\w+) as ${name}\\b`).exec(source)?.[1] ?? name)
-  return kind ? [{ path: address.replace('/pages/', ''), kind: kind as keyof Kinds, category: /category: '(\w+)'/.exec(source)?.[1] }] : []
+  return kind
+    ? [
+        {
+          path: address.replace('/pages/', ''),
+          kind: KINDS[kind] ?? (kind as keyof Kinds),
+          category: /category: '(\w+)'/.exec(source)?.[1],
+        },
+      ]
+    : []
 })
 /** What else edits a record: sheets, by the button that opens them in the record's card or on its own screen, and a screen. */
 const sheets: [path: string, kind: keyof Kinds, entry: string][] = [

@@ -1,7 +1,7 @@
 import { readFileSync } from 'node:fs'
 import type { Locator, Page } from 'playwright-core'
 import { expect, test } from 'vitest'
-import type { Entry } from '../model/books/travel/trip'
+import type { Entry, PackingRow } from '../model/books/travel/trip'
 import { screen, useJourney } from './journey'
 import { pickDay, pickFiles } from './picking'
 import { button, sheet, shows } from './reading'
@@ -219,4 +219,31 @@ test('the second half of a double tap does nothing, also when it comes after the
   await page.getByText('保存成功').waitFor()
   const stored = (await journey.call('detailsTravel', { id }, { token })).data
   expect(stored).toMatchObject({ travel: { endTime: '2026-05-11' }, travelItems: [{ status: 1 }] })
+})
+
+test('a thing to pack that is named without a connection has its name when the trip is opened again', async () => {
+  const { page, token } = await journey.signedIn()
+  const ask = journey.asking(token)
+  const travelId = await ask('updateTravel', { name: '周末', startTime: '2026-05-09', endTime: '2026-05-10' })
+  await ask('updateTravelItem', { travelId, type: 1, name: '' })
+  const storedNames = async () => (await ask('detailsTravel', { id: travelId })).travelItems.map(({ name }: PackingRow) => name)
+  await page.getByRole('button', { name: '记旅行' }).tap()
+  const [list, editor] = [screen(page, 'travel/listTravel'), screen(page, 'travel/tripPlan')]
+  const name = editor.getByLabel('物品名称')
+
+  await list.getByText('周末').tap()
+  await editor.getByRole('tab', { name: '物品清单' }).tap()
+  await name.fill('护照')
+  await page.context().setOffline(true)
+  await button(editor, '返回').tap()
+  await editor.waitFor({ state: 'detached' })
+  await page.context().setOffline(false)
+
+  await list.getByText('周末').tap()
+  await expect.poll(() => name.inputValue()).toBe('护照')
+  expect(await storedNames()).toEqual([''])
+  await button(editor, '返回').tap()
+  await expect.poll(storedNames).toEqual(['护照'])
+  await list.getByText('周末').tap()
+  await shows(editor, '证件护照')
 })

@@ -1,7 +1,9 @@
 import { bill } from '@model/books/bill/bill'
 import { memberAccount } from '@model/books/card'
+import { drinkClass } from '@model/books/drink'
 import { habit } from '@model/books/habit'
 import { recipe } from '@model/books/recipe/recipe'
+import { subject } from '@model/books/studyPlan'
 import type { RecordKind } from '@model/fields'
 import { expect, test, vi } from 'vitest'
 import { clashWords } from './clashWords'
@@ -26,6 +28,8 @@ test.each<[what: string, kind: RecordKind, here: object, there: object, words: s
   ['a choice', memberAccount, { paymentCycle: 0 }, { paymentCycle: 2 }, '付费周期：这里“月”，那边“年”'],
   ['a switch', memberAccount, { autoRenew: 0 }, { autoRenew: 1 }, '自动续费：这里“关”，那边“开”'],
   ['a colour', habit, { background: '#7AB7EE' }, { background: '#E47176' }, '颜色：这里“蓝”，那边“红”'],
+  ['a colour that is kept as a remark', subject, { remark: '#7AB7EE' }, { remark: '#E47176' }, '颜色：这里“蓝”，那边“红”'],
+  ['a share that is kept as a remark', drinkClass, { remark: '80' }, { remark: '' }, '含水量：这里“80%”，那边“100%”'],
   ['colours of one name', habit, { background: '#7AB7EE' }, { background: '#7AB7ED' }, '颜色也在那边改过'],
   ['a repeat rule', habit, weekly('1'), weekly('1,3'), '打卡频次：这里“每周一”，那边“每周一、三”'],
   ['a category', bill, { type: 0, itemId: 1 }, { type: 0, itemId: 2 }, '分类：这里“早餐”，那边“交通”'],

@@ -1,8 +1,10 @@
 import { isClock } from '../day'
 import { average, round, sum } from '../decimal'
-import { type RecordOf, day, decimal, ranged, recordKind, ref, required, text } from '../fields'
+import { formKind } from '../edit'
+import { type RecordOf, day, decimal, ranged, recordKind, ref, required, text, worded } from '../fields'
 import { groupByDay } from '../group'
 import { is, readJson } from '../shape'
+import { type } from '../type'
 
 const MOST_ML = 99_999
 export const USUAL_TARGET = 2000
@@ -43,6 +45,7 @@ export function nextLevel(level: number, goal: number): number {
 
 /** A class's water content in percent, which it keeps as its remark. */
 export const waterContent = (remark: string) => (/^[1-9]\d?$/.test(remark) ? Number(remark) : 100)
+export const drinkClass = formKind(type, { remark: worded(text(3, '含水量'), (remark) => `${waterContent(String(remark))}%`) })
 
 export interface DrinkReminder {
   /** "08:00". */

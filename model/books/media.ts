@@ -77,7 +77,7 @@ export const videoLog = recordKind('videoLog', {
   time: required(day(), '请选择日期'),
   episode: ranged(whole('观看集数', 0), 0, MOST_EPISODES),
   duration: ranged(whole('时长', 0), 0, MOST_MINUTES),
-  isEnd: flag('看完了'),
+  isEnd: flag('是否完结'),
   remark: text(500, '备注'),
 })
 export type VideoLog = RecordOf<typeof videoLog>

@@ -1,6 +1,7 @@
 import { commaList } from '../commaList'
 import { WEEK_CHARS, daysBetween, daysFrom, isDay, minuteOf, readMoment } from '../day'
 import { sum } from '../decimal'
+import { formKind } from '../edit'
 import {
   type RecordOf,
   clock,
@@ -22,10 +23,13 @@ import {
   wordless,
 } from '../fields'
 import { REPEAT, type RepeatCodes, occursOn, readRepeat } from '../repeat'
+import { type } from '../type'
 import { heldSince, versionOn } from '../versions'
 
 /** The category code of the subjects, which exam grades use too. */
 export const SUBJECTS = '803'
+/** It keeps its colour as its remark. */
+export const subject = formKind(type, { remark: colour() })
 
 const PALETTE = ['#8B89A9', '#7BA0A9', '#A9907E', '#9CAF88', '#C4A4A4', '#8FA9B9']
 /** For the card or row in that place, where its record brings no colour. */

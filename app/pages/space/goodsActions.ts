@@ -43,7 +43,7 @@ export function useStock(moved: (goods: Goods, change: number) => unknown, reloa
 
   /** Asks how many go in (1) or out (-1). */
   const askAmount = (goods: Goods, sign: 1 | -1) =>
-    ask(StockSheet, { name: goods.name, word: sign > 0 ? '入库' : '出库', move: (amount: number) => move(goods, sign * amount) })
+    ask(StockSheet, { goods, word: sign > 0 ? '入库' : '出库', move: (amount: number) => move(goods, sign * amount) })
 
   return { move, askAmount, busy }
 }

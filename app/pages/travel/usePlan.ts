@@ -1,13 +1,13 @@
 import { daysOf, totalOf } from '@model/books/travel/plan'
 import { type Entry, type Trip, travel } from '@model/books/travel/trip'
 import { commaList } from '@model/commaList'
-import { shownAs } from '@model/edit'
+import { formKind, shownAs } from '@model/edit'
 import type { Answer } from '@model/kinds'
 import { GONE } from '@model/refusal'
 import { type InjectionKey, computed, inject, provide, reactive, ref, watch } from 'vue'
 import { toast, toastDone } from '@/shell/notice'
+import { useDraft } from '@/use/useDraft'
 import { useForm } from '@/use/useForm'
-import { useKept } from '@/use/useKept'
 import { useNoted } from '@/use/useNoted'
 import { useScreen } from '@/use/useScreen'
 import { useSheet } from '@/use/useSheet'
@@ -33,7 +33,18 @@ function openPlan() {
   const id = ref(Number(query.id) || 0)
   const view = useNoted(reactive({ tab: 'overview', day: 0 }))
   /** The packing rows' names as they are being typed, by their ids. */
-  const names = useKept(reactive<Record<number, string>>({}))
+  const names = reactive<Record<number, string>>({})
+  const namesDraft = useDraft({
+    place: () => `travelItem ${id.value}`,
+    isUnsaved: () => Object.keys(names).length > 0,
+    state: () => ({ ...names }),
+    restore: (typed) => void Object.assign(names, typed),
+    asks: 'never',
+    // Leaving saves them; the draft stays until that has succeeded.
+    isSending: () => true,
+  })
+  void namesDraft.find()
+  watch(names, namesDraft.change)
   // Also those that a draft brings back are in view.
   watch(
     () => Object.keys(names).length,
@@ -58,7 +69,7 @@ function openPlan() {
     begin,
     isChanged: isNoted,
     saveForm,
-  } = useForm({ ...travel, fields: { ...travel.fields, pictures: shownAs('图片') } }, note, {
+  } = useForm(formKind(travel, { pictures: shownAs('图片') }), note, {
     name: 'note',
     awaited: id.value,
     shownOf: ({ remark }: Trip) => ({ remark, pictures: [] }),
@@ -107,13 +118,16 @@ function openPlan() {
 
   /** An emptied field gets its name back; one that couldn't be saved stays as typed. Answers whether none is left. */
   async function saveNames() {
-    const saved = packing.value.map(async ({ id }) => {
-      const name = names[id]
-      if (name?.trim() && !(await write(() => $api.updateTravelItem({ id, name }), '保存失败'))) return false
+    const saved = Object.entries(names).map(async ([key, name]) => {
+      const id = Number(key)
+      const isThere = packing.value.some((row) => row.id === id)
+      if (isThere && name.trim() && !(await write(() => $api.updateTravelItem({ id, name }), '保存失败，草稿已保留'))) return false
       if (names[id] === name) delete names[id]
       return true
     })
-    return (await Promise.all(saved)).every(Boolean)
+    const isAllSaved = (await Promise.all(saved)).every(Boolean)
+    namesDraft.keep()
+    return isAllSaved
   }
 
   return {

@@ -39,7 +39,7 @@ const fields = {
   price: money('金额'),
   produceTime: day('购买日期'),
   expireTime: day('过保日期'),
-  endTime: day('结束日期'),
+  endTime: day('停用日期'),
   images: wordless(text(300, '图片')),
   icon: wordless(text(300, '图标')),
   colour: text(20, '颜色'),
