@@ -209,6 +209,17 @@ test.each([
   await expect.poll(() => leftOnPhone(page)).toBe(left)
 })
 
+test('what one user leaves open in a second tab isn’t saved as the next one’s', async () => {
+  const { page } = await journey.signedIn()
+  const left = await page.context().newPage()
+  await left.goto('/pages/diary/addDiaryFinal')
+  await left.locator('[contenteditable=true]').fill('只有我知道')
+  await page.bringToFront()
+  await journey.changeAccount(page)
+  await left.getByRole('button', { name: '日记' }).tap()
+  await left.getByText('今天还没有写日记').first().waitFor()
+})
+
 test('record books are put in order and switched off for the home grid', async () => {
   const { page } = await journey.signedIn()
   const tiles = () => screen(page, 'index/index').locator('.tile').allTextContents()
@@ -222,6 +233,13 @@ test('record books are put in order and switched off for the home grid', async (
   await page.getByText('排序已保存').waitFor()
   await list.getByRole('button', { name: '返回' }).tap()
   await expect.poll(async () => (await tiles()).slice(0, 3)).toEqual(['记事件', '习惯', '愿望清单'])
+
+  await page.getByRole('button', { name: '功能模块' }).tap()
+  await list.getByRole('switch', { name: '习惯' }).waitFor()
+  await page.context().setOffline(true)
+  await list.getByRole('switch', { name: '习惯' }).tap()
+  await page.getByText('网络请求失败').waitFor()
+  expect(await list.getByRole('switch', { name: '习惯' }).getAttribute('aria-checked')).toBe('true')
 })
 
 test('reminder switches stay on the phone, theme and settings with the account', async () => {

@@ -20,6 +20,8 @@ test('goods are added with what they cost besides, edited twice, and deleted', a
   await editor.getByRole('button', { name: '新增附加项' }).tap()
   const sheet = page.getByRole('dialog', { name: '新增附加项' })
   await sheet.getByLabel('名称').fill('镜头 50%')
+  await page.reload()
+  await editor.getByRole('button', { name: '新增附加项' }).tap()
   await sheet.getByLabel('金额（¥）').fill('1200.5')
   await sheet.getByRole('tab', { name: '支出' }).tap()
   await sheet.getByRole('button', { name: '保存' }).tap()
@@ -84,6 +86,9 @@ test('a class belongs to its kind of asset, a chosen day can be taken back, and 
 
   await list.getByText('无保').waitFor()
   await list.getByRole('radio', { name: '家电' }).tap()
+  await button(list, '添加资产').tap()
+  await shows(formRow(page, '分类'), '分类家电')
+  await button(editor, '返回').tap()
   await journey.call('deleteTypeTime', {}, { token, id: category })
   await journey.call('updateAssets', { name: '旧伞', price: 10 }, { token })
   await list.getByText('冰箱').tap()

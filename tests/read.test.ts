@@ -120,6 +120,7 @@ test('books are found by keyword and by bar code, and the phone asks nobody but 
   }
   async function saveAndReturn(screens: number) {
     await button(editor, '保存书籍').tap()
+    await page.getByText('已保存到“想读”').waitFor()
     await editor.waitFor({ state: 'detached' })
     for (const left of [hit, online].slice(0, screens)) {
       await button(left, '返回').tap()

@@ -12,7 +12,9 @@ test('a new user registers, signs in, and keeps, edits, pins and deletes links',
   await form.getByLabel('邮箱').fill('ming@example.cn')
   await form.getByRole('button', { name: '获取验证码' }).tap()
   await expect.poll(() => journey.mails.length).toBe(1)
-  await form.getByLabel('验证码').fill(/\d{6}/.exec(journey.mails[0]!.text)![0])
+  // Phones drop the page while the mail is read, and copy a blank along.
+  await page.reload()
+  await form.getByLabel('验证码').fill(` ${/\d{6}/.exec(journey.mails[0]!.text)![0]}`)
   await form.getByLabel('密码', { exact: true }).fill('abc123')
   await form.getByRole('button', { name: '注册' }).tap()
   await page.getByText('注册成功').waitFor()

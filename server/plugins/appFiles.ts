@@ -23,6 +23,10 @@ export const appFiles = plugin(async (app, { versions }: { versions?: Versions }
     if (isScreen && isBuilt) return reply.header('cache-control', 'no-cache').type('text/html; charset=utf-8').send(readFileSync(page))
     return reply.status(404).type('text/plain; charset=utf-8').send('找不到')
   })
+  // It is known by the path of an upload, but comes with the app.
+  app.get(BASE + MATTER_PICTURE, (_, reply) =>
+    reply.header('cache-control', `public, max-age=${MONTH_MS / 1000}`).redirect(`${BASE}/profile/icon/clipboard.svg`),
+  )
   if (!isBuilt) return
 
   const policyFor = contentPolicy(readFileSync(page, 'utf8'))
@@ -34,10 +38,7 @@ export const appFiles = plugin(async (app, { versions }: { versions?: Versions }
     if (!url.startsWith(BASE)) reply.header('cache-control', isBuiltFile ? 'public, max-age=31536000, immutable' : 'no-cache')
   })
 
-  const ownPictures = join(versions.newest, 'profile')
-  await app.register(serveFiles, { root: ownPictures, prefix: `${BASE}/profile/`, maxAge: MONTH_MS, index: false })
-  // It is known by the path of an upload, but comes with the app.
-  app.get(BASE + MATTER_PICTURE, (_, reply) => reply.sendFile('icon/clipboard.svg', ownPictures))
+  await app.register(serveFiles, { root: join(versions.newest, 'profile'), prefix: `${BASE}/profile/`, maxAge: MONTH_MS, index: false })
 
   const ofVersion = { decorateReply: false, cacheControl: false }
   await app.register(serveFiles, { root: versions.newest, prefix: '/', preCompressed: true, wildcard: false, ...ofVersion })

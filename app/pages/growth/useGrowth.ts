@@ -23,7 +23,7 @@ export function useGrowth() {
     if (busy.value) return
     const typed = GROWTH_MEASURES.map((measure) => form[measure].trim())
     if (!typed.some(Boolean)) return toast('请至少填写一项测量数据')
-    const values = typed.map((text) => (text ? parseFloat(text) : null))
+    const values = typed.map((text) => (text ? Number(text) : null))
     if (values.some((value) => value !== null && !(value > 0 && value < 1000))) return toast('请输入有效数字')
 
     const [height = null, weight = null, headCircumference = null] = values

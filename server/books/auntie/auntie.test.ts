@@ -97,6 +97,14 @@ test('a start recorded near the first setup’s day replaces it', async () => {
   expect(await month('2024-01')).toBe('???????????RRRRR....fffffOffff.')
 })
 
+test('the first setup’s day forecasts nothing more once it is taken back', async () => {
+  await write('2024-01-10', { isMenstrual: 1 })
+  await write('2024-01-10', { isMenstrual: 0 })
+  expect(await month('2024-01')).toBe('?'.repeat(31))
+  await write('2023-12-18', { isMenstrual: 1 })
+  expect(await month('2024-01')).toBe('Offff.........ppppp....fffffOff')
+})
+
 test('settings and days are one row each, refuse what cannot be, and go with a reset', async () => {
   await ask('updateMenstrual', { days: 6, intervalDays: 30 })
   await write('2025-01-20', { temperature: '36.55', remark: '好' })

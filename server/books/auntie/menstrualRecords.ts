@@ -1,5 +1,6 @@
 import { menstrualRecords, offersEnd } from '../../../model/books/auntie'
 import { Refusal } from '../../../model/refusal'
+import { isGiven } from '../../call'
 import { ownedKind } from '../../ownedKind'
 import { inMonth, readDay, readPeriod } from '../../period'
 import { sql } from '../../store'
@@ -15,7 +16,12 @@ export default ownedKind(menstrualRecords, {
   handlers: {
     appUpdate(call, kind) {
       // A record never moves to another day.
-      return kind.save(call, { ...call.input, time: call.id ? kind.own(call, call.id).time : readDay(call.input.time) })
+      const time = call.id ? kind.own(call, call.id).time : readDay(call.input.time)
+      // The first setup's day, taken back: it would go on forecasting.
+      const settings = call.house.kind('menstrual')
+      const named = isGiven(call.input.isMenstrual) && !Number(call.input.isMenstrual) && settings.find(call, sql`"lastDay" = ${time}`)
+      if (named) settings.change(call, named.id, { lastDay: '' })
+      return kind.save(call, { ...call.input, time })
     },
     detail(call, kind) {
       const day = readDay(call.input.day)
