@@ -1,3 +1,4 @@
+import './shell/pageSearch'
 import { quietly } from './shell/appFiles'
 import { whenReconnected } from './shell/connection'
 import { events } from './shell/events'
