@@ -1,6 +1,9 @@
+import './shell/pageSearch'
 import { quietly } from './shell/appFiles'
 import { whenReconnected } from './shell/connection'
+import { events } from './shell/events'
 import { lockAtStart, lockOnHide, lockOnShow, unlockIfOff } from './shell/lock'
+import { storage } from './shell/storage'
 import { system } from './shell/system'
 import { pushWidgetAuth } from './utils/widgetAuth'
 import { handleWidgetDeepLink, scheduleWidgetDeepLinkChecks } from './utils/widgetLinks'
@@ -11,8 +14,17 @@ import { handleWidgetDeepLink, scheduleWidgetDeepLinkChecks } from './utils/widg
 export async function appLaunches() {
   await lockAtStart()
   addEventListener('storage', unlockIfOff)
+  startAnewForOthers()
   addEventListener('newintent', () => void handleWidgetDeepLink(true))
   whenReconnected(sendUnsentTexts)
+}
+
+/** Where another tab signs in somebody else, what stands here would be saved as his. The drafts wait for their own user. */
+function startAnewForOthers() {
+  const current = () => storage.getSync('user')?.id
+  let userId = current()
+  events.on('accountChanged', () => (userId = current()))
+  addEventListener('storage', () => current() !== userId && location.replace('/'))
 }
 
 /** Its file may be missing as well where the connection was gone. */

@@ -34,6 +34,8 @@ export interface Reading {
   address: string
   /** Tells that he has gone: long work for him ends then. */
   signal: AbortSignal
+  /** Awaited before much is kept in memory: no other request of the account does so until this one's reply is sent. */
+  alone(): Promise<void>
   /** Writes what may be missed: on a full disk people still read. */
   writeIfRoom(write: (call: Call) => unknown): void
 }

@@ -1,7 +1,7 @@
 import { afterAll, beforeAll, describe, expect, test, vi } from 'vitest'
 import { type OperationName, operations } from '../model/operations'
 import { pictureSize } from './pictureSize'
-import { sql } from './store'
+import { name, sql } from './store'
 import { type TestHouse, openTestHouse } from './testHouse'
 
 let t: TestHouse
@@ -146,7 +146,7 @@ describe('no request holds the others for a second', () => {
   test('a deleted book with years of records', async () => {
     const { call, id: user } = signIn()
     const { data: id } = await call('updateBillBook', { name: '旅行' })
-    t.house.store.run(sql`INSERT INTO "bill" ("userId", "bookId", "remark") SELECT ${user}, ${id}, "n" FROM ${numbers(30_000)}`)
+    t.house.store.run(sql`INSERT INTO "bill" ("userId", "bookId", "remark") SELECT ${user}, ${id}, "n" FROM ${numbers(110_000)}`)
     const replies: string[] = []
     await Promise.all([
       call('deleteBillBook', { id }).then(({ code }) => replies.push(`deleted: ${code}`)),
@@ -180,6 +180,16 @@ describe('no request holds the others for a second', () => {
     for (let i = 0; i < 10; i++) await call('copyScheduleCopy', { fromDay: day, toDay: day })
     expect((await call('listSchedule', { time: day })).data).toHaveLength(128)
   })
+})
+
+test.each([
+  ['rows', 'link', 'url', 100_001, 1, 'listLink'],
+  ['text', 'schedule', 'eventIds', 600, 100_000, 'getScheduleAppAll'],
+] as const)('no more %s than the memory bears are read at once', async (_title, kind, field, rows, length, list) => {
+  const { call, id } = signIn()
+  const texts = sql`SELECT ${id}, printf('%.*c', ${length}, 'a') FROM ${numbers(rows)}`
+  t.house.store.run(sql`INSERT INTO ${name(kind)} ("userId", ${name(field)}) ${texts}`)
+  expect((await call(list)).msg).toBe('记录太多，无法一次读取')
 })
 
 /** They ask another server, or write a file. */

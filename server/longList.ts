@@ -1,3 +1,5 @@
+import { Refusal } from '../model/refusal'
+import type { Reading } from './call'
 import { type Sql, type Store, join, name, sql } from './store'
 import { takingTurns } from './turns'
 
@@ -11,10 +13,29 @@ import { takingTurns } from './turns'
 const ROW = 500
 export const PIECE = 1_000_000
 
-interface Head {
+export interface Head {
   id: number
   /** How many bytes of text will be read for the row. */
   size: number
+}
+
+/** What one answer may take of the memory that all accounts share. No phone could show as much. */
+const MOST_ROWS = 100_000
+const MOST_BYTES = 50 * PIECE
+const TOO_MANY = new Refusal('记录太多，无法一次读取')
+
+/** The `LIMIT` of a query whose rows then go through `bounded`. */
+export const BOUND = MOST_ROWS + 1
+export function bounded<R>(rows: R[]): R[] {
+  if (rows.length > MOST_ROWS) throw TOO_MANY
+  return rows
+}
+
+/** Awaited before all of them are read into memory. Of long lists an account has one there at a time; ordinary ones wait for nothing. */
+export async function roomFor(heads: readonly Head[], { alone }: Pick<Reading, 'alone'>) {
+  const bytes = heads.reduce((sum, { size }) => sum + ROW + size, 0)
+  if (bytes > MOST_BYTES) throw TOO_MANY
+  if (bytes > 4 * PIECE) await alone()
 }
 
 /** Their ids, a piece's together; one text may be longer than a piece. The others get their turn in between. */

@@ -4,7 +4,7 @@ import { text } from 'node:stream/consumers'
 import { isMoment, momentOf, readMoment } from '../model/day'
 import { type Operation, operations } from '../model/operations'
 import { keepEvents } from './calendar/events'
-import { type Call, FileReply, SIGNED_OUT, isGiven, readId } from './call'
+import { type Call, FileReply, type Reading, SIGNED_OUT, isGiven, readId } from './call'
 import type { House } from './house'
 import { Conflict, type Kind } from './ownedKind'
 import { measureTexts, withinQuota } from './quota'
@@ -26,6 +26,7 @@ interface Request {
   body: unknown
   picture?: Buffer
   signal?: AbortSignal
+  alone?: Reading['alone']
 }
 
 export const BASE = '/prod-api'
@@ -71,6 +72,7 @@ function callOf(house: House, operation: Operation, request: Request): Call {
     today: moment.slice(0, 10),
     address: request.address,
     signal: request.signal ?? new AbortController().signal,
+    alone: request.alone ?? (async () => {}),
     writeIfRoom: (write) => house.store.writeIfRoom(() => write({ ...call, writes: true })),
   }
   return call

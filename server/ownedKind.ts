@@ -4,7 +4,7 @@ import type { OperationName, Operations } from '../model/operations'
 import { GONE, Refusal } from '../model/refusal'
 import { forgetEvents, forgetEventsOfAll } from './calendar/events'
 import { type Call, type FileReply, type Reading, isGiven, readId } from './call'
-import { cut, forList, inPieces, sizeOf } from './longList'
+import { BOUND, type Head, bounded, cut, forList, inPieces, roomFor, sizeOf } from './longList'
 import { type Row, type Sql, type Store, join, name, sql, within } from './store'
 import { takingTurns } from './turns'
 
@@ -66,19 +66,13 @@ interface Rules<R extends { id: number }> {
 }
 
 const SHARED = 0
-const ALL = sql``
+const WHOLE = sql`LIMIT ${BOUND}`
 const SHOWN_AT_ONCE = 500
-
-async function gathered<R>(pieces: AsyncIterable<R[]>): Promise<R[]> {
-  const all: R[] = []
-  for await (const rows of pieces) for (const row of rows) all.push(row)
-  return all
-}
 
 /** Lists are whole unless the request asks for a page. */
 export function pageOf({ input }: Reading): Sql {
   const size = Math.min(readId(input.pageSize), 200)
-  return size > 0 ? sql`LIMIT ${size} OFFSET ${(Math.max(readId(input.pageNum), 1) - 1) * size}` : ALL
+  return size > 0 ? sql`LIMIT ${size} OFFSET ${(Math.max(readId(input.pageNum), 1) - 1) * size}` : WHOLE
 }
 
 /** A filter for the records of one parent. A phone that still shows a deleted one must hear so, not see an empty list. */
@@ -190,9 +184,18 @@ export class Kind<R extends { id: number } = { id: number }> {
   rows(call: Call, where?: Sql, order?: Sql, page?: Sql): R[]
   rows(call: Reading, where?: Sql, order?: Sql, page?: Sql): Promise<R[]>
   rows(call: Reading, where?: Sql, order?: Sql, page?: Sql): R[] | Promise<R[]> {
-    const asKept = sql`*`
-    if (!call.writes) return gathered(this.pieces(call, asKept, where, order, page))
-    return call.store.all(this.query(call, asKept, where, order, page)).map((row) => this.fromRow(row, call))
+    if (!call.writes) return this.gathered(call, bounded(this.heads(call, where, order, page)))
+    return bounded(call.store.all(this.query(call, sql`*`, where, order, page))).map((row) => this.fromRow(row, call))
+  }
+
+  private async gathered(call: Reading, heads: readonly Head[]): Promise<R[]> {
+    await roomFor(heads, call)
+    const all: R[] = []
+    for await (const rows of this.pieces(call, sql`*`, heads)) {
+      call.signal.throwIfAborted()
+      for (const row of rows) all.push(row)
+    }
+    return all
   }
 
   /** The first of them. */
@@ -203,20 +206,21 @@ export class Kind<R extends { id: number } = { id: number }> {
 
   /** The same rows as a list shows them, for an answer: read while it is sent. */
   async *list(call: Reading, where?: Sql, order?: Sql, page?: Sql): AsyncGenerator<R[]> {
-    for await (const rows of this.pieces(call, this.listed, where, order, page)) yield (await this.answer(call, rows)) as R[]
+    const heads = bounded(this.heads(call, where, order, page))
+    for await (const rows of this.pieces(call, this.listed, heads)) yield (await this.answer(call, rows)) as R[]
   }
 
-  private pieces(call: Reading, columns: Sql, where?: Sql, order?: Sql, page?: Sql): AsyncGenerator<R[]> {
-    return inPieces(this.heads(call, where, order, page), (ids) =>
+  private pieces(call: Reading, columns: Sql, heads: readonly Head[]): AsyncGenerator<R[]> {
+    return inPieces(heads, (ids) =>
       call.store.all(this.query(call, columns, within(sql`"id"`, ids), sql`NULL`)).map((row) => this.fromRow(row, call)),
     )
   }
 
   private heads(call: Reading, where?: Sql, order?: Sql, page?: Sql) {
-    return call.store.all<{ id: number; size: number }>(this.query(call, sql`"id", ${this.size} AS "size"`, where, order, page))
+    return call.store.all<Head>(this.query(call, sql`"id", ${this.size} AS "size"`, where, order, page))
   }
 
-  private query(call: Reading, what: Sql, where: Sql = sql`1`, order = this.order, page = ALL): Sql {
+  private query(call: Reading, what: Sql, where: Sql = sql`1`, order = this.order, page = WHOLE): Sql {
     return sql`SELECT ${what} FROM ${this.table} WHERE ${this.readable(call)} AND ${this.visible} AND (${where}) ORDER BY ${order} ${page}`
   }
 
@@ -341,7 +345,7 @@ export class Kind<R extends { id: number } = { id: number }> {
   /** Deletes what belongs to the rows, a little at a time: it may be very much. So they are the last to go. */
   async clear(call: Call, where: Sql): Promise<void> {
     for (const [kind, belongs] of this.belongings(call, where)) {
-      const heads = kind.heads(call, belongs, sql`NULL`)
+      const heads = kind.heads(call, belongs, sql`NULL`, sql``)
       if (heads.length) await kind.clear(call, belongs)
       for await (const ids of cut(heads)) call.store.transaction(() => kind.removeAll(call, within(sql`"id"`, ids)))
     }

@@ -209,6 +209,17 @@ test.each([
   await expect.poll(() => leftOnPhone(page)).toBe(left)
 })
 
+test('what one user leaves open in a second tab isn’t saved as the next one’s', async () => {
+  const { page } = await journey.signedIn()
+  const left = await page.context().newPage()
+  await left.goto('/pages/diary/addDiaryFinal')
+  await left.locator('[contenteditable=true]').fill('只有我知道')
+  await page.bringToFront()
+  await journey.changeAccount(page)
+  await left.getByRole('button', { name: '日记' }).tap()
+  await left.getByText('今天还没有写日记').first().waitFor()
+})
+
 test('record books are put in order and switched off for the home grid', async () => {
   const { page } = await journey.signedIn()
   const tiles = () => screen(page, 'index/index').locator('.tile').allTextContents()

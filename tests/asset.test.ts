@@ -86,6 +86,9 @@ test('a class belongs to its kind of asset, a chosen day can be taken back, and 
 
   await list.getByText('无保').waitFor()
   await list.getByRole('radio', { name: '家电' }).tap()
+  await button(list, '添加资产').tap()
+  await shows(formRow(page, '分类'), '分类家电')
+  await button(editor, '返回').tap()
   await journey.call('deleteTypeTime', {}, { token, id: category })
   await journey.call('updateAssets', { name: '旧伞', price: 10 }, { token })
   await list.getByText('冰箱').tap()

@@ -99,6 +99,7 @@ test('a cleared history holds only what is saved afterwards; a match that is lef
   await end(page, '提前结束')
   await page.getByRole('dialog').getByText('第1局 0 - 1').waitFor()
   await button(page, '新比赛').tap()
+  await button(page, '不保存').tap()
   await button(page, '历史记录').tap()
   await expect.poll(() => history.locator('.record-value').allInnerTexts()).toEqual(['0 - 2'])
 })

@@ -54,7 +54,8 @@ test('a search of the browser finds the rows of a long list that nobody has scro
   await page.goto('/pages/memo/listMemo')
   await page.getByText('第60条').waitFor()
   expect(await page.getByText('第1条', { exact: true }).count()).toBe(0)
-  await page.keyboard.press('Control+f')
+  // The focus leaves the page, as for the browser's search field.
+  await page.evaluate(() => document.body.appendChild(document.createElement('iframe')).contentWindow!.focus())
   await page.getByText('第1条', { exact: true }).waitFor()
 })
 

@@ -164,6 +164,34 @@ test('an entry goes on in its own size of letters, whatever is put in; the page 
   expect(content.match(/<p[^>]*>/g)).toEqual(Array(4).fill('<p style="line-height: 1.5; font-size: 14px;">'))
 })
 
+test('an entry isn’t left without the picture that is on its way', async () => {
+  const { page, token } = await journey.signedIn()
+  let arrive!: () => void
+  const arrives = new Promise<void>((done) => (arrive = done))
+  await page.route('**/common/upload', async (route) => {
+    await arrives
+    await route.fulfill({ json: { code: 200, fileName: '/profile/upload/a.jpg' } })
+  })
+  await page.goto('/pages/diary/addDiaryFinal')
+  const editor = screen(page, 'diary/addDiaryFinal')
+  await editor.getByRole('textbox', { name: '正文' }).tap()
+  await editor.getByRole('button', { name: '插入' }).tap()
+  const chooser = page.waitForEvent('filechooser')
+  await editor.getByRole('button', { name: '相册' }).tap()
+  await (await chooser).setFiles({ name: 'a.png', mimeType: 'image/png', buffer: Buffer.from('picture') })
+  await editor.getByText('正在上传').waitFor()
+  await editor.getByRole('button', { name: '完成' }).tap()
+  await page.getByText('图片上传中，请稍候').waitFor()
+  await page.goBack()
+  await page.getByRole('button', { name: '继续编辑' }).tap()
+  arrive()
+  await editor.locator('.rich img').waitFor()
+  await editor.getByRole('button', { name: '完成' }).tap()
+  await expect
+    .poll(async () => (await journey.call('listDiary', {}, { token })).data.map(({ content }: { content: string }) => content))
+    .toEqual([expect.stringContaining('/profile/upload/a.jpg')])
+})
+
 test('two phones change the same entry: each text stays, as an entry of its own', async () => {
   const first = await journey.signedIn()
   const { token } = first

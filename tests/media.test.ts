@@ -41,6 +41,10 @@ test('a series over several days and a film in one: list, detail, calendar and s
   await button(detail, '返回').tap()
   await shows(list, '2/2集')
 
+  await list.getByRole('searchbox').fill('长街')
+  await list.getByText('未找到相关影视').waitFor()
+  await list.getByRole('searchbox').fill('')
+
   await button(list, '观影日历').tap()
   const calendar = screen(page, 'media/mediaCalendar')
   await calendar.locator('[data-day="2024-02-28"]:enabled').tap()

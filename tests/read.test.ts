@@ -120,6 +120,7 @@ test('books are found by keyword and by bar code, and the phone asks nobody but 
   }
   async function saveAndReturn(screens: number) {
     await button(editor, '保存书籍').tap()
+    await page.getByText('已保存到“想读”').waitFor()
     await editor.waitFor({ state: 'detached' })
     for (const left of [hit, online].slice(0, screens)) {
       await button(left, '返回').tap()
@@ -130,6 +131,8 @@ test('books are found by keyword and by bar code, and the phone asks nobody but 
   await addBy('搜索书籍')
   const search = (keyword: string) => online.getByRole('searchbox').fill(keyword)
   await search('broken')
+  await online.getByText('图书服务返回的内容无法识别').waitFor()
+  await search('没有这本书')
   await online.getByText('未找到相关书籍').waitFor()
   await search('slow')
   await expect.poll(() => library.asked.at(-1)).toContain('slow')

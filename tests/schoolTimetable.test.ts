@@ -71,6 +71,9 @@ test('odd and even weeks share a cell; no course moves when sections go or the b
   await button(time, '确定').tap()
   await addCourse(page, '物理实验', '双周')
   await shows(page, '高等数学 9:00')
+  // From the week before the term the way back leads to the first one.
+  for (const way of ['上一周', '下一周']) await button(page, way).tap()
+  await shows(page, '高等数学 9:00')
   await button(page, '下一周').tap()
   await page.getByText('10月').waitFor()
   await block(page, '物理实验').tap()

@@ -55,7 +55,6 @@ test('several people are rostered; day entries and staff entries never harm each
   await page.getByRole('alertdialog').waitFor({ state: 'detached' })
   await button(shifts, '添加班次').tap()
   await page.getByLabel('班次名称').fill('培训')
-  await page.getByLabel('班次类型标识').fill('study')
   await button(page, '确定').tap()
   await shifts.getByText('培训').waitFor()
   await button(shifts, '返回').tap()

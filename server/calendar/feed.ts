@@ -6,6 +6,7 @@ import { DAY_MINUTES, addDays, dayOf, minuteOf } from '../../model/day'
 import { groupBy } from '../../model/group'
 import type { Reading } from '../call'
 import type { House } from '../house'
+import { BOUND, bounded } from '../longList'
 import { name, sql, within } from '../store'
 import { inTurns } from '../turns'
 
@@ -56,8 +57,9 @@ function audible({ store, kinds }: Source, userId: number, events: CalendarEvent
 function eventsSince(source: Source, userId: number, day: string) {
   const events = source.store.all<CalendarEvent>(sql`
     SELECT * FROM "calendarEvent" WHERE "userId" = ${userId} AND "rrule" = '' AND "startTime" >= ${day}
-    UNION ALL SELECT * FROM "calendarEvent" WHERE "userId" = ${userId} AND "rrule" > '' AND ("endDate" = '' OR "endDate" >= ${day})`)
-  return audible(source, userId, events)
+    UNION ALL SELECT * FROM "calendarEvent" WHERE "userId" = ${userId} AND "rrule" > '' AND ("endDate" = '' OR "endDate" >= ${day})
+    LIMIT ${BOUND}`)
+  return audible(source, userId, bounded(events))
 }
 
 /** What rings on a day, also for an event that is days away or just after midnight: the open app rings, too. */

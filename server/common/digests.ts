@@ -1,5 +1,5 @@
 import { type Reading, readId } from '../call'
-import { cut, sizeOf } from '../longList'
+import { BOUND, bounded, cut, sizeOf } from '../longList'
 import { type Sql, join, name, sql } from '../store'
 
 /**
@@ -12,9 +12,12 @@ export async function* digests(
 ) {
   // A phone that asked while this server's clock was ahead knows nothing of what was saved since.
   const since = Number(input.since) > +now ? 0 : Number(input.since) || 0
-  const heads = store.all<{ id: number; revision: number; size: number }>(
-    sql`SELECT "id", "revision", CASE WHEN "revision" >= ${since} THEN ${sizeOf(shown.map(name))} ELSE 0 END AS "size"
-      FROM ${name(kind)} WHERE "userId" = ${user} AND ${where} ORDER BY ${order} LIMIT ${readId(input.limit) || -1}`,
+  const limit = Math.min(readId(input.limit) || BOUND, BOUND)
+  const size = sql`CASE WHEN "revision" >= ${since} THEN ${sizeOf(shown.map(name))} ELSE 0 END AS "size"`
+  const heads = bounded(
+    store.all<{ id: number; revision: number; size: number }>(
+      sql`SELECT "id", "revision", ${size} FROM ${name(kind)} WHERE "userId" = ${user} AND ${where} ORDER BY ${order} LIMIT ${limit}`,
+    ),
   )
   // As the list was begun: what was saved since comes again with the next one, and so does what an earlier clock has put into the future.
   const begun = new Map(heads.map(({ id, revision }) => [id, Math.min(revision, +now)]))

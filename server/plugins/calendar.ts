@@ -1,16 +1,18 @@
-import type { FastifyInstance } from 'fastify'
+import type { FastifyInstance, FastifyRequest } from 'fastify'
 import { accountOfFeed, feedOf } from '../calendar/feed'
 import type { House } from '../house'
 import { BASE } from '../operations'
 
 /** The reminders of an account, for the calendars that subscribe to them. The address is the key. */
 export async function calendar(app: FastifyInstance, { house }: { house: House }) {
-  app.get<{ Params: { address: string } }>(`${BASE}/calendar/:address`, async ({ params }, reply) => {
-    const user = accountOfFeed(house, params.address.replace(/\.ics$/, ''))
-    if (!user) return reply.callNotFound()
+  const account = ({ params }: FastifyRequest) => accountOfFeed(house, (params as { address: string }).address.replace(/\.ics$/, ''))
+  app.get(`${BASE}/calendar/:address`, { config: { account } }, async (request, reply) => {
+    if (!request.account) return reply.callNotFound()
+    const feed = request.alone().then(() => feedOf(house, request.account))
+    request.work = feed
     return reply
       .header('cache-control', 'no-cache')
       .type('text/calendar; charset=utf-8')
-      .send(await feedOf(house, user))
+      .send(await feed)
   })
 }

@@ -2,6 +2,8 @@ import { readdirSync } from 'node:fs'
 import { type Socket, connect } from 'node:net'
 import { join } from 'node:path'
 import { expect, onTestFinished, test } from 'vitest'
+import type { Reading } from '../call'
+import { sql } from '../store'
 import { openTestHouse } from '../testHouse'
 
 async function openServer() {
@@ -69,4 +71,31 @@ test('who asks and goes away again and again has no more done for him at a time 
   for (const end of underWay.splice(0)) end()
   await expect.poll(() => underWay.length).toBe(8)
   for (const end of underWay) end()
+})
+
+test('an account has one long list in memory at a time; what is short is answered meanwhile', async () => {
+  const { t, send } = await openServer()
+  const { token, id } = t.account()
+  const rows = sql`WITH RECURSIVE "count"("n") AS (SELECT 1 UNION ALL SELECT "n" + 1 FROM "count" WHERE "n" < 10000) SELECT ${id}, "n" FROM "count"`
+  t.house.store.run(sql`INSERT INTO "link" ("userId", "url") ${rows}`)
+  const underWay: (() => void)[] = []
+  const links = t.house.kind('link')
+  links.handlers.appList = async (call) => {
+    await links.rows(call as Reading)
+    return new Promise<void>((end) => underWay.push(end))
+  }
+  const ask = () => send(`GET /prod-api/modules/link/appList HTTP/1.1\r\nhost: a\r\ntoken: ${token}\r\n\r\n`)
+  ask()
+  await expect.poll(() => underWay.length).toBe(1)
+  const waiting = ask()
+  ask()
+  expect((await t.call('listMemo', {}, { token })).code).toBe(200)
+  await new Promise((done) => setTimeout(done, 200))
+  expect(underWay.length).toBe(1)
+  // Whoever goes away while he waits keeps nobody waiting.
+  waiting.destroy()
+  for (let i = 0; i < 2; i++) {
+    await expect.poll(() => underWay.length).toBe(1)
+    underWay.pop()!()
+  }
 })

@@ -35,6 +35,7 @@ export async function operationRoutes(app: FastifyInstance, { house }: { house: 
         query: query as Record<string, unknown>,
         body,
         signal: goneSignal(reply),
+        alone: request.alone,
         picture: picture && request.isMultipart() ? await withFile(house.settings, request, (file) => readFile(file)) : undefined,
       })
       request.work = work

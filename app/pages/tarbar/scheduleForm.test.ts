@@ -25,6 +25,7 @@ test.each<[Partial<ScheduleForm>, string]>([
 
 test.each<[Partial<ScheduleForm>, string]>([
   [{ repeatType: 1 }, ''],
+  [{ repeatType: 3 }, ''],
   [{ repeatType: 2, repeatTime: '2,4,1' }, '每周一、周三、周日'],
   [{ repeatType: 3, repeatTime: '1,15' }, '每月1、15号'],
   [{ repeatType: 4, repeatTime: '2' }, '间隔2天'],

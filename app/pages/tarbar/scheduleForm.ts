@@ -90,8 +90,9 @@ export function setEnd(form: ScheduleForm, time: string) {
   Object.assign(form, { endTime: withSeconds(time), duration: minuteOf(time) - minuteOf(form.startTime) })
 }
 
-/** What the choice of days says beside its title: "每周一、周三", "每月1、15号", "间隔2天". */
+/** What the choice of days says beside its title: "每周一、周三", "每月1、15号", "间隔2天"; nothing until there is one. */
 export function repeatNote({ repeatType, repeatTime }: ScheduleForm): string {
+  if (!repeatTime) return ''
   const days = commaList(repeatTime)
   const chosen = weekChoices.filter(({ value }) => days.includes(String(value)))
   if (repeatType === 2) return `每${chosen.map(({ text }) => text).join('、')}`
