@@ -77,8 +77,9 @@ export function costOf(asset: RecordOf<typeof assets>, today: string): Pick<Asse
   const amount = addUp([price ?? 0, extraTotal(readExtraLines(otherItem) ?? [])])
   // The first day counts too. What is broken, sold or given away ages no more.
   const days = produceTime ? Math.max(1, daysBetween(produceTime, (status && endTime) || today) + 1) : 0
-  const parts = chargeMode === 1 ? useNum || 1 : days || 1
-  return { amount, days, dayPrice: toCents(amount / parts) / 100 }
+  // Without a day of purchase nobody knows what they cost a day.
+  const parts = chargeMode === 1 ? useNum || 1 : days
+  return { amount, days, dayPrice: parts && toCents(amount / parts) / 100 }
 }
 
 export interface AssetList {
