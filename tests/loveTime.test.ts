@@ -206,6 +206,8 @@ test('timers run on through a killed browser; a note outlasts a reload, and a sa
   await page.reload()
   await button(page, '保存记录').tap()
   await page.getByText('记录成功').waitFor()
+  // It goes from the screen once it is gone from the disk.
+  await expect.poll(() => page.getByRole('timer').count()).toBe(1)
   await phone.kill()
 
   page = await launch('06-01T01:00:00')
