@@ -239,6 +239,11 @@ export const worded = <T>(field: Field<T>, words: readonly string[] | Says): Fie
   ...field,
   says: typeof words === 'function' ? words : (value) => words[Number(value)],
 })
+/** Of a list's rows, the fields that its form shows: `worded(jsonText(entries, '科目成绩'), rowWords('name', 'grade'))`. */
+export const rowWords =
+  (...names: string[]): Says =>
+  (rows) =>
+    (rows as Row[]).map((row) => names.map((name) => row[name]).join(' ')).join('、')
 /** Its HTML is read as plain text. */
 export const rich = (field: Field<string>): Field<string> => worded(field, (html) => lineText(String(html ?? '')))
 /** A form shows it as a picture, or masked. */

@@ -1,5 +1,5 @@
 import { readFileSync } from 'node:fs'
-import type { Page, Request } from 'playwright-core'
+import type { Locator, Page, Request } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { isScreen, routes } from '../app/pages'
 import type { Kinds } from '../model/kinds'
@@ -181,16 +181,10 @@ test('every editor stores what it shows: typed and put back after a lost reply, 
       }
       const found: string[] = []
       const before = stored()
-
-      await begin()
-      const hasButton = (await button.count()) > 0
-      const first = inputs.first()
-      const isRich = await first.evaluate((element) => element.matches('[contenteditable]'))
-      const typed = isRich ? await first.innerText() : await first.inputValue()
-      if (hasButton && !isRich) {
-        await first.fill(`${typed}1`)
+      async function putBack(input: Locator, typed: string, other: string) {
+        await input.fill(other)
         await save(true)
-        await first.fill(typed)
+        await input.fill(typed)
         await save()
         // The first answer may be the record as another device has made it.
         await expect
@@ -198,7 +192,19 @@ test('every editor stores what it shows: typed and put back after a lost reply, 
           .toEqual([])
           .catch(() => {})
         const left = changed(before)
-        if (left.length) found.push(`typed and put back after a lost reply changes ${left.join()}`)
+        if (left.length) found.push(`“${other}” put back to “${typed}” after a lost reply changes ${left.join()}`)
+      }
+
+      await begin()
+      const hasButton = (await button.count()) > 0
+      const first = inputs.first()
+      const isRich = await first.evaluate((element) => element.matches('[contenteditable]'))
+      const typed = isRich ? await first.innerText() : await first.inputValue()
+      if (hasButton && !isRich) await putBack(first, typed, `${typed}1`)
+      if (hasButton && (await inputs.count()) > 1) {
+        await begin()
+        const last = inputs.last()
+        if (await last.evaluate((element) => !element.matches('[contenteditable]'))) await putBack(last, await last.inputValue(), '')
       }
 
       // Another device writes a note meanwhile.
@@ -231,7 +237,10 @@ test('every editor stores what it shows: typed and put back after a lost reply, 
       return found.join('; ')
     },
   )
-  expect(faults, 'Save with `saveForm`; what the server wants otherwise than the form holds it is its second argument.').toEqual([])
+  expect(
+    faults,
+    'Save with `saveForm`; what the server wants otherwise than the form holds it is its second argument, and `shownOf` turns it back.',
+  ).toEqual([])
 }, 900_000)
 
 test('a form that was only looked at is left without a question', async () => {

@@ -131,6 +131,8 @@ test('books are found by keyword and by bar code, and the phone asks nobody but 
   await addBy('搜索书籍')
   const search = (keyword: string) => online.getByRole('searchbox').fill(keyword)
   await search('broken')
+  await online.getByText('图书服务返回的内容无法识别').waitFor()
+  await search('没有这本书')
   await online.getByText('未找到相关书籍').waitFor()
   await search('slow')
   await expect.poll(() => library.asked.at(-1)).toContain('slow')

@@ -1,6 +1,7 @@
 import { bill } from '@model/books/bill/bill'
 import { memberAccount } from '@model/books/card'
 import { drinkClass } from '@model/books/drink'
+import { grade } from '@model/books/grade'
 import { habit } from '@model/books/habit'
 import { recipe } from '@model/books/recipe/recipe'
 import { subject } from '@model/books/studyPlan'
@@ -12,6 +13,7 @@ const NAMES = ['', '早餐', '交通']
 vi.mock('@/utils/api', () => ({ nameOf: async (_: string, id: number) => NAMES[id] }))
 
 const long = '一二三四五六七八九十'.repeat(4)
+const mark = (name: string, grade: number) => ({ id: 1, name, grade: String(grade) })
 const weekly = (repeatTime: string) => ({ repeatType: 0, repeatTime })
 
 test.each<[what: string, kind: RecordKind, here: object, there: object, words: string]>([
@@ -32,6 +34,13 @@ test.each<[what: string, kind: RecordKind, here: object, there: object, words: s
   ['a share that is kept as a remark', drinkClass, { remark: '80' }, { remark: '' }, '含水量：这里“80%”，那边“100%”'],
   ['colours of one name', habit, { background: '#7AB7EE' }, { background: '#7AB7ED' }, '颜色也在那边改过'],
   ['a repeat rule', habit, weekly('1'), weekly('1,3'), '打卡频次：这里“每周一”，那边“每周一、三”'],
+  [
+    'a list',
+    grade,
+    { subjects: [mark('语文', 90), mark('数学', 77)] },
+    { subjects: [mark('语文', 95)] },
+    '科目成绩：这里“语文 90、数学 77”，那边“语文 95”',
+  ],
   ['a category', bill, { type: 0, itemId: 1 }, { type: 0, itemId: 2 }, '分类：这里“早餐”，那边“交通”'],
   ['a category that has no name any more', bill, { itemId: 1 }, { itemId: 9 }, '分类也在那边改过'],
   [

@@ -31,7 +31,7 @@ export function useHeading(frame: Readonly<Ref<HTMLElement | null>>) {
   }
   /** The heading stands above what scrolls. The browser scrolls whatever has the focus once the key has been heard. */
   function scrollPage({ key, target }: KeyboardEvent) {
-    const page = frame.value!.querySelector<HTMLElement>('main:not([inert] *)')
+    const page = frame.value?.querySelector<HTMLElement>('main:not([inert] *)')
     if (target !== heading() || !SCROLL_KEYS.includes(key) || !page) return
     page.tabIndex = -1
     page.focus({ preventScroll: true })

@@ -1,5 +1,5 @@
 import { average, clamp, sum } from '../decimal'
-import { type RecordOf, day, decimal, jsonText, recordKind, ref, required, text } from '../fields'
+import { type RecordOf, day, decimal, jsonText, recordKind, ref, required, rowWords, text, worded } from '../fields'
 import { groupBy } from '../group'
 import { type Shaped, is, readJson } from '../shape'
 
@@ -28,7 +28,7 @@ export const grade = recordKind('grade', {
   remark: text(200, '考试备注'),
   /** The total of its subjects. */
   score: decimal('总分'),
-  subjects: jsonText(entries, '科目成绩'),
+  subjects: worded(jsonText(entries, '科目成绩'), rowWords('name', 'grade')),
 })
 export type Exam = RecordOf<typeof grade>
 

@@ -71,6 +71,9 @@ test('a code works once, for five minutes and a few tries, and hides who has an 
   const code = lastCode()
   expect(await t.call('getMailCode', { mail })).toMatchObject({ code: 500, msg: '验证码已发送，请稍后再试' })
   expect(await send(code, '123456')).toMatchObject({ msg: '密码格式不正确' })
+  const reset = (code: string) => t.call('forgetPasswordMail', { mail, password: 'abc123', code })
+  expect(await reset('')).toMatchObject({ msg: '验证码错误或已失效' })
+  expect(await reset(code)).toMatchObject({ msg: '该邮箱还没有注册' })
   expect(await send(code)).toMatchObject({ code: 200 })
   expect(await send(code)).toMatchObject({ msg: '验证码错误或已失效' })
 

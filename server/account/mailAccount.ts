@@ -151,7 +151,7 @@ export const registerUser = setsPassword(
 export const forgetPasswordMail = setsPassword(
   (call, mail) => {
     const found = byMail(call, mail)
-    if (!found) throw new Refusal('验证码错误或已失效')
+    if (!found) throw new Refusal('该邮箱还没有注册')
     return found
   },
   (call, mail, digest, { userId }) => {

@@ -16,17 +16,24 @@ export function onlineSearch(keyword: string, first: Source) {
     books: [] as OnlineBookItem[],
     total: 0,
     tip: '',
+    /** Why there is no answer, if none of the sources gave one. */
+    failure: '',
     hasMore: false,
     isLoadingMore: false,
     loadMore,
     stop: () => void (isStopped = true),
   })
-  let [page, isStopped] = [1, false]
+  let [page, isStopped, hasAnswer, refusal] = [1, false, false, '']
 
   /** Adds a page's hits; answers the source's total, or nothing when it failed. */
   async function load(source: Source, page: number) {
     const reply = await $api.searchBooks({ source, keyword, page })
-    if (!isDone(reply)) return void console.warn(`${SOURCES[source]} 搜索失败:`, reply.msg)
+    if (!isDone(reply)) {
+      console.warn(`${SOURCES[source]} 搜索失败:`, reply.msg)
+      refusal = reply.msg
+      return
+    }
+    hasAnswer = true
     state.books.push(...reply.data.books.map((book) => ({ source: SOURCES[source], ...book })))
     state.hasMore = reply.data.books.length >= PAGE_SIZE
     return reply.data.total
@@ -56,7 +63,9 @@ export function onlineSearch(keyword: string, first: Source) {
       Object.assign(state, { source, total })
       return end(source === first ? '' : `已自动切换到 ${SOURCES[source]}`)
     }
-    end('所有搜索源均未找到结果')
+    if (hasAnswer) return end('所有搜索源均未找到结果')
+    state.failure = refusal || '搜索失败'
+    end('')
   }
 
   void begin()

@@ -3,15 +3,16 @@ import type { FinanceProduct } from './finance'
 import { daysBetween } from '../../day'
 import {
   type RecordOf,
+  GREATEST,
   code,
   day,
   flag,
-  GREATEST,
   jsonText,
   money,
   ranged,
   recordKind,
   ref,
+  rowWords,
   sealed,
   text,
   whole,
@@ -50,7 +51,7 @@ const fields = {
   /** What isn't in use (0) any more has its last day in `endTime`. */
   status: worded(code([0, 1, 2, 3, 4], '状态'), ASSET_STATES),
   cardNumber: sealed(text(60, '卡号')),
-  otherItem: jsonText(extraLines, '附加项'),
+  otherItem: worded(jsonText(extraLines, '附加项'), rowWords('name', 'price')),
 }
 const together = [['status', 'endTime']] as const
 export const assets = recordKind('assets', fields, { together })
@@ -76,8 +77,9 @@ export function costOf(asset: RecordOf<typeof assets>, today: string): Pick<Asse
   const amount = addUp([price ?? 0, extraTotal(readExtraLines(otherItem) ?? [])])
   // The first day counts too. What is broken, sold or given away ages no more.
   const days = produceTime ? Math.max(1, daysBetween(produceTime, (status && endTime) || today) + 1) : 0
-  const parts = chargeMode === 1 ? useNum || 1 : days || 1
-  return { amount, days, dayPrice: toCents(amount / parts) / 100 }
+  // Without a day of purchase nobody knows what they cost a day.
+  const parts = chargeMode === 1 ? useNum || 1 : days
+  return { amount, days, dayPrice: parts && toCents(amount / parts) / 100 }
 }
 
 export interface AssetList {

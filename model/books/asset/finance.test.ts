@@ -60,7 +60,7 @@ test('goods cost what was paid and what came after, a day or a use', () => {
   } as RecordOf<typeof assets>
   expect(costOf(goods, '2026-03-14')).toEqual({ amount: 119.9, days: 10, dayPrice: 11.99 })
   expect(costOf({ ...goods, chargeMode: 1 }, '2026-03-14').dayPrice).toBe(39.97)
-  expect(costOf({ ...goods, produceTime: '', otherItem: '' }, '2026-03-14')).toEqual({ amount: 100, days: 0, dayPrice: 100 })
+  expect(costOf({ ...goods, produceTime: '', otherItem: '' }, '2026-03-14')).toEqual({ amount: 100, days: 0, dayPrice: 0 })
   expect(costOf({ ...goods, produceTime: '2026-04-01' }, '2026-03-14').days).toBe(1)
   expect(financeAmount({ amount: 40, price: 100 })).toBe(0)
 })

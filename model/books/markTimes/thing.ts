@@ -1,5 +1,5 @@
 import { daysBetween } from '../../day'
-import { type RecordOf, colour, flag, jsonText, moment, recordKind, ref, required, sign, text } from '../../fields'
+import { type RecordOf, colour, flag, jsonText, moment, recordKind, ref, required, rowWords, sign, text, worded } from '../../fields'
 import { contentShape, definitionsShape, unitsShape } from './values'
 
 export const THING_COLOUR = '#B8A9C9'
@@ -12,7 +12,7 @@ export const thing = recordKind('thing', {
   type: ref('type', '分类'),
   icon: sign('图标', THING_ICON),
   color: colour('颜色', THING_COLOUR),
-  config: { ...jsonText(definitionsShape, '属性配置'), empty: '[]' },
+  config: { ...worded(jsonText(definitionsShape, '属性配置'), rowWords('name')), empty: '[]' },
   /** 1: one tap records it, without the form. */
   remark: flag('快速记录'),
   /** 1: archived. */

@@ -1,4 +1,19 @@
-import { type RecordOf, decimal, flag, money, ranged, recordKind, ref, rich, required, text, whole, wordless } from '../../fields'
+import {
+  type RecordOf,
+  decimal,
+  flag,
+  money,
+  ranged,
+  recordKind,
+  ref,
+  required,
+  rich,
+  rowWords,
+  text,
+  whole,
+  worded,
+  wordless,
+} from '../../fields'
 import { MOST_HEAT, MOST_PRICE } from '../eat/meals'
 
 /** What an imported row keeps of its template. */
@@ -29,7 +44,7 @@ export const recipe = recordKind('recipe', {
   link: text(500, '参考链接'),
   content: rich(text(200_000, '制作步骤')),
   /** See `buildMainMaterial`. */
-  mainMaterial: wordless(text(10_000, '主材')),
+  mainMaterial: worded(text(10_000, '主材'), rowWords('content', 'weight')),
   remark: text(500, '备注'),
   /** 1 is out of use. */
   status: flag('状态'),

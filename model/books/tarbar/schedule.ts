@@ -10,6 +10,7 @@ import {
   ranged,
   recordKind,
   ref,
+  rowWords,
   text,
   whole,
   worded,
@@ -23,6 +24,7 @@ import { type Since, changedFrom, versionOn } from '../../versions'
 const part = is.object({ name: is.text(), status: is.optional(is.whole(0, 1)) })
 export type Part = Shaped<typeof part>
 const parts = is.list(part)
+const subInfo = worded(jsonText(parts, '子任务'), rowWords('name'))
 
 /** A later start takes the end along: each of the three says something only beside the others. */
 const TIMES = ['startTime', 'endTime', 'duration'] as const
@@ -46,7 +48,7 @@ export const schedule = recordKind(
     /** Minutes. */
     duration: ranged(whole('时长', 15), 0, DAY_MINUTES),
     /** Its parts, by their names; what was ticked stands in the day's log. */
-    subInfo: jsonText(parts, '子任务'),
+    subInfo,
     /** Paths joined by ",". */
     images: listed(wordless(text(4000, '图片'))),
     repeatType: worded(code([0, 1, 2, 3, 4], '重复方式'), repeatWords(scheduleCodes)),
@@ -70,7 +72,7 @@ export const scheduleLog = recordKind('scheduleLog', {
   /** 1: done. */
   status: flag('状态'),
   /** The parts as they were ticked. */
-  subInfo: jsonText(parts, '子任务'),
+  subInfo,
 })
 
 type Row = RecordOf<typeof schedule>
