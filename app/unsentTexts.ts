@@ -23,7 +23,8 @@ export async function sendFinishedTexts() {
   const waiting = userId ? await drafts.left(userId, ({ isFinished }) => !!isFinished) : []
   if (!waiting.length) return
   const { kindIn, sendFinished } = await import('./use/selfSaving')
-  for (const kind of new Set(waiting.map(({ draft }) => kindIn(draft.place)))) void sendFinished((await ways[kind]()) as SelfSaving<object>)
+  // What was written first goes first.
+  for (const { key, draft } of waiting.reverse()) void sendFinished((await ways[kindIn(draft.place)]()) as SelfSaving<object>, key)
 }
 
 // A sign-in ends with another screen.

@@ -62,6 +62,7 @@ test('a lunar birthday is counted, rings through the feed at the time and lead c
   await tap(list, '生日 还有')
   await tap(detail, '归档')
   await detail.getByText('已归档').waitFor()
+  await detail.getByRole('button', { name: '恢复' }).waitFor()
   expect(await feed()).not.toContain('VEVENT')
   expect(await call('listDayRings', { day: '2026-04-11' })).toEqual([])
   await tap(detail, '返回')

@@ -52,8 +52,9 @@ test('the history of feedback comes page by page, and by its state', async () =>
     )
     .toBe(23)
   await shows(history, '没有更多了')
+  await history.getByRole('radio', { name: '全部 23' }).waitFor()
   await history.getByRole('radio', { name: '已处理' }).tap()
-  await shows(history, '暂无反馈记录')
+  await shows(history, '没有这个状态的反馈')
 })
 
 test('on Android the album is explained until the phone has allowed it, and a no opens nothing', async () => {

@@ -4,7 +4,7 @@ import { GONE } from '@model/refusal'
 import { shallowRef } from 'vue'
 import { newRequestId } from '@/utils/requestIds'
 import { type Envelope, isDone, isLost } from '@/utils/requset'
-import { isMiddle, middleOf, withMiddle } from './middle'
+import { withEnds, withoutEnds } from './middle'
 
 type Values = Record<string, unknown>
 /** Texts can't be altered, and aren't copied: a diary may be as long as a book. */
@@ -40,6 +40,9 @@ export interface Moved {
   joined: string[]
 }
 
+/** The values of these names alone. */
+const only = <V extends object>(values: V, isWanted: (name: string) => boolean) =>
+  Object.fromEntries(Object.entries(values).filter(([name]) => isWanted(name))) as Partial<V>
 const isBlank = (value: unknown) => value === null || value === undefined || ['', '[]', '{}'].includes(String(value))
 const entriesOf = (value: unknown, isList?: boolean): unknown[] | undefined =>
   Array.isArray(value) ? value : isList ? commaList(String(value ?? '')) : undefined
@@ -67,8 +70,7 @@ export class Edit<F extends object> {
     private readonly kind: Editable,
     readonly form: F,
     /** What the form shows of a record: unless told, its fields of the same names. */
-    private readonly shownOf: (record: Known) => Partial<F> = (record) =>
-      Object.fromEntries(Object.entries(record).filter(([name]) => name in form)) as Partial<F>,
+    private readonly shownOf: (record: Known) => Partial<F> = (record) => only(record as unknown as F, (name) => name in form),
   ) {
     this.filled = copyOf(form)
   }
@@ -98,7 +100,7 @@ export class Edit<F extends object> {
 
   /** What has been typed since, also if it was put back after a save whose reply got lost. */
   changes(): Partial<F> {
-    return Object.fromEntries(Object.entries(this.form).filter(([name]) => this.isTouched(name))) as Partial<F>
+    return only(this.form, this.isTouched)
   }
   get isChanged() {
     return Object.keys(this.changes()).length > 0
@@ -106,7 +108,7 @@ export class Edit<F extends object> {
   /** For what the form proposes by itself: nothing that the user could lose. What he has typed stays. */
   offer(values: Partial<F>) {
     const typed = this.changes()
-    const free = copyOf(Object.fromEntries(Object.entries(values).filter(([name]) => !(name in typed))))
+    const free = copyOf(only(values, (name) => !(name in typed)))
     Object.assign(this.form, free)
     Object.assign(this.filled, copyOf(free))
   }
@@ -126,8 +128,7 @@ export class Edit<F extends object> {
   /** A new record whole, of a stored one what differs from it. `written` is what the server wants otherwise than the form holds it. */
   body(written: object = {}): Values {
     const { fields } = this.kind
-    const shown = Object.fromEntries(Object.entries(this.form).filter(([name]) => fields[name] && !fields[name].isShownOnly))
-    const now: Values = { ...shown, ...written }
+    const now: Values = { ...only(this.form, (name) => !!fields[name] && !fields[name].isShownOnly), ...written }
     const { requestId } = this
     const record = this.record.value
     if (!record?.id) return { ...now, requestId, revision: 0 }
@@ -137,8 +138,7 @@ export class Edit<F extends object> {
       if (this.isSame(name, now[name], stored)) return false
       return !(name in this.form) || this.isTouched(name) || (isBlank(stored) && !isBlank(now[name]))
     }
-    const changed = Object.entries(now).filter(([name]) => isChanged(name))
-    return { id: record.id, revision: record.revision, requestId, ...Object.fromEntries(changed) }
+    return { id: record.id, revision: record.revision, requestId, ...only(now, isChanged) }
   }
 
   /** The whole record as it will stand once this is saved, for what is made of several fields, such as a reminder. */
@@ -169,10 +169,11 @@ export class Edit<F extends object> {
     const moved: Moved = { clashes: [], joined: [] }
     this.still(() => {
       for (const names of this.values()) {
+        const isOne = (name: string) => names.includes(name)
         const isTypedHere = names.some((name) => typed.has(name))
         const isChangedThere = names.some(isMoved)
         const isAlike = names.every((name) => this.isSame(name, now[name], there[name]))
-        if (!isTypedHere) Object.assign(now, copyOf(pick(there, names)))
+        if (!isTypedHere) Object.assign(now, copyOf(only(there, isOne)))
         if (!isTypedHere || !isChangedThere || isAlike) continue
 
         const [name] = names as [string]
@@ -180,7 +181,7 @@ export class Edit<F extends object> {
         if (both) {
           now[name] = both
           moved.joined.push(name)
-        } else moved.clashes.push({ names, here: pick(now, names), there: pick(there, names) })
+        } else moved.clashes.push({ names, here: only(now, isOne), there: only(there, isOne) })
       }
     })
     this.filled = copyOf(there) as F
@@ -249,55 +250,36 @@ export class Edit<F extends object> {
     this.sent = []
   }
 
-  /** Those that may be as long as a book. */
-  private longTexts = () => Object.keys(this.kind.fields).filter((name) => this.kind.fields[name]!.long)
-
   /** For the draft, which is written while the user types: of a long text's earlier states it holds only what they have otherwise. */
   state(isOpen: (name: string) => boolean = () => true): EditState<Partial<F>> {
-    const open = (values: object): Values => Object.fromEntries(Object.entries(values).filter(([name]) => isOpen(name)))
-    const form = open(this.form)
-    const earlier = (values: object) => {
-      const brief = open(values)
-      for (const name of this.longTexts()) {
-        if (!(name in form)) delete brief[name]
-        else if (typeof brief[name] === 'string') brief[name] = middleOf(brief[name], String(form[name]))
-      }
-      return brief as Partial<F>
-    }
-    const { filled, followed, requestId, sent } = this
+    const form = only(this.form, isOpen)
+    const earlier = <V extends object>(values: V) => withoutEnds(only(values, isOpen), form, this.isLong)
     const record = this.record.value
     return {
-      form: form as Partial<F>,
-      filled: earlier(filled),
-      followed: open(followed) as Partial<F>,
-      record: record && (earlier(record) as unknown as Known),
-      requestId,
-      sent: sent.map(earlier),
+      form,
+      filled: earlier(this.filled),
+      followed: earlier(this.followed),
+      record: record && (earlier(record) as Known),
+      requestId: this.requestId,
+      sent: this.sent.map(earlier),
     }
   }
   /** Goes on with a draft, on the record as it is by now. Answers what was changed in both. */
-  restore(draft: EditState<Partial<F>>): Moved {
-    const { form, followed = {}, requestId } = draft
-    const whole = <V extends object>(brief: V): V => {
-      const values = { ...brief } as Values
-      for (const name of this.longTexts())
-        if (isMiddle(values[name])) values[name] = withMiddle(String((form as Values)[name]), values[name])
-      return values as V
-    }
-    const [filled, record, sent] = [whole(draft.filled), draft.record && whole(draft.record), draft.sent.map(whole)]
+  restore({ form, filled, followed = {}, record, requestId, sent }: EditState<Partial<F>>): Moved {
+    const whole = <V extends object>(values: V) => withEnds(values, form, this.isLong)
+    const known = <V extends object>(values: V) => only(values, (name) => name in this.form)
     const present = this.record.value
-    const known = <V extends object>(values: V) => Object.fromEntries(Object.entries(values).filter(([name]) => name in this.form))
     this.still(() => Object.assign(this.form, known(form)))
-    this.filled = { ...this.filled, ...known(filled) }
-    this.record.value = record ?? this.record.value
-    this.followed = followed
+    this.filled = { ...this.filled, ...known(whole(filled)) }
+    this.record.value = record ? whole(record) : present
+    this.followed = whole(followed)
     this.requestId = requestId
-    this.sent = sent.map((values) => ({ ...this.filled, ...values }))
+    this.sent = sent.map((values) => ({ ...this.filled, ...whole(values) }))
     return present && record && present.revision !== record.revision ? this.takeOver(present) : { clashes: [], joined: [] }
   }
+  private isLong = (name: string) => !!this.kind.fields[name]?.long
 }
 
-const pick = (values: Values, names: string[]) => Object.fromEntries(names.map((name) => [name, values[name]]))
 /** A save answers the record's id, or the record. */
 const idIn = (data: unknown) => Number(Object(data) === data ? (data as Partial<Known>).id : data) || 0
 /** The record has moved on: the reply's data is the record as it is by now. */

@@ -2,17 +2,18 @@
  * What a text has between the ends that it shares with another one. A draft holds a long text's earlier states so: three whole
  * ones, and the browser's database holds up the next key.
  */
-export interface Middle {
+interface Middle {
   /** How long the ends are. */
   start: number
   end: number
   text: string
 }
+type Values = Record<string, unknown>
 
 /** The ends are compared by so many letters at once: one by one, a long text would hold up the next key. */
 const STRETCH = 100
 
-export function middleOf(text: string, beside: string): Middle {
+function middleOf(text: string, beside: string): Middle {
   const shorter = Math.min(text.length, beside.length)
   let start = 0
   while (start + STRETCH <= shorter && beside.startsWith(text.slice(start, start + STRETCH), start)) start += STRETCH
@@ -22,6 +23,20 @@ export function middleOf(text: string, beside: string): Middle {
   return { start, end, text: text.slice(start, text.length - end) }
 }
 
-export const withMiddle = (beside: string, { start, end, text }: Middle) =>
-  beside.slice(0, start) + text + beside.slice(beside.length - end)
-export const isMiddle = (value: unknown): value is Middle => typeof value === 'object' && !!value
+const isMiddle = (value: unknown): value is Middle => typeof value === 'object' && !!value
+
+/** Of each long text only the middle, where `beside` has one of the same name. */
+export function withoutEnds<V extends object>(values: V, beside: object, isLong: (name: string) => boolean): V {
+  const brief = { ...values } as Values
+  for (const [name, text] of Object.entries(beside))
+    if (isLong(name) && typeof brief[name] === 'string') brief[name] = middleOf(brief[name], text)
+  return brief as V
+}
+export function withEnds<V extends object>(brief: V, beside: object, isLong: (name: string) => boolean): V {
+  const values = { ...brief } as Values
+  for (const [name, text] of Object.entries(beside)) {
+    const middle = values[name]
+    if (isLong(name) && isMiddle(middle)) values[name] = text.slice(0, middle.start) + middle.text + text.slice(text.length - middle.end)
+  }
+  return values as V
+}

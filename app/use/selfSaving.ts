@@ -95,22 +95,13 @@ export async function saveText<T extends object>(selfSaving: SelfSaving<T>, user
 /** One sending of a kind after the other. */
 const underWay = new Map<TextKind, Promise<Outcome>>()
 
-/** Sends the signed-in user's finished texts, or that of one draft. Answers what became of the last one. */
-export function sendFinished<T extends object>(selfSaving: SelfSaving<T>, only?: DraftKey): Promise<Outcome> {
-  const sending = (underWay.get(selfSaving.kind.kind) ?? Promise.resolve()).then(async () => {
-    const userId = signedInUser()?.id
-    if (!userId) return { failed: '登录失效', mayPass: true }
-    const waiting = only ? [only] : await finishedKeys(userId, selfSaving.kind.kind)
-    let outcome: Outcome = 'nothing'
-    for (const key of waiting) outcome = await sendDraft(selfSaving, userId, key)
-    return outcome
-  })
-  underWay.set(selfSaving.kind.kind, sending)
+/** Sends a finished text of the signed-in user, after those of its kind that are under way. Answers what became of it. */
+export function sendFinished<T extends object>(selfSaving: SelfSaving<T>, key: DraftKey): Promise<Outcome> {
+  const { kind } = selfSaving.kind
+  const userId = signedInUser()?.id ?? 0
+  const sending = (underWay.get(kind) ?? Promise.resolve()).then(() => sendDraft(selfSaving, userId, key))
+  underWay.set(kind, sending)
   return sending
-}
-async function finishedKeys(userId: number, kind: TextKind) {
-  const found = await drafts.left(userId, ({ place, isFinished }) => !!isFinished && kindIn(place) === kind)
-  return found.map(({ key }) => key).reverse()
 }
 
 async function sendDraft<T extends object>(selfSaving: SelfSaving<T>, userId: number, key: DraftKey): Promise<Outcome> {

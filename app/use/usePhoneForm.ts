@@ -10,22 +10,18 @@ import type { Page } from './useUserPage'
 export const phoneReply = async (write: Promise<boolean>): Promise<Envelope<unknown> | undefined> =>
   (await write) ? replyWith(undefined) : undefined
 
-type PhoneRecord<F> = Editable & { kind: string; fields: Record<keyof NoInfer<F> & string, unknown> }
-
-/** Where on the phone the record lies. */
-interface Place<T, F, R> {
+interface Options<T, F, R> {
+  /** The record that the form is filled from; none for a new one. */
+  record?: R
+  /** Of a screen that reads the record first, and isn't left without a question. */
+  page?: Page & { data: { value: T } }
+  /** Tells apart what one screen edits of one kind, beside the record's id. */
+  name?: string
   /** Writes the list, or whatever holds the record: `change` of `keptOnPhone`. */
   change: (next: (stored: T) => T) => Promise<boolean>
   find: (stored: T) => R | undefined
   /** What holds the record, with what the form shows. Without an `old` one the record is new. */
   put: (stored: T, shown: F, old?: R) => T
-}
-
-interface Options<T, F, R> extends Place<T, F, R> {
-  /** The record that the form is filled from; none for a new one. */
-  record?: R
-  /** Tells apart what one screen edits of one kind, beside the record's id. */
-  name?: string
 }
 
 /**
@@ -38,43 +34,9 @@ interface Options<T, F, R> extends Place<T, F, R> {
  *     save({ send: saveForm })
  */
 export function usePhoneForm<T, F extends object, R extends object>(
-  kind: PhoneRecord<F>,
+  kind: Editable & { kind: string; fields: Record<keyof NoInfer<F> & string, unknown> },
   form: F,
-  { record, name = '', ...place }: Options<T, F, R>,
-) {
-  const { begin, ...editing } = useFormAt(kind, form, place, `${(record as { id?: unknown })?.id ?? ''} ${name}`)
-  void begin(record)
-  return editing
-}
-
-/** The same on a screen of its own, which reads the record first and isn't left without a question. */
-export function usePhoneEditor<T, F extends object, R extends object>(
-  kind: PhoneRecord<F>,
-  form: F,
-  { page, ...place }: Place<T, F, R> & { page: Page & { data: { value: T } } },
-) {
-  const { begin, ...editing } = useFormAt(kind, form, place, '')
-  const isFilled = ref(false)
-  const stop = watch(
-    page.state,
-    async (state) => {
-      if (state !== 'ready') return
-      await begin(place.find(page.data.value))
-      isFilled.value = true
-      stop()
-    },
-    { immediate: true, flush: 'sync' },
-  )
-  useScreen().asksWhile(() => isFilled.value && editing.isChanged())
-  const state = computed(() => (page.state.value === 'ready' && !isFilled.value ? 'loading' : page.state.value))
-  return { ...editing, page: { ...page, state } }
-}
-
-function useFormAt<T, F extends object, R extends object>(
-  kind: PhoneRecord<F>,
-  form: F,
-  { change, find, put }: Place<T, F, R>,
-  name: string,
+  { record, page, name = '', change, find, put }: Options<T, F, R>,
 ) {
   const blank = copyOf(form)
   /** What the record lacks is as in a new one. */
@@ -82,7 +44,8 @@ function useFormAt<T, F extends object, R extends object>(
     const shown = Object.entries(blank).map(([name, value]) => [name, Reflect.get(record, name) ?? value])
     return copyOf(Object.fromEntries(shown)) as F
   }
-  const { edit, begin, saveForm, ...editing } = useForm<F>(kind, form, { shownOf, awaited: 0, name })
+  const place = page ? '' : `${(record as { id?: unknown })?.id ?? ''} ${name}`
+  const { edit, begin, saveForm, isChanged } = useForm<F>(kind, form, { shownOf, awaited: 0, name: place })
   const textOf = (record?: object) => record && JSON.stringify(shownOf(record))
 
   async function send(): Promise<Envelope<unknown> | undefined> {
@@ -96,11 +59,20 @@ function useFormAt<T, F extends object, R extends object>(
     const reply = await phoneReply(write)
     return refusal ?? reply
   }
+
+  const isFilled = ref(!page)
+  const fill = (record?: R) => begin(record as never).then(() => (isFilled.value = true))
+  if (page) {
+    useScreen().asksWhile(() => isFilled.value && isChanged())
+    const fillOnce = (state: string) => state === 'ready' && !isFilled.value && fill(find(page.data.value))
+    watch(page.state, fillOnce, { immediate: true, flush: 'sync' })
+  } else void fill(record)
+
   return {
-    ...editing,
     /** None for a new one. */
     record: edit.record as ShallowRef<R | undefined>,
-    begin: (record?: R) => begin(record as never),
     saveForm: () => saveForm(send),
+    /** Ready once the form is filled. */
+    page: page && { ...page, state: computed(() => (isFilled.value || page.state.value !== 'ready' ? page.state.value : 'loading')) },
   }
 }

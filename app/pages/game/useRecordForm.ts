@@ -1,7 +1,7 @@
 import { BLANK, type GameKind, type Records } from '@model/books/game'
 import { phoneKind } from '@model/edit'
 import { reactive } from 'vue'
-import { usePhoneEditor } from '@/use/usePhoneForm'
+import { usePhoneForm } from '@/use/usePhoneForm'
 import { useSave } from '@/use/useSave'
 import { type Form, fieldsIn } from './forms'
 import type { useShelf } from './useShelf'
@@ -23,7 +23,7 @@ export function useRecordForm<L extends 'games' | 'characters'>(
 ) {
   const form = reactive({ ...BLANK[list], ...given }) as Records[L]
   const gameKind = phoneKind(`${kind}_${list}`, fieldsIn(Object.values(items).flat()))
-  const { page, saveForm } = usePhoneEditor(gameKind, form, { page: shelf, ...shelf.placeOf(list, id) })
+  const { page, saveForm } = usePhoneForm(gameKind, form, { page: shelf, ...shelf.placeOf(list, id) })
   const { save, busy } = useSave()
 
   return {

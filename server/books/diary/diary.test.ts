@@ -153,7 +153,7 @@ test('a Word file is written on for nobody who has gone', async () => {
       yield []
     }
   }
-  const call = { user: 1, house: t.house, signal: asker.signal } as Partial<Reading> as Reading
+  const call = { house: t.house, signal: asker.signal, alone: async () => {} } as Partial<Reading> as Reading
   await expect(writeDocument(call, '日记', entries())).rejects.toThrow('aborted')
   expect(written).toBe(1)
   // The next in line gets his.

@@ -9,7 +9,7 @@ import { clamp } from '../../../model/decimal'
 import { Refusal } from '../../../model/refusal'
 import { FileReply, type Reading } from '../../call'
 import { pictureSizeOf } from '../../pictureSize'
-import { fairQueue } from '../../queues'
+import { queues } from '../../queues'
 import { withTemporaryFile } from '../../uploads'
 
 /*
@@ -84,7 +84,7 @@ const listKinds = (parts: readonly Part[]): string[] =>
   })
 
 /** Documents are made one after another: each takes a core, and the memory that its texts need. */
-const writing = fairQueue<number>(1, 1)
+const writing = queues<'all'>(1)
 
 /** Twenty years of entries need half of it; a text that is all marks would take any amount. */
 const MOST_MEMORY_MB = 400
@@ -128,8 +128,9 @@ async function write(file: string, title: string, pieces: AsyncIterable<readonly
 }
 
 /** Ends when the one who asks for it goes away. */
-export const writeDocument = (call: Reading, title: string, pieces: AsyncIterable<readonly Part[]>): Promise<FileReply> =>
-  writing(call.user, () =>
+export async function writeDocument(call: Reading, title: string, pieces: AsyncIterable<readonly Part[]>): Promise<FileReply> {
+  await call.alone()
+  return writing('all', () =>
     withTemporaryFile(call.house.settings, async (file) => {
       call.signal.throwIfAborted()
       await write(file, title, pieces, call.signal)
@@ -138,6 +139,7 @@ export const writeDocument = (call: Reading, title: string, pieces: AsyncIterabl
       return new FileReply('application/vnd.openxmlformats-officedocument.wordprocessingml.document', content, `${title}.docx`)
     }),
   )
+}
 
 /** Characters that XML has no place for; one of them makes the whole document unreadable. */
 // oxlint-disable-next-line no-control-regex
