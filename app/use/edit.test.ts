@@ -199,4 +199,11 @@ test('the draft of a long text holds it once, and still tells what was typed her
   alone.restore(JSON.parse(draft))
   expect(alone.record.value).toEqual(before)
   expect(edit({ ...before, revision: 2, content: '' } as Known).restore(JSON.parse(draft)).clashes).toHaveLength(1)
+
+  // What has become a record of its own isn't written over the other one after a reload.
+  writing.becomeNew()
+  const again = edit({ ...before, revision: 2, content: '' } as Known)
+  again.restore(JSON.parse(JSON.stringify(writing.state())))
+  expect(again.body()).toMatchObject({ revision: 0, content: writing.form.content })
+  expect(again.body()).not.toHaveProperty('id')
 })

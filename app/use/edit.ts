@@ -272,7 +272,7 @@ export class Edit<F extends object> {
     const present = this.record.value
     this.still(() => Object.assign(this.form, known(form)))
     this.filled = { ...this.filled, ...known(whole(filled)) }
-    this.record.value = record ? whole(record) : present
+    this.record.value = record && whole(record)
     this.followed = whole(followed)
     this.requestId = requestId
     this.sent = sent.map((values) => ({ ...this.filled, ...whole(values) }))
