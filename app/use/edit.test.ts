@@ -152,17 +152,6 @@ test('after a lost reply the next save stores what the form shows, and asks noth
   expect(edit.changes()).toEqual({})
 })
 
-test('what a lost save has written otherwise than the form holds it is no other device’s change', async () => {
-  const { edit, type } = open()
-  const written = () => ({ name: edit.form.name.trim() })
-  const server = losingServer({ ...stored })
-  const settle = vi.fn(async ({ clashes }: Moved) => !clashes.length)
-  type({ name: '早班 A ' })
-  await edit.save(server as never, settle, written)
-  type({ name: '夜班' })
-  expect(await edit.save(server as never, settle, written)).toMatchObject({ code: 200 })
-})
-
 test('a new record that was deleted elsewhere is made anew by the save after', async () => {
   const { edit } = open(null)
   const { requestId } = edit.body()

@@ -224,8 +224,7 @@ export class Edit<F extends object> {
     for (;;) {
       const sending = copyOf(this.form)
       const next = this.next(written())
-      // What was written otherwise than the form holds it comes back so.
-      this.sent.push(sending, { ...sending, ...written() })
+      this.sent.push(sending)
       this.onSending()
       const reply = await send(this.body(written()), next)
       if (reply && isLost(reply)) return reply
@@ -236,7 +235,7 @@ export class Edit<F extends object> {
         return reply
       }
       if (!isConflict(reply)) {
-        this.sent.splice(-2)
+        this.sent.pop()
         // The new record arrived once, and was deleted elsewhere: the next save makes another.
         if (reply?.msg === GONE && !this.record.value?.id) this.requestId = newRequestId()
         return reply
