@@ -12,7 +12,8 @@ const dialog = (page: Page) => page.getByRole('dialog')
 async function addGoal(page: Page, name: string) {
   await button(page, '+ 新建目标').tap()
   await page.getByLabel('目标名称').fill(name)
-  await doubleTap(button(page, '保存'))
+  // The sheet has gone by the second tap, which would press what lies below.
+  await doubleTap(button(page, '保存'), 100)
   await dialog(page).waitFor({ state: 'detached' })
   return page.getByRole('article').filter({ hasText: name })
 }

@@ -51,10 +51,11 @@ export async function swipe(target: Locator, { x = 0, y = 0, hold = 0, rest = 0 
 export const longPress = (target: Locator) => swipe(target, { hold: 700 })
 
 /** Two taps on the same spot, whatever the first one brings there. */
-export async function doubleTap(target: Locator) {
+export async function doubleTap(target: Locator, pause = 0) {
   const { x, y } = await middleOf(target)
-  const { touchscreen } = target.page()
-  await Promise.all([touchscreen.tap(x, y), touchscreen.tap(x, y)])
+  const page = target.page()
+  const tap = () => page.touchscreen.tap(x, y)
+  await Promise.all([tap(), page.waitForTimeout(pause).then(tap)])
 }
 
 /** The user leaves the app for a moment, or for as long as `meanwhile` takes. */
