@@ -1,4 +1,4 @@
-import { createHash } from 'node:crypto'
+import { hash } from 'node:crypto'
 import type { BrowserContext, Page, Route } from 'playwright-core'
 import { type OperationName, operationPath, operations } from '../model/operations'
 
@@ -28,26 +28,26 @@ interface Fate {
 export async function slowNetwork(phone: Page | BrowserContext, { seed = 1, lost = 0 } = {}) {
   const fates = new Map<string, Fate>()
   const counts = new Map<string, number>()
-  let underWay = 0
+  const underWay = new Set<Route>()
   let lastAt = 0
 
   const wait = (ms: number) => new Promise((done) => setTimeout(done, ms))
   /** Draws a number below 1. */
-  const draw = (...what: unknown[]) => createHash('sha256').update([seed, ...what].join(' ')).digest().readUInt32BE() / 2 ** 32
+  const draw = (what: string) => hash('sha256', `${seed} ${what}`, 'buffer').readUInt32BE() / 2 ** 32
 
   function fateOf(path: string) {
     const count = (counts.get(path) ?? 0) + 1
     counts.set(path, count)
     const set = fates.get(path)
     if (set?.times && !--set.times) fates.delete(path)
-    const ms = set?.ms ?? 300 + 1200 * draw(path, count)
-    return { ms, isLost: draw(path, count, 'lost') < (set?.lost ?? lost) }
+    const ms = set?.ms ?? 300 + 1200 * draw(`${path} ${count}`)
+    return { ms, isLost: draw(`${path} ${count} lost`) < (set?.lost ?? lost) }
   }
 
   async function carry(route: Route) {
     const path = /modules\/\w+\/\w+/.exec(route.request().url())![0]
     const { ms, isLost } = fateOf(path)
-    underWay++
+    underWay.add(route)
     try {
       await wait(ms / 3)
       const response = await route.fetch()
@@ -56,7 +56,7 @@ export async function slowNetwork(phone: Page | BrowserContext, { seed = 1, lost
     } catch {
       // The page was left or closed meanwhile.
     } finally {
-      underWay--
+      underWay.delete(route)
       lastAt = Date.now()
     }
   }
@@ -68,7 +68,8 @@ export async function slowNetwork(phone: Page | BrowserContext, { seed = 1, lost
     set: (name: OperationName, fate: Fate) => void fates.set(operationPath(operations[name]), { ...fate }),
     /** Waits until everything has been answered, and what the app asked upon that, too. */
     async quiet() {
-      while (underWay || Date.now() - lastAt < 200) await wait(50)
+      lastAt = Date.now()
+      while (underWay.size || Date.now() - lastAt < 200) await wait(50)
     },
     /** The network is fast again; what is under way takes its time. */
     end: () => phone.unroute(OPERATIONS, carry),
