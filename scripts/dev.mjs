@@ -17,8 +17,8 @@ async function restart() {
     server?.kill()
     server = spawn(process.execPath, ['--enable-source-maps', file], {
       stdio: 'inherit',
-      // A folder of its own: the demo account stays out of the real records.
-      env: { DATA_DIR: 'data-demo', ...process.env, PORT: String(port + 1), DEMO: '1' },
+      // A folder of its own, whatever the machine sets for its server: the demo account stays out of the real records.
+      env: { ...process.env, DATA_DIR: 'data-demo', PORT: String(port + 1), DEMO: '1' },
     })
   } catch {
     // The bundler has said what is wrong; the next change tries again.
