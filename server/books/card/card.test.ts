@@ -194,9 +194,10 @@ test('what earlier versions wrote becomes payments once, and each end stays', as
       { start: january, price: 198, isFirst: 1 },
       { start: march, price: 100 },
     ]),
-    await older({ amount: 20, endDate: '2026-03-31' }, own, 1, [
-      { start: january, price: 20, isFirst: 1 },
-      { start: january, price: 15 },
+    // An upgrade within the period that is paid for, which earlier versions counted in place of the first payment.
+    await older({ amount: 198, endDate: '2026-03-31' }, own, 1, [
+      { start: january, price: 198, isFirst: 1 },
+      { start: '2026-02-01', price: 50 },
     ]),
     // Its start was corrected after the user had recorded the payment himself.
     await older({ amount: 198, startDate: '2026-01-03' }, own, 1, [
@@ -212,11 +213,11 @@ test('what earlier versions wrote becomes payments once, and each end stays', as
     const rows: { id: number; endDate: string; totalAmount: number }[] = await ok('listMemberAccount')
     return ids.map((id) => rows.find((row) => row.id === id)!).map(({ endDate, totalAmount }) => `${endDate.slice(5)} ${totalAmount}`)
   }
-  const asBefore = ['03-31 248', '03-31 298', '03-31 15', '03-31 198', '01-31 68', '03-31 68', '01-31 0']
-  expect(await seen()).toEqual(asBefore)
+  const paid = ['03-31 248', '03-31 298', '03-31 248', '03-31 198', '01-31 68', '03-31 68', '01-31 0']
+  expect(await seen()).toEqual(paid)
   t.at('2026-04-01 09:00:00')
   for (const id of ids) await ok('updateMemberAccount', { id, remark: '备注', amount: 30 })
-  expect(await seen()).toEqual(asBefore)
+  expect(await seen()).toEqual(paid)
   const [renewal] = await ok('listMemberAccountLog', { accountId: ids[0] })
   await ok('deleteMemberAccountLog', {}, renewal.id)
   expect((await seen())[0]).toBe('01-31 198')

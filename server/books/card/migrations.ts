@@ -30,9 +30,9 @@ export function tellCardEnds(store: Store) {
   )
 }
 
-/** Whether the two are for the same period, though one start was entered a little differently. */
-const isOfPeriod = (first: Payment, other: Payment) =>
-  2 * Math.abs(daysBetween(first.startDate, other.startDate)) < daysBetween(first.startDate, first.endDate)
+/** Whether the two are one purchase, though one start was entered a little differently. */
+const isSame = (first: Payment, other: Payment) =>
+  first.price === other.price && Math.abs(daysBetween(first.startDate, other.startDate)) < 7
 
 /** Keeps the payments that counted, and enters the purchase that counted without standing among them. */
 export function tellPayments(store: Store) {
@@ -43,7 +43,7 @@ export function tellPayments(store: Store) {
     const own = records.get(id) ?? []
     const first = own.find(({ isFirst }) => isFirst)
     // The user has recorded it himself.
-    if (first && own.some((other) => other !== first && isOfPeriod(first, other)))
+    if (first && own.some((other) => other !== first && isSame(first, other)))
       store.run(sql`DELETE FROM "memberAccountLog" WHERE "id" = ${first.id!}`)
     // What is bought for good has but one period.
     const isEntered = firstKept || own.some((record) => paymentCycle === PERMANENT || record.startDate === startDate)
