@@ -9,8 +9,7 @@ import { type Reading, isGiven, readId } from '../../call'
 import { type Kind, ownedKind } from '../../ownedKind'
 import { during, readPeriod } from '../../period'
 import { type Sql, sql } from '../../store'
-import { takingTurns } from '../../turns'
-import { writeWorkbook } from './workbook'
+import { exportBills } from './exportBills'
 
 /** The year that a request asks for, or one month of it. */
 function askedPeriod({ input, today }: Reading): Period {
@@ -95,64 +94,6 @@ function countByItem(call: Reading) {
   return { disburseList: rows.filter(({ type }) => !type), incomeList: rows.filter(({ type }) => type) }
 }
 
-type BillRow = Record<'time' | 'remark' | 'item' | 'subItem' | 'account', string> & { id: number; type: number; amount: number }
-
-const ROWS_AT_ONCE = 500
-
-/** From the oldest on, so many at a time: others get their turn, and no more are in memory. */
-async function* billRows({ store }: Reading, where: Sql): AsyncGenerator<BillRow[]> {
-  const turn = takingTurns()
-  let last = { time: '', id: 0 }
-  for (;;) {
-    await turn()
-    const rows = store.all<BillRow>(
-      sql`SELECT "bill"."id", "time", "bill"."type", "amount", "bill"."remark", "item"."name" AS "item", "subItem"."name" AS "subItem", "bankAssets"."name" AS "account"
-        FROM "bill" LEFT JOIN "billType" AS "item" ON "item"."id" = "itemId" LEFT JOIN "billType" AS "subItem" ON "subItem"."id" = "subItemId"
-        LEFT JOIN "bankAssets" ON "bankAssets"."id" = "account"
-        WHERE ${where} AND ("time", "bill"."id") > (${last.time}, ${last.id}) ORDER BY "time", "bill"."id" LIMIT ${ROWS_AT_ONCE}`,
-    )
-    if (!rows.length) return
-    last = rows.at(-1)!
-    yield rows
-  }
-}
-
-/** In the order of the workbook's columns. */
-const billCells = ({ time, type, amount, remark, item, subItem, account }: BillRow) => [
-  new Date(time),
-  type ? '收入' : '支出',
-  item ?? NO_CATEGORY,
-  subItem,
-  amount / 100,
-  account,
-  remark || null,
-]
-
-/** A book's bills as a workbook: of a month, a year, or all of them. */
-function exportBills(call: Reading) {
-  const { house, input } = call
-  const book = readId(input.bookId)
-  if (book) house.kind('billBook').own(call, book)
-  const where = sql`${ofBook(call)} AND ${isGiven(input.year) ? during('time', askedPeriod(call)) : sql`1`}`
-  async function* rows() {
-    for await (const bills of billRows(call, where)) yield bills.map(billCells)
-  }
-  return writeWorkbook(
-    '账单',
-    [
-      // Together they fit a sheet of paper.
-      { title: '日期', width: 11, format: 'yyyy-mm-dd', align: 'left' },
-      { title: '类型', width: 6 },
-      { title: '分类', width: 12 },
-      { title: '子分类', width: 12 },
-      { title: '金额', width: 12, format: '0.00' },
-      { title: '账户', width: 14 },
-      { title: '备注', width: 36, wrap: true },
-    ],
-    rows(),
-  )
-}
-
 export default ownedKind(bill, {
   // The first two hold all that the sums need.
   indexes: [
@@ -191,7 +132,13 @@ export default ownedKind(bill, {
     appUpdate(call, kind) {
       return kind.save(call, readId(call.input.id) ? call.input : { bookId: currentBookId(call), ...call.input })
     },
-    appExport: exportBills,
+    /** A book's bills: of a month, a year, or all of them. */
+    appExport(call) {
+      const { house, input } = call
+      const book = readId(input.bookId)
+      if (book) house.kind('billBook').own(call, book)
+      return exportBills(call, sql`${ofBook(call)} AND ${isGiven(input.year) ? during('time', askedPeriod(call)) : sql`1`}`)
+    },
     appList: list,
     appCountByTime(call) {
       const period = askedPeriod(call)

@@ -7,14 +7,14 @@ import { FileReply } from '../../call'
  */
 
 /** A text stays a text, also one that looks like a formula or a number. */
-type Cell = string | number | Date | null
+export type Cell = string | number | null
 export interface Column {
   title: string
   /** In characters. */
   width: number
   /** How the spreadsheet program writes the column's numbers. */
   format?: string
-  /** Where its numbers and dates stand; at the right unless told. */
+  /** Where its numbers stand; at the right unless told. */
   align?: 'left'
   /** Long texts go on in further lines. */
   wrap?: true
@@ -70,15 +70,10 @@ function styles(columns: readonly Column[]): string {
 <cellStyles count="1"><cellStyle name="Normal" xfId="0" builtinId="0"/></cellStyles></styleSheet>`
 }
 
-const DAY_MS = 86_400_000
-/** Spreadsheets count days, and this one is their first. */
-const FIRST_DAY = Date.UTC(1899, 11, 30)
-
 function cellXml(value: Cell, place: string, style: number): string {
   if (value === null) return ''
   const start = `<c r="${place}" s="${style}"`
   if (typeof value === 'number') return `${start}><v>${value}</v></c>`
-  if (value instanceof Date) return `${start}><v>${(+value - FIRST_DAY) / DAY_MS}</v></c>`
   // A spreadsheet reads "_x0041_" inside a text as a letter's code.
   const text = xml(value).replace(/_x[\da-f]{4}_/gi, '_x005F$&')
   return `${start} t="inlineStr"><is><t xml:space="preserve">${text}</t></is></c>`
