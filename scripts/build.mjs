@@ -1,13 +1,16 @@
 import { createHash } from 'node:crypto'
 import { accessSync, constants, existsSync, readFileSync, readdirSync, renameSync, rmSync, statSync, writeFileSync } from 'node:fs'
-import { basename, join, relative } from 'node:path'
+import { join, parse, relative } from 'node:path'
 import { brotliCompressSync, constants as zlib } from 'node:zlib'
 
 // Loaded only to build: a start that finds everything built is there at once.
 const esbuild = async (options) => (await import('esbuild')).build(options)
 const vite = async (options) => (await import('vite')).build(options)
 
-const builtFile = (entry, folder = 'dist/server') => `${folder}/${basename(entry, '.ts')}.mjs`
+const builtFile = (entry, folder = 'dist/server') => `${folder}/${parse(entry).name}.mjs`
+
+/** The server, and the thread that it starts from a file beside its own. */
+export const SERVER = ['server/main.ts', 'server/books/diary/documentWriter.mjs']
 
 /** Bundles a program of ours; packages stay outside. Answers the file to run. */
 export async function bundle(entry, folder) {
@@ -109,7 +112,7 @@ export async function build() {
   }
   console.log('Building the app …')
   await buildTheApp()
-  await Promise.all(['server/main.ts', 'server/admin.ts', 'server/account/outbox.ts'].map((entry) => bundle(entry)))
+  await Promise.all([...SERVER, 'server/admin.ts', 'server/account/outbox.ts'].map((entry) => bundle(entry)))
   writeFileSync(stampFile, stamp)
 }
 

@@ -6,14 +6,14 @@ import { install } from './install.mjs'
 install()
 // Whatever the machine sets for its server: here the app is written.
 process.env.NODE_ENV = 'development'
-const { bundle } = await import('./build.mjs')
+const { SERVER, bundle } = await import('./build.mjs')
 const { createServer } = await import('vite')
 const port = Number(process.env.PORT || 8080)
 
 let server
 async function restart() {
   try {
-    const file = await bundle('server/main.ts', 'dist/dev')
+    const [file] = await Promise.all(SERVER.map((entry) => bundle(entry, 'dist/dev')))
     server?.kill()
     server = spawn(process.execPath, ['--enable-source-maps', file], {
       stdio: 'inherit',

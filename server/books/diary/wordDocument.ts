@@ -1,5 +1,4 @@
 import { open } from 'node:fs/promises'
-import { createRequire } from 'node:module'
 import { createContext, runInContext } from 'node:vm'
 import { Worker } from 'node:worker_threads'
 import { type HTMLElement, type Node, NodeType, parse } from 'node-html-parser'
@@ -17,50 +16,12 @@ import { withTemporaryFile } from '../../uploads'
  * the writer in a thread of its own: years of entries take seconds, and nobody waits for them.
  */
 
-/** `new docx[make](options)`. */
+/** What `documentWriter.mjs` makes of the options. The data of a picture is the path of its file. */
 export interface Part {
   make: 'Paragraph' | 'TextRun' | 'ImageRun' | 'Table' | 'TableRow' | 'TableCell'
   options: Record<string, unknown>
 }
 const part = (make: Part['make'], options: Part['options']): Part => ({ make, options })
-
-/**
- * In the parts a picture is the path of its file: only here, once all else is written, each is read and put in its place.
- */
-const WRITER = `
-const { parentPort, workerData: { docxLibrary, zipLibrary, file } } = require('node:worker_threads')
-const { appendFileSync, readFileSync } = require('node:fs')
-const docx = require(docxLibrary)
-const { Zip, ZipDeflate, ZipPassThrough, unzipSync } = require(zipLibrary)
-const children = []
-const revive = (value) => {
-  if (Array.isArray(value)) return value.map(revive)
-  if (!value || typeof value !== 'object' || ArrayBuffer.isView(value)) return value
-  if (value.make) return new docx[value.make](revive(value.options))
-  return Object.fromEntries(Object.entries(value).map(([name, inner]) => [name, revive(inner)]))
-}
-async function write(document) {
-  const draft = await docx.Packer.toBuffer(new docx.Document({ ...document, sections: [{ children }] }))
-  const zip = new Zip((error, bytes) => {
-    if (error) throw error
-    appendFileSync(file, bytes)
-  })
-  for (const [name, bytes] of Object.entries(unzipSync(draft))) {
-    const isPicture = name.startsWith('word/media/')
-    const entry = isPicture ? new ZipPassThrough(name) : new ZipDeflate(name)
-    zip.add(entry)
-    entry.push(isPicture ? readFileSync(Buffer.from(bytes).toString()) : bytes, true)
-  }
-  zip.end()
-}
-parentPort.on('message', async ({ parts, document }) => {
-  if (parts) return children.push(...revive(parts))
-  await write(document)
-  parentPort.close()
-})
-`
-const { resolve } = createRequire(import.meta.url)
-const libraries = { docxLibrary: resolve('docx'), zipLibrary: resolve('fflate') }
 
 const FONT = { ascii: 'Calibri', hAnsi: 'Calibri', eastAsia: 'Microsoft YaHei' }
 /** In twentieths of a point: a single line, and what each level of a list stands in. */
@@ -93,7 +54,7 @@ export const TOO_MUCH_TEXT = '文字太多，请分几次导出'
 /** Writes the document into the file. Each of the `pieces` goes to the writer as soon as it is made: together they would take long to hand over. */
 async function write(file: string, title: string, pieces: AsyncIterable<readonly Part[]>, signal: AbortSignal) {
   const resourceLimits = { maxOldGenerationSizeMb: MOST_MEMORY_MB }
-  const writer = new Worker(WRITER, { eval: true, workerData: { ...libraries, file }, resourceLimits })
+  const writer = new Worker(new URL('./documentWriter.mjs', import.meta.url), { workerData: { file }, resourceLimits })
   const written = new Promise<void>((done, fail) => {
     const isTooMuch = (error: unknown) => (error as { code?: string }).code === 'ERR_WORKER_OUT_OF_MEMORY'
     writer.once('error', (error) => fail(isTooMuch(error) ? new Refusal(TOO_MUCH_TEXT) : error))
