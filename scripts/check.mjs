@@ -2,7 +2,7 @@
 import { spawnSync } from 'node:child_process'
 import { resolve } from 'node:path'
 import { install } from './install.mjs'
-import { missingLines } from './missingLines.mjs'
+import { misplacedLines, missingLines } from './missingLines.mjs'
 
 install()
 function fails([name, ...args]) {
@@ -13,9 +13,9 @@ function fails([name, ...args]) {
 
 /** Runs the quick checks, each with what it remembers in dist/cache; answers how many failed. */
 export function check() {
-  const missing = missingLines()
-  for (const line of missing) console.error(line)
-  return missing.length || checks.filter(fails).length
+  const faults = [...missingLines(), ...misplacedLines()]
+  for (const fault of faults) console.error(fault)
+  return faults.length || checks.filter(fails).length
 }
 const checks = [
   ['vue-tsc', '-p', '.'],

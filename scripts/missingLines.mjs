@@ -37,3 +37,14 @@ export function missingLines() {
     return texts.filter((text) => !lines.includes(text)).map((text) => `${list} lacks a line with ${text}`)
   })
 }
+
+/** Lists that stay sorted, so that two who add to one at the same time seldom meet. */
+const SORTED = ['model/books/index.ts', 'server/books/index.ts', 'app/components/drawings.ts', 'app/components/glyphs.ts']
+
+/** The first line of each list that stands in the wrong place, or twice. */
+export const misplacedLines = () =>
+  SORTED.flatMap((list) => {
+    const names = [...read(list).matchAll(/^(?:export .*|  )('.+')/gm)].map(([, name]) => name)
+    const misplaced = names.find((name, i) => i && name <= names[i - 1])
+    return misplaced ? `${list} isn't sorted: ${misplaced} stands in the wrong place, or twice` : []
+  })
