@@ -1,4 +1,4 @@
-import { type RecordOf, code, flag, longText, recordKind, ref, required, text, whole } from './fields'
+import { type RecordOf, choice, code, flag, longText, recordKind, required, text, whole } from './fields'
 
 /** A record book as the server offers it. */
 export const feature = recordKind('feature', {
@@ -18,7 +18,7 @@ export const feature = recordKind('feature', {
 
 /** What one account chose for one record book. */
 export const userFeature = recordKind('userFeature', {
-  featureId: required(ref('feature', '功能')),
+  featureId: required(choice('feature', '功能')),
   /** 0: on the home grid and in the review. */
   status: whole('状态', 0),
   /** 0: in the View tab. */

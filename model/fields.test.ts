@@ -1,5 +1,5 @@
 import { describe, expect, test } from 'vitest'
-import { clock, code, day, decimal, json, jsonText, money, ranged, recordKind, ref, required, sealed, text, whole } from './fields'
+import { choice, clock, code, day, decimal, json, jsonText, money, ranged, recordKind, required, sealed, text, whole } from './fields'
 import { Refusal } from './refusal'
 import { is } from './shape'
 
@@ -17,8 +17,8 @@ describe('what comes in', () => {
     [decimal(), '0', 0],
     [whole(), null, null],
     [code([1, 2, 3], '选项'), undefined, 1],
-    [ref('type'), '17', 17],
-    [ref('type'), '', 0],
+    [choice('type'), '17', 17],
+    [choice('type'), '', 0],
     [text(4), '😀😀😀😀', '😀😀😀😀'],
     [text(3), 123, '123'],
     [day(), '2026-03-14', '2026-03-14'],
@@ -46,7 +46,7 @@ describe('what comes in', () => {
     [ranged(money(), 0), -0.01],
     [ranged(whole(), 1, 5), 6],
     [required(text(3)), ' '],
-    [required(ref('type')), 0],
+    [required(choice('type')), 0],
     [required(money()), undefined],
     [json(steps), '{'],
     [json(steps), '[null]'],
@@ -61,7 +61,7 @@ describe('what comes in', () => {
 })
 
 test('a field that cannot be empty must be sent only where it has no start value', () => {
-  expect([whole('杯数'), whole('杯数', 7), ref('type')].map((field) => required<number | null>(field).required)).toEqual([
+  expect([whole('杯数'), whole('杯数', 7), choice('type')].map((field) => required<number | null>(field).required)).toEqual([
     true,
     false,
     true,

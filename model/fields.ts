@@ -31,6 +31,8 @@ export interface Field<T = unknown> {
   show(value: Stored): T
   /** The record kind that the stored id names. */
   readonly ref?: string
+  /** The record is a part of the one that the id names. */
+  readonly belongs?: boolean
   /**
    * The word that a form shows for the value, where that isn't the value itself; undefined where it shows none, but a picture.
    * `values` has also what makes one value with it.
@@ -45,6 +47,8 @@ export interface Field<T = unknown> {
   readonly sealed?: boolean
   /** Written by the server with each save; what a request says is ignored. `before` is the value until then, and absent in a new record. */
   stamp?(at: { now: Date; moment: string }, row: Row, before?: T): Stored
+  /** While it is set, the record's reminders don't ring. */
+  readonly silences?: boolean
   /** Entries joined by ",". */
   readonly isList?: boolean
   /** Only a form has it, and it isn't sent. */
@@ -176,11 +180,13 @@ export function code<const C extends readonly number[]>(codes: C, label: string)
 /** 0 or 1, for the form a switch unless it has other `words`. */
 export const flag = (label: string, words: readonly [off: string, on: string] = ['关', '开']) => worded(code([0, 1], label), words)
 
-/** The id of a record of the same account (or one shared by all); 0 for none. */
-export const ref = (kind: string, label = '所选记录'): Field<number> => ({
+/** The id of another record of the account, or of one shared by all, such as a category; 0 for none. This record outlives it. */
+export const choice = (kind: string, label = '所选记录'): Field<number> => ({
   ...plain<number>('INTEGER', label, 0, (value) => readWhole(value, label) ?? 0),
   ref: kind,
 })
+/** The id of the record that this one is a part of, such as an account of its payments. It is deleted with it. */
+export const belongsTo = (kind: string, label?: string): Field<number> => ({ ...choice(kind, label), belongs: true })
 
 /** A structure may come as itself or as its JSON text. */
 function readShaped(value: unknown, shape: Shape<unknown>, label: string): string {
@@ -248,6 +254,9 @@ export const rowWords =
 export const rich = (field: Field<string>): Field<string> => worded(field, (html) => lineText(String(html ?? '')))
 /** A form shows it as a picture, or masked. */
 export const wordless = <T>(field: Field<T>): Field<T> => worded(field, () => undefined)
+
+/** While it is set, such as for an archived record, the record's reminders don't ring. */
+export const silencing = <T extends number>(field: Field<T>): Field<T> => ({ ...field, silences: true })
 
 /** Entries joined by ",". */
 export const listed = (field: Field<string>): Field<string> => ({ ...field, isList: true })

@@ -43,6 +43,7 @@ export interface Views {
 /** Operations that take something else than is usual for their end. */
 export interface Requests {
   appSortFeature: { userId?: Id; featureId: number }[]
+  listHabitIcon: ListRequest<'icon'> & { types?: string }
   namePlace: { latitude: number; longitude: number }
 }
 
@@ -73,10 +74,19 @@ type Sent<V> = V extends number ? number | (number extends V ? string : `${V}`) 
 /** The body of a save: without `id` it creates, with one it changes the fields that are present; null empties one. */
 export type Save<K extends keyof Kinds> = { [F in keyof Kinds[K]]?: Sent<Kinds[K][F]> | null }
 
+/** The records that have these values: all of them, or a page. Lists that take something else say so in `Requests`. */
+export type ListRequest<K extends keyof Kinds> = {
+  [F in Exclude<keyof Kinds[K], 'id' | 'createTime' | 'updateTime' | 'revision'>]?: Id | null
+} & {
+  pageNum?: number
+  pageSize?: number
+}
+
 type Shown<K extends keyof Kinds> = K extends keyof Views ? Views[K] : Kinds[K]
 
 /** What is taken at the end of a path, unless the id stands behind it. */
 interface UsualRequests<K extends keyof Kinds> {
+  appList: ListRequest<K>
   appUpdate: Save<K>
   appAdd: Save<K>
   appEdit: Save<K>

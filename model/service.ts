@@ -1,4 +1,4 @@
-import { type RecordOf, code, longText, recordKind, ref, text } from './fields'
+import { type RecordOf, choice, code, longText, recordKind, text } from './fields'
 
 /** What the operators tell all users. */
 export const serviceNotice = recordKind('serviceNotice', {
@@ -9,7 +9,7 @@ export const serviceNotice = recordKind('serviceNotice', {
 export type Notice = RecordOf<typeof serviceNotice> & { readUser: number | null }
 
 /** That an account has opened a notice. */
-export const noticeRead = recordKind('noticeRead', { noticeId: ref('serviceNotice') })
+export const noticeRead = recordKind('noticeRead', { noticeId: choice('serviceNotice') })
 
 /** A suggestion or problem that a user reports; `status` and `reply` are the operators'. */
 export const userSuggest = recordKind('userSuggest', {

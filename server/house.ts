@@ -38,19 +38,16 @@ const allBooks: readonly Book[] = [common, ...books]
 const kinds = allBooks.flatMap((book) => book.kinds ?? [])
 
 const byName = new Map(kinds.map((kind) => [kind.kind, kind]))
-/** What types can't see: a kind that its book doesn't list, an operation that no handler serves, an id or a filter of nothing, a number of two tiles. */
+/** What types can't see: a kind that its book doesn't list, an operation that no handler serves, an id of nothing, a number of two tiles. */
 function checkBooks() {
   for (const operation of Object.values(operations))
     if (!(operation.end in (byName.get(operation.kind)?.handlers ?? {})))
       throw new Error(
         `Nothing serves ${operationPath(operation)}: see the \`kinds\` of its book in server/books, and the \`handlers\` of the kind.`,
       )
-  for (const { kind, fields, rules } of kinds) {
+  for (const { kind, fields } of kinds)
     for (const [field, { ref }] of Object.entries(fields))
       if (ref && !byName.has(ref)) throw new Error(`${kind}.${field} is the id of a record kind "${ref}", which doesn't exist.`)
-    const missing = Object.entries(rules.filters ?? {}).find(([name, rule]) => rule === true && !(name in fields))
-    if (missing) throw new Error(`${kind} is filtered by "${missing[0]}", which is none of its fields.`)
-  }
   const numbers = featureRows().map(({ id }) => id)
   const twice = numbers.find((id, i) => numbers.indexOf(id) !== i)
   if (twice) throw new Error(`Two tiles of model/tiles.ts have the number ${twice}.`)

@@ -97,7 +97,7 @@ function onRecordMade(call: Call, kind: Kind, earlierReply: string): Call {
   const id = idIn(data)
   const onRecord = { ...call, id, input: { ...call.input, id } }
   const { alwaysNew, entersMore } = kind.rules
-  const isMadeAnew = alwaysNew || (entersMore && !call.id && kind.isAsMade(call.store, id, revision))
+  const isMadeAnew = alwaysNew || (entersMore && !call.id && kind.isAsMade(call, id, revision))
   if (!isMadeAnew) return call.id ? call : onRecord
   if (kind.find(call, sql`"id" = ${id}`)) kind.handlers.appDelete!(onRecord)
   return call

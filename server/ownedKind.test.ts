@@ -1,6 +1,9 @@
 import type { InjectOptions } from 'fastify'
 import { afterAll, beforeAll, describe, expect, test } from 'vitest'
+import { eventRecord } from '../model/books/countdownDay/event'
 import type { OperationName } from '../model/operations'
+import type { Reading } from './call'
+import { ownedKind } from './ownedKind'
 import { type TestHouse, openTestHouse } from './testHouse'
 import { sql } from './store'
 
@@ -120,6 +123,32 @@ test('a category that is gone keeps no record from being saved, what a record be
   expect(await call('updateBill', { ...bill, itemId: 99_999, account: 99_999 })).toMatchObject({ code: 200 })
   expect(await call('updateBill', { ...bill, bookId: 99_999 })).toMatchObject({ msg: '记录不存在' })
   expect(await call('updateExpense', { typeId: 99_999, time: '2026-03-14', amount: 1 })).toMatchObject({ msg: '分类已被删除，请重新选择' })
+})
+
+test("a record's parts are listed for it alone, and deleted with it", async () => {
+  const { token } = t.account()
+  const call = (name: OperationName, data: object, id?: number) => t.call(name, data, { token, id })
+  const [sea, hills] = await Promise.all(['看海', '看山'].map(async (name) => (await call('updateWish', { name })).data as number))
+  for (const [pid, name] of [
+    [sea, '订票'],
+    [hills, '买鞋'],
+  ] as const)
+    await call('updateWishSub', { pid, name })
+  expect((await call('listWishSub', { pid: sea })).data).toMatchObject([{ name: '订票' }])
+  await call('deleteWish', {}, sea)
+  expect(t.house.store.all(sql`SELECT "name" FROM "wishSub"`)).toEqual([{ name: '买鞋' }])
+  expect(await call('listWishSub', { pid: sea })).toMatchObject({ msg: '记录不存在' })
+})
+
+test('a view reads a text of any length', async () => {
+  const { token, id: user } = t.account()
+  const { data: eventId } = await t.call('updateEvent', { eventName: '相识', time: '2026-03-14' }, { token })
+  await t.call('updateEventRecord', { eventId, time: '2026-03-14', content: '长'.repeat(600_000) }, { token })
+  const entries = ownedKind(eventRecord, { view: (rows) => rows.map(({ content }) => ({ start: content.slice(0, 2) })) })
+  const { house } = t
+  const shown = []
+  for await (const rows of entries.list({ house, store: house.store, user } as unknown as Reading)) shown.push(...rows)
+  expect(shown).toEqual([{ start: '长长' }])
 })
 
 test('one row an account: a second create changes the first', async () => {

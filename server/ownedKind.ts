@@ -1,5 +1,5 @@
 import type { Fields, RecordKind, RecordOf, Stored } from '../model/fields'
-import type { Answers, Kinds } from '../model/kinds'
+import type { Answers, Kinds, ListRequest, RequestOf } from '../model/kinds'
 import type { OperationName, Operations } from '../model/operations'
 import { GONE, Refusal } from '../model/refusal'
 import { forgetEvents, forgetEventsOfAll } from './calendar/events'
@@ -26,27 +26,27 @@ export class Conflict extends Refusal {
   }
 }
 
+type Filter = (value: string, call: Reading) => Sql
+
 interface Rules<R extends { id: number }> {
   /** Order of its lists; newest first unless told. */
   order?: Sql
   /** The user sorts these rows himself; new ones go last. */
   sorted?: boolean
-  /** Parameters of `appList`: the name of a field that must be equal, or a condition made from the value. */
-  filters?: Record<string, true | ((value: string, call: Reading) => Sql)>
+  /** The list takes each field's value as a parameter. These are further ones, or mean something else. */
+  filters?: Record<string, Filter>
   /** Rows of account 0 can be read by all. */
   shared?: boolean
   /** A deleted row is only hidden, so that old records keep its name. */
   hidden?: boolean
   /** At most one row for these fields and account: a create changes the row that stands there. */
   unique?: (keyof R & string)[]
-  /** Further indexes; each begins with the account. */
+  /** Further indexes; each begins with the account. The record that this one belongs to has one. */
   indexes?: (keyof R & string)[][]
   /** Fields by which rows are found across accounts; each gets an index. */
   lookups?: (keyof R & string)[]
   /** The first id that a row of an account may get; those below are for the server's own rows. */
   firstId?: number
-  /** Kinds whose rows go with theirs, and the field that names the parent. */
-  children?: { [K in keyof Kinds]?: keyof Kinds[K] & string }
   /** `appUpdate` always makes a record, whatever id comes along. What comes again under its request id, corrected, takes its place. */
   alwaysNew?: true
   /** Its making enters more than its row, such as a first payment: corrected before anybody has touched it, it is made anew. */
@@ -57,8 +57,6 @@ interface Rules<R extends { id: number }> {
   view?: (rows: R[], call: Reading) => object[] | Promise<object[]>
   /** One record as its editor reads it, where that is more than `view` answers. */
   detail?: (call: Reading, kind: Kind<R>) => object | Promise<object>
-  /** Rows whose reminders are kept, but don't ring. */
-  silent?: Sql
   /** After a row was deleted or hidden. */
   removed?: (id: number, call: Call) => void
   /** Further operations, or other ones in place of the usual, by the end of their path. */
@@ -75,10 +73,6 @@ export function pageOf({ input }: Reading): Sql {
   return size > 0 ? sql`LIMIT ${size} OFFSET ${(Math.max(readId(input.pageNum), 1) - 1) * size}` : WHOLE
 }
 
-/** A filter for the records of one parent. A phone that still shows a deleted one must hear so, not see an empty list. */
-export const ofParent = (kind: keyof Kinds, field: string) => (id: string, call: Reading) =>
-  sql`${name(field)} = ${call.house.kind(kind).own(call, readId(id)).id}`
-
 export class Kind<R extends { id: number } = { id: number }> {
   readonly kind: string
   readonly handlers: Record<string, (call: Call) => unknown>
@@ -86,6 +80,7 @@ export class Kind<R extends { id: number } = { id: number }> {
   readonly fields: Fields
   private readonly names: string[]
   private readonly sealed: string[]
+  private readonly parents: string[]
   private readonly order: Sql
   /** How many bytes a row's texts have, and its columns as a list takes them. */
   readonly size: Sql
@@ -99,11 +94,13 @@ export class Kind<R extends { id: number } = { id: number }> {
     this.fields = record.fields
     this.names = Object.keys(record.fields)
     this.sealed = this.names.filter((field) => record.fields[field]!.sealed)
+    this.parents = this.names.filter((field) => record.fields[field]!.belongs)
     this.table = name(record.kind)
     this.order = rules.order ?? (rules.sorted ? sql`"place", "id"` : sql`"id" DESC`)
     const texts = this.names.filter((field) => record.fields[field]!.column === 'TEXT')
     this.size = sizeOf(texts.map(name))
-    const columns = this.names.map((field) => (record.fields[field]!.long ? forList(record.kind, field) : name(field)))
+    // A `view` may look at the texts, so it gets them whole.
+    const columns = this.names.map((field) => (record.fields[field]!.long && !rules.view ? forList(record.kind, field) : name(field)))
     this.listed = join([...['id', 'userId', 'createTime', 'updateTime', 'revision'].map(name), ...columns])
     this.handlers = {
       appList: (call) => this.list(call, this.filtered(call), this.order, pageOf(call)),
@@ -130,7 +127,8 @@ export class Kind<R extends { id: number } = { id: number }> {
     if (this.rules.sorted) columns.place = 'INTEGER'
     if (this.rules.hidden) columns.hidden = 'INTEGER NOT NULL DEFAULT 0'
     const { unique, indexes = [], lookups = [] } = this.rules
-    const indexed = [['userId'], ...indexes.map((fields) => ['userId', ...fields]), ...lookups.map((field) => [field])]
+    const byParent = this.parents.filter((field) => ![...indexes, unique].some((fields) => fields?.[0] === field)).map((field) => [field])
+    const indexed = [['userId'], ...[...byParent, ...indexes].map((fields) => ['userId', ...fields]), ...lookups.map((field) => [field])]
     store.table(this.kind, columns, indexed, unique ? [['userId', ...unique]] : [])
     if (this.rules.firstId) store.startIdsAt(this.kind, this.rules.firstId)
   }
@@ -204,7 +202,10 @@ export class Kind<R extends { id: number } = { id: number }> {
     return row && this.fromRow(row, call)
   }
 
-  /** The same rows as a list shows them, for an answer: read while it is sent. */
+  /**
+   * The same rows as a list shows them, for a reply, which reads them while it is sent. Without a `view`, a very long text is
+   * still a `Buffer` here that tells the reply where to find it.
+   */
   async *list(call: Reading, where?: Sql, order?: Sql, page?: Sql): AsyncGenerator<R[]> {
     const heads = bounded(this.heads(call, where, order, page))
     for await (const rows of this.pieces(call, this.listed, heads)) yield (await this.answer(call, rows)) as R[]
@@ -240,11 +241,20 @@ export class Kind<R extends { id: number } = { id: number }> {
     store.one<{ revision: number }>(sql`SELECT "revision" FROM ${this.table} WHERE "id" = ${id}`)?.revision
 
   /** Whether nothing was written about the record since it was made, with this revision. */
-  isAsMade(store: Store, id: number, revision?: number): boolean {
+  isAsMade(call: Reading, id: number, revision?: number): boolean {
+    const { store } = call
+    if (this.revisionOf(store, id) !== revision) return false
     const made = sql`SELECT "createTime" FROM ${this.table} WHERE "id" = ${id}`
-    const isTouched = ([child, field]: [string, string]) =>
-      store.one(sql`SELECT 1 FROM ${name(child)} WHERE ${name(field)} = ${id} AND "createTime" > (${made})`)
-    return this.revisionOf(store, id) === revision && !Object.entries(this.rules.children ?? {}).some(isTouched)
+    return !this.parts(call).some(([kind, field]) =>
+      store.one(sql`SELECT 1 FROM ${kind.table} WHERE ${name(field)} = ${id} AND "createTime" > (${made})`),
+    )
+  }
+
+  /** The kinds whose rows belong to this one's, and the field that says so. */
+  private parts({ house }: Reading) {
+    return house.kinds.flatMap((kind) =>
+      kind.parents.filter((field) => kind.fields[field]!.ref === this.kind).map((field) => [kind, field] as const),
+    )
   }
 
   /** Whether the account may read it. */
@@ -365,11 +375,8 @@ export class Kind<R extends { id: number } = { id: number }> {
 
   /** The kinds whose rows go with these, and which of them do. */
   private *belongings(call: Call, where: Sql) {
-    for (const [child, field] of Object.entries(this.rules.children ?? {}))
-      yield [
-        call.house.kind(child as keyof Kinds),
-        sql`${name(field)} IN (SELECT "id" FROM ${this.table} WHERE ${this.writable(call)} AND (${where}))`,
-      ] as const
+    for (const [kind, field] of this.parts(call))
+      yield [kind, sql`${name(field)} IN (SELECT "id" FROM ${this.table} WHERE ${this.writable(call)} AND (${where}))`] as const
   }
 
   /** The rows sent take, in their new order, the places that they held before; the others keep theirs. Some may have been deleted meanwhile. */
@@ -390,13 +397,20 @@ export class Kind<R extends { id: number } = { id: number }> {
 
   /** The conditions that a list request names. */
   filtered(call: Reading): Sql {
-    const conditions = Object.entries(this.rules.filters ?? {})
-      .filter(([field]) => isGiven(call.input[field]))
-      .map(([field, rule]) => {
-        const value = String(call.input[field])
-        return rule === true ? sql`${name(field)} = ${this.fields[field]!.read(value)}` : rule(value, call)
+    const { filters = {} } = this.rules
+    const conditions = [...new Set([...this.names, ...Object.keys(filters)])]
+      .filter((parameter) => isGiven(call.input[parameter]))
+      .map((parameter) => {
+        const value = String(call.input[parameter])
+        return filters[parameter] ? filters[parameter](value, call) : this.withValue(call, parameter, value)
       })
     return join([sql`1`, ...conditions], ' AND ')
+  }
+  private withValue(call: Reading, field: string, value: string): Sql {
+    const { ref, belongs, read } = this.fields[field]!
+    // A phone that still shows a deleted record must hear so, not see it without its parts.
+    if (belongs && readId(value)) call.house.kind(ref as keyof Kinds).own(call, readId(value))
+    return sql`${name(field)} = ${read(value)}`
   }
 
   private readable(call: Reading): Sql {
@@ -424,11 +438,11 @@ export class Kind<R extends { id: number } = { id: number }> {
    */
   private checkReferences(call: Call, row: Row, stored?: Row) {
     for (const [field, value] of Object.entries(row)) {
-      const { ref, label, required, empty } = this.fields[field]!
+      const { ref, belongs, label, required, empty } = this.fields[field]!
       if (!ref || !value || value === stored?.[field]) continue
       const named = call.house.kind(ref as keyof Kinds)
       if (named.has(call, value as number)) continue
-      if (named.rules.children?.[this.kind as keyof Kinds] === field) throw new Refusal(GONE)
+      if (belongs) throw new Refusal(GONE)
       if (stored && !this.record.together?.some((group) => group.includes(field))) delete row[field]
       else if (required) throw new Refusal(`${label}已被删除，请重新选择`)
       else row[field] = empty
@@ -497,17 +511,27 @@ type HandlerOf<N extends OperationName, R extends { id: number }> = {
 /** Rules whose handlers are held to the table of operations and to the declared answers. */
 type RulesOf<K, R extends { id: number }> = Omit<Rules<R>, 'handlers'> & {
   handlers?: { [E in keyof Ends<K>]?: HandlerOf<OperationAt<K, E>, R> }
-}
+} & Listing<K>
+
+type ParametersOf<N> = N extends OperationName ? keyof RequestOf<N> : never
+/** What the list takes beside the fields' values. */
+type FurtherParameter<K> = K extends keyof Kinds ? Exclude<ParametersOf<OperationAt<K, 'appList'>>, keyof ListRequest<K>> : never
+/** Each needs its filter, unless the kind lists its rows in its own way. */
+type Listing<K> = [FurtherParameter<K>] extends [never]
+  ? unknown
+  : { filters: Record<FurtherParameter<K>, Filter> } | { handlers: { appList: unknown } }
 type RowOf<K extends string, F extends Fields> = RecordOf<RecordKind<K, F>> & { id: number }
 
-export const ownedKind = <K extends string, F extends Fields>(record: RecordKind<K, F>, rules?: NoInfer<RulesOf<K, RowOf<K, F>>>) =>
-  new Kind(record, rules as Rules<RowOf<K, F>>)
+export const ownedKind = <K extends string, F extends Fields>(
+  record: RecordKind<K, F>,
+  ...[rules]: unknown extends Listing<K> ? [rules?: NoInfer<RulesOf<K, RowOf<K, F>>>] : [rules: NoInfer<RulesOf<K, RowOf<K, F>>>]
+) => new Kind(record, rules as Rules<RowOf<K, F>>)
 
 /** Rows that belong to the server and that everybody reads; no request writes them. */
-export const sharedKind = <K extends string, F extends Fields>(record: RecordKind<K, F>, rules: NoInfer<RulesOf<K, RowOf<K, F>>> = {}) => {
+export const sharedKind = <K extends string, F extends Fields>(record: RecordKind<K, F>, rules?: NoInfer<RulesOf<K, RowOf<K, F>>>) => {
   const refuse = () => {
     throw new Refusal(GONE)
   }
-  const { handlers, ...rest } = rules as Rules<RowOf<K, F>>
+  const { handlers, ...rest } = (rules ?? {}) as Rules<RowOf<K, F>>
   return new Kind(record, { order: sql`"id"`, ...rest, shared: true, handlers: { appUpdate: refuse, appDelete: refuse, ...handlers } })
 }

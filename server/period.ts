@@ -3,7 +3,6 @@ import { twoDigits } from '../model/decimal'
 import type { Stored } from '../model/fields'
 import { type Period, type PeriodType, periodAround } from '../model/period'
 import { Refusal } from '../model/refusal'
-import type { Reading } from './call'
 import { type Sql, join, name, sql } from './store'
 
 /*
@@ -46,6 +45,10 @@ export const inMonth = (column: string) => (month: unknown) => {
   return during(column, readPeriod(2, month))
 }
 
-/** The filter `queryYear` of a request that names its month apart, as `queryMonth`: "2026" and "03". */
-export const inYearAndMonth = (column: string) => (year: string, call: Reading) =>
-  inMonth(column)(`${year}-${twoDigits(String(call.input.queryMonth))}`)
+export const inYear = (column: string) => (year: unknown) => during(column, readPeriod(3, year))
+
+/** The filters of a request that names year and month apart: "2026" and "03". */
+export const byYearAndMonth = (column: string) => ({
+  queryYear: inYear(column),
+  queryMonth: (month: string) => sql`substr(${name(column)}, 6, 2) = ${twoDigits(month)}`,
+})

@@ -234,6 +234,6 @@ test("what a stranger has saved shows him nothing of the owner's, and the owner 
   expect(
     differences(all, await afterSaves(all), apart),
     `After a stranger saved records with the owner's ids in them, these replies mix the two accounts. ` +
-      `Declare each field that holds an id as ref('kind'). ${HOW}`,
+      `Declare each field that holds an id as choice('kind') or belongsTo('kind'). ${HOW}`,
   ).toEqual([])
 })

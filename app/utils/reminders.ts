@@ -216,7 +216,7 @@ type BookReminders<R> = Omit<ReminderKind, 'kind' | 'prefix'> & {
   prefix?: string
   /** Empty: it doesn't ring. */
   ringsOf: (record: Omit<R, 'id' | 'createTime' | 'updateTime'> & Partial<R>) => readonly Series[]
-  /** Archived or done. The kind's `silent` on the server must say the same, or the feed rings on. */
+  /** Unless one of the kind's fields is `silencing`. */
   isSilent?: (record: R) => boolean
 } & (R extends { name: string } ? { nameOf?: undefined } : { nameOf: (record: R) => string })
 type Given<R> = Partial<R> & { userId: number | string; id?: number; eventIds?: string; name?: string }
@@ -224,7 +224,12 @@ type Given<R> = Partial<R> & { userId: number | string; id?: number; eventIds?: 
 /** A book's records with their reminders; how it is used stands at the head of this file. */
 export function remindersOf<K extends Ringing, R = Kinds[K]>(
   { kind, fields }: Pick<RecordKind<K>, 'kind' | 'fields'>,
-  { nameOf = (record: R) => (record as { name: string }).name, ringsOf, isSilent, ...rest }: BookReminders<R>,
+  {
+    nameOf = (record: R) => (record as { name: string }).name,
+    ringsOf,
+    isSilent = (record: R) => Object.keys(fields).some((field) => fields[field]!.silences && record[field as keyof R]),
+    ...rest
+  }: BookReminders<R>,
 ) {
   const own = ownOperations(kind)
   const reminderKind: ReminderKind = { kind, prefix: `${kind}:`, ...rest }
@@ -233,7 +238,7 @@ export function remindersOf<K extends Ringing, R = Kinds[K]>(
   const remindedOf = (given: Given<R>): Reminded => {
     const { userId, id, eventIds } = given
     const record = { ...blank, ...given } as R
-    return { kind: reminderKind, userId, id, eventIds, name: nameOf(record), series: ringsOf(record), isSilent: isSilent?.(record) }
+    return { kind: reminderKind, userId, id, eventIds, name: nameOf(record), series: ringsOf(record), isSilent: isSilent(record) }
   }
   return {
     /**

@@ -1,4 +1,4 @@
-import { type RecordOf, flag, recordKind, ref, required, sealed, text, wordless } from '../fields'
+import { type RecordOf, choice, flag, recordKind, required, sealed, text, wordless } from '../fields'
 
 /** The user's login at another service. */
 export const account = recordKind('account', {
@@ -8,7 +8,7 @@ export const account = recordKind('account', {
   remark: text(100, '备注信息'),
   /** One picture. */
   images: wordless(text(500, '账户图片')),
-  type: ref('type', '分类'),
+  type: choice('type', '分类'),
   isTop: flag('置顶'),
 })
 export type Login = RecordOf<typeof account>

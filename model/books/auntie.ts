@@ -163,6 +163,8 @@ export const temperatureComplaint = (typed: string) => (Number(typed) === 0 || (
 
 declare module '../kinds' {
   interface Requests {
+    listMenstrualForecast: { userId?: Id; queryTime: string }
+    listMenstrualRecords: ListRequest<'menstrualRecords'> & { queryMonth?: string }
     detailMenstrualRecords: { day: string; userId?: Id }
   }
   interface Answers {

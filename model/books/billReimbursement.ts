@@ -1,4 +1,4 @@
-import { type RecordOf, day, flag, money, ranged, recordKind, ref, required, sign, text, wordless } from '../fields'
+import { type RecordOf, choice, day, flag, money, ranged, recordKind, required, sign, text, wordless } from '../fields'
 
 export const DEFAULT_EMOJI = 8
 
@@ -11,7 +11,7 @@ export const expenseType = recordKind('expenseType', {
 })
 
 export const expense = recordKind('expense', {
-  typeId: required(ref('expenseType', '分类')),
+  typeId: required(choice('expenseType', '分类')),
   amount: required(ranged(money('金额'), 0.01, 9_999_999.99), '请输入金额'),
   time: required(day('日期')),
   remark: text(200, '备注'),

@@ -71,3 +71,9 @@ export function changeText(change?: number) {
   if (!change) return '0'
   return (change > 0 ? '+' : '') + fixed(change, 1)
 }
+
+declare module '../kinds' {
+  interface Requests {
+    listGirth: ListRequest<'girth'> & { queryYear?: string; queryMonth?: string }
+  }
+}

@@ -3,6 +3,8 @@ import { addDays, isDay, monthOf, monthsOn } from '../day'
 import { round } from '../decimal'
 import {
   type RecordOf,
+  belongsTo,
+  choice,
   code,
   day,
   fitting,
@@ -12,7 +14,6 @@ import {
   money,
   ranged,
   recordKind,
-  ref,
   required,
   sealed,
   sign,
@@ -41,7 +42,7 @@ const renewedAfter = whole('续期', 0)
 export const memberCard = recordKind('memberCard', {
   name: text(50, '卡名称'),
   cardNum: sealed(text(50, '卡号')),
-  type: ref('type', '分类'),
+  type: choice('type', '分类'),
   category: worded(code([COUNT, STORED, TERM], '卡类型'), CARD_KINDS),
   amount: required(ranged(money('充值金额'), 0), '请输入金额'),
   totalTimes: whole('总次数'),
@@ -55,7 +56,7 @@ export const memberCard = recordKind('memberCard', {
 
 /** A consumption or a recharge. */
 export const memberCardLog = recordKind('memberCardLog', {
-  cardId: required(ref('memberCard', '会员卡')),
+  cardId: required(belongsTo('memberCard', '会员卡')),
   type: worded(code([CONSUMPTION, RECHARGE], '记录类型'), (type) => (type === RECHARGE ? '充值' : '消费')),
   time: required(moment(), '请选择时间'),
   num: ranged(whole('次数', 1), 0, 999_999),
@@ -82,7 +83,7 @@ export const SYSTEM_CLASSES = ['影音', '阅读', '工具', '生活'].map((name
 
 /** A subscription. */
 export const memberAccount = recordKind('memberAccount', {
-  type: required(ref('memberType', '分类')),
+  type: required(choice('memberType', '分类')),
   paymentCycle: worded(code([MONTH, QUARTER, YEAR, PERMANENT], '付费周期'), PAYMENT_CYCLES),
   amount: required(ranged(money('费用金额'), 0), '请输入金额'),
   startDate: required(day('开始时间'), '请输入开始时间'),
@@ -96,7 +97,7 @@ export const memberAccount = recordKind('memberAccount', {
 
 /** A payment: what the subscription began with, or a renewal. */
 export const memberAccountLog = recordKind('memberAccountLog', {
-  accountId: required(ref('memberAccount', '订阅')),
+  accountId: required(belongsTo('memberAccount', '订阅')),
   time: required(moment(), '请选择消费时间'),
   startDate: required(day('开始时间'), '请选择开始时间'),
   endDate: required(day('结束时间'), '请选择结束时间'),
@@ -149,9 +150,8 @@ export function spending(payments: readonly Payment[], today: string) {
 
 declare module '../kinds' {
   interface Requests {
+    listMemberAccount: ListRequest<'memberAccount'> & { typeName?: string; classify?: Id }
     appRechargeMemberCardLog: Save<'memberCardLog'>
-    listMemberCardLog: { cardId: Id }
-    listMemberAccountLog: { accountId: Id }
   }
   interface Answers {
     appRechargeMemberCardLog: number

@@ -44,6 +44,10 @@ export const withoutPictures = (html: string) =>
   })
 
 declare module '../kinds' {
+  interface Requests {
+    /** With `digest`, texts come as lists show them, and only those that have changed `since`. */
+    listDiary: ListRequest<'diary'> & { queryMonth?: string; digest?: 1; since?: Id; limit?: number }
+  }
   interface Answers {
     exportWordDiary: Blob
   }

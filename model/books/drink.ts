@@ -1,7 +1,7 @@
 import { isClock } from '../day'
 import { average, round, sum } from '../decimal'
 import { formKind } from '../edit'
-import { type RecordOf, day, decimal, ranged, recordKind, ref, required, text, worded } from '../fields'
+import { type RecordOf, choice, day, decimal, ranged, recordKind, required, text, worded } from '../fields'
 import { groupByDay } from '../group'
 import { is, readJson } from '../shape'
 import { type } from '../type'
@@ -11,7 +11,7 @@ export const USUAL_TARGET = 2000
 
 /** So many millilitres of one drink class on one day. */
 export const drinkLog = recordKind('drinkLog', {
-  type: ref('type', '饮品类型'),
+  type: choice('type', '饮品类型'),
   capacity: required(ranged(decimal('饮水量'), 0, MOST_ML)),
   time: required(day()),
   remark: text(200, '备注'),
@@ -71,6 +71,9 @@ export const serializeWarnTime = (reminders: readonly DrinkReminder[]) =>
 declare module '../kinds' {
   interface Views {
     drinkLog: DrinkLog
+  }
+  interface Requests {
+    listDrinkLog: ListRequest<'drinkLog'> & { queryMonth?: string }
   }
   interface Answers {
     AppCountDrink: DayTotal[]

@@ -1,5 +1,5 @@
 import { average, clamp, sum } from '../decimal'
-import { type RecordOf, day, decimal, jsonText, recordKind, ref, required, rowWords, text, worded } from '../fields'
+import { type RecordOf, belongsTo, day, decimal, jsonText, recordKind, required, rowWords, text, worded } from '../fields'
 import { groupBy } from '../group'
 import { type Shaped, is, readJson } from '../shape'
 
@@ -22,7 +22,7 @@ export const MYSELF = { id: 0, name: '我自己' }
 
 /** An exam. */
 export const grade = recordKind('grade', {
-  personId: ref('gradePerson', '人员'),
+  personId: belongsTo('gradePerson', '人员'),
   name: required(text(50, '考试名称'), '请输入考试名称'),
   time: day('考试时间'),
   remark: text(200, '考试备注'),

@@ -4,6 +4,7 @@ import { twoDigits } from '../decimal'
 import {
   type Field,
   type RecordOf,
+  belongsTo,
   code,
   colour,
   day,
@@ -12,9 +13,9 @@ import {
   listed,
   ranged,
   recordKind,
-  ref,
   required,
   sign,
+  silencing,
   text,
   versions,
   whole,
@@ -49,7 +50,7 @@ const rule = {
   /** Check-ins that reach a day's goal. */
   repeatNum: dailyGoal,
   /** 1 archived. */
-  status: flag('状态'),
+  status: silencing(flag('状态')),
 }
 
 export const habit = recordKind(
@@ -74,7 +75,7 @@ export type Habit = RecordOf<typeof habit>
 
 /** One check-in. `time` is the day that it counts for, `createTime` when it was made. */
 export const habitLog = recordKind('habitLog', {
-  viewItemId: required(ref('habit', '习惯')),
+  viewItemId: required(belongsTo('habit', '习惯')),
   remark: text(100, '打卡心得'),
   time: required(day(), '请选择日期'),
   status: code([1], '状态'),

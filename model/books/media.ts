@@ -1,6 +1,7 @@
 import { fixed, round, sum } from '../decimal'
 import {
   type RecordOf,
+  belongsTo,
   code,
   day,
   decimal,
@@ -8,7 +9,6 @@ import {
   flag,
   ranged,
   recordKind,
-  ref,
   required,
   text,
   whole,
@@ -73,7 +73,7 @@ export type Video = RecordOf<typeof video>
 
 /** One viewing. */
 export const videoLog = recordKind('videoLog', {
-  videoId: required(ref('video', '影视')),
+  videoId: required(belongsTo('video', '影视')),
   time: required(day(), '请选择日期'),
   episode: ranged(whole('观看集数', 0), 0, MOST_EPISODES),
   duration: ranged(whole('时长', 0), 0, MOST_MINUTES),

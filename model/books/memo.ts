@@ -1,4 +1,4 @@
-import { type RecordOf, longText, recordKind, ref, revision, text } from '../fields'
+import { type RecordOf, belongsTo, choice, longText, recordKind, revision, text } from '../fields'
 
 /** A category of memos. */
 export const memoType = recordKind('memoType', {
@@ -12,7 +12,7 @@ export const typeColour = (type?: { remark?: string }) => type?.remark || NO_TYP
 export const memo = recordKind('memo', {
   revision: revision(),
   title: text(100, '标题'),
-  typeId: ref('memoType', '分类'),
+  typeId: choice('memoType', '分类'),
   /** What lists show and search. The server makes it from the content. */
   plain: longText(),
   // Last, so that lists needn't read past it.
@@ -22,7 +22,7 @@ type Memo = RecordOf<typeof memo>
 
 /** A memo as it stood; the newest is the one in force. */
 export const memoVersion = recordKind('memoVersion', {
-  memoId: ref('memo'),
+  memoId: belongsTo('memo'),
   title: text(100, '标题'),
   /** Names the editor in which it was written. */
   requestId: text(60, '编号'),
@@ -34,6 +34,7 @@ export type MemoDigest = Pick<Memo, 'id' | 'typeId'> & Partial<Pick<Memo, 'title
 
 declare module '../kinds' {
   interface Requests {
+    listMemo: { userId?: Id; digest?: 1; since?: Id; limit?: number }
     hisListMemo: { id: Id }
   }
   interface Answers {

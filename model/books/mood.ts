@@ -1,10 +1,10 @@
 import { addDays, daysInMonth } from '../day'
-import { type RecordOf, day, recordKind, ref, required, text } from '../fields'
+import { type RecordOf, choice, day, recordKind, required, text } from '../fields'
 
 /** How the user felt; a day may have several. */
 export const mood = recordKind('mood', {
   /** One of the catalogue's faces. */
-  selectedEmoji: required(ref('icon', '心情')),
+  selectedEmoji: required(choice('icon', '心情')),
   info: text(200, '心情描述'),
   /** Its day: ask `moodDay`. */
   remark: required(day(), '请选择日期'),
@@ -32,6 +32,9 @@ export function streakOf(moods: Moods, today: string): number {
 }
 
 declare module '../kinds' {
+  interface Requests {
+    listMood: { userId?: Id; params?: { time: string } }
+  }
   interface Answers {
     /** Monday to Sunday, each day's last mood; nulls where it has none. */
     listMoodWeekList: { id: number | null; selectedEmoji: number | null }[]

@@ -51,6 +51,7 @@ export const healthRate = (visits: readonly Pick<Stool, 'bleeding'>[]) =>
 
 declare module '../kinds' {
   interface Requests {
+    listStool: ListRequest<'stool'> & { queryMonth?: string }
     countStool: { month?: string }
   }
   interface Answers {

@@ -1,4 +1,4 @@
-import { type RecordOf, code, day, money, ranged, recordKind, ref, required, text } from '../fields'
+import { type RecordOf, belongsTo, code, day, money, ranged, recordKind, required, text } from '../fields'
 import { addUp } from '../money'
 
 export const GIVEN = 0
@@ -10,7 +10,7 @@ const person = text(50, '姓名')
 /** Money given to somebody, or received at the occasion of a gift book. */
 export const gift = recordKind('gift', {
   /** 0 for a given one. */
-  bookId: ref('giftBook', '礼簿'),
+  bookId: belongsTo('giftBook', '礼簿'),
   name: { ...person, read: (value) => String(person.read(value)).trim() },
   amount: required(ranged(money(), 0), '请输入金额'),
   time: required(day(), '请选择日期'),

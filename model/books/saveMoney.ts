@@ -2,6 +2,7 @@ import { addDays, daysBetween, daysIn, monthsOn } from '../day'
 import { round } from '../decimal'
 import {
   type RecordOf,
+  belongsTo,
   code,
   colour,
   day,
@@ -10,7 +11,6 @@ import {
   money,
   ranged,
   recordKind,
-  ref,
   required,
   text,
   whole,
@@ -57,7 +57,7 @@ export const savePlan = recordKind(
 )
 
 export const saveMoney = recordKind('saveMoney', {
-  planId: required(ref('savePlan', '存钱计划')),
+  planId: required(belongsTo('savePlan', '存钱计划')),
   time: required(day('存入日期')),
   /** How many days of the plan it was saved for, from `time` on: those of its week or month, whatever the plan's cycle is by now. */
   days: ranged(whole('天数', 0), 0, 62),

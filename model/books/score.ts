@@ -1,6 +1,21 @@
 import { commaList } from '../commaList'
 import { weekDays } from '../day'
-import { type RecordOf, day, flag, listed, ranged, recordKind, ref, required, sign, text, versions, whole, wordless } from '../fields'
+import {
+  type RecordOf,
+  belongsTo,
+  choice,
+  day,
+  flag,
+  listed,
+  ranged,
+  recordKind,
+  required,
+  sign,
+  text,
+  versions,
+  whole,
+  wordless,
+} from '../fields'
 import type { Id } from '../kinds'
 
 export const TASK_CATEGORIES = '801'
@@ -21,7 +36,7 @@ export const pointsEvents = recordKind('pointsEvents', {
 })
 
 export const pointsPerson = recordKind('pointsPerson', {
-  eventsId: required(ref('pointsEvents', '活动')),
+  eventsId: required(belongsTo('pointsEvents', '活动')),
   /** As long as an account's name may be. */
   name: required(text(50, '姓名'), '请输入姓名'),
   /** The account that joined as this person. */
@@ -31,7 +46,7 @@ export const pointsPerson = recordKind('pointsPerson', {
 const worth = { score: required(ranged(whole('分数'), 1, MOST_POINTS), '请输入分数') }
 /** A task. Its mark gives the score of that day a sign. */
 export const points = recordKind('points', {
-  typeId: ref('type', '分类'),
+  typeId: choice('type', '分类'),
   name: required(text(20, '名称'), '请输入名称'),
   ...worth,
   versions: versions(worth),
@@ -41,7 +56,7 @@ export const points = recordKind('points', {
 
 /** A prize: `num` in stock, for `score` each. */
 export const pointsGoods = recordKind('pointsGoods', {
-  typeId: ref('type', '分类'),
+  typeId: choice('type', '分类'),
   name: text(30, '名称'),
   num: required(ranged(whole('数量'), 0, 999), '请输入数量'),
   score: required(ranged(whole('积分'), 1, MOST_POINTS), '请输入积分'),
@@ -50,10 +65,10 @@ export const pointsGoods = recordKind('pointsGoods', {
 
 /** A mark of a task on a day, or the exchange of a prize. */
 export const pointsRecord = recordKind('pointsRecord', {
-  eventsId: required(ref('pointsEvents', '活动')),
-  personId: required(ref('pointsPerson', '人员')),
-  pointsId: ref('points', '任务'),
-  goodsId: ref('pointsGoods', '奖品'),
+  eventsId: required(choice('pointsEvents', '活动')),
+  personId: required(belongsTo('pointsPerson', '人员')),
+  pointsId: choice('points', '任务'),
+  goodsId: choice('pointsGoods', '奖品'),
   score: required(whole('分数')),
   time: required(day()),
 })

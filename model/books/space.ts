@@ -1,5 +1,5 @@
 import { addDays, daysBetween, isDay } from '../day'
-import { type RecordOf, code, day, flag, money, ranged, recordKind, ref, required, text, whole, wordless } from '../fields'
+import { type RecordOf, belongsTo, choice, code, day, flag, money, ranged, recordKind, required, text, whole, wordless } from '../fields'
 import type { Id } from '../kinds'
 
 export const MOST_STOCK = 999_999
@@ -13,8 +13,8 @@ export const goods = recordKind(
   'goods',
   {
     name: required(text(50, '名称'), '请输入名称'),
-    spaceId: ref('type', '存放空间'),
-    type: ref('type', '物品标签'),
+    spaceId: choice('type', '存放空间'),
+    type: choice('type', '物品标签'),
     num: required(ranged(whole('数量'), 0, MOST_STOCK), '请输入有效数量'),
     price: ranged(money('价格'), 0),
     produceTime: day('生产日期'),
@@ -32,7 +32,7 @@ export const goods = recordKind(
 
 /** A movement of stock: in above 0, out below. */
 export const goodsLog = recordKind('goodsLog', {
-  goodsId: required(ref('goods', '物品')),
+  goodsId: required(belongsTo('goods', '物品')),
   num: required(ranged(whole('数量'), -MOST_STOCK, MOST_STOCK), '请输入有效数量'),
   remark: text(200, '备注'),
 })

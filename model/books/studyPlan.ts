@@ -4,6 +4,8 @@ import { sum } from '../decimal'
 import { formKind } from '../edit'
 import {
   type RecordOf,
+  belongsTo,
+  choice,
   clock,
   colour,
   day,
@@ -13,7 +15,6 @@ import {
   moment,
   ranged,
   recordKind,
-  ref,
   required,
   sign,
   text,
@@ -65,11 +66,11 @@ export const planDetail = recordKind(
   {
     ...rule,
     versions: versions(rule, REPEAT),
-    planId: required(ref('plan', '计划')),
+    planId: required(belongsTo('plan', '计划')),
     /** 0 a task with a subject and a time of day, 1 one that is only ticked off. */
     category: flag('任务类型', TASK_KINDS),
     name: required(text(50, '任务内容'), '请输入任务内容'),
-    type: ref('type', '科目'),
+    type: choice('type', '科目'),
     /** Its colour. */
     remark: colour(),
     duration: ranged(whole('时长'), 0, 1440),
@@ -80,7 +81,7 @@ export const planDetail = recordKind(
 export const planDetailLog = recordKind(
   'planDetailLog',
   {
-    planDetailId: required(ref('planDetail', '学习任务')),
+    planDetailId: required(belongsTo('planDetail', '学习任务')),
     startTime: required(moment('开始时间')),
     endTime: required(moment('结束时间')),
     /** Minutes of study: the pauses between start and end are left out. */
@@ -96,7 +97,7 @@ const taskIds = () => listed(fitting(text(5000, '完成记录'), (ids) => ids.sp
 
 /** What was written and ticked off on one day of a plan. */
 export const planLog = recordKind('planLog', {
-  planId: required(ref('plan', '计划')),
+  planId: required(belongsTo('plan', '计划')),
   time: required(day()),
   achieve: text(600, '今日成就'),
   reflect: text(600, '今日反思'),
@@ -249,6 +250,7 @@ declare module '../kinds' {
     planDetailLog: StudyEntry & { name: string; icon: string }
   }
   interface Requests {
+    listPlanDetailLog: ListRequest<'planDetailLog'> & { queryTime?: string }
     listPlanLogDetail: { userId?: Id; planId: Id; queryTime: string }
     appCountPlan: { id: Id; queryDay: string; queryType: number }
   }

@@ -2,6 +2,7 @@ import { daysBetween } from '../day'
 import { round, sum } from '../decimal'
 import {
   type RecordOf,
+  belongsTo,
   code,
   colour,
   day,
@@ -10,7 +11,6 @@ import {
   moment,
   ranged,
   recordKind,
-  ref,
   required,
   sign,
   text,
@@ -51,7 +51,7 @@ export const target = recordKind('target', {
 
 /** One step. Nothing but its note and its time ever changes: a step is undone by a step the other way. */
 export const targetLog = recordKind('targetLog', {
-  viewItemId: required(ref('target', '目标')),
+  viewItemId: required(belongsTo('target', '目标')),
   remark: text(100, '心得'),
   /** The day for which it counts. */
   time: required(day()),

@@ -1,17 +1,17 @@
-import { day, listed, money, ranged, recordKind, ref, required, text, whole, wordless } from '../fields'
+import { choice, day, listed, money, ranged, recordKind, required, text, whole, wordless } from '../fields'
 
 /** A piece of clothing. Each attribute is the id of a row in one of the user's own lists; 0 is none. */
 export const clothes = recordKind('clothes', {
   name: text(10, '名称'),
   img: wordless(text(300, '照片')),
-  type: ref('type', '分类'),
-  color: ref('type', '颜色'),
-  brand: ref('type', '品牌'),
-  fabric: ref('type', '面料'),
-  size: ref('type', '尺码'),
-  tag: ref('type', '标签'),
-  location: ref('type', '存放位置'),
-  season: ref('type', '季节'),
+  type: choice('type', '分类'),
+  color: choice('type', '颜色'),
+  brand: choice('type', '品牌'),
+  fabric: choice('type', '面料'),
+  size: choice('type', '尺码'),
+  tag: choice('type', '标签'),
+  location: choice('type', '存放位置'),
+  season: choice('type', '季节'),
   price: ranged(money('价格'), 0),
   num: ranged(whole('数量', 1), 0),
   buyTime: day('购买时间'),
@@ -23,8 +23,8 @@ export const clothesMatch = recordKind(
   'clothesMatch',
   {
     name: text(10, '名称'),
-    type: ref('type', '分类'),
-    tag: ref('type', '标签'),
+    type: choice('type', '分类'),
+    tag: choice('type', '标签'),
     imgs: wordless(text(300, '图片')),
     clothesIds: wordless(text(2000, '单品')),
     num: ranged(whole('数量'), 0),
@@ -53,3 +53,9 @@ export const remarkHtml = (remark: string) =>
     .replaceAll('&', '&amp;')
     .replace(/<(?!\/?(b|i|u|s|em|strong|p|br|ul|ol|li) ?\/?>)/gi, '&lt;')
     .replaceAll('\n', '<br>')
+
+declare module '../kinds' {
+  interface Requests {
+    listClothesRecord: ListRequest<'clothesRecord'> & { queryTime?: string }
+  }
+}

@@ -1,6 +1,6 @@
 import { addDays } from '../day'
 import { fixed, round } from '../decimal'
-import { type RecordOf, day, decimal, fitting, flag, ranged, recordKind, ref, required, text, worded } from '../fields'
+import { type RecordOf, belongsTo, day, decimal, fitting, flag, ranged, recordKind, required, text, worded } from '../fields'
 
 /** A member of the family who is weighed. The target is in his own unit; `remark` names that: 0 kg, 1 jin. */
 export const height = recordKind(
@@ -25,7 +25,7 @@ const unit = worded(fitting(text(10, '体重单位', 'kg'), isUnit), (unit) => (
 export const weight = recordKind(
   'weight',
   {
-    personId: required(ref('height', '成员')),
+    personId: required(belongsTo('height', '成员')),
     time: required(day()),
     weight: value,
     unit,
@@ -158,6 +158,7 @@ export function trendAxis({ min, max }: { min: number; max: number }, target: nu
 
 declare module '../kinds' {
   interface Requests {
+    listWeight: ListRequest<'weight'> & { queryYear?: string; queryMonth?: string; queryType?: Id }
     setHeightDefault: { id: number; userId?: number }
     /** Without `personId`, of the current member. */
     listWeightList: { queryType: 1 | 2; reviewTime: string; unit: Unit; personId?: number; userId?: number }

@@ -1,4 +1,4 @@
-import { type RecordOf, colour, flag, recordKind, ref, required, text } from '../fields'
+import { type RecordOf, belongsTo, colour, flag, recordKind, required, text } from '../fields'
 
 export const WISH_COLOUR = '#FEC16D'
 
@@ -9,7 +9,7 @@ export const wish = recordKind('wish', {
 })
 
 export const wishSub = recordKind('wishSub', {
-  pid: required(ref('wish', '愿望')),
+  pid: required(belongsTo('wish', '愿望')),
   name: required(text(20, '任务名称'), '请输入任务名称'),
   /** Its description, until the note of its completion takes the place. */
   remark: text(200, '备注说明'),

@@ -5,7 +5,6 @@ import { ownedKind } from '../ownedKind'
 import { readDay } from '../period'
 
 export default ownedKind(calendarEvent, {
-  filters: { recordKind: true },
   indexes: [
     ['recordKind', 'recordId'],
     ['rrule', 'startTime'],

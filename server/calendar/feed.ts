@@ -42,11 +42,12 @@ type Source = Pick<Reading, 'store'> & Pick<House, 'kinds'>
 
 /** Those whose records ring just now: not in the archive, and not done. */
 function audible({ store, kinds }: Source, userId: number, events: CalendarEvent[]) {
-  const silent = kinds.flatMap(({ kind, rules: { silent } }) => {
-    const ids = silent ? events.flatMap(({ recordKind, recordId }) => (recordKind === kind ? +recordId : [])) : []
+  const silent = kinds.flatMap(({ kind, fields }) => {
+    const field = Object.keys(fields).find((field) => fields[field]!.silences)
+    const ids = field ? events.flatMap(({ recordKind, recordId }) => (recordKind === kind ? +recordId : [])) : []
     if (!ids.length) return []
     const own = sql`"userId" = ${userId} AND ${within(sql`"id"`, ids)}`
-    const rows = store.all<{ id: number }>(sql`SELECT "id" FROM ${name(kind)} WHERE ${own} AND (${silent!})`)
+    const rows = store.all<{ id: number }>(sql`SELECT "id" FROM ${name(kind)} WHERE ${own} AND ${name(field!)} = 1`)
     return rows.map(({ id }) => `${kind} ${id}`)
   })
   const passedOver = new Set(silent)

@@ -11,7 +11,6 @@ export default ownedKind(icon, {
   firstId: 100_000,
   order: sql`"userId", "id"`,
   filters: {
-    type: true,
     types: (types) => within(sql`"type"`, types.split(',').filter(isGiven).map(Number)),
   },
   handlers: { appUpdate: (call, kind) => kind.save(call, { ...call.input, type: OWN_TYPE }) },

@@ -5,7 +5,6 @@ import { iconUrlOf } from './iconCatalogue'
 export default ownedKind(type, {
   sorted: true,
   hidden: true,
-  filters: { category: true },
   indexes: [['category']],
   // What was filed under a deleted one asks for its name.
   handlers: { appDetail: async (call, kind) => (await kind.answer(call, [kind.read(call, call.id)]))[0]! },

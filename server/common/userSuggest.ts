@@ -6,7 +6,6 @@ import { isOwnFile } from '../uploads'
 import serviceUser from '../account/serviceUser'
 
 export default ownedKind(userSuggest, {
-  filters: { status: true },
   view(reports, call) {
     const { name, avatar } = serviceUser.read(call, call.user)
     return reports.map((report) => ({

@@ -1,4 +1,4 @@
 import { warn } from '../../model/system'
 import { ownedKind } from '../ownedKind'
 
-export default ownedKind(warn, { unique: ['type'], filters: { type: true } })
+export default ownedKind(warn, { unique: ['type'] })

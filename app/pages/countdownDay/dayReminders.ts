@@ -24,7 +24,13 @@ export function ringsOf(day: EventRule, lead: Lead, today: string): Series[] {
 const { kind: _, ...rest } = eventKind
 /** All memorial days ring by the same lead. */
 const remindersBy = (lead: Lead) =>
-  remindersOf(event, { ...rest, nameOf: ({ eventName }) => eventName, ringsOf: (day) => ringsOf(day, lead, clock.today()) })
+  remindersOf(event, {
+    ...rest,
+    nameOf: ({ eventName }) => eventName,
+    ringsOf: (day) => ringsOf(day, lead, clock.today()),
+    // An archived day keeps its events, since `setStatus` writes none when it comes back.
+    isSilent: () => false,
+  })
 
 /** Writes the changes of a day, and its reminders with them. `before` is the day as it is stored. */
 export async function saveDay(day: Day, changes: Save<'event'>, lead: Lead, before?: Day) {

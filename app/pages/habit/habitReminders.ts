@@ -23,7 +23,6 @@ export const reminders = remindersOf(habitKind, {
   hasHabitCodes: true,
   alwaysDeleted: true,
   ringsOf,
-  isSilent: ({ status }) => !!status,
 })
 
 /** Archives a habit (1) or brings it back (0). Its reminders stop and begin again with that. */

@@ -13,7 +13,6 @@ const rules = {
   text: (title: string) => `宝子，${title}到了`,
   nameOf: ({ title }: Ringing) => title,
   ringsOf,
-  isSilent: ({ isComplete }: Ringing) => !!isComplete,
 }
 export const reminders = remindersOf(matter, { ...rules, strict: ['ios'] })
 /** No calendar's failure keeps a tick from being saved. */

@@ -4,6 +4,7 @@ import { daysBetween } from '../../day'
 import {
   type RecordOf,
   GREATEST,
+  choice,
   code,
   day,
   flag,
@@ -11,7 +12,6 @@ import {
   money,
   ranged,
   recordKind,
-  ref,
   rowWords,
   sealed,
   text,
@@ -35,7 +35,7 @@ const fields = {
   name: text(50, '名称'),
   /** 0 goods, 1 money account. */
   type: flag('资产类型', ['实物', '虚拟']),
-  category: ref('type', '分类'),
+  category: choice('type', '分类'),
   /** What the goods cost, or the account's cash; bills don't move it. */
   price: money('金额'),
   produceTime: day('购买日期'),

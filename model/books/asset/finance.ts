@@ -1,12 +1,12 @@
 import { addMonthsToDay, daysBetween } from '../../day'
-import { type RecordOf, code, day, decimal, money, ranged, recordKind, ref, sign, text, worded } from '../../fields'
+import { type RecordOf, belongsTo, code, day, decimal, money, ranged, recordKind, sign, text, worded } from '../../fields'
 import { toCents } from '../../money'
 
 export const FINANCE_STATES = ['正常', '已到期', '提前支取']
 
 /** Money of an account that is laid out for a time: a deposit, a fund … */
 export const bankAssetsDetail = recordKind('bankAssetsDetail', {
-  bankAssetsId: ref('bankAssets', '账户'),
+  bankAssetsId: belongsTo('bankAssets', '账户'),
   name: text(50, '名称'),
   amount: ranged(money('金额'), 0),
   /** Percent a year. */

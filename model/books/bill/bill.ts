@@ -1,20 +1,20 @@
-import { type RecordOf, day, flag, money, recordKind, ref, text, wordless } from '../../fields'
+import { type RecordOf, belongsTo, choice, day, flag, money, recordKind, text, wordless } from '../../fields'
 
 export const bill = recordKind(
   'bill',
   {
     /** 0 is the system's book. */
-    bookId: ref('billBook', '账本'),
+    bookId: belongsTo('billBook', '账本'),
     /** 0 expense, 1 income. */
     type: flag('收支类型', ['支出', '收入']),
     amount: money('金额'),
-    itemId: ref('billType', '分类'),
-    subItemId: ref('billType', '子分类'),
+    itemId: choice('billType', '分类'),
+    subItemId: choice('billType', '子分类'),
     time: day('日期'),
     remark: text(500, '备注'),
     images: wordless(text(300, '图片')),
     /** The money account that paid it. */
-    account: ref('bankAssets', '账户'),
+    account: choice('bankAssets', '账户'),
   },
   { together: [['type', 'itemId', 'subItemId']] },
 )
@@ -81,6 +81,9 @@ export const getBillIconUrl = ({ subItemId, iconUrl, subIconUrl }: Named): strin
 declare module '../../kinds' {
   interface Views {
     bill: Bill
+  }
+  interface Requests {
+    listBill: ListRequest<'bill'> & { year?: Id; month?: Id }
   }
   interface Answers {
     countByItemBill: BillItemTotals

@@ -1,4 +1,4 @@
-import { flag, recordKind, ref, text, wordless } from '../../fields'
+import { belongsTo, flag, recordKind, text, wordless } from '../../fields'
 
 /** A category of bills: one of the first level, or a child of one. Its `type` runs the other way than a bill's. */
 export const billType = recordKind('billType', {
@@ -8,7 +8,7 @@ export const billType = recordKind('billType', {
   remark: wordless(text(300, '图标')),
   /** 1 expense, 0 income. */
   type: flag('分类类型', ['收入', '支出']),
-  parentId: ref('billType', '上级分类'),
+  parentId: belongsTo('billType', '上级分类'),
 })
 
 /** A category as it is listed; its children may come in it, beside it, or both. */

@@ -1,6 +1,7 @@
 import { DAY_MINUTES, addDays, minuteOf, weekday } from '../../day'
 import {
   type RecordOf,
+  choice,
   clock,
   colour,
   day,
@@ -11,7 +12,6 @@ import {
   money,
   ranged,
   recordKind,
-  ref,
   required,
   text,
   wordless,
@@ -48,12 +48,12 @@ export const workRule = recordKind('workRule', {
 export const workDay = recordKind('workDay', {
   day: required(day()),
   type: flag('类型', ['上班', '休息']),
-  shiftId: required(ref('workShift', '班次')),
+  shiftId: required(choice('workShift', '班次')),
 })
 
 export const workHours = recordKind('workHours', {
   day: required(day()),
-  shiftId: required(ref('workShift', '班次')),
+  shiftId: required(choice('workShift', '班次')),
   startTime: moment('开始时间'),
   endTime: moment('结束时间'),
   ...pay,
@@ -146,6 +146,7 @@ declare module '../../kinds' {
     workHours: Hours
   }
   interface Requests {
+    listWorkHours: ListRequest<'workHours'> & { queryMonth?: string }
     listWorkDay: { userId?: Id; queryMonth: string }
     listWorkDayCalculate: { day: string; ruleId: number; duration: number }
     listWorkDayCount: { userId?: Id; queryType: number; queryTime: string }

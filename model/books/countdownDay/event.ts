@@ -1,5 +1,20 @@
 import { commaList } from '../../commaList'
-import { type RecordOf, code, day, flag, listed, longText, recordKind, ref, required, text, versions, worded, wordless } from '../../fields'
+import {
+  type RecordOf,
+  belongsTo,
+  code,
+  day,
+  flag,
+  listed,
+  longText,
+  recordKind,
+  required,
+  silencing,
+  text,
+  versions,
+  worded,
+  wordless,
+} from '../../fields'
 
 /** The pictures that come with the app; a new day has the first. */
 export const BACKGROUNDS = Array.from({ length: 8 }, (_, i) => `../../static/bgday/${i + 1}.jpg`)
@@ -22,7 +37,7 @@ const rule = {
   /** Repeats never, weekly, monthly or yearly. */
   remark: worded(code([0, 1, 2, 3], '重复提醒'), EVENT_REPEATS),
   /** 1 archived. */
-  status: flag('状态'),
+  status: silencing(flag('状态')),
 }
 const DATE = ['time', 'type', 'countdown'] as const
 
@@ -62,7 +77,7 @@ export const withCalendar = (time: string, type: number) => (type ? `${time} [�
 
 /** An entry in a memorial day's diary. */
 export const eventRecord = recordKind('eventRecord', {
-  eventId: required(ref('event', '纪念日')),
+  eventId: required(belongsTo('event', '纪念日')),
   content: longText('记录内容'),
   time: required(day('记录日期'), '请选择日期'),
   /** Paths, joined by ",". */
@@ -73,6 +88,9 @@ export type EventRecord = RecordOf<typeof eventRecord>
 export const photosOf = ({ imgs }: Pick<EventRecord, 'imgs'>) => commaList(imgs)
 
 declare module '../../kinds' {
+  interface Requests {
+    listEvent: ListRequest<'event'> & { id?: Id }
+  }
   interface Views {
     event: CountedDay
   }

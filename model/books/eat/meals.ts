@@ -1,6 +1,6 @@
 import { commaList } from '../../commaList'
 import { sum } from '../../decimal'
-import { type RecordOf, code, decimal, listed, moment, money, ranged, recordKind, ref, rich, text, worded, wordless } from '../../fields'
+import { type RecordOf, choice, code, decimal, listed, moment, money, ranged, recordKind, rich, text, worded, wordless } from '../../fields'
 
 /** The meals of a day in their order. Meal plans use the same codes. */
 export const MEAL_TYPES = [
@@ -32,7 +32,7 @@ export const meals = recordKind('meals', {
   remark: listed(wordless(text(2000, '照片'))),
   content: rich(text(200_000, '备注')),
   /** The planned dish that it was copied from. */
-  recipeId: ref('recipe', '菜谱'),
+  recipeId: choice('recipe', '菜谱'),
 })
 export type Meal = RecordOf<typeof meals>
 

@@ -1,5 +1,19 @@
 import { daysBetween } from '../../day'
-import { type RecordOf, colour, flag, jsonText, moment, recordKind, ref, required, rowWords, sign, text, worded } from '../../fields'
+import {
+  type RecordOf,
+  belongsTo,
+  choice,
+  colour,
+  flag,
+  jsonText,
+  moment,
+  recordKind,
+  required,
+  rowWords,
+  sign,
+  text,
+  worded,
+} from '../../fields'
 import { contentShape, definitionsShape, unitsShape } from './values'
 
 export const THING_COLOUR = '#B8A9C9'
@@ -9,7 +23,7 @@ export const THING_CATEGORIES = '804'
 /** A kind of event that the user counts. */
 export const thing = recordKind('thing', {
   name: text(50, '名称'),
-  type: ref('type', '分类'),
+  type: choice('type', '分类'),
   icon: sign('图标', THING_ICON),
   color: colour('颜色', THING_COLOUR),
   config: { ...worded(jsonText(definitionsShape, '属性配置'), rowWords('name')), empty: '[]' },
@@ -21,7 +35,7 @@ export const thing = recordKind('thing', {
 
 /** One time that it happened. */
 export const thingRecord = recordKind('thingRecord', {
-  thingId: required(ref('thing', '事件')),
+  thingId: required(belongsTo('thing', '事件')),
   time: required(moment('记录时间')),
   note: text(200, '备注'),
   content: jsonText(contentShape, '记录内容'),

@@ -1,5 +1,20 @@
 import { round } from '../../decimal'
-import { type RecordOf, code, fitting, flag, moment, ranged, recordKind, ref, required, text, whole, worded, wordless } from '../../fields'
+import {
+  type RecordOf,
+  belongsTo,
+  choice,
+  code,
+  fitting,
+  flag,
+  moment,
+  ranged,
+  recordKind,
+  required,
+  text,
+  whole,
+  worded,
+  wordless,
+} from '../../fields'
 import { facts } from '../../progress'
 
 export const [READING, WANTED, FINISHED, DROPPED] = [0, 1, 2, 3] as const
@@ -30,7 +45,7 @@ export const book = recordKind('book', {
   currentPage: page('当前页码'),
   status: worded(code([READING, WANTED, FINISHED, DROPPED], '阅读状态'), STATUS_NAMES),
   /** Its shelf. */
-  category: ref('type', '书架'),
+  category: choice('type', '书架'),
   /** Set by the server, and only while the book is finished. */
   finishTime: moment(),
   facts,
@@ -38,7 +53,7 @@ export const book = recordKind('book', {
 
 /** One sitting. Both its first and its last page were read. */
 export const bookLog = recordKind('bookLog', {
-  bookId: required(ref('book', '书籍')),
+  bookId: required(belongsTo('book', '书籍')),
   /** Minutes. */
   time: ranged(whole('阅读时长', 0), 0, 1440),
   startTime: required(moment('阅读日期')),
@@ -49,7 +64,7 @@ export const bookLog = recordKind('bookLog', {
 
 /** An excerpt. */
 export const bookRecords = recordKind('bookRecords', {
-  bookId: required(ref('book', '书籍')),
+  bookId: required(belongsTo('book', '书籍')),
   page: text(32, '页码'),
   excerpt: text(500, '书摘内容'),
   remark: text(500, '心得体会'),

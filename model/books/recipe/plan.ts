@@ -1,11 +1,11 @@
 import { sum } from '../../decimal'
-import { type RecordOf, code, day, decimal, flag, recordKind, ref, required, text } from '../../fields'
+import { type RecordOf, choice, code, day, decimal, flag, recordKind, required, text } from '../../fields'
 import type { MealType } from '../eat/meals'
 import type { Recipe } from './recipe'
 
 /** One dish, planned for one meal of a day. */
 export const recipePlan = recordKind('recipePlan', {
-  recipeId: required(ref('recipe', '菜谱')),
+  recipeId: required(choice('recipe', '菜谱')),
   time: required(day('日期')),
   type: code([0, 1, 2, 3, 4], '餐次'),
   /** 1 is done. */
@@ -15,7 +15,7 @@ export const recipePlan = recordKind('recipePlan', {
   remark: text(200, '备注'),
   /* Only the server writes these. */
   /** That copy, and whether it was written for this dish: a meal that stood there before isn't taken back with it. */
-  mealId: ref('meals'),
+  mealId: choice('meals'),
   isOwnMeal: flag('已记三餐'),
   /** The kilocalories of a dish that is done: they stay, whatever its recipe says later. */
   heat: decimal(),

@@ -1,11 +1,11 @@
 import {
   type RecordOf,
+  choice,
   decimal,
   flag,
   money,
   ranged,
   recordKind,
-  ref,
   required,
   rich,
   rowWords,
@@ -31,7 +31,7 @@ export const recipeType = recordKind('recipeType', {
 export const recipe = recordKind('recipe', {
   name: required(text(30, '菜名'), '请输入菜名'),
   /** None for an imported dish whose category the user lacks. */
-  type: ref('recipeType', '分类'),
+  type: choice('recipeType', '分类'),
   coverImage: wordless(text(500, '封面')),
   score: ranged(whole('评分', 5), 0, 5),
   price: ranged(money('价格'), 0, MOST_PRICE),

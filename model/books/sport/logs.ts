@@ -1,7 +1,7 @@
 import { type QueryType, minutesAfter, minutesBetween } from '../../day'
 import { round, sum } from '../../decimal'
 import { durationText } from '../../duration'
-import { type RecordOf, day, decimal, flag, jsonText, moment, ranged, recordKind, ref, required, text } from '../../fields'
+import { type RecordOf, choice, day, decimal, flag, jsonText, moment, ranged, recordKind, required, text } from '../../fields'
 import { slashed } from '../../period'
 import { is, readJson } from '../../shape'
 import { type PlanItem, TARGETS } from './plans'
@@ -29,8 +29,8 @@ const values = is.object({
 })
 
 export const sportLog = recordKind('sportLog', {
-  planDetailId: ref('sportPlanDetail', '计划项目'),
-  sportId: required(ref('sportType', '运动类型')),
+  planDetailId: choice('sportPlanDetail', '计划项目'),
+  sportId: required(choice('sportType', '运动类型')),
   startTime: required(moment('开始时间')),
   endTime: moment('结束时间'),
   /** What was measured, and the two times once more. */
@@ -127,6 +127,7 @@ declare module '../../kinds' {
     sportLog: ShownLog
   }
   interface Requests {
+    listSportLog: ListRequest<'sportLog'> & { queryTime?: string; queryMonth?: string; from?: string; to?: string }
     countSportLog: { queryTime: string; queryType: QueryType }
   }
   interface Answers {

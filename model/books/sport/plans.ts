@@ -1,5 +1,19 @@
 import { WEEK_CHARS, addDays, daysFrom } from '../../day'
-import { type RecordOf, clock, code, day, decimal, flag, ranged, recordKind, ref, required, text, versions } from '../../fields'
+import {
+  type RecordOf,
+  belongsTo,
+  choice,
+  clock,
+  code,
+  day,
+  decimal,
+  flag,
+  ranged,
+  recordKind,
+  required,
+  text,
+  versions,
+} from '../../fields'
 import { REPEAT, type RepeatCodes, occursOn, readRepeat } from '../../repeat'
 import { type Since, asItStands, asOn } from '../../versions'
 import type { Sport } from './types'
@@ -24,7 +38,7 @@ const schedule = {
 }
 const status = code([RUNNING, PAUSED, ENDED], '状态')
 const exercise = {
-  sportId: required(ref('sportType', '运动类型')),
+  sportId: required(choice('sportType', '运动类型')),
   targetType: code([0, 1, 2], '目标类型'),
   targetValue: ranged(decimal('目标值'), 0, 9_999_999),
   startTime: clock('开始时间'),
@@ -47,7 +61,7 @@ export const sportPlan = recordKind(
 )
 
 export const sportPlanDetail = recordKind('sportPlanDetail', {
-  planId: required(ref('sportPlan', '计划')),
+  planId: required(belongsTo('sportPlan', '计划')),
   ...exercise,
   versions: versions(exercise),
   remark: text(80, '备注'),

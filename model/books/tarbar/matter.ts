@@ -1,6 +1,7 @@
 import { addDays } from '../../day'
 import {
   type RecordOf,
+  choice,
   clock,
   code,
   day as oneDay,
@@ -9,9 +10,9 @@ import {
   json,
   moment,
   recordKind,
-  ref,
   required,
   sign,
+  silencing,
   text,
   versions,
   wordless,
@@ -52,7 +53,7 @@ const rule = { matterRepeat: json(matterRepeat, '重复规则') }
 
 /** Something to be done, in one of the four quadrants of importance and urgency. */
 export const matter = recordKind('matter', {
-  categoryId: { ...ref('matterType', '分类'), empty: DEFAULT_CLASS },
+  categoryId: { ...choice('matterType', '分类'), empty: DEFAULT_CLASS },
   title: required(text(100, '标题'), '请输入事项标题'),
   remark: text(200, '描述'),
   startTime: dayAndTime('开始时间'),
@@ -63,7 +64,7 @@ export const matter = recordKind('matter', {
   typeId: code([1, 2, 3, 4], '优先级'),
   /** Calendar events of the reminder, joined by ",". */
   eventIds: text(4000, '日历事件'),
-  isComplete: flag('完成'),
+  isComplete: silencing(flag('完成')),
   completeTime: moment('完成时间'),
 })
 export type Matter = RecordOf<typeof matter>

@@ -1,6 +1,8 @@
 import { DAY_MINUTES, addDays, minuteLabel, minuteOf } from '../../day'
 import {
   type RecordOf,
+  belongsTo,
+  choice,
   clock,
   code,
   day,
@@ -9,7 +11,6 @@ import {
   listed,
   ranged,
   recordKind,
-  ref,
   rowWords,
   text,
   whole,
@@ -41,7 +42,7 @@ export const schedule = recordKind(
   {
     name: text(2000, '名称'),
     color: text(20, '颜色', '#9BB59D'),
-    icon: { ...ref('icon', '图标'), empty: 220 },
+    icon: { ...choice('icon', '图标'), empty: 220 },
     startTime: clock('开始时间'),
     /** Follows from the start and the length. */
     endTime: clock('结束时间'),
@@ -67,7 +68,7 @@ export const schedule = recordKind(
 
 /** What happened on one day. */
 export const scheduleLog = recordKind('scheduleLog', {
-  scheduleId: ref('schedule', '日程'),
+  scheduleId: belongsTo('schedule', '日程'),
   time: day(),
   /** 1: done. */
   status: flag('状态'),

@@ -2,6 +2,7 @@ import { daysBetween } from '../../day'
 import { fixed } from '../../decimal'
 import {
   type RecordOf,
+  belongsTo,
   code,
   day,
   flag,
@@ -12,7 +13,6 @@ import {
   money,
   ranged,
   recordKind,
-  ref,
   required,
   text,
   whole,
@@ -59,7 +59,7 @@ export const extras = is.list(is.object({ name: is.text(30), price: is.number(-G
 export const travelDetail = recordKind(
   'travelDetail',
   {
-    travelId: required(ref('travel', '行程')),
+    travelId: required(belongsTo('travel', '行程')),
     type: code([TRANSPORT, SIGHT, FOOD, LODGING, HOLDER], '类型'),
     day: required(day()),
     startTime: required(moment('开始时间')),
@@ -79,7 +79,7 @@ export const travelDetail = recordKind(
 )
 
 export const travelItem = recordKind('travelItem', {
-  travelId: required(ref('travel', '行程')),
+  travelId: required(belongsTo('travel', '行程')),
   type: code([1, 2, 3, 4, 5, 6], '分类'),
   name: text(30, '物品名称'),
   status: flag('已带'),

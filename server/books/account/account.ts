@@ -4,7 +4,6 @@ import { sql } from '../../store'
 
 export default ownedKind(account, {
   order: sql`"isTop" DESC, "id" DESC`,
-  filters: { type: true },
   handlers: {
     appAdd: (call, kind) => kind.save(call, call.input),
     appEdit: (call, kind) => kind.change(call, call.id, call.input),

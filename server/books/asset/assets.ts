@@ -7,9 +7,7 @@ import { contains, sql } from '../../store'
 /** The filters that goods and money accounts share. */
 export const assetFilters = {
   name: (name: string) => sql`"name" LIKE ${contains(name)} ESCAPE '\\'`,
-  category: true,
-  status: true,
-} as const
+}
 
 /** Rows whose computed amount lies in the range that the request asks for. */
 export function inRange<A extends { amount: number }>(rows: A[], { input: { minAmount, maxAmount } }: Reading): A[] {

@@ -10,7 +10,6 @@ import bill from '../bill/bill'
 export default ownedKind(bankAssets, {
   sorted: true,
   filters: assetFilters,
-  children: { bankAssetsDetail: 'bankAssetsId' },
   // One place for the total: the cash and what its products hold.
   view(rows, call): MoneyAccount[] {
     const names = call.house.kind('type').rowNames(call)

@@ -1,13 +1,11 @@
 import { bankAssetsDetail, canTransfer } from '../../../model/books/asset/finance'
 import { addUp } from '../../../model/money'
 import { Refusal } from '../../../model/refusal'
-import { ofParent, ownedKind } from '../../ownedKind'
+import { ownedKind } from '../../ownedKind'
 import { sql } from '../../store'
 
 export default ownedKind(bankAssetsDetail, {
   order: sql`"id"`,
-  filters: { bankAssetsId: ofParent('bankAssets', 'bankAssetsId') },
-  indexes: [['bankAssetsId']],
   handlers: {
     /** Puts a matured product's money and income into the account's cash. The product is gone, so it counts once. */
     appTransfer(call, kind) {

@@ -3,7 +3,6 @@ import { ownedKind } from '../../ownedKind'
 import { sql } from '../../store'
 
 export default ownedKind(billBook, {
-  children: { bill: 'bookId' },
   handlers: {
     // Which book is current is changed by `appChecked` alone: an editor sends back what it was opened with.
     appUpdate(call, kind) {

@@ -6,7 +6,6 @@ import { sql } from '../../store'
 export default ownedKind(billType, {
   sorted: true,
   order: sql`"parentId" <> 0, "place", "id"`,
-  children: { billType: 'parentId' },
   check({ id, parentId }, call) {
     // Two levels are all there are.
     const parent = call.house.kind('billType').find(call, sql`"id" = ${parentId}`)

@@ -2,14 +2,14 @@ import { type Expense, expense } from '../../../model/books/billReimbursement'
 import { groupByDay } from '../../../model/group'
 import { addUp } from '../../../model/money'
 import { ownedKind } from '../../ownedKind'
-import { during, readPeriod } from '../../period'
+import { inYear } from '../../period'
 import { sql } from '../../store'
 import expenseType from './expenseType'
 
 export default ownedKind(expense, {
   order: sql`"time" DESC, "id" DESC`,
   indexes: [['time']],
-  filters: { isApply: true, queryYear: (year) => during('time', readPeriod(3, year)) },
+  filters: { queryYear: inYear('time') },
   view(items, call): Expense[] {
     const names = expenseType.rowNames(call)
     return items.map((item) => ({ ...item, typeName: names.get(item.typeId) ?? '未分类' }))

@@ -30,7 +30,6 @@ export default ownedKind(memberAccount, {
     classify: (id, call) => (Number(id) ? ofTypes(call, sql`"classify" = ${Number(id)}`) : sql`1`),
   },
   entersMore: true,
-  children: { memberAccountLog: 'accountId' },
   view: (rows, call) => withEnds(call, 'memberAccount', rows),
   handlers: {
     appUpdate(call, kind) {

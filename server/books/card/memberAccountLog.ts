@@ -6,8 +6,6 @@ import { sql } from '../../store'
 
 export default ownedKind(memberAccountLog, {
   order: sql`"time" DESC, "id" DESC`,
-  filters: { accountId: true },
-  indexes: [['accountId']],
   check({ startDate, endDate }) {
     if (endDate <= startDate) throw new Refusal('结束时间需大于开始时间')
   },

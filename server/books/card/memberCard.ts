@@ -6,9 +6,8 @@ import { contains, sql } from '../../store'
 import { checkEnd, saveWithEnd, withEnds } from './ends'
 
 export default ownedKind(memberCard, {
-  filters: { type: true, name: (text) => sql`"name" LIKE ${contains(text)} ESCAPE '\\'` },
+  filters: { name: (text) => sql`"name" LIKE ${contains(text)} ESCAPE '\\'` },
   entersMore: true,
-  children: { memberCardLog: 'cardId' },
   check({ name, category, totalTimes, residueTimes, startDate, endDate }) {
     if (!name) throw new Refusal('请输入名称')
     if (category === COUNT && (totalTimes === null || residueTimes === null)) throw new Refusal('请输入次数')

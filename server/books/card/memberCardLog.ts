@@ -49,8 +49,6 @@ const saveAs = (type: CardLog['type']) => (call: Call, logs: Kind<CardLog>) => {
 
 export default ownedKind(memberCardLog, {
   order: sql`"time" DESC, "id" DESC`,
-  filters: { cardId: true },
-  indexes: [['cardId']],
   handlers: {
     appUpdate: saveAs(CONSUMPTION),
     appRecharge: saveAs(RECHARGE),

@@ -27,7 +27,6 @@ export default ownedKind(memberType, {
   hidden: true,
   firstId: 1001,
   order: sql`"userId" DESC, "id"`,
-  filters: { classify: true },
   check({ name, classify }, call) {
     if (!name) throw new Refusal('请输入类型名称')
     if (SYSTEM_CLASSES.some(({ id }) => id === classify)) return

@@ -53,6 +53,6 @@ test('its entries stand newest first, and go with the day like its marks', async
   const years = async () => (await call('listEventRecord', { eventId })).data.map(({ time }: { time: string }) => time.slice(0, 4))
   expect(await years()).toEqual(['2025', '2024', '2023'])
   await call('deleteEvent', {}, eventId)
-  expect(await years()).toEqual([])
+  expect((await call('listEventRecord', {})).data).toEqual([])
   expect(t.house.store.all(sql`SELECT 1 FROM "dayView"`)).toEqual([])
 })

@@ -19,9 +19,7 @@ export async function countedDays(call: Reading, where?: Sql): Promise<CountedDa
 }
 
 export default ownedKind(event, {
-  filters: { status: true, id: (id) => sql`"id" = ${readId(id)}` },
-  silent: sql`"status" = 1`,
-  children: { eventRecord: 'eventId' },
+  filters: { id: (id) => sql`"id" = ${readId(id)}` },
   check(row) {
     if (!solarDayOf(row)) throw new Refusal('日期不存在')
   },

@@ -2,4 +2,4 @@ import { eventRecord } from '../../../model/books/countdownDay/event'
 import { ownedKind } from '../../ownedKind'
 import { sql } from '../../store'
 
-export default ownedKind(eventRecord, { order: sql`"time" DESC, "id" DESC`, filters: { eventId: true }, indexes: [['eventId']] })
+export default ownedKind(eventRecord, { order: sql`"time" DESC, "id" DESC` })

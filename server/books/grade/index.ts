@@ -37,7 +37,7 @@ async function demo({ call, day, days }: Demo) {
 }
 
 export default {
-  kinds: [ownedKind(gradePerson, { order: sql`"id"`, children: { grade: 'personId' } }), grade],
+  kinds: [ownedKind(gradePerson, { order: sql`"id"` }), grade],
   demo,
   manual: `<p>记下自己和家人每次考试的各科成绩，看看强项、弱项和变化。</p>
 <ol><li>点右下角的加号，填写考试名称，再逐科添加成绩，也可以拍下试卷。科目和学习计划共用。</li><li>点一次考试，查看雷达图和成绩分析。</li><li>点右上角的人像添加家人，再点顶部的名字切换。</li><li>点右上角的图表，按年份查看每一科的趋势。</li></ol>

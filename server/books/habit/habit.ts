@@ -57,8 +57,6 @@ export async function habitsIn(call: Reading, period: Period, which?: Sql) {
 
 export default ownedKind(habit, {
   sorted: true,
-  children: { habitLog: 'viewItemId' },
-  silent: sql`"status" = 1`,
   check(row) {
     const complaint = habitComplaint(row)
     if (complaint) throw new Refusal(complaint)

@@ -10,8 +10,6 @@ import { inTurns } from '../../turns'
 
 export default ownedKind(thing, {
   sorted: true,
-  filters: { status: true },
-  children: { thingRecord: 'thingId' },
   check({ name }) {
     if (!name) throw new Refusal('请输入名称')
   },

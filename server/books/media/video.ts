@@ -9,7 +9,6 @@ import { inTurns } from '../../turns'
 import { shows } from './progress'
 
 export default ownedKind(video, {
-  children: { videoLog: 'videoId' },
   check({ name }) {
     if (!name) throw new Refusal('请输入影视名称')
   },

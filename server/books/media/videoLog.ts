@@ -6,8 +6,7 @@ import { shows } from './progress'
 
 export default ownedKind(videoLog, {
   order: sql`"time" DESC, "id" DESC`,
-  filters: { videoId: true },
-  indexes: [['videoId'], ['time']],
+  indexes: [['time']],
   handlers: {
     appUpdate(call, logs) {
       const known = readId(call.input.id)

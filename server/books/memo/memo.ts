@@ -55,7 +55,6 @@ function keepVersion({ store, user, moment }: Call, memoId: number, requestId: s
 export default ownedKind(memo, {
   order: NEWEST_FIRST,
   indexes: [['revision', 'updateTime']],
-  children: { memoVersion: 'memoId' },
   handlers: {
     appUpdate: save,
     appList: (call, kind) =>

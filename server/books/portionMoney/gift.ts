@@ -1,14 +1,14 @@
 import { GIVEN, RECEIVED, bothWays, gift } from '../../../model/books/portionMoney'
 import { groupBy } from '../../../model/group'
 import { Refusal } from '../../../model/refusal'
-import { ofParent, ownedKind } from '../../ownedKind'
-import { during, readPeriod } from '../../period'
+import { ownedKind } from '../../ownedKind'
+import { inYear } from '../../period'
 import { contains, sql } from '../../store'
 
 export default ownedKind(gift, {
   order: sql`"time" DESC, "id" DESC`,
-  filters: { type: true, bookId: ofParent('giftBook', 'bookId'), name: true, queryYear: (year) => during('time', readPeriod(3, year)) },
-  indexes: [['time'], ['bookId'], ['name']],
+  filters: { queryYear: inYear('time') },
+  indexes: [['time'], ['name']],
   check({ name, type, bookId }) {
     if (!name) throw new Refusal('请输入姓名')
     if (type !== (bookId ? RECEIVED : GIVEN)) throw new Refusal(bookId ? '礼簿只能记录收礼' : '请选择礼簿')

@@ -5,7 +5,6 @@ import { sql } from '../../store'
 
 export default ownedKind(giftBook, {
   order: sql`"time" DESC, "id" DESC`,
-  children: { gift: 'bookId' },
   async view(books, call) {
     const byBook = groupBy(await call.house.kind('gift').rows(call, sql`"type" = ${RECEIVED}`), ({ bookId }) => bookId)
     return books.map((book) => {

@@ -8,10 +8,7 @@ import { getBookByISBN, getBookCover, getBookDetail, searchBooks } from './looku
 import { books } from './progress'
 
 export default ownedKind(book, {
-  children: { bookLog: 'bookId', bookRecords: 'bookId' },
   filters: {
-    status: true,
-    category: true,
     name: (text) => sql`("name" LIKE ${contains(text)} ESCAPE '\\' OR "author" LIKE ${contains(text)} ESCAPE '\\')`,
   },
   check({ name, author, totalPage, currentPage }) {

@@ -16,8 +16,7 @@ const newPagesOf = (logs: readonly CountedLog[]) => sum(logs.map(({ newPages }) 
 /** A sitting moves its book on, and its removal moves it back. */
 export default ownedKind(bookLog, {
   order: sql`"startTime" DESC, "id" DESC`,
-  indexes: [['bookId'], ['startTime']],
-  filters: { bookId: true },
+  indexes: [['startTime']],
   alwaysNew: true,
   check({ bookId, startPage, endPage }, call) {
     const { totalPage } = call.house.kind('book').own(call, bookId)

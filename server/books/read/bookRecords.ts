@@ -5,8 +5,6 @@ import { sql } from '../../store'
 
 export default ownedKind(bookRecords, {
   order: sql`"isTop" DESC, "id" DESC`,
-  indexes: [['bookId']],
-  filters: { bookId: true },
   check({ excerpt }) {
     if (!excerpt) throw new Refusal('请输入书摘内容')
   },

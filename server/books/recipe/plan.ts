@@ -34,7 +34,6 @@ function logMeal(call: Call, { mealId, isOwnMeal, recipeId, time, type }: Planne
 
 export const plans = ownedKind(recipePlan, {
   order: sql`"id"`,
-  filters: { time: true },
   indexes: [['time']],
   async view(rows, call) {
     const ids = [...new Set(rows.map(({ recipeId }) => recipeId))].filter((id) => recipes.has(call, id))

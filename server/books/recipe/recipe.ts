@@ -10,7 +10,6 @@ import { materialTemplates, typeTemplates } from './templates'
 export const types = ownedKind(recipeType, {
   sorted: true,
   hidden: true,
-  filters: { category: true },
   handlers: {
     appTemplateList: () => typeTemplates,
     appBatchUpdate: (call, kind) => importedRows(call).map((row) => kind.insert(call, row)),
@@ -21,7 +20,6 @@ export const types = ownedKind(recipeType, {
 const lastFirst = (call: Call) => [...importedRows(call)].reverse()
 
 export const materials = ownedKind(recipeMaterials, {
-  filters: { status: true },
   handlers: {
     appTemplateList: () => materialTemplates,
     appBatchUpdate: (call, kind) => lastFirst(call).map((row) => kind.insert(call, row)),
@@ -35,7 +33,6 @@ export function withTypeNames(rows: Kinds['recipe'][], call: Reading): Recipe[] 
 
 export const recipes = ownedKind(recipe, {
   hidden: true,
-  filters: { type: true },
   view: withTypeNames,
   handlers: {
     appTemplateList: () =>

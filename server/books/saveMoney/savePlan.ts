@@ -45,8 +45,6 @@ function detail(call: Reading, kind: Kind<Plan>): SavePlanDetail {
 
 export default ownedKind(savePlan, {
   detail,
-  filters: { status: true },
-  children: { saveMoney: 'planId' },
   check(plan) {
     const complaint = datesComplaint(plan)
     if (complaint) throw new Refusal(complaint)

@@ -23,7 +23,6 @@ function ownIds(call: Call, field: 'pointsId' | 'goodsId', catalogue: 'points' |
 
 export default ownedKind(pointsEvents, {
   lookups: ['code'],
-  children: { pointsPerson: 'eventsId' },
   removed: (id, { store }) => store.run(sql`DELETE FROM "pointsSeat" WHERE "eventsId" = ${id}`),
   view: (rows, { store, user }): Activity[] =>
     rows.map((row) => ({

@@ -33,7 +33,6 @@ export const withIcon = <T extends Pick<Kinds['points'], 'remark'>>(task: T) => 
 export const tasks = ownedKind(points, {
   sorted: true,
   hidden: true,
-  filters: { typeId: true },
   view: (rows) => rows.map(withIcon),
   removed: dropFrom('pointsId'),
   handlers: { appByEvents: async (call, kind) => (await checkedBy(call, kind, 'pointsId')).map(withIcon) },
@@ -41,7 +40,6 @@ export const tasks = ownedKind(points, {
 
 export const prizes = ownedKind(pointsGoods, {
   hidden: true,
-  filters: { typeId: true },
   check({ name }) {
     if (!name) throw new Refusal('请输入名称')
   },

@@ -30,9 +30,7 @@ function join(call: Call, people: Kind<Kinds['pointsPerson']>): number {
 
 export default ownedKind(pointsPerson, {
   order: sql`"id"`,
-  indexes: [['eventsId']],
   lookups: ['shareUserId'],
-  children: { pointsRecord: 'personId' },
   handlers: {
     async appList(call, kind): Promise<Person[]> {
       const access = accessTo(call, call.input.eventsId)

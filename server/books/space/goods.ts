@@ -32,8 +32,7 @@ function inState(filter: number, today: string): Sql {
   return conditions[filter] ?? sql`1`
 }
 
-const searched = (call: Reading, kind: Kind<Kept>) => sql`"status" = 0 AND ${kind.filtered(call)}`
-const listed = (call: Reading, kind: Kind<Kept>) => sql`${searched(call, kind)} AND ${inState(readId(call.input.status), call.today)}`
+const listed = (call: Reading, kind: Kind<Kept>) => sql`"status" = 0 AND ${kind.filtered(call)}`
 
 // Each order ends in the id, so that pages don't overlap.
 const ORDERS: Record<number, Sql> = { 2: sql`"expireTime" = '', "expireTime", "id" DESC`, 3: sql`"num" DESC, "id" DESC` }
@@ -63,13 +62,13 @@ function counts(call: Reading, kind: Kind<Kept>) {
   const count = (filter: number) => sql`COUNT(*) FILTER (WHERE ${inState(filter, call.today)})`
   return call.store.one<GoodsPage['counts']>(
     sql`SELECT ${count(FILTER.near)} AS "near", ${count(FILTER.expired)} AS "expired", ${count(FILTER.used)} AS "used"
-      FROM "goods" WHERE "userId" = ${call.user} AND ${searched(call, kind)}`,
+      FROM "goods" WHERE "userId" = ${call.user} AND ${listed({ ...call, input: { ...call.input, status: '' } }, kind)}`,
   )!
 }
 
 export default ownedKind(goods, {
-  children: { goodsLog: 'goodsId' },
   filters: {
+    status: (filter, { today }) => inState(readId(filter), today),
     name: (text) => sql`"name" LIKE ${contains(text)} ESCAPE '\\'`,
     spaceId: (id) => (readId(id) ? sql`"spaceId" = ${readId(id)}` : sql`1`),
   },

@@ -13,8 +13,6 @@ function setStock(call: Call, goodsId: number, num: number) {
 }
 
 export default ownedKind(goodsLog, {
-  filters: { goodsId: true },
-  indexes: [['goodsId']],
   alwaysNew: true,
   async view(rows, call): Promise<GoodsLog[]> {
     const moved = await call.house.kind('goods').rows(call, within(sql`"id"`, [...new Set(rows.map(({ goodsId }) => goodsId))]))

@@ -28,7 +28,7 @@ test('the stock equals its log whatever is done, and never falls below 0', async
   await t.call('updateGoods', { id, name: '牛奶', num: 9 }, { token })
   await stockIs(9)
   await t.call('deleteGoods', {}, { token, id })
-  expect(await logs()).toEqual([])
+  expect((await t.call('listGoodsLogList', {}, { token })).data).toEqual([])
 })
 
 test('filters, their counts and the orders', async () => {

@@ -13,7 +13,8 @@ export default ownedKind(sportLog, {
   filters: {
     queryTime: onDay('time'),
     queryMonth: inMonth('time'),
-    from: (from, { input }) => during('time', { from: readDay(from), to: readDay(input.to) }),
+    from: (day) => sql`"time" >= ${readDay(day)}`,
+    to: (day) => sql`"time" <= ${readDay(day)}`,
   },
   indexes: [['time'], ['planDetailId']],
   check({ startTime, endTime }) {

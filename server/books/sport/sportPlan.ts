@@ -25,7 +25,6 @@ function saveItems(call: Call, planId: number, list: readonly unknown[]) {
 
 export default ownedKind(sportPlan, {
   order: sql`"id"`,
-  children: { sportPlanDetail: 'planId' },
   check({ startDate, endDate }) {
     if (endDate && endDate < startDate) throw new Refusal('结束日期不能早于开始日期')
   },

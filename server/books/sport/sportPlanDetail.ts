@@ -15,8 +15,6 @@ export function withSports(items: Item[], call: Reading): PlanItem[] {
 
 export default ownedKind(sportPlanDetail, {
   order: sql`"id"`,
-  filters: { planId: true },
-  indexes: [['planId']],
   check({ startTime, endTime, targetValue }) {
     if (targetValue === 0 || (endTime && endTime < startTime)) throw new Refusal('请检查项目时间和目标值')
   },

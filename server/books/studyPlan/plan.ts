@@ -59,8 +59,6 @@ async function listed(call: Reading, plan: Plan): Promise<ListedPlan> {
 
 export default ownedKind(plan, {
   order: sql`"status", "id" DESC`,
-  filters: { status: true },
-  children: { planDetail: 'planId', planLog: 'planId' },
   check(row) {
     const complaint = planComplaint(row)
     if (complaint) throw new Refusal(complaint)

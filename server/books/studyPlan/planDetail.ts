@@ -64,9 +64,6 @@ async function planDay(call: Reading): Promise<PlanDayReply> {
 
 const kind = ownedKind(planDetail, {
   order: sql`"startTime", "id"`,
-  filters: { planId: true },
-  indexes: [['planId']],
-  children: { planDetailLog: 'planDetailId' },
   check(task) {
     if (!task.category && !task.type) throw new Refusal('请选择科目')
     if ((!task.category || task.startTime) && !plannedMinutes(task)) throw new Refusal('结束时间需大于开始时间')

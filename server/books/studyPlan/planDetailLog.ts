@@ -7,7 +7,7 @@ import { sql } from '../../store'
 
 export default ownedKind(planDetailLog, {
   order: sql`"startTime", "id"`,
-  filters: { planDetailId: true, queryTime: onDay('time') },
+  filters: { queryTime: onDay('time') },
   indexes: [
     ['planDetailId', 'time', 'duration'],
     ['endTime', 'time'],

@@ -68,8 +68,6 @@ export function completeByMarks(store: Store) {
 const kind: Kind<Matter> = ownedKind(matter, {
   // The board turns the list round, so that the newest stands on top.
   order: sql`"id"`,
-  filters: { isComplete: true },
-  silent: sql`"isComplete" = 1`,
   removed: (id, call) => forgetMarks(call, 'matter', id),
   handlers: { appUpdate: save, appMatterReview: review },
 })

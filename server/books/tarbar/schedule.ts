@@ -231,7 +231,6 @@ function countMonths(row: Kept, done: string[], from: string, to: string) {
 }
 export default ownedKind(kept, {
   indexes: [['lastDay', 'firstDay']],
-  children: { scheduleLog: 'scheduleId' },
   check,
   detail,
   handlers: {

@@ -7,8 +7,6 @@ import { readPeriod } from '../../period'
 import { sql, within } from '../../store'
 
 export default ownedKind(target, {
-  filters: { status: true },
-  children: { targetLog: 'viewItemId' },
   check({ startTime, endTime }) {
     if (endTime && endTime < startTime) throw new Refusal('结束时间需大于开始时间')
   },

@@ -33,7 +33,6 @@ function leavePictures(call: Call, kind: Kind<Entry>, { travelId, day, type, ima
 
 export const entries = ownedKind(travelDetail, {
   order: sql`"startTime", "id"`,
-  indexes: [['travelId']],
   check({ travelId, day, startTime, endTime }, call) {
     const trip = call.house.kind('travel').own(call, travelId)
     if (startTime > endTime) throw new Refusal('结束时间不能早于开始时间')
@@ -56,7 +55,7 @@ export const entries = ownedKind(travelDetail, {
   },
 })
 
-export const packing = ownedKind(travelItem, { order: sql`"id"`, indexes: [['travelId']] })
+export const packing = ownedKind(travelItem, { order: sql`"id"` })
 
 const entriesOf = (call: Call, id: number, where = sql`1`) => entries.rows(call, sql`"travelId" = ${id} AND (${where})`)
 
@@ -79,7 +78,6 @@ async function withCost(rows: Kept[], call: Reading): Promise<Trip[]> {
 
 export const trips = ownedKind(travel, {
   order: sql`"startTime" DESC, "id" DESC`,
-  children: { travelDetail: 'travelId', travelItem: 'travelId' },
   check(trip) {
     const complaint = spanComplaint(trip)
     if (complaint) throw new Refusal(complaint)

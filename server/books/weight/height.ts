@@ -9,7 +9,6 @@ const makeCurrent = ({ store, user }: Call, id: number) =>
 /** At most one member is the current one; when he goes, the first takes his place. */
 export default ownedKind(height, {
   order: sql`"id"`,
-  children: { weight: 'personId' },
   handlers: {
     appUpdate(call, kind) {
       const id = kind.save(call, call.input)

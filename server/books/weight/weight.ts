@@ -4,7 +4,7 @@ import type { Kinds } from '../../../model/kinds'
 import { Refusal } from '../../../model/refusal'
 import { type Reading, isGiven, readId } from '../../call'
 import { type Kind, ownedKind } from '../../ownedKind'
-import { during, inYearAndMonth, readPeriod } from '../../period'
+import { byYearAndMonth, during, readPeriod } from '../../period'
 import { type Sql, sql } from '../../store'
 import members from './height'
 
@@ -42,7 +42,7 @@ export default ownedKind(weight, {
   order: sql`"time"`,
   unique: ['personId', 'time'],
   filters: {
-    queryYear: inYearAndMonth('time'),
+    ...byYearAndMonth('time'),
     queryType(code, { today }) {
       const days = TREND_DAYS.get(code)
       if (!days) throw new Refusal('统计周期不正确')
@@ -53,7 +53,10 @@ export default ownedKind(weight, {
     if (!row.weight && !row.weight1) throw new Refusal('请输入有效体重')
   },
   handlers: {
-    appList: (call, kind) => daysOf(call, kind, kind.filtered(call)),
+    appList(call, kind) {
+      const { queryYear, queryMonth, queryType } = call.input
+      return daysOf(call, kind, kind.filtered({ ...call, input: { queryYear, queryMonth, queryType } }))
+    },
     async appWeightList(call, kind) {
       const period = readPeriod(call.input.queryType, call.input.reviewTime || call.today)
       return (await daysOf(call, kind, during('time', period))).map(({ time, weight, weight1 }) => ({ time, weight, weight1 }))

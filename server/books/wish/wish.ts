@@ -4,7 +4,6 @@ import { sql } from '../../store'
 
 export default ownedKind(wish, {
   order: sql`"id"`,
-  children: { wishSub: 'pid' },
   view: (rows, { store, user }): Wish[] =>
     rows.map((row) => ({
       ...row,
