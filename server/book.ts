@@ -13,7 +13,7 @@ export interface Book {
   seed?(house: House): void
   /**
    * Bring what earlier versions wrote into today's form, so that nothing else needs to know of it. Each runs once, when
-   * the server first starts with it, and is remembered by its name. A column that no field declares any more can be read.
+   * the server first starts with it, and is remembered by its name. A column that no field declares any more can be read (see `earlierColumns.ts`).
    */
   migrations?: Record<string, (store: Store) => void>
   /** Before an account's rows are deleted with it: ends what ties the rows of other accounts to it. */

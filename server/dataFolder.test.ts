@@ -6,11 +6,12 @@ import { promisify } from 'node:util'
 import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { operations } from '../model/operations'
 import { openDataFolder } from './dataFolder'
+import { earlierColumns } from './earlierColumns'
 import { openHouse } from './house'
 import { run } from './operations'
 import { Seal } from './seal'
 import { readSettings } from './settings'
-import { sql } from './store'
+import { name, sql } from './store'
 import { type TestHouse, keepBytes, openTestHouse } from './testHouse'
 
 let t: TestHouse
@@ -74,6 +75,30 @@ test('records of another version are left to the server that has them open, and 
   expect(told.mock.calls).toEqual([['Upgrading the records …']])
   told.mockRestore()
   await admin('notices')
+})
+
+test('a renamed field takes along what it held; values that no field would show, or only sealed, are refused', async () => {
+  const { store } = t.house
+  await t.call('updateBillBook', { name: '日常', budget: 3000 }, { token })
+  // As a version left them that had these fields under other names.
+  for (const [kind, from, to] of [
+    ['link', 'remark', 'hint'],
+    ['billBook', 'budget', 'limit'],
+  ] as const)
+    store.run(sql`ALTER TABLE ${name(kind)} RENAME COLUMN ${name(from)} TO ${name(to)}`)
+  store.run(sql`UPDATE "billBook" SET "versions" = replace("versions", 'budget', 'limit')`)
+  store.run(sql`UPDATE "link" SET "hint" = ${new Seal(readFileSync(inFolder('seal.key'), 'utf8')).close('暗号', 'link.hint')}`)
+  store.run(sql`INSERT INTO "sealedField" ("place") VALUES ('link.hint')`)
+  expect(start).toThrow("which this version doesn't know")
+
+  Object.assign(earlierColumns, { link: { hint: 'remark' }, billBook: { limit: 'budget' } })
+  onTestFinished(() => void [delete earlierColumns.link, delete earlierColumns.billBook])
+  for (const { read } of [start(), start()]) {
+    expect(await read('listLink')).toMatchObject([{ remark: '暗号' }])
+    expect(await read('listBillBook')).toMatchObject([{ budget: 3000, versions: [{ budget: 3000 }] }])
+  }
+  store.run(sql`INSERT INTO "sealedField" ("place") VALUES ('link.info')`)
+  expect(start).toThrow('The records hold "link.info" sealed')
 })
 
 test('with a full disk a server starts, people read, and a save is refused with the reason', async () => {

@@ -9,6 +9,7 @@ import { featureRows } from './common/tiles'
 import { createLeavingTable, removeLeaving } from './account/leaving'
 import { type Mailer, openMailer } from './account/mailer'
 import { type Provider, openProviders } from './account/provider'
+import { bringTables } from './earlierColumns'
 import { createDayTable } from './houseDay'
 import type { Kind } from './ownedKind'
 import type { Seal } from './seal'
@@ -76,7 +77,7 @@ function bringUpToDate(store: Store) {
   createLeavingTable(store)
   createRequestTable(store)
   createUploadTable(store)
-  for (const kind of kinds) kind.createTable(store)
+  bringTables(store, kinds)
 
   // Every database knows the migrations that it has behind it under this name.
   store.table('upgrade', { name: 'TEXT PRIMARY KEY' })

@@ -113,7 +113,8 @@ export class Kind<R extends { id: number } = { id: number }> {
     for (const [end, handler] of Object.entries(rules.handlers ?? {})) this.handlers[end] = (call) => handler(call, this)
   }
 
-  createTable(store: Store) {
+  /** Answers its columns. */
+  createTable(store: Store): string[] {
     const literal = (value: Stored) =>
       value === null ? 'NULL' : typeof value === 'number' ? String(value) : `'${value.replaceAll("'", "''")}'`
     const columns: Record<string, string> = {
@@ -131,6 +132,7 @@ export class Kind<R extends { id: number } = { id: number }> {
     const indexed = [['userId'], ...[...byParent, ...indexes].map((fields) => ['userId', ...fields]), ...lookups.map((field) => [field])]
     store.table(this.kind, columns, indexed, unique ? [['userId', ...unique]] : [])
     if (this.rules.firstId) store.startIdsAt(this.kind, this.rules.firstId)
+    return Object.keys(columns)
   }
 
   /** The database itself counts a row's changes, whoever writes them: a form that was filled before can tell that it is out of date. */

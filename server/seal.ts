@@ -4,16 +4,26 @@ import { createCipheriv, createDecipheriv, createHash, randomBytes } from 'node:
 export class Seal {
   private readonly keys: Buffer[]
 
-  /** Blanks and line breaks around the secret don't count; what was once sealed with them is still read. */
-  constructor(secret: string) {
+  /**
+   * Blanks and line breaks around the secret don't count; what was once sealed with them is still read. `bound` has the first
+   * names of places that were renamed.
+   */
+  constructor(
+    secret: string,
+    private readonly bound: ReadonlyMap<string, string> = new Map(),
+  ) {
     this.keys = [...new Set([secret.trim(), secret])].map((text) => createHash('sha256').update(text).digest())
+  }
+
+  private nameOf(place: string): Buffer {
+    return Buffer.from(this.bound.get(place) ?? place)
   }
 
   /** `place` (table and column) is bound in, so that a value can't be moved into another field. */
   close(text: string, place: string): string {
     if (!text) return ''
     const nonce = randomBytes(12)
-    const cipher = createCipheriv('aes-256-gcm', this.keys[0]!, nonce).setAAD(Buffer.from(place))
+    const cipher = createCipheriv('aes-256-gcm', this.keys[0]!, nonce).setAAD(this.nameOf(place))
     const body = Buffer.concat([cipher.update(text, 'utf8'), cipher.final()])
     return Buffer.concat([nonce, cipher.getAuthTag(), body]).toString('base64')
   }
@@ -24,7 +34,7 @@ export class Seal {
     const bytes = Buffer.from(sealed, 'base64')
     for (const key of this.keys)
       try {
-        const decipher = createDecipheriv('aes-256-gcm', key, bytes.subarray(0, 12), { authTagLength: 16 }).setAAD(Buffer.from(place))
+        const decipher = createDecipheriv('aes-256-gcm', key, bytes.subarray(0, 12), { authTagLength: 16 }).setAAD(this.nameOf(place))
         decipher.setAuthTag(bytes.subarray(12, 28))
         return Buffer.concat([decipher.update(bytes.subarray(28)), decipher.final()]).toString('utf8')
       } catch {

@@ -18,8 +18,35 @@ function valuesAt(store: Store, place: string) {
   return store.all<{ row: number; value: string }>(sql`SELECT rowid AS "row", ${column} AS "value" FROM ${table} WHERE ${column} <> ''`)
 }
 
+/** The places whose values are sealed, each with the one that they are bound to: of a renamed field, its first. */
+function sealedPlaces(store: Store): Map<string, string> {
+  store.table('sealedField', { place: 'TEXT PRIMARY KEY', bound: 'TEXT' })
+  const listed = store.all<{ place: string; bound: string | null }>(sql`SELECT * FROM "sealedField"`)
+  return new Map([
+    ...SEALED_FIRST.map((place) => [place, place] as const),
+    ...listed.map(({ place, bound }) => [place, bound ?? place] as const),
+  ])
+}
+
+/** Before a field's column gets another name. */
+export function renameSealed(store: Store, from: string, to: string) {
+  const bound = sealedPlaces(store).get(from)
+  if (bound) store.run(sql`INSERT INTO "sealedField" ("place", "bound") VALUES (${to}, ${bound})`)
+}
+
+/** A field that is declared as open would show its sealed values as they stand. */
+export function refuseOpened(store: Store, kinds: readonly Kind[]) {
+  const sealed = sealedPlaces(store)
+  for (const { kind, fields } of kinds)
+    for (const [field, rule] of Object.entries(fields))
+      if (!rule.sealed && sealed.has(`${kind}.${field}`))
+        throw new SetupFault(
+          `The records hold "${kind}.${field}" sealed, and its field isn't declared so any more: make it \`sealed\` again.`,
+        )
+}
+
 /** The key of the setting, else the one in a file that only the server reads. One is drawn only while nothing is sealed. */
-function keyFor(store: Store, { dataDir, sealKey }: Settings, places: string[]): Seal {
+function keyFor(store: Store, { dataDir, sealKey }: Settings, places: string[], bound: ReadonlyMap<string, string>): Seal {
   const file = join(dataDir, 'seal.key')
   const holdsSealed = () => places.some((place) => valuesAt(store, place).length)
   let secret = sealKey || (existsSync(file) ? readFileSync(file, 'utf8') : '')
@@ -29,7 +56,7 @@ function keyFor(store: Store, { dataDir, sealKey }: Settings, places: string[]):
     writeFileSync(file, (secret = randomBytes(32).toString('hex')), { mode: 0o600, flush: true })
   }
   if (!sealKey) chmodSync(file, 0o600)
-  const seal = new Seal(secret)
+  const seal = new Seal(secret, bound)
   const fits = places.some((place) => valuesAt(store, place).some(({ value }) => seal.read(value, place)))
   if (!fits && holdsSealed())
     throw new SetupFault(
@@ -40,17 +67,16 @@ function keyFor(store: Store, { dataDir, sealKey }: Settings, places: string[]):
 
 /** The database's own seal. A field that is newly declared as sealed has its standing values sealed here. */
 export function openSeal(store: Store, settings: Settings, kinds: readonly Kind[]): Seal {
-  store.table('sealedField', { place: 'TEXT PRIMARY KEY' })
-  const listed = store.all<{ place: string }>(sql`SELECT "place" FROM "sealedField"`).map(({ place }) => place)
-  const isSealed = (place: string) => listed.includes(place) || SEALED_FIRST.includes(place)
+  const sealed = sealedPlaces(store)
   const places = kinds.flatMap(({ kind, fields }) =>
     Object.keys(fields).flatMap((field) => (fields[field]!.sealed ? `${kind}.${field}` : [])),
   )
-  const seal = keyFor(store, settings, places.filter(isSealed))
+  const standing = places.filter((place) => sealed.has(place))
+  const seal = keyFor(store, settings, standing, sealed)
 
   let werePlain = false
   store.transaction(() => {
-    for (const place of [...places, REPLY_PLACE].filter((place) => !isSealed(place))) {
+    for (const place of [...places, REPLY_PLACE].filter((place) => !sealed.has(place))) {
       store.run(sql`INSERT INTO "sealedField" ("place") VALUES (${place})`)
       const [table, column] = columnOf(place)
       for (const { row, value } of valuesAt(store, place)) {
