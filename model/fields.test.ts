@@ -74,6 +74,7 @@ test('money goes out without binary tails', () => {
   expect(money().show(null)).toBeNull()
 })
 
-test('a sealed field cannot bear a name that stands in addresses', () => {
-  expect(() => recordKind('card', { cardId: sealed(text(20)) })).toThrow('card.cardId')
+test('a field whose name says that it is an id is declared as one', () => {
+  expect(() => recordKind('card', { cardId: sealed(text(20)) })).toThrow('card.cardId is sealed')
+  expect(() => recordKind('payment', { cardId: required(whole()) })).toThrow('payment.cardId looks like the id of a record')
 })
