@@ -1,6 +1,6 @@
 import { type RecordOf, code, day, flag, recordKind, sealed, text } from './fields'
 
-/** An account's profile; how one signs in to it is kept apart. */
+/** An account's profile. What it signs in with is stored apart. */
 export const serviceUser = recordKind('serviceUser', {
   name: text(50, '昵称'),
   avatar: text(500, '头像'),
@@ -14,7 +14,7 @@ export const serviceUser = recordKind('serviceUser', {
 
 type Account = RecordOf<typeof serviceUser>
 
-/** The answer to every sign-in. */
+/** What every sign-in returns. */
 export interface SignedInUser extends Pick<Account, 'id' | 'name' | 'avatar' | 'info' | 'birth' | 'sex' | 'job' | 'lockStatus'> {
   accessToken: string
   mail: string | null
@@ -23,21 +23,18 @@ export interface SignedInUser extends Pick<Account, 'id' | 'name' | 'avatar' | '
   lockPassword?: string
 }
 
-/** An account as its own user reads it. */
+/** What an account's own user sees of it. */
 export type Profile = Omit<Account, 'lockPassword'> & Pick<SignedInUser, 'mail' | 'unionId' | 'qqUnionId'>
 
-/**
- * Looks at the beginning of the text only: whether an address exists is for the code that is mailed to
- * it to find out.
- */
+/** Only checks how the text begins. Whether the address exists shows once a code is mailed to it. */
 export const looksLikeMail = (text: string) => /^[\w.+-]+@[\w-]+.[\w-]/.test(text)
 
-/** 6 to 13 letters and digits with at least one of each. */
+/** 6 to 13 letters and digits, with at least one of each. */
 export const isPassword = (text: string) => /^(?=.*[a-z])(?=.*\d)[a-z\d]{6,13}$/i.test(text)
 
-/** The PIN of the app lock: 4 to 6 digits. */
+/** The PIN of the app lock has 4 to 6 digits. */
 export const isPin = (text: string) => /^\d{4,6}$/.test(text)
 
-/** Exactly one plain address, as a mail server may be handed it. */
+/** Whether the text is exactly one plain address, which is safe to hand to a mail server. */
 export const isOneMailAddress = (text: string) =>
   text.length <= 254 && /^[\w.+-]{1,64}@[a-z\d](?:[a-z\d-]*[a-z\d])?(?:\.[a-z\d](?:[a-z\d-]*[a-z\d])?)*$/i.test(text)

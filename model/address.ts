@@ -1,6 +1,6 @@
 /*
- * What may stand in a screen's address and history entry: the values that say which screen it is, known by their
- * names. Everything else that one screen hands to another stays in memory. No sealed field can bear such a name.
+ * The names of the values that may appear in a screen's address and in the history: those that say which screen it is. Everything
+ * else that one screen passes to another stays in memory. A sealed field can't have such a name.
  */
 const NAMES = new Set([
   'category',
@@ -26,5 +26,5 @@ const NAMES = new Set([
   'year',
 ])
 
-/** One of the names above, or one like `bookId`, `chartType` and `isTopActive`. */
+/** Whether the name is in the list above, or is like `bookId`, `chartType` or `isTopActive`. */
 export const isIdentifying = (name: string) => NAMES.has(name) || /^is[A-Z]|(Id|Type)$/.test(name)

@@ -12,29 +12,29 @@ function isZone(zone: string) {
 
 const YEAR_MINUTES = 366 * DAY_MINUTES
 
-/** A reminder of one of the account's records, as its calendar feed shows it. */
+/** A reminder of one of the account's records, for its calendar feed. */
 export const calendarEvent = recordKind('calendarEvent', {
   recordKind: text(40),
   recordId: text(40),
   title: text(200, '提醒标题'),
   body: text(500, '提醒内容'),
-  /** The first start, as the clock of the time zone shows it. */
+  /** When it first starts, in the local time of the zone. */
   startTime: moment('提醒时间'),
-  /** "Asia/Shanghai"; "" is the server's. */
+  /** Such as "Asia/Shanghai". "" is the server's zone. */
   zone: fitting(text(60, '时区'), isZone, '时区不正确'),
-  /** The last day; "" is open. */
+  /** The last day. "" means that it never ends. */
   endDate: day('结束日期'),
-  /** Minutes. */
+  /** In minutes. */
   duration: ranged(whole('时长', 60), 0, YEAR_MINUTES),
-  /** Minutes from the alarm to the start. */
+  /** How many minutes before the start the alarm rings. */
   lead: ranged(whole('提前时间', 1), 0, YEAR_MINUTES),
-  /** An RRULE value, which goes into the feed as it stands; "" for a single event. */
+  /** An RRULE value, which goes into the feed unchanged. "" is a single event. */
   rrule: fitting(text(500, '重复规则'), (rule) => /^FREQ=[A-Z\d=,;+-]+$/.test(rule), '重复规则不正确'),
 })
 export type CalendarEvent = RecordOf<typeof calendarEvent>
 type Rule = Pick<CalendarEvent, 'startTime' | 'endDate' | 'rrule'>
 
-/** Whether the rule names a day. */
+/** Returns a function that tells whether the rule includes a day. */
 function namedBy(rrule: string): (day: string) => boolean {
   const listIn = (part: string) => new RegExp(`${part}=([\\w,]+)`).exec(rrule)?.[1]!.split(',')
   const [months, days, weekDays] = [listIn('BYMONTH'), listIn('BYMONTHDAY'), listIn('BYDAY')]
@@ -45,8 +45,8 @@ function namedBy(rrule: string): (day: string) => boolean {
 }
 
 /**
- * The first day of a series: the first from its start that the rule names. Calendars would ring on the
- * start itself, too. Undefined when the series ends before.
+ * The first day of a series that the rule includes, since calendars would also ring on the start itself. Undefined if the series
+ * ends before.
  */
 export function firstDay({ startTime, endDate, rrule }: Rule): string | undefined {
   const day = startTime.slice(0, 10)
@@ -61,13 +61,13 @@ export function ringsOn(event: Rule, day: string): boolean {
   return namedBy(event.rrule)(day) && daysBetween(first, day) % step === 0
 }
 
-/** A reminder that rings on a given day: so many minutes before this time of that day, or after it where `lead` is negative. */
+/** A reminder that rings on a given day, `lead` minutes before this time of that day. A negative `lead` rings after it. */
 export interface DayRing {
   text: string
   time: string
   lead: number
 }
 
-/** The private address at which calendars read the account's reminders: its secret part. */
+/** The secret part of the private address at which calendars read the account's reminders. */
 export const calendarFeed = recordKind('calendarFeed', { secret: sealed(text(60)) })
 export type CalendarFeed = RecordOf<typeof calendarFeed>

@@ -18,7 +18,7 @@ test('whatever colour a record has, its name can be read on it, and its marks sh
       ),
   )
   expect(faint).toEqual([])
-  // What is deep or pale enough stays as the user chose it.
+  // A colour that is already deep or pale enough stays as the user chose it.
   expect(['#FFE451', '#1F6FB2'].map(groundOf)).toEqual(['#FFE451', '#1F6FB2'])
 })
 

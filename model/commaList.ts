@@ -1,4 +1,4 @@
-/** The entries of a stored list that is joined by ",": pictures' paths, ids, weekdays. Blank ones are none. */
+/** The entries of a stored list that is joined by commas, such as picture paths, ids or weekdays. Blank entries are left out. */
 export const commaList = (list: string | null | undefined) =>
   (list ?? '')
     .split(',')

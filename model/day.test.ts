@@ -20,7 +20,7 @@ import {
 
 test('days are counted without regard to clocks, leap days and month ends included', () => {
   expect(addDays('2024-02-28', 2)).toBe('2024-03-01')
-  expect(addDays('2026-03-08', 1)).toBe('2026-03-09') // a 23-hour day in New York
+  expect(addDays('2026-03-08', 1)).toBe('2026-03-09') // New York has a day of 23 hours here.
   expect(daysBetween('2026-10-31', '2026-11-02')).toBe(2)
   expect(daysBetween('2026-01-01', '2025-12-31')).toBe(-1)
   expect(monthDays('2024-02')).toHaveLength(29)
@@ -30,7 +30,7 @@ test.each([
   ['2026-05-31 08:00', 90, '2026-05-31 09:30'],
   ['2026-12-31 23:50', 10, '2027-01-01 00:00'],
   ['2024-02-28 23:00', 1500, '2024-03-01 00:00'],
-  ['2026-03-08 01:30', 60, '2026-03-08 02:30'], // an hour that New York skips
+  ['2026-03-08 01:30', 60, '2026-03-08 02:30'], // New York skips this hour.
 ])('%s and %i minutes are %s', (from, minutes, to) => {
   expect(minutesAfter(`${from}:00`, minutes)).toBe(to)
   expect([minutesBetween(from, to), minutesBetween(to, from)]).toEqual([minutes, -minutes])

@@ -1,7 +1,6 @@
 /*
- * Days, months and moments are texts ("2026-03-14", "2026-03", "2026-03-14 09:30:00"): they sort and
- * compare as they stand. Arithmetic runs in UTC, so that a clock change never moves a day. Today is
- * always an argument.
+ * Days, months and moments are texts ("2026-03-14", "2026-03", "2026-03-14 09:30:00"), which can be sorted and compared as they
+ * are. Calculations use UTC, so that a clock change never shifts a day. Today is always passed in as an argument.
  */
 
 export const WEEK_CHARS = ['日', '一', '二', '三', '四', '五', '六'] as const
@@ -18,36 +17,36 @@ export const isMonth = (text: string) => /^\d{4}-(0[1-9]|1[0-2])$/.test(text)
 export const isClock = (text: string) => /^([01]\d|2[0-3]):[0-5]\d(:[0-5]\d)?$/.test(text)
 export const isMoment = (text: string) => isDay(text.slice(0, 10)) && text[10] === ' ' && isClock(text.slice(11))
 
-/** The local day, clock time and moment of an instant. */
+/** The local day, time and moment of a `Date`. */
 export const dayOf = (at: Date) => `${pad(at.getFullYear(), 4)}-${pad(at.getMonth() + 1)}-${pad(at.getDate())}`
 export const clockOf = (at: Date) => `${pad(at.getHours())}:${pad(at.getMinutes())}:${pad(at.getSeconds())}`
 export const momentOf = (at: Date) => `${dayOf(at)} ${clockOf(at)}`
 
-/** `Date.UTC` is the quicker, but takes the year 1 for 1901. */
+/** `Date.UTC` is faster, but takes the year 1 for 1901. */
 const utc = (year: number, month: number, day: number) =>
   year < 100 ? new Date(0).setUTCFullYear(year, month, day) : Date.UTC(year, month, day)
 const toUtc = (day: string) => utc(+day.slice(0, 4), +day.slice(5, 7) - 1, +day.slice(8, 10))
 const fromUtc = (ms: number) => new Date(ms).toISOString().slice(0, 10)
 
 export const addDays = (day: string, n: number) => fromUtc(toUtc(day) + n * DAY_MS)
-/** Whole days from `from` to `to`; negative when `to` is earlier. */
+/** The number of days from `from` to `to`. It is negative if `to` is earlier. */
 export const daysBetween = (from: string, to: string) => Math.round((toUtc(to) - toUtc(from)) / DAY_MS)
-/** 0 Sunday to 6 Saturday. */
+/** From 0 for Sunday to 6 for Saturday. */
 export const weekday = (day: string) => new Date(toUtc(day)).getUTCDay()
 
 export const DAY_MINUTES = 24 * 60
-/** Of a clock time, since midnight. */
+/** The minutes since midnight. */
 export const minuteOf = (clock: string) => +clock.slice(0, 2) * 60 + +clock.slice(3, 5)
-/** The other way: 90 is "01:30", and the day's end "24:00". */
+/** The reverse: 90 becomes "01:30", and the end of the day is "24:00". */
 export const minuteLabel = (minute: number) => `${pad(Math.floor(minute / 60))}:${pad(minute % 60)}`
-/** "23:50" and 25 minutes are "00:15". */
+/** "23:50" plus 25 minutes is "00:15". */
 export const addMinutes = (clock: string, minutes: number) => minuteLabel((minuteOf(clock) + minutes) % DAY_MINUTES)
-/** The moment so many whole minutes later, without its seconds. */
+/** Adds whole minutes to a moment, and drops its seconds. */
 export function minutesAfter(moment: string, minutes: number) {
   const clock = moment.slice(11)
   return `${addDays(moment, Math.floor((minuteOf(clock) + minutes) / DAY_MINUTES))} ${addMinutes(clock, minutes)}`
 }
-/** From one moment to another, as the clock shows them; negative when `to` is earlier. */
+/** The minutes between two moments, as the clock shows them. The number is negative if `to` is earlier. */
 export const minutesBetween = (from: string, to: string) =>
   daysBetween(from, to) * DAY_MINUTES + minuteOf(to.slice(11)) - minuteOf(from.slice(11))
 
@@ -57,17 +56,17 @@ export function addMonths(month: string, n: number): string {
   const count = +month.slice(0, 4) * 12 + +month.slice(5, 7) - 1 + n
   return `${pad(Math.floor(count / 12), 4)}-${pad((((count % 12) + 12) % 12) + 1)}`
 }
-/** The same day of another month, or that month's last day (31 January and one month: 28 February). */
+/** The same day in another month, or that month's last day: a month after 31 January is 28 February. */
 export function addMonthsToDay(day: string, n: number): string {
   const month = addMonths(monthOf(day), n)
   return `${month}-${pad(Math.min(+day.slice(8, 10), daysInMonth(month)))}`
 }
-/** The same, but what a short month lacks runs over into the next (31 January and one month: 3 March). */
+/** The same, but the days that a short month lacks run over into the next: a month after 31 January is 3 March. */
 export const monthsOn = (day: string, n: number) => addDays(`${addMonths(monthOf(day), n)}-01`, +day.slice(8, 10) - 1)
 
 /**
- * Weeks as rows of seven days. What shows days in columns takes its heads, its days and their places from the same one,
- * so that every mark stands under its own day.
+ * Weeks as rows of seven days. Whatever shows days in columns takes its headings and its days from the same `Weeks`, so that
+ * every mark is under its own day.
  */
 export interface Weeks {
   heads: readonly string[]
@@ -87,18 +86,18 @@ function weeksFrom(first: 0 | 1): Weeks {
   }
 }
 export const fromSunday = weeksFrom(0)
-/** The weeks of all records and statistics. */
+/** Records and statistics count weeks like this. */
 export const fromMonday = weeksFrom(1)
 export const mondayOf = fromMonday.startOf
 export const weekDays = fromMonday.daysOf
-/** The day that names a week: its Thursday lies in the month that has most of it, so each week has one name. */
+/** A week is named after its Thursday, which is in the month that has most of the week. So each week has one name. */
 export const thursdayOf = (day: string) => addDays(mondayOf(day), 3)
 export const weekOfMonth = (day: string) => Math.ceil(+thursdayOf(day).slice(8) / 7)
 export function daysFrom(first: string, count: number): string[] {
   const days: string[] = []
   for (let i = 0; i < count; i++) {
     const before = days[i - 1]
-    // Up to the 28th no calendar is needed, which tells with years of days.
+    // Days up to the 28th need no calendar, which saves time over many years of days.
     days.push(before && +before.slice(8) < 28 ? before.slice(0, 8) + pad(+before.slice(8) + 1) : addDays(first, i))
   }
   return days
@@ -107,11 +106,11 @@ export function daysFrom(first: string, count: number): string[] {
 export const daysIn = ({ from, to }: { from: string; to: string }) => daysFrom(from, daysBetween(from, to) + 1)
 export const monthDays = (month: string) => daysFrom(`${month.slice(0, 7)}-01`, daysInMonth(month))
 
-/** 1 week, 2 month, 3 year: the code by which statistics name their period. */
+/** The codes by which statistics name their period: 1 is a week, 2 a month, 3 a year. */
 export type QueryType = 1 | 2 | 3
 export function periodOf(queryType: QueryType, day: string): { from: string; to: string } {
   if (queryType === 1) {
-    // The calendar's first and last week reach into years that no text can name.
+    // The calendar's first and last week reach into years that can't be written.
     const [from, to] = [mondayOf(day), addDays(day, 6 - fromMonday.placeOf(day))]
     return { from: isDay(from) ? from : '0000-01-01', to: isDay(to) ? to : '9999-12-31' }
   }
@@ -120,8 +119,8 @@ export function periodOf(queryType: QueryType, day: string): { from: string; to:
 }
 
 /**
- * The local instant that a day or moment text names; parts may lack their leading zero, and a day may
- * be followed by a blank. Unreadable text gives an invalid date.
+ * The `Date` of a local day or moment. Parts may lack their leading zero, and a day may be followed by a blank. A text that can't
+ * be read gives an invalid date.
  */
 export function readMoment(text: string): Date {
   const parts = /^\s*(\d{4})[-/](\d{1,2})[-/](\d{1,2})(?:[ T]+(\d{1,2}):(\d{1,2})(?::(\d{1,2}))?)?\s*$/.exec(text ?? '')

@@ -1,20 +1,20 @@
-/* Figures as a person works them out on paper: no binary tails. Amounts of money have `money.ts`. */
+/* Calculates as a person would on paper, without binary rounding errors. For amounts of money see `money.ts`. */
 
 /** "07" */
 export const twoDigits = (n: number | string) => String(n).padStart(2, '0')
 
-/** The value, or the bound that it has passed. Where the bounds cross, `least` holds. */
+/** Keeps the value within the bounds. If they cross, `least` wins. */
 export const clamp = (value: number, least: number, most: number) => Math.max(least, Math.min(value, most))
 
-/** Moves the point in the number's text: 1.005 times 100 would be 100.49999… */
+/** Moves the decimal point in the number's text, since 1.005 times 100 would be 100.49999… */
 export function shift(value: number, places: number): number {
   const [digits, exponent = '0'] = String(value).split('e')
   return Number(`${digits}e${+exponent + places}`)
 }
 
 /**
- * Rounds halves up, below zero away from it: `round(1.005, 2)` is 1.01, and so is a half that a product has
- * missed by its tail. What is no number (a share of nothing) gives 0.
+ * Rounds halves away from zero: `round(1.005, 2)` is 1.01. A product that is a tiny bit below a half counts as one. What isn't a
+ * number, such as a share of nothing, becomes 0.
  */
 export function round(value: number, decimals = 0): number {
   if (!Number.isFinite(value)) return 0
@@ -22,7 +22,7 @@ export function round(value: number, decimals = 0): number {
   return value < 0 && size ? -size : size
 }
 
-/** The same with all its decimals written: `fixed(2, 1)` is "2.0". */
+/** The same as text, with all its decimals: `fixed(2, 1)` is "2.0". */
 export const fixed = (value: number, decimals: number) => round(value, decimals).toFixed(decimals)
 
 function decimalsOf(value: number): number {
@@ -30,7 +30,7 @@ function decimalsOf(value: number): number {
   return (digits!.split('.')[1]?.length ?? 0) - +exponent
 }
 
-/** The exact sum, to ten decimals: 0.1 ten times is 1. Missing values count 0. */
+/** The exact sum, to ten decimals: ten times 0.1 is 1. Missing values count as 0. */
 export function sum(values: readonly (number | null | undefined)[]): number {
   const numbers = values.map((value) => value || 0)
   const places = numbers.reduce((most, value) => Math.min(10, Math.max(most, decimalsOf(value))), 0)
@@ -38,5 +38,5 @@ export function sum(values: readonly (number | null | undefined)[]): number {
   return shift(units, -places)
 }
 
-/** The rounded mean; 0 of no values. */
+/** The rounded average. Without any values it is 0. */
 export const average = (values: readonly number[], decimals = 0) => round(sum(values) / values.length, decimals)

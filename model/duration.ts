@@ -1,12 +1,12 @@
 import { twoDigits } from './decimal'
 
-/** Nothing for 0. */
+/** 0 is left out. */
 const some = (n: number, unit: string) => (n ? `${n}${unit}` : '')
 
-/** 7小时5分钟, 7小时, 0分钟: in these units. */
+/** 7小时5分钟, 7小时, 0分钟: the two units are given. */
 const inUnits = (hour: string, minute: string) => (h: number, m: number) => some(h, hour) + some(m, minute) || `0${minute}`
 
-/** The books write a length of time in different ways on purpose. */
+/** The books write lengths of time differently on purpose. */
 const FORMS = {
   /** 01:02:05 */
   clock: (h, m, s) => `${twoDigits(h)}:${twoDigits(m)}:${twoDigits(s)}`,
@@ -32,7 +32,7 @@ const FORMS = {
 
 export type DurationForm = keyof typeof FORMS
 
-/** A length of time, given in **seconds**, in one of the forms above. What the form doesn't show is cut off, not rounded. */
+/** Writes a length of time in **seconds** in one of the forms above. What the form doesn't show is cut off, not rounded. */
 export function durationText(seconds: number | null | undefined, form: DurationForm): string {
   const whole = Math.max(0, Math.floor(seconds || 0))
   return FORMS[form](Math.floor(whole / 3600), Math.floor(whole / 60) % 60, whole % 60)

@@ -1,9 +1,9 @@
 import type { Field, Fields, RecordKind, Says } from './fields'
 
-/** What a form has to know of the kind that it edits. */
+/** What a form needs to know about the kind of record that it edits. */
 export type Editable = Pick<RecordKind, 'fields' | 'together'>
 
-/** As it is stored, so that "5", 5 and "5.00" are one amount; undefined for what will be refused. */
+/** The value as it is stored, so that "5", 5 and "5.00" are the same amount. Undefined if it will be refused. */
 export function storedAs(field: Field | undefined, value: unknown) {
   try {
     return field ? field.read(value) : JSON.stringify(value)
@@ -12,7 +12,7 @@ export function storedAs(field: Field | undefined, value: unknown) {
   }
 }
 
-/** Whether two values say the same: "210" and "210.00" are one amount. What will be refused is only itself. */
+/** Whether two values mean the same: "210" and "210.00" are one amount. A value that will be refused only equals itself. */
 export function isSame(field: Field | undefined, one: unknown, other: unknown) {
   if (one === other) return true
   const stored = storedAs(field, one)
@@ -20,9 +20,9 @@ export function isSame(field: Field | undefined, one: unknown, other: unknown) {
 }
 
 /**
- * A field that only a form has, since it shows the record's own in another shape: what the user calls it, and reads there.
+ * A field that only the form has, because it shows the record's own field in another way. It gets the label that the user sees.
  *
- *     const record = formKind(travelDetail, { lines: shownAs('附加项') })
+ *    const record = formKind(travelDetail, { lines: shownAs('附加项') })
  */
 export const shownAs = (label: string, says?: Says): Field => ({
   column: 'TEXT',
@@ -34,13 +34,13 @@ export const shownAs = (label: string, says?: Says): Field => ({
   show: (text) => JSON.parse(text as string),
 })
 
-/** A kind as one form shows it: with fields of its own, or where it means something else by a field than the kind does. */
+/** A kind as one form shows it: with fields of the form's own, or with another meaning for some of the kind's fields. */
 export const formKind = <K extends Editable, F extends Fields>(kind: K, fields: F) => ({
   ...kind,
   fields: { ...kind.fields, ...fields } as K['fields'] & F,
 })
 
-/** The kind of a record that lives on the phone: its fields, or just the names that the user reads. */
+/** The kind of a record that is stored on the phone. It has fields, or only the labels that the user sees. */
 export function phoneKind<N extends string>(
   kind: string,
   names: Readonly<Record<N, string | Field>>,

@@ -3,25 +3,25 @@ import { type RecordOf, choice, code, flag, longText, recordKind, required, text
 /** A record book as the server offers it. */
 export const feature = recordKind('feature', {
   name: text(20),
-  /** Name of the tile's glyph. */
+  /** The name of the tile's glyph. */
   icon: text(60),
-  /** Background of the tile's square. */
+  /** The background of the tile's square. */
   image: text(200),
-  /** 0: not offered on that platform. */
+  /** 0 means that the platform doesn't have it. */
   androidShow: flag('安卓显示'),
   appleShow: flag('苹果显示'),
-  /** 0: listed in the manual. */
+  /** 0 means that the manual lists it. */
   status: code([1, 0], '状态'),
   content: longText(),
   place: whole(),
 })
 
-/** What one account chose for one record book. */
+/** An account's settings for one record book. */
 export const userFeature = recordKind('userFeature', {
   featureId: required(choice('feature', '功能')),
-  /** 0: on the home grid and in the review. */
+  /** 0 means that the home grid and the review show it. */
   status: whole('状态', 0),
-  /** 0: in the View tab. */
+  /** 0 means that the View tab shows it. */
   isView: whole('状态', 0),
   place: whole(),
 })

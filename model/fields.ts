@@ -7,12 +7,13 @@ import { type Shape, isWithin, readJson } from './shape'
 import { type Since, savedAs } from './versions'
 
 /*
- * A record kind is declared once, by what its fields mean. The declaration gives the TypeScript type
- * that app and server share, the table's columns, how incoming values are read and refused, which ids
- * must belong to the same account and what is encrypted at rest.
+ * A kind of record is declared once, by what its fields mean. From the declaration follow the TypeScript type that app and server
+ * share, the columns of the table, how incoming values are read and refused, which ids must belong to the same account, and what
+ * is encrypted.
  *
- * Whatever a field takes, every later read must bear: a field with a structure declares its shape (`json`,
- * `jsonText`), a number that is computed with its range (`ranged`), one that can't be empty says so (`required`).
+ * Whatever a field accepts must cause no trouble when it is read later. So a field with a structure declares its shape (`json`,
+ * `jsonText`), a number that is calculated with declares its range (`ranged`), and a field that can't be empty says so
+ * (`required`).
  */
 
 export type Stored = string | number | null
@@ -21,37 +22,40 @@ export type Says = (value: unknown, values: Readonly<Record<string, unknown>>) =
 
 export interface Field<T = unknown> {
   readonly column: 'INTEGER' | 'REAL' | 'TEXT'
-  /** Names the field in a refusal. */
+  /** The field's name in messages to the user. */
   readonly label: string
-  /** What a record holds when nothing was sent for the field. */
+  /** What a record holds if nothing was sent for the field. */
   readonly empty: Stored
-  /** Incoming value to stored value; throws a `Refusal` with a text for the user. */
+  /** Turns an incoming value into the stored one. Throws a `Refusal` with a text for the user. */
   read(value: unknown): Stored
-  /** Stored value to the value that a reply carries. */
+  /** Turns the stored value into the one that a reply contains. */
   show(value: Stored): T
-  /** The record kind that the stored id names. */
+  /** The kind of the record that the stored id refers to. */
   readonly ref?: string
-  /** The record is a part of the one that the id names. */
+  /** The record is a part of the one that the id refers to. */
   readonly belongs?: boolean
   /**
-   * The word that a form shows for the value, where that isn't the value itself; undefined where it shows none, but a picture.
-   * `values` has also what makes one value with it.
+   * The text that a form shows for the value, if that isn't the value itself. Undefined if the form shows a picture instead.
+   * `values` also has the fields that form one value with this one.
    */
   readonly says?: Says
   /** A record can't be created without it. */
   readonly required?: boolean
-  /** The least and the greatest number that it takes. */
+  /** The smallest and the largest number that it accepts. */
   readonly range?: readonly [number, number]
-  /** A text that may be as long as a book. */
+  /** The text may be as long as a book. */
   readonly long?: boolean
   readonly sealed?: boolean
-  /** Written by the server with each save; what a request says is ignored. `before` is the value until then, and absent in a new record. */
+  /**
+   * Makes the value that the server writes with each save, whatever the request says. `before` is the value until then. A new
+   * record has none.
+   */
   stamp?(at: { now: Date; moment: string }, row: Row, before?: T): Stored
-  /** While it is set, the record's reminders don't ring. */
+  /** While this is set, the record's reminders don't ring. */
   readonly silences?: boolean
-  /** Entries joined by ",". */
+  /** The entries are joined by commas. */
   readonly isList?: boolean
-  /** Only a form has it, and it isn't sent. */
+  /** Only a form has the field, and it isn't sent. */
   readonly isShownOnly?: boolean
 }
 
@@ -60,7 +64,10 @@ export type Fields = Record<string, Field>
 export interface RecordKind<K extends string = string, F extends Fields = Fields> {
   readonly kind: K
   readonly fields: F
-  /** One value in several fields, such as a weight and its unit: half of it makes no sense beside another device's half. */
+  /**
+   * Fields that form one value, such as a weight and its unit. One of them from this device makes no sense beside the other from
+   * another device.
+   */
   readonly together?: readonly (readonly string[])[]
 }
 
@@ -69,8 +76,11 @@ export function recordKind<K extends string, F extends Fields>(
   fields: F,
   rules: { together?: readonly (readonly (keyof F & string)[])[] } = {},
 ): RecordKind<K, F> {
-  for (const [name, field] of Object.entries(fields))
+  for (const [name, field] of Object.entries(fields)) {
     if (field.sealed && isIdentifying(name)) throw new Error(`${kind}.${name} is sealed, but values of that name stand in addresses`)
+    if (/Id$/.test(name) && field.column === 'INTEGER' && !field.ref && !field.says)
+      throw new Error(`${kind}.${name} looks like the id of a record: declare it by belongsTo() or choice()`)
+  }
   return { kind, fields, ...rules }
 }
 
@@ -79,7 +89,7 @@ interface Base {
   userId: number
   createTime: string
   updateTime: string
-  /** Grows with every change: a save names the one that its form was filled from. */
+  /** Grows with every change. A save names the revision that its form was filled from. */
   revision: number
 }
 export type Values<F> = { -readonly [N in keyof F]: F[N] extends Field<infer T> ? T : never }
@@ -87,7 +97,7 @@ export type RecordOf<R> = R extends RecordKind<string, infer F> ? Base & Values<
 
 const isEmpty = (value: unknown) => value === undefined || value === null || value === ''
 
-/** No number of a record is greater, so that sums and products of them stay finite. */
+/** No number in a record is larger, so that sums and products stay finite. */
 export const GREATEST = 9_999_999_999
 
 function readNumber(value: unknown, label: string): number | null {
@@ -113,7 +123,7 @@ function readText(value: unknown, max: number, label: string): string {
   return text
 }
 
-/** A field whose replies carry the value as it is stored. */
+/** A field whose replies contain the value as it is stored. */
 const plain = <T extends Stored>(column: Field['column'], label: string, empty: T, read: Field<T>['read']): Field<T> => ({
   column,
   label,
@@ -122,12 +132,12 @@ const plain = <T extends Stored>(column: Field['column'], label: string, empty: 
   show: (value) => value as T,
 })
 
-/** Text of at most `max` characters; "" when empty. */
+/** A text of at most `max` characters. It is "" when empty. */
 export const text = (max: number, label = '内容', empty = '') => plain<string>('TEXT', label, empty, (value) => readText(value, max, label))
-/** Rich text: several books long, and still read in no time. */
+/** Rich text. The limit is several books long, which can still be read quickly. */
 export const longText = (label = '内容'): Field<string> => ({ ...rich(text(2_000_000, label)), long: true })
 
-/** A text that is empty or passes a test of its own. */
+/** A text that is empty or passes the test. */
 export const fitting = (field: Field<string>, fits: (text: string) => boolean, complaint = `${field.label}格式不正确`): Field<string> => ({
   ...field,
   read(value) {
@@ -138,14 +148,14 @@ export const fitting = (field: Field<string>, fits: (text: string) => boolean, c
 })
 /** "2026-03-14" or "". */
 export const day = (label = '日期') => fitting(text(40, label), isDay)
-/** Nobody reads the seconds of a time. */
+/** Nobody wants to read the seconds of a time. */
 const upTo =
   (length: number): Says =>
   (time) =>
     String(time ?? '').slice(0, length)
-/** "2026-03-14 09:30:00" (seconds may be absent) or "". */
+/** "2026-03-14 09:30:00" or "". The seconds may be missing. */
 export const moment = (label = '时间') => worded(fitting(text(40, label), isMoment), upTo(16))
-/** A day and a blank, and the time of day when there is one: "2026-03-14 09:30:00", "2026-03-14 ". */
+/** A day and a blank, followed by the time if there is one: "2026-03-14 09:30:00", "2026-03-14 ". */
 export const dayAndTime = (label = '时间') => fitting(text(40, label), (text) => isMoment(text) || isDay(text.trimEnd()))
 /** "09:30" or "09:30:00" or "". */
 export const clock = (label = '时间') => worded(fitting(text(40, label), isClock), upTo(5))
@@ -154,7 +164,7 @@ export const colour = (label = '颜色', empty = '') => fitting(text(7, label, e
 
 export const whole = (label = '数字', empty: number | null = null) => plain('INTEGER', label, empty, (value) => readWhole(value, label))
 export const decimal = (label = '数字') => plain<number | null>('REAL', label, null, (value) => readNumber(value, label))
-/** An amount of money: kept in whole cents, sent as a number with two decimals; null when empty. */
+/** An amount of money. It is stored in whole cents and sent as a number with two decimals. It is null when empty. */
 export const money = (label = '金额'): Field<number | null> => ({
   column: 'INTEGER',
   label,
@@ -167,7 +177,7 @@ export const money = (label = '金额'): Field<number | null> => ({
 })
 /** A whole number that stands for something, such as an icon. */
 export const sign = (label: string, empty: number | null = null): Field<number | null> => wordless(whole(label, empty))
-/** One of a few whole numbers; the first is the start value. */
+/** One of a few whole numbers. The first one is the default. */
 export function code<const C extends readonly number[]>(codes: C, label: string): Field<C[number]> {
   const first: C[number] = codes[0]!
   const read = (value: unknown) => {
@@ -177,24 +187,27 @@ export function code<const C extends readonly number[]>(codes: C, label: string)
   }
   return wordless(plain('INTEGER', label, first, read))
 }
-/** 0 or 1, for the form a switch unless it has other `words`. */
+/** 0 or 1. A form shows it as a switch unless other `words` are given. */
 export const flag = (label: string, words: readonly [off: string, on: string] = ['关', '开']) => worded(code([0, 1], label), words)
 
-/** The id of another record of the account, or of one shared by all, such as a category; 0 for none. This record outlives it. */
+/**
+ * The id of another record, such as a category, which belongs to the account or is shared by all. 0 means none. If the other
+ * record is deleted, this one stays.
+ */
 export const choice = (kind: string, label = '所选记录'): Field<number> => ({
   ...plain<number>('INTEGER', label, 0, (value) => readWhole(value, label) ?? 0),
   ref: kind,
 })
-/** The id of the record that this one is a part of, such as an account of its payments. It is deleted with it. */
+/** The id of the record that this one is a part of, such as a payment's account. If that is deleted, so is this one. */
 export const belongsTo = (kind: string, label?: string): Field<number> => ({ ...choice(kind, label), belongs: true })
 
-/** A structure may come as itself or as its JSON text. */
+/** A structure may be sent as it is or as JSON text. */
 function readShaped(value: unknown, shape: Shape<unknown>, label: string): string {
   const text = typeof value === 'string' ? value : JSON.stringify(value)
   if (readJson(shape, text) === undefined) throw new Refusal(`${label}格式不正确`)
   return text
 }
-/** A value with a structure of its own, answered as that value; null when empty. */
+/** A value with a structure. Replies contain it as it is. It is null when empty. */
 export const json = <T>(shape: Shape<T>, label = '内容'): Field<T | null> =>
   wordless({
     column: 'TEXT',
@@ -203,7 +216,7 @@ export const json = <T>(shape: Shape<T>, label = '内容'): Field<T | null> =>
     read: (value) => (isEmpty(value) ? null : readShaped(value, shape, label)),
     show: (value) => (value === null ? null : JSON.parse(value as string)),
   })
-/** The same, answered as its JSON text, which `readJson` reads; "" when empty. */
+/** The same, but replies contain its JSON text, which `readJson` reads. It is "" when empty. */
 export const jsonText = (shape: Shape<unknown>, label = '内容') =>
   wordless(plain<string>('TEXT', label, '', (value) => (isEmpty(value) ? '' : readShaped(value, shape, label))))
 
@@ -213,8 +226,8 @@ export const created = (): Field<string> => ({
 })
 
 /**
- * The last save's number: by it a list asks for what has changed, whatever the users' clocks say. It grows with each save,
- * also where the server's clock was put back.
+ * A number that grows with each save, even if the server's clock was set back. Lists use it to ask for what has changed, whatever
+ * the clocks of the phones say.
  */
 export const revision = (): Field<number> => ({
   ...plain<number>('INTEGER', '版本', 0, () => 0),
@@ -222,8 +235,8 @@ export const revision = (): Field<number> => ({
 })
 
 /**
- * How these fields were and are, oldest first: a change of theirs holds from the day on which it is made (see
- * `versions.ts`). Those that make one value `together` change together.
+ * The history of these fields, oldest first. A change counts from the day on which it is made (see `versions.ts`). Fields that
+ * are `together` form one value and change together.
  */
 export function versions<F extends Fields>(of: F, together?: readonly (keyof F & string)[]): Field<Since<Values<F>>[]> {
   return {
@@ -240,28 +253,28 @@ export function versions<F extends Fields>(of: F, together?: readonly (keyof F &
   }
 }
 
-/** With the words that its form shows for the values, by their numbers or reckoned: `worded(code([0, 1, 2], '卡类型'), CARD_KINDS)`. */
+/** Gives the texts that a form shows for the values, as a list or a function: `worded(code([0, 1, 2], '卡类型'), CARD_KINDS)`. */
 export const worded = <T>(field: Field<T>, words: readonly string[] | Says): Field<T> => ({
   ...field,
   says: typeof words === 'function' ? words : (value) => words[Number(value)],
 })
-/** Of a list's rows, the fields that its form shows: `worded(jsonText(entries, '科目成绩'), rowWords('name', 'grade'))`. */
+/** For a list, names the fields of its rows that a form shows: `worded(jsonText(entries, '科目成绩'), rowWords('name', 'grade'))`. */
 export const rowWords =
   (...names: string[]): Says =>
   (rows) =>
     (rows as Row[]).map((row) => names.map((name) => row[name]).join(' ')).join('、')
-/** Its HTML is read as plain text. */
+/** The value is HTML, and is shown as plain text. */
 export const rich = (field: Field<string>): Field<string> => worded(field, (html) => lineText(String(html ?? '')))
-/** A form shows it as a picture, or masked. */
+/** A form shows the value as a picture, or hides it. */
 export const wordless = <T>(field: Field<T>): Field<T> => worded(field, () => undefined)
 
-/** While it is set, such as for an archived record, the record's reminders don't ring. */
+/** While this field is set, for example because the record is archived, the record's reminders don't ring. */
 export const silencing = <T extends number>(field: Field<T>): Field<T> => ({ ...field, silences: true })
 
-/** Entries joined by ",". */
+/** The entries are joined by commas. */
 export const listed = (field: Field<string>): Field<string> => ({ ...field, isList: true })
 
-/** Encrypted at rest. Not for a picture's path: a picture that no open text names is deleted. */
+/** Stored encrypted. Don't use it for the path of a picture: one that no readable text mentions is deleted. */
 export const sealed = (field: Field<string>): Field<string> => ({ ...field, sealed: true })
 
 /** A number or an amount from `min` to `max`, or empty: `ranged(whole('时长'), 1, 1440)`, `ranged(money('本金'), 0)`. */
@@ -278,8 +291,8 @@ export const ranged = <T extends number | null>(field: Field<T>, min: number, ma
 })
 
 /**
- * Can't be emptied, and must be filled when the record is created, unless it has a start value. Blanks alone are empty;
- * the number 0 isn't.
+ * Can't be emptied, and must be given when the record is created, unless it has a default. A text of blanks counts as empty, the
+ * number 0 doesn't.
  */
 export function required<T>(field: Field<T>, complaint = `请${field.ref ? '选择' : '填写'}${field.label}`): Field<NonNullable<T>> {
   const isBlank = (stored: Stored) => !String(stored ?? '').trim() || (!!field.ref && !stored)

@@ -1,4 +1,4 @@
-/** Rows by a key. Groups, and the rows within each, stand in the order in which they came. */
+/** Groups rows by a key. The groups and their rows stay in the order in which they came. */
 export function groupBy<R, K>(rows: Iterable<R>, keyOf: (row: R) => K): Map<K, R[]> {
   const groups = new Map<K, R[]>()
   for (const row of rows) {
@@ -15,5 +15,5 @@ export interface Dated {
   time?: string | null
 }
 
-/** Records by the day of their `time`, those without one under "": `v-for="[day, records] in groupByDay(list)"`. */
+/** Groups records by the day of their `time`. Those without a time are under "". `v-for="[day, records] in groupByDay(list)"` */
 export const groupByDay = <R extends Dated>(rows: Iterable<R>) => groupBy(rows, ({ time }) => time?.slice(0, 10) ?? '')

@@ -2,7 +2,7 @@ import { HolidayUtil } from 'lunar-typescript'
 import { addDays } from './day'
 import { lunarMonths, qingmingOf } from './lunar'
 
-/** The days off that the law itself names, each with its holiday. */
+/** The holidays that are fixed by law, by day. */
 function statutoryDays(year: number): Map<string, string> {
   const lunarDay = (month: number, day: number) =>
     addDays(lunarMonths(year).find((one) => one.month === month && !one.isLeap)!.first, day - 1)
@@ -19,8 +19,8 @@ function statutoryDays(year: number): Map<string, string> {
 }
 
 /**
- * A year's public holidays by their days, and the weekend days that are worked in return. Those are announced year
- * by year; until then only the statutory days are known.
+ * A year's public holidays by day, and the weekend days that are worked in exchange. The government announces those each year.
+ * Until then only the statutory holidays are known.
  */
 export function holidaysOf(year: number): { holidays: Map<string, string>; makeUpDays: Set<string> } {
   if (year < 1949 || year > 2200) return { holidays: new Map(), makeUpDays: new Set() }
@@ -31,7 +31,7 @@ export function holidaysOf(year: number): { holidays: Map<string, string>; makeU
   for (const announced of HolidayUtil.getHolidays(year)) {
     const [day, name] = [announced.getDay(), announced.getName()]
     if (announced.isWork()) makeUpDays.add(day)
-    // Where two holidays run together, each day bears one name.
+    // If two holidays run into each other, each day gets one name.
     else holidays.set(day, name === '国庆中秋' ? (statutory.get(day) ?? '国庆节') : name)
   }
   return { holidays, makeUpDays }

@@ -9,14 +9,14 @@ import type * as system from './system'
 import type * as types from './type'
 
 /*
- * What each operation takes and answers. Its kind is enough for list, detail, save, sort and delete. A book whose
- * operations show, take or answer something else says so in its own file:
+ * The types of each operation's request and reply. For list, detail, save, sort and delete they follow from the kind. A book
+ * whose operations differ says so in its own file:
  *
- *   declare module '../kinds' {
- *     interface Views { sleep: JudgedSleep }
- *     interface Requests { countSleep: { month: string } }
- *     interface Answers { countSleep: SleepCount }
- *   }
+ *  declare module '../kinds' {
+ *    interface Views { sleep: JudgedSleep }
+ *    interface Requests { countSleep: { month: string } }
+ *    interface Answers { countSleep: SleepCount }
+ *  }
  */
 
 type Files =
@@ -30,24 +30,24 @@ type Files =
 
 type DeclaredIn<File> = File extends unknown ? Extract<File[keyof File], RecordKind> : never
 
-/** Each kind's record, as it is kept. A book's own file names its type by `RecordOf`: by this one it would lead to itself. */
+/** The stored record of each kind. A book's own file uses `RecordOf` instead, because this type would refer back to that file. */
 export type Kinds = { [Declared in DeclaredIn<Files> as Declared['kind']]: RecordOf<Declared> }
 
-/** Kinds whose lists and details show another record than the kept one. */
+/** Kinds whose lists and details return something else than the stored record. */
 export interface Views {
   serviceNotice: service.Notice
   serviceUser: account.Profile
   userSuggest: service.Suggestion
 }
 
-/** Operations that take something else than is usual for their end. */
+/** The requests of operations that take something else than usual. */
 export interface Requests {
   appSortFeature: { userId?: Id; featureId: number }[]
   listHabitIcon: ListRequest<'icon'> & { types?: string }
   namePlace: { latitude: number; longitude: number }
 }
 
-/** Operations that answer something else than is usual for their end. */
+/** The replies of operations that return something else than usual. */
 export interface Answers {
   accountExists: boolean
   appQrCode: { uuid: string; secret: string }
@@ -65,16 +65,19 @@ export interface Answers {
   wxLogin: account.SignedInUser
 }
 
-/** An id may travel as the text that a screen's address gave. */
+/** An id may also be the text from a screen's address. */
 export type Id = number | string
 
-/** A field as it may be sent: a number also as it was typed, a structure also as JSON text. */
+/** A field as it may be sent. A number may also be the typed text, and a structure may be JSON text. */
 type Sent<V> = V extends number ? number | (number extends V ? string : `${V}`) : V extends object ? V | string : V
 
-/** The body of a save: without `id` it creates, with one it changes the fields that are present; null empties one. */
+/** The body of a save. Without an `id` it creates a record, with one it changes the given fields. null empties a field. */
 export type Save<K extends keyof Kinds> = { [F in keyof Kinds[K]]?: Sent<Kinds[K][F]> | null }
 
-/** The records that have these values: all of them, or a page. Lists that take something else say so in `Requests`. */
+/**
+ * Asks for the records that have these values, all of them or one page. A list that takes other parameters declares them in
+ * `Requests`.
+ */
 export type ListRequest<K extends keyof Kinds> = {
   [F in Exclude<keyof Kinds[K], 'id' | 'createTime' | 'updateTime' | 'revision'>]?: Id | null
 } & {
@@ -84,7 +87,7 @@ export type ListRequest<K extends keyof Kinds> = {
 
 type Shown<K extends keyof Kinds> = K extends keyof Views ? Views[K] : Kinds[K]
 
-/** What is taken at the end of a path, unless the id stands behind it. */
+/** What an operation takes, by the end of its path. Operations with the id in the path take nothing else. */
 interface UsualRequests<K extends keyof Kinds> {
   appList: ListRequest<K>
   appUpdate: Save<K>
@@ -110,12 +113,12 @@ type UsualRequest<K extends keyof Kinds, End, WithId> = WithId extends true
     : object
 type UsualAnswer<K extends keyof Kinds, End> = End extends keyof UsualAnswers<K> ? UsualAnswers<K>[End] : unknown
 
-/** What an operation takes: the fields of a save, the id of a detail or a delete, the new order of a sort. */
+/** What an operation takes, such as the fields of a save, the id of a record, or the new order of a list. */
 export type RequestOf<N extends OperationName> = N extends keyof Requests
   ? Requests[N]
   : UsualRequest<Operations[N]['kind'], Operations[N]['end'], Operations[N]['withId']>
 
-/** What an operation answers: a list, one record, or the id that a save wrote; `unknown` until it is declared. */
+/** What an operation returns, such as a list, a record, or the id of the saved one. It is `unknown` unless it is declared. */
 export type Answer<N extends OperationName> = N extends keyof Answers
   ? Answers[N]
   : UsualAnswer<Operations[N]['kind'], Operations[N]['end']>

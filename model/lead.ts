@@ -1,7 +1,7 @@
 import { DAY_MINUTES } from './day'
 import type { Kinds } from './kinds'
 
-/** How many days ahead a memorial day or a period is told. Their reminder keeps a place in this list as its `isWarn`. */
+/** How many days before a memorial day or a period the user is reminded. The reminder's `isWarn` is an index into this list. */
 const LEAD_DAYS = [0, 1, 2, 3, 5, 7, 9, 15, 30]
 export const LEAD_NAMES = LEAD_DAYS.map((days) => (days ? `提前${days}天` : '当天提醒'))
 
@@ -11,7 +11,7 @@ export interface Lead {
   place: number
 }
 
-/** What such a reminder says; without a readable one, nine o'clock on the day. */
+/** When such a reminder rings. The default is nine o'clock on the day itself. */
 export function leadOf(warn?: Pick<Kinds['warn'], 'remark' | 'isWarn'>): Lead {
   const { remark = '', isWarn } = warn ?? {}
   const isTime = /^([01]?\d|2[0-3]):[0-5]\d$/.test(remark)

@@ -20,7 +20,7 @@ test('every month of the table begins and ends as in the library', () => {
 
 test('every solar term lies on its day, and on no other', () => {
   for (let year = 1912; year <= 2110; year++) {
-    // A lunar year's terms begin with the midwinter before it.
+    // The solar terms of a lunar year begin with the winter solstice before it.
     const terms = [year, year + 1].flatMap((year) => Object.entries(Lunar.fromYmd(year, 6, 1).getJieQiTable()).slice(1, 25))
     const expected = terms.map(([name, solar]) => [solar.toYmd(), name]).filter(([day]) => day!.startsWith(`${year}`))
     const days = daysFrom(`${year}-01-01`, 365).map((day) => [day, solarTermOf(day)])

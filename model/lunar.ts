@@ -2,15 +2,15 @@ import { addDays, daysBetween, daysInMonth, weekday } from './day'
 import { twoDigits } from './decimal'
 
 /*
- * The lunar calendar from 1899 to 2300. Phones load this with every calendar, so it is a table, a hundredth of the
- * size of the library that it was made with. `lunar.test.ts` holds the two side by side.
+ * The lunar calendar from 1899 to 2300. Phones load this with every calendar, so it is a table, which is a hundred times smaller
+ * than the library that it was made with. `lunar.test.ts` compares the two.
  */
 const FIRST_YEAR = 1899
 const FIRST_DAY = '1899-02-10'
 
 /**
- * Four characters a year, in base 36: the number of its leap month (0 for none), then a bit for each month that has 30
- * days, then by how many days 清明 is later than 4 April.
+ * Each year has four characters, which are a number in base 36. It holds the number of the leap month (0 for none), then one bit
+ * for each month with 30 days, and then by how many days 清明 is later than 4 April.
  */
 const YEARS = `
   3rdc4t9k3g9s6wk07kpx3d0w3qnk7hpg63ds3t004uua69eo802e3scw3po04mgl5uq83a9c3t7640b487qf436o3yog549h6ixs31pc4pqs3eps6wls5hr6436o3yp2
@@ -32,7 +32,7 @@ const MOST_MONTHS = 13
 export interface LunarMonth {
   month: number
   isLeap: boolean
-  /** The solar day on which it begins. */
+  /** The solar day on which the month begins. */
   first: string
   days: number
 }
@@ -42,7 +42,7 @@ const isKnown = (year: number) => year >= FIRST_YEAR && codeOf(year) > 0
 
 const years: LunarMonth[][] = []
 
-/** The twelve or thirteen months of a lunar year; none of a year that isn't known. */
+/** The twelve or thirteen months of a lunar year. The list is empty if the year isn't known. */
 export function lunarMonths(year: number): LunarMonth[] {
   if (!isKnown(year)) return []
   // Each year begins where the one before it ends.
@@ -53,7 +53,7 @@ export function lunarMonths(year: number): LunarMonth[] {
     const months: LunarMonth[] = []
     for (let i = 0; i < (leap ? MOST_MONTHS : MOST_MONTHS - 1); i++) {
       const days = 29 + ((lengths >> i) & 1)
-      // A leap month has the number of the one before it.
+      // A leap month has the same number as the month before it.
       months.push({ month: leap && i >= leap ? i : i + 1, isLeap: leap > 0 && i === leap, first, days })
       first = addDays(first, days)
     }
@@ -102,7 +102,7 @@ const SOLAR_FESTIVALS: Record<string, string> = {
   '12-24': '平安夜',
   '12-25': '圣诞节',
 }
-/** By month, week day's turn in it (0 the last) and week day. */
+/** The keys are the month, which of its weeks it is (0 is the last one) and the weekday. */
 const WEEK_FESTIVALS: Record<string, string> = {
   '3-0-1': '全国中小学生安全教育日',
   '5-2-0': '母亲节',
@@ -120,8 +120,8 @@ function solarFestival(date: string): string | undefined {
 }
 
 /**
- * The solar terms of 1912 to 2110, by the time of day in 2000 at which each came: days since that year's beginning,
- * then how far its year is longer than 365.24 days, in ten-thousandths.
+ * The solar terms from 1912 to 2110. The first number says when the term came in 2000, in days since the beginning of that year.
+ * The second says how much longer than 365.24 days its year is, in ten-thousandths of a day.
  */
 const TERMS = `
   小寒 5.37 26 大寒 20.097 28 立春 34.855 26 雨水 49.684 27 惊蛰 64.612 26 春分 79.644 22 清明 94.808 22 谷雨 110.1 21
@@ -131,11 +131,11 @@ const TERMS = `
   .trim()
   .split(/\s+/)
 
-/** "立冬" on the day on which it begins. */
+/** Returns "立冬" on the day on which it begins, and "" on most days. */
 export function solarTermOf(date: string): string {
   const [year, month] = [+date.slice(0, 4), +date.slice(5, 7)]
   if (year < 1912 || year > 2110) return ''
-  // Two in each month, of three words each.
+  // Each month has two terms, of three words each.
   for (const place of [6 * month - 6, 6 * month - 3]) {
     const [name, days, longer] = TERMS.slice(place, place + 3)
     const begins = Number(days) + (365.24 + Number(longer) / 10_000) * (year - 2000)
@@ -144,7 +144,9 @@ export function solarTermOf(date: string): string {
   return ''
 }
 
-/** What a calendar writes under a solar day: "初一" and, on few days, "中秋节". Undefined outside the years above. */
+/**
+ * What a calendar shows below a solar day: "初一", and on some days a festival such as "中秋节". Undefined outside the known years.
+ */
 export function lunarOf(date: string): { day: number; dayText: string; monthText: string; festival: string } | undefined {
   const year = +date.slice(0, 4)
   const month = [...lunarMonths(year - 1), ...lunarMonths(year)].findLast(({ first }) => first <= date)

@@ -1,6 +1,6 @@
 import { type Weeks, addDays, fromSunday, monthOf } from './day'
 
-/** One cell of a month: its own days, and those of the neighbouring months that fill its weeks. */
+/** A cell in the calendar of a month. The first and last week also show days of the neighbouring months. */
 export interface DayCell {
   /** "2026-03-14". */
   date: string
@@ -9,10 +9,10 @@ export interface DayCell {
   type: 'pre' | 'day' | 'next'
 }
 
-/** The heads of its columns, unless it is asked for other weeks. */
+/** The headings of the columns, unless another `Weeks` is used. */
 export const MONTH_HEADS = fromSunday.heads
 
-/** Six weeks that hold the month: always 42 cells, so that no month is higher than another. */
+/** The six weeks around the month. There are always 42 cells, so that all months have the same height. */
 export function monthGrid(month: string, { startOf }: Weeks = fromSunday): DayCell[] {
   const start = startOf(`${month}-01`)
   return Array.from({ length: 42 }, (_, i) => {
@@ -22,6 +22,6 @@ export function monthGrid(month: string, { startOf }: Weeks = fromSunday): DayCe
   })
 }
 
-/** Without the weeks that hold no day of the month. */
+/** Leaves out the weeks that have no day of the month. */
 export const ownWeeks = (grid: readonly DayCell[]) =>
   grid.slice(0, Math.ceil((grid.findLastIndex(({ type }) => type === 'day') + 1) / 7) * 7)

@@ -1,42 +1,45 @@
 import type { Kinds } from './kinds'
 
 /*
- * Every operation of the server, by the name under which the app calls it. The app's `$api` and the
- * server's routes are both made from this table, so they can't drift apart. A path is
- * "modules/", the record kind, "/" and the end, and for the id form "/" and the id. Each block is a book.
+ * Every operation of the server, by the name that the app uses. The app's `$api` and the server's routes are both made from this
+ * table, so they always match. A path is `modules/`, the kind of record, `/` and the end. The operations with an id have `/` and
+ * the id after that. Each block is a book.
  */
 
 /**
- * A write runs at once, in a transaction, and isn't done twice when its reply got lost. What only reads takes its time
- * and lets others in between. Signing in and out waits for mails and digests, and writes in several steps.
+ * A write runs in one go, in a transaction, and isn't done twice if its reply was lost. Other requests are served while a read is
+ * under way. Signing in and out writes in several steps, because it waits for mails and password digests.
  */
 type Writes = boolean | 'in steps'
-/** The usual operations that write; the others say so in their row. */
+/** The usual operations that write. Any other one says so itself. */
 type UsualWrite = 'appUpdate' | 'appDelete' | 'appSort'
 
 export interface Operation<K extends string = string, E extends string = string, I extends boolean = boolean, W extends Writes = Writes> {
   readonly verb: 'GET' | 'POST'
   readonly kind: K
   readonly end: E
-  /** The record's id stands at the end of the path. */
+  /** The record's id is at the end of the path. */
   readonly withId: I
-  /** Whether it changes records. The verb doesn't tell: lists are posted, and deletes are got. */
+  /** Whether the operation changes records. The verb doesn't tell, since some lists use POST and some deletions use GET. */
   readonly writes: W
-  /** Answered without a sign-in. */
+  /** Works without a sign-in. */
   readonly open?: boolean
-  /** Sent without the headers of the signed-in user: it comes before the sign-in. */
+  /** Comes before the sign-in, so it is sent without the headers of the user. */
   readonly signedOut?: boolean
-  /** The body travels form-encoded. */
+  /** The body is form-encoded. */
   readonly form?: boolean
-  /** The app shows its loading text while the operation runs. */
+  /** The app shows that it is loading while the operation runs. */
   readonly loading?: boolean
-  /** Answers a file of the zip kind: a workbook, a document. A refusal is the usual reply, with a status that says so. */
+  /**
+   * Returns a file, such as a workbook or a document. If it is refused, it returns the usual reply with a status code that says
+   * so.
+   */
   readonly file?: boolean
-  /** The fields of its answer stand in the reply itself, beside code and message, and not in `data`. */
+  /** The fields of the result are in the reply itself, beside `code` and `msg`, not in `data`. */
   readonly flat?: boolean
-  /** Carries rich text or a long list: its body may have 8 MB instead of 2. */
+  /** The request may hold rich text or a long list, so its body may have 8 MB instead of 2 MB. */
   readonly large?: boolean
-  /** The request is a multipart form with one picture, which the handler gets and nobody keeps. */
+  /** The request is a multipart form with one picture. The handler gets the picture, and it isn't stored. */
   readonly picture?: boolean
 }
 
@@ -68,7 +71,10 @@ type Usual<K extends string, I extends boolean> = Record<`list${Capitalize<K>}`,
   Record<`detail${Capitalize<K>}`, Operation<K, 'appDetail', false, false>> &
   Record<`delete${Capitalize<K>}`, Operation<K, 'appDelete', I, true>>
 
-/** `listSleep`, `detailSleep`, `updateSleep` and `deleteSleep`: what most kinds have. The list and the deletion travel as said. */
+/**
+ * `listSleep`, `detailSleep`, `updateSleep` and `deleteSleep`, which most kinds have. The last two arguments say how the list and
+ * the deletion are sent.
+ */
 function usual<K extends string, I extends boolean>(
   kind: K,
   list: (kind: K, end: 'appList') => Operation<K, 'appList', false, false>,
@@ -451,7 +457,7 @@ export const operations = {
   detailsWorkHours: get('workHours', 'appDetail'),
 }
 
-/** A kind that isn't known here lacks its file's line in model/books/index.ts. */
+/** If a kind isn't known here, its file is missing from model/books/index.ts. */
 type OfKnownKinds<All extends Record<string, Operation<keyof Kinds>>> = All
 export type Operations = OfKnownKinds<typeof operations>
 export type OperationName = keyof Operations

@@ -1,10 +1,10 @@
 import { type QueryType, addDays, addMonthsToDay, periodOf, thursdayOf, weekOfMonth } from './day'
 import { dayText, monthText } from './dayText'
 
-/** 0 day, 1 week (Monday to Sunday), 2 month, 3 year. */
+/** 0 is a day, 1 a week (Monday to Sunday), 2 a month, 3 a year. */
 export type PeriodType = 0 | QueryType
 
-/** A period, from its first to its last day, and the day in it by which it was reached. */
+/** A period with its first and last day, and the day that the user came from. */
 export interface Period {
   queryType: PeriodType
   day: string
@@ -18,7 +18,7 @@ export const periodAround = (queryType: PeriodType, day: string): Period => ({
   ...(queryType ? periodOf(queryType, day) : { from: day, to: day }),
 })
 
-/** So many periods later, or earlier. */
+/** Moves on by this many periods, or back if the number is negative. */
 export function stepPeriod({ queryType, day }: Period, by: number) {
   if (queryType < 2) return periodAround(queryType, addDays(day, queryType === 1 ? 7 * by : by))
   return periodAround(queryType, addMonthsToDay(day, queryType === 3 ? 12 * by : by))
@@ -27,7 +27,7 @@ export function stepPeriod({ queryType, day }: Period, by: number) {
 /** "03/05". */
 export const slashed = (day: string) => day.slice(5).replace('-', '/')
 
-/** "3月第2周", "3月": what a week or a month is called, by whichever of its days it was reached. */
+/** What a week or a month is called: "3月第2周", "3月". Any of its days gives the same name. */
 export const periodName = ({ queryType, day }: Pick<Period, 'queryType' | 'day'>) =>
   queryType === 1 ? `${+thursdayOf(day).slice(5, 7)}月第${weekOfMonth(day)}周` : `${+day.slice(5, 7)}月`
 

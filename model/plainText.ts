@@ -1,13 +1,13 @@
 import { replaceTags } from './tags'
 
 /*
- * Rich text as plain text. The forms differ on purpose: what is copied keeps its lines, what a list shows
- * stands in one, and what is searched has no blanks.
+ * Turns rich text into plain text. The forms differ on purpose: copied text keeps its lines, a list shows everything in one line,
+ * and searched text has no blanks.
  */
 
 const LINE_END = /^(br|\/(p|div|li))$/
 const BLOCK_END = /^(br|hr|img|\/(p|div|li|td|th|h\d))$/
-/** The characters that an editor writes as references, "&" at the end: "&amp;lt;" stays "&lt;". */
+/** The characters that an editor writes as HTML entities. "&" must be the last one, so that "&amp;lt;" becomes "&lt;". */
 const REFERENCES = [
   ['&nbsp;', ' '],
   ['&lt;', '<'],
@@ -17,13 +17,13 @@ const REFERENCES = [
 ] as const
 const decode = (text: string) => REFERENCES.reduce((left, [reference, char]) => left.replaceAll(reference, char), text)
 
-/** For the clipboard: a line for each paragraph, never more than one empty line. */
+/** Text for the clipboard. Each paragraph is a line, and there is never more than one empty line in a row. */
 export const htmlToText = (html: string) =>
   decode(replaceTags(html, (name) => (LINE_END.test(name) ? '\n' : '')))
     .replace(/\n{3,}/g, '\n\n')
     .trim()
 
-/** For lists: all of it in one line. */
+/** Text for lists, all in one line. */
 export const lineText = (html: string | null | undefined) =>
   !html || html === 'null'
     ? ''
@@ -31,14 +31,14 @@ export const lineText = (html: string | null | undefined) =>
         .replace(/\s{2,}|[^\S ]/g, ' ')
         .trim()
 
-/** What a search in texts looks at: no blank keeps two words apart. */
+/** Text for a search. Without blanks, a search finds words whatever is between them. */
 export const searchText = (text: string) => text.replace(/\s+/g, '').toLowerCase()
 
-/** A few words of a text: its first 50 characters. */
+/** The first 50 characters of a text. */
 export function preview(html: string | null | undefined): string {
   const text = lineText(html)
   return !html ? '暂无内容' : text.length > 50 ? `${text.slice(0, 50)}...` : text
 }
 
-/** Whether HTML holds neither a letter nor a picture. */
+/** Whether the HTML has neither a letter nor a picture. */
 export const isBlankHtml = (html: string) => !/<img\s/i.test(html) && !html.replace(/<[^>]*>|&nbsp;/g, '').trim()

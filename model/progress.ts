@@ -2,9 +2,9 @@ import { type Field, json } from './fields'
 import { type Shaped, is } from './shape'
 
 /*
- * How far the user is with a book or a show, and whether he is through with it, follows from facts, each at its moment:
- * his sittings or viewings, and what he said by hand. So it doesn't matter in which order they are entered, and what is
- * taken back leaves no trace.
+ * How far the user is with a book or a show, and whether he has finished it, follows from facts. Each fact has its time: when he
+ * read or watched, and what he has set himself. So the order in which they are entered doesn't matter, and what is deleted leaves
+ * no trace.
  */
 
 const fact = is.object({
@@ -13,30 +13,30 @@ const fact = is.object({
   status: is.optional(is.whole(0, 9)),
   day: is.optional(is.day),
 })
-/** Said by hand. `at` is "" for what holds from the very beginning; `day` is the one that he gave. */
+/** Something that the user has set himself. `at` is "" if it has been true from the start. `day` is the day that he entered. */
 export type Fact = Shaped<typeof fact>
-/** The field that keeps them. The server's own. */
+/** The field that stores the facts. Only the server writes it. */
 export const facts = { ...json(is.list(fact, 10_000)), empty: '[]' } as Field<Fact[]>
 
 type Said = Omit<Fact, 'at'>
 
-/** How a kind of record tells its place and its state. */
+/** How a kind of record keeps its place and its state. */
 export interface Course<R, E> {
-  /** The codes for under way, wished for and finished. */
+  /** The codes of the three states. */
   states: readonly [begun: number, wanted: number, ended: number]
-  /** The place at which it ends, where that counts. */
+  /** The last page or episode, if it is known. */
   lastOf?(record: R): number | null
-  /** Of one day the furthest entry counts, not the latest. */
+  /** If a day has several entries, the furthest one counts, not the latest. */
   countsFurthest?: boolean
-  /** What a sitting or a viewing tells. */
+  /** What an entry about reading or watching says. */
   entryOf(entry: E, record: R): { at: string; place?: number; isEnd: boolean }
   saidBy(record: R): Said
-  /** The record's own words for where its facts lead. */
+  /** Turns the result of the facts into the record's own fields. */
   standing(now: ReturnType<typeof follow>): Partial<R>
 }
 type Followed = { createTime: string; facts: readonly Fact[] }
 
-/** What a new record says holds from the beginning; only that it is finished happens now. */
+/** What a new record says has been true from the start. Only if it says that it is finished, that happens now. */
 export function firstFacts({ place, status, day }: Said, [begun, , ended]: readonly number[], at: string): Fact[] {
   if (status === ended)
     return [
@@ -48,7 +48,10 @@ export function firstFacts({ place, status, day }: Said, [begun, , ended]: reado
 
 const saysSomething = ({ at: _, ...said }: Fact) => Object.values(said).some((value) => value !== undefined)
 
-/** A record's facts after the user has said something. The last word of a day counts, and what follows anyway needn't be kept. */
+/**
+ * The facts after the user has set something. Only the last setting of a day counts, and what follows from the other facts isn't
+ * stored.
+ */
 export function say<R extends Followed, E>(course: Course<R, E>, record: R, entries: readonly E[], said: Said, at: string): Fact[] {
   let facts = record.facts
   for (const [name, value] of Object.entries(said) as [keyof Said, never][]) {
@@ -56,19 +59,19 @@ export function say<R extends Followed, E>(course: Course<R, E>, record: R, entr
       .map((fact) => (fact.at.slice(0, 10) === at.slice(0, 10) ? { ...fact, [name]: undefined } : fact))
       .filter(saysSomething)
     const now = follow(course, { ...record, facts: others }, entries)
-    // To date what is finished is to say that it was done on that day.
+    // Setting the day of something finished also says that it was finished on that day.
     const done = name === 'day' && now.status === course.states[2] && { status: now.status }
-    // One save is one fact: a book that it puts under way and on its last page isn't finished.
+    // One save is one fact, so a book that is set to its last page and to "reading" at once isn't finished.
     const same = others.findLast((fact) => fact.at === at)
     facts = now[name] === value ? others : [...others.filter((fact) => fact !== same), { ...same, at, [name]: value, ...done }]
   }
   return facts.filter(saysSomething)
 }
 
-/** An end that the user told of himself has its `day`, and says whether entries led there. */
+/** The user has finished it. If he has set that himself, `day` is the day, and `isTold` says whether his entries led there. */
 type End = { at: string; place: number; day?: string; isTold?: boolean }
 
-/** Where a record's facts lead, and each end on the way. */
+/** The result of a record's facts, and each time that it was finished on the way. */
 export function follow<R extends Followed, E>(course: Course<R, E>, record: R, entries: readonly E[]) {
   const [begun, wanted, ended] = course.states
   const last = course.lastOf?.(record) ?? 0
@@ -77,18 +80,18 @@ export function follow<R extends Followed, E>(course: Course<R, E>, record: R, e
 
   let [place, status, day, since] = [0, begun, '', '']
   const ends: End[] = []
-  /** The present end, where the user told of it himself. */
+  /** The current end, if the user has set it himself. */
   let own: End | undefined
-  /** Whether entries have led to where he is. */
+  /** Whether the current place comes from entries. */
   let isTold = false
-  /** Said to be through with it, he is at the last page until he reads on. */
+  /** If the user says that he has finished, he is on the last page until he goes on reading. */
   let isThrough = false
-  /** The day of the entry before, unless the user has said something since. */
+  /** The day of the previous entry, unless the user has set something since then. */
   let entered = ''
 
   function enter(entry: (typeof told)[number]) {
     const enteredOn = entry.at.slice(0, 10)
-    // One of the days before the record leads back no further than what it said at first.
+    // An entry for a day before the record was made never leads back behind the place that the record started with.
     const least = entry.at < record.createTime ? first : 0
     const reached = course.countsFurthest && enteredOn === entered ? place : 0
     place = Math.max(entry.place ?? place, least, reached)
@@ -105,7 +108,7 @@ export function follow<R extends Followed, E>(course: Course<R, E>, record: R, e
     const before = status
     place = fact.place ?? place
     day = fact.day ?? day
-    // Whoever puts the place at the end is through. Where it stood from the very beginning, he was through before.
+    // Whoever sets the place to the end has finished. If it was at the end from the start, he had finished before.
     const isAtEnd = fact.at && before === begun && last && place >= last
     status = fact.status ?? (isAtEnd ? ended : before)
     if (status === ended) {
@@ -117,7 +120,7 @@ export function follow<R extends Followed, E>(course: Course<R, E>, record: R, e
       }
       isThrough = fact.place === undefined && (isNew || isThrough)
     } else {
-      // To wish for it or to give it up takes back that he was through, unless he has begun it again since.
+      // Wishing for it or giving it up also takes back that it was finished, unless the user has started it again since.
       const end = status !== begun && own
       if (end && !told.some((entry) => entry.at > end.at && entry.at <= at)) ends.pop()
       if (before === ended) isTold = false
@@ -126,7 +129,7 @@ export function follow<R extends Followed, E>(course: Course<R, E>, record: R, e
     entered = ''
   }
 
-  // At the same moment, what was said by hand stands last.
+  // At the same time, what the user has set himself comes last.
   const steps = [...told, ...record.facts].sort((a, b) => a.at.localeCompare(b.at))
   for (const step of steps) {
     const [at, before] = [step.at || record.createTime, status]
@@ -135,7 +138,7 @@ export function follow<R extends Followed, E>(course: Course<R, E>, record: R, e
     if (status !== ended) own = undefined
     else if (before !== ended) since = at
   }
-  // The page count may have been lowered since.
+  // The number of pages may have been lowered since.
   if (last && (isThrough || place > last)) place = last
   return { place, status, day: day.slice(0, 10), since: status === ended ? since : '', ends }
 }

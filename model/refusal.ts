@@ -1,4 +1,4 @@
-/** What the user asked for can't be done; `message` is shown to him as it stands. */
+/** The user's request can't be carried out. He sees `message` as it is. */
 export class Refusal extends Error {
   constructor(
     message: string,
@@ -8,5 +8,5 @@ export class Refusal extends Error {
   }
 }
 
-/** Said of a record that was deleted, or never was this account's: the app then loads anew what it shows. */
+/** The record was deleted, or never belonged to this account. The app then reloads what it shows. */
 export const GONE = '记录不存在'

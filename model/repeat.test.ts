@@ -2,7 +2,8 @@ import { expect, test } from 'vitest'
 import { daysFrom } from './day'
 import { type RepeatCodes, nextDay, occursOn, readRepeat, repeatText, rrules } from './repeat'
 
-// Week days from 1 = Sunday, N days between two occurrences; and from 0 = Sunday, every N days.
+// The first set counts weekdays from 1 for Sunday, and an interval of N has N days in between. The second counts from 0 for Sunday,
+// and an interval of N means every N days.
 const between: RepeatCodes = {
   codes: { 0: 'once', 1: 'day', 2: 'week', 3: 'month', 4: 'interval', 5: 'year' },
   sunday: 1,
@@ -10,7 +11,7 @@ const between: RepeatCodes = {
 }
 const from: RepeatCodes = { codes: { 0: 'week', 1: 'interval', 3: 'month' }, sunday: 0 }
 
-/** Days of the two months from `first` on, as "MM-DD". */
+/** The days within two months from `first` on, as "MM-DD". */
 const days = (codes: RepeatCodes, code: unknown, detail: unknown, first: string, last?: string) =>
   daysFrom(first, 62)
     .filter((day) => occursOn(readRepeat(codes, code, detail), day, first, last))

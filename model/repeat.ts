@@ -4,30 +4,30 @@ import { twoDigits } from './decimal'
 import type { Says } from './fields'
 
 /*
- * When something repeats. Every record kind writes its rules in codes of its own; read once, they are
- * all the same here, for the lists of the server as for the calendars of the phone. A day that a month or
- * year doesn't have (the 31st, 29 February) is left out, as calendars do.
+ * When something repeats. Each kind of record stores its rules in its own codes. Once they are read, they are all the same here,
+ * both for the server's lists and for the phone's calendars. Like calendars, this skips days that a month or year doesn't have,
+ * such as the 31st or 29 February.
  */
 
 export type Repeat =
   | { each: 'once' }
-  | { each: 'day'; /** Days from one occurrence to the next. */ step: number }
-  | { each: 'week'; /** 0 Sunday to 6 Saturday. */ days: number[] }
+  | { each: 'day'; /** The number of days from one occurrence to the next. */ step: number }
+  | { each: 'week'; /** From 0 for Sunday to 6 for Saturday. */ days: number[] }
   | { each: 'month'; days: number[] }
   | { each: 'year'; /** "MM-DD". */ dates: string[] }
 
 export const DAILY: Repeat = { each: 'day', step: 1 }
 
-/** How a record kind writes its rules: a code, and the code's detail as text. */
+/** How a kind of record stores its rules: as a code and a text with the details. */
 export interface RepeatCodes {
   codes: Readonly<Record<number, Repeat['each'] | 'interval'>>
-  /** The number of Sunday; Monday to Saturday follow it. */
+  /** The number of Sunday. Monday to Saturday follow it. */
   sunday: 0 | 1
-  /** What an interval of N means: N days from one occurrence to the next, or N days between the two. */
+  /** What an interval of N means: every N days, or N days in between. */
   interval?: 'from' | 'between'
 }
 
-/** The rule behind a code and its detail. An unknown code happens once. */
+/** Reads a rule from its code and details. If the code is unknown, it happens once. */
 export function readRepeat({ codes, sunday, interval = 'from' }: RepeatCodes, code: unknown, detail: unknown): Repeat {
   const each = codes[Number(code ?? 0)] ?? 'once'
   const parts = commaList(String(detail ?? ''))
@@ -50,10 +50,10 @@ export function readRepeat({ codes, sunday, interval = 'from' }: RepeatCodes, co
   }
 }
 
-/** The code and its detail are one value: a record saves them whole, and so does each of its versions. */
+/** The code and its details form one value: a record and each of its versions store both. */
 export const REPEAT = ['repeatType', 'repeatTime'] as const
 
-/** Whether the day is one of the rule's, from the first day to the last ("" for no end). */
+/** Whether the rule includes the day. The series runs from `first` to `last`, or on forever if `last` is "". */
 export function occursOn(repeat: Repeat, day: string, first: string, last = ''): boolean {
   if (repeat.each === 'once') return day === first
   if (day < first || (last && day > last)) return false
@@ -69,10 +69,10 @@ export function occursOn(repeat: Repeat, day: string, first: string, last = ''):
   }
 }
 
-/** Between two 29 Februaries lie at most eight years. */
+/** Two 29 Februaries are at most eight years apart. */
 const LONGEST_GAP = 8 * 366
 
-/** The first day from `from` on that `occurs` accepts; undefined when there is none up to `last`. */
+/** The first day from `from` on that `occurs` accepts. Undefined if there is none until `last`. */
 export function nextDay(from: string, occurs: (day: string) => boolean, last = ''): string | undefined {
   for (let i = 0; i <= LONGEST_GAP; i++) {
     const day = addDays(from, i)
@@ -82,13 +82,12 @@ export function nextDay(from: string, occurs: (day: string) => boolean, last = '
   return undefined
 }
 
-/** Week days as calendars name them, Sunday first. */
+/** The weekdays as calendars write them, starting with Sunday. */
 export const DAY_CODES = ['SU', 'MO', 'TU', 'WE', 'TH', 'FR', 'SA']
 
 /**
- * The rule as calendars read it (iCalendar RRULE): one text for each event that has to be written, "" for
- * an event without repeats. Dates of a year need an event each: months and days in one rule would be
- * combined with one another.
+ * The rule as calendars read it (iCalendar RRULE), with one text for each event that has to be written. "" is an event without
+ * repeats. Yearly dates need an event each, because a rule would combine all its months with all its days.
  */
 export function rrules(repeat: Repeat): string[] {
   switch (repeat.each) {
@@ -109,7 +108,7 @@ export function rrules(repeat: Repeat): string[] {
   }
 }
 
-/** "每周一、三", "每月1号、15号"; what happens once is "不重复". */
+/** "每周一、三", "每月1号、15号". "不重复" if it happens only once. */
 export function repeatText(repeat: Repeat): string {
   switch (repeat.each) {
     case 'once':
@@ -124,7 +123,7 @@ export function repeatText(repeat: Repeat): string {
       return `每年${repeat.dates.join('、')}`
   }
 }
-/** What a form says of a rule that is written in these codes. */
+/** How a form shows a rule that is stored in these codes. */
 export const repeatWords =
   (codes: RepeatCodes): Says =>
   (code, { repeatTime }) =>

@@ -1,13 +1,13 @@
-/** A timer keeps instants (milliseconds), never a count: it is right however long nothing has ticked. */
+/** A timer stores times (in milliseconds) and doesn't count, so it is right even if the app was closed for long. */
 export interface Run {
   startTime: number
-  /** Since when it stands still. */
+  /** When it was paused, if it still is. */
   pausedAt?: number
-  /** The length of its earlier pauses. */
+  /** How long the earlier pauses were. */
   pausedMs?: number
 }
 
-/** The whole seconds that it has run; 0 when the phone's clock was set back before its start. */
+/** How many seconds it has been running. It is 0 if the phone's clock was set back to before the start. */
 export const secondsOf = ({ startTime, pausedAt, pausedMs = 0 }: Run, now: number) =>
   Math.max(0, Math.floor(((pausedAt ?? now) - startTime - pausedMs) / 1000))
 

@@ -1,17 +1,17 @@
 import { type RecordOf, choice, code, longText, recordKind, text } from './fields'
 
-/** What the operators tell all users. */
+/** A message from the operators to all users. */
 export const serviceNotice = recordKind('serviceNotice', {
   title: text(100, '标题'),
-  /** HTML; its pictures lie below the server's address. */
+  /** HTML. The pictures are at the server's own address. */
   info: longText('内容'),
 })
 export type Notice = RecordOf<typeof serviceNotice> & { readUser: number | null }
 
-/** That an account has opened a notice. */
+/** Says that an account has opened a notice. */
 export const noticeRead = recordKind('noticeRead', { noticeId: choice('serviceNotice') })
 
-/** A suggestion or problem that a user reports; `status` and `reply` are the operators'. */
+/** A suggestion or a problem that a user reports. The operators write `status` and `reply`. */
 export const userSuggest = recordKind('userSuggest', {
   issue: text(500, '问题描述'),
   contact: text(200, '联系方式'),

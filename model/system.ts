@@ -1,6 +1,6 @@
 import { code, flag, longText, recordKind, text, whole } from './fields'
 
-/** A picture of the server's catalogue; records keep its id. */
+/** A picture of the server's catalogue. Records store its id. */
 export const icon = recordKind('icon', {
   type: whole('图标类型', 0),
   name: text(50, '图标名称'),
@@ -8,7 +8,7 @@ export const icon = recordKind('icon', {
   image1: text(300, '图片'),
 })
 
-/** The app's contact data and agreements: one row. */
+/** The app's contact details and agreements. There is only one row. */
 export const about = recordKind('about', {
   mailbox: text(100),
   qqGroup: text(100),
@@ -17,7 +17,7 @@ export const about = recordKind('about', {
   privacyPolicy: longText(),
 })
 
-/** The newest package: its address, the link to share, the update notes and the package's SHA-256. */
+/** The newest package: its address, the link to share, the release notes and the SHA-256 of the file. */
 export const commonInfo = recordKind('commonInfo', {
   info1: text(500),
   info2: text(500),
@@ -25,7 +25,7 @@ export const commonInfo = recordKind('commonInfo', {
   sha256: text(64),
 })
 
-/** An account's settings: one row an account; of the three switches 0 is on. */
+/** An account's settings. Each account has one row. The three switches are on when they are 0. */
 export const userSet = recordKind('userSet', {
   theme: code([0, 1, 2, 3, 4, 5], '主题'),
   notice: flag('通知'),
@@ -33,7 +33,7 @@ export const userSet = recordKind('userSet', {
   warnShake: flag('振动'),
 })
 
-/** A simple daily reminder: one row an account and type. */
+/** A simple daily reminder. Each account has one row for each type. */
 export const warn = recordKind('warn', {
   type: code([1, 2, 3, 4, 5, 6], '提醒类型'),
   remark: text(10, '提醒时间'),

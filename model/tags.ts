@@ -1,11 +1,11 @@
 /*
- * The tags of a rich text, found in one pass. Patterns such as /<[^>]*>/ begin anew at every "<" of a text
- * that never closes one, and take a tag inside an attribute for real.
+ * Finds the tags of a rich text in one pass. Patterns such as /<[^>]*>/ start again at every "<" that is never closed, and
+ * mistake text inside an attribute for a tag.
  */
 
 const START = /<(\/?[a-z][a-z\d-]*|[!?])/gi
 
-/** The place behind the ">" that ends the tag; 0 when it has no end. */
+/** The position after the ">" that ends the tag. 0 if the tag has no end. */
 function endOf(html: string, from: number): number {
   let isValue = false
   for (let i = from; i < html.length; i++) {
@@ -18,7 +18,7 @@ function endOf(html: string, from: number): number {
   return 0
 }
 
-/** Puts what `replace` answers in each tag's place; undefined leaves the tag there. `name` is in small letters: "p", "/p". */
+/** Replaces each tag with what `replace` returns. If that is undefined, the tag stays. `name` is in lower case: "p", "/p". */
 export function replaceTags(html: string, replace: (name: string, tag: string) => string | undefined): string {
   const start = new RegExp(START)
   const parts: string[] = []
@@ -36,7 +36,7 @@ export function replaceTags(html: string, replace: (name: string, tag: string) =
   return parts.join('') + html.slice(done)
 }
 
-/** The value of a tag's attribute, as it is written; "" when the tag has none. */
+/** The value of a tag's attribute as it is written. "" if the tag has none. */
 export function attributeOf(tag: string, name: string): string {
   for (const [, key, double, single, bare] of tag.matchAll(/([^\s=>]+)(?:\s*=\s*(?:"([^"]*)"|'([^']*)'|([^\s>]*)))?/g))
     if (key!.toLowerCase() === name) return double ?? single ?? bare ?? ''

@@ -1,9 +1,9 @@
 import type { FeatureRow } from './feature'
 
 /**
- * The tiles in the order in which the home grid shows them until the user sorts them: a number that is never another
- * tile's (a new one takes the next below 101), the name, the glyph, the colour of the group,
- * and the screen that the tile opens, whose folder is called as its book.
+ * The tiles, in the order in which the home grid shows them until the user sorts them. Each has its own number (a new tile takes
+ * the next free one below 101), its name, its glyph, the colour of its group, and the screen that it opens. The screen's folder
+ * has the same name as the book.
  */
 export const tiles = [
   [1, '习惯', 'plant', 'green', 'habit/listHabit'],
@@ -54,14 +54,14 @@ export const tiles = [
   [46, '记游戏', 'game-controller', 'pink', 'game/gameIndex'],
 ] as const
 
-/** Parts of the View tab that aren't record books of their own. */
+/** The parts of the View tab that aren't record books themselves. */
 export const viewParts = [
   [101, '四象限', 'squares-four', 'indigo'],
   [102, '时间线', 'clock-countdown', 'teal'],
 ] as const
 
 export const worksOn = (row: FeatureRow, platform: string) => Number((platform === 'ios' ? row.appleShow : row.androidShow) ?? 1) !== 0
-/** Every record book is on until the user switches it off. */
+/** Every record book is switched on until the user switches it off. */
 export const isSwitchedOn = ({ userFeature }: FeatureRow) => Number(userFeature?.status ?? 0) === 0
-/** Whether a record book is a tile on the home grid of the given platform. */
+/** Whether the home grid shows the record book on this platform. */
 export const isTile = (row: FeatureRow, platform: string) => worksOn(row, platform) && isSwitchedOn(row)

@@ -1,8 +1,8 @@
 import { recordKind, text, wordless } from './fields'
 
 /**
- * A category of the user's own. `category` tells which record book's list it belongs to ("801" classes
- * of score tasks, "bookshelf" shelves …).
+ * A category that the user has made. `category` says which list it belongs to, such as "801" for the tasks of the score book or
+ * "bookshelf" for shelves.
  */
 export const type = recordKind('type', {
   name: text(20, '分类名称'),

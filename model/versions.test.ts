@@ -6,7 +6,7 @@ interface Version {
   goal: number
   rule: string
 }
-/** "1 goal rule" for each version, by the day of the month. */
+/** Reads versions such as "1 goal rule", where 1 is the day of the month. */
 const read = (text: string): Version[] =>
   text.split(', ').map((version) => {
     const [day, goal, rule] = version.split(' ') as [string, string, string]

@@ -1,31 +1,31 @@
 /*
- * A rule holds from the day on which it was set. What can be changed midway keeps its versions, oldest first: each is in
- * force from its first day until the next one's, so a change never touches the days before it.
+ * A rule counts from the day on which it was set. So a record whose rule can change keeps its versions, oldest first. Each
+ * version counts from its first day until the next one begins, and a change never affects the days before it.
  */
 
-/** With the first day on which it holds; "" is the very beginning. */
+/** A value with the first day on which it counts. "" means from the very beginning. */
 export type Since<V> = V & { from: string }
 
-/** The version in force on the day. Before them all, the first one tells. */
+/** The version that counts on the day. For days before all versions, it is the first one. */
 export const versionOn = <V extends { from: string }>(versions: readonly V[], day: string): V =>
   versions.findLast(({ from }) => from <= day) ?? versions[0]!
 
-/** A record with the values that it had on the day. */
+/** The record with the values that it had on the day. */
 export function asOn<R extends { versions: readonly { from: string }[] }>(record: R, day: string): R {
   const { from: _, ...values } = versionOn(record.versions, day)
   return { ...record, ...values }
 }
-/** The same record as it stands now: what is changed is never an old version. */
+/** The record as it is now. Changes are always made to this one, never to an old version. */
 export const asItStands = <R extends { versions: readonly { from: string }[] }>(record: R) => asOn(record, record.versions.at(-1)!.from)
 
-/** Values may have a structure. */
+/** The values may have a structure. */
 const isEqual = (one: unknown, other: unknown) => one === other || JSON.stringify(one) === JSON.stringify(other)
 const isSame = <V extends object>(one: V, other: V, names = Object.keys({ ...one, ...other }) as (keyof V)[]) =>
   names.every((name) => name === 'from' || isEqual(one[name], other[name]))
 
 /**
- * The versions after a change that holds from the day on; "" changes them all. Later versions take over what was changed,
- * and nothing else. Whoever changes it back the same day finds everything as it was.
+ * The versions after a change that counts from `day` on, or always if `day` is "". Later versions only get the changed values. If
+ * the change is undone on the same day, everything is as it was.
  */
 export function changedFrom<V extends { from: string }>(
   versions: readonly V[],
@@ -43,9 +43,9 @@ export function changedFrom<V extends { from: string }>(
 }
 
 /**
- * The versions after a record was saved as it is now. Only what differs from how it stood is changed: on a phone that has
- * flown to a zone where it is still yesterday, today's other changes stay today's. `together` make one value, which each
- * version holds whole.
+ * The versions after the record was saved with the values `now`. Only what differs from the last version is changed. So if a
+ * phone has flown to a time zone where it is still yesterday, today's other changes stay today's. The fields that are `together`
+ * form one value, which each version stores whole.
  */
 export function savedAs<V extends { from: string }>(versions: readonly V[] = [], now: V, together: readonly string[] = []): V[] {
   const stood = versions.at(-1)
@@ -57,7 +57,7 @@ export function savedAs<V extends { from: string }>(versions: readonly V[] = [],
   return changedFrom(versions, from, changes as Partial<Omit<V, 'from'>>)
 }
 
-/** Since when what is in force on the day has been so, as far as these fields go: from there an interval counts. */
+/** Since when these fields have had the values that they have on the day. Intervals are counted from there. */
 export function heldSince<V extends { from: string }>(versions: readonly V[], day: string, names: readonly (keyof V)[]): string {
   let i = versions.indexOf(versionOn(versions, day))
   while (i > 0 && isSame(versions[i]!, versions[i - 1]!, [...names])) i--
