@@ -1,7 +1,7 @@
 import gcoord, { type CRSTypes } from 'gcoord'
 import { type RecordOf, created, decimal, flag, ranged, recordKind, required, text, wordless } from '../fields'
 
-/** A place worth finding again. Its coordinates are GCJ-02, the system of China's maps. */
+/** A place that the user wants to find again. Its coordinates are in GCJ-02, the system of maps in China. */
 export const address = recordKind(
   'address',
   {
@@ -18,14 +18,14 @@ export type Place = RecordOf<typeof address>
 export type Point = Pick<Place, 'latitude' | 'longitude'>
 
 export interface MapTiles {
-  /** With {z}, {x} and {y}. */
+  /** The address of a tile, with {z}, {x} and {y}. */
   url: string
-  /** Drawn in GCJ-02, not in WGS-84. */
+  /** Whether the tiles are drawn in GCJ-02 instead of WGS-84. */
   shifted: boolean
   credit: string
 }
 
-/** Six decimals are a hand's breadth. */
+/** Six decimals are precise to about 10 cm. */
 export const pointAt = (latitude: number, longitude: number): Point => ({
   latitude: +latitude.toFixed(6),
   longitude: +longitude.toFixed(6),
@@ -35,11 +35,11 @@ function convert({ latitude, longitude }: Point, from: CRSTypes, to: CRSTypes) {
   const [east, north] = gcoord.transform<[number, number]>([longitude, latitude], from, to)
   return pointAt(north, east)
 }
-/** From and to the system in which a phone knows its position. Outside China the two are the same. */
+/** Phones know their position in WGS-84. Outside China both systems are the same. */
 export const fromWgs84 = (point: Point) => convert(point, gcoord.WGS84, gcoord.GCJ02)
 export const toWgs84 = (point: Point) => convert(point, gcoord.GCJ02, gcoord.WGS84)
 
-/** "30.25, 120.15", the latitude first. */
+/** Reads "30.25, 120.15", with the latitude first. */
 export function readPoint(typed: string): Point | undefined {
   const numbers = typed
     .split(/[,，\s]+/)
@@ -49,7 +49,7 @@ export function readPoint(typed: string): Point | undefined {
   if (numbers.length === 2 && Math.abs(latitude) <= 90 && Math.abs(longitude) <= 180) return pointAt(latitude, longitude)
 }
 
-/** What opens the phone's own map. That of iPhones and Macs takes GCJ-02 in China; a "geo:" address is WGS-84. */
+/** The link that opens the phone's own map. In China, iPhones and Macs expect GCJ-02. A "geo:" link is in WGS-84. */
 export function mapLink(place: Point & Pick<Place, 'selectedLocation'>, platform: string): string {
   // Brackets would end the label.
   const name = encodeURIComponent(place.selectedLocation).replaceAll('(', '%28').replaceAll(')', '%29')

@@ -12,11 +12,11 @@ const lengths = {
   intervalDays: required(ranged(whole('周期长度'), CYCLE_DAYS.min, CYCLE_DAYS.max)),
 }
 
-/** An account's one row of settings. */
+/** An account's settings. Each account has one row. */
 export const menstrual = recordKind('menstrual', {
   ...lengths,
   versions: versions(lengths),
-  /** The start of a period from before anything was recorded. */
+  /** The start of the last period before the user began to record. */
   lastDay: day('上次经期'),
 })
 type CycleSettings = Pick<RecordOf<typeof menstrual>, 'days' | 'intervalDays' | 'lastDay' | 'versions'>
@@ -24,47 +24,47 @@ type Lengths = CycleSettings['versions']
 
 export const menstrualRecords = recordKind('menstrualRecords', {
   time: required(day()),
-  /** The period came. */
+  /** The period started. */
   isMenstrual: flag('月经来了'),
   /** The period ended. */
   goMenstrual: flag('月经走了'),
   aiai: fitting(text(10, '爱爱'), (name) => INTIMACIES.includes(name)),
-  /** In °C; 0 is none as well. */
+  /** In °C. 0 also means that there is none. */
   temperature: ranged(decimal('体温'), 0, 45),
   pain: worded(code(RATINGS, '痛经'), String),
   flowRate: worded(code(RATINGS, '流量'), String),
   remark: text(100, '心情记录'),
 })
-/** One that was never written has the id 0. */
+/** A day that was never saved has the id 0. */
 export type CycleDay = Pick<RecordOf<typeof menstrualRecords>, 'id' | 'revision' | keyof typeof menstrualRecords.fields>
 
-/** Computed: it keeps no rows. */
+/** The forecast is calculated, so this kind stores no rows. */
 export const menstrualForecast = recordKind('menstrualForecast', {})
 export const [SAFE, PREDICTED, FERTILE, OVULATION] = [0, 1, 2, 3] as const
 export interface Forecast {
   time: string
-  /** Null where nothing is known. */
+  /** Null if nothing is known. */
   type: 0 | 1 | 2 | 3 | null
   menstrualRecords: CycleDay | null
 }
 
-/** A recorded period, both days included. */
+/** A recorded period. Both days belong to it. */
 export interface Span {
   startTime: string
   endTime: string
 }
 interface Bleeding extends Span {
-  /** The last day that is expected of one under way; of any other its last day. */
+  /** Its last day. If it is still going on, the last day that is expected. */
   until: string
-  /** It came again soon after its end: the same period, and no start of another. */
+  /** The bleeding came back soon after the period's end. It belongs to the same period and doesn't start another. */
   isAgain?: boolean
 }
 
-/** So many days after a period's last day, bleeding still belongs to it. */
+/** Bleeding within this many days after a period's last day still belongs to that period. */
 const LINGERS = 5
-/** A recorded start replaces the one that the first setup names, when it lies so near. */
+/** If a recorded start is this close to the one from the first setup, they are the same period. */
 const NEAR = 14
-/** Ovulation comes so many days before the next period. */
+/** How many days before the next period ovulation comes. */
 const LUTEAL_DAYS = 14
 
 export const bareDay = (time: string): CycleDay => ({
@@ -82,7 +82,9 @@ export const bareDay = (time: string): CycleDay => ({
 
 type Mark = Pick<CycleDay, 'time' | 'isMenstrual' | 'goMenstrual'>
 
-/** The last day of a period that lasts as long as usual. What is usual may change while it lasts, and not afterwards. */
+/**
+ * The last day of a period of the usual length. If that setting is changed, it only counts for a period that is still going on.
+ */
 function usualEnd(start: string, lengths: Lengths): string {
   let end = start
   for (let n = 1; n < versionOn(lengths, addDays(end, 1)).days; n++) end = addDays(end, 1)
@@ -90,8 +92,8 @@ function usualEnd(start: string, lengths: Lengths): string {
 }
 
 /**
- * The periods that the marked days tell, oldest first as they are. Each lasts as long as usual, less where its end is
- * marked, and more where a later day is. Nothing but the marks counts: the order in which they were made doesn't.
+ * The periods that follow from the marked days, oldest first. Each has the usual length, unless its end is marked earlier or a
+ * later day is marked too. Only the marks count, not the order in which they were made.
  */
 export function spansOf(marks: readonly Mark[], lengths: Lengths, today: string): Bleeding[] {
   const spans: Omit<Bleeding, 'endTime'>[] = []
@@ -100,7 +102,7 @@ export function spansOf(marks: readonly Mark[], lengths: Lengths, today: string)
     if (time > today) break
     const last = spans.at(-1)
     const isSoonAfter = last && daysBetween(last.until, time) <= LINGERS
-    // An end may be marked much later, but not once the next period is due.
+    // The end may be marked much later, but not after the next period is due.
     const isLateEnd = last && !isEnded && !isMenstrual && daysBetween(last.startTime, time) < versionOn(lengths, time).intervalDays
     if (isSoonAfter || isLateEnd) {
       const isAgain = isMenstrual && isEnded && daysBetween(last.until, time) > 1
@@ -120,16 +122,19 @@ export function spansOf(marks: readonly Mark[], lengths: Lengths, today: string)
 
 export const isInSpan = (spans: readonly Span[], day: string) => spans.some(({ startTime, endTime }) => startTime <= day && day <= endTime)
 
-/** Whether a day offers to mark the end. One that is part of a period by its own mark alone offers to take that back. */
+/**
+ * Whether the user can mark the end of a period on this day. If the day is only part of a period because of its own mark, he can
+ * remove that mark instead.
+ */
 export function offersEnd(marks: readonly Mark[], lengths: Lengths, today: string, day: string) {
   const withoutIts = marks.map((mark) => (mark.time === day ? { ...mark, isMenstrual: 0 as const } : mark))
   return isInSpan(spansOf(withoutIts, lengths, today), day)
 }
 
-/** Where a cycle begins; `until` as of a recorded period. */
+/** The start of a cycle. `until` is there if the period was recorded. */
 type Start = Pick<Bleeding, 'startTime'> & Partial<Bleeding>
 
-/** The starts of all known periods, in order. One that is recorded near `lastDay` is the same period, and replaces it. */
+/** The starts of all known periods, in order. A recorded start near `lastDay` is the same period and replaces it. */
 export function startsOf(spans: readonly Bleeding[], { lastDay, intervalDays }: CycleSettings): Start[] {
   const starts = spans.filter(({ isAgain }) => !isAgain)
   const isNear = ({ startTime }: Start) => Math.abs(daysBetween(startTime, lastDay)) <= Math.min(NEAR, intervalDays / 2)
@@ -138,8 +143,8 @@ export function startsOf(spans: readonly Bleeding[], { lastDay, intervalDays }: 
 }
 
 /**
- * Cycles repeat from the latest start on; one that came early cuts the cycle before it short. Lengths that are changed hold
- * for the cycle under way, and for none that is over.
+ * From the latest start on, the cycles repeat. An early period cuts the cycle before it short. Changed lengths count for the
+ * current cycle, but not for earlier ones.
  */
 export function forecastOn(day: string, starts: readonly Start[], settings: CycleSettings): Forecast['type'] {
   const place = starts.findLastIndex(({ startTime }) => startTime <= day)
@@ -149,7 +154,7 @@ export function forecastOn(day: string, starts: readonly Start[], settings: Cycl
   const { days, intervalDays } = next ? versionOn(settings.versions, addDays(next, -1)) : settings
   const since = daysBetween(startTime, day)
   const gone = since % intervalDays
-  // Once a period is over, no more of it is expected.
+  // Once a period is over, no more days of it are expected.
   const isRecorded = until && gone === since
   if (isRecorded ? day <= until : gone < days) return PREDICTED
   const left = Math.min(intervalDays - gone, next ? daysBetween(day, next) : Infinity)
@@ -158,7 +163,7 @@ export function forecastOn(day: string, starts: readonly Start[], settings: Cycl
   return sinceOvulation >= -5 && sinceOvulation <= 4 ? FERTILE : SAFE
 }
 
-/** Of a typed temperature; nothing typed is none. */
+/** What is wrong with a typed temperature. An empty field is fine. */
 export const temperatureComplaint = (typed: string) => (Number(typed) === 0 || (+typed >= 30 && +typed <= 45) ? '' : '体温应在30到45℃之间')
 
 declare module '../kinds' {
@@ -168,7 +173,7 @@ declare module '../kinds' {
     detailMenstrualRecords: { day: string; userId?: Id }
   }
   interface Answers {
-    /** `goMenstrual` 1: the day offers to mark a period's end in place of its start. */
+    /** If `goMenstrual` is 1, the user can mark the end of a period on this day instead of the start. */
     detailMenstrualRecords: { goMenstrual: 0 | 1; menstrualRecord: CycleDay | null }
     listMenstrualForecast: Forecast[]
     listMenstrualRecordsCountList: Span[]

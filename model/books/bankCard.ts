@@ -13,13 +13,13 @@ export const bank = recordKind('bank', {
   cardType: text(50, '卡类型'),
   cardHolder: text(20, '持卡人'),
   password: wordless(sealed(text(32, '支付密码'))),
-  /** The card's face, a gradient in CSS notation. */
+  /** The background of the card, as a gradient in CSS. */
   background: wordless(text(200, '卡片颜色')),
   isTop: flag('置顶'),
 })
 export type Bank = RecordOf<typeof bank>
 
-/** The digits of what was typed, at most 19, in groups of four. */
+/** The digits in the typed text, at most 19, in groups of four. */
 export const groupedNumber = (typed: string) =>
   typed
     .replace(/\D/g, '')
@@ -85,8 +85,8 @@ const DEFAULT_FACES = [
   '#ff9a9e #fad0c4',
   '#667eea #764ba2',
 ].map(gradient)
-/** What a card without a face is drawn with at this place of the list. */
+/** The background of a card without one of its own, by its position in the list. */
 export const defaultFace = (place: number) => DEFAULT_FACES[place % DEFAULT_FACES.length]!
 
-/** White writing would fade on it. */
+/** Whether white text would be hard to read on it. */
 export const isPaleFace = (background: string) => !!background.match(/#[\da-f]{6}/gi)?.every((colour) => !isDark(colour))

@@ -4,9 +4,9 @@ export const DEFAULT_EMOJI = 8
 
 export const expenseType = recordKind('expenseType', {
   name: required(text(20, '分类名称'), '请输入分类名称'),
-  /** The place of its emoji in the shared table. */
+  /** An index into the shared table of emojis. */
   remark: ranged(sign('图标', DEFAULT_EMOJI), 0),
-  /** The picture of a class that the server gave. */
+  /** The picture of a category that came from the server. */
   icon: wordless(text(200, '图标')),
 })
 
@@ -15,7 +15,7 @@ export const expense = recordKind('expense', {
   amount: required(ranged(money('金额'), 0.01, 9_999_999.99), '请输入金额'),
   time: required(day('日期')),
   remark: text(200, '备注'),
-  /** 1 is reimbursed. */
+  /** 1 means that it was reimbursed. */
   isApply: flag('报销状态'),
 })
 
@@ -27,7 +27,7 @@ export interface ExpenseDayGroup {
   list: Expense[]
 }
 
-/** What stays of a typed amount: from its first digit on, up to seven digits and two decimals. */
+/** The part of a typed amount that is kept: up to seven digits and two decimals, starting at the first digit. */
 export const filterAmount = (typed: string) => /\d{1,7}(\.\d{0,2})?/.exec(typed)?.[0] ?? ''
 
 declare module '../kinds' {

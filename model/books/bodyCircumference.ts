@@ -3,7 +3,7 @@ import { type RecordOf, day, decimal, ranged, recordKind, required } from '../fi
 
 const centimetres = (label: string) => ranged(decimal(label), 0, 1000)
 
-/** One measuring of up to seven girths; a day may have several. */
+/** One measurement of up to seven girths. A day may have several. */
 export const girth = recordKind('girth', {
   time: required(day()),
   upChest: centimetres('上胸围'),
@@ -16,7 +16,7 @@ export const girth = recordKind('girth', {
 })
 export type Girth = RecordOf<typeof girth>
 
-/** Where each girth is measured, in the order in which all screens list them. */
+/** Where each girth is measured, in the order that all screens use. */
 export const PLACES = {
   upChest: '胸部最高点',
   downChest: '胸部下缘',
@@ -32,12 +32,12 @@ export const labelOf = (measure: Measure) => girth.fields[measure].label
 
 type Measuring = Pick<Girth, 'time'> & Partial<Pick<Girth, Measure>>
 
-/** To one decimal; 0 where it wasn't measured. */
+/** Rounded to one decimal. 0 if it wasn't measured. */
 const valueOf = (record: Measuring, measure: Measure) => round(record[measure] ?? 0, 1)
 
-/* The server lists records newest first, and so the functions below take them. */
+/* The functions below expect the records as the server lists them, newest first. */
 
-/** The records that have the measure, oldest first. */
+/** The records that have this measure, oldest first. */
 export const pointsOf = (records: readonly Measuring[], measure: Measure) =>
   records
     .map((record) => ({ time: record.time, value: valueOf(record, measure) }))
@@ -51,7 +51,7 @@ export function summaryOf(records: readonly Measuring[], measure: Measure) {
   return { count: values.length, latest, change: round(latest - values[0]!, 1), min: Math.min(...values), max: Math.max(...values) }
 }
 
-/** Each value with its change against the nearest older record that has that measure. Records without any get no row. */
+/** Each value with its change since the last record that has the same measure. Records without any values are left out. */
 export function compareTableRows<R extends Measuring>(records: readonly R[]) {
   const before = new Map<Measure, number>()
   const rows = [...records].reverse().map((record) => {
@@ -65,7 +65,7 @@ export function compareTableRows<R extends Measuring>(records: readonly R[]) {
   return rows.filter(({ cells }) => cells.some(({ value }) => value)).reverse()
 }
 
-/** "+0.5", "-1.0", "0"; "-" where there is nothing to compare. */
+/** "+0.5", "-1.0", "0", or "-" if there is nothing to compare with. */
 export function changeText(change?: number) {
   if (change === undefined) return '-'
   if (!change) return '0'

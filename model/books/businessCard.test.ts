@@ -40,7 +40,7 @@ test('blanks make no other contact, the order of the numbers does, and a restore
 
 const people = (...phones: string[]) => phones.map((phone) => ({ name: '张三', phone }))
 test.each([
-  // The cloud, the phone, and the cloud afterwards.
+  // The numbers in the cloud, on the phone, and in the cloud afterwards.
   ['a second number', ['1'], ['1;2'], ['1;2']],
   ['a number that the phone has no more', ['1;2'], ['2'], ['1;2']],
   ['a changed number', ['1;2'], ['1-;3'], ['1-;3;2']],

@@ -3,10 +3,10 @@ import { groupBy } from '../group'
 
 const [LONGEST_NAME, LONGEST_PHONE] = [500, 5000]
 
-/** A contact in the cloud. A backup brings longer names and more numbers than the editor takes. */
+/** A contact in the cloud. A backup may have longer names and more numbers than the editor accepts. */
 export const card = recordKind('card', {
   name: text(LONGEST_NAME, '姓名'),
-  /** Numbers joined by ";". */
+  /** The numbers are joined by ";". */
   phone: text(LONGEST_PHONE, '电话'),
   email: text(32, '邮箱'),
   address: text(32, '地址'),
@@ -21,10 +21,10 @@ export const formatPhone = (number: string) => number.replace(/^(\d{3})(\d{4})(\
 export const firstNumber = ({ phone }: Contact) => formatPhone(phone.split(';')[0]!)
 export const getAvatarText = (name: string) => [...name.trim()][0] ?? '#'
 
-/** Marks of the writing direction, which phones copy along with a number, and which no dialler takes. */
+/** Invisible marks for the direction of writing. Phones copy them along with a number, but can't dial them. */
 const INVISIBLE = /\p{Cf}/gu
 
-/** As the cloud can hold it, so that one monstrous entry doesn't keep a whole address book from its backup. */
+/** Cuts a contact down to what the cloud can store, so that one huge entry doesn't prevent the backup of a whole address book. */
 export function storable({ name, phone }: Contact): Contact {
   const numbers = phone.replace(INVISIBLE, '')
   return {
@@ -35,19 +35,21 @@ export function storable({ name, phone }: Contact): Contact {
 
 export const generateContactKey = ({ name, phone }: Contact) => `${name}_${phone}`.replace(/\s/g, '')
 
-/** The first of each identity. */
+/** Keeps the first of contacts that are the same. */
 export const distinct = <C extends Contact>(contacts: readonly C[]) =>
   [...groupBy(contacts, generateContactKey).values()].map(([first]) => first!)
 
-/** Each number of a person under his name, as it is after a trip through an address book, which puts dashes and brackets into it. */
+/**
+ * One entry for each number of a person, with his name. Address books add dashes and brackets to numbers, so these are removed.
+ */
 function entriesOf({ name, phone }: Contact): string[] {
   const numbers = numbersOf(phone.replace(INVISIBLE, '').replace(/[-()]/g, ''))
   return (numbers.length ? numbers : ['']).map((number) => generateContactKey({ name, phone: number }))
 }
 
 /**
- * What an address book lacks. A person whose numbers it all has under his name is no other contact, nor is one who
- * stands twice in the backup, there with fewer numbers.
+ * The contacts that an address book lacks. A person is left out if it has all his numbers under his name, or if the backup has
+ * him twice and this is the entry with fewer numbers.
  */
 export function missingFrom<C extends Contact>(present: readonly Contact[], contacts: readonly C[]): C[] {
   const known = new Set(present.flatMap(entriesOf))
@@ -62,8 +64,8 @@ export function missingFrom<C extends Contact>(present: readonly Contact[], cont
 }
 
 /**
- * What a backup adds to the cloud and changes in it. Who has the same name and one of the numbers there is the same
- * person, and gets his new numbers. Two who stand side by side on the phone do so in the cloud.
+ * What a backup adds to the cloud and changes there. Contacts with the same name and a number in common are the same person, who
+ * gets the new numbers. If the phone has two entries for somebody, the cloud keeps two as well.
  */
 export function mergeBackup<C extends Contact>(cloud: readonly C[], sent: readonly Contact[]): { added: Contact[]; changed: C[] } {
   const identityOf = (contact: Contact) => entriesOf(contact).join()
@@ -75,7 +77,7 @@ export function mergeBackup<C extends Contact>(cloud: readonly C[], sent: readon
     ({ entry }) => entry,
   )
   const taken = new Set<C>()
-  /** Who has one of these entries, each person once. */
+  /** Finds somebody who has one of these entries. Each person is only found once. */
   function takeEarlier(entries: readonly string[]): C | undefined {
     for (const entry of entries) {
       const found = earlierWith.get(entry) ?? []
@@ -116,19 +118,19 @@ export function syncStatus(phone: number, cloud: number) {
 }
 
 const LETTERS = 'ABCDEFGHJKLMNOPQRSTWXYZ'
-/** The first character of each of those letters in the order of pinyin. */
+/** The first character of each of these letters, in the order of pinyin. */
 const BORDERS = [...'吖八嚓哒妸发旮哈讥咔垃呣拏噢妑七呥扨它穵夕丫帀']
-/** Surnames that are read otherwise than the word, each with its letter. */
+/** Surnames that aren't pronounced like the word, each with its letter. */
 const SURNAMES = '曾Z 单S 解X 区O 仇Q 查Z 覃Q 翟Z 朴P 乐Y 缪M 盖G 沈S 种C 折S 秘B 繁P 万俟M 尉迟Y 长孙Z'.split(' ')
 
 let collator: Intl.Collator | undefined
 const inPinyin = (a: string, b: string) => (collator ??= new Intl.Collator('zh-Hans-CN-u-co-pinyin', { numeric: true })).compare(a, b)
 
-/** As an address book lists them, those that the user has pinned first. */
+/** Sorted as in an address book, with the pinned ones first. */
 export const inOrder = <C extends Contact & { isTop: number }>(contacts: readonly C[]) =>
   [...contacts].sort((a, b) => b.isTop - a.isTop || inPinyin(a.name, b.name))
 
-/** The letter under which a name is filed. */
+/** The letter under which a name is listed. */
 export function initialOf(name: string): string {
   const char = name[0] ?? ''
   if (/[a-z]/i.test(char)) return char.toUpperCase()
@@ -143,7 +145,7 @@ export interface LetterGroup<C> {
   data: C[]
 }
 
-/** A to Z, then "#"; within a letter as they came. */
+/** Groups the contacts from A to Z, and then "#". Within a group they keep their order. */
 export function sortContacts<C extends Contact>(contacts: readonly C[]): LetterGroup<C>[] {
   const groups = groupBy(contacts, ({ name, phone }) => initialOf(name || phone))
   const all = [...'ABCDEFGHIJKLMNOPQRSTUVWXYZ#'].map((initial) => ({ initial, data: groups.get(initial) ?? [] }))
@@ -162,7 +164,7 @@ declare module '../kinds' {
     batchDeleteCard: { ids: readonly Id[] }
   }
   interface Answers {
-    /** How many were new. */
+    /** The number of new contacts. */
     batchAddCard: number
   }
 }

@@ -35,10 +35,13 @@ export const PAYMENT_CYCLES = ['月', '季度', '年', '永久'] as const
 
 const vouchers = listed(wordless(fitting(text(1000, '凭证图片'), (paths) => commaList(paths).length <= 3, '最多3张图片')))
 
-/** The server's: the last of its records when the user entered an end. Those since then renew it. */
+/**
+ * Only the server writes this. It is the id of the last record at the time when the user entered an end date. Later records renew
+ * that end date.
+ */
 const renewedAfter = whole('续期', 0)
 
-/** A shop's card. `category` is its kind, `type` its class. */
+/** A shop's card. `category` says what sort of card it is, and `type` is the user's own category. */
 export const memberCard = recordKind('memberCard', {
   name: text(50, '卡名称'),
   cardNum: sealed(text(50, '卡号')),
@@ -54,7 +57,7 @@ export const memberCard = recordKind('memberCard', {
   renewedAfter,
 })
 
-/** A consumption or a recharge. */
+/** A payment with the card, or a recharge. */
 export const memberCardLog = recordKind('memberCardLog', {
   cardId: required(belongsTo('memberCard', '会员卡')),
   type: worded(code([CONSUMPTION, RECHARGE], '记录类型'), (type) => (type === RECHARGE ? '充值' : '消费')),
@@ -64,24 +67,26 @@ export const memberCardLog = recordKind('memberCardLog', {
   remark: text(200, '描述'),
   images: vouchers,
   expireDate: day('到期时间'),
-  /** The server's: what it did to its card, so that it is undone exactly also when the card is of another kind by then. */
+  /**
+   * Only the server writes this. It says how the record changed its card, so that it can be undone exactly, even if the card is
+   * of another sort by then.
+   */
   timesChange: whole('次数', 0),
   amountChange: money(),
 })
 
-/** A service that one subscribes to. Those of account 0 are the system's. */
+/** A service to subscribe to. Those of account 0 come from the system. */
 export const memberType = recordKind('memberType', {
   name: text(20, '类型名称'),
-  /** One of the user's classes, or below 0 one of `SYSTEM_CLASSES`. */
+  /** A category of the user's own, or one of `SYSTEM_CLASSES` if it is below 0. */
   classify: required(sign('所属分类'), '请选择所属分类'),
   icon: wordless(text(300, '图标')),
   color: text(20, '颜色'),
 })
 
-/** Everybody has them, before his own. */
+/** Everybody has these, followed by his own. */
 export const SYSTEM_CLASSES = ['影音', '阅读', '工具', '生活'].map((name, i) => ({ id: -1 - i, name }))
 
-/** A subscription. */
 export const memberAccount = recordKind('memberAccount', {
   type: required(choice('memberType', '分类')),
   paymentCycle: worded(code([MONTH, QUARTER, YEAR, PERMANENT], '付费周期'), PAYMENT_CYCLES),
@@ -95,7 +100,7 @@ export const memberAccount = recordKind('memberAccount', {
   renewedAfter,
 })
 
-/** A payment: what the subscription began with, or a renewal. */
+/** A payment for the subscription, either the first one or a renewal. */
 export const memberAccountLog = recordKind('memberAccountLog', {
   accountId: required(belongsTo('memberAccount', '订阅')),
   time: required(moment(), '请选择消费时间'),
@@ -106,7 +111,9 @@ export const memberAccountLog = recordKind('memberAccountLog', {
   images: vouchers,
 })
 
-/** With the day on which it ends by now, and whether a record has renewed it since the user entered an end. */
+/**
+ * A record with its current end date. `isRenewed` says whether a later record has renewed it since the user entered an end date.
+ */
 export type Ending<R> = R & { isRenewed: boolean }
 export type MemberCard = RecordOf<typeof memberCard>
 export type CardLog = RecordOf<typeof memberCardLog>
@@ -116,22 +123,22 @@ export type Renewal = RecordOf<typeof memberAccountLog>
 export type Subscription = Ending<Account> & { typeName: string; typeIcon: string; typeColor: string; classify: number }
 type ListedSubscription = Omit<Subscription, 'accountPassword'> & { totalAmount: number }
 
-/** The last day of so many months; "" past all years. */
+/** The last day of a term of months. "" if that is beyond the year 9999. */
 export function endOfMonths(start: string, months: number): string {
   const end = addDays(monthsOn(start, months), -1)
   return isDay(end) ? end : ''
 }
-/** A subscription's first month is one of the calendar … */
+/** The first month of a subscription is a calendar month … */
 export const subscriptionEnd = (start: string, cycle: number) => endOfMonths(start, [1, 3, 12, 1200][cycle] ?? 12)
-/** … and a renewed one has 30 days. */
+/** … but a renewal for a month lasts 30 days. */
 export const renewalEnd = (start: string, cycle: number) =>
   cycle === QUARTER || cycle === YEAR ? subscriptionEnd(start, cycle) : addDays(start, 29)
 
-/** The end that comes with another start: its own first one, unless what stands there was renewed since. */
+/** The end date after the start date has changed. It is the end of the first term, unless the record has been renewed since. */
 export const endWith = (start: string, first: string, stored?: Ending<{ endDate: string }>) =>
   stored?.isRenewed && stored.endDate > start ? stored.endDate : first
 
-/** The period that a subscription's next record pays for. */
+/** The period that the next payment of a subscription is for. */
 export function nextPeriod({ paymentCycle, startDate, endDate }: Pick<Account, 'paymentCycle' | 'startDate' | 'endDate'>) {
   if (paymentCycle === PERMANENT) return { startDate, endDate }
   const start = addDays(endDate, 1)
@@ -142,7 +149,7 @@ export type Payment = Pick<CardLog, 'time' | 'price'>
 
 export const totalOf = (payments: readonly Payment[]) => addUp(payments.map(({ price }) => price ?? 0))
 
-/** This month, a day of it so far, and all time. */
+/** What was spent this month, per day of this month so far, and in total. */
 export function spending(payments: readonly Payment[], today: string) {
   const month = totalOf(payments.filter(({ time }) => monthOf(time) === monthOf(today)))
   return { month, daily: round(month / +today.slice(8, 10), 2), all: totalOf(payments) }

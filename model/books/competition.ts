@@ -2,7 +2,7 @@ import { momentOf } from '../day'
 import { sum } from '../decimal'
 import { type Shaped, is } from '../shape'
 
-/* Matches of two teams, scored game by game. They live on the phone only. */
+/* Matches between two teams, which consist of several games. They are only stored on the phone. */
 
 export const TEAMS = ['teamA', 'teamB'] as const
 
@@ -11,9 +11,9 @@ const count = is.whole(0, Infinity)
 const scoresShape = is.object({ teamA: count, teamB: count })
 const played = { type: text, teamA: text, teamB: text, totalRounds: count, roundHistory: is.list(scoresShape, Infinity) }
 
-/** A match that is being played; `totalRounds` are the games agreed on. */
+/** The current match. `totalRounds` is the number of games that was agreed on. */
 export const boardShape = is.object({ ...played, currentRound: count, currentScores: scoresShape })
-/** A saved match; `totalRounds` are the games booked. */
+/** A finished match. `totalRounds` is the number of games that were played. */
 export const matchShape = is.object({ ...played, id: text, date: text, totalScores: scoresShape, winner: text })
 export type Scores = Shaped<typeof scoresShape>
 export type Board = Shaped<typeof boardShape>
@@ -26,7 +26,7 @@ export const scoreText = ({ teamA, teamB }: Scores) => `${teamA} - ${teamB}`
 export const withoutPoints = <B>(board: B) => ({ ...board, currentScores: { teamA: 0, teamB: 0 } })
 export const startMatch = (settings: Settings): Board => withoutPoints({ ...settings, currentRound: 1, roundHistory: [] })
 
-/** Books the running game unless it has no points. */
+/** Adds the current game to the finished ones, unless nobody has scored in it. */
 export function endMatch(board: Board): Board {
   const { currentScores, roundHistory } = board
   const hasPoints = currentScores.teamA || currentScores.teamB
@@ -34,10 +34,10 @@ export function endMatch(board: Board): Board {
 }
 export const endCurrentRound = (board: Board): Board => ({ ...endMatch(board), currentRound: board.currentRound + 1 })
 
-/** In these a match is won by whoever wins more games. */
+/** In these sports, whoever wins more games wins the match. */
 const PLAYED_BY_GAMES = ['乒乓球', '羽毛球', '排球']
 
-/** Elsewhere, and where the games are even, the points of all games decide. */
+/** In other sports, or if both have won the same number of games, the sum of all points decides. */
 export function winnerOf({ type, teamA, teamB, roundHistory }: Pick<Board, 'type' | 'teamA' | 'teamB' | 'roundHistory'>): string {
   const lead = (worth: (points: number) => number) => sum(roundHistory.map((game) => worth(game.teamA - game.teamB)))
   const ahead = (PLAYED_BY_GAMES.includes(type) && lead(Math.sign)) || lead((points) => points)

@@ -3,23 +3,26 @@ import { attributeOf, replaceTags } from '../tags'
 
 export const diary = recordKind('diary', {
   revision: revision(),
-  /** The moment that the entry tells of; its day decides where the entry is shown. */
+  /** When it happened. Lists show the entry on this day. */
   time: moment('时间'),
   address: text(200, '位置'),
-  /** A text to begin with, offered to all. */
+  /** A text to start with, which everybody can use. */
   isTemplate: flag('模板'),
-  /** What lists show and search: the first picture's address, and the text around pictures and tables. The server makes both. */
+  /**
+   * What lists show and search: the address of the first picture, and the text without pictures and tables. The server writes
+   * both.
+   */
   picture: longText(),
   body: longText(),
-  // Last, so that lists needn't read past it.
+  // This is the last column, so that lists needn't read past it.
   content: longText(),
 })
 type Entry = RecordOf<typeof diary>
 
-/** An entry as lists hold it. One that hasn't changed since the list last asked comes as its id alone. */
+/** An entry as lists return it. If it hasn't changed since the last request, only its id is returned. */
 export type DiaryDigest = Pick<Entry, 'id'> & Partial<Pick<Entry, 'time' | 'picture' | 'body' | 'createTime' | 'updateTime' | 'revision'>>
 
-/** The address in the first picture tag; "" when the entry shows no picture. */
+/** The address of the first picture. "" if the entry has none. */
 export function firstPicture(html: string): string {
   let address = ''
   replaceTags(html, (name, tag) => {
@@ -28,14 +31,14 @@ export function firstPicture(html: string): string {
   })
   return address
 }
-/** What stands for a player where nothing can be played, by its tag. */
+/** The text that replaces a video or a recording if it can't be played, by its tag. */
 export const PLAYER_TEXTS = new Map([
   ['video', '[视频]'],
   ['audio', '[音频]'],
 ])
 
 const UNSHOWN = /^\/?(img|table|video|audio)$/
-/** The text as a card shows it: rich, but without the tags of pictures and tables, and with a word for each player. */
+/** The formatted text for a card. Pictures and tables are removed, and videos and recordings are replaced with a word. */
 export const withoutPictures = (html: string) =>
   replaceTags(html, (name) => {
     const player = PLAYER_TEXTS.get(name)
@@ -45,7 +48,7 @@ export const withoutPictures = (html: string) =>
 
 declare module '../kinds' {
   interface Requests {
-    /** With `digest`, texts come as lists show them, and only those that have changed `since`. */
+    /** With `digest`, entries are returned as lists show them, and only those that have changed `since` are complete. */
     listDiary: ListRequest<'diary'> & { queryMonth?: string; digest?: 1; since?: Id; limit?: number }
   }
   interface Answers {

@@ -9,7 +9,7 @@ import { type } from '../type'
 const MOST_ML = 99_999
 export const USUAL_TARGET = 2000
 
-/** So many millilitres of one drink class on one day. */
+/** How many millilitres of one sort of drink the user had on a day. */
 export const drinkLog = recordKind('drinkLog', {
   type: choice('type', '饮品类型'),
   capacity: required(ranged(decimal('饮水量'), 0, MOST_ML)),
@@ -18,7 +18,7 @@ export const drinkLog = recordKind('drinkLog', {
 })
 export type DrinkLog = RecordOf<typeof drinkLog> & { typeName: string | null; typeIcon: string | null }
 
-/** An account's one daily target; 0 or none is no target. `warnTime` is the JSON text of its reminders. */
+/** The daily target. Each account has one row, and 0 means no target. `warnTime` is the JSON text of the reminders. */
 export const drinkTarget = recordKind('drinkTarget', {
   capacity: ranged(decimal('喝水目标'), 0, MOST_ML),
   warnTime: text(20_000, '提醒时间'),
@@ -28,33 +28,33 @@ export type DayTotal = Pick<DrinkLog, 'time' | 'capacity'>
 
 export const totalOf = (drinks: readonly DayTotal[]) => sum(drinks.map(({ capacity }) => capacity))
 
-/** The figures of drinks, or of their days' totals. Only days with a drink count. */
+/** Figures for single drinks, or for the totals of days. Only days with a drink count. */
 export function drinkFigures(drinks: readonly DayTotal[]) {
   const totals = [...groupByDay(drinks).values()].map(totalOf)
   return { days: totals.length, total: sum(totals), average: average(totals), most: totals.reduce((a, b) => Math.max(a, b), 0) }
 }
 
-/** Whole percent of the target, never rounded up to it, and open above. */
+/** The percentage of the target. It is rounded down, so that it never shows 100 too early, and it may be above 100. */
 export const percentDrunk = (drunk: number, target: number) => Math.floor(round((100 * drunk) / target, 8))
 
-/** The cup's level a frame later: quick at first, and gentle near its goal. */
+/** The level of the water in the cup one frame later. It rises fast at first, and slowly near the goal. */
 export function nextLevel(level: number, goal: number): number {
   const gap = goal - level
   return Math.abs(gap) < 1 ? goal : level + Math.sign(gap) * Math.ceil(Math.abs(gap) / 20)
 }
 
-/** A class's water content in percent, which it keeps as its remark. */
+/** The percentage of water in a sort of drink. It is stored in the `remark`. */
 export const waterContent = (remark: string) => (/^[1-9]\d?$/.test(remark) ? Number(remark) : 100)
 export const drinkClass = formKind(type, { remark: worded(text(3, '含水量'), (remark) => `${waterContent(String(remark))}%`) })
 
 export interface DrinkReminder {
   /** "08:00". */
   time: string
-  /** Of its event in a phone's calendar; "" when it has none. */
+  /** The id of its event in the phone's calendar. "" if it has none. */
   eventId: string
 }
 
-/** The sound times of a stored list, each once. Older lists hold bare times, or name the id `eventIds`. */
+/** The valid times of a stored list, each only once. Older lists only have times, or call the id `eventIds`. */
 export function parseWarnTime(warnTime = ''): DrinkReminder[] {
   const reminders = new Map<string, DrinkReminder>()
   for (const entry of readJson(is.list(is.either(is.text(), is.object({}), is.oneOf(null))), warnTime) ?? []) {

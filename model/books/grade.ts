@@ -6,7 +6,7 @@ import { type Shaped, is, readJson } from '../shape'
 const MOST_POINTS = 9999
 export const MOST_ENTRIES = 100
 
-/** One subject of an exam. It keeps the subject's name, which outlasts the subject. */
+/** One subject of an exam. It stores the subject's name, because the subject may be deleted. */
 const entry = is.object({
   id: is.whole(0, Number.MAX_SAFE_INTEGER),
   name: is.text(200),
@@ -17,16 +17,15 @@ const entries = is.list(entry, MOST_ENTRIES)
 export type Entry = Shaped<typeof entry>
 
 export const gradePerson = recordKind('gradePerson', { name: required(text(20, '姓名'), '请输入姓名') })
-/** The user, who has no record among the persons. */
+/** The user himself, who has no record of his own in the list of persons. */
 export const MYSELF = { id: 0, name: '我自己' }
 
-/** An exam. */
 export const grade = recordKind('grade', {
   personId: belongsTo('gradePerson', '人员'),
   name: required(text(50, '考试名称'), '请输入考试名称'),
   time: day('考试时间'),
   remark: text(200, '考试备注'),
-  /** The total of its subjects. */
+  /** The total of all subjects. */
   score: decimal('总分'),
   subjects: worded(jsonText(entries, '科目成绩'), rowWords('name', 'grade')),
 })
@@ -48,10 +47,10 @@ export const LEVELS = [
   { from: 60, legend: '及格 (60-79)', colour: '#C9B88E' },
   { from: 0, legend: '不及格 (<60)', colour: '#C49A9A' },
 ] as const
-/** Of a subject's grade and of an exam's total alike. */
+/** Works for the grade in a subject and for the total of an exam. */
 export const levelOf = (points: string | number | null) => LEVELS.find(({ from }) => Number(points) >= from) ?? LEVELS[3]
 
-/** The first of the highest and the first of the lowest; none of no entries. */
+/** The first of the highest and the first of the lowest entries. Undefined if there are no entries. */
 export function extremesOf(rows: readonly Entry[]) {
   let [best, weakest] = [rows[0], rows[0]]
   for (const row of rows) {
@@ -61,13 +60,13 @@ export function extremesOf(rows: readonly Entry[]) {
   return { best, weakest }
 }
 
-/** The exams' entries by their subject's name, in the order in which they came. */
+/** The entries of all exams, grouped by the name of the subject. They keep their order. */
 export function subjectsOf(exams: readonly Pick<Exam, 'name' | 'time' | 'subjects'>[]) {
   const all = exams.flatMap(({ name, time, subjects }) => entriesOf(subjects).map((row) => ({ ...row, time, bigName: name })))
   return [...groupBy(all, (row) => row.name)].map(([name, rows]) => {
     const { best, weakest } = extremesOf(rows)
     const [highest, lowest, mean] = [pointsOf(best!), pointsOf(weakest!), meanOf(rows)]
-    // The rounded mean may lie beside a narrow range.
+    // The rounded average may be outside a narrow range.
     const meanAt = highest === lowest ? 50 : clamp(((mean - lowest) * 100) / (highest - lowest), 0, 100)
     return { name, rows, highest, lowest, mean, meanAt }
   })

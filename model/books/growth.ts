@@ -1,10 +1,10 @@
 import { round } from '../decimal'
 
-/** One measuring of the child. It lives on the phone only. */
+/** One measurement of the child. It is only stored on the phone. */
 export interface GrowthRecord {
   id: number
   date: string
-  /** In months, on that date. */
+  /** The age on that date, in months. */
   age: number
   ageLabel: string
   height: number | null
@@ -17,12 +17,12 @@ export type GrowthMeasure = (typeof GROWTH_MEASURES)[number]
 
 const monthsOf = (day: string) => +day.slice(0, 4) * 12 + +day.slice(5, 7)
 
-/** Whole months, never below 0. */
+/** In whole months, and never below 0. */
 export const ageOn = (date: string, birth: string) =>
   Math.max(0, monthsOf(date) - monthsOf(birth) - (date.slice(8) < birth.slice(8) ? 1 : 0))
 export const ageLabelOf = (age: number) => `${Math.floor(age / 12)}岁${age % 12}月`
 
-/** The records as they are kept: with their ages, oldest first, those of one date in the order in which they came. */
+/** The records as they are stored: with the ages, and oldest first. Records of the same date keep their order. */
 export const aged = (records: readonly Omit<GrowthRecord, 'age' | 'ageLabel'>[], birth: string): GrowthRecord[] =>
   records
     .map((record) => {
@@ -31,10 +31,13 @@ export const aged = (records: readonly Omit<GrowthRecord, 'age' | 'ageLabel'>[],
     })
     .sort((a, b) => a.date.localeCompare(b.date))
 
-/** The ages that the charts show: each month from three to seven years. */
+/** The charts show each month from three to seven years. */
 export const CHART_AGES = Array.from({ length: 49 }, (_, i) => 36 + i)
 
-/** At 3, 4, 5 … years. WHO growth standards and 2007 reference, mean of boys and girls; the head's standard ends at five. */
+/**
+ * The values at 3, 4, 5 … years, from the WHO growth standards and the 2007 reference. They are the average of boys and girls.
+ * For the head, the standard ends at five years.
+ */
 const STANDARD = {
   height: {
     P3: [88.5, 95.0, 100.9, 106.1, 111.2],
@@ -53,7 +56,10 @@ const STANDARD = {
   },
 }
 
-/** A percentile for each of the chart's ages, straight between the years. Rounded to one decimal it would be drawn as stairs. */
+/**
+ * The percentile at each age of the charts. Between two years it is a straight line. It isn't rounded, since the line would then
+ * have steps.
+ */
 export const generateStandardData = (measure: GrowthMeasure, percentile: 'P3' | 'P50' | 'P97') =>
   CHART_AGES.map((_, month) => {
     const years = STANDARD[measure][percentile]
@@ -61,7 +67,7 @@ export const generateStandardData = (measure: GrowthMeasure, percentile: 'P3' | 
     return from && to ? round(from + ((to - from) * (month % 12)) / 12, 3) : null
   })
 
-/** The child's own value for each of the chart's ages: the last one measured in that month of its life. */
+/** The child's own value at each age of the charts. If a month has several, the last one counts. */
 export function measuredValues(records: readonly GrowthRecord[], measure: GrowthMeasure) {
   const byAge = new Map(records.filter((record) => record[measure] !== null).map((record) => [record.age, record[measure]]))
   return CHART_AGES.map((age) => byAge.get(age) ?? null)

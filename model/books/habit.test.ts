@@ -14,7 +14,10 @@ test.each([
   expect(days.map((day) => day.slice(5))).toEqual(due)
 })
 
-/** Begun on Monday 26 February 2024 and saved anew on later days; a fortnight as the review shows it, with a check-in a day in its first week. */
+/**
+ * The habit begins on Monday 26 February 2024, and is saved again on later days. The result shows the two weeks of the review. In
+ * the first week there is one check-in a day.
+ */
 test.each([
   ['a raised goal leaves what was reached', [['03-04', { repeatNum: 2 }]], '1111111 0000000'],
   [

@@ -26,20 +26,20 @@ import type { Save } from '../kinds'
 import { REPEAT, type RepeatCodes, occursOn, readRepeat, repeatWords } from '../repeat'
 import { heldSince, savedAs, versionOn } from '../versions'
 
-/** The times of day by which habits are grouped; a habit's `type` is the place here. */
+/** Habits are grouped by the time of day. A habit's `type` is an index into this list. */
 export const HABIT_GROUPS = ['全天', '上午', '下午', '晚上'] as const
 
 const listThat = (fits: (entry: string) => boolean) => (list: string) => commaList(list).every(fits)
 
 const count = ranged(whole('打卡次数', 1), 0)
-/** Nothing and 0 count as once a day. */
+/** A missing goal and 0 mean once a day. */
 const dailyGoal: Field<number> = { ...count, read: (value) => count.read(value) || 1, show: Number }
 
 const CODES: RepeatCodes = { codes: { 0: 'week', 1: 'interval', 3: 'month' }, sunday: 0 }
 
-/** What a change doesn't touch on the days before it. */
+/** A change of these fields doesn't affect the days before it. */
 const rule = {
-  /** 0 on week days (0 is Sunday), 1 every so many days, 3 on days of the month; `repeatTime` lists them. */
+  /** 0 repeats on weekdays (0 is Sunday), 1 every few days, and 3 on days of the month. `repeatTime` lists them. */
   repeatType: worded(code([0, 1, 3], '打卡频次'), repeatWords(CODES)),
   repeatTime: wordless(
     fitting(
@@ -47,9 +47,9 @@ const rule = {
       listThat((entry) => /^\d{1,4}$/.test(entry)),
     ),
   ),
-  /** Check-ins that reach a day's goal. */
+  /** How many check-ins a day needs to reach the goal. */
   repeatNum: dailyGoal,
-  /** 1 archived. */
+  /** 1 means that it is archived. */
   status: silencing(flag('状态')),
 }
 
@@ -61,7 +61,7 @@ export const habit = recordKind(
     name: text(20, '习惯名称'),
     background: colour('颜色', '#9FC59F'),
     checkedIcon: sign('图标', 220),
-    /** Each check-in asks for a note. */
+    /** Every check-in asks for a note. */
     isLog: flag('打卡后弹出日志'),
     /** The motto. */
     remark: text(100, '激励语'),
@@ -73,7 +73,7 @@ export const habit = recordKind(
 )
 export type Habit = RecordOf<typeof habit>
 
-/** One check-in. `time` is the day that it counts for, `createTime` when it was made. */
+/** A check-in. `time` is the day that it counts for, and `createTime` is when it was made. */
 export const habitLog = recordKind('habitLog', {
   viewItemId: required(belongsTo('habit', '习惯')),
   remark: text(100, '打卡心得'),
@@ -82,30 +82,30 @@ export const habitLog = recordKind('habitLog', {
 })
 export type HabitLog = RecordOf<typeof habitLog>
 
-/** A habit with the goal and the check-ins of one day, newest first. */
+/** A habit with its goal and its check-ins on one day, newest first. */
 export interface DayHabit extends Habit {
   iconUrl: string
   habitLogs: HabitLog[]
 }
 export interface CountedHabit extends Habit {
   iconUrl: string
-  /** Days that reached the goal. */
+  /** The number of days on which the goal was reached. */
   resultDays: number
-  /** All check-ins. */
+  /** The number of all check-ins. */
   resultNums: number
 }
-/** Check-ins by their day, oldest first; days without any are absent. */
+/** Check-ins by day, oldest first. Days without any are missing. */
 export type LogsByDay = Record<string, HabitLog[]>
-/** The same by the month's number, 1 to 12. */
+/** The same by month, from 1 to 12. */
 export type LogsByMonth = Record<number, LogsByDay>
 
 export interface HabitDay {
   time: string
-  /** Check-ins of the day. */
+  /** The number of check-ins on the day. */
   dayNum: number
-  /** The goal. */
+  /** The goal of the day. */
   result: number
-  /** 0 not reached, 1 reached, 2 neither due nor checked in. */
+  /** 0 means that the goal wasn't reached, 1 that it was, and 2 that the habit wasn't due and has no check-in. */
   status: 0 | 1 | 2
 }
 export type ReviewedHabit = Pick<Habit, 'id' | 'name' | 'checkedIcon' | 'background'> & { iconUrl: string; habitLogs: HabitDay[] }
@@ -115,19 +115,19 @@ type Lasting = Pick<Habit, 'versions'>
 
 export const repeatOf = ({ repeatType, repeatTime }: Rule) => readRepeat(CODES, repeatType, repeatTime)
 
-/** Check-ins that reach the day's goal. */
+/** How many check-ins the day needs. */
 export const goalOn = ({ versions }: Lasting, day: string) => versionOn(versions, day).repeatNum
 
 /**
- * Whether its rule named the day. Nothing is due before its first day or while it was archived, and an interval counts
- * from the day on which it was set.
+ * Whether the habit was due on the day. It isn't due before its first day or while it is archived. An interval is counted from
+ * the day on which it was set.
  */
 export function isHabitDue({ versions }: Lasting, day: string) {
   const version = versionOn(versions, day)
   return !version.status && occursOn(repeatOf(version), day, heldSince(versions, day, REPEAT))
 }
 
-/** The habit as it will stand when it is saved today. */
+/** The habit as it will be after it is saved today. */
 export function savedToday<H extends Rule & Partial<Habit>>(habit: H, today: string) {
   const { repeatType, repeatTime, repeatNum = 1, status = 0 } = habit
   return { ...habit, versions: savedAs(habit.versions, { repeatType, repeatTime, repeatNum, status, from: today }, REPEAT) }
@@ -135,7 +135,7 @@ export function savedToday<H extends Rule & Partial<Habit>>(habit: H, today: str
 
 export const isReached = ({ habitLogs, repeatNum }: Pick<DayHabit, 'habitLogs' | 'repeatNum'>) => habitLogs.length >= repeatNum
 
-/** What keeps a habit from being saved. */
+/** The reason why the habit can't be saved. Undefined if it can. */
 export function habitComplaint(habit: Rule & Pick<Habit, 'name'>): string | undefined {
   if (!habit.name) return '名称不为空'
   const repeat = repeatOf(habit)
@@ -149,7 +149,7 @@ export function habitDay(habit: Lasting, time: string, dayNum: number): HabitDay
   return { time, dayNum, result, status: dayNum || isHabitDue(habit, time) ? 0 : 2 }
 }
 
-/** A year day by day. Any day that falls short of the goal ends a run, whether the habit was due or not. */
+/** The days of a year. Every day that misses the goal ends a streak, even if the habit wasn't due. */
 export function habitYear(year: string, logs: LogsByMonth, habit: Lasting) {
   const months = Array.from({ length: 12 }, (_, i) => {
     const days = monthDays(`${year}-${twoDigits(i + 1)}`).map((day) => {
@@ -172,9 +172,12 @@ declare module '../kinds' {
   interface Requests {
     listHabit: { userId?: Id; searchValue: string }
     detailHabit: { id: Id }
-    /** `isTick`: the phone showed the day as open. Where another has reached the goal meanwhile, it adds nothing. */
+    /**
+     * `isTick` says that the phone showed the day as open. If the goal has been reached on another device in the meantime,
+     * nothing is added.
+     */
     updateHabitLog: Save<'habitLog'> & { isTick?: boolean }
-    /** `eventIds` where its reminders in the phone's calendar went or came with the change. */
+    /** `eventIds` is there if the change added or removed reminders in the phone's calendar. */
     updateHabitStatus: { id: Id; status: 0 | 1; eventIds?: string }
     countByTypeHabit: { userId?: Id; type?: number; status?: 0 | 1 }
     listHabitCountByTime: { userId?: Id; id: Id; queryTime: string }

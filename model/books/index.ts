@@ -1,4 +1,4 @@
-/* Every file in which a record book declares its kinds; one line a file, sorted. */
+/* Every file in which a record book declares its kinds. Each file has one line, and the lines are sorted. */
 export * as account from './account'
 export * as address from './address'
 export * as asset from './asset/asset'

@@ -22,7 +22,7 @@ export const MOST_MINUTES = 9999
 
 export const [WATCHING, WATCHED, WANTED] = [0, 1, 2] as const
 
-/** By their codes. */
+/** The codes are the indexes. */
 export const MEDIA_TYPES = [
   { name: '电影', drawing: 'clapper-board', colour: '#E0706A', isEpisodic: false },
   { name: '电视剧', drawing: 'television', colour: '#5B8FD9', isEpisodic: true },
@@ -54,7 +54,7 @@ export const video = recordKind('video', {
   leadActor: text(200, '主演'),
   releaseYear: fitting(text(4, '上映年份'), (year) => /^\d{4}$/.test(year)),
   region: text(50, '地区'),
-  /** Minutes of a film, or of one episode. */
+  /** In minutes, for a film or for one episode. */
   duration: ranged(whole('时长'), 0, MOST_MINUTES),
   doubanScore: ranged(decimal('豆瓣评分'), 0, 10),
   totalEpisodes: ranged(whole('总集数'), 0, MOST_EPISODES),
@@ -71,7 +71,7 @@ export const video = recordKind('video', {
 })
 export type Video = RecordOf<typeof video>
 
-/** One viewing. */
+/** One time that the user watched it. */
 export const videoLog = recordKind('videoLog', {
   videoId: required(belongsTo('video', '影视')),
   time: required(day(), '请选择日期'),
@@ -85,9 +85,9 @@ export type VideoLog = RecordOf<typeof videoLog>
 interface VideoCountReply {
   /** The shows that were watched in the period. */
   videos: Video[]
-  /** Its viewings, also those that no entry tells of. */
+  /** What was watched in the period, even if there is no entry about it. */
   videoLogs: VideoLog[]
-  /** Minutes by day. */
+  /** The minutes by day. */
   timeMap: Record<string, number>
 }
 
@@ -97,14 +97,14 @@ export const getRatingText = (stars: number) => ['', '很差', '较差', '一般
 
 export const tagList = (tag: string) => tag.split(/[,，]/).filter((piece) => piece.trim())
 
-/** How much of its episodes is watched; undefined for a show that counts none. */
+/** The percentage of the episodes that has been watched. Undefined for a show without episodes. */
 export const progressPercent = ({ type, totalEpisodes, currentEpisode }: Video) =>
   MEDIA_TYPES[type].isEpisodic && totalEpisodes ? Math.min(100, round(((currentEpisode ?? 0) * 100) / totalEpisodes)) : undefined
 
-/** An entry of today has its time of day; one that is made up for stands at its day's end. */
+/** An entry that is written on the same day has its time. One that is written later counts at the end of its day. */
 const momentOf = ({ time, createTime }: VideoLog) => (createTime.startsWith(time) ? createTime : `${time} 23:59:59`)
 
-/** A show follows its viewings. */
+/** The state of a show follows from what was watched. */
 export const watching: Course<Video, VideoLog> = {
   states: [WATCHING, WANTED, WATCHED],
   entryOf: (log, { type }) => ({ at: momentOf(log), place: type === FILM ? undefined : (log.episode ?? 0), isEnd: !!log.isEnd }),
@@ -136,12 +136,12 @@ export const getEstimatedDuration = ({ type, duration, totalEpisodes, currentEpi
 
 const NO_ENTRY = { userId: 0, createTime: '', updateTime: '', revision: 0, isEnd: 0, remark: '' } as const
 /**
- * What the user has seen without writing an entry: he marked it as watched, or gave it a date. Minutes are estimated
- * unless entries tell of them: a film's of that day, a series' those that led to its end.
+ * What the user has seen without writing an entry, because he marked it as watched or gave it a date. The minutes are estimated,
+ * unless there are entries: for a film those of the same day, for a series those that led to its end.
  */
 export function unwritten(show: Video, logs: readonly VideoLog[]): VideoLog[] {
   const isFilm = show.type === FILM
-  /** Minutes by day. */
+  /** The minutes by day. */
   const seen = new Map<string, number>()
   for (const { day = '', isTold } of follow(watching, show, logs).ends) seen.set(day, isTold && !isFilm ? 0 : getEstimatedDuration(show))
   if (show.status === WATCHED && !seen.has(show.watchDate)) seen.set(show.watchDate, 0)
@@ -155,7 +155,7 @@ export interface Viewing {
   id: string
   show: Video
   time: string
-  /** When the entry was written, "21:30"; empty without an entry. */
+  /** When the entry was written, such as "21:30". "" if there is no entry. */
   watchTime: string
   episode: number
   minutes: number

@@ -1,9 +1,8 @@
 import { type RecordOf, belongsTo, choice, longText, recordKind, revision, text } from '../fields'
 
-/** A category of memos. */
 export const memoType = recordKind('memoType', {
   name: text(10, '分类名称'),
-  /** Its colour: ask `typeColour`. */
+  /** Its colour. Use `typeColour` to read it. */
   remark: text(20, '颜色'),
 })
 export const NO_TYPE_COLOUR = '#A8C8B0'
@@ -13,23 +12,23 @@ export const memo = recordKind('memo', {
   revision: revision(),
   title: text(100, '标题'),
   typeId: choice('memoType', '分类'),
-  /** What lists show and search. The server makes it from the content. */
+  /** The text that lists show and search. The server makes it from the content. */
   plain: longText(),
-  // Last, so that lists needn't read past it.
+  // This is the last column, so that lists needn't read past it.
   content: longText(),
 })
 type Memo = RecordOf<typeof memo>
 
-/** A memo as it stood; the newest is the one in force. */
+/** An earlier text of a memo. The newest version is the current text. */
 export const memoVersion = recordKind('memoVersion', {
   memoId: belongsTo('memo'),
   title: text(100, '标题'),
-  /** Names the editor in which it was written. */
+  /** Identifies the editor in which it was written. */
   requestId: text(60, '编号'),
   content: longText(),
 })
 
-/** A memo as lists hold it. One that hasn't changed since the list last asked comes without its texts. */
+/** A memo as lists return it. If it hasn't changed since the last request, its texts are left out. */
 export type MemoDigest = Pick<Memo, 'id' | 'typeId'> & Partial<Pick<Memo, 'title' | 'plain' | 'createTime' | 'updateTime' | 'revision'>>
 
 declare module '../kinds' {

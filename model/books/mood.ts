@@ -1,12 +1,12 @@
 import { addDays, daysInMonth } from '../day'
 import { type RecordOf, choice, day, recordKind, required, text } from '../fields'
 
-/** How the user felt; a day may have several. */
+/** How the user felt. A day may have several moods. */
 export const mood = recordKind('mood', {
-  /** One of the catalogue's faces. */
+  /** The id of a face in the picture catalogue. */
   selectedEmoji: required(choice('icon', '心情')),
   info: text(200, '心情描述'),
-  /** Its day: ask `moodDay`. */
+  /** Its day. Use `moodDay` to read it. */
   remark: required(day(), '请选择日期'),
 })
 export type Mood = RecordOf<typeof mood>
@@ -15,13 +15,13 @@ export const moodDay = ({ remark }: Pick<Mood, 'remark'>) => remark
 type Moods = readonly Pick<Mood, 'remark'>[]
 const daysOf = (moods: Moods) => new Set(moods.map(moodDay))
 
-/** Of a month's moods: the days that have one, and their share of all its days in percent. */
+/** The number of days in the month that have a mood, and their percentage. */
 export function monthFigures(moods: Moods, month: string) {
   const days = daysOf(moods).size
   return { days, rate: Math.round((days * 100) / daysInMonth(month)) }
 }
 
-/** The unbroken run of days up to the newest mood, when that is today's or yesterday's. */
+/** How many days in a row have a mood. The last one must be today or yesterday. */
 export function streakOf(moods: Moods, today: string): number {
   const days = daysOf(moods)
   const newest = [...days].reduce((a, b) => (a > b ? a : b), '')
@@ -36,7 +36,7 @@ declare module '../kinds' {
     listMood: { userId?: Id; params?: { time: string } }
   }
   interface Answers {
-    /** Monday to Sunday, each day's last mood; nulls where it has none. */
+    /** The last mood of each day, from Monday to Sunday. Both values are null if there is none. */
     listMoodWeekList: { id: number | null; selectedEmoji: number | null }[]
   }
 }

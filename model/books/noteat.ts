@@ -1,7 +1,7 @@
 import { mondayOf } from '../day'
 import { twoDigits } from '../decimal'
 
-/** Hours of the daily eating window; the rest of the day is the fast. */
+/** How many hours of the day the user may eat. He fasts for the rest. */
 export const MODES = {
   '16:8': { eating: 8, about: '每天16小时禁食，8小时进食窗口，适合新手入门。' },
   '18:6': { eating: 6, about: '每天18小时禁食，6小时进食窗口，适合进阶用户。' },
@@ -10,7 +10,7 @@ export const MODES = {
 }
 export type Mode = keyof typeof MODES
 
-/** When the window opens; the last at a time of the user's own. */
+/** When the user may start to eat. With the last one, he sets the time himself. */
 export const PRESETS = {
   early: { name: '早起型', start: '7:00' },
   normal: { name: '普通型', start: '9:00' },
@@ -27,12 +27,12 @@ export function windowOf(mode: Mode, preset: Preset, customStart: string) {
   const { eating } = MODES[mode]
   const start = PRESETS[preset].start || customStart
   const end = `${twoDigits((hourOf(start) + eating) % 24)}${start.slice(-3)}`
-  // After a window that reaches midnight, the fast ends on the day on which it began.
+  // If the eating hours go on until midnight, the fast ends on the day on which it starts.
   const nextDay = hourOf(start) + eating < 24 ? '次日' : ''
   return { start, end, eating, fasting: 24 - eating, nextDay, text: `${start} – ${end}` }
 }
 
-/** The phase `later` seconds after the clock showed `clock`, of which only hour and minute count. */
+/** The phase `later` seconds after the time `clock`. Only the hour and the minute of `clock` count. */
 export function phaseOf({ start, eating }: { start: string; eating: number }, clock: string, later = 0) {
   const sinceOpening = (secondsAt(clock) - secondsAt(start) + DAY + later) % DAY
   const open = eating * 3600
@@ -48,7 +48,10 @@ export interface WeekHistory {
   mode?: Mode
 }
 
-/** The seven days of today's week, Monday first: 1 done, 0 missed, -1 pending. Marks saved in another week don't count. */
+/**
+ * The seven days of the current week, from Monday on: 1 is done, 0 missed, -1 still open. Marks that were saved in another week
+ * don't count.
+ */
 export function weekOf(marks: readonly unknown[], savedOn: string, today: string): (1 | 0 | -1)[] {
   const isThisWeek = !!savedOn && mondayOf(savedOn) === mondayOf(today)
   return Array.from({ length: 7 }, (_, day) => {

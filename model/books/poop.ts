@@ -21,10 +21,10 @@ export const STICKING = ['不粘马桶', '粘马桶'] as const
 
 export const timeText = (seconds: number) => `${Math.floor(seconds / 60)}分${seconds % 60}秒`
 
-/** One visit to the toilet. Its texts are the words that the editor shows. */
+/** A visit to the toilet. It stores the words that the editor shows. */
 export const stool = recordKind('stool', {
   time: moment(),
-  /** Seconds. */
+  /** In seconds. */
   duration: worded(ranged(whole('耗时', 0), 0), (seconds) => timeText(Number(seconds))),
   shape: worded(
     fitting(text(40, '形状'), (path) => SHAPES.some(({ value }) => value === path)),
@@ -45,7 +45,7 @@ export type Stool = RecordOf<typeof stool>
 export const averageText = (visits: readonly Pick<Stool, 'duration'>[]) =>
   durationText(average(visits.map(({ duration }) => duration ?? 0)), 'withoutHours')
 
-/** The whole percent of visits without blood. */
+/** The percentage of visits without blood. */
 export const healthRate = (visits: readonly Pick<Stool, 'bleeding'>[]) =>
   visits.length ? round((100 * visits.filter(({ bleeding }) => !bleeding).length) / visits.length) : 100
 
@@ -55,7 +55,7 @@ declare module '../kinds' {
     countStool: { month?: string }
   }
   interface Answers {
-    /** How many visits there are, how long they lasted together, and how many fell in the month. */
+    /** The number of visits, how long they took together, and how many were in the month. */
     countStool: { total: number; seconds: number; ofMonth: number }
   }
 }

@@ -4,12 +4,12 @@ import { addUp } from '../money'
 export const GIVEN = 0
 export const RECEIVED = 1
 
-/** By it a person is known: a blank behind it, as phones add one, doesn't make him another. */
+/** The name identifies a person. Phones often add a blank after it, which is removed. */
 const person = text(50, '姓名')
 
-/** Money given to somebody, or received at the occasion of a gift book. */
+/** Money that was given to somebody, or received at an occasion. */
 export const gift = recordKind('gift', {
-  /** 0 for a given one. */
+  /** 0 if the money was given. */
   bookId: belongsTo('giftBook', '礼簿'),
   name: { ...person, read: (value) => String(person.read(value)).trim() },
   amount: required(ranged(money(), 0), '请输入金额'),
@@ -19,7 +19,7 @@ export const gift = recordKind('gift', {
 })
 export type Gift = RecordOf<typeof gift>
 
-/** An occasion at which gifts were received. */
+/** An occasion at which money was received. */
 export const giftBook = recordKind('giftBook', {
   name: required(text(50, '礼簿名称'), '请输入礼簿名称'),
   time: required(day(), '请选择日期'),

@@ -23,7 +23,7 @@ import { addUp, toCents } from '../money'
 export const PLAN_COLOUR = '#7BAF7B'
 export const PLAN_TYPE = { day: 0, week: 1, month: 2, free: 3 } as const
 export const PLAN_WAY = { fixed: 0, rising: 1, free: 2 } as const
-/** By their codes. */
+/** The codes are the indexes. */
 export const PLAN_TYPES = ['按天', '按周', '按月', '自由'] as const
 export const PLAN_WAYS = ['定额', '递增', '自由'] as const
 
@@ -33,19 +33,22 @@ export const savePlan = recordKind(
   'savePlan',
   {
     name: required(text(20, '计划名称'), '请输入计划名称'),
-    /** As it was typed. Where the periods have amounts, it follows from them and from what was saved (`calMoney`). */
+    /**
+     * The target that the user has typed. If the periods have amounts, the target follows from them and from what was saved
+     * (`calMoney`).
+     */
     targetAmount: money('目标金额'),
-    /** Of every period, or of the first when the amounts rise by `stepAmount`. */
+    /** The amount of each period, or of the first one if the amounts rise by `stepAmount`. */
     dayAmount: money('金额'),
     stepAmount: money('增量'),
     startDate: planDay('开始日期'),
     endDate: planDay('结束日期'),
-    /** The path of a catalogue picture. */
+    /** The path of a picture in the catalogue. */
     icon: wordless(text(200, '图标')),
     color: colour('颜色', PLAN_COLOUR),
     planType: worded(code([0, 1, 2, 3], '周期类型'), PLAN_TYPES),
     planWay: worded(code([0, 1, 2], '存钱方式'), PLAN_WAYS),
-    /** 1 is archived. */
+    /** 1 means that it is archived. */
     status: flag('状态'),
   },
   {
@@ -59,16 +62,19 @@ export const savePlan = recordKind(
 export const saveMoney = recordKind('saveMoney', {
   planId: required(belongsTo('savePlan', '存钱计划')),
   time: required(day('存入日期')),
-  /** How many days of the plan it was saved for, from `time` on: those of its week or month, whatever the plan's cycle is by now. */
+  /**
+   * How many days of the plan the money is for, from `time` on. These are the days of the week or month in which it was saved,
+   * even if the plan's cycle has changed since.
+   */
   days: ranged(whole('天数', 0), 0, 62),
   amount: required(ranged(money('金额'), 0), '请输入金额'),
-  /** The yearly rate in percent, as typed. */
+  /** The yearly interest rate in percent, as the user has typed it. */
   remark: fitting(text(10, '年化利率'), (rate) => /^(\d+\.?\d*|\.\d+)$/.test(rate.trim()), '年化利率不是有效的数字'),
 })
 
 type StoredPlan = RecordOf<typeof savePlan>
 export type Deposit = Pick<RecordOf<typeof saveMoney>, 'id' | 'revision' | 'time' | 'days' | 'amount' | 'remark'>
-/** What a schedule follows from, beside the deposits. */
+/** What a schedule depends on, apart from the deposits. */
 export type Terms = Pick<StoredPlan, 'planType' | 'planWay' | 'dayAmount' | 'stepAmount' | 'startDate' | 'endDate'>
 
 export interface SavePlan extends StoredPlan {
@@ -84,12 +90,12 @@ export interface SavePlans {
   allTotal: number
   allTotalRate: number
 }
-/** A row of the schedule: a period, or one deposit of a free plan. */
+/** A row of the schedule. It is a period, or a deposit if the plan is free. */
 export interface SavePlanPeriod {
   date: string
-  /** How long the period is. */
+  /** The length of the period. */
   days: number
-  /** What was saved for it, else what the plan asks for. */
+  /** What was saved in the period, or else what the plan asks for. */
   amount?: number
   total?: number
   /** What the plan would ask for if nothing had been saved. */
@@ -98,18 +104,18 @@ export interface SavePlanPeriod {
   realTotal?: number
   week?: number
   month?: number
-  /** The last deposit that it holds. */
+  /** The last deposit of the period. */
   data?: Deposit
 }
 
 export const isFree = ({ planType }: Pick<Terms, 'planType'>) => planType === PLAN_TYPE.free
-/** Each period has its amount, and the target is their sum. */
+/** Whether each period has an amount. The target is then their sum. */
 export const hasAmounts = (plan: Pick<Terms, 'planType' | 'planWay'>) => !isFree(plan) && plan.planWay !== PLAN_WAY.free
 export const rateOf = (saved: number, target: number | null) => round((saved * 100) / (target ?? 0), 2)
 
 export const yearEndFrom = (start: string) => addDays(monthsOn(start, 12), -1)
 
-/** Why a plan's dates can't be laid out. */
+/** What is wrong with the dates of a plan. Undefined if they are fine. */
 export function datesComplaint(plan: Terms): string | undefined {
   if (isFree(plan)) return
   if (!plan.startDate) return '请选择开始日期'
@@ -118,13 +124,13 @@ export function datesComplaint(plan: Terms): string | undefined {
   if (daysBetween(plan.startDate, plan.endDate) > 50 * 366) return '计划最长50年'
 }
 
-/** How many days a period has that begins on this one. */
+/** The length of a period that starts on this day. */
 function lengthOf({ planType }: Pick<Terms, 'planType'>, start: string) {
   if (planType === PLAN_TYPE.month) return daysBetween(start, monthsOn(start, 1))
   return planType === PLAN_TYPE.week ? 7 : 1
 }
 
-/** The first day of each period. The last day of a monthly plan begins no month of its own. */
+/** The first day of each period. The last day of a monthly plan doesn't start another month. */
 export function periodStarts(plan: Terms): string[] {
   if (isFree(plan) || datesComplaint(plan)) return []
   const { planType, startDate, endDate } = plan
@@ -135,7 +141,10 @@ export function periodStarts(plan: Terms): string[] {
   return starts
 }
 
-/** The period that holds a day. The first and the last also take what lies outside, so no deposit is without a row. */
+/**
+ * The period of a day. Days before the first period belong to the first one, and days after the last to the last one, so that
+ * every deposit has a row.
+ */
 export function periodIndex(starts: readonly string[], day: string): number {
   let [low, high] = [0, starts.length - 1]
   while (low < high) {
@@ -146,11 +155,13 @@ export function periodIndex(starts: readonly string[], day: string): number {
   return low
 }
 
-/** The first day of the period that holds a day. A daily plan's deposits keep their days, also those outside the plan. */
+/**
+ * The first day of the period that the day belongs to. The deposits of a daily plan keep their own days, even outside the plan.
+ */
 const startOf = ({ planType }: Terms, starts: readonly string[], day: string) =>
   planType === PLAN_TYPE.day ? day : starts[periodIndex(starts, day)]!
 
-/** The period that holds a day, with its length, and the days whose deposits are its own. */
+/** The period that the day belongs to, with its length and the days whose deposits count for it. */
 export function periodOf(plan: Terms, starts: readonly string[], day: string) {
   const start = startOf(plan, starts, day)
   const days = lengthOf(plan, start)
@@ -158,13 +169,13 @@ export function periodOf(plan: Terms, starts: readonly string[], day: string) {
   return { start, days, from: start === starts[0] ? '' : start, before: starts[starts.indexOf(start) + 1] ?? '~' }
 }
 
-/** The day of a deposit after its plan was corrected to begin on another one: it moves along, and stays in its week or month. */
+/** The new day of a deposit after the plan's start has changed. It moves with the plan, and stays in its week or month. */
 export function movedAlong(day: string, before: Terms, after: Terms): string {
   const { planType, startDate, endDate } = before
   if (planType !== after.planType || !startDate || !after.startDate) return day
   if (planType === PLAN_TYPE.week) return addDays(day, daysBetween(startDate, after.startDate))
   if (planType !== PLAN_TYPE.month) return day
-  // The month that holds the day, in the old plan and in the new one.
+  // The month of the day, in the old plan and in the new one.
   let [from, to] = [startDate, after.startDate]
   for (let next = monthsOn(from, 1); next <= day && next <= endDate; next = monthsOn(from, 1)) {
     from = next
@@ -173,7 +184,7 @@ export function movedAlong(day: string, before: Terms, after: Terms): string {
   return addDays(to, daysBetween(from, day))
 }
 
-/** What the plan asks for its period of that number; nothing while its terms give no amounts. */
+/** Returns the amount of a period by its number. Undefined as long as the plan has no amounts. */
 function askedBy({ planWay, dayAmount, stepAmount }: Terms): ((i: number) => number) | undefined {
   const isRising = planWay === PLAN_WAY.rising
   const [first, step] = [toCents(dayAmount ?? 0), isRising ? toCents(stepAmount ?? 0) : 0]
@@ -181,8 +192,8 @@ function askedBy({ planWay, dayAmount, stepAmount }: Terms): ((i: number) => num
 }
 
 /**
- * `deposits` come oldest first. A period that was saved for keeps the amount that was saved, and all others ask for what
- * the plan says now. Days for which a longer period was saved before the cycle changed ask for nothing more.
+ * The deposits must be sorted, oldest first. A period with a deposit keeps the amount that was saved, and the others ask for what
+ * the plan says now. If the cycle has changed, the days of a longer period that was already paid ask for nothing more.
  */
 export function scheduleOf(plan: Terms, deposits: readonly Deposit[]): SavePlanPeriod[] {
   let saved = 0
@@ -199,7 +210,7 @@ export function scheduleOf(plan: Terms, deposits: readonly Deposit[]): SavePlanP
   const asked = hasAmounts(plan) ? askedBy(plan) : undefined
   const rows: SavePlanPeriod[] = []
   let total = 0
-  /** Where the days end for which a longer period was saved. */
+  /** The end of the days that a longer period has already paid for. */
   let paidUntil = ''
   for (const date of [...new Set([...starts, ...held.keys()])].sort()) {
     const number = numbers.get(date)
@@ -216,7 +227,7 @@ export function scheduleOf(plan: Terms, deposits: readonly Deposit[]): SavePlanP
     if (plan.planType === PLAN_TYPE.week) row.week = number
     if (plan.planType === PLAN_TYPE.month) row.month = number
     if (asked) {
-      // Outside the plan stands only what was saved.
+      // Outside the plan there is only what was saved.
       if (number !== undefined) row.asked = asked(number)
       row.amount = row.realAmount ?? row.asked!
       total = addUp([total, row.amount])
@@ -227,16 +238,16 @@ export function scheduleOf(plan: Terms, deposits: readonly Deposit[]): SavePlanP
   return rows
 }
 
-/** Said to whoever saves for a period that isn't as his screen shows it. */
+/** The message if the period isn't what the user's screen shows. */
 export const PERIOD_CHANGED = '这一期已在别处改动，请看过再存'
 
-/** The target of a plan that `hasAmounts`: the sum of its periods; 0 while its terms give none. */
+/** The target of a plan that `hasAmounts`, which is the sum of its periods. 0 as long as there are no amounts. */
 export const calMoney = (plan: Terms, deposits: readonly Deposit[] = []): number => scheduleOf(plan, deposits).at(-1)?.total ?? 0
 
 declare module '../kinds' {
   interface Requests {
     listSavePlan: { status: 0 | 1 }
-    /** `seen` is what the screen shows as saved for the period. */
+    /** `seen` is the amount that the screen shows for the period. */
     updateSaveMoney: Save<'saveMoney'> & { seen?: number }
     updateSavePlanStatus: { id: Id; status: 0 | 1 }
     appPlanDetail: { id: Id }

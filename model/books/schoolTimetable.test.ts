@@ -16,7 +16,7 @@ import {
 } from './schoolTimetable'
 
 const sections = sectionsOf({})
-/** A cell is its day and its section, both from 0: "02" is Monday's third. */
+/** A cell is its day and its lesson, both starting at 0: "02" is the third lesson on Monday. */
 const slots = (cells: string) => cells.split(' ').map(([day, section]) => ({ weekIndex: +day!, timeIndex: +section! }))
 const course = (name: string, cells: string, weekMode = 'all', selectedWeeks: number[] = []): Course => ({
   id: name,

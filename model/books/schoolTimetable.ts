@@ -2,10 +2,10 @@ import { dayOf, daysBetween, fromMonday, isDay, mondayOf } from '../day'
 import { clamp } from '../decimal'
 import { type Shape, type Shaped, is } from '../shape'
 
-/* Timetables of a school week. They live on the phone only, and all share one list of sections. */
+/* Timetables for school weeks. They are only stored on the phone, and all of them share one list of lesson times. */
 
 export const WEEKS = 20
-/** By `weekIndex`. */
+/** The index is the `weekIndex`. */
 export const WEEKDAYS = fromMonday.heads.map((char) => `周${char}`)
 export const COURSE_COLOURS = ['#4cd964', '#ff9500', '#5856d6', '#34aadc', '#ff2d55', '#007aff', '#ab47bc'] as const
 export const WEEK_MODES = [
@@ -17,7 +17,7 @@ export const WEEK_MODES = [
 export const weekRange = Array.from({ length: WEEKS }, (_, i) => ({ value: i + 1, text: `第${i + 1}周` }))
 
 const text = is.text(Infinity)
-/** `createdAt` is the moment at which `startWeek` was set. */
+/** `createdAt` is when `startWeek` was set. */
 const scheduleShape = is.object({ id: text, name: text, startWeek: is.whole(1, WEEKS), createdAt: text })
 const sectionShape = is.object({ startTime: text, endTime: text })
 const slotShape = is.object({ weekIndex: is.whole(0, 6), timeIndex: is.whole(0, Infinity) })
@@ -31,7 +31,7 @@ const courseShape = is.object({
   endTime: text,
   weekMode: text,
   selectedWeeks: is.list(is.whole(1, WEEKS)),
-  /** The topmost first. */
+  /** The topmost cell comes first. */
   timeSlots: is.list(slotShape),
   duration: is.whole(0, Infinity),
 })
@@ -41,7 +41,7 @@ export type Slot = Shaped<typeof slotShape>
 export type Course = Shaped<typeof courseShape>
 export type Weeks = Pick<Course, 'weekMode' | 'selectedWeeks'>
 
-/** All that is stored, by the ends of its keys. */
+/** Everything that is stored. The names are the ends of the storage keys. */
 export interface CourseTable {
   schedules?: Schedule[]
   times?: Section[]
@@ -57,13 +57,13 @@ const DEFAULT_SECTIONS =
     .map((times): Section => ({ startTime: times.split('-')[0]!, endTime: times.split('-')[1]! }))
 export const sectionsOf = ({ times }: CourseTable) => (times?.length ? times : DEFAULT_SECTIONS)
 
-/** The week of the term in which the day lies: it was `startWeek` when that was set. */
+/** The week of the term to which the day belongs, counted from `startWeek` and the day on which that was set. */
 export function termWeek({ startWeek, createdAt }: Schedule, day: string): number {
   const set = dayOf(new Date(createdAt))
   return clamp(startWeek + (isDay(set) ? daysBetween(mondayOf(set), mondayOf(day)) / 7 : 0), 1, WEEKS)
 }
 
-/** There is always a timetable for new courses to go to. */
+/** There is always a timetable that new courses can be added to. */
 export const schedulesOf = ({ schedules }: CourseTable, now: Date): Schedule[] =>
   schedules?.length ? schedules : [{ id: 'default', name: '我的课表', startWeek: 1, createdAt: now.toISOString() }]
 
@@ -77,13 +77,13 @@ export function selectedWeekText({ weekMode, selectedWeeks }: Weeks): string {
 
 export const isSameSlot = (a: Slot, b: Slot) => a.weekIndex === b.weekIndex && a.timeIndex === b.timeIndex
 
-/** The course that a tap on a cell means: the one drawn there, or else one of another week. */
+/** The course that a tap on a cell opens: the one that is drawn there, or else one from another week. */
 export function courseAt(courses: readonly Course[], slot: Slot, week: number): Course | undefined {
   const owners = courses.filter(({ timeSlots }) => timeSlots.some((own) => isSameSlot(own, slot)))
   return owners.find((course) => runsInWeek(course, week)) ?? owners[0]
 }
 
-/** Sections that follow each other on one day. */
+/** Lessons that follow each other on the same day. */
 interface Run {
   weekIndex: number
   first: number
@@ -106,21 +106,24 @@ export const selectedTimeText = (slots: readonly Slot[]) =>
     .map(({ weekIndex, first, last }) => `${WEEKDAYS[weekIndex]} 第${first + 1}-${last + 1}节`)
     .join('、')
 
-/** What a course takes from the cells that it is put on. */
+/** What a course gets from the cells that it is put into. */
 export function placing(slots: readonly Slot[], sections: readonly Section[]) {
   const timeSlots = [...slots].sort((a, b) => a.timeIndex - b.timeIndex)
   const [first, last] = [timeSlots[0], timeSlots.at(-1)].map((slot) => slot && sections[slot.timeIndex])
   return { timeSlots, duration: timeSlots.length, startTime: first?.startTime ?? '', endTime: last?.endTime ?? '' }
 }
 
-/** The course that stands in one of these cells in a common week. It would hide the other. */
+/** The course that is already in one of these cells in the same week. One of the two would be hidden. */
 export function clashOf(course: Omit<Course, 'color'>, courses: readonly Course[]) {
   const sharesSlot = ({ timeSlots }: Course) => timeSlots.some((slot) => course.timeSlots.some((own) => isSameSlot(own, slot)))
   const sharesWeek = (other: Course) => weekRange.some(({ value }) => runsInWeek(course, value) && runsInWeek(other, value))
   return courses.find((other) => other.id !== course.id && sharesSlot(other) && sharesWeek(other))
 }
 
-/** What a week shows. Of two courses in one cell the earlier has it; a block that is only a piece of its course shows its sections' times. */
+/**
+ * What a week shows. If two courses are in the same cell, the earlier one is shown. A block that is only a part of its course
+ * shows the times of its lessons.
+ */
 export function blocksOf(courses: readonly Course[], sections: readonly Section[], week: number) {
   const running = courses.filter((course) => runsInWeek(course, week))
   return running.flatMap((course) => {
@@ -137,20 +140,22 @@ export function blocksOf(courses: readonly Course[], sections: readonly Section[
 
 const courseKeys = ({ schedules = [] }: CourseTable) => schedules.map(({ id }) => coursesKey(id))
 
-/** The sections in which any timetable has a course. */
+/** The lessons in which any timetable has a course. */
 export function usedSections(table: CourseTable) {
   const courses = courseKeys(table).flatMap((key) => table[key] ?? [])
   const slots = courses.flatMap(({ timeSlots }) => timeSlots)
   return new Set(slots.map(({ timeIndex }) => timeIndex))
 }
 
-/** A section while the settings are edited. A removed one keeps its place, so that places still mean what courses mean by them. */
+/**
+ * A lesson time while the settings are edited. A removed one keeps its place, since courses refer to lessons by their position.
+ */
 export type SectionDraft = Section & { isRemoved?: boolean }
 export const isComplete = ({ startTime, endTime }: Section) => !!(startTime.trim() && endTime.trim())
 
 /**
- * Without the removed and the incomplete sections, and every course still in its own. A section with a course always
- * stays. Courses take over its new times, unless the user has typed times of their own.
+ * Leaves out the removed and the incomplete lessons, and keeps every course in its own lesson. A lesson with a course always
+ * stays. Courses get its new times, unless the user has typed other times for them.
  */
 export function withSections(table: CourseTable, draft: readonly SectionDraft[]): CourseTable {
   const used = usedSections(table)

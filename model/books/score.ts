@@ -22,39 +22,39 @@ export const TASK_CATEGORIES = '801'
 export const PRIZE_CATEGORIES = '802'
 export const USUAL_TASK_ICON = 220
 export const MOST_POINTS = 999_999
-/** The refusal by which the home knows that there is no activity, and not just no connection. */
+/** The message by which the home screen knows that there is no activity, and not just no connection. */
 export const NO_ACTIVITY = '暂无活动'
 
-/** One family's chart. Whoever created it owns it, with its people and their points. */
+/** The chart of a family. It belongs to whoever created it, with all its people and points. */
 export const pointsEvents = recordKind('pointsEvents', {
   name: required(text(32, '活动名称'), '请输入活动名称'),
-  /** The invite code, drawn by the server. */
+  /** The invite code, which the server makes. */
   code: text(8, '识别码'),
-  /** The chosen tasks and prizes: ids joined by commas. */
+  /** The chosen tasks and prizes. The ids are joined by commas. */
   pointsId: listed(text(20_000, '任务')),
   goodsId: listed(text(20_000, '奖品')),
 })
 
 export const pointsPerson = recordKind('pointsPerson', {
   eventsId: required(belongsTo('pointsEvents', '活动')),
-  /** As long as an account's name may be. */
+  /** It may be as long as an account's name. */
   name: required(text(50, '姓名'), '请输入姓名'),
-  /** The account that joined as this person. */
+  /** The account that has joined as this person. */
   shareUserId: sign('账号'),
 })
 
 const worth = { score: required(ranged(whole('分数'), 1, MOST_POINTS), '请输入分数') }
-/** A task. Its mark gives the score of that day a sign. */
+/** A task. A mark adds or subtracts the score that it had on that day. */
 export const points = recordKind('points', {
   typeId: choice('type', '分类'),
   name: required(text(20, '名称'), '请输入名称'),
   ...worth,
   versions: versions(worth),
-  /** Its picture in the catalogue. */
+  /** The id of its picture in the catalogue. */
   remark: sign('图标', USUAL_TASK_ICON),
 })
 
-/** A prize: `num` in stock, for `score` each. */
+/** A prize. There are `num` left, and each costs `score`. */
 export const pointsGoods = recordKind('pointsGoods', {
   typeId: choice('type', '分类'),
   name: text(30, '名称'),
@@ -63,7 +63,7 @@ export const pointsGoods = recordKind('pointsGoods', {
   icon: wordless(text(300, '图片')),
 })
 
-/** A mark of a task on a day, or the exchange of a prize. */
+/** A mark for a task on a day, or the exchange of a prize. */
 export const pointsRecord = recordKind('pointsRecord', {
   eventsId: required(choice('pointsEvents', '活动')),
   personId: required(belongsTo('pointsPerson', '人员')),
@@ -73,20 +73,20 @@ export const pointsRecord = recordKind('pointsRecord', {
   time: required(day()),
 })
 
-/** How an account stands to an activity, which may be another's. No request reads or writes it as such. */
+/** How an account is connected to an activity, which may belong to another account. No request reads or writes this directly. */
 export const pointsSeat = recordKind('pointsSeat', {
   eventsId: sign('活动', 0),
   isHome: flag('首页'),
-  /** It has given the invite code, and may join once. */
+  /** The account has entered the invite code, and may join once. */
   isInvited: flag('受邀'),
-  /** The person whom its home shows. */
+  /** The person that its home screen shows. */
   shownId: sign('人员', 0),
-  /** The person that it joined as, kept for a return. */
+  /** The person that it joined as, in case it leaves and comes back. */
   joinedId: sign('人员', 0),
 })
 
 export type Activity = RecordOf<typeof pointsEvents> & { personNum: number }
-/** What those may know of an activity who don't own it. */
+/** What other accounts may see of an activity. */
 export type Invitation = Pick<Activity, 'id' | 'userId' | 'name'>
 export type Person = RecordOf<typeof pointsPerson> & { checked: 0 | 1 }
 export type Task = RecordOf<typeof points> & { iconUrl: string }
@@ -100,16 +100,19 @@ export interface Cell {
   id: number | null
   time: string
   score: number | null
-  /** Of its mark; 0 without one. */
+  /** The revision of the mark. 0 if there is none. */
   revision: number
 }
-/** A task with its seven cells, Monday first. One that `isGone` from the activity stands only in the weeks that have marks of it. */
+/**
+ * A task with its seven cells, from Monday on. One that `isGone` was removed from the activity, and only appears in weeks that
+ * have marks for it.
+ */
 export type GridRow = Pick<Task, 'id' | 'name' | 'iconUrl' | 'score'> & { pointsRecords: Cell[]; isGone: boolean }
 
 export interface Balances {
-  /** Over all time: what is left, what the marks gave, and how many they are. */
+  /** For all time: the points that are left, the points from marks, and the number of marks. */
   pointsPerson: { residueScore: number; totalScore: number; markNum: number }
-  /** Over the week's marks. */
+  /** The sum of the week's marks. */
   total: number
   award: number
   punishment: number

@@ -5,7 +5,7 @@ import type { Id } from '../kinds'
 export const MOST_STOCK = 999_999
 const MOST_SHELF_DAYS = 99_999
 export const ARCHIVED = -1
-/** Goods with fewer days left are near their expiry. */
+/** Goods with fewer days left are about to expire. */
 export const NEAR_DAYS = 30
 
 /** Something that is stored at home. Its space and its tag are rows of the user's lists "space" and "goodsType". */
@@ -20,7 +20,7 @@ export const goods = recordKind(
     produceTime: day('生产日期'),
     expireTime: day('到期日期'),
     qualityTime: ranged(whole('保质期'), 0, MOST_SHELF_DAYS),
-    /** The expiry stands on the packet, and wasn't worked out from the other two. */
+    /** The user has entered the expiry date himself, so it isn't calculated from the other two fields. */
     isExpiryGiven: wordless(flag('到期日期')),
     images: wordless(text(300, '图片')),
     location: text(100, '位置'),
@@ -30,14 +30,14 @@ export const goods = recordKind(
   { together: [['produceTime', 'expireTime', 'qualityTime', 'isExpiryGiven']] },
 )
 
-/** A movement of stock: in above 0, out below. */
+/** A change of the stock. It is positive if something came in, and negative if something was taken out. */
 export const goodsLog = recordKind('goodsLog', {
   goodsId: required(belongsTo('goods', '物品')),
   num: required(ranged(whole('数量'), -MOST_STOCK, MOST_STOCK), '请输入有效数量'),
   remark: text(200, '备注'),
 })
 
-/** A space on a floor, counted from 0. It has nothing to do with the spaces that goods lie in. */
+/** A room on a floor, where floors start at 0. It has nothing to do with the spaces in which goods are stored. */
 export const space = recordKind('space', {
   name: text(20, '空间名称'),
   level: ranged(whole('楼层', 0), 0, 199),
@@ -45,7 +45,7 @@ export const space = recordKind('space', {
 })
 
 export interface Goods extends RecordOf<typeof goods> {
-  /** Until the expiry: 0 on its day, negative after it, null without one. */
+  /** The days until it expires. 0 on the last day, negative after it, null if it doesn't expire. */
   days: number | null
   typeName: string
   spaceName: string
@@ -55,11 +55,11 @@ export interface GoodsLog extends RecordOf<typeof goodsLog> {
   goodsName: string
 }
 
-/** The codes of the list's filters. What is near its expiry is still good as well. */
+/** The codes of the list's filters. Goods that are about to expire are still good, too. */
 export const FILTER = { all: 0, near: 1, expired: 2, good: 3, used: 9 } as const
 export interface GoodsPage {
   rows: Goods[]
-  /** Of the space and the search, whichever filter is asked for. */
+  /** The numbers for the space and the search, whatever filter is set. */
   counts: { near: number; expired: number; used: number }
 }
 export interface GoodsQuery {
@@ -84,7 +84,7 @@ export function getStatusText({ num, days }: Stocked): string {
   return days < 0 ? `已过期 ${-days} 天` : `${days} 天后过期`
 }
 
-/** The older list looks at the days alone, and warns later. */
+/** The older list only considers the days, and warns later. */
 export function olderExpiry(days: number): { text: string; colour?: string } {
   if (days < 0) return { text: `已过期${-days}天`, colour: 'danger' }
   return { text: days ? `${days}天后过期` : '今天过期', colour: days < 10 ? '#FF9F14' : undefined }
@@ -93,7 +93,7 @@ export function olderExpiry(days: number): { text: string; colour?: string } {
 interface Dates {
   produceTime: string
   expireTime: string
-  /** As typed. */
+  /** As the user has typed it. */
   qualityTime: string
 }
 
@@ -108,7 +108,10 @@ export function syncShelfLifeByExpire(dates: Dates) {
   dates.qualityTime = days > 0 ? String(days) : ''
 }
 
-/** The user enters one of them, and the others follow: an expiry from the packet stays whatever the day of production is. */
+/**
+ * When the user enters one of the dates, the others follow. An expiry date that he has entered himself stays, whatever the day of
+ * production is.
+ */
 export function enterDate(dates: Dates & { isExpiryGiven: 0 | 1 }, field: 'produceTime' | 'expireTime' | 'qualityTime', value: string) {
   dates[field] = value
   if (field === 'expireTime') dates.isExpiryGiven = value ? 1 : 0
@@ -128,7 +131,7 @@ function widgetEntry(item: Goods) {
   return { id, name, typeName, num, days: days ?? 9999, expireTime, images, statusType, statusText, level: LEVELS[statusType] }
 }
 
-/** What the home-screen widget shows: the counts, and the twelve goods that need attention most. */
+/** What the home-screen widget shows: the numbers, and the twelve most urgent goods. */
 export function spaceSnapshot(items: readonly Goods[], date: string) {
   const entries = items.map(widgetEntry)
   const count = (type: keyof typeof LEVELS) => entries.filter(({ statusType }) => statusType === type).length

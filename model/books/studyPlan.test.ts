@@ -15,7 +15,7 @@ test('the days left stay within the plan', () =>
 
 test('week days are numbered from Sunday', () => expect(ruleText({ repeatType: 2, repeatTime: '2,4,1' })).toBe('每周 (周一、周三、周日)'))
 
-/** The days of a task in a plan from 1 to 20 May; each rule is given with the day on which it was set. */
+/** The days of a task in a plan from 1 to 20 May. Each rule comes with the day on which it was set. */
 test.each([
   ['made ahead, an interval counts from the first day of the plan', [['04-28', 4, '7']], '01 08 15'],
   ['and so do reviews', [['04-28', 5, '']], '01 02 03 05 08 16'],

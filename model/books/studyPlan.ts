@@ -27,16 +27,16 @@ import { REPEAT, type RepeatCodes, occursOn, readRepeat } from '../repeat'
 import { type } from '../type'
 import { heldSince, versionOn } from '../versions'
 
-/** The category code of the subjects, which exam grades use too. */
+/** The code of the category "subjects". Exam grades use the same subjects. */
 export const SUBJECTS = '803'
-/** It keeps its colour as its remark. */
+/** The colour of a subject is stored as its remark. */
 export const subject = formKind(type, { remark: colour() })
 
 const PALETTE = ['#8B89A9', '#7BA0A9', '#A9907E', '#9CAF88', '#C4A4A4', '#8FA9B9']
-/** For the card or row in that place, where its record brings no colour. */
+/** The colour of the card or row at this position, if its record has none. */
 export const studyColour = (place = 0) => PALETTE[place % PALETTE.length]!
 
-/** By a task's `category`. */
+/** The index is a task's `category`. */
 export const TASK_KINDS = ['时间型', '进度型'] as const
 
 export const plan = recordKind('plan', {
@@ -44,7 +44,7 @@ export const plan = recordKind('plan', {
   startTime: required(day('开始时间'), '请选择开始时间'),
   endTime: required(day('结束时间'), '请选择结束时间'),
   remark: text(100, '备注'),
-  /** 1 archived. */
+  /** 1 means that it is archived. */
   status: flag('状态'),
 })
 
@@ -52,11 +52,11 @@ export const plan = recordKind('plan', {
 const [ONCE, DAILY, WEEKLY, MONTHLY, INTERVAL, REVIEWS] = [0, 1, 2, 3, 4, 5] as const
 const CODES: RepeatCodes = { codes: { [DAILY]: 'day', [WEEKLY]: 'week', [MONTHLY]: 'month', [INTERVAL]: 'interval' }, sunday: 1 }
 
-/** What a change doesn't touch on the days before it. */
+/** A change of these fields doesn't affect the days before it. */
 const rule = {
   startTime: clock('开始时间'),
   endTime: clock('结束时间'),
-  /** Without a rule it is due daily. */
+  /** A task without a rule is due every day. */
   repeatType: worded(ranged(sign('重复方式'), ONCE, REVIEWS), (_, values): string => ruleText(values as unknown as Rule)),
   repeatTime: wordless(text(100, '重复日期')),
 }
@@ -67,7 +67,7 @@ export const planDetail = recordKind(
     ...rule,
     versions: versions(rule, REPEAT),
     planId: required(belongsTo('plan', '计划')),
-    /** 0 a task with a subject and a time of day, 1 one that is only ticked off. */
+    /** 0 is a task with a subject and a time. 1 is a task that is only ticked off. */
     category: flag('任务类型', TASK_KINDS),
     name: required(text(50, '任务内容'), '请输入任务内容'),
     type: choice('type', '科目'),
@@ -84,10 +84,10 @@ export const planDetailLog = recordKind(
     planDetailId: required(belongsTo('planDetail', '学习任务')),
     startTime: required(moment('开始时间')),
     endTime: required(moment('结束时间')),
-    /** Minutes of study: the pauses between start and end are left out. */
+    /** How long the user has studied, without the pauses. */
     duration: required(ranged(whole('时长'), 0)),
     remark: text(200, '备注'),
-    /** The day of the start. */
+    /** The day on which it started. */
     time: day(),
   },
   { together: [['startTime', 'endTime', 'duration']] },
@@ -95,7 +95,7 @@ export const planDetailLog = recordKind(
 
 const taskIds = () => listed(fitting(text(5000, '完成记录'), (ids) => ids.split(',').every((id) => /^\d+$/.test(id))))
 
-/** What was written and ticked off on one day of a plan. */
+/** What the user has written and ticked off on one day of a plan. */
 export const planLog = recordKind('planLog', {
   planId: required(belongsTo('plan', '计划')),
   time: required(day()),
@@ -112,13 +112,13 @@ export type Summary = RecordOf<typeof planLog>
 
 export interface ListedPlan extends Plan {
   detailCount: number
-  /** Of all the days on which its tasks are due, the percentage that is done. */
+  /** The percentage of days on which its tasks were due and done. */
   process: number
-  /** Its subjects, joined by ",". */
+  /** The names of its subjects, joined by commas. */
   typeName: string
 }
 
-/** A task as it was on one day. */
+/** A task as it was on that day. */
 export interface DueTask extends Task {
   typeName: string
   color: string
@@ -132,11 +132,11 @@ export interface DueTask extends Task {
 export interface PlanDayReply {
   plan: Plan
   total: number
-  /** Days from the plan's start to today; below 0 before it, above `total` after it. */
+  /** The days since the start of the plan. It is negative before the start, and greater than `total` after the end. */
   current: number
   planDetails: DueTask[]
   planLog: Partial<Summary>
-  /** Minutes by subject. */
+  /** The minutes by subject. */
   typeCount: Record<string, number>
 }
 
@@ -150,41 +150,47 @@ export const daysLeft = ({ total, current }: Pick<PlanDayReply, 'total' | 'curre
 
 export function planComplaint(dates: Times) {
   if (dates.endTime <= dates.startTime) return '结束时间不能早于开始时间'
-  // Progress is counted day by day.
+  // The progress is calculated day by day, so a plan can't be endless.
   return planDays(dates) > 20 * 366 ? '计划周期不能超过20年' : ''
 }
 
-/** 0 for a task without a time of day, and for an end that isn't after its start. */
+/** 0 if the task has no time, or if the end isn't after the start. */
 export const plannedMinutes = ({ startTime, endTime }: Partial<Times>) =>
   startTime && endTime ? Math.max(0, minuteOf(endTime) - minuteOf(startTime)) : 0
 
 export const loggedMinutes = (entries: readonly Pick<StudyEntry, 'duration'>[]) => sum(entries.map(({ duration }) => duration))
 
 type Sitting = Pick<StudyEntry, 'startTime' | 'endTime' | 'duration'>
-/** From its start to its end. An entry's own minutes leave its pauses out, and hold while its times do. An end before the start changes nothing. */
+/**
+ * The minutes from start to end. If an entry's times haven't changed, it keeps its own minutes, which don't include pauses. If
+ * the end is before the start, nothing changes.
+ */
 export function studyMinutes({ startTime, endTime, duration }: Sitting, log?: Sitting) {
   if (log?.startTime === startTime && log.endTime === endTime) return log.duration
   const minutes = Math.floor((+readMoment(endTime) - +readMoment(startTime)) / 60_000)
   return endTime > startTime ? minutes : duration
 }
 
-/** Percent, 100 at the most. */
+/** A percentage of at most 100. */
 export function completionRate(task: Times, logged: number) {
   const planned = plannedMinutes(task)
   return planned && Math.min(100, Math.round((logged * 100) / planned))
 }
 
-/** The field of a day's log in which the task is ticked off. */
+/** The field of a day's log that stores the tick for the task. */
 export const ticksOf = ({ category }: Pick<Task, 'category'>) => (category ? 'proLogs' : 'timeLogs')
 
 const REVIEW_DAYS = [0, 1, 2, 4, 7, 15, 30]
 
 type Lasting = Pick<Task, 'versions'>
 
-/** The day of a rule that happens once. */
+/** The day of a task that doesn't repeat. */
 const onlyDay = ({ repeatType, repeatTime }: Rule) => (repeatType === ONCE ? repeatTime : '')
 
-/** Tells the days of one rule. Intervals and reviews count from the day on which it was set, or from the plan's start when that is later. */
+/**
+ * Returns a function that tells the days of a rule. Intervals and reviews are counted from the day on which the rule was set, or
+ * from the start of the plan if that is later.
+ */
 function ruleDays(rule: Rule, set: string, { startTime, endTime }: Times) {
   const { repeatType, repeatTime } = rule
   if (onlyDay(rule)) return (day: string) => day === repeatTime
@@ -195,7 +201,10 @@ function ruleDays(rule: Rule, set: string, { startTime, endTime }: Times) {
   return (day: string) => occursOn(repeat, day, first, endTime)
 }
 
-/** Tells the days on which a task is due. What happens once and is moved leaves its old day; any other rule keeps its past. */
+/**
+ * Returns a function that tells whether the task is due on a day. If a task that doesn't repeat is moved, it disappears from its
+ * old day. Any other task keeps its past days.
+ */
 export function dueRule({ versions }: Lasting, plan: Times) {
   const moved = onlyDay(versions.at(-1)!)
   const rules = versions.map((rule) => ({
@@ -205,7 +214,7 @@ export function dueRule({ versions }: Lasting, plan: Times) {
   return (day: string) => day === moved || versionOn(rules, day).isDue(day)
 }
 
-/** All days on which a task is due: those of its plan, and its only one also beside them. */
+/** All days on which a task is due. They are days of the plan, but a task that doesn't repeat may be on another day. */
 export function dueDays(task: Lasting, plan: Times): string[] {
   const days = daysFrom(plan.startTime, planDays(plan) + 1)
   const only = onlyDay(task.versions.at(-1)!)
@@ -221,7 +230,7 @@ export function ruleComplaint({ repeatType, repeatTime }: Rule) {
   return repeatType === INTERVAL && !/^[1-9]\d{0,3}$/.test(repeatTime) ? '请输入正确的间隔天数' : ''
 }
 
-/** Of a week day as rules number them: 1 Sunday to 7 Saturday. */
+/** The name of a weekday by its code: 1 is Sunday, 7 is Saturday. */
 export const weekName = (id: number | string) => `周${WEEK_CHARS[+id - 1]}`
 
 export function ruleText({ repeatType, repeatTime }: Rule): string {
@@ -256,7 +265,7 @@ declare module '../kinds' {
   }
   interface Answers {
     listPlanLogDetail: PlanDayReply
-    /** Minutes by subject. */
+    /** The minutes by subject. */
     appCountPlan: { detail: Record<string, { duration: number; typeColour: string }> }
   }
 }

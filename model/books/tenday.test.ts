@@ -42,7 +42,7 @@ test('goals and cycles come as far as their days; another year is apart', () => 
   const checkins = plans.flatMap(([, , days], i) =>
     [...days].map((day, n): Checkin => ({ id: '', goalId: `${i}`, dayIndex: n + 1, status: STATUS[day]! })),
   )
-  // Stored rows that can't be read stay out of the figures.
+  // Stored rows that can't be read don't count.
   const torn = { goals: [{ ...goals[0]!, id: 'torn', name: 7 as never }], checkins: [{ ...checkins[0]!, dayIndex: 11 }] }
   const cycles = getAllCycles(2026, [...goals, ...torn.goals], [...checkins, ...torn.checkins])
   expect(cycles.slice(0, 3).map(({ progress, goals }) => [progress, ...goals.map(({ progress }) => progress)])).toEqual([

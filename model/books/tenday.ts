@@ -3,11 +3,11 @@ import { average, sum } from '../decimal'
 import { groupBy } from '../group'
 import { type Shaped, is } from '../shape'
 
-/* A year in 36 cycles of ten days. Goals, check-ins and summaries live on the phone only. */
+/* A year in 36 cycles of ten days. Goals, check-ins and summaries are only stored on the phone. */
 
 const CYCLES = 36
 export const DAYS = 10
-/** A cycle that has come so far counts as reached. */
+/** A cycle with at least this percentage counts as reached. */
 const BAR = 60
 
 export const GOAL_COLOURS = '#F44336 #E91E63 #9C27B0 #673AB7 #3F51B5 #2196F3 #00BCD4 #009688 #4CAF50 #8BC34A #FF9800 #795548'.split(' ')
@@ -24,7 +24,7 @@ export const goalShape = is.object({
   minimalVersion: words,
   createdAt: words,
 })
-/** At most one for a goal and a day. */
+/** Each goal has at most one for a day. */
 export const checkinShape = is.object({
   id: is.text(),
   goalId: is.text(),
@@ -33,7 +33,7 @@ export const checkinShape = is.object({
   note: words,
   updatedAt: words,
 })
-/** At most one for a cycle. */
+/** Each cycle has at most one. */
 export const summaryShape = is.object({
   ...inCycle,
   satisfaction: is.optional(is.number(0, 100)),
@@ -64,7 +64,7 @@ export function cycleDates({ year, cycleIndex }: Cycle): string {
   return [first, addDays(first, DAYS - 1)].map((day) => `${+day.slice(5, 7)}.${+day.slice(8)}`).join(' - ')
 }
 
-/** The cycle of a day and its place in it. The days after the 360th all are the last cycle's last day. */
+/** The cycle of a day, and the day's number in it. All days after the 360th count as the last day of the last cycle. */
 export function cycleOn(day: string): Cycle & { dayIndex: number } {
   const passed = Math.min(daysBetween(`${day.slice(0, 4)}-01-01`, day), CYCLES * DAYS - 1)
   return { year: +day.slice(0, 4), cycleIndex: Math.floor(passed / DAYS) + 1, dayIndex: (passed % DAYS) + 1 }
@@ -77,11 +77,11 @@ export function cycleStatus({ year, cycleIndex }: Cycle, today: string): 'comple
   return ahead < 0 ? 'completed' : 'upcoming'
 }
 
-/** How many of a cycle's days take a check-in. */
+/** How many days of a cycle the user can check in. */
 export const openDays = (cycle: Cycle, today: string) =>
   ({ completed: DAYS, current: cycleOn(today).dayIndex, upcoming: 0 })[cycleStatus(cycle, today)]
 
-/** What a day adds to its goal's progress. */
+/** How much a day adds to the progress of its goal. */
 const PERCENT: Record<DayStatus, number> = { done: 10, minimal: 5, skip: 0, none: 0 }
 
 export interface TrackedGoal extends Goal {
@@ -95,14 +95,14 @@ export interface TrackedCycle extends Cycle {
 }
 
 /**
- * The 36 cycles of a year, each with its goals and how far they have come. The lists may hold ten years: what belongs to
- * a cycle is checked once that is looked at. A row that can't be read is left out.
+ * The 36 cycles of a year, with their goals and their progress. The lists may contain ten years, so only the rows of the
+ * requested cycles are checked. Rows that can't be read are left out.
  */
 export function getAllCycles(year: number, goals: readonly Goal[], checkins: readonly Checkin[]): TrackedCycle[] {
   const ofYear = goals.filter((goal) => goal.year === year)
   const byCycle = groupBy(ofYear, ({ cycleIndex }) => cycleIndex)
   const byGoal = new Map(ofYear.map(({ id }) => [id, [] as Checkin[]]))
-  // Of a loop the browser runs the first ten thousand rounds slowly, of a function only the first calls.
+  // Browsers run the first ten thousand rounds of a loop slowly, but only the first few calls of a function.
   checkins.forEach((checkin) => byGoal.get(checkin.goalId)?.push(checkin))
 
   function track(goal: Goal): TrackedGoal {
@@ -125,7 +125,7 @@ export function getAllCycles(year: number, goals: readonly Goal[], checkins: rea
   })
 }
 
-/** What is entered for a day. */
+/** The check-in of a day. */
 export const checkinOn = (checkins: readonly Checkin[], goalId: string, dayIndex: number) =>
   checkins.find((one) => one.goalId === goalId && one.dayIndex === dayIndex && checkinShape(one) && one.status !== 'none')
 
@@ -137,7 +137,7 @@ export function levelOf(cycle: TrackedCycle, today: string): Level {
   return cycle.progress >= BAR ? 'medium' : 'low'
 }
 
-/** A year's figures. Cycles that haven't begun add nothing but their number of goals. */
+/** The figures of a year. Cycles that haven't started only add the number of their goals. */
 export function calcStats(cycles: readonly TrackedCycle[], today: string) {
   const counted = cycles.filter((cycle) => cycleStatus(cycle, today) !== 'upcoming')
   let [run, bestStreak] = [0, 0]

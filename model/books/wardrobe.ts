@@ -1,6 +1,6 @@
 import { choice, day, listed, money, ranged, recordKind, required, text, whole, wordless } from '../fields'
 
-/** A piece of clothing. Each attribute is the id of a row in one of the user's own lists; 0 is none. */
+/** A piece of clothing. Each attribute is the id of a row in one of the user's own lists. 0 means none. */
 export const clothes = recordKind('clothes', {
   name: text(10, '名称'),
   img: wordless(text(300, '照片')),
@@ -18,7 +18,7 @@ export const clothes = recordKind('clothes', {
   remark: text(200, '备注'),
 })
 
-/** An outfit; `imgs` is the one picture that was composed of its pieces. */
+/** An outfit. `imgs` is a single picture of all its pieces. */
 export const clothesMatch = recordKind(
   'clothesMatch',
   {
@@ -33,7 +33,7 @@ export const clothesMatch = recordKind(
   { together: [['imgs', 'clothesIds']] },
 )
 
-/** What was worn on a day: picture paths joined by ",", in the order of adding. */
+/** What the user wore on a day. The paths of the pictures are joined by commas, in the order in which they were added. */
 export const clothesRecord = recordKind('clothesRecord', { time: required(day()), imgs: listed(text(20_000, '图片')) })
 
 export const CLOTHES_ATTRIBUTES = [
@@ -47,7 +47,7 @@ export const CLOTHES_ATTRIBUTES = [
   { field: 'tag', category: 'wardbiaoqian', label: '标签', title: '标签' },
 ] as const
 
-/** A remark is typed as plain text: only a bare formatting tag counts as markup, any other "<" stays visible. */
+/** The user types a remark as plain text. Only simple formatting tags count as HTML, and any other "<" stays visible. */
 export const remarkHtml = (remark: string) =>
   remark
     .replaceAll('&', '&amp;')

@@ -2,7 +2,7 @@ import { addDays } from '../day'
 import { fixed, round } from '../decimal'
 import { type RecordOf, belongsTo, day, decimal, fitting, flag, ranged, recordKind, required, text, worded } from '../fields'
 
-/** A member of the family who is weighed. The target is in his own unit; `remark` names that: 0 kg, 1 jin. */
+/** A member of the family. The target is in his own unit, which `remark` stores: 0 is kg, 1 is jin. */
 export const height = recordKind(
   'height',
   {
@@ -21,7 +21,7 @@ export const isUnit = (code: unknown): code is Unit => code === 'kg' || code ===
 const value = ranged(decimal('体重'), 0, 1000)
 const unit = worded(fitting(text(10, '体重单位', 'kg'), isUnit), (unit) => (unit === 'jin' ? '斤' : 'kg'))
 
-/** One day of one member: the morning's and the evening's value, each with the unit in which it was typed. */
+/** A member's weight on one day, in the morning and in the evening. Each value has the unit in which it was typed. */
 export const weight = recordKind(
   'weight',
   {
@@ -57,7 +57,7 @@ export function convert(value: number, from: Unit, to: Unit) {
   return to === 'jin' ? value * 2 : value / 2
 }
 
-/** What is wrong with a value typed on the keyboard; false for a sound one. */
+/** What is wrong with a value from the keypad. False if it is fine. */
 export function complaintAbout(typed: string, isHeight: boolean) {
   if (!/^\d+(\.\d{1,2})?$/.test(typed)) return '请输入有效数字'
   const most = isHeight ? 300 : 1000
@@ -74,7 +74,10 @@ export const BMI_BANDS = [
   { below: Infinity, range: '≥ 28', text: '肥胖', colour: '#c47474' },
 ] as const
 
-/** Of a value in the member's unit; none without a value or a height. The band goes by the figure as it is shown. */
+/**
+ * The index for a weight in the member's unit. Undefined without a weight or a height. The band follows from the rounded figure
+ * that is shown.
+ */
 export function bmiOf(value: number, member: Pick<Member, 'height' | 'remark'>) {
   if (!value || !member.height) return undefined
   const bmi = round(convert(value, unitOf(member), 'kg') / (member.height / 100) ** 2, 1)
@@ -83,15 +86,15 @@ export function bmiOf(value: number, member: Pick<Member, 'height' | 'remark'>) 
 
 /* Days. */
 
-/** A day as the screens show it: one decimal, and 0 for no value. */
+/** A day as the screens show it. The values have one decimal, and 0 means that there is none. */
 export interface DayEntry extends Weighing {
   weight: number
   weight1: number
-  /** What stands for the day: the morning's value, else the evening's. */
+  /** The value for the day: the one from the morning, or else from the evening. */
   primary: number
 }
 
-/** Oldest first. A member has one record a day. */
+/** The oldest comes first. A member has one record a day. */
 export const dayEntries = <D extends DayValues>(days: readonly D[]) =>
   days
     .map((day) => {
@@ -103,11 +106,11 @@ export const dayEntries = <D extends DayValues>(days: readonly D[]) =>
 const changeBetween = (earlier?: DayEntry, later?: DayEntry) =>
   earlier?.primary && later?.primary ? round(later.primary - earlier.primary, 1) : undefined
 
-/** Each entry with its change against the one before it in the list. */
+/** Each entry with the change since the entry before it. */
 export const withChanges = (entries: readonly DayEntry[]) =>
   entries.map((entry, i) => ({ ...entry, change: changeBetween(entries[i - 1], entry) }))
 
-/** Lowest and highest of mornings and evenings together, and the change from the first day to the last. */
+/** The lowest and the highest value of all mornings and evenings, and the change from the first day to the last. */
 export function statisticsOf(entries: readonly DayEntry[]) {
   const values = entries.flatMap(({ weight, weight1 }) => [weight, weight1]).filter(Boolean)
   if (!values.length) return undefined
@@ -132,7 +135,7 @@ export const TREND_RANGES = {
 } as const
 export type TrendRange = keyof typeof TREND_RANGES
 
-/** The days with a value, from the range's first on. */
+/** The days with a value, from the start of the range on. */
 export function filterTrendByRange(entries: readonly DayEntry[], range: TrendRange, today: string) {
   const { days } = TREND_RANGES[range]
   const first = days ? addDays(today, 1 - days) : ''
@@ -141,13 +144,13 @@ export function filterTrendByRange(entries: readonly DayEntry[], range: TrendRan
 
 const MOST_POINTS = 64
 
-/** Evenly spread, with the first and the last. */
+/** Picks points at equal distances, including the first and the last. */
 export const sampleTrendList = <T>(points: readonly T[]): readonly T[] =>
   points.length <= MOST_POINTS
     ? points
     : Array.from({ length: MOST_POINTS }, (_, i) => points[Math.round(((points.length - 1) * i) / (MOST_POINTS - 1))]!)
 
-/** The ends of an axis that holds the values and the target, and doesn't blow small changes up. */
+/** The ends of an axis that has room for the values and the target, and doesn't exaggerate small changes. */
 export function trendAxis({ min, max }: { min: number; max: number }, target: number | null) {
   const [low, high] = [Math.min(min, target || min), Math.max(max, target || max)]
   const middle = round((low + high) / 2, 3)
@@ -160,7 +163,7 @@ declare module '../kinds' {
   interface Requests {
     listWeight: ListRequest<'weight'> & { queryYear?: string; queryMonth?: string; queryType?: Id }
     setHeightDefault: { id: number; userId?: number }
-    /** Without `personId`, of the current member. */
+    /** Without `personId`, returns the days of the current member. */
     listWeightList: { queryType: 1 | 2; reviewTime: string; unit: Unit; personId?: number; userId?: number }
   }
   interface Answers {

@@ -2,14 +2,17 @@ import { isClock } from '../day'
 import { inPlaceOf } from '../newId'
 import { type Shape, type Shaped, is } from '../shape'
 
-/* The roster: who works which shift on which day. It lives on the phone. */
+/* The roster: who works which shift on which day. It is only stored on the phone. */
 
 const id = is.number(0, Number.MAX_SAFE_INTEGER)
 const person = is.object({ id, name: is.text(), role: is.optional(is.text()), avatarColor: is.text() })
 const shift = is.object({ id, name: is.text(), type: is.text(), color: is.text(), startTime: is.text(), endTime: is.text() })
-/** A person's shift on a day, as the calendar writes it. */
+/** A person's shift on a day, as the calendar saves it. */
 const dayEntry = is.object({ userId: id, date: is.day, shiftId: id })
-/** A named employee's shift, as the entry editor writes it. It shares the list with the day entries, and never meets them. */
+/**
+ * The shift of a named employee, as the editor saves it. These entries are in the same list, but have nothing to do with the
+ * others.
+ */
 const staffEntry = is.object({
   id,
   date: is.day,
@@ -37,7 +40,7 @@ export const ROSTER_SHAPES: Record<string, Shape<unknown>> = {
   schedules: is.list(is.either(dayEntry, staffEntry), Infinity),
 }
 
-/** Each list stands in until one of its own is stored. */
+/** Each of these lists is shown until the user has stored his own. */
 export const SAMPLE_ROSTER: Roster = {
   users: [
     { id: 1, name: '张三', role: '管理员', avatarColor: '#4cd964' },
@@ -58,7 +61,7 @@ export const SAMPLE_ROSTER: Roster = {
 export const AVATAR_COLOURS = ['#4cd964', '#ff9500', '#5856d6', '#007aff', '#ff2d55', '#34aadc', '#af52de', '#ffcc00']
 export const SHIFT_COLOURS = [...AVATAR_COLOURS, '#8e8e93', '#5ac8fa', '#ff7043']
 
-/** On the calendar the samples' type words have their fixed colours; any other has that of its shift. */
+/** On the calendar, the types of the sample shifts have fixed colours. Other types have the colour of their shift. */
 export const fillOf = ({ type, color }: Shift) => SAMPLE_ROSTER.shifts.find((sample) => sample.type === type)?.color ?? color
 
 export function shiftComplaint({ name, type, startTime, endTime }: Omit<Shift, 'id'>): string | undefined {
@@ -79,7 +82,7 @@ export function shiftsOf({ shifts, schedules }: Roster, userId: number): Map<str
   return new Map(own.map((entry) => [entry.date, shiftOf(entry)]))
 }
 
-/** Without a shift the day is cleared. */
+/** Without a shift, the day is cleared. */
 export function withDay(entries: Entry[], userId: number, date: string, shiftId?: number): Entry[] {
   const isIt = (entry: Entry) => isOf(entry, userId) && entry.date === date
   if (shiftId === undefined) return entries.filter((entry) => !isIt(entry))
@@ -95,7 +98,10 @@ export const isInUse = ({ schedules }: Roster, shiftId: number) => schedules.som
 
 export const idOf = (row: object) => ('id' in row ? Number(row.id) : undefined)
 
-/** In place of the row of its id, else at the end. The id 0 asks for a new one: the time, or past all ids that stand. */
+/**
+ * Replaces the row with the same id, or adds the row at the end. The id 0 gets a new one, which is the time or the next number
+ * after all ids.
+ */
 export function withRow<T extends object>(rows: T[], row: T & { id: number }, now: Date): T[] {
   const old = rows.find((other) => idOf(other) === row.id)
   const nextId = () => Math.max(+now, ...rows.map((other) => (idOf(other) ?? 0) + 1))

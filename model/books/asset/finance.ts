@@ -4,12 +4,12 @@ import { toCents } from '../../money'
 
 export const FINANCE_STATES = ['正常', '已到期', '提前支取']
 
-/** Money of an account that is laid out for a time: a deposit, a fund … */
+/** Money of an account that is invested for a time, such as a deposit or a fund. */
 export const bankAssetsDetail = recordKind('bankAssetsDetail', {
   bankAssetsId: belongsTo('bankAssets', '账户'),
   name: text(50, '名称'),
   amount: ranged(money('金额'), 0),
-  /** Percent a year. */
+  /** In percent per year. */
   rate: ranged(decimal('利率'), -100, 10_000),
   expectAmount: money('预期收益'),
   startTime: day('购买日期'),
@@ -20,7 +20,7 @@ export const bankAssetsDetail = recordKind('bankAssetsDetail', {
 })
 export type FinanceProduct = RecordOf<typeof bankAssetsDetail>
 
-/** The last term means that the dates and the income are set by hand. */
+/** With the last term, the user enters the dates and the income himself. */
 export const TERMS = [
   { text: '活期', months: 0 },
   { text: '1个月', months: 1 },
@@ -34,15 +34,15 @@ export const TERMS = [
 ]
 export const CUSTOM_TERM = TERMS.length - 1
 
-/** Whether a product's money can go back to the account's cash. */
+/** Whether the money of a product can go back to the account's cash. */
 export const canTransfer = ({ status, endTime }: Pick<FinanceProduct, 'status' | 'endTime'>, today: string) =>
   !status && !!endTime && endTime <= today
 
-/** The income of so many months, to the cent; undefined where amount or rate are missing. */
+/** The income over a number of months, in whole cents. Undefined if the amount or the rate is missing. */
 export const incomeOf = (amount: number | null, rate: number | null, months: number) =>
   amount && rate && amount > 0 && rate > 0 && months > 0 ? toCents((amount * rate * months) / 1200) / 100 : undefined
 
-/** Months from one day to a later one, the last of them as a fraction of its own length. */
+/** The number of months between two days. The last month may be a fraction. */
 export function monthsBetween(start: string, end: string): number {
   const whole = (+end.slice(0, 4) - +start.slice(0, 4)) * 12 + (+end.slice(5, 7) - +start.slice(5, 7))
   if (end.slice(8) >= start.slice(8)) {
@@ -53,7 +53,7 @@ export function monthsBetween(start: string, end: string): number {
   return whole - daysBetween(end, there) / daysBetween(before, there)
 }
 
-/** What a product's form shows, as it was typed. */
+/** What the user has typed into a product's form. */
 interface Typed {
   amount: string
   rate: string
@@ -64,13 +64,16 @@ function incomeText({ amount, rate }: Typed, months: number) {
   const income = incomeOf(Number(amount) || 0, Number(rate) || 0, months)
   return income === undefined ? {} : { expectAmount: income.toFixed(2) }
 }
-/** What follows from a term: the income and the maturity, also where they had been set by hand. Without months nothing does. */
+/**
+ * The income and the end date that follow from a term. They replace what the user has entered. Without months there is nothing to
+ * replace.
+ */
 export function calcFields(typed: Typed, months: number) {
   if (!months) return {}
   const endTime = typed.startTime && addMonthsToDay(typed.startTime, months)
   return { ...incomeText(typed, months), ...(endTime && { endTime }) }
 }
-/** What follows from a maturity that is set by hand. */
+/** What follows from an end date that the user has entered himself. */
 export const onEndTimeManual = (typed: Typed) =>
   typed.startTime && typed.endTime > typed.startTime ? incomeText(typed, monthsBetween(typed.startTime, typed.endTime)) : {}
 

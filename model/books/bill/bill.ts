@@ -5,7 +5,7 @@ export const bill = recordKind(
   {
     /** 0 is the system's book. */
     bookId: belongsTo('billBook', '账本'),
-    /** 0 expense, 1 income. */
+    /** 0 is an expense, 1 an income. */
     type: flag('收支类型', ['支出', '收入']),
     amount: money('金额'),
     itemId: choice('billType', '分类'),
@@ -13,19 +13,19 @@ export const bill = recordKind(
     time: day('日期'),
     remark: text(500, '备注'),
     images: wordless(text(300, '图片')),
-    /** The money account that paid it. */
+    /** The money account that paid the bill. */
     account: choice('bankAssets', '账户'),
   },
   { together: [['type', 'itemId', 'subItemId']] },
 )
 
-/** A bill as it is read: with the names and pictures of what it names. */
+/** A bill as lists return it, with the names and pictures of its category. */
 export interface Bill extends Omit<RecordOf<typeof bill>, 'amount' | 'itemId' | 'subItemId' | 'account'> {
   amount: number
   itemId: number | null
   subItemId: number | null
   account: number | null
-  /** "2026" and "03", from `time`. */
+  /** The year and the month of `time`, such as "2026" and "03". */
   year: string
   month: string
   itemName: string
@@ -42,7 +42,10 @@ export interface BillDayGroup {
   billList: Bill[]
 }
 
-/** Sums of a month by day ("2026-03-14"), or of a year by month ("2026-03"): complete and in order. */
+/**
+ * The sums of a month by day ("2026-03-14"), or of a year by month ("2026-03"). No day or month is missing, and they are in
+ * order.
+ */
 export interface BillTimeTotals {
   disburseTotal: number
   receivedTotal: number
@@ -51,7 +54,7 @@ export interface BillTimeTotals {
 }
 
 export interface BillItemTotal {
-  /** 0 collects the bills without a living category. */
+  /** 0 stands for bills whose category is missing or deleted. */
   itemId: number
   itemName: string
   iconUrl: string
@@ -69,7 +72,7 @@ type Named = Partial<Pick<Bill, 'itemName' | 'subItemName' | 'subItemId' | 'icon
 
 export const NO_CATEGORY = '未分类'
 
-/** "餐饮-午餐"; the first name alone where it says the second already. */
+/** "餐饮-午餐", or only the first name if it contains the second. */
 export function getBillCategoryName({ itemName, subItemName }: Named): string {
   if (itemName && subItemName) return itemName.includes(subItemName) ? itemName : `${itemName}-${subItemName}`
   return itemName || subItemName || NO_CATEGORY

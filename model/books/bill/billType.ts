@@ -1,17 +1,17 @@
 import { belongsTo, flag, recordKind, text, wordless } from '../../fields'
 
-/** A category of bills: one of the first level, or a child of one. Its `type` runs the other way than a bill's. */
+/** A category of bills, or a subcategory of one. The codes of its `type` are the reverse of a bill's. */
 export const billType = recordKind('billType', {
   name: text(20, '分类名称'),
   color: text(20, '颜色'),
   /** The path of its picture. */
   remark: wordless(text(300, '图标')),
-  /** 1 expense, 0 income. */
+  /** 1 is an expense, 0 an income. */
   type: flag('分类类型', ['收入', '支出']),
   parentId: belongsTo('billType', '上级分类'),
 })
 
-/** A category as it is listed; its children may come in it, beside it, or both. */
+/** A category as lists return it. Its children may be in `children`, in the list itself, or both. */
 export interface BillType {
   id: number | string
   name: string
@@ -21,7 +21,7 @@ export interface BillType {
   parentId?: number | string | null
   children?: BillType[]
 }
-/** A category with its children; `parentName` stands on the children that have a parent. */
+/** A category with its children. `parentName` is only there for children. */
 export interface BillTypeNode extends BillType {
   children: BillTypeNode[]
   parentName?: string
@@ -37,8 +37,8 @@ function nodeOf(record: BillType, beside: readonly BillType[] = []): BillTypeNod
 }
 
 /**
- * The categories of one code (1 expense, 0 income) as a tree, in the order in which they came. Children
- * without a parent here follow at the top, by their parent's id.
+ * The categories of one type (1 expense, 0 income) as a tree, in their old order. Children whose parent is missing come at the
+ * top level, sorted by their parent's id.
  */
 export function buildTree(records: readonly BillType[], code: 0 | 1): BillTypeNode[] {
   const ofCode = records.filter(({ type }) => Number(type) === code)
@@ -50,16 +50,16 @@ export function buildTree(records: readonly BillType[], code: 0 | 1): BillTypeNo
   return [...roots.map((root) => nodeOf(root, childrenOf(root))), ...orphans.map((orphan) => nodeOf(orphan))]
 }
 
-/** All categories of a tree, the children too. */
+/** The number of categories in the tree, including the children. */
 export const getTreeCount = (tree: readonly BillTypeNode[]) => tree.reduce((count, { children }) => count + 1 + children.length, 0)
 
-/** What a bill is filed under: a category of the first level, and one of its children or none. */
+/** The category of a bill, and its subcategory if it has one. */
 export interface TypeChoice {
   itemId: number | null
   subItemId: number | null
 }
 
-/** The choice as it stands in the tree: a child alone gets its parent. Undefined when the tree lacks it. */
+/** Finds the choice in the tree. If only a subcategory is given, its parent is added. Undefined if the tree doesn't have it. */
 export function findChoice(tree: readonly BillTypeNode[], { itemId, subItemId }: TypeChoice): TypeChoice | undefined {
   for (const root of tree) {
     const child = root.children.find(({ id }) => isSame(id, subItemId ?? itemId))

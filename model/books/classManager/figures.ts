@@ -11,7 +11,7 @@ const shareOf = (part: number, all: number) => (all ? Math.round((part / all) * 
 const WORK = { text: '班', colour: '#7DA87D' }
 const FREE = { text: '假', colour: '#F5A97B' }
 
-/** What is scheduled for the day, if anything: rest, or its shift's name with so many letters. */
+/** What is scheduled for the day: rest, or the first letters of the shift's name. Undefined if nothing is. */
 function scheduledTag({ type, data, shiftColor }: DayRow, most = Infinity) {
   if (!data) return undefined
   if (data.type === 1) return type === 2 ? FREE : { text: '休', colour: REST.color }
@@ -24,13 +24,13 @@ export const calendarTag = (row: DayRow) => scheduledTag(row) ?? (row.type ? { .
 /** The widget has room for two letters. */
 export const widgetTag = (row: DayRow) => scheduledTag(row, 2) ?? [WORK, { ...FREE, text: '休' }, FREE][row.type]!
 
-/** A holiday or a make-up day, which the tag of a scheduled shift would hide. */
+/** A holiday or a make-up day, which a scheduled shift would otherwise hide. */
 export function specialDay({ date, type, typeDes }: DayRow) {
   if (type === 2) return { ...FREE, name: typeDes }
   return type === 0 && isWeekend(date) ? { ...WORK, name: '调休上班' } : undefined
 }
 
-/** A day without an entry counts as what the calendar makes it. */
+/** A day without an entry counts as the calendar says. */
 export function monthTotals(rows: readonly DayRow[]) {
   const restDays = rows.filter(({ data, type }) => (data ? data.type : type)).length
   return { workDays: rows.length - restDays, restDays, ...totalsOf(rows.flatMap(({ hours }) => hours)) }
@@ -55,7 +55,7 @@ export const widgetSnapshot = (rows: readonly DayRow[], month: string, today: st
 type Coloured = Pick<Shift, 'name' | 'color'>
 const SPARE_COLOURS = ['#4A90E2', '#5BA8C8', '#6B7ED4', '#8B6ED4', '#E2A35A', '#5ABD7E', '#F06292', '#26C6DA']
 
-/** A deleted shift is in no list any more, but its records still know its colour. */
+/** A deleted shift isn't in the list any more, but its records still have its colour. */
 const colourIn = (colours: Map<string, string>, name: string, records: readonly { shiftColor?: string }[]) =>
   (colours.get(name) ?? records[0]?.shiftColor) || USUAL_COLOUR
 
@@ -68,7 +68,7 @@ const hourGroupsOf = (count: ShiftCount, colours: Map<string, string>) =>
   }))
 const grandTotals = (count: ShiftCount) => totalsOf(Object.values(count.shiftWorkHourGroup).flat())
 
-/** Of the scheduled days only. Shifts without a colour take the spare ones in turn. */
+/** Only counts scheduled days. Shifts without a colour take the spare ones in turn. */
 export function dayStatistics(count: ShiftCount, shifts: readonly Coloured[]) {
   let spare = 0
   const colours = new Map(shifts.map(({ name, color }) => [name, color || SPARE_COLOURS[spare++ % SPARE_COLOURS.length]!]))

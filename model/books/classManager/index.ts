@@ -19,9 +19,9 @@ import {
 
 export const SHIFT_COLOURS = ['#4A90E2', '#5BA8C8', '#6B7ED4', '#8B6ED4', '#E27A7A', '#E2A35A', '#5ABD7E', '#B0BEC5', '#F06292', '#26C6DA']
 export const USUAL_COLOUR = '#4A90E2'
-/** The shift that every account has, and none can change. */
+/** Every account has this shift, and nobody can change it. */
 export const REST = { id: 1, name: '休息', color: '#B0BEC5' }
-/** For how many months a rule can be written onto the days. */
+/** How many months a rule can fill at once. */
 export const DURATIONS = [1, 2, 3, 6, 12]
 
 const pay = { hours: ranged(decimal('工时'), 0, 1000), price: ranged(decimal('单价'), 0, 1_000_000), totalPrice: ranged(money('总价'), 0) }
@@ -34,7 +34,7 @@ export const workShift = recordKind('workShift', {
   ...pay,
 })
 
-/** A cycle of shifts; `content` is their ids in order: "2,2,3,1". */
+/** A cycle of shifts. `content` is the list of their ids in order: "2,2,3,1". */
 export const workRule = recordKind('workRule', {
   name: required(text(50, '规则名称')),
   remark: text(200, '备注'),
@@ -44,7 +44,7 @@ export const workRule = recordKind('workRule', {
   ),
 })
 
-/** What is scheduled for a day: `type` 0 a shift, 1 rest. */
+/** What is scheduled for a day. `type` 0 is a shift, 1 is rest. */
 export const workDay = recordKind('workDay', {
   day: required(day()),
   type: flag('类型', ['上班', '休息']),
@@ -62,13 +62,13 @@ export const workHours = recordKind('workHours', {
 
 export type Shift = RecordOf<typeof workShift>
 export type Rule = RecordOf<typeof workRule>
-/** With what its shift is called, and its colour: it may have been deleted since. */
+/** With the name and the colour of its shift, since the shift may have been deleted. */
 export type Hours = RecordOf<typeof workHours> & { shiftName?: string; shiftColor?: string }
 export type Segment = typeof REST
 
 export interface DayRow {
   date: string
-  /** 0 working day, 1 weekend, 2 public holiday. */
+  /** 0 is a working day, 1 a weekend, 2 a public holiday. */
   type: 0 | 1 | 2
   typeDes: string
   data: (Pick<RecordOf<typeof workDay>, 'id' | 'revision' | 'type' | 'shiftId'> & { shiftName: string }) | null
@@ -76,7 +76,7 @@ export interface DayRow {
   shiftColor: string | null
 }
 
-/** A period's scheduled days and worked hours, by the names of their shifts. */
+/** The scheduled days and the worked hours of a period, by the name of the shift. */
 export interface ShiftCount {
   shiftWorkDayGroup: Record<string, { day: string; type: 0 | 1; shiftColor?: string }[]>
   shiftWorkHourGroup: Record<string, Hours[]>
@@ -87,24 +87,24 @@ export const isBuiltIn = ({ userId }: Pick<Rule, 'userId'>) => userId <= 0
 export const colourOf = (shift?: { color: string }) => shift?.color || USUAL_COLOUR
 export const ownShifts = (shifts: readonly Shift[] = []) => shifts.filter(({ name }) => name !== REST.name)
 
-/** A rule's shifts in order, without those that are gone. */
+/** The shifts of a rule in order, without the deleted ones. */
 export function cycleOf(content: string, shifts: readonly Shift[]): Segment[] {
   const known = new Map<number, Segment>([REST, ...ownShifts(shifts)].map((shift) => [shift.id, shift]))
   return content.split(',').flatMap((id) => known.get(Number(id)) ?? [])
 }
-/** What a rule's user has to know when some of its shifts are gone. */
+/** The hint for the user if some of a rule's shifts have been deleted. */
 export function goneText(content: string, shifts: readonly Shift[]): string {
   const [days, left] = [content.split(',').length, cycleOf(content, shifts).length]
   return content && left < days ? `原来的${days}天里，有${days - left}天的班次已删除${left ? `，现在每${left}天一轮` : ''}` : ''
 }
 export const contentOf = (cycle: readonly Segment[]) => cycle.map(({ id }) => id).join(',')
 
-/** "09:30", of a clock time or a moment. */
+/** "09:30", for a time or a moment. */
 const clockIn = (time: string) => time.slice(time.indexOf(' ') + 1).slice(0, 5)
 export const spanText = ({ startTime, endTime }: Pick<Shift, 'startTime' | 'endTime'>) =>
   startTime || endTime ? `${clockIn(startTime)} - ${clockIn(endTime)}` : ''
 
-/** An end before the start lies on the next day. */
+/** If the end is before the start, it is on the next day. */
 export const hoursBetween = (start: string, end: string) =>
   Number((((minuteOf(end) - minuteOf(start) + DAY_MINUTES) % DAY_MINUTES) / 60).toFixed(1))
 export const momentsOf = (day: string, start: string, end: string) => ({
@@ -112,7 +112,7 @@ export const momentsOf = (day: string, start: string, end: string) => ({
   endTime: end && `${end < start ? addDays(day, 1) : day} ${end}:00`,
 })
 
-/** What a form holds of a shift's or a day's work, as it is typed. */
+/** What the user has typed into the form for a shift or a day's work. */
 export interface Work {
   startTime: string
   endTime: string
@@ -129,15 +129,15 @@ export const workOf = (work: Partial<Pick<Shift, keyof Work>>): Work => ({
   totalPrice: typed(work.totalPrice),
 })
 
-/** Changed hours or a changed price replace the total, whatever it was. */
+/** If the hours or the price are changed, the total is calculated again, even if the user had entered it. */
 export function totalFrom({ hours, price }: Pick<Work, 'hours' | 'price'>): Partial<Work> {
   const pay = Number(hours) * Number(price)
   return Number(hours) > 0 && pay > 0 ? { totalPrice: pay.toFixed(2) } : {}
 }
-/** Changed times replace the hours. */
+/** If the times are changed, so are the hours. */
 export const hoursFrom = ({ startTime, endTime }: Pick<Work, 'startTime' | 'endTime'>): Partial<Work> =>
   startTime && endTime ? { hours: hoursBetween(startTime, endTime).toFixed(1) } : {}
-/** What a chosen shift says; about the rest the form keeps what it has. */
+/** The values of a chosen shift. For what the shift doesn't say, the form keeps its own. */
 export const workFrom = (shift: Partial<Shift>): Partial<Work> =>
   Object.fromEntries(Object.entries(workOf(shift)).filter(([, value]) => value))
 

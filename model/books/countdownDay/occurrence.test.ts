@@ -17,10 +17,10 @@ test.each([
   [solar('1958-01-02', 3), '2026-12-31', 2, '2027-01-02'],
   [solar('1964-02-29', 3), '2027-03-01', 365, '2028-02-29'],
   [solar('2096-02-29', 3), '2096-03-01', 2920, '2104-02-29'],
-  // The last month of the lunar year 2025 lies in 2026.
+  // The last month of the lunar year 2025 is in 2026.
   [lunar('1960-12-08', 3), '2026-01-01', 25, '2025-12-08'],
   [lunar('2025-08-15', 0), '2025-10-07', 1, null],
-  // 2025-10-06, a Monday.
+  // 2025-10-06 is a Monday.
   [lunar('2025-08-15', 1), '2025-10-07', 6, '2025-08-22'],
   [lunar('2025-08-15', 2), '2025-10-07', 30, '2025-09-17'],
 ])('%j on %s: %i days, next on %s', (rule, today, days, nextTime) => {
@@ -46,7 +46,7 @@ test.each([
           .toYmd(),
       )
     } catch {
-      // That year has no such day.
+      // That year doesn't have this day.
     }
   const found = [...occurrences(lunar(time, 3, leap), '1900-01-01', '2150-12-31')]
   expect(found.length).toBeGreaterThan(1)

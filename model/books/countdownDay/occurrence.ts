@@ -7,25 +7,25 @@ import { versionOn } from '../../versions'
 import { type Count, type EventDate, FIRST_YEAR, LAST_YEAR, type MemorialDay } from './event'
 
 /*
- * When a memorial day occurs. A month or a year that lacks the day (the 31st, 29 February, a leap month, the 30th
- * of a short lunar month) is left out. This needs the lunar tables: lists get its results from the server.
+ * When a memorial day comes. It skips months and years that don't have the day, such as the 31st, 29 February, a leap month, or
+ * the 30th of a short lunar month. This needs the tables of the lunar calendar, so lists get the results from the server.
  */
 
 export type EventRule = EventDate & Pick<MemorialDay, 'remark'>
 
-/** Some leap months take more than a century to come again. */
+/** Some leap months only come again after more than a century. */
 const HORIZON = '2299-12-31'
 
 const yearOf = (day: string) => +day.slice(0, 4)
 
-/** The solar day of a lunar date's month and day in a lunar year, if that has them. */
+/** The solar day of a lunar date in another lunar year. Undefined if that year doesn't have the date. */
 function inLunarYear(year: number, { time, countdown }: EventDate): string | undefined {
   const [, month, day] = time.split('-').map(Number) as [number, number, number]
   const found = lunarMonths(year).find((one) => one.month === month && one.isLeap === !!countdown)
   return found && day >= 1 && day <= found.days ? addDays(found.first, day - 1) : undefined
 }
 
-/** The solar day that a date names; undefined when there is no such day. */
+/** The solar day of a date. Undefined if there is no such day. */
 export function solarDayOf(date: EventDate): string | undefined {
   const { time, type } = date
   if (!/^\d{4}-\d\d-\d\d$/.test(time) || yearOf(time) < FIRST_YEAR || yearOf(time) > LAST_YEAR) return undefined
@@ -33,7 +33,7 @@ export function solarDayOf(date: EventDate): string | undefined {
   return isDay(time) ? time : undefined
 }
 
-/** A solar day as a lunar date. */
+/** Turns a solar day into a lunar date. */
 export function lunarDateOf(day: string): EventDate {
   const year = yearOf(day) - (day < lunarMonths(yearOf(day))[0]!.first ? 1 : 0)
   const { month, isLeap, first } = lunarMonths(year).findLast(({ first }) => first <= day)!
@@ -44,7 +44,7 @@ export function lunarDateOf(day: string): EventDate {
 const lunarText = ({ time, countdown }: EventDate) =>
   `农历${lunarMonthText({ month: +time.slice(5, 7), isLeap: !!countdown })}${lunarDayText(+time.slice(8))}`
 
-/** How it repeats in the solar calendar, as weekly and monthly lunar days do too. Undefined for a yearly lunar day. */
+/** How it repeats in the solar calendar. Weekly and monthly lunar days do that too. Undefined for a yearly lunar day. */
 export function repeatOf(rule: EventRule): Repeat | undefined {
   const first = solarDayOf(rule)!
   if (rule.remark === 1) return { each: 'week', days: [weekday(first)] }
@@ -53,13 +53,13 @@ export function repeatOf(rule: EventRule): Repeat | undefined {
   return { each: 'once' }
 }
 
-/** The solar days from `from` to `to` on which it occurs, in order, and never before its own date. */
+/** The solar days from `from` to `to` on which it comes, in order. It never comes before its own date. */
 export function* occurrences(rule: EventRule, from: string, to = HORIZON): Generator<string, undefined> {
   const first = solarDayOf(rule)!
   const start = from > first ? from : first
   const repeat = repeatOf(rule)
   if (!repeat) {
-    // A lunar year's last months lie in the next solar year.
+    // The last months of a lunar year are in the next solar year.
     for (let year = yearOf(start) - 1; year <= yearOf(to); year++) {
       const day = inLunarYear(year, rule)
       if (day && day >= start && day <= to) yield day
@@ -73,8 +73,8 @@ export function* occurrences(rule: EventRule, from: string, to = HORIZON): Gener
 }
 
 /**
- * The solar days in a period on which it stands in the calendar: each by the rule of its time, and none in the archive.
- * Only what happens once and is moved leaves its old day.
+ * The solar days on which the calendar shows it. Each day follows the rule that counted at the time, and archived days are left
+ * out. Only an event that doesn't repeat disappears from its old day when it is moved.
  */
 export function standingDays({ versions }: Pick<MemorialDay, 'versions'>, from: string, to: string): string[] {
   const now = versions.at(-1)!

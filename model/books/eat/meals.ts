@@ -2,7 +2,7 @@ import { commaList } from '../../commaList'
 import { sum } from '../../decimal'
 import { type RecordOf, choice, code, decimal, listed, moment, money, ranged, recordKind, rich, text, worded, wordless } from '../../fields'
 
-/** The meals of a day in their order. Meal plans use the same codes. */
+/** The meals of a day in order. Meal plans use the same codes. */
 export const MEAL_TYPES = [
   { type: 0, name: '早餐', drawing: 'sunrise', colour: '#E8A87C' },
   { type: 1, name: '午餐', drawing: 'sun', colour: '#C38D6B' },
@@ -17,21 +17,21 @@ export const mealType = (type: MealType) => MEAL_TYPES.find((meal) => meal.type 
 export const MOST_HEAT = 99_999
 export const MOST_PRICE = 9_999_999
 
-/** One meal that was eaten. */
+/** A meal that the user has eaten. */
 export const meals = recordKind('meals', {
   type: worded(code([0, 1, 2, 3, 4], '餐食类型'), (type) => mealType(type as MealType)?.name),
   time: moment('用餐时间'),
   canteenName: text(100, '餐厅名称'),
   price: ranged(money('消费金额'), 0, MOST_PRICE),
-  /** Kilocalories. */
+  /** In kilocalories. */
   heat: ranged(decimal('摄入热量'), 0, MOST_HEAT),
   address: text(200, '用餐地点'),
-  /** 0 is not rated. */
+  /** 0 means that it isn't rated. */
   score: worded(code([0, 1, 2, 3, 4, 5], '用餐评分'), String),
-  /** The photos' paths, joined by ",". */
+  /** The paths of the photos are joined by commas. */
   remark: listed(wordless(text(2000, '照片'))),
   content: rich(text(200_000, '备注')),
-  /** The planned dish that it was copied from. */
+  /** The planned dish that the meal was copied from. */
   recipeId: choice('recipe', '菜谱'),
 })
 export type Meal = RecordOf<typeof meals>
@@ -42,15 +42,18 @@ export const heatOf = (eaten: readonly Pick<Meal, 'heat'>[]) => sum(eaten.map(({
 
 declare module '../../kinds' {
   interface Requests {
-    /** All meals whose canteen's name holds the text, newest first; or those of a day or a month, oldest first. */
+    /**
+     * Returns all meals in places whose name contains the text, newest first. For a day or a month, returns its meals, oldest
+     * first.
+     */
     listMeals: { userId?: Id; canteenName?: string; time?: string; queryMonth?: string; pageNum?: number; pageSize?: number }
     countMeals: { canteenName?: string; day?: string }
     appListByWeekMeals: { userId?: Id; time: string }
   }
   interface Answers {
-    /** How many meals the search finds, and those of them that were eaten on the day, newest first. */
+    /** The number of meals that the search finds, and the ones among them that were eaten on the day, newest first. */
     countMeals: { total: number; ofDay: Meal[] }
-    /** By day; days without a meal are missing. */
+    /** The meals by day. Days without a meal are missing. */
     appListByWeekMeals: Record<string, Meal[]>
   }
 }

@@ -1,9 +1,9 @@
 import { sum } from '../../decimal'
 
-/** What was seen on a photo of food. */
+/** What was recognised in a photo of food. */
 export interface Recognition {
   foods: { name: string; portion: string; calories: number }[]
-  /** Null when no figure was found. */
+  /** Null if no figure was found. */
   totalCalories: number | null
   summary: string
   /** From 0 to 1. */
@@ -14,7 +14,7 @@ type Values = Record<string, unknown>
 const valuesOf = (value: unknown) => (typeof value === 'object' && value ? value : {}) as Values
 const textOf = (value: unknown) => (typeof value === 'string' || typeof value === 'number' ? String(value) : '')
 
-/** A number that isn't negative, or a text that is wholly one. */
+/** Accepts a number that isn't negative, or its text. */
 export function amountOf(value: unknown): number | undefined {
   const text = textOf(value).trim()
   return text && Number.isFinite(+text) && +text >= 0 ? +text : undefined
@@ -32,7 +32,7 @@ function parsed(text: string): unknown {
   }
 }
 
-/** The first figure in an answer of unknown form. How sure the answer is of itself is no such figure. */
+/** The first figure in a reply whose form isn't known. The `confidence` doesn't count. */
 function extractCalories(value: unknown, depth = 0): number | undefined {
   if (depth > 6 || value === undefined || value === null) return undefined
   if (typeof value === 'number') return amountOf(value)
@@ -46,7 +46,7 @@ function extractCalories(value: unknown, depth = 0): number | undefined {
   }
 }
 
-/** Whatever a recognition has answered, in the one form. */
+/** Turns any reply of the model into the same form. */
 export function normalizeRecognitionResult(data: unknown): Recognition {
   const values = valuesOf(data)
   const foods = (Array.isArray(values.foods) ? values.foods : []).map((food) => {

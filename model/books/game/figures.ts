@@ -3,14 +3,14 @@ import { average, fixed, sum } from '../../decimal'
 import { durationText } from '../../duration'
 import type { Character, Game, GameKind } from '.'
 
-/** "1小时30分钟"; nothing for 0. */
+/** "1小时30分钟", or "" for 0. */
 export const formatDuration = (minutes: number) => (minutes ? durationText(minutes * 60, 'minutes') : '')
-/** "1h30m"; nothing for 0. */
+/** "1h30m", or "" for 0. */
 export const shortDuration = (minutes: number) => (minutes ? durationText(minutes * 60, 'letters') : '')
 
-/** In either order; nothing without both. */
+/** The days may be in any order. Undefined if one is missing. */
 export const daysApart = (one: string, other: string) => (one && other ? Math.abs(daysBetween(one, other)) : undefined)
-/** Counted from midnight in UTC, each begun day as a whole one. */
+/** Counts from midnight in UTC, and counts the current day as a whole one. */
 export const daysSince = (day: string, now: Date) => Math.ceil((+now - Date.parse(day)) / 86_400_000) || 0
 
 const STAGES = {
@@ -24,7 +24,7 @@ export const completionLabel = (of: keyof typeof STAGES, percent: number) =>
 export const cgPercent = ({ cgCurrent, cgTotal }: Pick<Character, 'cgCurrent' | 'cgTotal'>) =>
   cgTotal > 0 ? Math.min(100, Math.round((100 * cgCurrent) / cgTotal)) : 0
 
-/** The total is the larger of what was typed and what the routes add up to. */
+/** The total is what the user has typed or the sum of the routes, whichever is larger. */
 export function timeSplit(game: Game, characters: readonly Character[]) {
   const [common, routes] = [game.commonRouteDuration, sum(characters.map(({ playDuration }) => playDuration))]
   const total = Math.max(game.playDuration, common + routes)
@@ -38,7 +38,7 @@ export function routeCounts(characters: readonly Character[]) {
 }
 export const inRouteOrder = (characters: readonly Character[]) => characters.toSorted((a, b) => (a.routeOrder || 99) - (b.routeOrder || 99))
 
-/** A game has only one of each pair. */
+/** A game only has one of the two fields. */
 export const spentOn = (game: Game) => game.price || game.totalSpent
 export const completionOf = (game: Game) => game.completion || game.mainCompletion
 
@@ -50,14 +50,14 @@ export function statisticsOf(kind: GameKind, games: readonly Game[]): Record<str
   return { 记录: games.length, 在玩: count('在玩', '佛系'), 均分: ratings.length ? fixed(average(ratings, 1), 1) : '-', 氪金: spent }
 }
 
-/** Each from high to low. */
+/** All of them sort from high to low. */
 export const ORDERS = [
   { text: '最新', key: (game: Game) => game.createTime },
   { text: '评分', key: (game: Game) => game.rating },
   { text: '花费', key: spentOn },
 ]
 
-/** Days that are still to come are written like old ones. */
+/** Future days are written like old ones. */
 export function formatNodeDate(date: string, today: string) {
   const ago = daysBetween(date, today)
   return ['今天', '昨天'][ago] ?? (ago > 0 && ago < 7 ? `${ago}天前` : date.slice(5))

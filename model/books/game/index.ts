@@ -1,4 +1,4 @@
-/* Games live on the phone. The records below give each kind its fields and their defaults. */
+/* Games are stored on the phone. The records below give each kind of game its fields and their defaults. */
 
 import { inPlaceOf } from '../../newId'
 
@@ -87,7 +87,10 @@ const playNode = {
   createTime: 0,
 }
 
-/** A record is read with the fields of both kinds of game, so that one kit shows both, and stored with those of its own. */
+/**
+ * A record is read with the fields of both kinds of game, so that the same components can show it. It is only stored with the
+ * fields of its own kind.
+ */
 export const BLANK = { games: { ...otomeGame, ...mobileGame }, characters: { ...otomeCharacter, ...mobileCharacter }, play_nodes: playNode }
 export type Records = typeof BLANK
 export type ListName = keyof Records
@@ -96,7 +99,7 @@ export type Character = Records['characters']
 export type PlayNode = Records['play_nodes']
 
 export type Row = { id: string } & Record<string, unknown>
-/** What is stored of one kind of game: each list under the kind's name, "_" and its own. */
+/** What is stored for one kind of game. The key of each list is the name of the kind, "_" and the name of the list. */
 export type Shelf = Partial<Record<ListName, Row[]>>
 
 const STORED: Record<GameKind, Partial<Record<ListName, [prefix: string, fields: object]>>> = {
@@ -104,7 +107,7 @@ const STORED: Record<GameKind, Partial<Record<ListName, [prefix: string, fields:
   mobile: { games: ['mobile_', mobileGame], characters: ['mchar_', mobileCharacter] },
 }
 
-/** A field in the type of its default; a typed amount counts as the number at its start. */
+/** Gives the value the type of the default. For a typed amount, the number at its start counts. */
 function fit(usual: unknown, value: unknown) {
   if (typeof usual === 'string') return typeof value === 'string' ? value : usual
   if (Array.isArray(usual)) return Array.isArray(value) ? value.map(String) : []
@@ -123,10 +126,13 @@ export const readList = <L extends ListName>(shelf: Shelf, list: L) =>
 export const readRecord = <L extends ListName>(shelf: Shelf, list: L, id?: string): Records[L] | undefined =>
   readList({ [list]: shelf[list]?.filter((row) => row.id === id) }, list)[0]
 
-/** With the fields of its own kind of game, and no others. */
+/** Keeps only the fields of its own kind of game. */
 export const storedRow = (kind: GameKind, list: ListName, form: Row) => fitted(STORED[kind][list]![1], form) as Row
 
-/** An edited record keeps its place and the fields that it had besides; one that is new, or gone meanwhile, comes last. */
+/**
+ * An edited record keeps its place and its other fields. A new one, or one that has been deleted in the meantime, is added at the
+ * end.
+ */
 export function withRecord(shelf: Shelf, kind: GameKind, list: ListName, form: Row, now: Date, random: number): Shelf {
   const [prefix, fields] = STORED[kind][list]!
   const rows = shelf[list] ?? []
@@ -138,7 +144,7 @@ export function withRecord(shelf: Shelf, kind: GameKind, list: ListName, form: R
   return { ...shelf, [list]: inPlaceOf(rows, old, row) }
 }
 
-/** A game takes its characters and its journal along. */
+/** If a game is deleted, so are its characters and its journal. */
 export function withoutRecord(shelf: Shelf, id: string): Shelf {
   const stays = (row: Row) => row.id !== id && row.gameId !== id
   return Object.fromEntries(Object.entries(shelf).map(([list, rows]) => [list, rows?.filter(stays)]))
@@ -148,7 +154,7 @@ export const picturesOf = (shelf: Shelf) =>
   new Set([...(shelf.games ?? []), ...(shelf.play_nodes ?? [])].map((row) => String(row.coverUrl ?? row.imageUrl)))
 
 export const progressText = (chapter: number, section: number) => `第${chapter}章 第${section}节`
-/** Of several sections the last one counts. */
+/** If there are several sections, the last one counts. */
 export function readProgress(text: string): [chapter: number, section: number] {
   const [, chapter, section] = /第(\d+)章.*第(\d+)节/.exec(text) ?? []
   return [Number(chapter) || 1, Number(section) || 1]

@@ -4,13 +4,13 @@ import { durationText } from '../../duration'
 import type { Period } from '../../period'
 import type { TimeCount } from './time'
 
-/** 2h5' */
+/** "2h5'" */
 export const minutesText = (minutes: number) => durationText(minutes * 60, 'primes')
 
 const REST = { name: '未记录', icon: 7 }
 const isRest = (name: string) => name === REST.name || name === '其他时间'
 
-/** How a period's time divides among the activities and what is left, largest first. */
+/** How the time of a period is divided among the activities and the unrecorded rest. The largest share comes first. */
 export function sharesOf({ detail, recorded }: Pick<TimeCount, 'detail' | 'recorded'>, { queryType, from, to }: Period) {
   const days = daysBetween(from, to) + 1
   const total = days * DAY_MINUTES

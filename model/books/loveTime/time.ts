@@ -3,25 +3,25 @@ import { day, fitting, moment, recordKind, required, sign, text, wordless } from
 import { groupBy } from '../../group'
 import type { Id } from '../../kinds'
 
-/** What time can be spent on, in the order in which the activities are offered. `time` is a class of the user's own. */
+/** What the user can spend time on, in the order in which he can choose it. `time` is a category of his own. */
 export const ACTIVITY_KINDS = ['habit', 'target', 'matter', 'timeline', 'time'] as const
 export type ActivityKind = (typeof ACTIVITY_KINDS)[number]
 export type ItemType = ActivityKind | 'plan'
 
-/** For matters, and whatever else has no picture of its own. */
+/** The picture for matters and for whatever has none of its own. */
 export const MATTER_PICTURE = '/profile/upload/2024/08/04/013_我的日程_20240804201746A058.png'
 
 export const NAME_MOST = 100
 export const REMARK_MOST = 100
 
-/** A stretch of time and what it was spent on. It outlives its activity, so `itemId` may name nothing. */
+/** A stretch of time, and what it was spent on. It is kept if the activity is deleted, so `itemId` may refer to nothing. */
 export const time = recordKind(
   'time',
   {
     name: required(text(NAME_MOST, '活动名称'), '请选择活动'),
     itemId: sign('活动'),
     itemType: required(wordless(fitting(text(10, '活动类型'), (kind) => ACTIVITY_KINDS.some((known) => known === kind)))),
-    /** The day of the start. */
+    /** The day on which it starts. */
     time: day(),
     startTime: required(moment('开始时间')),
     endTime: required(moment('结束时间')),
@@ -40,48 +40,48 @@ export interface Times {
   endTime: string
 }
 
-/** What the day's list holds: a time record, or the log of a study task (`itemType` "plan"). */
+/** An entry in the list of a day. It is a time record, or the log of a study task (`itemType` "plan"). */
 export interface TimeEntry extends Times {
-  /** Of a study log "plan-" and the log's id, so that it equals no record's. */
+  /** For a study log this is "plan-" and the id of the log, so that it differs from the id of every record. */
   id: Id
-  /** What its activity is called now, or was called last. */
+  /** The current or last name of its activity. */
   name: string
   itemId: number | null
   itemType: ItemType
   time: string
   remark: string
-  /** Its class, habit, target or schedule as that stands now; `icon` is an id of the picture catalogue. */
+  /** Its category, habit, target or schedule as it is now. `icon` is an id of the picture catalogue. */
   type?: { id?: number; name: string; icon?: number; iconUrl?: string; background?: string }
-  /** Its matter's. */
+  /** The title of its matter. */
   title?: string
 
-  /* Of study logs only. */
+  /* Only study logs have these. */
   itemLogId?: number
   planId?: number
   planDetail?: { id?: number; planId?: number; category?: number; name?: string; typeName?: string; color?: string; remark?: string }
   typeName?: string
   typeColour?: string
-  /** Minutes. */
+  /** In minutes. */
   duration?: number
   revision?: number
 }
 
 export interface TimeCount {
-  /** Minutes of the day that was asked for; schedules count in `total` alone. */
+  /** The minutes of the requested day. Schedules are only part of `total`. */
   data: Record<'total' | Exclude<ItemType, 'timeline'>, number>
-  /** Minutes of the period by name; `type` is the JSON text of `{ icon }`. */
+  /** The minutes of the period by name. `type` is the JSON text of `{ icon }`. */
   detail: Record<string, { type: string; duration: number }>
-  /** Minutes of the period for which anything is recorded. */
+  /** How many minutes of the period have a record. */
   recorded: number
 }
 
-/** Seconds on the wall clock from the day's beginning to a moment, which may lie on any day. */
+/** The seconds on the clock from the beginning of the day to a moment, which may be on another day. */
 const secondsInto = (day: string, moment: string) =>
   daysBetween(day, moment) * 86_400 + +moment.slice(11, 13) * 3600 + +moment.slice(14, 16) * 60 + +moment.slice(17, 19)
 
 export const secondsBetween = (from: string, to: string) => secondsInto(from, to) - secondsInto(from, from)
 
-/** Minutes from the first day's beginning. */
+/** In minutes since the beginning of the first day. */
 interface Stretch {
   startMinute: number
   endMinute: number
@@ -92,8 +92,8 @@ const stretch = (startMinute: number, endMinute: number): Stretch => ({ startMin
 type Logged = Times & { duration?: number }
 
 /**
- * The part of a record that falls on these days. Day page and statistics both cut here, and so agree to the minute.
- * A record with a `duration` of its own had pauses: that is what counts, shared evenly among its parts.
+ * The part of a record that is on these days. The day's page and the statistics both use this, so they always agree. If a record
+ * has its own `duration`, it was paused. Then that is what counts, and its parts share it evenly.
  */
 export function partWithin({ startTime, endTime, duration }: Logged, from: string, to = from): Stretch | undefined {
   const start = Math.max(0, secondsInto(from, startTime))
@@ -106,7 +106,7 @@ export function partWithin({ startTime, endTime, duration }: Logged, from: strin
   return { ...part, duration: minutesUntil(end) - minutesUntil(start) }
 }
 
-/** These parts of all records, in order. */
+/** The parts of all records on these days, in order. */
 export function segmentsOf<E extends Logged>(entries: readonly E[], from: string, to = from): (Stretch & { entry: E })[] {
   const parts = entries.flatMap((entry) => {
     const part = partWithin(entry, from, to)
@@ -115,7 +115,7 @@ export function segmentsOf<E extends Logged>(entries: readonly E[], from: string
   return parts.sort((a, b) => a.startMinute - b.startMinute)
 }
 
-/** The minutes of these days for which anything is recorded: what ran at the same time covers them once. */
+/** How many minutes of these days have a record. Minutes with several records count once. */
 export function minutesCovered(entries: readonly Logged[], from: string, to = from): number {
   let covered = 0
   let until = 0
@@ -130,7 +130,7 @@ export function minutesCovered(entries: readonly Logged[], from: string, to = fr
 interface Segment extends Stretch {
   entry: TimeEntry
 }
-/** Without an entry, a stretch that nothing was recorded for. */
+/** If there is no `entry`, nothing was recorded during this time. */
 type DayItem = Stretch & { entry?: TimeEntry }
 
 export const isCrossDay = ({ startTime, endTime }: Times) => startTime.slice(0, 10) !== endTime.slice(0, 10)
@@ -146,10 +146,10 @@ export function withGaps(segments: readonly Segment[]): DayItem[] {
   return cursor < DAY_MINUTES ? [...items, stretch(cursor, DAY_MINUTES)] : items
 }
 
-/** So much of a block stays uncovered, to be tapped. */
+/** At least this much of a block stays visible, so that it can be tapped. */
 const LEAST_BLOCK_MINUTES = 10
 
-/** Records that ran at the same time stand side by side: each in its `lane` of so many `lanes`. */
+/** Puts records that overlap side by side. Each one gets a `lane`, and `lanes` is how many there are. */
 export function inLanes(segments: readonly Segment[]) {
   const placed: (Segment & { lane: number; lanes: number })[] = []
   let first = 0
@@ -168,7 +168,7 @@ export function inLanes(segments: readonly Segment[]) {
 export const byPartOfDay = (items: readonly DayItem[]) =>
   groupBy(items, ({ startMinute }) => ['凌晨', '上午', '下午', '晚上'][Math.floor(startMinute / 360)]!)
 
-/** What the study timer takes to edit a study log, or why it can't. */
+/** What the study timer needs to edit a study log, or the reason why it can't. */
 export function studyEdit(entry: TimeEntry) {
   const { itemLogId, planDetail: task = {}, startTime, endTime, duration, remark, time, revision } = entry
   if (!itemLogId) return '该记录未关联学习日志，无法编辑'
@@ -186,7 +186,7 @@ export function studyEdit(entry: TimeEntry) {
 
 declare module '../../kinds' {
   interface Requests {
-    /** The entries that begin on `queryDay`; with `untilDay`, all that have a part on the days from one to the other. */
+    /** Returns the entries that start on `queryDay`. With `untilDay`, returns all that have a part between the two days. */
     listTimeList: { userId?: Id; queryDay: string; untilDay?: string }
     listTimeAppCount: { userId?: Id; queryDay: string; queryType?: number }
   }

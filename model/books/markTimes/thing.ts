@@ -20,46 +20,46 @@ export const THING_COLOUR = '#B8A9C9'
 export const THING_ICON = 75
 export const THING_CATEGORIES = '804'
 
-/** A kind of event that the user counts. */
+/** Something that happens again and again, which the user counts. */
 export const thing = recordKind('thing', {
   name: text(50, '名称'),
   type: choice('type', '分类'),
   icon: sign('图标', THING_ICON),
   color: colour('颜色', THING_COLOUR),
   config: { ...worded(jsonText(definitionsShape, '属性配置'), rowWords('name')), empty: '[]' },
-  /** 1: one tap records it, without the form. */
+  /** 1 means that one tap records it, without the form. */
   remark: flag('快速记录'),
-  /** 1: archived. */
+  /** 1 means that it is archived. */
   status: flag('状态'),
 })
 
-/** One time that it happened. */
+/** A time when it happened. */
 export const thingRecord = recordKind('thingRecord', {
   thingId: required(belongsTo('thing', '事件')),
   time: required(moment('记录时间')),
   note: text(200, '备注'),
   content: jsonText(contentShape, '记录内容'),
-  /** The definitions that the form was filled by. A quick record has none, and can't be edited. */
+  /** The definitions with which the form was filled in. A quick record has none, and can't be edited. */
   remark: jsonText(definitionsShape, '属性配置'),
-  /** In place of them, a quick record's units. */
+  /** A quick record has its units instead. */
   units: jsonText(unitsShape, '单位'),
 })
 
 export type Thing = RecordOf<typeof thing> & {
   iconUrl: string
-  /** Of its latest record. */
+  /** The time of its latest record. */
   preTime: string | null
 }
 export type ThingRecord = RecordOf<typeof thingRecord>
 export type ThingCount = Thing & {
   recordsNum: number
-  /** For each day of the period the number of its records; null without any. */
+  /** The number of records on each day of the period. It is null if there are none. */
   thingRecords: (number | null)[]
 }
 
 export const colourOf = (thing?: Pick<Thing, 'color'>) => thing?.color || THING_COLOUR
 
-/** "今天", "3天前"; "" for what never happened. */
+/** "今天", "3天前". "" if it has never happened. */
 export function lastText(time: string | null, today: string): string {
   if (!time) return ''
   const days = daysBetween(time, today)
@@ -72,7 +72,7 @@ export function archivedText(time: string, today: string): string {
   return `${['今天', '昨天'][days] ?? `${days}天前`}归档`
 }
 
-/** The whole list after some of its rows were put in a new order: they fill the places that they held. */
+/** The whole list after some of its rows were sorted. The sorted rows share the places that they had before. */
 export function mergeOrder<T extends { id: number }>(all: readonly T[], moved: readonly T[]): T[] {
   const ids = new Set(moved.map(({ id }) => id))
   let next = 0
@@ -85,7 +85,7 @@ declare module '../../kinds' {
   }
   interface Requests {
     countThing: { userId?: Id; queryType: 1 | 2; queryTime: string; status?: 0 | 1 }
-    /** All of a type's records; with `queryTime` those of its month, with `startTime` and `endTime` those of these days. */
+    /** Returns all records, or only those in the month of `queryTime`, or those from `startTime` to `endTime`. */
     listThingRecord: { thingId: Id; queryTime?: string; startTime?: string; endTime?: string }
   }
   interface Answers {

@@ -2,8 +2,9 @@ import { clamp } from '../../decimal'
 import { type Shaped, is, readJson } from '../../shape'
 
 /*
- * The fields that a user gives an event type, and what a record holds for them. A record of the form carries the
- * definitions that it was made with, a quick record only their units: both read the same whatever becomes of the type.
+ * The fields that the user defines for an event type, and the values that a record has for them. A record from the form stores
+ * the definitions that it was made with, and a quick record stores only their units. So both stay readable, whatever happens to
+ * the type.
  */
 
 export const [NUMBER, TEXT, SINGLE, MULTIPLE, SWITCH, PICTURES, RATING] = [1, 2, 3, 4, 5, 6, 7] as const
@@ -16,21 +17,21 @@ const definition = is.object({
   name: is.text(NAME_LENGTH),
   type: is.whole(0, 99),
   unit: is.optional(is.text(NAME_LENGTH)),
-  /** What a number or a text starts with; the top of a rating's scale. */
+  /** The default of a number or a text, or the highest rating. */
   default: is.optional(is.either(is.text(NAME_LENGTH), is.number(-1e15, 1e15), is.oneOf(null))),
-  /** Of a switch: whether it starts on. */
+  /** For a switch, whether it is on by default. */
   required: is.optional(is.oneOf(0, 1)),
   property: is.optional(is.list(option, 200)),
 })
 const value = is.either(is.text(2000), is.number(-1e15, 1e15), is.oneOf(true, false, null), is.list(is.text(NAME_LENGTH), 200))
 
-/** Of a quick record, by the names of its fields. */
+/** The units of a quick record, by the name of the field. */
 export const unitsShape = is.map(is.text(NAME_LENGTH), is.text(NAME_LENGTH), 200)
 export const unitsOf = (definitions: readonly Definition[]) =>
   Object.fromEntries(definitions.flatMap(({ name, unit }) => (unit ? [[name, unit]] : [])))
 
 export const definitionsShape = is.list(definition, 200)
-/** One object a field, `{ name: value }`. */
+/** One object for each field: `{ name: value }`. */
 export const contentShape = is.list(is.map(is.text(NAME_LENGTH), value, 1), 200)
 
 export type Option = Shaped<typeof option> & { default?: string; colorIndex?: number }
@@ -43,7 +44,7 @@ export const readContent = (text?: string | null) => readJson(contentShape, text
 
 export const topOf = (rating: Definition) => clamp(Math.round(Number(rating.default)) || SCALE.usual, SCALE.least, SCALE.most)
 
-/** Older records hold a list as one text. */
+/** Older records store a list as one text. */
 function partsOf(value?: Value) {
   if (typeof value === 'string') return value.split(',').filter(Boolean)
   return Array.isArray(value) ? value : []
@@ -59,14 +60,14 @@ function isEmpty(value?: Value): boolean {
   return Array.isArray(value) ? !value.length : value === null || value === undefined
 }
 
-/** Whether a value says anything: 0 and false do, a choice that isn't offered doesn't. */
+/** Whether the field has a value. 0 and false are values, but a choice that isn't offered isn't one. */
 function isFilled(definition: Definition | undefined, value?: Value): boolean {
   if (definition?.type === SINGLE) return !!optionOf(definition, value)
   if (definition?.type === MULTIPLE) return partsOf(value).some((name) => optionOf(definition, name))
   return definition?.type === PICTURES ? picturesOf(value).length > 0 : !isEmpty(value)
 }
 
-/** What the form shows for a field. Only in a new record does one that isn't in the content take its default. */
+/** What the form shows for a field. In a new record, a field without a value shows its default. */
 export function formValue(definition: Definition, content: Content, isNew: boolean): Value {
   const { name, type, required } = definition
   const held = content.find((entry) => Object.hasOwn(entry, name))?.[name]
@@ -77,11 +78,11 @@ export function formValue(definition: Definition, content: Content, isNew: boole
   return String(held ?? (isNew && type !== PICTURES ? (definition.default ?? '') : ''))
 }
 
-/** The content as the form holds it: a value for each field, in their order. */
+/** The values of the form, with one for each field, in order. */
 export const wholeContent = (definitions: readonly Definition[], valueOf: (definition: Definition) => Value): Content =>
   definitions.map((definition) => ({ [definition.name]: valueOf(definition) }))
 
-/** What the form stores, and the first required field that lacks its value. */
+/** What the form saves, and the first required field without a value. */
 export function formContent(definitions: Definition[], valueOf: (definition: Definition) => Value) {
   const hasValue = (definition: Definition) => isFilled(definition, valueOf(definition))
   return {
@@ -90,11 +91,11 @@ export function formContent(definitions: Definition[], valueOf: (definition: Def
   }
 }
 
-/** A quick record takes each field's default; a field without one keeps its place as an empty object. */
+/** A quick record has the default of each field. A field without a default is stored as an empty object. */
 export const quickContent = (definitions: Definition[]): Content =>
   definitions.map(({ name, type, required, default: start }) => {
     if (type === SWITCH) return { [name]: required === 1 }
-    // Nobody has given a rating: what stands there is the top of its scale.
+    // Nobody has given a rating, since this value is only the highest one possible.
     return type === RATING || (start ?? '') === '' ? {} : { [name]: start! }
   })
 
@@ -111,7 +112,7 @@ function textOf(value: Value) {
   return Array.isArray(value) ? value.join(', ') : String(value)
 }
 
-/** A record's values as they are read. */
+/** The values of a record, ready to show. */
 export function entriesOf(record: { content: string; remark: string | null; units?: string }): Entry[] {
   const own = readDefinitions(record.remark)
   const units = readJson(unitsShape, record.units || '{}') ?? {}
@@ -131,6 +132,6 @@ export function entriesOf(record: { content: string; remark: string | null; unit
   })
 }
 
-/** What stands for a day in the calendar: the first picture of its last field that has any. */
+/** The picture that the calendar shows for a day: the first one of the last field that has any. */
 export const pictureOfDay = (records: readonly { content: string; remark: string | null }[]) =>
   records.flatMap((record) => entriesOf(record).flatMap(({ pictures }) => pictures?.[0] ?? [])).at(-1)

@@ -3,7 +3,7 @@ import { average, fixed, sum, twoDigits } from '../../decimal'
 import { moneyText } from '../../money'
 import { groupBy } from '../../group'
 
-/* What statistics, calendar and widget make of a period's count. */
+/* The figures that the statistics, the calendar and the widget show for a period. */
 
 const typedSum = (texts: string[]) => sum(texts.map((text) => Number.parseFloat(text)).filter(Number.isFinite))
 
@@ -25,7 +25,7 @@ export function readingStatistics({ statusBookMap, timeBookMap, pageAll }: BookC
   return {
     pages: pageAll,
     progress: average(books.map((book) => (book.status === FINISHED ? 100 : percentRead(book, 6)))),
-    /** In ten thousands. */
+    /** In units of ten thousand. */
     words: words ? fixed(words / 10_000, 1) : '0',
     price: price ? moneyText(price) : '0',
     distribution: buckets.filter(({ count }) => count).sort((a, b) => b.count - a.count),
@@ -33,7 +33,7 @@ export function readingStatistics({ statusBookMap, timeBookMap, pageAll }: BookC
   }
 }
 
-/** A sitting, or a book that was read in the month without any. */
+/** A reading session, or a book that was read in the month without one. */
 export interface ReadRecord {
   key: string
   book: BookGlance
@@ -43,13 +43,13 @@ export interface ReadRecord {
   isSitting: boolean
 }
 
-/** The books that were added or finished in the month, each once. */
+/** The books that were added or finished in the month. Each one appears once. */
 function booksOf({ timeBookMap, statusBookMap }: BookCountReply, month: string) {
   const books = [...(timeBookMap[month] ?? []), ...statusBookMap[FINISHED]]
   return [...new Map(books.map((book) => [book.id, book])).values()].sort((a, b) => a.id - b.id)
 }
 
-/** Newest first. */
+/** The newest comes first. */
 export function monthRecords(count: BookCountReply, month: string): ReadRecord[] {
   const isInMonth = (time: string) => time.startsWith(month)
   const records: ReadRecord[] = (count.timeBookLogMap[month] ?? []).map((log) => ({
@@ -79,7 +79,7 @@ export const totalsOf = (records: readonly ReadRecord[]) => ({
   hours: fixed(sum(records.map(({ minutes }) => minutes)) / 60, 1),
 })
 
-/** What the home-screen widget shows of a month. */
+/** What the home-screen widget shows for a month. */
 export function readSnapshot(count: BookCountReply, month: string) {
   const records = monthRecords(count, month).filter(({ isSitting, pages }) => isSitting || pages)
   const { books, pages, days } = totalsOf(records)

@@ -28,33 +28,33 @@ const page = (label: string) => ranged(whole(label, 0), 0, LAST_PAGE)
 const typedNumber = (label: string) => fitting(text(12, label), (typed) => !(Number.parseFloat(typed) < 0), `${label}不能小于0`)
 
 export const book = recordKind('book', {
-  /** An upload's path, or the address of an imported cover that couldn't be copied. */
+  /** The path of an uploaded picture, or the address of an imported cover that couldn't be copied. */
   images: wordless(text(1000, '封面')),
   name: text(500, '书名'),
   author: text(500, '作者'),
   press: text(200, '出版社'),
-  /** No day: an import brings a year, or "未知". */
+  /** This isn't a `day`, because an import may only have a year or "未知". */
   pressDate: text(60, '出版日期'),
   wordCount: typedNumber('字数'),
   isbn: text(40, 'ISBN'),
   price: typedNumber('价格'),
   translateAuthor: text(100, '译者'),
-  /** 0 e-book, 1 paper. */
+  /** 0 is an e-book, 1 a paper book. */
   type: flag('书籍类型', BOOK_TYPES),
   totalPage: page('总页码'),
   currentPage: page('当前页码'),
   status: worded(code([READING, WANTED, FINISHED, DROPPED], '阅读状态'), STATUS_NAMES),
-  /** Its shelf. */
+  /** The shelf that it is on. */
   category: choice('type', '书架'),
-  /** Set by the server, and only while the book is finished. */
+  /** Only the server writes this. It is empty unless the book is finished. */
   finishTime: moment(),
   facts,
 })
 
-/** One sitting. Both its first and its last page were read. */
+/** A reading session. Its first and last page were both read. */
 export const bookLog = recordKind('bookLog', {
   bookId: required(belongsTo('book', '书籍')),
-  /** Minutes. */
+  /** In minutes. */
   time: ranged(whole('阅读时长', 0), 0, 1440),
   startTime: required(moment('阅读日期')),
   startPage: required(page('开始页码')),
@@ -78,31 +78,31 @@ type Place = Pick<Book, 'currentPage' | 'totalPage'>
 
 interface BookProgress {
   book: Book
-  /** Minutes. */
+  /** In minutes. */
   readTime: number
   readPage: number
-  /** Days. */
+  /** In days. */
   readNum: number
 }
 
 export interface CountedBook extends Book {
-  /** Pages that were read in the period and that no sitting tells of. */
+  /** Pages that were read in the period outside any session. */
   otherPages: number
 }
 
 export interface CountedLog extends BookLog {
-  /** Those of its pages that no earlier sitting of the same reading has. */
+  /** How many of its pages weren't read in an earlier session, since the book was last started again. */
   newPages: number
 }
 
 export interface BookCountReply {
   statusBookMap: Record<Book['status'], CountedBook[]>
-  /** By the month in which they were added. */
+  /** The books by the month in which they were added. */
   timeBookMap: Record<string, CountedBook[]>
-  /** By month; `remark` is the JSON text of a `BookGlance`. */
+  /** The sessions by month. `remark` is the JSON text of a `BookGlance`. */
   timeBookLogMap: Record<string, (CountedLog & { remark: string })[]>
   addTotal: number
-  /** Each page once a reading, whether a sitting tells of it or not. */
+  /** Counts each page once for each time that the book is read, with or without a session. */
   pageAll: number
   readBookNum: number
   readDays: number
@@ -111,11 +111,13 @@ export type BookGlance = Pick<Book, 'id' | 'name' | 'author' | 'images' | 'statu
 
 export const pagesOf = ({ startPage, endPage }: Pick<BookLog, 'startPage' | 'endPage'>) => Math.max(0, endPage - startPage + 1)
 
-/** 0 without a page count, whatever the status. */
+/** 0 if the number of pages isn't known, whatever the status is. */
 export const percentRead = ({ currentPage, totalPage }: Place, decimals = 0) =>
   totalPage ? Math.min(100, round((100 * (currentPage ?? 0)) / totalPage, decimals)) : 0
 
-/** A finished book is read to its end, and the pages before the present one are read, with or without sittings. */
+/**
+ * A finished book has been read to its end. Otherwise all pages before the current one have been read, with or without sessions.
+ */
 export function readingFigures({ book, readPage, readNum }: Omit<BookProgress, 'readTime'>) {
   const isFinished = book.status === FINISHED
   const currentPage = (isFinished && book.totalPage) || book.currentPage || 0

@@ -1,4 +1,4 @@
-/* Books that the public book services know. */
+/* Books from the public book services. */
 
 export const UNKNOWN = '未知'
 export const PAGE_SIZE = 20
@@ -37,7 +37,7 @@ export interface OnlineWorkDetail {
   covers: string[]
 }
 
-/** What the editor starts with: a paper book that the user wants to read. Texts are cut to what a book holds. */
+/** Fills the editor with a paper book that the user wants to read. Texts that are too long for a book are cut. */
 export const importOf = ({ title, authorsText, publisher, publishYear, isbn, pages, coverUrl, coverUrlLarge }: OnlineBookItem) => ({
   id: 0,
   name: title.slice(0, 500),

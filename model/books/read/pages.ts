@@ -4,7 +4,7 @@ import { type Course, follow } from '../../progress'
 
 export const endsBook = ({ endPage }: BookLog, { totalPage }: Book) => !!totalPage && endPage >= totalPage
 
-/** A book follows its sittings. */
+/** The state of a book follows from its reading sessions. */
 export const reading: Course<Book, BookLog> = {
   states: [READING, WANTED, FINISHED],
   lastOf: ({ totalPage }) => totalPage,
@@ -15,11 +15,11 @@ export const reading: Course<Book, BookLog> = {
 }
 
 interface PagesRead {
-  /** Oldest first. */
+  /** The oldest comes first. */
   logs: CountedLog[]
-  /** Pages that no sitting tells of: the user set a later place by hand, or finished the book. */
+  /** Pages that were read outside any session, because the user set a later page himself or finished the book. */
   others: { time: string; pages: number }[]
-  /** When the book was read to its end. */
+  /** When the book was finished. */
   finishes: string[]
 }
 
@@ -27,14 +27,14 @@ interface Stretch {
   from: number
   to: number
 }
-/** One that a sitting tells of has its `log`. */
+/** `log` is there if the pages belong to a session. */
 type Told = Stretch & { time: string; log?: BookLog }
 
 const lengthOf = ({ from, to }: Stretch) => to - from + 1
 
-/** Answers of each stretch how many of its pages are read for the first time. */
+/** Returns a function that counts the pages of a stretch that haven't been read before. */
 function pageCounter() {
-  /** No two of them share a page. */
+  /** The stretches never overlap. */
   let read: Stretch[] = []
   return ({ from, to }: Stretch): number => {
     if (to < from) return 0
@@ -46,11 +46,14 @@ function pageCounter() {
   }
 }
 
-/** What was read by when, oldest first: each sitting, and all before a place that the user told of himself or an end. */
+/**
+ * What had been read at which time, oldest first. There is a stretch for each session, and one up to each page that the user has
+ * set himself or finished at.
+ */
 function stretchesOf(book: Book, sittings: readonly BookLog[], end?: { at: string; place: number }) {
   const { facts, createTime, totalPage, currentPage } = book
   const stretches: Told[] = sittings.map((log) => ({ time: log.startTime, from: log.startPage, to: log.endPage, log }))
-  // A place that was corrected downwards later wasn't reached.
+  // If the user later sets an earlier page, he hadn't really reached this one.
   let lowest = Infinity
   for (const { at, place } of facts.toReversed()) {
     if (place === undefined) continue
@@ -59,30 +62,30 @@ function stretchesOf(book: Book, sittings: readonly BookLog[], end?: { at: strin
   }
   if (end) stretches.push({ time: end.at, from: 1, to: totalPage || end.place })
   stretches.sort((a, b) => a.time.localeCompare(b.time) || Number(!a.log) - Number(!b.log) || a.from - b.from || a.to - b.to)
-  // Whoever reads on from page 100 has read those before it by then.
+  // Whoever goes on from page 100 has read the pages before it by then.
   const last = stretches.findLast(({ log }) => log)
   if (last) stretches.push({ time: last.time, from: 1, to: currentPage ?? 0 })
   return stretches
 }
 
-/** Each page counts once, for whoever read it first, and once more for each time that the book is begun again after its end. */
+/** Each page counts once, when it is first read. If the book is started again after its end, each page counts once more. */
 export function pagesRead(book: Book, sittings: readonly BookLog[]): PagesRead {
   const { ends } = follow(reading, book, sittings)
   const finishes = ends.map(({ at }) => at)
   const result: PagesRead = { logs: [], others: [], finishes }
   const countEver = pageCounter()
   let countAgain = pageCounter()
-  /** The end after which the book was begun again last. */
+  /** The last end after which the book was started again. */
   let begun = ''
   for (const { time, log, from, to } of stretchesOf(book, sittings, ends[0])) {
-    // There is no page 0, and the page count may have been lowered since.
+    // There is no page 0, and the number of pages may have been lowered since.
     const stretch = { from: Math.max(1, from), to: Math.min(to, book.totalPage || Infinity) }
     const pages = countEver(stretch)
     if (!log) {
       if (pages) result.others.push({ time, pages })
       continue
     }
-    // On that day it is the same reading: its last sittings are often written after it.
+    // A session on the day of the end still belongs to the same reading, since the last sessions are often entered late.
     const end = finishes.findLast((finish) => finish.slice(0, 10) < time.slice(0, 10)) ?? ''
     if (end > begun) {
       begun = end

@@ -3,24 +3,26 @@ import { type RecordOf, choice, code, day, decimal, flag, recordKind, required, 
 import type { MealType } from '../eat/meals'
 import type { Recipe } from './recipe'
 
-/** One dish, planned for one meal of a day. */
+/** A dish that is planned for a meal. */
 export const recipePlan = recordKind('recipePlan', {
   recipeId: required(choice('recipe', '菜谱')),
   time: required(day('日期')),
   type: code([0, 1, 2, 3, 4], '餐次'),
-  /** 1 is done. */
+  /** 1 means that it is done. */
   status: flag('状态'),
-  /** It was copied into the meal log when it was done. */
+  /** The dish was copied into the meals when it was done. */
   syncFlag: flag('同步'),
   remark: text(200, '备注'),
-  /* Only the server writes these. */
-  /** That copy, and whether it was written for this dish: a meal that stood there before isn't taken back with it. */
+  /* Only the server writes the following fields. */
+  /**
+   * The copy among the meals, and whether it was made for this dish. A meal that was there before isn't removed with the dish.
+   */
   mealId: choice('meals'),
   isOwnMeal: flag('已记三餐'),
-  /** The kilocalories of a dish that is done: they stay, whatever its recipe says later. */
+  /** The kilocalories of a dish that is done. They stay the same, even if the recipe changes. */
   heat: decimal(),
 })
-/** A dish keeps its recipe when that is deleted; null where nothing is left of it. */
+/** A dish keeps its recipe if that is deleted. Null if nothing is left of it. */
 export type Dish = RecordOf<typeof recipePlan> & { recipe: (Recipe & { isDeleted: boolean }) | null }
 
 export const MEAL_WINDOWS: Record<MealType, readonly [from: string, to: string]> = {
@@ -35,7 +37,7 @@ export const ofMeal = (dishes: readonly Dish[], meal: number) => dishes.filter((
 
 export const plannedHeat = (dishes: readonly Dish[]) => sum(dishes.map(({ recipe }) => recipe?.heat))
 export const doneHeat = (dishes: readonly Dish[]) => plannedHeat(dishes.filter(({ status }) => status))
-/** "260/780", what is done of what is planned; "" without any kilocalories. */
+/** The kilocalories of the finished and of all planned dishes, such as "260/780". "" if there aren't any. */
 export const heatPair = (dishes: readonly Dish[]) => (plannedHeat(dishes) ? `${doneHeat(dishes)}/${plannedHeat(dishes)}` : '')
 
 declare module '../../kinds' {

@@ -21,7 +21,7 @@ const fromTemplate = { seq: whole('序号'), colour: text(20, '颜色'), icon: t
 
 export const recipeType = recordKind('recipeType', {
   name: required(text(20, '分类名称'), '请输入分类名称'),
-  /** Parts several lists of categories; the recipes' own has none. */
+  /** Tells several lists of categories apart. It is empty for the categories of recipes. */
   category: text(40, '范围'),
   remark: text(200, '备注'),
   status: flag('状态'),
@@ -30,29 +30,29 @@ export const recipeType = recordKind('recipeType', {
 
 export const recipe = recordKind('recipe', {
   name: required(text(30, '菜名'), '请输入菜名'),
-  /** None for an imported dish whose category the user lacks. */
+  /** 0 if an imported dish belongs to a category that the user doesn't have. */
   type: choice('recipeType', '分类'),
   coverImage: wordless(text(500, '封面')),
   score: ranged(whole('评分', 5), 0, 5),
   price: ranged(money('价格'), 0, MOST_PRICE),
-  /** Kilocalories. */
+  /** In kilocalories. */
   heat: ranged(decimal('热量'), 0, MOST_HEAT),
-  /** How often it was made. */
+  /** How often it was cooked. */
   num: ranged(whole('制作次数', 0), 0, 999_999),
-  /** Words between blanks. */
+  /** Words, separated by blanks. */
   tag: text(100, '标签'),
   link: text(500, '参考链接'),
   content: rich(text(200_000, '制作步骤')),
-  /** See `buildMainMaterial`. */
+  /** Use `buildMainMaterial` to write it. */
   mainMaterial: worded(text(10_000, '主材'), rowWords('content', 'weight')),
   remark: text(500, '备注'),
-  /** 1 is out of use. */
+  /** 1 means that it isn't used any more. */
   status: flag('状态'),
   ...fromTemplate,
 })
 export type Recipe = RecordOf<typeof recipe> & { typeName: string }
 
-/** A ready-made category or recipe, as it is offered. */
+/** A ready-made category or recipe that the user can import. */
 export interface Template {
   id: number
   seq: number
@@ -65,12 +65,12 @@ export interface Template {
 
 export const parseTagList = (tag: string) => tag.split(/\s+/).filter(Boolean)
 
-/** A cover that is one of the app's drawings stands on a tinted ground; a photo fills its place. */
+/** Whether the cover is a photo, which fills its frame. One of the app's drawings gets a coloured background instead. */
 export const isPhoto = (coverImage: string) => !!coverImage && !coverImage.startsWith('/profile/icon/')
 
 export type SortField = 'num' | 'score' | 'price' | 'heat'
 
-/** The recipes that hold the keyword in their name, ingredients or tags. Equal ones keep their order. */
+/** The recipes with the keyword in their name, ingredients or tags. Recipes that are equal in the sorting keep their order. */
 export function findRecipes<R extends Pick<Recipe, 'name' | 'mainMaterial' | 'tag' | SortField>>(
   recipes: readonly R[],
   keyword: string,

@@ -5,21 +5,21 @@ import type { Recipe } from './recipe'
 
 type Cooked = Pick<Recipe, 'id' | 'name' | 'typeName' | 'mainMaterial'>
 
-/** So much of a unit: from `least` to `most` where the cook may choose. */
+/** An amount with its unit. It goes from `least` to `most` if the cook may choose. */
 interface Measure {
   least: number
   most: number
   unit: string
 }
 
-/** "1.5", "1/2", and a range of two such. */
+/** "1.5", "1/2", or a range between two of them. */
 const FIGURES = /^([\d.]+(?:\/\d+)?)(?: ?[-－—~～到至] ?([\d.]+(?:\/\d+)?))?/
 const IN_WORDS = /^([半一两二三四五六七八九十])([个只根片块瓣颗粒条棵把张勺匙杯碗盒袋包斤])$/
-/** Behind the number stands more than a unit: "1：2", "1斤半", "2个约200g". */
+/** There is more than a unit after the number: "1：2", "1斤半", "2个约200g". */
 const FURTHER_NUMBER = /[\d半]/
 
 const PARTS = { '½': 1 / 2, '⅓': 1 / 3, '⅔': 2 / 3, '¼': 1 / 4, '¾': 3 / 4, '⅛': 1 / 8 }
-/** In plain figures: "２个" is "2个", and "1½勺" is "1.5勺". */
+/** Uses plain digits: "２个" becomes "2个", and "1½勺" becomes "1.5勺". */
 const inFigures = (amount: string) =>
   amount
     .replace(/[！-～]/g, (wide) => wide.normalize('NFKC'))
@@ -30,7 +30,7 @@ function numberOf(figures: string): number {
   return above! / below
 }
 
-/** "150g" is 150 of "g", "1-2个" one or two, "半勺" a half; "适量" can't be measured. */
+/** "150g" is 150 "g", "1-2个" is one or two, and "半勺" is half a spoon. "适量" can't be measured. */
 function measure(typed: string): Measure | undefined {
   const amount = inFigures(typed)
   const [, word, counted] = IN_WORDS.exec(amount) ?? []
@@ -44,11 +44,11 @@ function measure(typed: string): Measure | undefined {
 }
 
 const written = ({ least, most, unit }: Measure) => [...new Set([least, most].map((end) => round(end, 4)))].join('-') + unit
-/** A number before such an amount would run into its own. */
+/** A number in front of such an amount would be read as a part of it. */
 const holdsNumber = (amount: string) => /\d|^[半一两二三四五六七八九十]/.test(amount)
 const times = (amount: string, count: number) => (count > 1 ? `${amount}×${count}` : amount)
 
-/** Sums by unit: "150g+1个". An amount that can't be measured counts as one of itself: "2适量", "1斤半×2". */
+/** Adds up the amounts by unit: "150g+1个". An amount that can't be measured is counted: "2适量", "1斤半×2". */
 export function formatAmount(amounts: readonly string[]): string {
   const sums = new Map<string, Measure>()
   for (const amount of amounts.filter(Boolean)) {
@@ -68,7 +68,7 @@ function calculateTotalWeight(single: string, count: number): string {
   return holdsNumber(single) ? times(single, count) : single
 }
 
-/** Under an ingredient: each recipe that needs it once, with what all its dishes take. */
+/** Each recipe that needs the ingredient, once, with the amount for all its dishes. */
 function recipesOf(needs: readonly (Portion & { recipe: Cooked })[]) {
   const byRecipe = [...groupBy(needs, ({ recipe }) => recipe.id)].sort(([a], [b]) => a - b)
   return byRecipe.map(([id, own]) => {
@@ -77,7 +77,7 @@ function recipesOf(needs: readonly (Portion & { recipe: Cooked })[]) {
   })
 }
 
-/** What to buy for these dishes: by the recipes' categories each ingredient once, and under it the recipes that need it. */
+/** What to buy for these dishes. Each ingredient appears once in the recipe's category, with the recipes that need it. */
 export function shoppingList(dishes: readonly { recipe: Cooked | null }[]) {
   const recipes = dishes.flatMap(({ recipe }) => recipe ?? [])
   const categories = [...groupBy(recipes, ({ typeName }) => typeName || '未分类')].map(([typeName, recipes]) => {

@@ -1,17 +1,17 @@
 import { minuteLabel } from '../../day'
 
 export interface SleepGoal {
-  /** A main sleep that starts no later is on time. */
+  /** A main sleep that starts at this time or earlier is on time. */
   targetSleepTime: string
   slightLateTime: string
   targetHours: number
-  /** Below this a main sleep is clearly too short. */
+  /** A shorter main sleep is clearly too short. */
   shortHours: number
 }
 
 export const DEFAULT_GOAL: SleepGoal = { targetSleepTime: '23:30', slightLateTime: '00:30', targetHours: 7.5, shortHours: 6.5 }
 
-/** A clock time on the bedtime scale, which runs from noon (720) to noon, so that 00:30 (1470) lies after 23:30 (1410). */
+/** Puts a time on the scale for bedtimes, which goes from noon (720) to noon. So 00:30 (1470) comes after 23:30 (1410). */
 export function sleepMinute(clock: string): number {
   const parts = String(clock).split(':')
   if (parts.length !== 2) return 1410
@@ -21,7 +21,7 @@ export function sleepMinute(clock: string): number {
 
 export const formatSleepMinute = (value: number) => minuteLabel(Math.round(value) % 1440)
 
-/** The goal that a form means: what is no number takes the default, and neither bound is stricter than its target. */
+/** The goal from a form. What isn't a number gets the default, and no limit is stricter than its target. */
 export function settledGoal(form: Record<keyof SleepGoal, string>): SleepGoal {
   const hours = (key: 'targetHours' | 'shortHours') => Math.max(1, (Number.isFinite(+form[key]) && +form[key]) || DEFAULT_GOAL[key])
   const targetSleepTime = form.targetSleepTime || DEFAULT_GOAL.targetSleepTime

@@ -5,11 +5,11 @@ import { type RecordOf, day, flag, moment, ranged, recordKind, required, text, w
 export const sleep = recordKind(
   'sleep',
   {
-    /** The day under which it is listed; the statistics go by the day of `startTime`. */
+    /** The day under which lists show it. The statistics use the day of `startTime`. */
     time: required(day('睡眠日期'), '请选择睡眠日期'),
     startTime: required(moment('入睡时间'), '请选择入睡时间'),
     endTime: required(moment('醒来时间'), '请选择醒来时间'),
-    /** Seconds. */
+    /** In seconds. */
     duration: ranged(whole('睡眠时长'), 0),
     score: ranged(whole('睡眠质量', 3), 1, 5),
     remark: text(200, '睡眠感受'),
@@ -19,22 +19,22 @@ export const sleep = recordKind(
 )
 export type Sleep = RecordOf<typeof sleep>
 
-/** What the scores 1 to 5 are called. */
+/** The names of the scores 1 to 5. */
 export const RATING_NAMES = ['很差', '较差', '一般', '良好', '很棒'] as const
 
-/** A timer that was forgotten is taken up with this length. */
+/** If the user forgot the timer, it is saved with this length. */
 export const MAX_SLEEP_SECONDS = 86_400
 
 type Span = Pick<Sleep, 'startTime' | 'endTime'>
 
-/** The seconds that pass between the two moments, a clock change included; NaN where one is missing. */
+/** The real seconds between the two moments, even if the clocks change. NaN if one is missing. */
 export const secondsSlept = ({ startTime, endTime }: Span) => (+readMoment(endTime) - +readMoment(startTime)) / 1000
 
-/** From one instant to another, both cut to the minute. */
+/** From one time to another, without their seconds. */
 export const spanOf = (start: number, end: number): Span => ({
   startTime: momentOf(new Date(start)).slice(0, 16),
   endTime: momentOf(new Date(end)).slice(0, 16),
 })
 
-/** What is proposed for a night that wasn't timed. */
+/** The suggestion for a night without a timer. */
 export const lastNight = (today: string): Span => ({ startTime: `${addDays(today, -1)} 23:00`, endTime: `${today} 07:00` })

@@ -50,19 +50,19 @@ test('a fortnight over a leap day, counted by hand', () => {
     slept('2028-02-22 23:00', 480, 5), // good
     slept('2028-02-23 23:30', 450, 4), // good
     slept('2028-02-24 13:00', 30, 2),
-    slept('2028-02-24 23:45', 420, 4), // 30 owed
+    slept('2028-02-24 23:45', 420, 4), // 30 minutes too short
     slept('2028-02-25 14:00', 90), // no main sleep
-    slept('2028-02-26 00:15', 405), // 45 owed
-    slept('2028-02-27 01:30', 330, 1), // poor, 120 owed
+    slept('2028-02-26 00:15', 405), // 45 minutes too short
+    slept('2028-02-27 01:30', 330, 1), // poor, 120 minutes too short
     slept('2028-02-28 00:00', 480, 4),
-    slept('2028-02-29 00:30', 300, 2), // counts in the total only
+    slept('2028-02-29 00:30', 300, 2), // only counts in the total
     slept('2028-02-29 22:30', 540, 4), // good
-    slept('2028-03-01 23:00', 360, 2), // poor, 90 owed
+    slept('2028-03-01 23:00', 360, 2), // poor, 90 minutes too short
     slept('2028-03-02 12:30', 60),
     slept('2028-03-02 23:15', 465, 5), // good
     slept('2028-03-03 23:00', 450, 4), // good
     slept('2028-03-04 22:45', 495, 5), // good
-    slept('2028-03-05 23:30', 435), // 15 owed
+    slept('2028-03-05 23:30', 435), // 15 minutes too short
     slept('2028-03-06 23:00', 480, 4), // good
     { ...slept('2028-03-06 09:00', 60), endTime: '2028-03-06 08:00' },
   ].reverse()
@@ -77,7 +77,7 @@ test('a fortnight over a leap day, counted by hand', () => {
     targetRate: 54,
     avgSleepQuality: '一般',
   })
-  // From 23:00 the bedtimes lie 0, 30, 45, 75, 150, 60 and -30, 0, 15, 0, -15, 30, 0 minutes away.
+  // The bedtimes differ from 23:00 by 0, 30, 45, 75, 150, 60 and -30, 0, 15, 0, -15, 30, 0 minutes.
   expect(buildReviewTips(days, DEFAULT_GOAL)).toEqual([
     '有 2 天明显晚睡或睡眠不足，月历里红色日期可以重点复盘。',
     '记录到午睡 3 次，平均 1.0 小时，若夜间入睡变晚可适当缩短午睡。',

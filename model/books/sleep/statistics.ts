@@ -10,23 +10,23 @@ type Slept = Recorded & { duration: number }
 
 const HOUR = 3600
 const LONGEST_NAP = 3 * HOUR
-/** The range that holds every record. */
+/** The range of all records. */
 export const ALL = 999
 
 const total = <R>(rows: readonly R[], valueOf: (row: R) => number) => rows.reduce((sum, row) => sum + valueOf(row), 0)
 const mean = <R>(rows: readonly R[], valueOf: (row: R) => number) => (rows.length ? total(rows, valueOf) / rows.length : 0)
 
-/** A range reaches so many days back from today, which it holds besides: last night lies on yesterday. */
+/** A range is today and this many days before it, since last night counts for yesterday. */
 export function inRange<R extends Pick<Sleep, 'time'>>(records: readonly R[], days: number, today: string): readonly R[] {
   const first = addDays(today, -days)
   return days === ALL ? records : records.filter(({ time }) => time >= first)
 }
 
-/** How long two records overlap, the second of which starts no earlier; below 0 with a gap between them. */
+/** How long two records overlap. The second one must not start earlier. Negative if there is a gap between them. */
 const sharedSeconds = (first: Slept, second: Slept) =>
   secondsSlept({ startTime: second.startTime, endTime: first.endTime < second.endTime ? first.endTime : second.endTime })
 
-/** Two records of one sleep, such as a night that was both timed and typed in. */
+/** Joins two records of the same sleep, such as a night that was both timed and typed in. */
 function joined(first: Slept, second: Slept): Slept {
   const [longer, shorter] = first.duration < second.duration ? [second, first] : [first, second]
   return {
@@ -37,7 +37,7 @@ function joined(first: Slept, second: Slept): Slept {
   }
 }
 
-/** Each sleep once, the earliest first. Records that end before they start can't be counted. */
+/** Each sleep once, the earliest first. Records that end before they start don't count. */
 function sleepsOf(records: readonly Recorded[]): Slept[] {
   const sleeps: Slept[] = []
   for (const record of records.toSorted((a, b) => a.startTime.localeCompare(b.startTime))) {
@@ -65,9 +65,9 @@ function normalizeSleepRecord({ startTime, duration, score }: Slept) {
 export interface SleepDay {
   dateKey: string
   totalDuration: number
-  /** 0 without a main sleep. */
+  /** 0 if there is no main sleep. */
   mainDuration: number
-  /** Of the main sleep, on the bedtime scale. */
+  /** When the main sleep began, on the scale for bedtimes. */
   bedtime: number
   napCount: number
   napDuration: number
@@ -80,7 +80,7 @@ function getDailySleepStatus(bedtime: number, seconds: number, goal: SleepGoal):
   return bedtime <= sleepMinute(goal.slightLateTime) && seconds / HOUR >= goal.shortHours ? 'normal' : 'poor'
 }
 
-/** Each day on which a sleep began, the earliest first. A sleep counts whole for that day. */
+/** Each day on which a sleep began, the earliest first. The whole sleep counts for that day. */
 export function buildDailySleepData(records: readonly Recorded[], goal: SleepGoal): SleepDay[] {
   const byDay = groupBy(sleepsOf(records).map(normalizeSleepRecord), ({ dateKey }) => dateKey)
   return [...byDay].map(([dateKey, sleeps]) => {
@@ -101,7 +101,7 @@ export function buildDailySleepData(records: readonly Recorded[], goal: SleepGoa
 }
 
 export const withMainSleep = (days: readonly SleepDay[]) => days.filter(({ mainDuration }) => mainDuration)
-/** The days that a chart of the range shows. */
+/** The days that a chart of this range shows. */
 export const lastOf = (days: readonly SleepDay[], range: number) => (range === ALL ? days : days.slice(-range))
 const meanBedtime = (days: readonly SleepDay[]) => mean(days, ({ bedtime }) => bedtime)
 
@@ -114,7 +114,7 @@ export function calculateStats(days: readonly SleepDay[], goal: SleepGoal) {
     totalAvgSleepHours: mean(days, ({ totalDuration }) => totalDuration) / HOUR,
     napCount: total(days, ({ napCount }) => napCount),
     napDurationHours: total(days, ({ napDuration }) => napDuration) / HOUR,
-    /** A long night doesn't pay off a short one. */
+    /** A long night doesn't make up for a short one. */
     sleepDebtHours: total(nights, ({ mainDuration }) => Math.max(0, goal.targetHours * HOUR - mainDuration)) / HOUR,
     targetRate: round(mean(nights, ({ status }) => (status === 'good' ? 100 : 0))),
     avgSleepQuality: RATING_NAMES[score - 1] ?? '--',
@@ -140,14 +140,14 @@ export function buildReviewTips(days: readonly SleepDay[], goal: SleepGoal): str
   return tips.length ? tips : ['当前范围作息比较稳定，可以继续保持。']
 }
 
-/** By how many minutes the bedtimes usually lie apart. */
+/** How much the bedtimes usually differ. */
 function regularityOf(nights: number, spread: number) {
   if (nights < 3) return '记录少'
   if (spread <= 45) return '规律'
   return spread <= 90 ? '波动' : '不规律'
 }
 
-/** Of at least one day with a main sleep. */
+/** There must be at least one day with a main sleep. */
 export function bedtimeHabit(nights: readonly SleepDay[]) {
   const average = meanBedtime(nights)
   const spread = Math.sqrt(mean(nights, ({ bedtime }) => (bedtime - average) ** 2))
@@ -158,7 +158,7 @@ export function bedtimeHabit(nights: readonly SleepDay[]) {
   }
 }
 
-/** The top of the bar chart and its guide lines, in hours. */
+/** The top of the bar chart and its grid lines, in hours. */
 export function barScale(longestHours: number) {
   const room = Math.max(1.2 * longestHours, 8)
   const step = Math.ceil(room / 4)

@@ -5,10 +5,10 @@ import { type Span, type SportLog, endAfter, logMinutes, spanMinutes, spanOf, sp
 import { type PlanItem, TARGETS } from './plans'
 import { MEASURES, type Measure, type Sport, configOf } from './types'
 
-/** A check-in as it is typed: each measure is a text of its own. Its start, end and duration follow from each other. */
+/** A check-in while it is typed, so each measure is a text. Start, end and duration follow from each other. */
 export type Checkin = Span &
   Record<Measure, string> & {
-    /** The plan item that was chosen for it. */
+    /** The item of a plan that the user has chosen for it. */
     itemId: number
     sportId: number
     heat: string
@@ -16,7 +16,7 @@ export type Checkin = Span &
   }
 
 const measures = MEASURES.map(({ key, label }) => [key, shownAs(label)])
-/** Its form has each measure and each time as a text of its own. */
+/** The form has a text for each measure and each time. */
 export const checkinRecord = {
   ...sportLog,
   fields: {
@@ -55,10 +55,10 @@ export function checkinOf(log: SportLog): Checkin {
 
 const isAmount = (typed: string) => /^(\d+\.?\d*|\.\d+)?$/.test(typed)
 
-/** What the duration says, or nothing while it is being typed. */
+/** The minutes in the duration field. Undefined while it isn't a number. */
 export const minutesIn = ({ duration }: Pick<Checkin, 'duration'>) => (duration && isAmount(duration) ? +duration : undefined)
 
-/** The duration follows the end. A clock that isn't after the start's means the next day. */
+/** Adjusts the duration to the end. If the time isn't after the start, it is on the next day. */
 export function endingAt(form: Span, end: Partial<Pick<Span, 'endDate' | 'endClock'>>): Pick<Checkin, 'endDate' | 'endClock' | 'duration'> {
   const span = { ...form, ...end }
   if (span.endDate < span.startDate) span.endDate = span.startDate
@@ -66,14 +66,14 @@ export function endingAt(form: Span, end: Partial<Pick<Span, 'endDate' | 'endClo
   return { endDate: span.endDate, endClock: span.endClock, duration: String(Math.max(0, spanMinutes(span))) }
 }
 
-/** The item's times, which lie within one day. */
+/** The times of the plan's item, which are on the same day. */
 export function timesOf({ startDate, startClock, duration }: Checkin, { startTime, endTime }: Pick<PlanItem, 'startTime' | 'endTime'>) {
   const start = { startDate, startClock: startTime.slice(0, 5) || startClock }
   const span = { ...start, ...endAfter(start, Number(duration) || 0) }
   return { duration, ...span, ...(endTime && endingAt(span, { endDate: startDate, endClock: endTime.slice(0, 5) })) }
 }
 
-/** The inputs for a sport, and for the target of the linked item. */
+/** The inputs for a sport, and the one for the target of the plan's item. */
 export function measuresFor(sport?: Sport, item?: Pick<PlanItem, 'targetType'>) {
   const fields = sport ? configOf(sport).fields : ['duration']
   const target = item && TARGETS[item.targetType].key
@@ -91,7 +91,7 @@ export function checkinComplaint(form: Checkin, shown: readonly { key: Measure; 
 }
 
 export function checkinBody({ itemId, sportId, heat, remark, startDate, endDate, startClock, endClock, ...typed }: Checkin) {
-  // What was mistyped into an input that has gone since can't be put right any more.
+  // A typing mistake in an input that isn't there any more can't be corrected, so it is left out.
   const amounts = Object.fromEntries(Object.entries(typed).filter(([, amount]) => amount && isAmount(amount)))
   return {
     planDetailId: itemId || null,

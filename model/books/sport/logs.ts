@@ -33,19 +33,19 @@ export const sportLog = recordKind('sportLog', {
   sportId: required(choice('sportType', '运动类型')),
   startTime: required(moment('开始时间')),
   endTime: moment('结束时间'),
-  /** What was measured, and the two times once more. */
+  /** What was measured. It also contains the two times. */
   configValue: jsonText(values, '运动数据'),
-  /** kcal. */
+  /** In kcal. */
   heat: ranged(decimal('热量'), 0, MOST),
   remark: text(50, '备注'),
   status: flag('状态'),
-  /** The day on which it counts. */
+  /** The day for which it counts. */
   time: { ...day(), stamp: (_, log) => getLogDate(log as unknown as Timed) },
 })
 export type SportLog = RecordOf<typeof sportLog>
 export type ShownLog = SportLog & { sportType: Sport }
 
-/** An item is done once a day. Another device may have checked it in since this one's list was read. */
+/** An item can be done once a day. Another device may have checked it in since this list was read. */
 export const DONE_ALREADY = '这项计划当天已打卡'
 
 interface SportCount {
@@ -54,7 +54,7 @@ interface SportCount {
   heats: number
   nums: number
   dateGroup: Record<string, SportLog[]>
-  /** By the type's id. */
+  /** The check-ins by the id of the sport. */
   typeGroup: Record<string, ShownLog[]>
 }
 
@@ -67,7 +67,7 @@ export interface Span {
   endClock: string
 }
 
-/** A check-in without an end ends as it starts. */
+/** A check-in without an end ends when it starts. */
 export function spanOf(log: Timed): Span {
   const stored = valuesOf(log)
   const end = log.endTime || log.startTime
@@ -79,7 +79,7 @@ export function spanOf(log: Timed): Span {
   }
 }
 
-/** Below 0 when the end comes first. */
+/** Negative if the end is before the start. */
 export const spanMinutes = ({ startDate, startClock, endDate, endClock }: Span) =>
   minutesBetween(`${startDate} ${startClock}`, `${endDate} ${endClock}`)
 
@@ -88,7 +88,7 @@ export function endAfter({ startDate, startClock }: Pick<Span, 'startDate' | 'st
   return { endDate: end.slice(0, 10), endClock: end.slice(11) }
 }
 
-/** One that runs over midnight counts whole on the day of its start. */
+/** If it goes on after midnight, all of it counts for the day on which it started. */
 export const getLogDate = (log: Timed) => spanOf(log).startDate
 export const logMinutes = (log: Timed) => Number(valuesOf(log).duration) || Math.max(0, spanMinutes(spanOf(log)))
 
@@ -99,15 +99,15 @@ export const totalOf = (logs: readonly SportLog[]) => ({
   days: new Set(logs.map(({ time }) => time)).size,
 })
 
-/** Of a day's check-ins, the first that fulfils the item. */
+/** The first check-in of a day that completes the item. */
 export const logOf = <L extends SportLog>({ id }: PlanItem, logs: readonly L[]) => logs.find(({ planDetailId }) => planDetailId === id)
-/** The item as it was done: what the check-in says, without a target when that is another sport's since. */
+/** The item as it was done, with the values of the check-in. If the item is for another sport by now, its target is left out. */
 export const itemDone = (item: PlanItem, log?: ShownLog): PlanItem =>
   !log || log.sportId === item.sportId
     ? item
     : { ...item, sportId: log.sportId, sportType: log.sportType, targetType: 0, targetValue: null }
 
-/** What was done of an item's target: "5公里". */
+/** How much of an item's target was done, such as "5公里". */
 export function actualText({ targetType }: Pick<PlanItem, 'targetType'>, log: Timed) {
   const { key, unit } = TARGETS[targetType]
   const value = valuesOf(log)[key] ?? ''

@@ -22,18 +22,21 @@ export const [RUNNING, PAUSED, ENDED] = [0, 1, 2] as const
 export const STATUS_TEXTS = ['进行中', '已暂停', '已结束'] as const
 export const [DAILY, WEEKLY, MONTHLY] = [0, 1, 2] as const
 
-/** By an item's `targetType`. */
+/** The index is an item's `targetType`. */
 export const TARGETS = [
   { key: 'duration', unit: '分钟', label: '时长(分钟)' },
   { key: 'distance', unit: '公里', label: '距离(公里)' },
   { key: 'count', unit: '次', label: '次数' },
 ] as const
 
-/** "" leaves that end open. */
+/** "" means that there is no limit. */
 const period = { startDate: day('开始日期'), endDate: day('结束日期') }
 const schedule = {
   repeatType: code([DAILY, WEEKLY, MONTHLY], '重复频率'),
-  /** Week days (0 Sunday) or days of the month, joined by ",". The editor offers several week days, but one day of the month. */
+  /**
+   * Weekdays (0 is Sunday) or days of the month, joined by commas. The editor lets the user choose several weekdays, but only one
+   * day of the month.
+   */
   repeatTime: text(100, '重复日期'),
 }
 const status = code([RUNNING, PAUSED, ENDED], '状态')
@@ -54,7 +57,7 @@ export const sportPlan = recordKind(
     versions: versions({ ...period, ...schedule, status }),
     remark: text(80, '备注'),
     status,
-    /** The day on which it was ended; the server notes it. */
+    /** When the plan was ended. Only the server writes this. */
     endedDate: day(),
   },
   { together: [REPEAT] },
@@ -77,7 +80,7 @@ type Schedule = Pick<SportPlan, 'startDate' | 'endDate' | 'repeatType' | 'repeat
 const CODES: RepeatCodes = { codes: { [DAILY]: 'day', [WEEKLY]: 'week', [MONTHLY]: 'month' }, sunday: 0 }
 const repeatOf = ({ repeatType, repeatTime }: Pick<Schedule, 'repeatType' | 'repeatTime'>) => readRepeat(CODES, repeatType, repeatTime)
 
-/** The week days or days of the month that the plan names. */
+/** The weekdays or days of the month on which the plan is due. */
 export function daysOf(plan: Pick<Schedule, 'repeatType' | 'repeatTime'>): number[] {
   const repeat = repeatOf(plan)
   return 'days' in repeat ? repeat.days.toSorted((a, b) => a - b) : []
@@ -89,15 +92,15 @@ export function isPlanForDate(plan: Schedule, date: string) {
   return occursOn(repeatOf(plan), date, plan.startDate, plan.endDate)
 }
 
-/** Whether the plan was paused or ended then, and has gone on since. The day on which it stopped is still one of its days. */
+/** Whether the plan was paused or ended on that day, and has been continued since. The day on which it stopped still counts. */
 function hasRestedOn({ versions }: SportPlan, date: string) {
   const stood = [addDays(date, -1), date].every((day) => versions.findLast(({ from }) => from <= day)?.status)
   return stood && versions.some(({ from, status }) => from > date && !status)
 }
 
 /**
- * The plans that are due on the day, each as it was then: a changed exercise leaves what was done, and so does a later
- * start. An earlier one adds the days before.
+ * The plans that are due on the day, as they were then. So a changed exercise doesn't affect what was done, and neither does a
+ * later start. An earlier start adds the days before.
  */
 export function plansOn(plans: readonly WholePlan[], date: string): WholePlan[] {
   const asItWas = (plan: WholePlan): WholePlan => {
@@ -109,7 +112,7 @@ export function plansOn(plans: readonly WholePlan[], date: string): WholePlan[] 
 }
 export const planNow = (plan: WholePlan): WholePlan => ({ ...asItStands(plan), planDetailList: plan.planDetailList.map(asItStands) })
 
-/** The day on which to show a plan: the one in view, else its next, else its first. */
+/** The day on which a plan is shown: the current one if it is due then, or else the next or the first one. */
 export function getNearestPlanDate(plan: Schedule, shown: string, today: string) {
   const coming = daysFrom(plan.startDate > today ? plan.startDate : today, 366)
   return [shown, ...coming].find((date) => isPlanForDate(plan, date)) ?? (plan.startDate || today)
@@ -119,7 +122,7 @@ export const hasExpired = ({ endDate }: Pick<Schedule, 'endDate'>, today: string
 
 export const planColour = ({ planDetailList: [first] }: WholePlan) => first?.sportType.colour || '#7AB746'
 
-/** "30分钟"; "" without a target. */
+/** "30分钟", or "" without a target. */
 export const targetAmount = ({ targetType, targetValue }: Pick<PlanItem, 'targetType' | 'targetValue'>) =>
   targetValue === null ? '' : `${targetValue}${TARGETS[targetType].unit}`
 export const targetText = (item: PlanItem, none = '未设置目标') => (item.targetValue === null ? none : `目标 ${targetAmount(item)}`)
@@ -129,7 +132,7 @@ export const clocksText = ({ startTime, endTime }: PlanItem, none = '--:--') =>
 /** "周一、周五". */
 export const weekDaysText = (days: readonly number[], prefix = '周') => days.map((day) => prefix + WEEK_CHARS[day]).join('、')
 
-/** Each screen words a plan in its own way. */
+/** Each screen describes a plan in its own words. */
 type Where = 'home' | 'calendar' | 'manager'
 type Due = Omit<Schedule, 'status' | 'endedDate'>
 
@@ -149,7 +152,7 @@ function periodText({ startDate: from, endDate: to }: Due, where: Where): string
   return to && where === 'calendar' ? `${to} 结束` : '未设置周期'
 }
 
-/** When a plan is due: its frequency and its period. */
+/** When a plan is due: how often, and from when to when. */
 export function scheduleText(plan: Due, where: Where): string {
   const [frequency, period] = [frequencyText(plan, where), periodText(plan, where)]
   return where === 'home' ? `${frequency} · ${period}` : `${period} · ${frequency}`
@@ -168,7 +171,7 @@ declare module '../../kinds' {
     sportPlanDetail: PlanItem
   }
   interface Requests {
-    /** With `planDetailList`, these are the plan's items from then on. */
+    /** `planDetailList` replaces all items of the plan. */
     updateSportPlan: Save<'sportPlan'> & { planDetailList?: readonly (Save<'sportPlanDetail'> & { id: number })[] }
   }
   interface Answers {

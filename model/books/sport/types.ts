@@ -1,7 +1,7 @@
 import { type RecordOf, code, colour, flag, jsonText, ranged, recordKind, required, text, whole, worded } from '../../fields'
 import { is, readJson } from '../../shape'
 
-/** A type's `type` is its category's place here, from 1. */
+/** The `type` of a sport is the position of its category in this list, starting at 1. */
 export const CATEGORIES = [
   { key: 'aerobic', label: '有氧(心肺)运动' },
   { key: 'strength', label: '力量(抗阻)练习' },
@@ -11,7 +11,7 @@ export const CATEGORIES = [
   { key: 'other', label: '其他' },
 ] as const
 
-/** What a check-in can record, in the order of its form. */
+/** What a check-in can record, in the order of the form. */
 export const MEASURES = [
   { key: 'duration', label: '运动时长', unit: '分钟', keys: 'numeric' },
   { key: 'distance', label: '运动距离', unit: '公里', keys: 'decimal' },
@@ -36,7 +36,7 @@ export const sportType = recordKind('sportType', {
   type: worded(code([1, 2, 3, 4, 5, 6], '运动分类'), ['', ...CATEGORIES.map(({ label }) => label)]),
   name: required(text(20, '类型名称'), '请输入类型名称'),
   colour: colour('颜色', COLOURS[0]),
-  /** An emoji, a picture's path, or a name such as "tn-icon-fire". */
+  /** An emoji, the path of a picture, or a name such as "tn-icon-fire". */
   icon: text(200, '图标', '🏃'),
   config: jsonText(config, '类型设置'),
   seq: ranged(whole('顺序', 0), 0, 1_000_000),
@@ -44,7 +44,7 @@ export const sportType = recordKind('sportType', {
   status: flag('状态'),
 })
 export type SportType = RecordOf<typeof sportType>
-/** A type as plan items and check-ins carry it, also after it was deleted. */
+/** A sport as plan items and check-ins return it. It is there even if the sport was deleted. */
 export type Sport = Pick<SportType, 'id' | 'name' | 'colour' | 'icon' | 'config'>
 export type SportTemplate = Sport & Pick<SportType, 'type' | 'seq'>
 
@@ -63,7 +63,7 @@ const UNIT_WORDS = [
 const getDefaultCategory = (name: string) => CATEGORY_WORDS.find(([words]) => words.test(name))?.[1] ?? 'aerobic'
 const getDefaultUnit = (name: string) => UNIT_WORDS.find(([words]) => words.test(name))?.[1] ?? '分钟'
 
-/** A type's settings; what it doesn't say follows from its name. */
+/** The settings of a sport. What is missing follows from its name. */
 export function configOf({ name, config: stored }: Pick<Sport, 'name' | 'config'>) {
   const { fields = [], category, unit } = readJson(config, stored) ?? {}
   const measures = new Set(fields.map((key) => (key === 'calories' ? 'count' : key)))
@@ -79,13 +79,13 @@ export const measuresText = (sport: Sport) =>
     .fields.map((key) => MEASURES.find((measure) => measure.key === key)?.label ?? key)
     .join('、')
 
-/** The types screen goes by a type's code. */
+/** The screen of all sports groups them by their code. */
 export function groupByCode<T extends Pick<SportType, 'type'>>(types: readonly T[]) {
   const groups = CATEGORIES.map(({ label }, i) => ({ label, types: types.filter(({ type }) => type === i + 1) }))
   return groups.filter(({ types }) => types.length)
 }
 
-/** The check-in form goes by its settings, and has labels of its own. */
+/** The form of a check-in groups them by their settings, and has other labels. */
 export function groupByConfig<T extends Sport>(types: readonly T[]) {
   const placeOf = (sport: T) => CATEGORIES.findIndex(({ key }) => key === configOf(sport).category || key === 'other')
   const groups = CATEGORIES.map(({ key, label }, i) => ({

@@ -21,7 +21,7 @@ import { type Repeat, type RepeatCodes, nextDay, occursOn, readRepeat } from '..
 import { type Shaped, is } from '../../shape'
 import { versionOn } from '../../versions'
 
-/** When a matter comes back. Week days are counted from 1 = Sunday; the lists are joined by ",". */
+/** When a matter repeats. Weekdays start at 1 for Sunday, and the lists are joined by commas. */
 const days = is.optional(is.text(4000))
 const matterRepeat = is.either(
   is.object({ type: is.oneOf(0, 1), repeatDays: days }),
@@ -31,12 +31,12 @@ const matterRepeat = is.either(
 )
 export type MatterRepeat = Shaped<typeof matterRepeat>
 
-/** The class of matters without one of their own. */
+/** The category of matters that have none of their own. */
 export const DEFAULT_CLASS = 1
 
 const REPEAT_CODES: RepeatCodes = { codes: { 0: 'once', 1: 'day', 2: 'week', 3: 'month', 4: 'year' }, sunday: 1 }
 
-/** Where a rule lists its days, joined by ",". Some records write the names another way. */
+/** The fields in which a rule lists its days, joined by commas. Some records use the second name. */
 const LISTS: Record<number, [name: string, otherwise: string]> = {
   2: ['repeatWeeks', 'repeat_weeks'],
   3: ['repeatMonths', 'repeat_months'],
@@ -48,10 +48,10 @@ function repeatDetail(rule: MatterRepeat | null | undefined): string {
   return lists[name] || lists[otherwise] || ''
 }
 
-/** What a change doesn't touch on the days before it. */
+/** A change of these fields doesn't affect the days before it. */
 const rule = { matterRepeat: json(matterRepeat, '重复规则') }
 
-/** Something to be done, in one of the four quadrants of importance and urgency. */
+/** Something to do, in one of the four quadrants of importance and urgency. */
 export const matter = recordKind('matter', {
   categoryId: { ...choice('matterType', '分类'), empty: DEFAULT_CLASS },
   title: required(text(100, '标题'), '请输入事项标题'),
@@ -62,21 +62,21 @@ export const matter = recordKind('matter', {
   ...rule,
   versions: versions(rule),
   typeId: code([1, 2, 3, 4], '优先级'),
-  /** Calendar events of the reminder, joined by ",". */
+  /** The ids of the reminder's calendar events, joined by commas. */
   eventIds: text(4000, '日历事件'),
   isComplete: silencing(flag('完成')),
   completeTime: moment('完成时间'),
 })
 export type Matter = RecordOf<typeof matter>
 
-/** A class of matters. Classes 1 and 2 are everybody's. */
+/** A category of matters. The categories 1 and 2 are shared by all. */
 export const matterType = recordKind('matterType', {
   name: text(20, '分类名称'),
   icon: wordless(text(40, '图标', 'tn-icon-order')),
   background: text(20, '颜色', '#F8BCB1'),
 })
 
-/** Whether something was done on one day, as the View tab marks it. `type` is the record's kind: "matter" or "event". */
+/** The mark in the View tab that something was done on a day. `type` is the kind of the record: "matter" or "event". */
 export const dayView = recordKind('dayView', {
   type: text(10, '类型', 'matter'),
   viewItemId: sign('记录'),
@@ -84,7 +84,7 @@ export const dayView = recordKind('dayView', {
   status: flag('状态'),
 })
 
-/** A matter and the days of a period on which it falls, each 1 when it was done. */
+/** A matter with the days of a period on which it is due. The value is 1 if it was done. */
 export interface MatterLog {
   matter: Matter
   log: Record<string, 0 | 1>
@@ -92,16 +92,16 @@ export interface MatterLog {
 
 export const repeatOf = (rule: MatterRepeat | null | undefined): Repeat => readRepeat(REPEAT_CODES, rule?.type, repeatDetail(rule))
 
-/** A rule on chosen days for which none has been chosen. */
+/** Whether the rule needs chosen days, but none has been chosen. */
 export const lacksDays = (rule: MatterRepeat) => rule.type > 1 && !repeatDetail(rule)
 
-/** The day of a matter that has no other. */
+/** The day of a matter that only has one. */
 export const onlyDay = ({ matterRepeat, startTime, endTime }: Matter) =>
   !matterRepeat?.type && endTime <= startTime ? startTime.slice(0, 10) : undefined
 
 /**
- * Whether the matter is to be done on the day. What happens once has the days that it has now; what repeats keeps the rule
- * that each day had, and has no days after it was completed as a whole.
+ * Whether the matter is due on the day. If it doesn't repeat, it has the days that are set now. If it repeats, each day follows
+ * the rule that it had at the time, and there are no more days once the whole matter is done.
  */
 export function fallsOn({ startTime, endTime, matterRepeat, versions, isComplete, completeTime }: Matter, day: string): boolean {
   const first = startTime.slice(0, 10)
@@ -111,8 +111,8 @@ export function fallsOn({ startTime, endTime, matterRepeat, versions, isComplete
 }
 
 /**
- * Whether the completed matter was done on the day, one of its own. What happens once was done on all of its days; what
- * repeats only on the last one: the days that were missed before stay missed.
+ * Whether the finished matter was done on this day, which must be one of its days. If it doesn't repeat, it was done on all of
+ * them. If it repeats, only the last day counts, and the days that were missed before stay missed.
  */
 export function wasDoneOn(matter: Matter, day: string): boolean {
   const { isComplete, completeTime, matterRepeat } = matter

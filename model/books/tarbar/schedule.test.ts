@@ -20,7 +20,10 @@ const plan = (values: Partial<Version>): Planned => ({
 const daily = plan({})
 const weekly = plan({ repeatType: 2, repeatTime: '2,4,6' })
 
-/** What each day shows, over a leap day, the end of a month and the change of clocks in New York: the name, or "-". */
+/**
+ * What each day shows, across a leap day, the end of a month and the clock change in New York. It is the name of the schedule, or
+ * "-".
+ */
 const shown = (plan: Planned | undefined, days = 14) =>
   daysFrom('2024-02-27', days)
     .map((day) => (plan && occurrenceOn(plan, day)?.name) ?? '-')
@@ -39,7 +42,7 @@ const remove =
 const rename = (name: string) => ({ name, startDate: '2024-02-26' })
 
 test.each<[string, Planned, Change[], string]>([
-  // Tuesday 27 February to Monday 11 March.
+  // From Tuesday 27 February to Monday 11 March.
   ['untouched', daily, [], '甲甲甲甲甲甲甲甲甲甲甲甲甲甲'],
   ['Monday, Wednesday, Friday', weekly, [], '-甲-甲--甲-甲-甲--甲'],
   ['one day changed', daily, [change('one', '2024-02-29', rename('乙'))], '甲甲乙甲甲甲甲甲甲甲甲甲甲甲'],
@@ -117,7 +120,7 @@ test.each<[string, Planned, Change[], string]>([
 ])('%s', (_title, plan, changes, days) => {
   const after = changes.reduce<Planned | undefined>((plan, change) => plan && change(plan), plan)
   expect(shown(after)).toBe(days)
-  // What a search by its span would find is all there is.
+  // Searching only the days of `spanOf` must find everything.
   const { firstDay, lastDay } = after ? spanOf(after) : { firstDay: '9', lastDay: '' }
   for (const day of daysFrom('2024-02-20', 30))
     if (after && occurrenceOn(after, day)) expect(day >= firstDay && day <= lastDay, day).toBe(true)
@@ -129,7 +132,10 @@ const at = (startTime: string, duration: number, more: Partial<Version> = {}) =>
   duration,
   ...more,
 })
-/** Begins at eight for an hour; on Thursday alone at six in the evening for half an hour; from Saturday on at nine. */
+/**
+ * It starts at eight for an hour. Only on Thursday it starts at six in the evening for half an hour. From Saturday on it starts
+ * at nine.
+ */
 const varied: Change[] = [change('one', '2024-02-29', at('18:00', 30)), change('future', '2024-03-02', at('09:00', 60))]
 
 test.each<[string, Change[], string]>([
@@ -185,7 +191,7 @@ test('a year ahead everything is as it was last said', () => {
   const later = changed(daily, 'future', '2024-03-01', { ...rename('乙'), repeatType: 3, repeatTime: '29,31' })!
   expect(nextOccurrence(later, '2025-02-01')).toBe('2025-03-29')
   expect(nextOccurrence(later, '2028-02-01')).toBe('2028-02-29')
-  // Another device has moved it to other days since: none of them is the one that was meant.
+  // Another device has moved it to other days in the meantime, so the day that the user meant is gone.
   expect(changed(weekly, 'one', '2024-02-29', rename('乙'))).toBeUndefined()
 })
 
@@ -199,7 +205,7 @@ test('ticks belong to places; the schedule says how many there are, and their na
 })
 
 test.each([
-  // as ticked (capitals), the parts now, as shown
+  // the ticked parts (capitals), the current parts, what is shown
   ['Abc', 'bc', 'bc'],
   ['aBc', 'bc', 'Bc'],
   ['aBc', 'axc', 'aXc'],

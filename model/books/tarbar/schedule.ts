@@ -21,13 +21,13 @@ import { REPEAT, type RepeatCodes, nextDay, occursOn, readRepeat, repeatWords } 
 import { type Shaped, is, readJson } from '../../shape'
 import { type Since, changedFrom, versionOn } from '../../versions'
 
-/** A part of a schedule; `status` 1 when it is ticked. */
+/** A part of a schedule. `status` is 1 if it is ticked. */
 const part = is.object({ name: is.text(), status: is.optional(is.whole(0, 1)) })
 export type Part = Shaped<typeof part>
 const parts = is.list(part)
 const subInfo = worded(jsonText(parts, '子任务'), rowWords('name'))
 
-/** A later start takes the end along: each of the three says something only beside the others. */
+/** If the start moves, so does the end. So none of the three makes sense without the others. */
 const TIMES = ['startTime', 'endTime', 'duration'] as const
 
 const scheduleCodes: RepeatCodes = {
@@ -36,7 +36,7 @@ const scheduleCodes: RepeatCodes = {
   interval: 'between',
 }
 
-/** A block of time on the day's timeline, once or repeated. */
+/** A block of time on the day's timeline, which may repeat. */
 export const schedule = recordKind(
   'schedule',
   {
@@ -46,59 +46,59 @@ export const schedule = recordKind(
     startTime: clock('开始时间'),
     /** Follows from the start and the length. */
     endTime: clock('结束时间'),
-    /** Minutes. */
+    /** In minutes. */
     duration: ranged(whole('时长', 15), 0, DAY_MINUTES),
-    /** Its parts, by their names; what was ticked stands in the day's log. */
+    /** The names of its parts. What was ticked is in the log of the day. */
     subInfo,
-    /** Paths joined by ",". */
+    /** The paths are joined by commas. */
     images: listed(wordless(text(4000, '图片'))),
     repeatType: worded(code([0, 1, 2, 3, 4], '重复方式'), repeatWords(scheduleCodes)),
-    /** The repeat code's detail: week days from 1 = Sunday, days of the month, or the days that lie between two. */
+    /** The details of the repeat code: weekdays from 1 for Sunday, days of the month, or the number of days in between. */
     repeatTime: wordless(text(200, '重复规则')),
     startDate: day('开始日期'),
-    /** "" for no end. */
+    /** "" means that it never ends. */
     endDate: day('结束日期'),
     /** The day for which it was last saved. */
     time: day(),
-    /** Calendar events of the reminder, joined by ",". */
+    /** The ids of the reminder's calendar events, joined by commas. */
     eventIds: text(200_000, '日历事件'),
   },
   { together: [REPEAT, TIMES] },
 )
 
-/** What happened on one day. */
+/** What was done on one day. */
 export const scheduleLog = recordKind('scheduleLog', {
   scheduleId: belongsTo('schedule', '日程'),
   time: day(),
-  /** 1: done. */
+  /** 1 means that it is done. */
   status: flag('状态'),
-  /** The parts as they were ticked. */
+  /** The parts with their ticks. */
   subInfo,
 })
 
 type Row = RecordOf<typeof schedule>
 export type ScheduleLog = RecordOf<typeof scheduleLog>
 
-/** What a single day may show differently. */
+/** What can differ on a single day. */
 const SHOWN = ['name', 'color', 'icon', 'startTime', 'endTime', 'duration', 'subInfo', 'images'] as const
 export const RULE = [...REPEAT, 'startDate', 'endDate'] as const
 const ALL = [...SHOWN, ...RULE]
-/** Those that are changed by themselves. */
+/** The fields that can change independently. */
 const FREE = ['name', 'color', 'icon', 'startTime', 'subInfo', 'images', 'startDate', 'endDate'] as const
 type Shown = Pick<Row, (typeof SHOWN)[number]>
 /** How a schedule is, or was for some time. */
 export type Version = Shown & Pick<Row, (typeof RULE)[number]>
 
 /**
- * How its days differ from the schedule as it stands. A schedule keeps its id through all changes, and
- * with it the logs and reminders that name it.
+ * How the days differ from the current schedule. A schedule keeps its id through all changes, so its logs and reminders stay
+ * valid.
  */
 export interface History {
-  /** Days on which it was deleted. */
+  /** The days on which it was deleted. */
   removed?: string[]
-  /** All versions; the last one is the schedule itself. */
+  /** All versions. The last one is the current schedule. */
   versions?: Since<Version>[]
-  /** Single days that were changed. */
+  /** The days that were changed individually. */
   days?: Record<string, Shown>
 }
 export type Planned = Version & { history?: History | null }
@@ -106,7 +106,7 @@ export type Planned = Version & { history?: History | null }
 export type Schedule = Row & {
   history?: History | null
   iconUrl?: string
-  /** Written by other programs; shown when present. */
+  /** Other programs write these. They are shown if they are there. */
   remark?: string
   warnTime?: string
 }
@@ -117,7 +117,7 @@ export interface ScheduleCount {
   name: string
   iconUrl: string
   color: string
-  /** A day's status (null: it doesn't occur), or a month's number of days done. */
+  /** The status of a day, or null if the schedule isn't due. For a month, the number of days on which it was done. */
   countMap: Record<string, number | null>
 }
 
@@ -135,10 +135,13 @@ function historyOf({ removed = [], versions = [], days = {} }: History): History
   }
   return Object.keys(history).length ? history : null
 }
-/** All versions of a schedule, also of one that never changed. */
+/** All versions of a schedule. If it never changed, there is one. */
 export const versionsOf = (plan: Planned): Since<Version>[] => plan.history?.versions ?? [{ ...pick(plan, ALL), from: '' }]
 
-/** The schedule as it is on the day; undefined when it doesn't occur. A day on which it was done keeps it whatever its rule says now. */
+/**
+ * The schedule as it is on the day. Undefined if it isn't due. If it was done on that day, it stays there whatever the rule says
+ * now.
+ */
 export function occurrenceOn(plan: Planned, day: string, isDone = false): Version | undefined {
   const { removed, versions, days } = plan.history ?? {}
   if (removed?.includes(day)) return undefined
@@ -148,7 +151,7 @@ export function occurrenceOn(plan: Planned, day: string, isDone = false): Versio
 }
 
 const NO_END = '9999-12-31'
-/** Outside of these days it never occurs. */
+/** The first and the last day on which it can be due. */
 export function spanOf(plan: Planned): { firstDay: string; lastDay: string } {
   const versions = versionsOf(plan)
   const { from, repeatType, startDate, endDate } = versions.at(-1)!
@@ -164,7 +167,7 @@ export const nextOccurrence = (plan: Planned, day: string) => {
 }
 const occursAtAll = (plan: Planned) => !!nextOccurrence(plan, '')
 
-/** A schedule with these versions: the newest is what it shows, from the first one's beginning on. */
+/** Gives a schedule these versions. It shows the newest one, but starts when the first one starts. */
 const withVersions = (plan: Planned, versions: Since<Version>[], history: History): Planned => ({
   ...plan,
   ...pick(versions.at(-1)!, ALL),
@@ -172,24 +175,24 @@ const withVersions = (plan: Planned, versions: Since<Version>[], history: Histor
   history: historyOf({ ...history, versions }),
 })
 
-/** How it is at the time of the day, whatever that day alone shows otherwise, and from when to when it runs as a whole. */
+/** The schedule as it is around that day, without the changes for this single day. It keeps its start and its end. */
 export const asItIs = <P extends Planned>(plan: P, day: string): P => ({
   ...plan,
   ...pick(versionOn(versionsOf(plan), day), [...SHOWN, ...REPEAT]),
 })
-/** What an editor shows that was opened for the day. */
+/** What the editor shows if it is opened for that day. */
 export const seenOn = (plan: Planned, day: string): Version => ({ ...pick(asItIs(plan, day), ALL), ...plan.history?.days?.[day] })
 
 const lengthOf = ({ startTime, endTime }: Shown) => minuteOf(endTime) - minuteOf(startTime)
 const LAST_MINUTE = minuteOf('23:59')
 
-/** What a change says of a schedule: all that differs from the day on which it was seen, or the whole. */
+/** A change of a schedule. It holds what differs from the day on which the user saw it, or everything. */
 export type Edit = Partial<Version>
 export const editIn = (values: object): Edit => pick(values as Version, ALL)
 
 /**
- * A change made on one day, to be made on the others too. What was changed there replaces what they have, and the rest stays
- * their own: a later start leaves a longer day its length, a greater length leaves the evening run in the evening.
+ * Returns a function that makes the same change on other days. They only get the changed values and keep the rest. For example, a
+ * later start doesn't shorten a longer day, and a new length doesn't move an evening to another time.
  */
 function changeOf(seen: Version, edit: Edit) {
   const said = { ...seen, ...pick(edit, ALL) }
@@ -208,22 +211,22 @@ function changeOf(seen: Version, edit: Edit) {
   }
 }
 
-/** The refusal of a change for a single day that the schedule has left since. */
+/** The message if the schedule isn't due on that single day any more. */
 export const DAY_GONE = '这一天已没有该日程'
 
-/** Which of its days a change is meant for. */
+/** The days that a change is meant for. */
 export type Scope = 'one' | 'future' | 'all'
 
 /**
- * The schedule after `values` were changed on the day: for that day, for it and all later ones, or for all; undefined
- * when there is no such day. Other versions and single days take over what differs from what that day showed.
+ * The schedule after `values` were changed on a day: for that day only, from that day on, or for all days. The other versions and
+ * the single days also get what was changed. Undefined if there is no such day.
  */
 export function changed(plan: Planned, scope: Scope, day: string, values: Edit): Planned | undefined {
   const { removed, days = {} } = plan.history ?? {}
   if (scope === 'one') {
     const shown = occurrenceOn(plan, day)
     if (!shown) return undefined
-    // What happens once has no other days.
+    // It doesn't repeat, so there are no other days.
     if (plan.repeatType === 0) return changed(plan, 'all', day, pick(values, SHOWN))
     const single = pick(changeOf(shown, values)(shown), SHOWN)
     return { ...plan, history: historyOf({ ...plan.history, days: { ...days, [day]: single } }) }
@@ -232,7 +235,7 @@ export function changed(plan: Planned, scope: Scope, day: string, values: Edit):
   const change = changeOf(seen, values)
   const next = change(seen)
   const isOnce = next.repeatType === 0
-  // A single day or a count of days has no "later", and later than the beginning is all.
+  // A single day or an interval can't be split into earlier and later days. From the first day on, "later" means all days.
   const isSplit = scope === 'future' && !isOnce && next.repeatType !== 4 && day > plan.startDate
   const from = isSplit ? day : ''
   const versions = isOnce ? [{ ...next, from }] : changedFrom<Since<Version>>(versionsOf(plan), from, change)
@@ -241,11 +244,11 @@ export function changed(plan: Planned, scope: Scope, day: string, values: Edit):
     changedDays[single] = pick(change({ ...seen, ...days[single] }), SHOWN)
   const after = withVersions(plan, versions, { removed, days: changedDays })
   if (occursAtAll(after)) return after
-  // What has just been saved is wanted, also on a day that was deleted once.
+  // The user wants what he has just saved, even on a day that he deleted before.
   return withVersions(plan, versions, { removed: removed?.filter((gone) => gone < from), days: changedDays })
 }
 
-/** The schedule without the day, or without it and all later ones; undefined when nothing is left. */
+/** Removes a day from the schedule, or that day and all later ones. Undefined if nothing is left. */
 export function without(plan: Planned, day: string, andLater = false): Planned | undefined {
   const left = andLater ? endedBefore(plan, day) : withoutDay(plan, day)
   return left && occursAtAll(left) ? left : undefined
@@ -261,7 +264,7 @@ function endedBefore(plan: Planned, day: string): Planned | undefined {
   const { removed = [], days = {} } = plan.history ?? {}
   const versions = versionsOf(plan).filter(({ from }) => from < day)
   let end = addDays(day, -1)
-  // One that would have begun later has still ended the one before it.
+  // A version that would only have started later has still ended the one before it.
   while (versions.length && versions.at(-1)!.startDate > end) end = addDays(versions.pop()!.from || end, -1)
   const last = versions.pop()
   if (!last) return undefined
@@ -281,7 +284,10 @@ export function readParts(subInfo: unknown): Part[] {
 }
 
 type Ticked = Pick<DaySchedule, 'subInfo'> & { scheduleLog?: Pick<ScheduleLog, 'subInfo'> | null }
-/** The parts as they are on the day: names of the schedule, ticks of the day. A tick follows its name, or stays in the place of a renamed part. */
+/**
+ * The parts on a day, with the schedule's names and the day's ticks. A tick belongs to a name. If the part was renamed, the tick
+ * stays in its position.
+ */
 export function partsOn({ subInfo, scheduleLog }: Ticked): Part[] {
   const planned = readParts(subInfo)
   const unclaimed: (Part | undefined)[] = [...readParts(scheduleLog?.subInfo)]

@@ -12,7 +12,7 @@ export const WAYS = TRAVEL_WAYS.map((text, i) => ({ value: i + 1, text }))
 type Priced = Pick<Entry, 'price' | 'otherItem'>
 
 export const extrasOf = ({ otherItem }: Priced) => readJson(extras, otherItem) ?? []
-/** What the entries cost with all their extras. */
+/** The cost of the entries, including all extras. */
 export const totalOf = (...entries: Priced[]) =>
   addUp(entries.flatMap((entry) => [entry, ...extrasOf(entry)].map(({ price }) => price ?? 0)))
 
@@ -21,7 +21,7 @@ export const titleOf = (entry: Entry) =>
 /** "09:00~10:30" */
 export const hoursOf = ({ startTime, endTime }: Span) => `${startTime.slice(11, 16)}~${endTime.slice(11, 16)}`
 
-/** Each day of a trip with its entries, which come in the order of their starts. */
+/** Each day of a trip with its entries. They must be sorted by their start. */
 export function daysOf(trip: Span, entries: Entry[]) {
   const byDay = groupBy(entries, ({ day }) => day)
   return daysFrom(trip.startTime, lengthOf(trip)).map((date, i) => {
@@ -37,21 +37,21 @@ export function daysOf(trip: Span, entries: Entry[]) {
 }
 export type TripDay = ReturnType<typeof daysOf>[number]
 
-/** The dates of an entry so many days later, at the same times of day. */
+/** Moves an entry by a number of days. The times stay the same. */
 export function moved({ day, startTime, endTime }: Pick<Entry, 'day' | 'startTime' | 'endTime'>, days: number) {
   const later = (moment: string) => addDays(moment, days) + moment.slice(10)
   return { day: later(day), startTime: later(startTime), endTime: later(endTime) }
 }
 
-/** The day of the last entry once the trip starts on another day: it can't end before that. */
+/** The day of the last entry if the trip starts on another day. The trip can't end before it. */
 export const earliestEnd = (trip: Span, entries: Pick<Entry, 'day'>[], start: string) =>
   addDays(start, Math.max(0, ...entries.map(({ day }) => daysBetween(trip.startTime, day))))
 
-/** When an entry that starts then will probably end. */
+/** The likely end of an entry that starts at this time. */
 export const likelyEnd = (type: Entry['type'], start: string) =>
   type === LODGING ? `${addDays(start, 1)} 08:00:00` : `${minutesAfter(start, type === SIGHT ? 180 : 60)}:00`
 
-/** An entry as it is typed: a new one on that day, or a stored one. */
+/** The form for an entry, which is a new one for that day or a stored one. */
 export function entryForm(entry: Pick<Entry, 'type' | 'day'> & Partial<Entry>) {
   const { type, day, startTime = `${day} 09:00:00`, endTime = `${day} 10:00:00`, price = 0, otherItem = '' } = entry
   const { name = '', startAddress = '', endAddress = '', remark = '' } = entry
@@ -72,7 +72,7 @@ export function entryComplaint(form: EntryForm, trip: Span) {
   return [form, ...form.lines].some(({ price }) => !isPrice(price)) && '请输入正确的价格'
 }
 
-/** What is saved of a form. Its day's pictures are left as they are. */
+/** What is saved from a form. The pictures of its day aren't changed. */
 export function entryBody({ lines, price, travelWay, ...form }: EntryForm) {
   const { startTime, endTime } = form
   const extras = lines.map(({ name, price }) => ({ name, price: round(+price, 2) }))

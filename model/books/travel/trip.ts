@@ -24,9 +24,9 @@ import type { Save } from '../../kinds'
 import { addUp } from '../../money'
 import { is } from '../../shape'
 
-/** Of a trip, and of each of its days. */
+/** The limit for a trip, and for each of its days. */
 export const MOST_PICTURES = 6
-/** Each day is drawn, so a slip of the year's wheel must not make thousands. */
+/** Each day is drawn, so a wrong year must not create thousands of them. */
 const MOST_DAYS = 1000
 export const MOST_EXTRAS = 50
 
@@ -43,19 +43,19 @@ export const travel = recordKind('travel', {
   budget: money('预算'),
 })
 
-/** By their codes, from 1. */
+/** The codes start at 1. */
 export const TRAVEL_WAYS = ['高铁', '飞机', '骑行', '步行', '出租车', '地铁', '公交', '自驾']
 
 export const TRANSPORT = 1
 export const SIGHT = 2
 export const FOOD = 3
 export const LODGING = 4
-/** Carries the pictures of a day that had no entry, and is never shown itself. */
+/** This entry only stores the pictures of a day without any other entry. It is never shown. */
 export const HOLDER = 6
 
 export const extras = is.list(is.object({ name: is.text(30), price: is.number(-GREATEST, GREATEST) }), MOST_EXTRAS)
 
-/** An entry of a day's plan. */
+/** An entry in the plan of a day. */
 export const travelDetail = recordKind(
   'travelDetail',
   {
@@ -117,7 +117,7 @@ export function countByYear(travels: Trip[]) {
   }
 }
 
-/** The year of the most trips; of several, the earliest. */
+/** The year with the most trips. If there are several, the earliest of them. */
 export const busiestYear = (counts: Record<string, number>) => Object.keys(counts).sort((a, b) => counts[b]! - counts[a]! || +a - +b)[0]
 
 /** "7500", "1.2w" */
@@ -128,7 +128,10 @@ declare module '../../kinds' {
     travel: Trip
   }
   interface Requests {
-    /** With `droppedDay`, that day goes with its entries, and the later ones move up. `droppedIds` are the entries that the user saw there. */
+    /**
+     * `droppedDay` removes that day with its entries, and moves the later ones forward. `droppedIds` are the entries that the
+     * user has seen there.
+     */
     updateTravel: Save<'travel'> & { droppedDay?: string; droppedIds?: number[] }
     updateTravelDay: { travelId: Id; day: string }
   }

@@ -7,10 +7,10 @@ import type { Matter } from '../tarbar/matter'
 import type { DaySchedule } from '../tarbar/schedule'
 import type { Target } from '../target'
 
-/** The View tab keeps nothing of its own: its days are gathered from five other books. */
+/** The View tab stores nothing itself. Its days come from five other books. */
 export const userView = recordKind('userView', {})
 
-/** A month holds each habit some thirty times, so only what the tab reads of it. */
+/** A month has each habit about thirty times, so only the fields that the tab uses are sent. */
 interface ViewHabit extends Omit<
   DayHabit,
   'createTime' | 'updateTime' | 'revision' | 'remark' | 'warnTime' | 'type' | 'eventIds' | 'status' | 'versions' | 'habitLogs'
@@ -18,7 +18,7 @@ interface ViewHabit extends Omit<
   habitLogs: Pick<HabitLog, 'id' | 'time' | 'createTime' | 'remark'>[]
 }
 
-/** What the `item` of each kind of entry holds. */
+/** The record in `item`, for each kind of entry. */
 export interface Items {
   habit: ViewHabit
   target: Omit<Target, 'progress' | 'startDate' | 'endDate' | 'versions'>
@@ -28,7 +28,7 @@ export interface Items {
 }
 export type EntryType = keyof Items
 
-/** Each kind's name, which is also that of its switch. */
+/** The name of each kind, which is also the label of its switch. */
 export const KIND_NAMES: Record<EntryType, string> = {
   habit: '习惯',
   target: '目标',
@@ -38,36 +38,36 @@ export const KIND_NAMES: Record<EntryType, string> = {
 }
 export const ENTRY_TYPES = Object.keys(KIND_NAMES) as EntryType[]
 
-/** One record on one day. */
+/** A record on one day. */
 export interface ViewEntry {
-  /** Of the day's newest check-in or step, or of its mark. A schedule has its log in the item. */
+  /** The id of the day's latest check-in or step, or of its mark. For a schedule, the log is in `item`. */
   id: number | ''
   type: EntryType
   name: string
-  /** 1 done; a habit only when it has reached the day's goal. */
+  /** 1 means that it is done. A habit is only done if it has reached the day's goal. */
   status: 0 | 1
   time: string
-  /** The record, as JSON text. */
+  /** The record as JSON text. */
   item: string
 }
 
-/** An entry with its record unpacked. */
+/** An entry with its record read from the JSON text. */
 export type Entry<T extends EntryType = EntryType> = { [K in T]: ViewEntry & { type: K; record: Items[K] } }[T]
 
 export const readEntry = (entry: ViewEntry) => ({ ...entry, record: JSON.parse(entry.item) }) as Entry
 export const keyOf = ({ type, record, time }: Entry) => `${type} ${record.id} ${time}`
 
-/** "2/5": how many are done. */
+/** How many are done, such as "2/5". */
 export const tally = (entries: readonly Pick<Entry, 'status'>[]) => `${entries.filter(({ status }) => status).length}/${entries.length}`
 
-/** How far a habit has come that needs several check-ins a day. */
+/** The progress of a habit that needs several check-ins a day. */
 export function stepsOf(entry: Entry) {
   if (entry.type !== 'habit' || entry.record.repeatNum < 2) return undefined
   const count = entry.record.habitLogs.length
   return { count, text: `${count}/${entry.record.repeatNum}` }
 }
 
-/** "6/3", "6月第2周", "6月"; weeks and months of another year name it. */
+/** "6/3", "6月第2周", "6月". If the week or month is in another year, the year is added. */
 export function viewTitle({ queryType, day }: Period, today: string): string {
   if (!queryType) return `${+day.slice(5, 7)}/${+day.slice(8)}`
   const year = (queryType === 1 ? thursdayOf(day) : day).slice(0, 4)
@@ -76,7 +76,7 @@ export function viewTitle({ queryType, day }: Period, today: string): string {
 
 declare module '../../kinds' {
   interface Requests {
-    /** `type` 1 is the day, 2 the week, 3 the month around `time`. */
+    /** `type` 1 is the day of `time`, 2 its week, 3 its month. */
     listUserView: { userId?: Id; type: number; time: string }
   }
   interface Answers {
