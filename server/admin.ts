@@ -11,8 +11,8 @@ import { orExit } from './setupFault'
 import { name, sql } from './store'
 
 /*
- * What whoever runs the server does for its users, from the command line: notices, answers to feedback,
- * versions, agreements and contacts. Works on the running server's database.
+ * What the operator does for the users, from the command line: notices, replies to feedback, versions, agreements and contact
+ * details. It works on the database of the running server.
  */
 const HELP = `npm run admin -- COMMAND
   backup FOLDER                      a whole copy of database and pictures, also while the server runs

@@ -13,26 +13,26 @@ import type { OperationName } from '../model/operations'
 import { type TestHouse, openTestHouse } from './testHouse'
 
 /*
- * The same facts entered in any order end in the same state, and what is done and undone again ends where it began.
- * A book whose totals and states follow from its entries has a story here: its facts, and what the user sees of them.
+ * The same facts must lead to the same state in whatever order they are entered, and undoing everything must lead back to the
+ * start. Each book whose totals and states follow from its entries has a story here: its facts, and what the user sees of them.
  */
 
 type Ask = (name: OperationName, data?: object, id?: number) => Promise<any>
 interface Story {
-  /** What stands before the facts come; its answer is handed to the rest. */
+  /** What is there before the facts are entered. The other functions get what it returns. */
   begin?: (ask: Ask) => Promise<any>
-  /** Each enters one fact, at the moment at which the user learns of it, and answers how to take it back. */
+  /** Each enters one fact at the time when the user learns of it, and returns a function that undoes it. */
   facts: ((ask: Ask, ground: any) => Promise<() => Promise<unknown>>)[]
-  /** Without ids and times of writing: they may differ. */
+  /** Without ids and times of saving, which may differ. */
   state: (ask: Ask, ground: any) => Promise<unknown>
 }
 
 const remove = (ask: Ask, name: OperationName, id: number) => () => ask(name, { id }, id)
 
-/** While the facts come. What stands before them may have begun earlier. */
+/** The time when the facts are entered. What is there before them may have started earlier. */
 const NOW = '2026-03-14 09:30:00'
 
-/** A change of a record's fields, and back. */
+/** Changes fields of a record, and changes them back. */
 const changed =
   (name: OperationName, values: object, before: object): Story['facts'][number] =>
   async (ask, { id }) => {
@@ -40,7 +40,7 @@ const changed =
     return () => ask(name, { id, ...before })
   }
 
-/** A record that is entered, and deleted again. */
+/** Enters a record, and deletes it again. */
 const entered =
   (name: OperationName, undo: OperationName, values: object): Story['facts'][number] =>
   async (ask, ground) =>
@@ -145,7 +145,7 @@ const stories: Record<string, Story> = {
         return async () => {
           await ask('appCancelRecipePlan', { id })
           await ask('deleteRecipePlan', { id }, id)
-          // It was eaten before it was planned anew, so its meal stays until it is deleted.
+          // It was eaten before it was planned again, so its meal stays until it is deleted.
           const [meal] = (await ask('listMeals', { time })).filter(({ recipeId }: Meal) => recipeId === fish)
           await ask('deleteMeals', { id: meal.id }, meal.id)
         }
@@ -592,7 +592,7 @@ beforeAll(async () => {
 })
 afterAll(() => t.close())
 
-/** Draws alike each time, so that a fault comes again. */
+/** Returns the same random numbers each time, so that a failure can be repeated. */
 function dice(seed: number) {
   let state = seed
   return (sides: number) => (state = (state * 48_271) % 2_147_483_647) % sides
@@ -613,7 +613,7 @@ async function tell({ begin, facts, state }: Story, draw: (sides: number) => num
   const empty = await state(ask, ground)
   const undo: (() => Promise<unknown>)[] = []
   for (const fact of shuffled(facts, draw)) {
-    // Now and then one is entered by mistake first, and taken back.
+    // Sometimes a fact is first entered by mistake and undone.
     if (!draw(3)) await (await fact(ask, ground))()
     undo.push(await fact(ask, ground))
   }

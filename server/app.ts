@@ -14,28 +14,28 @@ import { pictures } from './plugins/pictures'
 import { refusals, sendRefusal } from './plugins/replies'
 import { limits } from './plugins/limits'
 
-/** A connection on which nothing moves, neither what its sender sends nor what he fetches, is given up after so long. */
+/** A connection is closed if no data moves in either direction for this long. */
 const STANDSTILL_MS = 90_000
 
-/** Addresses may arrive with doubled slashes: the app's base address ends in one. */
+/** Addresses may have double slashes, because the app's base address ends in one. */
 function singleSlashes(url: string): string {
   const [path = ''] = url.split('?', 1)
   return path.replace(/\/{2,}/g, '/') + url.slice(path.length)
 }
 
-/** The server without a port. Tests of operations do without the app. */
+/** The server without a port. Tests of operations don't need the app. */
 export async function buildApp(house: House, versions?: Versions) {
   const { settings } = house
   const app = Fastify({
     logger: false,
     bodyLimit: SMALL_BODY,
     connectionTimeout: STANDSTILL_MS,
-    // An address that can't be decoded reaches no route.
+    // An address that can't be decoded doesn't reach any route.
     frameworkErrors(_error, request, reply: FastifyReply) {
       reply.header('x-content-type-options', 'nosniff').status(request.url.startsWith(`${BASE}/modules/`) ? 200 : 400)
       void sendRefusal(reply, MALFORMED)
     },
-    // Only the entry that the proxy itself added: those before it are the sender's own words.
+    // Only the entry that the proxy itself has added counts. The ones before it come from the sender.
     trustProxy: settings.trustProxy && ((_address, hop) => hop === 0),
     rewriteUrl: ({ url = '/' }) => singleSlashes(url),
     routerOptions: { ignoreTrailingSlash: true, maxParamLength: 200 },

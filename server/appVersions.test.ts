@@ -11,7 +11,7 @@ afterEach(() => t.close())
 
 const inFolder = (...path: string[]) => join(t.house.settings.dataDir, ...path)
 
-/** As a build leaves it: the files of the one before are gone. */
+/** Like a real build, this deletes the files of the previous one. */
 function build(version: string) {
   rmSync(inFolder('built'), { recursive: true, force: true })
   mkdirSync(inFolder('built/assets'), { recursive: true })

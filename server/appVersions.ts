@@ -5,21 +5,21 @@ import { makeWhole } from './wholeFolder'
 const KEPT = 5
 
 /**
- * The versions of the app that this house serves. They live in the data folder: a build replaces what lies beside
- * the code while a server runs, and phones that hold the page of an earlier version still fetch its files.
+ * The versions of the app that this server offers. They are in the data folder, because a build replaces the files beside the
+ * code while a server is running, and phones that still show an earlier version go on fetching its files.
  */
 export interface Versions {
-  /** The newest one, whole. */
+  /** The folder of the newest version, which is complete. */
   newest: string
-  /** Those before it, the latest first. */
+  /** The folders of the versions before it, the latest first. */
   earlier: string[]
 }
 
-/** Each build names itself in this file, and its folder among the versions bears the same name. */
+/** Each build writes its name into this file. The folder of the version has the same name. */
 const NAME_FILE = '.version'
 const nameIn = (folder: string) => readFileSync(join(folder, NAME_FILE), 'utf8')
 
-/** Takes in the app as it was last built. */
+/** Copies the latest build of the app into the data folder. */
 export function takeInVersion(built: string, dataDir: string): Versions {
   if (!existsSync(join(built, NAME_FILE))) return { newest: built, earlier: [] }
   const folder = join(dataDir, 'app')
@@ -31,18 +31,20 @@ export function takeInVersion(built: string, dataDir: string): Versions {
     utimesSync(newest, now, now)
     return { newest, earlier }
   } catch (error) {
-    // A full disk, most likely. The app is served all the same, until the next build.
+    // Most likely the disk is full. The app is served all the same, until the next build.
     console.error(`The app couldn't be kept in ${folder}: ${(error as Error).message}`)
     return { newest: existsSync(newest) ? newest : built, earlier }
   }
 }
 
-/** For a server that has its port: one that fails to get it must take nothing from the one that runs. */
+/**
+ * Only call this once the server has its port. A server that doesn't get it must not delete anything that the running one uses.
+ */
 export function forgetOldVersions(dataDir: string) {
   for (const version of versionsIn(join(dataDir, 'app')).slice(KEPT)) rmSync(version, { recursive: true, force: true })
 }
 
-/** Whatever else lies there is somebody else's: it is neither served nor removed. */
+/** Anything else in this folder belongs to somebody else, so it is neither served nor deleted. */
 function isVersion(folder: string, name: string): boolean {
   try {
     return /^[\da-f]{64}$/.test(name) && nameIn(join(folder, name)) === name
@@ -60,7 +62,7 @@ function versionsIn(folder: string): string[] {
     .sort((a, b) => startOf(b) - startOf(a))
 }
 
-/** Not cpSync: that takes along the modes of folders, and a read-only one could never be removed. */
+/** `cpSync` would also copy the permissions of the folders, and a read-only one could never be deleted. */
 function copyFiles(from: string, to: string) {
   for (const name of readdirSync(from, { recursive: true }) as string[]) {
     if (statSync(join(from, name)).isDirectory()) continue

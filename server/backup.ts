@@ -5,8 +5,8 @@ import { DATABASE, Store, sql } from './store'
 import { makeWhole } from './wholeFolder'
 
 /**
- * Copies the database as it is at one moment, and the pictures that it names, into a new folder that can serve
- * as a data folder. The server may go on writing. The key stays out.
+ * Copies the database as it is at one moment, and the pictures that it mentions, into a new folder that can be used as a data
+ * folder. The server may go on writing. The key isn't copied.
  */
 export function backUp({ dataDir }: Settings, folder: string) {
   const target = resolve(folder)

@@ -5,23 +5,24 @@ import type { PhoneDemo } from './demo/phone'
 import type { Kind } from './ownedKind'
 import type { Store } from './store'
 
-/** What a record book brings to the server. One that lives on the phone brings only its manual and `phoneDemo`. */
+/** What a record book adds to the server. A book that is stored on the phone only has its manual and `phoneDemo`. */
 export interface Book {
   // oxlint-disable-next-line typescript/no-explicit-any
   kinds?: readonly Kind<any>[]
-  /** Puts the rows in place that every database holds, with fixed ids. Runs at each start, so it may be changed and extended. */
+  /** Writes the rows with fixed ids that every database needs. It runs at each start, so it may be changed and extended. */
   seed?(house: House): void
   /**
-   * Bring what earlier versions wrote into today's form, so that nothing else needs to know of it. Each runs once, when
-   * the server first starts with it, and is remembered by its name. A column that no field declares any more can be read (see `earlierColumns.ts`).
+   * Convert what earlier versions have stored, so that no other code needs to know about it. Each one runs once, at the first
+   * start with it, and is remembered by its name. It can also read the columns that no field declares any more (see
+   * `earlierColumns.ts`).
    */
   migrations?: Record<string, (store: Store) => void>
-  /** Before an account's rows are deleted with it: ends what ties the rows of other accounts to it. */
+  /** Called before the rows of an account are deleted with it. Removes its connections to the rows of other accounts. */
   release?(call: Call): void
-  /** Believable records for the demo account. */
+  /** Creates realistic records for the demo account. */
   demo?(demo: Demo): Promise<void>
-  /** The same, of a book that lives on the phone. */
+  /** The same for a book that is stored on the phone. */
   phoneDemo?: PhoneDemo
-  /** Its page of the user manual. Plain HTML: short paragraphs, an ordered list for what is done step by step. */
+  /** Its page of the user manual, in plain HTML. Use short paragraphs, and an ordered list for steps. */
   manual?: string
 }

@@ -6,65 +6,65 @@ import type { Store } from './store'
 export const SIGNED_OUT = new Refusal('登录失效', 300)
 
 /**
- * One request to an operation that reads. However many rows it goes through, the others are answered in between: so it
- * waits for them, and can't write.
+ * A request to an operation that only reads. It may go through very many rows, so other requests are served in between. That is
+ * why it has to wait for its rows, and can't write.
  */
 export interface Reading {
   readonly writes: boolean
   house: Omit<House, 'store'>
   store: Pick<Store, 'all' | 'one'>
-  /** The account that the token names; 0 when an open operation is called without a sign-in. */
+  /** The account that the token belongs to. 0 if an `open` operation is called without a sign-in. */
   user: number
-  /** The request's own token, for ending it. */
+  /** The token of the request, which is needed to end it. */
   token: string
   /** The fields of the query or the body. */
   input: Record<string, unknown>
-  /** The body, when it is a list. */
+  /** The body, if it is a list. */
   list: Record<string, unknown>[]
-  /** What came as a file, where the operation takes a picture. */
+  /** The uploaded picture, if the operation takes one. */
   picture?: Buffer
-  /** The record named at the end of the path, in the query or in the body. */
+  /** The id of the record, from the end of the path, the query or the body. */
   id: number
   now: Date
-  /** What the user's own clock shows. */
+  /** The time on the user's own clock. */
   moment: string
-  /** Its day: the one on which he does what he asks for. */
+  /** The day on the user's own clock, which is the day on which he does this. */
   today: string
-  /** The sender's network address, for limits only. */
+  /** The network address of the sender. It is only used for limits. */
   address: string
-  /** Tells that he has gone: long work for him ends then. */
+  /** Says that the user has gone, so that long work for him can stop. */
   signal: AbortSignal
-  /** Awaited before much is kept in memory: no other request of the account does so until this one's reply is sent. */
+  /** Wait for this before you keep much in memory. No other request of the account can do so until this one's reply is sent. */
   alone(): Promise<void>
-  /** Writes what may be missed: on a full disk people still read. */
+  /** Writes something that isn't essential. If the disk is full, it is skipped, and people can still read. */
   writeIfRoom(write: (call: Call) => unknown): void
 }
 
-/** One that writes: it runs to its end at once, in one transaction. */
+/** A request that writes. It runs in one go, in a transaction. */
 export interface Call extends Reading {
   readonly writes: true
   house: House
   store: Store
 }
 
-/** Of an operation that writes in steps: it waits for something outside the database, and opens its transactions itself. */
+/** A handler that writes in steps. It waits for something outside the database, and starts its transactions itself. */
 export type AsyncHandler<A = unknown> = (call: Call) => Promise<A>
 
-/** An answer that is a file instead of the usual reply. */
+/** A reply that is a file. */
 export class FileReply {
   constructor(
     readonly type: string,
-    /** Read while it is sent. */
+    /** The content is read while it is sent. */
     readonly content: AsyncIterable<Uint8Array>,
     readonly fileName = '',
   ) {}
 }
 
-/** A query value that says something: "", "null" and "undefined" count as absent, "0" is a value. */
+/** Whether a value was really sent. "", "null" and "undefined" count as missing, but "0" doesn't. */
 export const isGiven = (value: unknown) =>
   value !== undefined && value !== null && value !== '' && value !== 'null' && value !== 'undefined'
 
-/** A record id as a whole number; 0 when none was given. */
+/** The id of a record as a whole number. 0 if there is none, and -1 if it isn't valid. */
 export function readId(value: unknown): number {
   if (!isGiven(value)) return 0
   const id = Number(value)
@@ -72,7 +72,7 @@ export function readId(value: unknown): number {
 }
 
 const MINUTE_MS = 60_000
-/** What the user's clock showed when the operators wrote: that bears the server's time. */
+/** Converts a time that the operators' entries have from the server's clock to the user's. */
 export function onUsersClock({ now, moment }: Reading, written: string): string {
   const ahead = Math.round((+readMoment(moment) - +now) / MINUTE_MS)
   return momentOf(new Date(+readMoment(written) + ahead * MINUTE_MS))

@@ -25,14 +25,14 @@ export function readCertificate({ tlsCert, tlsKey }: Files) {
   return pair
 }
 
-/** Serves a renewed certificate from the next connection on; answers how to end that. */
+/** Uses a renewed certificate from the next connection on. Returns a function that stops this. */
 export function followCertificate(server: Server, files: Files, interval = 10_000): () => void {
   function renew() {
     try {
       server.setSecureContext(readCertificate(files))
       console.log('The renewed certificate is in use.')
     } catch (error) {
-      // Between the writing of the one file and the other they don't fit; the second brings us back here.
+      // When only one of the two files has been replaced, they don't match. The second change calls this again.
       console.error(`The former certificate stays in use: ${(error as Error).message}`)
     }
   }

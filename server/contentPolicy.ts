@@ -1,26 +1,29 @@
 import { createHash } from 'node:crypto'
 
-/** Records hold pictures from anywhere, such as a sign-in provider's; screens also fetch them, to draw them into a picture. */
+/**
+ * Records may contain pictures from anywhere, for example from a sign-in provider. Screens also fetch them to draw them into
+ * another picture.
+ */
 const ANYWHERE = "'self' data: blob: https: http:"
 
 /**
- * What a browser may do in the app's page. Whatever text got past the cleaner, only the app's own code runs, and
- * other sites can't lay the app under theirs. Answers the policy for a browser, by its name.
+ * What a browser may do in the app's page. Even if a harmful text gets past the cleaning, only the app's own code runs, and other
+ * sites can't embed the app. Returns a function that gives the policy for a browser, by its name.
  */
 export function contentPolicy(page: string): (browser?: string) => string {
   const inline = [...page.matchAll(/<script>([^]*?)<\/script>/g)].map(
     ([, code]) => `'sha256-${createHash('sha256').update(code!).digest('base64')}'`,
   )
   return (browser = '') => {
-    // The code scanner is WebAssembly, for which iOS 15 knows only the wider word.
+    // The code scanner uses WebAssembly. iOS 15 only allows it with the wider permission.
     const compiled = /\bOS 15_/.test(browser) ? "'unsafe-eval'" : "'wasm-unsafe-eval'"
     return [
       "default-src 'self'",
       `script-src 'self' ${compiled} ${inline.join(' ')}`,
-      // Diaries and drawings carry styles of their own.
+      // Diaries and drawings have inline styles.
       "style-src 'self' 'unsafe-inline'",
       ...['img-src', 'media-src', 'connect-src'].map((kind) => `${kind} ${ANYWHERE}`),
-      // The web-view screen shows any site.
+      // The web-view screen can show any site.
       'frame-src https: http:',
       "object-src 'none'",
       "base-uri 'none'",

@@ -22,7 +22,7 @@ function signIn() {
   const { token, id } = t.account()
   return { token, id, call: (name: OperationName, data?: object, headers?: object) => t.call(name, data, { token, headers }) }
 }
-/** Seconds of this process's own work: a busy machine doesn't add to them. */
+/** The seconds of work in this process. Other work on the machine doesn't count. */
 async function workOf(task: () => unknown): Promise<number> {
   const before = process.cpuUsage()
   await task()
@@ -98,7 +98,7 @@ test('rows that go with their parent take their reminders along, and no others',
   expect(t.house.store.all(sql`SELECT "title" FROM "calendarEvent" WHERE "userId" = ${user}`)).toEqual([{ title: '乙' }])
 })
 
-/** From 1 to `last`, as a table's column "n". */
+/** A table whose column "n" has the numbers from 1 to `last`. */
 const numbers = (last: number) =>
   sql`(WITH RECURSIVE "count"("n") AS (SELECT 1 UNION ALL SELECT "n" + 1 FROM "count" WHERE "n" < ${last}) SELECT "n" FROM "count")`
 
@@ -192,7 +192,7 @@ test.each([
   expect((await call(list)).msg).toBe('记录太多，无法一次读取')
 })
 
-/** They ask another server, or write a file. */
+/** These operations ask another server or write a file. */
 const HAS_OWN_TESTS = /^(app(Isbn|Search|Work|Cover|Place|Export)|discern|exportWord)$|delete|remove|signOut/i
 
 test('no odd value ends in an error of the server, at once or when it is read again', async () => {

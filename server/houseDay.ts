@@ -6,8 +6,8 @@ const known = new WeakMap<Store, { day: string; count: number }>()
 export const createDayTable = (store: Store) => store.table('houseDay', { day: 'TEXT PRIMARY KEY' })
 
 /**
- * How many days this house has been in use. What ends after some days goes by this count, not by the clock:
- * one that is wrong for a moment, by however much, adds a single day.
+ * The number of days on which this server has been in use. Whatever ends after some days uses this instead of the clock. If the
+ * clock is wrong for a moment, even by years, that only adds one day.
  */
 export function houseDay(store: Store, now: Date): number {
   const day = dayOf(now)

@@ -1,7 +1,7 @@
 import type { Call } from './call'
 import type { House } from './house'
 
-/** What is kept in memory only. Each server has its own. */
+/** A value that is only kept in memory. Each server has its own. */
 export function inMemory<T>(make: () => T): (call: Pick<Call, 'house'>) => T {
   const all = new WeakMap<House, T>()
   return ({ house }) => {

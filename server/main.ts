@@ -12,7 +12,7 @@ import { orExit } from './setupFault'
 import { removeTemporaryFiles, removeUnnamedPicturesDaily } from './uploads'
 import { forgetOldVersions, takeInVersion } from './appVersions'
 
-// Left to itself, Node lets garbage grow to several times what is in use: gigabytes, once somebody reads very long lists.
+// By default, Node lets garbage grow to several times the memory in use, which means gigabytes once somebody reads very long lists.
 setFlagsFromString('--heap-growing-percent=25')
 outliveLog()
 await orExit(async () => {
@@ -27,7 +27,7 @@ await orExit(async () => {
   forgetOldVersions(settings.dataDir)
   removeTemporaryFiles(settings)
   removeUnnamedPicturesDaily(house)
-  // `npm run dev` serves the app at an address of its own, and names that.
+  // `npm run dev` serves the app at another address, and prints that one.
   if (!process.env.DEMO) tellAddresses(app.server.address() as AddressInfo, settings.tlsCert ? 'https' : 'http')
 })
 

@@ -12,7 +12,7 @@ let t: TestHouse
 beforeAll(async () => void (t = await openTestHouse()))
 afterAll(() => t.close())
 
-// Neither compiles: a save where nothing protects it from being done twice, and a wait inside a transaction.
+// Neither of these compiles: a write without protection against being done twice, and waiting inside a transaction.
 export const unsafe = [
   // @ts-expect-error What only reads can't write.
   ownedKind(link, { handlers: { appList: (call, kind) => [kind.save(call, {})] } }),
@@ -29,7 +29,7 @@ test('no operation reads, changes or deletes what belongs to another account', a
   const rows = () => house.kinds.map((kind) => house.store.all(sql`SELECT * FROM ${name(kind.kind)} WHERE "userId" = ${owner.id}`))
   const before = rows()
 
-  // Every field that names a parent, under the names that the operations know it by.
+  // The ids of all parents, by the names of the fields that refer to them.
   const parents = Object.fromEntries(
     house.kinds.flatMap((kind) => Object.entries(kind.fields).flatMap(([field, { ref }]) => (ref ? [[field, ids.get(ref)]] : []))),
   )
@@ -37,7 +37,7 @@ test('no operation reads, changes or deletes what belongs to another account', a
     const id = ids.get(kind) ?? 1
     const record = { ...parents, id, ids: String(id), userId: owner.id, [`${kind}Id`]: id, name: '乙改的' }
     for (const data of verb === 'GET' ? [record] : [record, { ...record, id: undefined }, [{ ...record }]]) {
-      // A sign-in of its own for each: one of the operations ends it.
+      // Each operation gets its own sign-in, because one of them ends it.
       const token = issueToken(house.store, stranger.id, house.clock())
       const reply = await t.call(operation as OperationName, data, { token, id: withId ? id : undefined })
       expect(JSON.stringify(reply), operation).not.toContain(MARK)
@@ -91,7 +91,7 @@ test('whatever a form saves, it saves once, and never over what it has not seen'
     const { code, data, revision } = await save({})
     if (code !== 200 || countOf(kind) === before) continue
     made.push(kind)
-    // Some are recorded or deleted, never changed, or enter more with them: what comes again takes the place of the first.
+    // Some records can only be added or deleted, or add more than their own row. Sent again, such a record replaces the first one.
     const { alwaysNew, entersMore } = kindOf(kind).rules
     const again = await save({ isCorrected: true })
     if (again.code !== (alwaysNew || entersMore ? 200 : 409) || countOf(kind) !== before + 1)

@@ -15,12 +15,14 @@ import { type Identity, accountOf, earlierReply, keepReply } from './account/sig
 
 interface Request {
   token: unknown
-  /** The app's own name for it. What comes again under it, since the reply got lost, is not done again. */
+  /**
+   * The app's own id for the request. If the reply is lost and the request is sent again with the same id, it isn't done again.
+   */
   requestId: unknown
-  /** What the phone's clock shows. */
+  /** The time on the phone's clock. */
   moment?: unknown
   address: string
-  /** The record id at the end of the path. */
+  /** The id of the record at the end of the path. */
   id?: string
   query: Record<string, unknown>
   body: unknown
@@ -31,7 +33,7 @@ interface Request {
 
 export const BASE = '/prod-api'
 
-/** Each path once: several names may share one. */
+/** Each path once, because several names may share one. */
 export const routes = [
   ...new Map(
     Object.values(operations).map((operation) => [`${operation.verb} ${operation.kind}/${operation.end}`, operation as Operation]),
@@ -41,7 +43,7 @@ export const routes = [
 const done = (data: unknown, { flat }: Operation) => ({ code: 200, msg: '操作成功', ...(flat ? (data as object) : { data: data ?? null }) })
 
 const DAY_MS = 86_400_000
-/** Zones lie up to 26 hours apart. What is further off is nonsense, and the server's own clock holds. */
+/** Time zones are up to 26 hours apart. If the time is further off, it is wrong, and the server's own clock is used. */
 function momentThere(said: unknown, now: Date): string {
   const there = String(said)
   const isSound = there.length === 19 && isMoment(there) && Math.abs(+readMoment(there) - +now) < 2 * DAY_MS
@@ -57,7 +59,7 @@ function callOf(house: House, operation: Operation, request: Request): Call {
   const sent = operation.verb === 'GET' ? query : body
   const input = (sent && typeof sent === 'object' && !Array.isArray(sent) ? sent : {}) as Record<string, unknown>
   const call: Call = {
-    // Handlers of operations that only read are given it as a `Reading`.
+    // Handlers that only read get the call as a `Reading`.
     writes: !!operation.writes as true,
     house,
     store: house.store,
@@ -85,12 +87,13 @@ const identityOf = ({ kind, end }: Operation, { requestId, id, query, body }: Re
   content: digest(requestId, kind, end, id, query, body),
 })
 
-/** The id of what a save has written: it answers that alone, or the record. */
+/** The id of the saved record. A save returns either the id alone or the record. */
 const idIn = (data: unknown) => readId(Object(data) === data ? (data as { id?: unknown }).id : data)
 
 /**
- * The form of a new record keeps its request id until the record is saved. If something else comes under that id, the form has
- * been changed after a save whose reply got lost: what it asks now is about the record that this save has made.
+ * The form for a new record keeps its request id until the record is saved. If something else arrives with that id, the first
+ * save worked, its reply was lost, and the user has changed the form since. So this request is about the record that the first
+ * one has created.
  */
 function onRecordMade(call: Call, kind: Kind, earlierReply: string): Call {
   const { data, revision } = JSON.parse(earlierReply) as { data: unknown; revision?: number }
@@ -103,18 +106,17 @@ function onRecordMade(call: Call, kind: Kind, earlierReply: string): Call {
   return call
 }
 
-/** Ends that write one record, and answer its id. */
+/** The ends of operations that save one record and return its id. */
 const SAVES = ['appUpdate', 'appAdd', 'appEdit', 'appRecharge']
 
-/** The reply's text, which comes in pieces when it is long, or a file. */
+/** The text of a reply, in pieces if it is long, or a file. */
 export type Answer = string | AsyncIterable<string | Buffer> | FileReply
 
-/** The whole text of an answer that is no file. */
+/** The whole text of a reply that isn't a file. */
 export const textOf = (answer: Exclude<Answer, FileReply>) => (typeof answer === 'string' ? answer : text(Readable.from(answer)))
 
 const kindOf = (house: House, name: string) => house.kinds.find(({ kind }) => kind === name)!
 
-/** Runs one operation. */
 export async function run(house: House, operation: Operation, request: Request): Promise<Answer> {
   const call = callOf(house, operation, request)
   if (operation.writes === true) return write(operation, request, call)
@@ -122,16 +124,19 @@ export async function run(house: House, operation: Operation, request: Request):
   return data instanceof FileReply ? data : replyOf(done(data, operation), house.store)
 }
 
-/** Runs one that writes, in a transaction. If the record has moved on since the sender read it, he is answered that as it is by now. */
+/**
+ * Runs an operation that writes, in a transaction. If the record has changed since the sender read it, he gets the current
+ * record.
+ */
 async function write(operation: Operation, request: Request, call: Call): Promise<Answer> {
   const { house, store, user } = call
   const kind = kindOf(house, operation.kind)
   const turn = takingTurns()
   const identity = request.requestId && user ? identityOf(operation, request) : undefined
-  // Digesting a long text takes its time.
+  // Calculating the digest of a long text takes time.
   await turn()
   if (user) await measureTexts(house, user)
-  // A handler of its own may delete less than the whole record.
+  // A handler of the kind's own may delete less than the whole record.
   if (operation.end === 'appDelete' && !kind.rules.handlers?.appDelete) await kind.clear(call, sql`"id" = ${call.id}`)
   try {
     return store.transaction(() => writeOnce(operation, call, kind, identity))
@@ -142,7 +147,10 @@ async function write(operation: Operation, request: Request, call: Call): Promis
   }
 }
 
-/** A write whose reply got lost is sent again under the same request id, and answered again, not done again. */
+/**
+ * If the reply to a write is lost, the app sends it again with the same request id. It then gets the same reply, and nothing is
+ * done twice.
+ */
 function writeOnce(operation: Operation, call: Call, kind: Kind, identity?: Identity): string {
   const { house, store, user } = call
   const earlier = identity && earlierReply(house, user, identity)
@@ -152,7 +160,7 @@ function writeOnce(operation: Operation, call: Call, kind: Kind, identity?: Iden
   const isAboutRecord = isSave || operation.end === 'appDelete'
   const data = withinQuota(house, user, () => {
     const data = kind.handlers[operation.end]!(earlier && isAboutRecord ? onRecordMade(call, kind, earlier.reply) : call)
-    // The record's reminders come with it, and are kept or refused with it.
+    // The reminders are sent with their record, and are saved or refused with it.
     if (isGiven(call.input.calendarEvents)) keepEvents(call, operation.kind, data)
     return data
   })

@@ -1,15 +1,15 @@
 import { performance } from 'node:perf_hooks'
 import { setImmediate as nextRound, setTimeout as sleep } from 'node:timers/promises'
 
-/** In milliseconds: what others notice, and the most that they are waited for. */
+/** How long a delay can be before others notice it, and the longest time to wait for others, in milliseconds. */
 const LONG = 5
 const MOST = 100
 
 const idleTime = () => performance.eventLoopUtilization().idle
 
 /**
- * Comes back when nobody else waits for anything, or when they have had as much time as the work that began at `start`. After
- * long work one round of Node's loop is too little for them: in each it takes in a single new connection.
+ * Returns when nobody else is waiting, or when the others have had as much time as the work that began at `start`. After long
+ * work, one round of Node's event loop isn't enough, because each round only accepts one new connection.
  */
 export async function letOthers(start: number) {
   await nextRound()

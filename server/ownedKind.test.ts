@@ -81,7 +81,7 @@ test('a sorted part takes the places that it held; hidden and new rows keep to t
   expect(names(await t.call('listTypeCommonList', { category: 803 }, { token }))).toEqual(['四', '三', '一', '五'])
   const other = t.account()
   expect(await t.call('appSortType', [{ id: c }], { token: other.token })).toMatchObject({ code: 500, msg: '记录不存在' })
-  // A rename without the other fields keeps them.
+  // Changing the name keeps the other fields.
   await t.call('updateTypeCommon', { id: c, name: '叁' }, { token })
   expect((await t.call('listTypeCommonList', { category: '803' }, { token })).data[1]).toMatchObject({ name: '叁', category: '803' })
 })
@@ -112,7 +112,7 @@ test('a category that is gone keeps no record from being saved, what a record be
   const { data: id } = await call('updateMatter', { ...matter, categoryId: classes[0] })
   await call('deleteMatterType', {}, classes[1])
 
-  // As editors send it that were open meanwhile.
+  // These requests come from editors that were open in the meantime.
   expect(await call('updateMatter', { id, title: '换灯', categoryId: classes[1] })).toMatchObject({ code: 200 })
   expect(await call('updateMatter', { ...matter, categoryId: classes[1] })).toMatchObject({ code: 200 })
   expect((await call('listMatter', {})).data).toMatchObject([

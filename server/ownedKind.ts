@@ -9,14 +9,14 @@ import { type Row, type Sql, type Store, join, name, sql, within } from './store
 import { takingTurns } from './turns'
 
 /*
- * A user's own rows, written once for every record kind: list, read, save, sort, delete, always of the
- * account that the token names. A plain kind costs its declaration and `ownedKind(kind)`; what a kind
- * does differently stands in its rules.
+ * Handles the rows of a user for every kind of record: list, read, save, sort and delete. It only ever touches rows of the
+ * account that the token belongs to. A simple kind just needs its declaration and `ownedKind(kind)`. If a kind does something
+ * differently, its rules say so.
  */
 
 type Values = Record<string, unknown>
 
-/** The record has changed since the form was filled that wants to save it: the answer brings it as it is by now. */
+/** The record has changed since the form was filled in that is now being saved. The reply contains the current record. */
 export class Conflict extends Refusal {
   constructor(
     readonly kind: string,
@@ -29,37 +29,43 @@ export class Conflict extends Refusal {
 type Filter = (value: string, call: Reading) => Sql
 
 interface Rules<R extends { id: number }> {
-  /** Order of its lists; newest first unless told. */
+  /** The order of its lists. The default is newest first. */
   order?: Sql
-  /** The user sorts these rows himself; new ones go last. */
+  /** The user can sort the rows himself. New ones are added at the end. */
   sorted?: boolean
-  /** The list takes each field's value as a parameter. These are further ones, or mean something else. */
+  /** A list can be asked for the value of each field. These are further parameters, or ones with another meaning. */
   filters?: Record<string, Filter>
-  /** Rows of account 0 can be read by all. */
+  /** Everybody can read the rows of account 0. */
   shared?: boolean
-  /** A deleted row is only hidden, so that old records keep its name. */
+  /** A deleted row is only hidden, so that old records still show its name. */
   hidden?: boolean
-  /** At most one row for these fields and account: a create changes the row that stands there. */
+  /** An account has at most one row for each value of these fields. Creating another one changes the existing row. */
   unique?: (keyof R & string)[]
-  /** Further indexes; each begins with the account. The record that this one belongs to has one. */
+  /** Further indexes. Each one starts with the account. There is always one for the record that a row belongs to. */
   indexes?: (keyof R & string)[][]
-  /** Fields by which rows are found across accounts; each gets an index. */
+  /** Fields that are used to find rows of any account. Each gets an index. */
   lookups?: (keyof R & string)[]
-  /** The first id that a row of an account may get; those below are for the server's own rows. */
+  /** The first id for rows of accounts. Lower ones are for the server's own rows. */
   firstId?: number
-  /** `appUpdate` always makes a record, whatever id comes along. What comes again under its request id, corrected, takes its place. */
+  /**
+   * `appUpdate` always creates a record, even if the request has an id. If a request is corrected and sent again, its record
+   * replaces the first one.
+   */
   alwaysNew?: true
-  /** Its making enters more than its row, such as a first payment: corrected before anybody has touched it, it is made anew. */
+  /**
+   * Creating a record also creates others, such as a first payment. If the request is corrected and sent again before anybody has
+   * changed the record, it is created again.
+   */
   entersMore?: true
-  /** Refuses a record that isn't sound as a whole; sees the row as it would stand. */
+  /** Refuses a record that doesn't make sense as a whole. It gets the row as it would be saved. */
   check?: (row: R, call: Call) => void
-  /** Adds computed fields to rows that are about to be answered, a long list's piece by piece. */
+  /** Adds calculated fields to the rows for a reply. Long lists are passed in pieces. */
   view?: (rows: R[], call: Reading) => object[] | Promise<object[]>
-  /** One record as its editor reads it, where that is more than `view` answers. */
+  /** Returns a record for its editor, if that needs more than `view`. */
   detail?: (call: Reading, kind: Kind<R>) => object | Promise<object>
-  /** After a row was deleted or hidden. */
+  /** Called after a row was deleted or hidden. */
   removed?: (id: number, call: Call) => void
-  /** Further operations, or other ones in place of the usual, by the end of their path. */
+  /** Further operations, or replacements for the usual ones, by the end of their path. */
   handlers?: Record<string, (call: Call, kind: Kind<R>) => unknown>
 }
 
@@ -67,7 +73,7 @@ const SHARED = 0
 const WHOLE = sql`LIMIT ${BOUND}`
 const SHOWN_AT_ONCE = 500
 
-/** Lists are whole unless the request asks for a page. */
+/** Without a page in the request, a list is complete. */
 export function pageOf({ input }: Reading): Sql {
   const size = Math.min(readId(input.pageSize), 200)
   return size > 0 ? sql`LIMIT ${size} OFFSET ${(Math.max(readId(input.pageNum), 1) - 1) * size}` : WHOLE
@@ -82,7 +88,7 @@ export class Kind<R extends { id: number } = { id: number }> {
   private readonly sealed: string[]
   private readonly parents: string[]
   private readonly order: Sql
-  /** How many bytes a row's texts have, and its columns as a list takes them. */
+  /** An SQL expression for the size of a row's texts, and the columns that a list reads. */
   readonly size: Sql
   private readonly listed: Sql
 
@@ -113,7 +119,7 @@ export class Kind<R extends { id: number } = { id: number }> {
     for (const [end, handler] of Object.entries(rules.handlers ?? {})) this.handlers[end] = (call) => handler(call, this)
   }
 
-  /** Answers its columns. */
+  /** Returns the names of the columns. */
   createTable(store: Store): string[] {
     const literal = (value: Stored) =>
       value === null ? 'NULL' : typeof value === 'number' ? String(value) : `'${value.replaceAll("'", "''")}'`
@@ -135,7 +141,7 @@ export class Kind<R extends { id: number } = { id: number }> {
     return Object.keys(columns)
   }
 
-  /** The database itself counts a row's changes, whoever writes them: a form that was filled before can tell that it is out of date. */
+  /** The database counts the changes of each row, whoever makes them. So a form can tell that it is out of date. */
   countChanges(store: Store) {
     const fields = join(this.names.filter((field) => field !== 'revision').map(name)).text
     const table = this.table.text
@@ -147,7 +153,10 @@ export class Kind<R extends { id: number } = { id: number }> {
     )
   }
 
-  /** Rows that were written before their versions were kept have been as they are since their first day. */
+  /**
+   * Fills in the versions of rows from a time when these weren't stored. Such a row gets one version, which counts from its first
+   * day.
+   */
   fillVersions(store: Store) {
     const { stamp } = this.fields.versions!
     for (const row of store.all(sql`SELECT * FROM ${this.table} WHERE coalesce("versions", '') IN ('', '[]')`)) {
@@ -156,11 +165,11 @@ export class Kind<R extends { id: number } = { id: number }> {
     }
   }
 
-  /** Puts the server's own rows in place, as they stand in the seeds. */
+  /** Creates or updates the server's own rows. */
   seed(store: Store, rows: readonly (Values & { id: number })[]) {
     for (const { id, ...values } of rows) {
       const row = Object.entries({ userId: SHARED, ...values }) as [string, Stored][]
-      // A server whose disk is full starts as long as it has nothing to write.
+      // Only writes if something has changed, so that the server can start with a full disk.
       const standing = join([sql`"id" = ${id}`, ...row.map(([field, value]) => sql`${name(field)} IS ${value}`)], ' AND ')
       if (store.one(sql`SELECT 1 FROM ${this.table} WHERE ${standing}`)) continue
       const columns = join(row.map(([field]) => name(field)))
@@ -169,7 +178,7 @@ export class Kind<R extends { id: number } = { id: number }> {
     }
   }
 
-  /** The same for rows that whoever runs the server may have changed since. */
+  /** The same for rows that the operator may have changed since. Existing ones are left alone. */
   seedOnce(store: Store, rows: readonly (Values & { id: number })[]) {
     this.seed(
       store,
@@ -178,8 +187,8 @@ export class Kind<R extends { id: number } = { id: number }> {
   }
 
   /**
-   * The account's rows (and the shared ones) that meet the condition, in the kind's order. What only reads waits for
-   * them: they may be very many.
+   * The rows of the account (and the shared ones) that meet the condition, in the kind's order. An operation that only reads has
+   * to wait for them, because there may be very many.
    */
   rows(call: Call, where?: Sql, order?: Sql, page?: Sql): R[]
   rows(call: Reading, where?: Sql, order?: Sql, page?: Sql): Promise<R[]>
@@ -198,15 +207,15 @@ export class Kind<R extends { id: number } = { id: number }> {
     return all
   }
 
-  /** The first of them. */
+  /** The first of these rows. */
   find(call: Reading, where?: Sql, order?: Sql): R | undefined {
     const row = call.store.one(this.query(call, sql`*`, where, order, sql`LIMIT 1`))
     return row && this.fromRow(row, call)
   }
 
   /**
-   * The same rows as a list shows them, for a reply, which reads them while it is sent. Without a `view`, a very long text is
-   * still a `Buffer` here that tells the reply where to find it.
+   * The same rows for a reply, which reads them while it is sent. Without a `view`, a very long text is still a `Buffer` here,
+   * which tells the reply where to find it.
    */
   async *list(call: Reading, where?: Sql, order?: Sql, page?: Sql): AsyncGenerator<R[]> {
     const heads = bounded(this.heads(call, where, order, page))
@@ -227,22 +236,25 @@ export class Kind<R extends { id: number } = { id: number }> {
     return sql`SELECT ${what} FROM ${this.table} WHERE ${this.readable(call)} AND ${this.visible} AND (${where}) ORDER BY ${order} ${page}`
   }
 
-  /** One row that the account may read, a hidden one too. */
+  /** A row that the account may read. It may be hidden. */
   read(call: Reading, id: number): R {
     return this.fromRow(this.rowOf(call, id, this.readable(call)), call)
   }
 
-  /** What the account's rows are called, deleted ones too: a record goes on saying what it was filed under. */
+  /**
+   * The names of the account's rows by their ids. Deleted ones are included, because records still show the name of their
+   * category.
+   */
   rowNames(call: Reading): Map<number, string> {
     const rows = call.store.all<{ id: number; name: string }>(sql`SELECT "id", "name" FROM ${this.table} WHERE ${this.readable(call)}`)
     return new Map(rows.map(({ id, name }) => [id, name]))
   }
 
-  /** How often the row has been written; undefined when it is gone. */
+  /** The revision of the row. Undefined if it doesn't exist any more. */
   revisionOf = (store: Pick<Store, 'one'>, id: number) =>
     store.one<{ revision: number }>(sql`SELECT "revision" FROM ${this.table} WHERE "id" = ${id}`)?.revision
 
-  /** Whether nothing was written about the record since it was made, with this revision. */
+  /** Whether nothing has been changed or added since the record was created with this revision. */
   isAsMade(call: Reading, id: number, revision?: number): boolean {
     const { store } = call
     if (this.revisionOf(store, id) !== revision) return false
@@ -252,24 +264,24 @@ export class Kind<R extends { id: number } = { id: number }> {
     )
   }
 
-  /** The kinds whose rows belong to this one's, and the field that says so. */
+  /** The kinds whose rows belong to the rows of this kind, and the field that says so. */
   private parts({ house }: Reading) {
     return house.kinds.flatMap((kind) =>
       kind.parents.filter((field) => kind.fields[field]!.ref === this.kind).map((field) => [kind, field] as const),
     )
   }
 
-  /** Whether the account may read it. */
+  /** Whether the account may read the row. */
   has(call: Reading, id: number): boolean {
     return !!call.store.one(sql`SELECT 1 FROM ${this.table} WHERE "id" = ${id} AND ${this.readable(call)}`)
   }
 
-  /** One row that the account may change. */
+  /** A row that the account may change. */
   own(call: Reading, id: number): R {
     return this.fromRow(this.rowOf(call, id, this.writable(call)), call)
   }
 
-  /** Rows as a reply carries them. */
+  /** Prepares rows for a reply. */
   async answer<Shown extends object = object>(call: Reading, rows: R[]): Promise<NoInfer<Shown>[]> {
     const { view } = this.rules
     if (!view) return rows as object[] as Shown[]
@@ -282,7 +294,7 @@ export class Kind<R extends { id: number } = { id: number }> {
     return shown as Shown[]
   }
 
-  /** The record that the call names, as its editor reads it. */
+  /** The requested record, as its editor needs it. */
   async detail(call: Reading): Promise<object> {
     if (this.rules.detail) return this.rules.detail(call, this)
     const shown = sql`${this.readable(call)} AND ${this.visible}`
@@ -290,15 +302,15 @@ export class Kind<R extends { id: number } = { id: number }> {
   }
 
   /**
-   * Creates without an `id`, else writes the fields that are present: with a `revision` only onto the record as it was in that
-   * one, or, with 0, where there was none yet. Answers the id.
+   * Creates a record if there is no `id`, and otherwise changes the given fields. With a `revision`, it only changes the record
+   * if it still has that revision. The revision 0 means that there must not be one yet. Returns the id.
    */
   save(call: Call, values: Values): number {
     const id = readId(values.id) || this.idOfKeys(call, values)
     return id ? this.change(call, id, values) : this.insert(call, values)
   }
 
-  /** The row that has these keys, of a kind with one row for each. */
+  /** Finds the existing row for these values, if the kind is `unique`. */
   private idOfKeys(call: Call, values: Values): number | undefined {
     const keys = this.rules.unique?.map((field) => sql`${name(field)} = ${this.fields[field]!.read(values[field])}`)
     const own = sql`SELECT "id" FROM ${this.table} WHERE "userId" = ${call.user}`
@@ -338,7 +350,7 @@ export class Kind<R extends { id: number } = { id: number }> {
     return id
   }
 
-  /** What follows from its entries is another by now: counts as a change of the record. */
+  /** The record's entries have changed, and so has what follows from them. This counts as a change of the record. */
   touch(call: Call, id: number) {
     call.store.run(sql`UPDATE ${this.table} SET "revision" = "revision" + 1 WHERE "id" = ${id}`)
   }
@@ -354,7 +366,10 @@ export class Kind<R extends { id: number } = { id: number }> {
     return id
   }
 
-  /** Deletes what belongs to the rows, a little at a time: it may be very much. So they are the last to go. */
+  /**
+   * Deletes everything that belongs to the rows, a little at a time, since it may be very much. The rows themselves are deleted
+   * afterwards.
+   */
   async clear(call: Call, where: Sql): Promise<void> {
     for (const [kind, belongs] of this.belongings(call, where)) {
       const heads = kind.heads(call, belongs, sql`NULL`, sql``)
@@ -363,7 +378,10 @@ export class Kind<R extends { id: number } = { id: number }> {
     }
   }
 
-  /** The account's rows that meet the condition, with all that belongs to them: at once, where nothing else hangs on a single row. */
+  /**
+   * Deletes the account's rows that meet the condition, with everything that belongs to them. They are deleted together, unless
+   * each one needs special treatment.
+   */
   removeAll(call: Call, where: Sql) {
     const rows = call.store.all<{ id: number }>(sql`SELECT "id" FROM ${this.table} WHERE ${this.writable(call)} AND (${where})`)
     const ids = rows.map(({ id }) => id)
@@ -375,13 +393,16 @@ export class Kind<R extends { id: number } = { id: number }> {
     call.store.run(sql`DELETE ${all}`)
   }
 
-  /** The kinds whose rows go with these, and which of them do. */
+  /** The kinds whose rows belong to these rows, with a condition that selects them. */
   private *belongings(call: Call, where: Sql) {
     for (const [kind, field] of this.parts(call))
       yield [kind, sql`${name(field)} IN (SELECT "id" FROM ${this.table} WHERE ${this.writable(call)} AND (${where}))`] as const
   }
 
-  /** The rows sent take, in their new order, the places that they held before; the others keep theirs. Some may have been deleted meanwhile. */
+  /**
+   * The sorted rows share the places that they had before, and all other rows keep theirs. Some of the sorted rows may have been
+   * deleted in the meantime.
+   */
   sort(call: Call, list: readonly Values[]) {
     const ids = list.map((row) => readId(row.id))
     if (new Set(ids).size !== ids.length) throw new Refusal('排序数据有误')
@@ -391,13 +412,13 @@ export class Kind<R extends { id: number } = { id: number }> {
     if (ids.length && !standing.length) throw new Refusal(GONE)
     const own = new Set(standing.map(({ id }) => id))
     const places = ids.filter((id) => own.has(id)).map((id, i) => [id, standing[i]!.place])
-    // In one statement: lists may be very long.
+    // This is a single statement, because lists may be very long.
     call.store.run(
       sql`UPDATE ${this.table} SET "place" = "value" ->> 1 FROM json_each(${JSON.stringify(places)}) WHERE ${this.table}."id" = "value" ->> 0`,
     )
   }
 
-  /** The conditions that a list request names. */
+  /** The conditions that a list request asks for. */
   filtered(call: Reading): Sql {
     const { filters = {} } = this.rules
     const conditions = [...new Set([...this.names, ...Object.keys(filters)])]
@@ -410,7 +431,7 @@ export class Kind<R extends { id: number } = { id: number }> {
   }
   private withValue(call: Reading, field: string, value: string): Sql {
     const { ref, belongs, read } = this.fields[field]!
-    // A phone that still shows a deleted record must hear so, not see it without its parts.
+    // If a phone still shows a deleted record, it must learn that. An empty list would be misleading.
     if (belongs && readId(value)) call.house.kind(ref as keyof Kinds).own(call, readId(value))
     return sql`${name(field)} = ${read(value)}`
   }
@@ -419,7 +440,7 @@ export class Kind<R extends { id: number } = { id: number }> {
     return this.rules.shared ? sql`"userId" IN (${call.user}, ${SHARED})` : sql`"userId" = ${call.user}`
   }
 
-  /** A deleted row is only read. */
+  /** Deleted rows can only be read. */
   private writable(call: Reading): Sql {
     return sql`"userId" = ${call.user} AND ${this.visible}`
   }
@@ -434,9 +455,9 @@ export class Kind<R extends { id: number } = { id: number }> {
   }
 
   /**
-   * Each id that a record names must be one that the account may read; one that stood there may stay. What the record
-   * belongs to must be there. A mere choice, such as a category, may have been deleted since it was made: then the
-   * record keeps what it had, and a new one has none, nor has a value in several fields that is new.
+   * Checks the ids in a record. The account must be able to read the records that they refer to, unless the id was there before.
+   * The record that this one belongs to must exist. A mere `choice`, such as a category, may have been deleted since it was made.
+   * An existing record then keeps its old value, and a new one has none.
    */
   private checkReferences(call: Call, row: Row, stored?: Row) {
     for (const [field, value] of Object.entries(row)) {
@@ -462,7 +483,7 @@ export class Kind<R extends { id: number } = { id: number }> {
     const sealed = { ...row }
     for (const field of Object.keys(row).filter((field) => this.fields[field]!.sealed)) {
       const [place, old] = [`${this.kind}.${field}`, stored[field] as string]
-      // An unreadable value is shown as empty; an editor that sends that back must not destroy it.
+      // A value that can't be decrypted is shown as empty. If an editor sends that back, the stored value must stay.
       sealed[field] = !row[field] && seal.read(old, place) === undefined ? old : seal.close(row[field] as string, place)
     }
     return sealed
@@ -489,36 +510,36 @@ export class Kind<R extends { id: number } = { id: number }> {
   }
 }
 
-/** What a handler returns for an answer that the model declares. */
+/** What the handler must return, if the model declares it. */
 type Served<N> = N extends keyof Answers ? (Answers[N] extends Blob ? FileReply : Answers[N]) : unknown
-/** What one that reads may return: lists also as they are read or worked out. */
+/** A handler that only reads may also return lists piece by piece. */
 type Long<A> = A extends (infer R)[]
   ? R[] | AsyncIterable<R[]>
   : A extends Record<string, (infer R)[]>
     ? A | Record<string, Iterable<R | undefined>>
     : A
-/** Anything but a promise. */
+/** Anything except a promise. */
 type AtOnce<A> = unknown extends A ? void | null | string | number | boolean | (object & { then?: never }) : A
 
-/** A kind's operations by the ends of their paths. */
+/** The operations of a kind by the ends of their paths. */
 type Ends<K> = { [N in OperationName as Operations[N]['kind'] extends K ? Operations[N]['end'] : never]: N }
 type OperationAt<K, E> = Ends<K> extends Record<E & string, infer N> ? N & OperationName : never
-/** The table of operations says whether one writes, and so what its handler may do. */
+/** The table of operations says whether an operation writes. That decides what its handler may do. */
 type HandlerOf<N extends OperationName, R extends { id: number }> = {
   read: (call: Reading, kind: Kind<R>) => Long<Served<N>> | Promise<Long<Served<N>>>
   write: (call: Call, kind: Kind<R>) => AtOnce<Served<N>>
   steps: (call: Call, kind: Kind<R>) => Promise<Served<N>>
 }[Operations[N]['writes'] extends true ? 'write' : Operations[N]['writes'] extends false ? 'read' : 'steps']
 
-/** Rules whose handlers are held to the table of operations and to the declared answers. */
+/** The rules of a kind. Its handlers must match the table of operations and the declared replies. */
 type RulesOf<K, R extends { id: number }> = Omit<Rules<R>, 'handlers'> & {
   handlers?: { [E in keyof Ends<K>]?: HandlerOf<OperationAt<K, E>, R> }
 } & Listing<K>
 
 type ParametersOf<N> = N extends OperationName ? keyof RequestOf<N> : never
-/** What the list takes beside the fields' values. */
+/** The parameters of a list that aren't fields of the kind. */
 type FurtherParameter<K> = K extends keyof Kinds ? Exclude<ParametersOf<OperationAt<K, 'appList'>>, keyof ListRequest<K>> : never
-/** Each needs its filter, unless the kind lists its rows in its own way. */
+/** Each of them needs a filter, unless the kind has its own handler for the list. */
 type Listing<K> = [FurtherParameter<K>] extends [never]
   ? unknown
   : { filters: Record<FurtherParameter<K>, Filter> } | { handlers: { appList: unknown } }
@@ -529,7 +550,7 @@ export const ownedKind = <K extends string, F extends Fields>(
   ...[rules]: unknown extends Listing<K> ? [rules?: NoInfer<RulesOf<K, RowOf<K, F>>>] : [rules: NoInfer<RulesOf<K, RowOf<K, F>>>]
 ) => new Kind(record, rules as Rules<RowOf<K, F>>)
 
-/** Rows that belong to the server and that everybody reads; no request writes them. */
+/** Rows that belong to the server. Everybody can read them, and no request can change them. */
 export const sharedKind = <K extends string, F extends Fields>(record: RecordKind<K, F>, rules?: NoInfer<RulesOf<K, RowOf<K, F>>>) => {
   const refuse = () => {
     throw new Refusal(GONE)

@@ -4,23 +4,26 @@ import { cut, sizeOf } from './longList'
 import { type Sql, join, name, sql, within } from './store'
 import { nextTurn } from './turns'
 
-/** A picture's own name: the same in a path, in a whole address and in a rich text, and that of no other file. */
+/** The name of a picture. It is the same in a path, an address and a rich text, and no other file has it. */
 const NAME = /[\da-f]{32}/g
 export const pictureName = (path: string) => path.match(NAME)?.[0] ?? ''
 
-/** Those that the texts among these values name. */
+/** The names of all pictures that these texts mention. */
 export const namesIn = (values: readonly Stored[]): string[] =>
   values.flatMap((value) => (typeof value === 'string' && value.includes('upload') ? (value.match(NAME) ?? []) : []))
 
 const ROWS = 2000
 
-/** The pictures that any text of any account names, since one copies from another. Years of texts are read a little at a time. */
+/**
+ * All pictures that any text of any account mentions, since accounts copy texts from each other. Years of texts are read a little
+ * at a time.
+ */
 export async function namedPictures({ store, kinds }: Pick<House, 'store' | 'kinds'>): Promise<Set<string>> {
   const names = new Set<string>()
   const look = (values: readonly Stored[]) => {
     for (const name of namesIn(values)) names.add(name)
   }
-  // What is saved meanwhile may stand where the reading has already been.
+  // Texts that are saved in the meantime may be in a part that has already been read.
   const stop = store.watch(look)
   try {
     for (const { kind, fields } of kinds) {

@@ -4,19 +4,22 @@ import { imageSize } from 'image-size'
 const HEAD = 64 * 1024
 const MOST_SEGMENTS = 500
 
-/** A JPEG tells its size behind its notes, which may be long, but say how long they are. */
+/** In a JPEG, the size comes after the notes. These may be long, but they say how long they are. */
 function endOfNotes(bytes: Buffer): number {
-  // The reader takes the first segment for granted, and steps through the others as this does.
+  // The library expects the first segment, and skips the others in the same way.
   if (bytes[0] !== 0xff || bytes[1] !== 0xd8) return 0
   let at = 2
   for (let count = 0; count < MOST_SEGMENTS && bytes[at] === 0xff && at + 4 <= bytes.length; count++) at += 2 + bytes.readUInt16BE(at + 2)
   return at
 }
 
-/** Type and size of a picture; throws when it is none. The reader gets the head only: it would search junk byte by byte. */
+/**
+ * The type and the size of a picture. Throws if it isn't one. The library only gets the start, because it would search other data
+ * byte by byte.
+ */
 export const pictureSize = (bytes: Buffer) => imageSize(bytes.subarray(0, endOfNotes(bytes) + HEAD))
 
-/** Of a picture or a video, what tells its kind, and mostly its size too. */
+/** The start of a picture or a video, which shows the type and usually the size. */
 export function startOf(file: string): Buffer {
   const start = Buffer.alloc(256 * 1024)
   const opened = openSync(file, 'r')

@@ -7,7 +7,10 @@ type Followed = { id: number; userId: number; createTime: string; updateTime: st
 
 const latest = (moments: readonly string[]) => moments.reduce((last, moment) => (moment > last ? moment : last))
 
-/** Puts the records of a kind where their entries and the user's own words lead (see `model/progress.ts`). */
+/**
+ * Keeps the records of a kind in the state that follows from their entries and from what the user has set himself (see
+ * `model/progress.ts`).
+ */
 export function following<R extends Followed, E>(
   course: Course<R, E>,
   kindOf: (call: Call) => Kind<R>,
@@ -18,9 +21,9 @@ export function following<R extends Followed, E>(
     return kindOf(call).change(call, record.id, { facts, ...course.standing(follow(course, record, entries)) })
   }
   return {
-    /** After an entry was written or removed. */
+    /** Call this after an entry was saved or deleted. */
     follow: (call: Call, id: number) => put(call, kindOf(call).own(call, id), entriesOf(call, id)),
-    /** Saves a record. What the request changes of its place, state or day is the user's word. */
+    /** Saves a record. If the request changes its place, state or day, the user has set that himself. */
     save(call: Call) {
       const { facts: _, ...values } = call.input
       const records = kindOf(call)
@@ -31,14 +34,14 @@ export function following<R extends Followed, E>(
       const entries = entriesOf(call, record.id)
       if (!before) return put(call, { ...record, facts: firstFacts(said, course.states, call.moment) }, entries)
       const changed = Object.fromEntries(Object.entries(said).filter(([name, value]) => value !== before[name as keyof typeof before]))
-      // By hand is last, also where an entry is dated later.
+      // What the user sets comes last, even if an entry has a later date.
       const at = latest([call.moment, ...entries.map((entry) => course.entryOf(entry, record).at)])
       return put(call, { ...record, facts: say(course, record, entries, changed, at) }, entries)
     },
   }
 }
 
-/** A record of an earlier version: `marks` held some of what was set by hand. */
+/** A record from an earlier version. `marks` stored some of what the user had set. */
 type Earlier = Followed & { marks?: string | null; finishTime?: string }
 type EarlierMark = { at: string; status?: number; currentPage?: number; currentEpisode?: number; watchDate?: string }
 
@@ -46,16 +49,18 @@ function factsOfMarks(marks: readonly EarlierMark[], ended: number): Fact[] {
   let state: number | undefined
   const facts = marks.map(({ at, status, currentPage, currentEpisode, watchDate }): Fact => {
     state = status ?? state
-    // To date what is finished is to say that it was done on that day.
+    // Setting the day of something finished also says that it was finished on that day.
     const isDated = state === ended && watchDate !== undefined
     return { at, place: currentPage ?? currentEpisode, status: isDated ? ended : status, day: watchDate }
   })
-  // That it was finished counted no more once it was taken back.
+  // If a finished state was taken back later, it doesn't count.
   const isTakenBack = (i: number) => facts.slice(i + 1).some(({ status }) => status !== undefined && status !== ended)
   return facts.map((fact, i) => (fact.status === ended && isTakenBack(i) ? { ...fact, status: undefined } : fact))
 }
 
-/** Gives the records of earlier versions their facts: where they stand without their entries telling so, it was the user's word. */
+/**
+ * Adds facts to the records of earlier versions. If a state doesn't follow from the entries, the user must have set it himself.
+ */
 export const fillFacts =
   <R extends Followed, E>(course: Course<R, E>, kind: string, entry: string, parent: string) =>
   (store: Store) => {

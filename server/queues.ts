@@ -1,6 +1,6 @@
 /**
- * Lets each holder, such as an account or a network address, have so many things under way at a time. The rest waits its
- * turn: nobody is refused, and who sends much keeps only himself waiting.
+ * Each holder, such as an account or a network address, can only have a certain number of things under way. The others wait for
+ * their turn. So nobody is refused, and whoever sends a lot only delays himself.
  */
 export function queues<Holder>(atATime: number) {
   const all = new Map<Holder, { underWay: number; waiting: (() => void)[] }>()
@@ -14,7 +14,7 @@ export function queues<Holder>(atATime: number) {
     try {
       return await work()
     } finally {
-      // The next one takes over the place.
+      // The next one takes its place.
       const next = queue.waiting.shift()
       if (next) next()
       else if (!--queue.underWay) all.delete(holder)
@@ -22,7 +22,7 @@ export function queues<Holder>(atATime: number) {
   }
 }
 
-/** For work that takes a core: so much of it for one holder, and so much for all. */
+/** For work that needs a processor core. There is one limit for each holder, and one for all of them together. */
 export function fairQueue<Holder>(each: number, all: number) {
   const [ofEach, ofAll] = [queues<Holder>(each), queues<'all'>(all)]
   return <T>(holder: Holder, work: () => Promise<T>): Promise<T> => ofEach(holder, () => ofAll('all', work))

@@ -4,8 +4,8 @@ import { type Sql, type Store, name, sql } from './store'
 import { takingTurns } from './turns'
 
 /*
- * An account's texts and pictures share one quota. Pictures that fill it keep nobody from writing: for a text, only texts
- * count. They are measured now and then; in between the database tells by its own growth how much the account has written.
+ * An account's texts and pictures share one quota. If the pictures fill it, the user can still write, because only texts count
+ * for a text. They are measured now and then. In between, the growth of the database shows how much the account has written.
  */
 
 export const NO_SPACE = new Refusal('空间已用完，请先删除一些记录')
@@ -23,11 +23,14 @@ function textsIn(store: Store): Map<number, Texts> {
   return texts
 }
 
-/** Bytes written, and milliseconds for whoever has just deleted something, after which the texts are measured again. */
+/**
+ * After how many written bytes the texts are measured again. If somebody has just deleted something, that happens after a few
+ * seconds (in milliseconds).
+ */
 const MUCH = 16 * 1024 * 1024
 const SOON = 10_000
 
-/** What a row takes beside its texts, and how many are looked at before others get their turn. */
+/** The size of a row without its texts, and how many rows are read before other requests get their turn. */
 const ROW = 200
 const ROWS_AT_ONCE = 10_000
 
@@ -53,10 +56,10 @@ async function sizeOfTexts({ store, kinds }: House, user: number): Promise<numbe
   return sum
 }
 
-/** As far as they are measured. */
+/** The size of an account's texts, when they were last measured. */
 export const textsOf = ({ store }: Pick<House, 'store'>, user: number): number => textsIn(store).get(user)?.size ?? 0
 
-/** Awaited before the account writes. */
+/** Wait for this before the account writes. */
 export async function measureTexts(house: House, user: number) {
   const texts = textsIn(house.store)
   const known = texts.get(user)
@@ -66,7 +69,7 @@ export async function measureTexts(house: House, user: number) {
   texts.set(user, { size: await sizeOfTexts(house, user), writtenSince: 0, measuredAt: now })
 }
 
-/** Does the account's write. Where its texts alone fill the quota, only what makes them no longer is done. */
+/** Runs the write of an account. If its texts alone fill the quota, the write must not add to them. */
 export function withinQuota<T>({ store, settings }: House, user: number, write: () => T): T {
   const before = store.size
   const result = write()

@@ -4,22 +4,21 @@ import type { Store } from './store'
 import { takingTurns } from './turns'
 
 /*
- * A long answer is written a little at a time, too, and sent as it is written. In the place of a list it may hold what is
- * still to be read or worked out: rows that come piece by piece (`kind.list()`), also as the JSON that the database has
- * written of them, or a generator, which yields nothing for what has no place in the list, since finding that out takes
- * its time.
+ * A long reply is written and sent a little at a time. Instead of a finished list, it may contain rows that are still to be read
+ * (`kind.list()`), JSON that the database has already written, or a generator. A generator can yield undefined for something that
+ * doesn't belong in the list, so that finding this out doesn't hold up other requests.
  */
 
 type Text = string | Buffer
-/** A long text is read when it is its turn to be sent: a reader who takes his time holds one in memory, and no more. */
+/** A long text is only read when it is sent. So if the connection is slow, there is just one in memory. */
 type Part = Text | { place: Buffer }
 
-/** Stands in the rows' JSON where a long text belongs. */
+/** The placeholder for a long text in the JSON of the rows. */
 const MARK = randomUUID()
 
 function rowsJson(rows: readonly unknown[]): Part[] {
   const places: Buffer[] = []
-  /** Called for each of them in the order in which they stand in the JSON. */
+  /** `JSON.stringify` calls this for each long text, in the order of the JSON. */
   function toJSON(this: Buffer) {
     places.push(this)
     return MARK
@@ -83,12 +82,12 @@ async function* joined(parts: AsyncIterable<Part>, store: Pick<Store, 'one'>): A
 }
 
 async function* withRest(start: Text[], rest: AsyncIterable<Text>) {
-  // None is kept once it is on its way.
+  // A piece is dropped once it has been sent.
   while (start.length) yield start.shift()!
   yield* rest
 }
 
-/** One text, or its pieces when it is long. */
+/** Returns a single text, or several pieces if the reply is long. */
 export async function replyOf(data: object, store: Pick<Store, 'one'>): Promise<string | AsyncIterable<Text>> {
   const texts = joined(jsonOf(data), store)
   const first = await texts.next()

@@ -89,7 +89,7 @@ test('a renewed certificate is served without a restart, and a broken one never'
 test('a signal to npm ends the server too, though somebody is still sending a film', async () => {
   const env = { ...process.env, npm_lifecycle_event: 'start', DATA_DIR: folder(), PORT: '0', HOST: '127.0.0.1' }
   const shell = spawn('sh', ['-c', 'node scripts/run.mjs server/main.ts; true'], { env, stdio: ['ignore', 'pipe', 'inherit'] })
-  // It closes with the last program that could write to it.
+  // This closes when the last program that could write to it has ended.
   const ended = new Promise((done) => shell.stdout.once('close', done))
   const port = await new Promise<number>((done) => {
     shell.stdout.on('data', (text) => /localhost:(\d+)/.test(text) && done(Number(/localhost:(\d+)/.exec(text)![1])))

@@ -2,7 +2,7 @@ import type { FastifyInstance } from 'fastify'
 import type { Settings } from './settings'
 import { SetupFault } from './setupFault'
 
-/** A full disk or a closed terminal takes the log, and nothing else. */
+/** If the disk is full or the terminal was closed, only the log is lost. */
 export function outliveLog() {
   for (const log of [process.stdout, process.stderr]) log.on('error', () => {})
 }
@@ -14,7 +14,7 @@ const PORT_FAULTS: Record<string, (settings: Settings) => string> = {
   ENOTFOUND: ({ host }) => `HOST=${host} is no address of this machine.`,
 }
 
-/** Connections that wait to be taken in. Of those that find no room, a phone hears nothing, and tries again seconds later. */
+/** How many new connections can wait. If there is no room, the phone gets no answer and only tries again after seconds. */
 const BACKLOG = 4096
 
 export async function listen(app: FastifyInstance, settings: Settings) {
@@ -26,13 +26,16 @@ export async function listen(app: FastifyInstance, settings: Settings) {
   }
 }
 
-/** What is under way when the server is told to stop gets so long to end: a save does, a film on a slow line doesn't. */
+/**
+ * When the server is told to stop, requests get this long to finish. That is enough to save something, but not to send a film
+ * over a slow connection.
+ */
 const PATIENCE_MS = 5000
 
 export function stopOnSignal(app: FastifyInstance) {
   let isStopping = false
   function stop() {
-    // A signal to a group of programs comes several times: by itself, from npm, and from what watches npm.
+    // A signal to a group of programs arrives several times: directly, from npm, and from whatever started npm.
     if (isStopping) return
     isStopping = true
     setTimeout(() => app.server.closeAllConnections(), PATIENCE_MS)
@@ -40,6 +43,6 @@ export function stopOnSignal(app: FastifyInstance) {
   }
   process.on('SIGTERM', stop)
   process.on('SIGINT', stop)
-  // A service is told in this way to read its files anew; in a terminal it means that the window was closed.
+  // For a service, this signal means that it should read its files again. In a terminal, it means that the window was closed.
   process.on('SIGHUP', () => void (process.stdout.isTTY && stop()))
 }

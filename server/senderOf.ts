@@ -1,11 +1,11 @@
 const GROUPS = 8
 const groupsIn = (part: string) => part.split(':').filter(Boolean)
 
-/** Whoever has an IPv6 address may choose among those of his line, which share the first 56 bits. */
+/** With IPv6, a user can choose among all addresses of his connection, which share the first 56 bits. */
 export function senderOf(address: string): string {
   const isIPv6 = address.includes(':') && !address.includes('.')
   if (!isIPv6) return address
-  // "::" stands for the groups that are missing.
+  // "::" stands for the missing groups.
   const [start = [], end = []] = address.split('::').map(groupsIn)
   const zeros = Array<string>(Math.max(0, GROUPS - start.length - end.length)).fill('0')
   const digits = [...start, ...zeros, ...end].map((group) => group.padStart(4, '0')).join('')

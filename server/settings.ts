@@ -3,31 +3,31 @@ import { resolve } from 'node:path'
 import { commaList } from '../model/commaList'
 import { SetupFault } from './setupFault'
 
-/** Whoever runs the server sets these as environment variables; the README lists them. */
+/** The operator sets these as environment variables. The README lists them. */
 export interface Settings {
   port: number
-  /** Empty for all addresses of the machine, IPv6 among them where it has any. */
+  /** If it is empty, the server uses all addresses of the machine, including IPv6. */
   host: string
   dataDir: string
   timeZone: string
   sealKey: string
   mailUrl: string
   mailFrom: string
-  /** Milliseconds; less than the app waits. */
+  /** In milliseconds. It must be less than the app waits. */
   mailTimeout: number
   trustProxy: boolean
   allowedOrigins: string[]
   tlsCert: string
   tlsKey: string
-  /** Bytes that one account may keep, in texts and pictures. */
+  /** How many bytes of texts and pictures an account may store. */
   uploadQuota: number
   wechatAppId: string
   wechatAppSecret: string
   qqAppId: string
-  /** A map service that names positions. */
+  /** A map service that finds the name of a position. */
   geocoderUrl: string
   geocoderKey: string
-  /** Where the phone fetches a map's tiles, whether they are drawn in GCJ-02, and whose they are. */
+  /** The address of the map's tiles, whether they are drawn in GCJ-02, and the credit line. */
   mapTileUrl: string
   mapTilesShifted: boolean
   mapCredit: string
@@ -35,17 +35,17 @@ export interface Settings {
   visionUrl: string
   visionKey: string
   visionModel: string
-  /** Milliseconds; less than the app waits, which has sent the picture by then. */
+  /** In milliseconds. It must be less than the app waits once it has sent the picture. */
   visionTimeout: number
-  /** The public book catalogue and a second books service, and where each keeps its covers. */
+  /** The public book catalogue and a second books service, and where each has its covers. */
   bookCatalogueUrl: string
   bookCoversUrl: string
   bookVolumesUrl: string
   bookVolumesKey: string
   bookVolumeCoversUrl: string
-  /** The catalogue keeps most covers elsewhere, and redirects there: to this host and those below it. */
+  /** The catalogue has most covers on this host and its subdomains, and redirects there. */
   bookCoverStore: string
-  /** Milliseconds. */
+  /** In milliseconds. */
   bookTimeout: number
 }
 
@@ -65,23 +65,23 @@ function isOn(env: Env, name: string): boolean {
   throw new SetupFault(`${name}=${env[name]} has to be 1 or 0.`)
 }
 
-/** Files that name settings hand on the home folder as it was written, where a shell would fill it in. */
+/** Replaces the home folder in a path. In files with settings there is no shell to do this. */
 function pathOf(env: Env, name: string, usual = ''): string {
   const path = (env[name] || usual).replace(/^(~|\$HOME|\$\{HOME\})(?=\/|$)/, homedir)
   if (/^[~$]/.test(path)) throw new SetupFault(`${name}=${path} has to be a folder's or file's whole path.`)
   return path
 }
 
-/** As browsers name the page that asks: without a path, and without the usual port. */
+/** The origin of an address, as browsers send it: without a path and without the default port. */
 function originOf(address: string): string {
-  // That is what they call a page among a phone's own files.
+  // Browsers call a page in the phone's own files "null".
   if (address === 'null') return address
   const { protocol = '', host = '', pathname = '', search = '', hash = '' } = URL.canParse(address) ? new URL(address) : {}
   if (host && /^\/?$/.test(pathname + search + hash)) return `${protocol}//${host}`
   throw new SetupFault(`ALLOWED_ORIGINS: ${address} has to be an address without a path, such as https://app.example.com.`)
 }
 
-/** The zone as the system spells it: Node.js takes any other spelling for Greenwich. */
+/** The time zone in the system's spelling. Node.js takes any other spelling for Greenwich. */
 function zoneOf({ TIME_ZONE = '' }: Env): string {
   try {
     return new Intl.DateTimeFormat('en', { timeZone: TIME_ZONE || 'Asia/Shanghai' }).resolvedOptions().timeZone
@@ -90,7 +90,7 @@ function zoneOf({ TIME_ZONE = '' }: Env): string {
   }
 }
 
-/** It has a host, and its name and password can be read. */
+/** Whether the address has a host, and its user name and password can be decoded. */
 function isWhole(address: string): boolean {
   try {
     const { host, username, password } = new URL(address)
@@ -101,19 +101,21 @@ function isWhole(address: string): boolean {
   }
 }
 
-/** An address that may hold a password or a key, so the complaint doesn't repeat it. */
+/** An address that may contain a password or a key, so the error message doesn't repeat it. */
 function addressOf(env: Env, name: string, schemes: readonly string[], usual = ''): string {
   const address = env[name] || usual
-  // A map's tiles have places to fill in, which stand in no address.
+  // The address of a map's tiles has placeholders, which aren't valid in an address.
   const filled = address.replace(/[{}]/g, '')
-  // A # or / in the password ends the address before its host, and what stands there would be taken for it.
+  // A # or / in the password would end the address before its host, and a part of the password would be used as the host.
   const isCut = schemes.includes('smtps') && /:\/\/.*[/?#].*@/.test(address)
   if (!address || (isWhole(filled) && !isCut && schemes.some((scheme) => address.startsWith(`${scheme}://`)))) return address
   const hint = address.includes('@') ? ' Characters such as @ # / in its password are written %40 %23 %2F, and % itself %25.' : ''
   throw new SetupFault(`${name} has to be a whole address that begins with ${schemes.join(':// or ')}://.${hint}`)
 }
 
-/** The login of the mail server, which mostly is an address. Without a sender, servers refuse mails or take them for junk. */
+/**
+ * The login for the mail server, which is usually a mail address. Without a sender, servers refuse mails or treat them as spam.
+ */
 function mailSenderOf(mailUrl: string): string {
   if (!URL.canParse(mailUrl)) return ''
   const { username, hostname } = new URL(mailUrl)

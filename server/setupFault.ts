@@ -1,4 +1,4 @@
-/** The house can't run like this. The message tells whoever runs it what to change, in one line. */
+/** The server can't run with this setup. The message tells the operator in one line what to change. */
 export class SetupFault extends Error {}
 
 const DATABASE_FAULTS: [RegExp, string][] = [
@@ -18,7 +18,7 @@ function lineOf(error: unknown): string | undefined {
   return words && `The database can't be opened (${code}): ${words}`
 }
 
-/** Runs a program's work: such a fault ends it with its line, and no stack trace. */
+/** Runs a program. If its setup is wrong, it ends with that one line, without a stack trace. */
 export async function orExit<T>(work: () => T | Promise<T>): Promise<T> {
   try {
     return await work()

@@ -11,13 +11,13 @@ import { type TestHouse, openTestHouse } from './testHouse'
 import { type Sent, type Values, findRequests, send, undone } from './testRequests'
 
 /*
- * No account learns of another's rows or changes them, in any book. An owner gets the demo records, and requests
- * are found that each operation answers him. Strangers then send the same: one without records, and a twin who
- * has the same records and mixes his own ids with the owner's. Their replies must be the same whether or not the
- * owner's rows exist. A book needs nothing for this but its demo.
+ * No account can read or change the rows of another one, in any book. The owner gets the demo records, and for each operation the
+ * test finds requests that work for him. Then two strangers send the same requests: one without any records, and a twin with the
+ * same records, who mixes his own ids with the owner's. Their replies must be the same whether or not the owner's rows exist. A
+ * book only needs its demo for this.
  */
 
-// What is drawn by chance is drawn alike for each request, so that replies can be compared.
+// Random values are the same for each request, so that replies can be compared.
 const dice = vi.hoisted(() => ({ thrown: 0, next: () => (++dice.thrown * 0.618_033_988_75) % 1 }))
 vi.mock(import('node:crypto'), async (original) => ({
   ...(await original()),
@@ -25,7 +25,8 @@ vi.mock(import('node:crypto'), async (original) => ({
   randomInt: (from: number, to?: unknown) => Math.floor(typeof to === 'number' ? from + dice.next() * (to - from) : dice.next() * from),
   randomUUID: () => `0-0-0-0-${dice.next()}` as const,
 }))
-// What a workbook or a document is written from says as much as the file, in a hundredth of the time.
+// Instead of a workbook or a document, this returns the text that it is made of. That shows just as much, and takes a hundredth of
+// the time.
 async function* asText(title: string, pieces: Iterable<unknown> | AsyncIterable<unknown>) {
   yield Buffer.from(title)
   for await (const piece of pieces) yield Buffer.from(JSON.stringify(piece))
@@ -44,7 +45,7 @@ interface Probe {
   token: string
   sent: Sent
 }
-/** No network, no answer. */
+/** These ask an outside service, which can't be reached here. */
 const ASKS_OUTSIDE = /^(app(Isbn|Search|Work|Cover)|discern)$/
 const pathOf = ({ kind, end }: Operation) => `${kind}/${end}`
 
@@ -60,7 +61,9 @@ function rowsOf(user: number) {
   return new Map(house.kinds.map((kind) => [kind.kind, kind.rows(call, sql`"userId" = ${user}`, sql`"id"`) as Values[]]))
 }
 
-/** The request with the twin's ids in place of the owner's: all of them, and all but one. */
+/**
+ * The request with the twin's ids instead of the owner's. One version replaces all of them, and the others leave one unchanged.
+ */
 function mixed(sent: Sent, twins: Map<string, unknown>): Sent[] {
   const swapped = (values: Values, kept?: string) =>
     Object.fromEntries(Object.entries(values).map(([key, value]) => [key, (key !== kept && twins.get(String(value))) || value]))
@@ -76,7 +79,7 @@ beforeAll(async () => {
   vi.stubGlobal('fetch', () => Promise.reject(new Error('no network')))
   Math.random = dice.next
   store['db'].function('random', dice.next)
-  // Nothing here has to reach the disk. Each kind counts from elsewhere, so that an id tells its row.
+  // Nothing has to be written to the disk. The ids of each kind start at another number, so that an id shows its kind.
   store.run(sql`PRAGMA temp_store = MEMORY`)
   store.run(sql`BEGIN`)
   house.kinds.forEach(({ kind }, i) => store.startIdsAt(kind, (i + 1) * 1_000_000 + 1))
@@ -95,16 +98,16 @@ beforeAll(async () => {
   await fillDemo(house, twin.id)
   t.fill(owner.id, '甲的')
   t.fill(twin.id, '乙的')
-  // A sign-in's first use of a day is noted, and would make each of its reads a write.
+  // The first use of a sign-in each day is saved, and would make each of these reads a write.
   for (const { token } of [owner, twin, newcomer]) accountOf(store, token, house.clock())
   const [rows, twinRows] = [rowsOf(owner.id), rowsOf(twin.id)]
   const twins = new Map([...rows].flatMap(([kind, rows]) => rows.map(({ id }, i) => [String(id), twinRows.get(kind)![i]?.id] as const)))
 
   for (const operation of routes) {
     const kind = house.kinds.find(({ kind }) => kind === operation.kind)
-    // The ways into and out of an account have tests of their own.
+    // Signing in and out has its own tests.
     if (!kind || operation.signedOut || operation.writes === 'in steps') continue
-    // An invite code is meant to let another account in: the family points test what it opens.
+    // An invite code is meant to let another account in. The tests of the score book check what it allows.
     if (operation === operations.getEventByCode) continue
     const found = await findRequests(house, operation, { token: owner.token, rows, sent: demo.get(pathOf(operation))! })
     for (const { sent, ok, wrote } of found) {
@@ -124,7 +127,7 @@ function ask({ operation, token, sent }: Probe) {
   return send(t.house, operation, token, sent)
 }
 
-/** Each one's reply; none sees what another wrote. */
+/** The reply to each request. What a request writes is undone before the next one. */
 async function replies(probes: Probe[]) {
   const all = []
   for (const probe of probes) all.push(await undone(t.house.store, () => ask(probe)))
@@ -139,7 +142,7 @@ function withoutOwner<T>(work: () => Promise<T>) {
   })
 }
 
-/** One line an operation. */
+/** One line for each operation. */
 const lines = (faults: [Probe, string][]) => [
   ...new Map(faults.map(([{ operation, sent }, fault]) => [operation, `${pathOf(operation)} ${JSON.stringify(sent)}: ${fault}`])).values(),
 ]
@@ -168,7 +171,7 @@ test('every operation of a book is tried with a request that it answers', () => 
 
 test('what writes says so: a save whose reply was lost is then not done twice', () => {
   const untold = new Set(owners.filter(({ operation, wrote }) => wrote && !operation.writes).map(({ operation }) => pathOf(operation)))
-  // Done twice, these leave what they left the first time.
+  // Doing these twice has the same result as doing them once.
   for (const path of ['serviceUser/signOut', 'serviceNotice/appDetail']) untold.delete(path)
   expect([...untold], 'Say so in their row of the table of operations.').toEqual([])
 })

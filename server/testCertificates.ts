@@ -1,4 +1,4 @@
-/* Two certificates for tests, with keys that guard nothing. Each is issued to its own name. */
+/* Two certificates for tests. Each has a name of its own, and their keys protect nothing. */
 
 const pem = (label: string, text: string) => `-----BEGIN ${label}-----\n${text.replace(/.{64}/g, '$&\n')}\n-----END ${label}-----\n`
 const pair = (cert: string, key: string) => ({ crt: pem('CERTIFICATE', cert), key: pem('PRIVATE KEY', key) })

@@ -15,19 +15,22 @@ import { digestCost, issueToken } from './account/signIn'
 import { sql } from './store'
 import { keepPicture, withTemporaryFile } from './uploads'
 
-/** A whole server in memory's reach: real routes and database, a clock that the test sets, mails that it reads. */
+/** A whole server for tests, with real routes and a real database. The test can set its clock and read its mails. */
 export interface TestHouse {
   house: House
   app: FastifyInstance
   mails: Mail[]
   /** Sets the server's clock. */
   at(moment: string): void
-  /** A new account, signed in; answers its token and id. */
+  /** Creates an account and signs in. Returns its token and its id. */
   account(name?: string): { token: string; id: number }
-  /** A made-up row of every kind that the account lacks and that takes one, with the mark in its texts; answers their ids by kind. */
+  /**
+   * Creates a row of every kind that the account doesn't have yet, with `mark` in the texts. Returns the ids by kind. If a kind
+   * refuses the row, it is left out.
+   */
   fill(account: number, mark: string): Map<string, number>
   call(name: OperationName, data?: object, options?: { token?: string; id?: number | string; headers?: object }): Promise<Reply>
-  /** Calls as that account, and answers the data alone. */
+  /** Returns a function that calls operations as this account, and only returns their data. */
   asking(token: string): (name: OperationName, data?: object) => Promise<Reply['data']>
   close(): Promise<void>
 }
@@ -40,10 +43,13 @@ interface Reply {
   data: any
 }
 
-/** The account's row of the kind, else one whose fields hold the first sample that each takes; 0 when its rules refuse that. */
+/**
+ * Returns the account's row of the kind, or creates one. Each field gets the first sample that it accepts. 0 if the kind refuses
+ * the row.
+ */
 function makeRow(kind: Kind, call: Call, ids: Map<string, number>, samples: readonly unknown[]): number {
   if (ids.has(kind.kind)) return ids.get(kind.kind)!
-  // Set at once: a kind may name itself.
+  // This is set first, because a kind may refer to itself.
   ids.set(kind.kind, kind.find(call, sql`"userId" = ${call.user}`)?.id ?? 0)
   const values: Record<string, unknown> = {}
   for (const [field, rule] of Object.entries(kind.fields)) {
@@ -65,10 +71,10 @@ function unlessRefused<T>(work: () => T): T | undefined {
   }
 }
 
-// These passwords guard nothing.
+// These passwords protect nothing.
 digestCost.N = 2 ** 10
 
-/** Keeps these bytes as a picture of the account's. */
+/** Stores these bytes as a picture of the account. */
 export const keepBytes = ({ house }: Pick<TestHouse, 'house'>, account: number, bytes: Buffer) =>
   withTemporaryFile(house.settings, (file) => {
     writeFileSync(file, bytes)
@@ -127,7 +133,7 @@ export async function openTestHouse(parts: Partial<House> = {}, appDir?: string)
         headers: { token, ...headers },
         ...(isGet ? { query: data as Record<string, string> } : { payload: data }),
       })
-      // A file comes as its bytes.
+      // A file is returned as its bytes.
       if (!String(reply.headers['content-type']).includes('json')) return { code: 200, msg: '', revision: 0, data: reply.rawPayload }
       return reply.json()
     },

@@ -8,23 +8,23 @@ import { type Answer, run, textOf } from './operations'
 import { type Sql, type Store, sql } from './store'
 
 /*
- * Finds requests that an operation really answers, without being told what it takes. It watches which parameters
- * the handler reads, tries likely values for them (from the demo's requests, the account's rows and the calendar),
- * and goes on from each request that met a new query, parameter or refusal.
+ * Finds requests that really work for an operation, without knowing its parameters. It watches which parameters the handler
+ * reads, tries likely values for them (from the demo's requests, the account's rows and the calendar), and continues with each
+ * request that led to a new query, parameter or refusal.
  */
 
 export type Values = Record<string, unknown>
 export type Sent = Values | Values[]
 
 interface Known {
-  /** The account whose rows these are. */
+  /** The token of the account that has these rows. */
   token: string
   rows: Map<string, Values[]>
   /** What the demo has sent to the operation. */
   sent: Sent[]
 }
 
-/** Whatever `work` writes is taken back. */
+/** Runs `work`, and undoes everything that it has written. */
 export async function undone<T>(store: Store, work: () => Promise<T>): Promise<T> {
   store.run(sql`SAVEPOINT "trial"`)
   try {
@@ -35,7 +35,7 @@ export async function undone<T>(store: Store, work: () => Promise<T>): Promise<T
   }
 }
 
-/** What was answered; of a document its parts, without those that tell when it was written. */
+/** The content of a reply. For a document, these are its parts without the time of writing. */
 async function contentOf(answer: Answer): Promise<string> {
   if (!(answer instanceof FileReply)) return textOf(answer)
   const bytes = await buffer(answer.content)
@@ -44,7 +44,7 @@ async function contentOf(answer: Answer): Promise<string> {
   return (await Promise.all(parts.map((part) => part.async('string')))).join()
 }
 
-/** The reply or the refusal as a text; `asked` learns which parameters were read. */
+/** Returns the reply or the refusal as a text. The names of the parameters that were read are added to `asked`. */
 export async function send(house: House, operation: Operation, token: string, sent: Sent, asked = new Set<string>()) {
   const asQuery = (values: Sent) => Object.fromEntries(Object.entries(values).map(([key, value]) => [key, String(value)]))
   const input = new Proxy(operation.verb === 'GET' ? asQuery(sent) : (structuredClone(sent) as Values), {
@@ -59,11 +59,11 @@ export async function send(house: House, operation: Operation, token: string, se
   }
 }
 
-/** At most so many, from first to last. */
+/** At most this many, spread from the first to the last. */
 const some = <T>(all: readonly T[], most: number) =>
   all.length <= most ? all : Array.from({ length: most }, (_, i) => all[Math.round((i * (all.length - 1)) / (most - 1))]!)
 
-/** Values that a parameter of this name may take, the likeliest first. */
+/** Values that a parameter with this name may accept, the most likely first. */
 function guesses(house: House, { kind }: Operation, { rows, sent }: Known, parameter: string): unknown[] {
   const idsOf = (kind = '', most = 2) => some(rows.get(kind) ?? [], most).map(({ id }) => id)
   const given = (records: Sent[]) => some([...new Set(records.map((record) => (record as Values)[parameter] ?? ''))], 4)
@@ -88,7 +88,7 @@ function guesses(house: House, { kind }: Operation, { rows, sent }: Known, param
   return [...likely.flatMap(([name, values]) => (name.test(parameter) ? values : [])), ...seen, 1, 2, 0, 3, today, month, year]
 }
 
-/** Tells `met` of each query, and whether it found anything. */
+/** Calls `met` with each query, and whether it has found anything. */
 function watched(house: House, met: (query: string) => void): House {
   const store: Store = Object.create(house.store)
   for (const way of ['all', 'one', 'run'] as const)
@@ -101,11 +101,14 @@ function watched(house: House, met: (query: string) => void): House {
   return { ...house, store }
 }
 
-/** The search ends after so many tries or finds; while nothing was answered it goes on ten times as long. */
+/**
+ * The search ends after this many attempts or successful requests. As long as none was successful, it makes ten times as many
+ * attempts.
+ */
 const TRIES = 100
 const FINDS = 12
 
-/** Requests that take different roads through the operation, and how their owner was answered. */
+/** Requests that take different paths through the operation, and what the owner got for each of them. */
 export async function findRequests(house: House, operation: Operation, known: Known) {
   const rows = some(known.rows.get(operation.kind) ?? [], 2)
   const demo = some([...new Map(known.sent.map((sent) => [Object.keys(sent).join(), sent])).values()], 4)
@@ -131,7 +134,8 @@ export async function findRequests(house: House, operation: Operation, known: Kn
       .filter((parameter) => !/^(calendarEvents|pageSize|pageNum)$/.test(parameter))
       .filter((parameter) => !(parameter in sent) || /^ids?$|Ids?$|type$/i.test(parameter) || !reply.ok)
       .map((parameter) => [parameter, guesses(house, operation, known, parameter)] as const)
-    // All at once, for those that are refused with the same words; then each alone, the likeliest values first.
+    // First all parameters at once, because some are refused with the same message. Then each one alone, starting with the most
+    // likely values.
     waiting.push({ ...Object.fromEntries(open.map(([parameter, values]) => [parameter, values[0]])), ...sent })
     for (let i = 0; open.some(([, values]) => i < values.length); i++)
       for (const [parameter, values] of open) if (i < values.length) waiting.push({ ...sent, [parameter]: values[i] })

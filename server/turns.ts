@@ -4,8 +4,8 @@ let last = Promise.resolve()
 let begun = 0
 
 /**
- * Long work is done a little at a time, and waits for its next turn in between. Only one has it, whoever asks: all
- * other requests are answered before the next.
+ * Long work is done a little at a time, and waits for its next turn in between. Only one piece of work has its turn at a time,
+ * and before the next one, all other requests are served.
  */
 export const nextTurn = () =>
   (last = last.then(async () => {
@@ -16,15 +16,15 @@ export const nextTurn = () =>
 const TURN_MS = 20
 
 /**
- * For work that may take long: what this answers is awaited before each of its parts. It is a promise only once the work
- * itself has had its time, so a short request never queues behind the long ones of others.
+ * For work that may take long. Wait for what this function returns before each step. It only returns a promise once the work has
+ * used up its time, so short requests never have to queue behind the long ones of others.
  */
 export function takingTurns() {
   let end = performance.now() + TURN_MS
   return () => (performance.now() < end ? undefined : nextTurn().then(() => void (end = performance.now() + TURN_MS)))
 }
 
-/** The results for all items, however many there are and however long each takes. */
+/** The results for all items. There may be very many, and each may take long. */
 export async function inTurns<T, R>(items: Iterable<T>, work: (item: T) => R | Promise<R>): Promise<R[]> {
   const turn = takingTurns()
   const results: R[] = []

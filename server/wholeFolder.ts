@@ -5,7 +5,7 @@ const UNFINISHED = /\.tessaly-unfinished-(\d+)$/
 
 function isRunning(pid: number): boolean {
   try {
-    // Signal 0 only asks.
+    // Signal 0 only checks whether the process exists.
     return pid !== process.pid && process.kill(pid, 0)
   } catch (error) {
     return (error as NodeJS.ErrnoException).code === 'EPERM'
@@ -13,8 +13,8 @@ function isRunning(pid: number): boolean {
 }
 
 /**
- * Makes a folder that appears only when it is whole: `fill` gets one beside it to work in. What a killed process
- * has left of its own is removed by the next that makes one there.
+ * Creates a folder that only appears once it is complete. Until then, `fill` works in another folder beside it. If a process was
+ * killed and has left such a folder, the next call deletes it.
  */
 export function makeWhole(target: string, fill: (unfinished: string) => void) {
   const around = dirname(target)

@@ -51,7 +51,7 @@ test('registers with the mailed code, signs in, and resets the password', async 
   expect(profile).toMatchObject({ name: 'li.ming+a', mail })
   expect(profile).not.toHaveProperty('lockPassword')
 
-  // Only a sign-in hands out the PIN of the app lock.
+  // Only a sign-in returns the PIN of the app lock.
   for (const lockPassword of ['123', 'abcd'])
     expect(await t.call('updateUser', { lockPassword }, { token: user.accessToken })).toMatchObject({ code: 500 })
   await t.call('updateUser', { lockStatus: 1, lockPassword: '2468' }, { token: user.accessToken })
@@ -116,7 +116,7 @@ test('a stranger who knows the mail address keeps its owner from nothing', async
   for (let i = 0; i < 12; i++) await send(stranger, 'loginMail', { mail, password: 'wrong1' })
   expect(await send(stranger, 'loginMail', { mail, password: 'abc123' })).toBe('尝试次数过多，请稍后再试')
   expect(await send(home, 'loginMail', { mail, password: 'abc123' })).toBe('操作成功')
-  // Many strangers together don't get to guess for ever.
+  // Many strangers together can't guess forever either.
   for (let i = 0; i < 100; i++) await send(`198.51.${i}.1`, 'loginMail', { mail, password: 'wrong1' })
   expect(await send('198.51.100.2', 'loginMail', { mail, password: 'wrong1' })).toBe('尝试次数过多，请稍后再试')
 })
@@ -174,7 +174,7 @@ test('only failures count against an address, and behind a proxy the sender cann
   }
   expect(await tryFrom('10.0.1.1, 203.0.113.7', mail)).toBe('尝试次数过多，请稍后再试')
   expect(await tryFrom('203.0.113.8', mail)).toBe('操作成功')
-  // Nor can he by IPv6, which gives a whole network to each line.
+  // IPv6 doesn't help an attacker, although each line has a whole network of addresses.
   for (let i = 0; i < 100; i++) await tryFrom(`2001:db8:0:1${(i % 90) + 10}::${i}`, `guess${i}@example.cn`)
   expect(await tryFrom('2001:db8::100:0:0:0:1', mail)).toBe('尝试次数过多，请稍后再试')
   expect(await tryFrom('2001:db8:0:200::1', mail)).toBe('操作成功')
@@ -195,7 +195,7 @@ test('a reset ends the sign-ins that are under way', async () => {
   expect(await t.call('appQrCodeResult', code)).toMatchObject({ msg: '二维码已失效，请刷新后重试' })
 })
 
-/** Each proof names its own person. */
+/** Each proof belongs to a person of its own. */
 const vouch = async (proof: string) => ({ openId: `open-${proof}`, unionId: `union-${proof}` })
 async function withProviders() {
   await t.close()
@@ -223,7 +223,7 @@ test('a mail address is bound only with the code sent to it, and to one account'
   const tablet = signIn.issueToken(t.house.store, user.id, t.house.clock())
   expect(await bind({ code: lastCode() })).toMatchObject({ code: 200 })
   expect((await t.call('loginMail', { mail, password: 'abc123' })).data.id).toBe(user.id)
-  // A new password ends the sign-ins that may rest on the old one, but for the one that set it.
+  // A new password ends all other sign-ins, since they may be based on the old one.
   expect(await t.call('listLink', {}, { token: tablet })).toMatchObject({ code: 300 })
 
   t.at('2026-03-14 10:00:00')
@@ -247,7 +247,7 @@ test('ways to sign in are bound and unbound by the owner; the last one stays', a
   const { data: other } = await t.call('wxLogin', { code: 'other' })
   expect(await unbind(1)).toMatchObject({ code: 500, msg: '至少需要保留一种登录方式' })
 
-  // Whoever got hold of the token alone adds no way in …
+  // Somebody who only has the token can't add a way to sign in …
   expect(await bind('bindWx', 'thief')).toMatchObject({ msg: '请先用已绑定的登录方式验证' })
   expect(await bind('bindWx', 'thief', 2, 'thief')).toMatchObject({ msg: '请先用已绑定的登录方式验证' })
   expect(await bind('bindWx', 'thief', 1, 'thief')).toMatchObject({ msg: '验证码错误或已失效' })
@@ -259,7 +259,7 @@ test('ways to sign in are bound and unbound by the owner; the last one stays', a
   expect(await detail()).toMatchObject({ unionId: 'union-ming', qqUnionId: 'union-ming', mail: expect.any(String) })
   expect((await t.call('qqLogin', { code: 'ming' })).data.id).toBe(id)
 
-  // … and takes none away.
+  // … or remove one.
   expect(await unbind(1)).toMatchObject({ msg: '验证码错误或已失效' })
   expect(await unbind(1, 2, 'other')).toMatchObject({ msg: '请使用已绑定的微信确认' })
   const both = await Promise.all([unbind(1, 3, 'ming'), unbind(2, 2, 'ming')])
@@ -352,7 +352,7 @@ test('a deleted account leaves no row, no code, no file and no token', async () 
       expect(readFileSync(join(settings.dataDir, file)).includes(trace), `${trace} in ${file}`).toBe(false)
   expect(await t.call('listLink', {}, { token: owner.token })).toMatchObject({ code: 300 })
 
-  // What a crash cuts short goes on at the next start.
+  // If a crash interrupts the deletion, it continues at the next start.
   t.fill(other.id, MARK)
   store.run(sql`INSERT INTO "leaving" ("userId") VALUES (${other.id})`)
   const again = openHouse(settings)

@@ -7,7 +7,7 @@ import { issueToken } from './signIn'
 import { name, sql } from '../store'
 import { abandonFiles, removeAbandonedFiles } from '../uploads'
 
-/** How an account signs in; a missing value is null. */
+/** How an account signs in. What it doesn't have is null. */
 export interface SignIn {
   userId: number
   mail: string | null
@@ -20,12 +20,12 @@ export interface SignIn {
 
 export function signInOf({ store }: Pick<Reading, 'store'>, userId: number): SignIn {
   const row = store.one<SignIn>(sql`SELECT * FROM "signIn" WHERE "userId" = ${userId}`)
-  // Deleted while a request of its own was waiting for something.
+  // The account was deleted while one of its requests was waiting for something.
   if (!row) throw SIGNED_OUT
   return row
 }
 
-/** A new account; its profile row carries the account's own id. */
+/** Creates an account. The `userId` of its profile is its own id. */
 export function createAccount(call: Pick<Call, 'house' | 'store' | 'user' | 'now'>, nickname: string): number {
   const id = call.house.kind('serviceUser').insert({ moment: momentOf(call.now), ...call } as Call, { name: nickname })
   call.store.run(sql`UPDATE "serviceUser" SET "userId" = "id" WHERE "id" = ${id}`)
@@ -33,7 +33,7 @@ export function createAccount(call: Pick<Call, 'house' | 'store' | 'user' | 'now
   return id
 }
 
-/** The reply to every sign-in: the only one that carries a token and the lock's PIN. */
+/** The reply to every sign-in. No other reply contains a token or the PIN of the app lock. */
 export function signedIn(call: Call, userId: number): SignedInUser {
   const profile = call.house.kind('serviceUser').own({ ...call, user: userId }, userId)
   const { mail, unionId, qqUnionId } = signInOf(call, userId)
@@ -42,14 +42,14 @@ export function signedIn(call: Call, userId: number): SignedInUser {
   return { id: userId, accessToken, name: profile.name, mail, avatar, unionId, qqUnionId, info, birth, sex, job, lockStatus, lockPassword }
 }
 
-/** Nothing that names the account stays: no row of any table, no file and no token. */
+/** Deletes everything that belongs to the account: its rows in all tables, its files and its tokens. */
 export const deleteAccount: AsyncHandler = async (call) => {
   const { house, store, user } = call
   if (call.id !== user) throw new Refusal(GONE)
   store.transaction(() => {
     abandonFiles(store, user)
     for (const book of house.books) book.release?.(call)
-    // Nobody enters it from here on.
+    // From here on, nobody can sign in to it.
     for (const table of ['token', 'signIn']) store.run(sql`DELETE FROM ${name(table)} WHERE "userId" = ${user}`)
     store.run(sql`INSERT INTO "leaving" ("userId") VALUES (${user})`)
   })

@@ -6,17 +6,17 @@ import { Limit } from './limit'
 import { accountOf } from './signIn'
 
 const WAIT_MS = 3 * 60_000
-/** A household's desktops at one time, seen from outside as one address. */
+/** Everybody on the same network has the same address from outside, so this is the limit for all of them. */
 const MOST_OF_SENDER = 100
 const MOST = 50_000
 
 interface Waiting {
   secret: Buffer
   at: number
-  /** The sign-in of the phone that granted it. */
+  /** The token of the phone that allowed it. */
   token?: string
 }
-/** The desktops that show a code, the oldest first. */
+/** The desktops that are showing a code, the oldest first. */
 const desktops = inMemory(() => new Map<string, Waiting>())
 const codesShown = new Limit([{ most: MOST_OF_SENDER, of: 'sender', within: WAIT_MS, refusal: '获取次数过多，请稍后再试' }])
 
@@ -30,7 +30,7 @@ function waitingNow(call: Call) {
 
 const expired = () => new Refusal('二维码已失效，请刷新后重试')
 
-/** A desktop asks to be signed in: `uuid` goes into the picture, `secret` stays with the desktop. */
+/** A desktop wants to sign in. The `uuid` goes into the QR code, and only the desktop knows the `secret`. */
 export function showCode(call: Call) {
   codesShown.count(call)
   const [uuid, secret] = [randomBytes(16).toString('hex'), randomBytes(32)]
@@ -38,14 +38,14 @@ export function showCode(call: Call) {
   return { uuid, secret: secret.toString('hex') }
 }
 
-/** The signed-in phone that scanned the picture gives the desktop its account. */
+/** A signed-in phone has scanned the code, and signs the desktop in to its account. */
 export function grant(call: Call) {
   const found = waitingNow(call).get(String(call.input.uuid))
   if (!found || found.token) throw expired()
   found.token = call.token
 }
 
-/** The account that was given to the desktop, once; 0 while nobody has scanned the picture. */
+/** Returns the account that the desktop may use, but only once. 0 until somebody has scanned the code. */
 export function collect(call: Call): number {
   const waiting = waitingNow(call)
   const uuid = String(call.input.uuid)
@@ -54,7 +54,7 @@ export function collect(call: Call): number {
   if (!found || secret.length !== found.secret.length || !timingSafeEqual(secret, found.secret)) throw expired()
   if (!found.token) return 0
   waiting.delete(uuid)
-  // A grant ends with the sign-in that gave it, as after a reset of the password.
+  // The permission ends with the phone's own sign-in, for example after the password was reset.
   const user = accountOf(call.store, found.token, call.now)
   if (!user) throw expired()
   return user

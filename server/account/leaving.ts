@@ -2,10 +2,10 @@ import type { House } from '../house'
 import { cut } from '../longList'
 import { type Store, name, sql, within } from '../store'
 
-/** Accounts that were deleted, until the last of their rows has gone. */
+/** The deleted accounts that still have rows. */
 export const createLeavingTable = (store: Store) => store.table('leaving', { userId: 'INTEGER PRIMARY KEY' })
 
-/** Years of records go a little at a time; what is cut short goes on at the next start. */
+/** Deletes years of records a little at a time. If it is interrupted, it continues at the next start. */
 export async function removeLeaving({ store, kinds }: Pick<House, 'store' | 'kinds'>) {
   for (const { userId } of store.all<{ userId: number }>(sql`SELECT "userId" FROM "leaving"`)) {
     const own = sql`"userId" = ${userId}`
@@ -14,7 +14,7 @@ export async function removeLeaving({ store, kinds }: Pick<House, 'store' | 'kin
       const rows = store.all<{ id: number; size: number }>(sql`SELECT "id", ${size} AS "size" FROM ${table} WHERE ${own}`)
       for await (const ids of cut(rows)) store.run(sql`DELETE FROM ${table} WHERE ${own} AND ${within(sql`"id"`, ids)}`)
     }
-    // The mark that it is leaving is the last to go.
+    // The note that the account is leaving is deleted last.
     store.transaction(() => {
       for (const table of store.tablesWith('userId')) store.run(sql`DELETE FROM ${name(table)} WHERE ${own}`)
     })

@@ -9,9 +9,9 @@ interface Try {
 }
 interface Rule {
   most: number
-  /** From one sender, at one target, or from that sender at that target. */
+  /** Whether it limits a sender, a target, or a sender at one target. */
   of: 'sender' | 'target' | 'pair'
-  /** Milliseconds; the time slides along. */
+  /** A sliding window in milliseconds. */
   within: number
   refusal?: string
 }
@@ -23,19 +23,19 @@ const isOf = {
 }
 
 /**
- * Counts tries by the network address that they come from and by what they are aimed at, such as a mail address. Where a
- * target takes more than a pair, nobody locks another out alone.
+ * Counts attempts by the network address that they come from and by their target, such as a mail address. If a target allows more
+ * attempts than a pair, nobody can lock out somebody else alone.
  */
 export class Limit {
   private readonly tries = inMemory(() => new Set<Try>())
 
   constructor(private readonly rules: readonly Rule[]) {}
 
-  /** Counts one more, or refuses it. */
+  /** Counts one more attempt, or refuses it. */
   count(call: Pick<Call, 'house' | 'address' | 'now'>, target = ''): Try {
     const tries = this.tries(call)
     const next = { sender: call.address, target, at: call.now.getTime() }
-    // Nor do those count that a clock far ahead has left behind.
+    // This also forgets attempts from a time when the clock was far ahead.
     const isWithin = (ms: number, { at }: Try) => Math.abs(next.at - at) < ms
     for (const old of tries) if (!this.rules.some(({ within }) => isWithin(within, old))) tries.delete(old)
     for (const { most, of, within, refusal = '尝试次数过多，请稍后再试' } of this.rules)
@@ -44,12 +44,12 @@ export class Limit {
     return next
   }
 
-  /** Takes one back. */
+  /** Removes an attempt from the count. */
   uncount(call: Pick<Call, 'house'>, counted: Try) {
     this.tries(call).delete(counted)
   }
 
-  /** Whom the target belongs to has been here. */
+  /** Forgets the attempts at a target, since its owner has signed in. */
   clear(call: Pick<Call, 'house'>, target: string) {
     for (const counted of this.tries(call)) if (counted.target === target) this.uncount(call, counted)
   }

@@ -10,14 +10,14 @@ import { digestPassword, endTokens, inDigestQueue, isOlderDigest, matchesPasswor
 import { inMemory } from '../inMemory'
 import { sql } from '../store'
 
-/* Accounts that sign in with a mail address and a password. A code mailed to the address proves whose it is. */
+/* Accounts that sign in with a mail address and a password. A code that is mailed to the address proves who owns it. */
 
 const MINUTE = 60_000
 const QUARTER = 15 * MINUTE
 const HOUR = 60 * MINUTE
 const DAY = 24 * HOUR
 
-/* A whole school may send from one address: what a sender has is enough for a hundred people who now and then mistype. */
+/* A whole school may use one address. The limit for a sender is enough for a hundred people who sometimes mistype. */
 const passwordTries = new Limit([
   { most: 10, of: 'pair', within: QUARTER },
   { most: 100, of: 'sender', within: QUARTER },
@@ -30,7 +30,7 @@ const codeTries = new Limit([
 ])
 const TOO_MANY_CODES = '获取次数过多，请稍后再试'
 const codesAsked = new Limit([
-  // The phone counts a minute, too, and may be a little ahead.
+  // The phone waits for a minute, too, and its clock may be a little ahead.
   { most: 1, of: 'pair', within: MINUTE - 1000, refusal: '验证码已发送，请稍后再试' },
   { most: 10, of: 'pair', within: DAY, refusal: TOO_MANY_CODES },
   { most: 200, of: 'sender', within: HOUR, refusal: TOO_MANY_CODES },
@@ -43,14 +43,14 @@ const byMail = (call: Call, mail: string) => call.store.one<SignIn>(sql`SELECT *
 export const loginMail: AsyncHandler<SignedInUser> = (call) =>
   inDigestQueue(call.address, async () => {
     const mail = mailOf(call.input.mail)
-    // Counted before the password is looked at, so that many tries at once don't slip through.
+    // This is counted before the password is checked, so that many attempts at once can't slip through.
     passwordTries.count(call, mail)
     const password = String(call.input.password ?? '')
     const found = byMail(call, mail)
     const stored = found?.password || nobodysDigest(call.store, mail)
     const matches = await matchesPassword(password, stored)
     const renewed = matches && isOlderDigest(stored) ? await digestPassword(password) : stored
-    // The password may have been reset while it was compared.
+    // The password may have been reset while it was being compared.
     if (!matches || !found || byMail(call, mail)?.password !== stored) throw new Refusal('邮箱或密码错误')
     passwordTries.clear(call, mail)
     return call.store.transaction(() => {
@@ -60,7 +60,7 @@ export const loginMail: AsyncHandler<SignedInUser> = (call) =>
   })
 
 const CODE_MS = 5 * MINUTE
-/** The last codes, by mail address. A restart costs nobody more than another mail. */
+/** The last code for each mail address. If the server restarts, users only have to ask for another mail. */
 const mailed = inMemory(() => new Map<string, { code: string; at: number }>())
 const works = ({ now }: Call, { at }: { at: number }) => Math.abs(now.getTime() - at) <= CODE_MS
 
@@ -72,18 +72,19 @@ export const getMailCode: AsyncHandler = async (call) => {
   const { house } = call
   const codes = mailed(call)
   for (const [other, sent] of codes) if (!works(call, sent)) codes.delete(other)
-  // While a code works it is mailed again: whoever else asks for one takes nobody's away.
+  // As long as a code is valid, the same one is mailed again. So nobody can make another person's code invalid.
   const sent = codes.get(mail) ?? { code: String(randomInt(1_000_000)).padStart(6, '0'), at: call.now.getTime() }
   codes.set(mail, sent)
   const text = `你的验证码是 ${sent.code}，5分钟内有效。如非本人操作，请忽略本邮件。`
   const sending = house.mailer({ to: mail, subject: 'Tessaly 验证码', text }).then(
     () => {
-      // A slow mail server may have let it in just now: its five minutes begin.
+      // A slow mail server may only have accepted it now, so its five minutes start here.
       sent.at = house.clock().getTime()
       codes.set(mail, sent)
     },
     (error) => {
-      // No mail went out, so none is counted. Wrong addresses still are, for their sender: nobody is to find out by them who exists.
+      // No mail was sent, so it doesn't count for the address. It still counts for the sender, because wrong addresses must not
+      // reveal who has an account.
       if (error instanceof Refusal) {
         counted.target = ''
         throw error
@@ -96,7 +97,7 @@ export const getMailCode: AsyncHandler = async (call) => {
   await soon(sending, house.settings.mailTimeout)
 }
 
-/** Some mail servers let strangers wait for minutes. The mail is under way then, and its code works when it comes. */
+/** Some mail servers make strangers wait for minutes. The mail is then on its way, and its code will be valid when it arrives. */
 async function soon(sending: Promise<void>, ms: number) {
   let timer: ReturnType<typeof setTimeout>
   const late = new Promise<never>((_, fail) => {
@@ -105,7 +106,7 @@ async function soon(sending: Promise<void>, ms: number) {
   await Promise.race([sending, late]).finally(() => clearTimeout(timer))
 }
 
-/** Only who reads the mails of the address knows its code. It works once, unless `check` has something against its use. */
+/** Only somebody who can read the address's mails knows the code. It works once, unless `check` refuses its use. */
 export function takeCode(call: Call, mail: string, code: unknown, check = () => {}) {
   const wrong = new Refusal('验证码错误或已失效')
   const sent = mailed(call).get(mail)
@@ -118,8 +119,8 @@ export function takeCode(call: Call, mail: string, code: unknown, check = () => 
 }
 
 /**
- * Registration, reset and binding set a password, with the code mailed to the address. `check` is cheap: it comes before the
- * costly digest, and again after it, since others have gone on meanwhile.
+ * Registering, resetting and binding set a password, and need the code that was mailed to the address. `check` is cheap, so it
+ * runs before the expensive digest. It runs again afterwards, because other requests were served in the meantime.
  */
 const setsPassword =
   <T>(
@@ -139,7 +140,7 @@ const setsPassword =
 
 export const registerUser = setsPassword(
   (call, mail) => {
-    // Only the owner of the address gets this far, so only he learns it.
+    // Only the owner of the address gets this far, so nobody else finds out.
     if (byMail(call, mail)) throw new Refusal('该邮箱已注册')
   },
   (call, mail, digest) => {
@@ -161,7 +162,7 @@ export const forgetPasswordMail = setsPassword(
   },
 )
 
-/** `prove` shows that an account which has other ways in is the sender's. */
+/** `prove` checks that the sender owns the account, if it has other ways to sign in. */
 export const bindMail = (prove: AsyncHandler) =>
   setsPassword(
     (call, mail) => {

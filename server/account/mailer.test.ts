@@ -8,7 +8,7 @@ import { testCertificates } from '../testCertificates'
 import { openTestHouse } from '../testHouse'
 import { openMailer } from './mailer'
 
-/* A mail server that answers as real ones do, by the name of the recipient. */
+/* A mail server that answers like real ones. The answer depends on the name of the recipient. */
 const refusals: Record<string, string> = {
   nobody: '550 5.1.1 <nobody@example.cn>: Recipient address rejected: User unknown',
   foreign: '554 5.7.1 <foreign@example.cn>: Relay access denied',

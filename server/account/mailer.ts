@@ -10,19 +10,19 @@ export interface Mail {
   subject: string
   text: string
 }
-/** Fails with a `Refusal` when the address is at fault, and with any other error when the sending is. */
+/** Throws a `Refusal` if the address is wrong, and another error if the mail couldn't be sent. */
 export type Mailer = (mail: Mail) => Promise<void>
 
 interface SendError {
   code?: string
   message?: string
-  /** What OpenSSL says, without its own places. */
+  /** The message of OpenSSL, without the positions in its code. */
   reason?: string
   command?: string
   responseCode?: number
   response?: string
 }
-/** Refused for good, and not because this server may not send there ("5.7.1 relay access denied"). */
+/** The address was refused for good, and not because this server isn't allowed to send there ("5.7.1 relay access denied"). */
 const isUnknownRecipient = ({ command, responseCode = 0, response = '' }: SendError) =>
   command === 'RCPT TO' && responseCode >= 500 && !/\b5\.7\.\d|relay/i.test(response)
 
@@ -34,7 +34,10 @@ const FAULTS: [RegExp, string][] = [
   [/^EENVELOPE /, 'the mail server takes nothing for this recipient. It may want a name and password in MAIL_URL.'],
 ]
 
-/** For the log: what whoever runs the server can change. Only the reason of a lost connection is quoted: others may name the recipient. */
+/**
+ * Says in the log what the operator can do about it. Only the reason for a lost connection is quoted, because other messages may
+ * contain the recipient.
+ */
 export function mailFaultOf({ code = 'unknown', command = '', message = '', reason = message }: SendError): string {
   const words = FAULTS.find(([error]) => error.test(`${code} ${command} ${message}`))?.[1]
   return `A mail could not be sent (${command === 'CONN' ? reason : code})${words ? `: ${words}` : '.'}`
@@ -43,8 +46,8 @@ export function mailFaultOf({ code = 'unknown', command = '', message = '', reas
 const KEEP_MS = 10 * 60_000
 
 /**
- * Mails go to the configured server. Without one each mail becomes a file in the data folder's outbox,
- * for whoever runs the server to hand on; it is gone after ten minutes.
+ * Sends mails through the configured server. Without one, each mail becomes a file in the outbox of the data folder, so that the
+ * operator can pass it on. It is deleted after ten minutes.
  */
 export function openMailer(settings: Settings): Mailer {
   if (settings.mailUrl) {

@@ -1,12 +1,12 @@
 import { Refusal } from '../../model/refusal'
 import type { Settings } from '../settings'
 
-/** Whom a sign-in provider vouches for. */
+/** The person whom a sign-in provider confirms. */
 interface Identity {
   openId: string
   unionId: string
 }
-/** Turns the code or token that the provider gave the app into an identity, by asking the provider. */
+/** Asks the provider who the code or token belongs to that it gave to the app. */
 export type Provider = (proof: string) => Promise<Identity>
 
 type Answer = Record<string, string | number | undefined>

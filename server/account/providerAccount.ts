@@ -5,8 +5,8 @@ import type { AsyncHandler, Call } from '../call'
 import { name, sql } from '../store'
 
 /*
- * Accounts that sign in with QQ or WeChat. The ids come from the provider, which is asked with the code
- * or token that it gave the app; ids in the request prove nothing.
+ * Accounts that sign in with QQ or WeChat. The ids come from the provider, which gets the code or token that it gave to the app.
+ * Ids in the request prove nothing.
  */
 
 const ways = {
@@ -24,7 +24,7 @@ function keep(way: Way, call: Call, userId: number, identity: { openId: string; 
   call.store.run(sql`UPDATE "signIn" SET ${openId} = ${identity.openId}, ${unionId} = ${identity.unionId} WHERE "userId" = ${userId}`)
 }
 
-/** The first sign-in makes the account. */
+/** The first sign-in creates the account. */
 export const loginWith =
   (way: Way): AsyncHandler<SignedInUser> =>
   async (call) => {
@@ -40,7 +40,7 @@ export const loginWith =
     })
   }
 
-/** Whether the provider vouches for him now. */
+/** Asks the provider to confirm that this is the same person. */
 export async function checkIdentity(way: Way, call: Call, openId: string, code: unknown) {
   const identity = await identityOf(way, call, code)
   if (identity.openId !== openId) throw new Refusal(`请使用已绑定的${ways[way].title}确认`)

@@ -9,7 +9,7 @@ import { bindWith, checkIdentity, loginWith } from './providerAccount'
 import { endToken } from './signIn'
 import { name, sql } from '../store'
 
-/** The ways in, by what the app calls them: where each one's id and what belongs to it are kept, and how its owner shows that he is it. */
+/** The ways to sign in, by the codes of the app. Each has the columns where its data is stored, and a check of the owner. */
 const ways = {
   1: { id: 'mail', also: 'password', check: takeCode },
   2: { id: 'openId', also: 'unionId', check: checkIdentity.bind(null, 'wx') },
@@ -17,8 +17,8 @@ const ways = {
 } as const
 
 /**
- * Ways in are bound and unbound by whoever shows, by one that stands, that the account is his: a token alone must not be
- * enough to take it over.
+ * To add or remove a way to sign in, the user has to prove with an existing one that the account is his. Otherwise a stolen token
+ * would be enough to take it over.
  */
 async function expectOwner(call: Call, by: unknown, code: unknown) {
   const way = ways[Number(by) as keyof typeof ways]
@@ -28,7 +28,7 @@ async function expectOwner(call: Call, by: unknown, code: unknown) {
 }
 const prove: AsyncHandler = (call) => expectOwner(call, call.input.by, call.input.proof)
 
-/** An account keeps at least one way in. */
+/** An account keeps at least one way to sign in. */
 const unbind: AsyncHandler = async (call) => {
   const { type, by, proof } = call.input
   const way = ways[Number(type) as keyof typeof ways]
@@ -40,7 +40,7 @@ const unbind: AsyncHandler = async (call) => {
   }
   if (!isBound()) return
   await expectOwner(call, by, proof)
-  // Another way may have gone meanwhile.
+  // Another one may have been removed in the meantime.
   call.store.transaction(() => {
     if (isBound()) call.store.run(sql`UPDATE "signIn" SET ${name(way.id)} = NULL, ${name(way.also)} = NULL WHERE "userId" = ${call.user}`)
   })
@@ -52,15 +52,15 @@ export default ownedKind(serviceUser, {
       const { mail, unionId, qqUnionId } = signInOf(call, profile.id)
       return { ...profile, mail, unionId, qqUnionId }
     }),
-  // No phone could type another one.
+  // Phones can't type any other PIN.
   check({ lockPassword }) {
     if (lockPassword && !isPin(lockPassword)) throw new Refusal('请输入4-6位数字')
   },
   handlers: {
-    // An account comes into being by a registration alone.
+    // Only a registration creates an account.
     appUpdate: (call, kind) => kind.change(call, call.id || call.user, call.input),
     signOut: ({ store, token }) => void endToken(store, token),
-    // A phone asks for the account that set its lock.
+    // A phone asks whether the account still exists that has set its lock.
     appExists: ({ store, id }) => !!store.one(sql`SELECT 1 FROM "signIn" WHERE "userId" = ${id}`),
     appQrCode: showCode,
     appQrCodeLogin: grant,

@@ -14,7 +14,10 @@ export default ownedKind(calendarEvent, {
   },
   handlers: {
     appDay: (call) => ringsOfDay(call, readDay(call.input.day)),
-    /** Reminders of what only the phone keeps come alone, and are kept like those that come with a record. */
+    /**
+     * Reminders of records that are only stored on the phone are sent on their own. They are saved like those that come with a
+     * record.
+     */
     appUpdate: () => 0,
   },
 })

@@ -3,13 +3,13 @@ import { type Call, isGiven } from '../call'
 import { type Sql, sql } from '../store'
 
 /*
- * Reminders for the account's calendar feed. They travel with the request that saves their record and
- * are written in its transaction, so a refused save leaves none behind.
+ * The reminders for an account's calendar feed. They are sent with the request that saves their record, and are written in the
+ * same transaction. So if the save is refused, no reminders are left behind.
  */
 
 const MOST = 200
 
-/** The reminders of a record go with it. */
+/** Deletes the reminders of a deleted record. */
 export const forgetEvents = (call: Call, recordKind: string, id: number | string) =>
   call.store.run(
     sql`DELETE FROM "calendarEvent" WHERE "userId" = ${call.user} AND "recordKind" = ${recordKind} AND "recordId" = ${String(id)}`,
@@ -21,8 +21,8 @@ export const forgetEventsOfAll = (call: Call, recordKind: string, ids: Sql) =>
     AND "recordId" IN (SELECT CAST("id" AS TEXT) FROM (${ids}))`)
 
 /**
- * Puts the reminders that came with a record in place of those that it had. They name its kind, which may be another than
- * the operation's. `answer` is what the operation answered: a new record's id.
+ * Replaces the reminders of a record with the ones in the request. These name the kind of the record, which may differ from the
+ * operation's. `answer` is what the operation has returned, such as the id of a new record.
  */
 export function keepEvents(call: Call, operationKind: string, answer: unknown) {
   const { kind, id, events, isOff } = call.input.calendarEvents as Record<'kind' | 'id' | 'events' | 'isOff', unknown>
@@ -30,7 +30,7 @@ export function keepEvents(call: Call, operationKind: string, answer: unknown) {
   const recordId = isGiven(id) ? id : recordKind === operationKind ? answer : undefined
   if (!recordKind || !isGiven(recordId) || !Array.isArray(events) || events.length > MOST) throw new Refusal('提醒格式不正确')
   const { changes } = forgetEvents(call, recordKind, String(recordId))
-  // Reminders are switched off on that device: it adds none, and takes none from the others.
+  // Reminders are switched off on that device. So it adds none, and doesn't delete those of other devices.
   if (isOff && !changes) return
   for (const event of events) call.house.kind('calendarEvent').insert(call, { ...event, recordKind, recordId: String(recordId) })
 }

@@ -5,8 +5,8 @@ import { afterAll, beforeAll, expect, test } from 'vitest'
 import { type TestHouse, openTestHouse } from '../testHouse'
 
 /*
- * The feed is read with another library than the one that writes it: what rings, when and how often is
- * what a phone's calendar would make of it.
+ * The feed is read with another library than the one that writes it. So the tests see what rings, when and how often, just like a
+ * phone's calendar.
  */
 let t: TestHouse
 beforeAll(async () => void (t = await openTestHouse()))
@@ -17,10 +17,10 @@ async function fetchFeed(address: string) {
   return { status: reply.statusCode, type: reply.headers['content-type'], text: reply.body }
 }
 
-/** The first starts of every event, in world time, as "title: 2026-03-14T00:00:00Z …". */
+/** The first starts of every event in UTC, as "title: 2026-03-14T00:00:00Z …". */
 async function rings(token: string, most = 3): Promise<Record<string, string[]>> {
   const { text } = await fetchFeed((await t.call('calendarFeed', {}, { token })).data)
-  // A calendar's own properties stand before its parts.
+  // The properties of the calendar itself come before its parts.
   expect(text.slice(0, text.search(/(?<=\r\n)(BEGIN|END):/))).toMatch(/^REFRESH-INTERVAL.*\r\nX-PUBLISHED-TTL/m)
   const calendar = new ICAL.Component(ICAL.parse(text))
   for (const zone of calendar.getAllSubcomponents('vtimezone')) ICAL.TimezoneService.register(new ICAL.Timezone(zone))
@@ -49,11 +49,11 @@ test('a calendar that subscribes rings at the right moments', async () => {
   const events = [
     event('一次;a,b'),
     event('每天', { rrule: 'FREQ=DAILY;INTERVAL=2', endDate: '2026-03-16' }),
-    // 14 March is a Saturday: it isn't one of the days, so it doesn't ring.
+    // 14 March is a Saturday. That isn't one of the days, so it doesn't ring.
     event('每周', { rrule: 'FREQ=WEEKLY;WKST=SU;BYDAY=MO,WE' }),
     event('每月', { rrule: 'FREQ=MONTHLY;BYMONTHDAY=31' }),
     event('每年', { rrule: 'FREQ=YEARLY;BYMONTH=2;BYMONTHDAY=29' }),
-    // The clocks change on 8 March: eight stays eight.
+    // The clocks change on 8 March, and it still rings at eight.
     event('纽约', { zone: 'America/New_York', startTime: '2026-03-07 08:00:00', rrule: 'FREQ=DAILY;INTERVAL=1' }),
     event('早已结束', { startTime: '2025-01-01 08:00:00' }),
     event('从未开始', { rrule: 'FREQ=WEEKLY;WKST=SU;BYDAY=MO', endDate: '2026-03-15' }),
@@ -68,7 +68,7 @@ test('a calendar that subscribes rings at the right moments', async () => {
     纽约: ['2026-03-07T13:00', '2026-03-08T12:00', '2026-03-09T12:00'],
   })
 
-  // The open app rings on the same days. Eight in the morning is midnight in world time.
+  // The open app rings on the same days. Eight in the morning is midnight in UTC.
   const inFeed = Object.entries(await rings(token, 60))
   for (const day of daysFrom('2026-03-13', 30)) {
     const { data } = await t.call('listDayRings', { day }, { token })
@@ -99,7 +99,7 @@ test('the open app rings on the day of the alarm, also where that lies before th
 test("the server's own clock change moves no reminder", async () => {
   const { token } = t.account()
   const own = process.env.TZ
-  // There, half past two doesn't exist on 8 March.
+  // In New York, half past two doesn't exist on 8 March.
   process.env.TZ = 'America/New_York'
   const events = [event('吃药', { startTime: '2026-03-08 02:30:00', rrule: 'FREQ=DAILY;INTERVAL=1' })]
   await t.call('updateMatter', { title: '吃药', calendarEvents: { kind: 'matter', events } }, { token })
@@ -137,7 +137,7 @@ test('reminders come, move and go with their record; a refused save leaves them 
     calendarEvents: { kind: 'matter', id, events: [event('甲到了', { startTime: '2026-03-15 09:30:00' })] },
   })
   expect(await rings(token)).toEqual({ ...both, 甲到了: ['2026-03-15T01:30'] })
-  // Where reminders are switched off, none are added, and those of the other devices go along with their record.
+  // If reminders are switched off, none are added. Those of the other devices move with their record.
   const { data: off } = await send('updateMatter', {
     title: '丙',
     calendarEvents: { kind: 'matter', events: [event('丙到了')], isOff: true },
@@ -157,7 +157,7 @@ test('reminders belong to the record that they name, whichever operation brings 
   const tick = (calendarEvents: object) => t.call('updateHabitLog', { viewItemId: id, time: '2026-03-14', calendarEvents }, { token })
   for (const body of ['早上跑步', '晚上跑步']) await tick({ kind: 'habit', id, events: [event(body)] })
   expect(Object.keys(await rings(token))).toEqual(['晚上跑步'])
-  // Of a record that isn't named only the own operation knows the id.
+  // If the record isn't named, only the operation itself knows its id.
   for (const astray of [{ kind: 'habit' }, { kind: 'nothing', id }])
     expect(await tick({ ...astray, events: [event('跑步')] })).toMatchObject({ code: 500 })
   await t.call('deleteHabit', {}, { token, id })

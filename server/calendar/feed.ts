@@ -11,18 +11,18 @@ import { name, sql, within } from '../store'
 import { inTurns } from '../turns'
 
 /*
- * The account's reminders as a calendar that other programs subscribe to (iCalendar). Its address is
- * the only key to it, so it can't be guessed, and a new one ends the old.
+ * The account's reminders as a calendar that other programs can subscribe to (iCalendar). The address is the only protection, so
+ * it can't be guessed, and creating a new one makes the old one invalid.
  */
 
 const PLACE = 'calendarFeed.secret'
-/** What is over stays for a while, so that a calendar doesn't lose the past week. */
+/** Past events stay for a few days, so that calendars don't lose the last week. */
 const KEPT_DAYS = 7
 
-/** Draws the secret end of a feed's address. */
+/** Creates the secret part of a feed's address. */
 export const newSecret = () => randomBytes(24).toString('base64url')
 
-/** The account whose feed has this address; 0 for none. */
+/** The account whose feed has this address. 0 if there is none. */
 export function accountOfFeed({ store, seal }: House, address: string): number {
   const [, id, secret] = /^(\d{1,15})-([\w-]{32})$/.exec(address) ?? []
   const row = id && store.one<{ secret: string; userId: number }>(sql`SELECT "secret", "userId" FROM "calendarFeed" WHERE "id" = ${+id}`)
@@ -31,7 +31,7 @@ export function accountOfFeed({ store, seal }: House, address: string): number {
   return timingSafeEqual(Buffer.from(secret!), Buffer.from(kept)) ? row.userId : 0
 }
 
-/** The zone's own name and its rules: calendars know a zone by what the file says of it. */
+/** The name and the rules of a time zone. The file has to contain the rules, because calendars rely on them. */
 function zoneOf(name: string, fallback: string): { name: string; rules: string } {
   const block = tzlib_get_ical_block(name)
   if (!Array.isArray(block)) return zoneOf(fallback, 'Asia/Shanghai')
@@ -40,7 +40,7 @@ function zoneOf(name: string, fallback: string): { name: string; rules: string }
 
 type Source = Pick<Reading, 'store'> & Pick<House, 'kinds'>
 
-/** Those whose records ring just now: not in the archive, and not done. */
+/** Leaves out the events of records that don't ring at the moment, because they are archived or done. */
 function audible({ store, kinds }: Source, userId: number, events: CalendarEvent[]) {
   const silent = kinds.flatMap(({ kind, fields }) => {
     const field = Object.keys(fields).find((field) => fields[field]!.silences)
@@ -54,7 +54,9 @@ function audible({ store, kinds }: Source, userId: number, events: CalendarEvent
   return events.filter(({ recordKind, recordId }) => !passedOver.has(`${recordKind} ${recordId}`))
 }
 
-/** What may still ring from the day on. Asked in two halves, each by the index: ten years of single events lie between them. */
+/**
+ * The events that may still ring from that day on. Two queries use the index, since there may be ten years of past single events.
+ */
 function eventsSince(source: Source, userId: number, day: string) {
   const events = source.store.all<CalendarEvent>(sql`
     SELECT * FROM "calendarEvent" WHERE "userId" = ${userId} AND "rrule" = '' AND "startTime" >= ${day}
@@ -63,7 +65,7 @@ function eventsSince(source: Source, userId: number, day: string) {
   return audible(source, userId, bounded(events))
 }
 
-/** What rings on a day, also for an event that is days away or just after midnight: the open app rings, too. */
+/** What rings on a day, for the open app. The event itself may be days later, or just after midnight. */
 export async function ringsOfDay({ store, house: { kinds }, user }: Reading, day: string): Promise<DayRing[]> {
   const rings = await inTurns(eventsSince({ store, kinds }, user, day), (event) => {
     const { body, startTime } = event
@@ -78,8 +80,8 @@ export async function ringsOfDay({ store, house: { kinds }, user }: Reading, day
 const compact = (at: Date) => at.toISOString().replace(/[-:]|\.\d+/g, '')
 
 /**
- * A time as a wall clock shows it, for the generator to write as it stands. It would take a `Date` for this server's
- * zone, where an hour in spring doesn't exist.
+ * A local time that the generator writes unchanged. It would convert a `Date` to the server's time zone, where an hour in spring
+ * doesn't exist.
  */
 const wallClock = (shown: Date) => ({
   isValid: () => true,
@@ -88,10 +90,10 @@ const wallClock = (shown: Date) => ({
   toJSON: () => shown.toJSON(),
 })
 
-/** How often calendars may look for changes. The generator would put it behind the zones, where a calendar's own properties may not stand. */
+/** How often calendars should check for changes. The generator would write this after the time zones, where it isn't allowed. */
 const REFRESH = ['REFRESH-INTERVAL;VALUE=DURATION:PT1H', 'X-PUBLISHED-TTL:PT1H', ''].join('\r\n')
 
-/** Written at once: the generator takes its time over each line. */
+/** How many events are written in one go, because the generator is slow. */
 const GROUP = 50
 
 export async function feedOf(house: House, userId: number): Promise<string> {
@@ -110,7 +112,7 @@ export async function feedOf(house: House, userId: number): Promise<string> {
       if (!day) continue
       const timezone = zone(event.zone).name
       const start = new Date(`${day}T${event.startTime.slice(11)}Z`)
-      // The end of a series is told in world time.
+      // The end of a series is written in UTC.
       const last = event.endDate && new Date(`${event.endDate}T23:59:59${tzlib_get_offset(timezone, event.endDate, '23:59')}`)
       const until = last && `;UNTIL=${compact(last)}`
       calendar.createEvent({
@@ -128,7 +130,7 @@ export async function feedOf(house: House, userId: number): Promise<string> {
     return calendar.toString()
   }
 
-  // Groups of one zone each, so that the parts of a calendar can be put together again: its zones, then its events.
+  // Each group has a single time zone. The written parts are then put together again: first all time zones, then all events.
   const byZone = groupBy(eventsSince(house, userId, addDays(dayOf(clock()), -KEPT_DAYS)), (event) => zone(event.zone).name)
   const groups = [...byZone.values()].flatMap((events) =>
     Array.from({ length: Math.ceil(events.length / GROUP) }, (_, i) => events.slice(i * GROUP, (i + 1) * GROUP)),

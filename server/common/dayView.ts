@@ -17,7 +17,7 @@ const kind = ownedKind(dayView, {
       if (!readId(id) || viewItemId !== undefined) {
         if (!MARKED.includes(String(type))) throw new Refusal('类型不正确')
         const item = call.house.kind(type as keyof Kinds).own(call, readId(viewItemId))
-        // With its only day the matter itself is done.
+        // A matter with a single day is done as a whole.
         if (type === 'matter' && onlyDay(item as Matter) === time) {
           const isComplete = dayView.fields.status.read(status)
           call.house.kind('matter').change(call, item.id, { isComplete, completeTime: isComplete ? call.moment : '' })
@@ -29,12 +29,12 @@ const kind = ownedKind(dayView, {
   },
 })
 
-/** The marks go with the record that they belong to; or those of them that meet a condition. */
+/** Deletes the marks of a record, or only those that meet the condition. */
 export function forgetMarks(call: Call, type: 'matter' | 'event', id: number, where = sql`1`) {
   call.store.run(sql`DELETE FROM "dayView" WHERE "userId" = ${call.user} AND "type" = ${type} AND "viewItemId" = ${id} AND ${where}`)
 }
 
-/** What happens once takes its mark along to its new day. */
+/** If a record with a single day is moved, its mark moves too. */
 export function moveMark(call: Call, type: 'matter' | 'event', id: number, from: string, to: string) {
   call.store.run(
     sql`UPDATE OR REPLACE "dayView" SET "time" = ${to} WHERE "userId" = ${call.user} AND "type" = ${type} AND "viewItemId" = ${id} AND "time" = ${from}`,

@@ -3,7 +3,7 @@ import { isGiven } from '../call'
 import { ownedKind } from '../ownedKind'
 import { sql, within } from '../store'
 
-/** The only pictures of an account's own: backgrounds of its memorial days. */
+/** An account can only add backgrounds for its memorial days. */
 const OWN_TYPE = 4
 
 export default ownedKind(icon, {

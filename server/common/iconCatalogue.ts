@@ -1,9 +1,9 @@
 /*
- * The picture catalogue. Records keep an icon's id: once given, an id never gets another picture.
- * Each group: its type, its first id and its pictures in order; a picture may name an id of its own.
+ * The picture catalogue. Records store the id of an icon, so an id must never get another picture. Each group has its type, its
+ * first id and its pictures in order. A picture may also have an id of its own.
  */
 const groups: [type: number, firstId: number, pictures: string][] = [
-  // 生活. Other code starts new records with 1, 7, 75 and 220.
+  // 生活. Other code uses 1, 7, 75 and 220 as defaults for new records.
   [
     1001,
     1,
@@ -65,14 +65,14 @@ const groups: [type: number, firstId: number, pictures: string][] = [
      奖杯 trophy, 奖牌 sports-medal, 铃铛 bell, 放大镜 magnifying-glass-tilted-left, 锁 locked, 汽车 automobile, 公交 bus, 火车 high-speed-train, 地球 globe-showing-asia-australia, 红包 red-envelope,
      热面 steaming-bowl, 地铁 metro, 打车 taxi, 卷纸 roll-of-paper`,
   ],
-  // Exactly twelve faces, in this order.
+  // There must be exactly twelve faces, in this order.
   [
     6,
     401,
     `开心 grinning-face-with-smiling-eyes, 平静 relieved-face, 喜欢 smiling-face-with-hearts, 期待 star-struck, 感动 face-holding-back-tears, 搞怪 zany-face,
      困倦 sleeping-face, 无聊 expressionless-face, 焦虑 anxious-face-with-sweat, 难过 crying-face, 生气 angry-face, 生病 face-with-thermometer`,
   ],
-  // How a meal was.
+  // How good a meal was.
   [
     6666,
     451,
@@ -103,7 +103,7 @@ interface IconRow {
   id: number
   type: number
   name: string
-  /** The drawing's name in the picture set. */
+  /** The name of the drawing in the picture set. */
   drawing: string
 }
 
@@ -117,5 +117,5 @@ export const iconRows: IconRow[] = groups.flatMap(([type, firstId, pictures]) =>
 export const iconUrl = (drawing: string) => `/profile/icon/${drawing}.svg`
 
 const urls = new Map(iconRows.map(({ id, drawing }) => [id, iconUrl(drawing)]))
-/** The path of a catalogue picture, as replies carry it beside the id. */
+/** The path of a picture in the catalogue. Replies contain it beside the id. */
 export const iconUrlOf = (id: number) => urls.get(id) ?? ''

@@ -20,7 +20,7 @@ import userSuggest from './userSuggest'
 import warn from './warn'
 import { welcome } from './welcome'
 
-/** What belongs to no record book. Rows that whoever runs the server edits are only put in place once. */
+/** Everything that doesn't belong to a record book. Rows that the operator can edit are only created once. */
 export default {
   kinds: [
     about,

@@ -42,7 +42,7 @@ test('a desktop is signed in by the phone that scanned its code, once, and only 
   const { data: desktop } = await t.call('appQrCode')
   const collect = (data: object) => t.call('appQrCodeResult', data)
   expect(await collect(desktop)).toMatchObject({ code: 200, data: null })
-  // Whoever photographed the picture knows the uuid alone.
+  // Somebody who has photographed the code only knows the uuid.
   expect(await collect({ uuid: desktop.uuid, secret: '00'.repeat(32) })).toMatchObject({ code: 500 })
   expect(await t.call('appQrCodeLogin', { uuid: desktop.uuid }, { token })).toMatchObject({ code: 200 })
   expect(await t.call('appQrCodeLogin', { uuid: desktop.uuid }, { token: t.account().token })).toMatchObject({

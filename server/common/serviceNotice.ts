@@ -19,7 +19,7 @@ export default sharedKind(serviceNotice, {
     }))
   },
   handlers: {
-    // Whoever opens a notice has read it.
+    // A notice counts as read once it has been opened.
     async appDetail(call, kind) {
       const notice = kind.read(call, call.id)
       call.writeIfRoom((call) => noticeRead.save(call, { noticeId: notice.id }))

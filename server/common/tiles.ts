@@ -2,7 +2,7 @@ import { tiles, viewParts } from '../../model/tiles'
 import type { Book } from '../book'
 import * as recordBooks from '../books'
 
-/** Backgrounds of the tiles: the colour tells the group. */
+/** The backgrounds of the tiles. Each group has a colour. */
 const gradients = {
   green: '#7DB88A, #4C8E60',
   purple: '#A48FD6, #7A63B5',
@@ -20,10 +20,10 @@ const bookOf = (screen: Screen) => screen.split('/')[0] as BookName
 
 type Untiled = Exclude<keyof typeof recordBooks, BookName>
 
-/** Each tile has its book and its page in the manual, and no other book has one. */
+/** Each tile has a book with a page in the manual. Books without a tile have no page. */
 const books: Record<BookName, Book & { manual: string }> & Record<Untiled, Book & { manual?: undefined }> = recordBooks
 
-/** What the tiles are called, by their books. */
+/** The names of the tiles, by their books. */
 export const tileNames = new Map<string, string>(tiles.map(([, name, , , screen]) => [bookOf(screen), name]))
 
 export const featureRows = () =>

@@ -6,8 +6,8 @@ export default ownedKind(type, {
   sorted: true,
   hidden: true,
   indexes: [['category']],
-  // What was filed under a deleted one asks for its name.
+  // Records still ask for the name of a deleted category.
   handlers: { appDetail: async (call, kind) => (await kind.answer(call, [kind.read(call, call.id)]))[0]! },
-  // A class of the time log keeps its picture as an id of the catalogue.
+  // The categories of the time log store the id of a picture in the catalogue.
   view: (rows) => rows.map((row) => (row.category === 'time' ? { ...row, iconUrl: iconUrlOf(Number(row.icon)) } : row)),
 })

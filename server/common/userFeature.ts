@@ -2,7 +2,7 @@ import { type ViewRow, userFeature } from '../../model/feature'
 import { type Reading, readId } from '../call'
 import { ownedKind } from '../ownedKind'
 
-/** The parts of the View tab. Colours are stored by position, so this order never changes. */
+/** The parts of the View tab. Colours are stored by their position, so this order must never change. */
 const VIEWS = ['习惯', '目标', '四象限', '时间线', '纪念日']
 
 async function views(call: Reading): Promise<ViewRow[]> {

@@ -16,7 +16,7 @@ export default ownedKind(userSuggest, {
     }))
   },
   handlers: {
-    // A report is sent once; its status and the reply come from the operators.
+    // A report can't be changed. Only the operators write its status and the reply.
     appUpdate(call, kind) {
       const { issue, contact, images } = call.input
       if (!String(issue ?? '').trim()) throw new Refusal('请输入问题描述')

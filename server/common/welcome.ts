@@ -1,4 +1,4 @@
-/** The first notice that every user finds. */
+/** The first notice, which every user gets. */
 export const welcome = {
   title: '欢迎使用 Tessaly',
   info: `<p>欢迎来到 Tessaly，一个安静地记录生活的地方。</p>

@@ -12,8 +12,8 @@ import { phoneRecords } from './phone'
 const MAIL = 'demo@example.com'
 
 /**
- * Makes the demo account unless it is there; its password is drawn anew and stands in the data folder. Its sign-in comes
- * last: where a start is broken off, as by a change of the code, the next one begins anew.
+ * Creates the demo account unless it exists. Its password is random and is written into the data folder. The sign-in is created
+ * last, so if a start is interrupted, for example by a change in the code, the next one starts again.
  */
 export async function makeDemoAccount(house: House) {
   const { store, settings, clock } = house
@@ -28,7 +28,7 @@ export async function makeDemoAccount(house: House) {
   console.log(`The demo account's mail and password: ${file}`)
 }
 
-/** What `npm run dev` puts on a phone, and whose sign-in it waits for. */
+/** Gives `npm run dev` the records that it puts on the phone, and the account whose sign-in it waits for. */
 export function serveDemoPhone(app: FastifyInstance, { store, books, clock }: House) {
   app.get('/prod-api/demoPhone', async () => ({
     ...store.one<{ userId: number }>(sql`SELECT "userId" FROM "signIn" WHERE "mail" = ${MAIL}`),

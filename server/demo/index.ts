@@ -7,11 +7,11 @@ import { run, textOf } from '../operations'
 import { issueToken } from '../account/signIn'
 
 export interface Demo {
-  /** Calls an operation as the demo user, today or so many days ago; answers its data. */
+  /** Calls an operation as the demo user, today or a number of days ago. Returns its data. */
   call<N extends OperationName>(operation: N, data: RequestOf<N>, ago?: number): Promise<Answer<N>>
-  /** The day so many days before today; later when negative. */
+  /** The day that was this many days ago. A negative number is in the future. */
   day(ago: number): string
-  /** How far back the records reach: a month for the demo account, ten years for the bench. */
+  /** How far back the records go: a month for the demo account, ten years for the benchmark. */
   days: number
 }
 

@@ -2,10 +2,13 @@ import { addDays, dayOf } from '../../model/day'
 import type { Book } from '../book'
 import type { Demo } from '.'
 
-/** Values by their keys on the phone. It names every key of its book, so that a phone which holds any can be left alone. */
+/**
+ * The values by their storage keys on the phone. It must have every key of its book, because a phone that has any of them is left
+ * alone.
+ */
 export type PhoneDemo = (demo: Pick<Demo, 'day' | 'days'>) => Record<string, unknown>
 
-/** For each book that lives on the phone, the texts that `putOnPhone` stores; null where a key stays free. */
+/** The texts that `putOnPhone` stores, for each book that is stored on the phone. A key without a value is null. */
 export function phoneRecords(books: readonly Book[], now: Date, days = 30) {
   const day = (ago: number) => addDays(dayOf(now), -ago)
   return books

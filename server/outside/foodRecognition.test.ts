@@ -5,7 +5,7 @@ import { TEST_PHOTO, openTestVision } from './testVision'
 const t = await openTestHouse()
 const vision = await openTestVision()
 const { token } = t.account()
-// Over a real connection: there a photo has come whole long before its answer, and its sender still waits.
+// This uses a real connection. There the photo has arrived long before the answer, and its sender is still waiting.
 const address = await t.app.listen({ port: 0, host: '127.0.0.1' })
 beforeEach(() => {
   Object.assign(t.house.settings, vision.settings, { visionTimeout: 25_000 })

@@ -7,7 +7,7 @@ import { queues } from '../queues'
 import { endingOf } from '../uploads'
 import { relayJson } from './relay'
 
-/* Food on a photo is named by a vision model that speaks the common chat-completions format. */
+/* A vision model recognises the food in a photo. It must support the usual chat-completions format. */
 
 const TITLE = '食物识别服务'
 const QUESTION = `识别照片中的食物，并估算每种食物的份量和热量（千卡）。只回答一个 JSON 对象，不要写别的内容：
@@ -16,7 +16,7 @@ const QUESTION = `识别照片中的食物，并估算每种食物的份量和�
 
 const kilocalories = (value: unknown): value is number | string => (amountOf(value) ?? Infinity) <= MOST_HEAT
 const maybe = <T>(fits: (value: unknown) => value is T) => is.optional(is.either(fits, is.oneOf(null)))
-/** A figure may be missing, or have its unit behind it: then it counts as none. */
+/** A figure may be missing or have a unit after it. Then it doesn't count. */
 const figure = maybe(is.either(is.text(100), is.number(-Infinity, MOST_HEAT)))
 const answerShape = is.object({
   foods: is.list(is.object({ name: is.text(100), portion: maybe(is.either(is.text(100), kilocalories)), calories: figure }), 50),
@@ -28,7 +28,9 @@ interface Completion {
   choices?: { message?: { content?: unknown } }[]
 }
 
-/** The object in what the model said: models like to think aloud first, and to put words or a code fence around it. */
+/**
+ * Finds the JSON object in the model's answer. Models often think aloud first, and put text or a code fence around the object.
+ */
 function objectIn(completion: unknown): string {
   const content = (completion as Completion | null)?.choices?.[0]?.message?.content
   const said = Array.isArray(content) ? content.map((part) => part?.text) : [content]
@@ -40,11 +42,11 @@ function objectIn(completion: unknown): string {
   return text.slice(text.indexOf('{'), text.lastIndexOf('}') + 1)
 }
 
-/** A long photo takes memory and time, and the model is paid for: an account has one at a time. */
+/** A large photo needs memory and time, and the model costs money. So an account can only send one at a time. */
 const asking = queues<number>(1)
 export const recogniseFood = (call: Reading) => asking(call.user, () => recognise(call))
 
-/** The model gets the picture and the question, and nothing of the user. The picture isn't kept here. */
+/** The model gets the picture and the question, but nothing about the user. The picture isn't stored. */
 async function recognise({ picture, signal, house: { settings } }: Reading): Promise<Recognition> {
   const { visionUrl: url, visionKey: key, visionModel: model, visionTimeout: timeout } = settings
   if (!url || !model) throw new Refusal(`${TITLE}未配置`)
@@ -62,10 +64,10 @@ async function recognise({ picture, signal, house: { settings } }: Reading): Pro
   })
 
   const answer = readJson(answerShape, objectIn(completion))
-  // Without a food there is no figure, whatever else was said.
+  // Without any food there is no figure either, whatever else the model says.
   if (answer && !answer.foods.length) return { foods: [], totalCalories: null, summary: '', confidence: 0 }
   const isSummed = amountOf(answer?.totalCalories) === undefined
-  // A sum that lacks a food would be told as the meal's.
+  // If a food is missing from the sum, the user would take it for the whole meal.
   const isWhole = answer && !(isSummed && answer.foods.some(({ calories }) => !kilocalories(calories)))
   const seen = isWhole && normalizeRecognitionResult(answer)
   if (!seen || !kilocalories(seen.totalCalories)) throw new Refusal(`${TITLE}返回的内容无法识别`)

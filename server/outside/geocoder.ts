@@ -2,7 +2,7 @@ import { Refusal } from '../../model/refusal'
 import type { Reading } from '../call'
 import { relayJson } from './relay'
 
-/** What a reverse geocoder knows of a position. */
+/** What a map service knows about a position. */
 interface Geocoded {
   formatted_address?: unknown
   addressComponent?: Partial<Record<'province' | 'city' | 'county' | 'street', unknown>>
@@ -10,12 +10,12 @@ interface Geocoded {
 
 const asText = (value: unknown) => (typeof value === 'string' ? value : '')
 
-/** "" when the parts that are known are all empty, null when nothing is. */
+/** "" if all known parts are empty, and null if nothing is known. */
 function placeName({ formatted_address: whole, addressComponent: parts }: Geocoded): string | null {
   return asText(whole) || (parts ? [parts.province, parts.city, parts.county, parts.street].map(asText).join('') : null)
 }
 
-/** The name of a position. Null when there is no map service, or it knows nothing: the app then shows the coordinates. */
+/** The name of a position. Null if there is no map service or it knows nothing. The app then shows the coordinates. */
 export async function namePlace({ input, house: { settings } }: Reading): Promise<string | null> {
   const [lon, lat] = [Number(input.longitude), Number(input.latitude)]
   if (!(Math.abs(lon) <= 180 && Math.abs(lat) <= 90)) throw new Refusal('位置不正确')

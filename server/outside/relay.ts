@@ -1,32 +1,35 @@
 import { Refusal } from '../../model/refusal'
 
 /*
- * The one way to ask an outside service. Its address and key come from the settings and stay here, and it
- * learns of nobody but this server. Whatever goes wrong is a `Refusal` that the user can read.
+ * All questions to outside services go through here. Their addresses and keys come from the settings and stay on this server, and
+ * a service learns nothing about the users. Whatever goes wrong becomes a `Refusal` that the user can read.
  */
 
 export interface Service {
-  /** Begins each refusal: "食物识别服务". */
+  /** The start of each message to the user, such as "食物识别服务". */
   title: string
-  /** From the settings; "" when none is configured. */
+  /** Comes from the settings. "" if there is none. */
   url: string
-  /** Begins the names of its settings: "VISION". With it, the log says what whoever runs the server can change. */
+  /** The start of its settings' names, such as "VISION". If it is given, the log says what the operator can change. */
   setting?: string
-  /** For the whole answer. */
+  /** The limit for the whole answer, in milliseconds. */
   timeout?: number
   maxBytes?: number
-  /** A host to which it may redirect, and those below it: "archive.org". Without one it has to stay on its own. */
+  /**
+   * A host to which it may redirect, such as "archive.org", including its subdomains. Without this, it has to stay on its own
+   * host.
+   */
   store?: string
-  /** The mail address of whoever runs this server, for services that turn away who names none. */
+  /** The mail address of the operator, for services that require one. */
   contact?: string
 }
 
 interface Question {
   query?: Record<string, string>
   headers?: Record<string, string>
-  /** Makes it a POST, and travels as JSON. */
+  /** If it is given, the request is a POST with this as JSON. */
   body?: object
-  /** Ends the question when nobody waits for its answer any more. */
+  /** Stops the request when nobody is waiting for the answer any more. */
   signal?: AbortSignal
 }
 
@@ -45,7 +48,7 @@ const MAX_REDIRECTS = 5
 
 const liesIn = ({ hostname }: URL, store?: string) => !!store && (hostname === store || hostname.endsWith(`.${store}`))
 
-/** Follows a redirect only while it stays on the service's hosts. */
+/** Only follows redirects to the service's own hosts. */
 async function fetchOnHost(service: Service, address: URL, request: RequestInit, redirects = 0): Promise<Response> {
   const reply = await fetch(address, { ...request, redirect: 'manual' })
   const location = [301, 302, 303, 307, 308].includes(reply.status) && reply.headers.get('location')
@@ -57,7 +60,7 @@ async function fetchOnHost(service: Service, address: URL, request: RequestInit,
   return fetchOnHost(service, next, reply.status < 307 ? { ...request, method: 'GET', body: undefined } : request, redirects + 1)
 }
 
-/** The service's answer, whatever its status. `path` lies below the service's address and can't leave it. */
+/** The answer of the service, whatever its status. `path` is added to the address of the service, and can't leave it. */
 export async function relay(
   service: Service,
   path: string,
@@ -89,13 +92,13 @@ export async function relay(
     return { status: reply.status, type: reply.headers.get('content-type') ?? '', bytes: Buffer.concat(chunks) }
   } catch (error) {
     if (error instanceof Refusal || asker?.aborted) throw error
-    // Any other error may hold the address, and with it the key.
+    // Other errors may contain the address, and with it the key.
     log(service, late.aborted ? 'no answer in time' : ((error as { cause?: { code?: string } }).cause?.code ?? 'unknown reason'))
     throw new Refusal(late.aborted ? `${title}响应超时` : `${title}暂时无法连接`)
   }
 }
 
-/** The JSON of an answer that says yes. It is a stranger's: check each part before you use it. */
+/** The JSON of a successful answer. It comes from a stranger, so check each part before you use it. */
 export async function relayJson(service: Service, path: string, question?: Question): Promise<unknown> {
   const { status, bytes } = await relay(service, path, question)
   if (status !== 200) {

@@ -1,12 +1,12 @@
 import { type IncomingHttpHeaders, createServer } from 'node:http'
 import type { AddressInfo } from 'node:net'
 
-/** A small local server in a vision model's place. It gives `next` as its answer; none keeps the asker waiting. */
+/** A small local server that plays the vision model. It answers with `next`. Without one, it doesn't answer at all. */
 export async function openTestVision() {
   const vision = {
     next: undefined as { status?: number; body: string } | undefined,
     asked: [] as { url?: string; headers: IncomingHttpHeaders; body: string }[],
-    /** Answers well-formed, with these words. */
+    /** Answers in the right format, with this text. */
     say: (content: unknown) => void (vision.next = { body: JSON.stringify({ choices: [{ message: { role: 'assistant', content } }] }) }),
   }
   const server = createServer(async (request, reply) => {
@@ -20,7 +20,7 @@ export async function openTestVision() {
   })
 }
 
-/** One pixel. */
+/** A picture of one pixel. */
 export const TEST_PHOTO = Buffer.from(
   'iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mP8z8BQDwAEhQGAhKmMIQAAAABJRU5ErkJggg==',
   'base64',
