@@ -188,8 +188,8 @@ type Lasting = Pick<Task, 'versions'>
 const onlyDay = ({ repeatType, repeatTime }: Rule) => (repeatType === ONCE ? repeatTime : '')
 
 /**
- * Returns a function that tells the days of a rule. Intervals and reviews are counted from the day on which the rule was set, or
- * from the start of the plan if that is later.
+ * Returns a function that tells whether a day belongs to the rule. Intervals and reviews are counted from the day on which the
+ * rule was set, or from the start of the plan if that is later.
  */
 function ruleDays(rule: Rule, set: string, { startTime, endTime }: Times) {
   const { repeatType, repeatTime } = rule

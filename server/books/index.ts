@@ -1,4 +1,4 @@
-/* Every record book; one line a book, sorted. */
+/* Every record book. Each has one line, and the lines are sorted. */
 export { default as account } from './account'
 export { default as address } from './address'
 export { default as asset } from './asset'

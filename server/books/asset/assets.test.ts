@@ -49,7 +49,7 @@ test('what is sold ages no more, until it is used again', async () => {
 test('an account is worth its cash and its products; a matured product comes back once', async () => {
   const { token } = t.account()
   const call = (name: Parameters<TestHouse['call']>[0], data: object) => t.call(name, data, { token })
-  // What the phone says of the total means nothing.
+  // The total that the phone sends is ignored.
   const { data: id } = await call('updateBankAssets', { name: '卡', type: 1, price: '40.10', amount: 999 })
   const product = { bankAssetsId: id, name: '定期', amount: '100.20', expectAmount: '3.03', startTime: '2025-03-14', status: 0 }
   const { data: matured } = await call('updateBankAssetsDetail', { ...product, endTime: '2026-03-14' })

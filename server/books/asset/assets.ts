@@ -4,12 +4,12 @@ import { type Reading, isGiven } from '../../call'
 import { ownedKind } from '../../ownedKind'
 import { contains, sql } from '../../store'
 
-/** The filters that goods and money accounts share. */
+/** The filters of goods and of money accounts. */
 export const assetFilters = {
   name: (name: string) => sql`"name" LIKE ${contains(name)} ESCAPE '\\'`,
 }
 
-/** Rows whose computed amount lies in the range that the request asks for. */
+/** The rows whose calculated amount is in the requested range. */
 export function inRange<A extends { amount: number }>(rows: A[], { input: { minAmount, maxAmount } }: Reading): A[] {
   const [min, max] = [isGiven(minAmount) ? Number(minAmount) : -Infinity, isGiven(maxAmount) ? Number(maxAmount) : Infinity]
   return rows.filter(({ amount }) => amount >= min && amount <= max)
@@ -23,7 +23,7 @@ export default ownedKind(assets, {
     return rows.map((row) => ({ ...row, ...costOf(row, call.today), categoryName: names.get(row.category) ?? '' }))
   },
   handlers: {
-    /** The money accounts from which a bill can be paid. */
+    /** The money accounts that can pay a bill. */
     async appAccountList(call) {
       const money = call.house.kind('bankAssets')
       const accounts = await money.answer<MoneyAccount>(call, await money.rows(call))

@@ -10,7 +10,7 @@ import bill from '../bill/bill'
 export default ownedKind(bankAssets, {
   sorted: true,
   filters: assetFilters,
-  // One place for the total: the cash and what its products hold.
+  // The total is only calculated here. It is the cash plus the value of the products.
   view(rows, call): MoneyAccount[] {
     const names = call.house.kind('type').rowNames(call)
     const products = new Map(

@@ -7,7 +7,10 @@ import { sql } from '../../store'
 export default ownedKind(bankAssetsDetail, {
   order: sql`"id"`,
   handlers: {
-    /** Puts a matured product's money and income into the account's cash. The product is gone, so it counts once. */
+    /**
+     * Adds the money and the income of a finished product to the account's cash. The product is then deleted, so this can't
+     * happen twice.
+     */
     appTransfer(call, kind) {
       const product = kind.own(call, call.id)
       if (!canTransfer(product, call.today)) throw new Refusal('该理财还不能转入余额')

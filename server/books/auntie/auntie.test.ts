@@ -18,14 +18,14 @@ const ask = async (name: OperationName, data = {}) => (await t.call(name, data, 
 const write = (time: string, fields: object) => ask('updateMenstrualRecords', { time, ...fields })
 const spansIn = async (year: number) =>
   (await ask('listMenstrualRecordsCountList', { year })).map((span: Span) => `${span.startTime.slice(5)}~${span.endTime.slice(5)}`)
-/** A letter a day: R recorded, p predicted, f fertile, O ovulation, "." safe, "?" unknown. */
+/** One letter for each day: R is recorded, p predicted, f fertile, O ovulation, "." safe, "?" unknown. */
 const month = async (queryTime: string) =>
   (await ask('listMenstrualForecast', { queryTime }))
     .map(({ type, menstrualRecords }: Forecast) => (menstrualRecords?.isMenstrual ? 'R' : type === null ? '?' : '.pfO'[type]))
     .join('')
 
 test('a year with an early period, a late one and one without an end agrees with the table worked by hand', async () => {
-  // 03-02 is four days early, 05-01 four days late; 05-29 has no end mark.
+  // 03-02 is four days early, and 05-01 is four days late. The end of 05-29 isn't marked.
   const periods =
     '02-07~02-11 03-02~03-07 03-30~04-03 05-01~05-05 05-29~06-02 06-26~06-30 07-24~07-28 08-21~08-25 09-18~09-22 10-16~10-20 11-13~11-17 12-11~12-15'.split(
       ' ',

@@ -4,7 +4,7 @@ import { sql } from '../../store'
 
 const USUAL = { days: 5, intervalDays: 28, lastDay: '', versions: [{ from: '', days: 5, intervalDays: 28 }] }
 
-/** The account's settings, the days that it marked, and the periods that they tell. */
+/** The account's settings, the days that it has marked, and the periods that follow from them. */
 export function cyclesOf(call: Reading) {
   const settings = call.house.kind('menstrual').find(call) ?? USUAL
   const marks = call.store.all<Pick<CycleDay, 'time' | 'isMenstrual' | 'goMenstrual'>>(sql`
@@ -13,6 +13,6 @@ export function cyclesOf(call: Reading) {
   return { settings, marks, spans: spansOf(marks, settings.versions, call.today) }
 }
 
-/** Every day of a period is answered as marked, though only its first has to be. */
+/** Every day of a period is returned as marked, although the user only has to mark the first one. */
 export const shownDay = (spans: readonly Span[], time: string, stored?: CycleDay): CycleDay | null =>
   isInSpan(spans, time) ? { ...(stored ?? bareDay(time)), isMenstrual: 1 } : (stored ?? null)

@@ -9,7 +9,10 @@ export default ownedKind(menstrual, {
     if (lastDay > call.today) throw new Refusal('上次经期不能晚于今天')
   },
   handlers: {
-    /** The settings go too: their `lastDay` would go on forecasting, and only the first setup asks for it. */
+    /**
+     * The settings are deleted too. Otherwise their `lastDay` would still lead to forecasts, and only the first setup asks for
+     * it.
+     */
     appReset(call, kind) {
       call.house.kind('menstrualRecords').removeAll(call, sql`1`)
       kind.removeAll(call, sql`1`)

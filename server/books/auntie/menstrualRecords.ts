@@ -17,7 +17,7 @@ export default ownedKind(menstrualRecords, {
     appUpdate(call, kind) {
       // A record never moves to another day.
       const time = call.id ? kind.own(call, call.id).time : readDay(call.input.time)
-      // The first setup's day, taken back: it would go on forecasting.
+      // The user takes back the day from the first setup, which would otherwise still lead to forecasts.
       const settings = call.house.kind('menstrual')
       const named = isGiven(call.input.isMenstrual) && !Number(call.input.isMenstrual) && settings.find(call, sql`"lastDay" = ${time}`)
       if (named) settings.change(call, named.id, { lastDay: '' })

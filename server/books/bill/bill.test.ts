@@ -9,7 +9,7 @@ let t: TestHouse
 beforeAll(async () => void (t = await openTestHouse()))
 afterAll(() => t.close())
 
-/** A new account's calls; each answers its data and must succeed. */
+/** Creates an account. Returns a function that calls operations, expects them to succeed, and returns their data. */
 function user() {
   const { token } = t.account()
   return async (name: OperationName, data: object = {}, id?: number) => {
@@ -29,7 +29,7 @@ test('the sums of days, months, categories and books agree to the cent, also in 
   const book = await call('updateBillBook', { name: '旅行', budget: '1000.5' })
   const add = (time: string, amount: string | number, more: object = {}) =>
     call('updateBill', { bookId: 0, type: 0, time, amount, ...more })
-  // Cents whose binary sum has a tail, the typed point at the end, and both edges of the month.
+  // These are amounts with binary rounding errors, one with a point at its end, and both ends of the month.
   await add('2024-02-01', '0.1', { itemId: food, subItemId: lunch, remark: '面' })
   await add('2024-02-29', 0.2, { itemId: food })
   await add('2024-02-29', '12.', {})
@@ -69,7 +69,7 @@ test('the sums of days, months, categories and books agree to the cent, also in 
     ...{ itemName: '餐饮', subItemName: '午餐', iconUrl: '/food.svg', subIconUrl: '/lunch.svg', bookName: '默认账本' },
     ...{ year: '2024', month: '02', remark: '面', account: null },
   })
-  // A day wins over the month that came with it; a category may be "none".
+  // If a day is given, the month is ignored. A category may also be "none".
   expect(await call('listBill', { year: '2024', month: '02', time: '2024-01-31', bookId: 0 })).toMatchObject([{ sendAmount: 7 }])
   expect(await call('listBill', { year: '2024', month: '02', itemId: 0, bookId: 0 })).toMatchObject([{ sendAmount: 12 }])
   expect(await call('listBill', { year: '2024', month: '02', itemId: food, bookId: 0 })).toMatchObject([
@@ -110,7 +110,7 @@ test('a deleted category leaves its bills, a deleted book takes them along', asy
   await call('deleteBillType', {}, root)
   expect(await call('listBillType')).toEqual([])
   expect(await call('detailBill', {}, id)).toMatchObject({ itemName: '', amount: 6 })
-  // Corrected later, the bill may keep the category that is gone.
+  // The bill may keep its deleted category when it is corrected later.
   await call('updateBill', { id, itemId: root, amount: '6.5' })
   await call('deleteBillBook', {}, book)
   expect(await call('listBill', { year: 2026, month: 3, bookId: book })).toEqual([])
@@ -132,7 +132,7 @@ test('a bill goes into the book that is current by now, and under a category who
     return [bookName, type, itemName, subItemName]
   }
   expect(await shown()).toEqual(['旅行', 0, '餐饮', '午餐'])
-  // The second ids were deleted on another phone, meanwhile.
+  // The subcategory was deleted on another phone in the meantime.
   await call('updateBill', { id, type: 0, itemId: travel, subItemId: 99_999 })
   expect(await shown()).toEqual(['旅行', 0, '交通', ''])
   await call('updateBill', { id, type: 1, itemId: 99_999, subItemId: null })

@@ -11,7 +11,7 @@ import { during, readPeriod } from '../../period'
 import { type Sql, sql } from '../../store'
 import { exportBills } from './exportBills'
 
-/** The year that a request asks for, or one month of it. */
+/** The requested year, or one month of it. */
 function askedPeriod({ input, today }: Reading): Period {
   const { year, month } = input
   const day = `${isGiven(year) ? year : today.slice(0, 4)}-${isGiven(month) ? twoDigits(String(month)) : '01'}-01`
@@ -20,14 +20,14 @@ function askedPeriod({ input, today }: Reading): Period {
 
 const currentBookId = (call: Reading) => call.house.kind('billBook').find(call, sql`"checked" = 1`)?.id ?? 0
 
-/** The bills of the book that a request names, where 0 is the system's; of the current one if it names none. */
+/** The bills of the requested book, where 0 is the system's book. Without one, those of the current book. */
 function ofBook(call: Reading) {
   const { user, input } = call
   const bookId = isGiven(input.bookId) ? readId(input.bookId) : currentBookId(call)
   return sql`"bill"."userId" = ${user} AND "bill"."bookId" = ${bookId}`
 }
 
-/** Expense and income of each day or month of a period: complete, and in order. */
+/** The expenses and incomes of each day or month in a period. None is missing, and they are in order. */
 function countByTime(call: Reading, where: Sql, period: Period, by: 'day' | 'month') {
   const firstMonth = monthOf(period.from)
   const keys = by === 'day' ? daysIn(period) : Array.from({ length: 12 }, (_, month) => addMonths(firstMonth, month))
@@ -40,7 +40,7 @@ function countByTime(call: Reading, where: Sql, period: Period, by: 'day' | 'mon
   return { disburseList: lists[0]!, receivedList: lists[1]! }
 }
 
-/** The bills of a first-level category; 0 asks for those without a living one. */
+/** The bills of a category. 0 stands for bills whose category is missing or deleted. */
 const ofCategory = (call: Reading, itemId: number) =>
   itemId ? sql`"itemId" = ${itemId}` : sql`"itemId" NOT IN (SELECT "id" FROM "billType" WHERE "userId" = ${call.user})`
 
@@ -49,17 +49,19 @@ function dayOf(billList: Bill[]): BillDayGroup {
   return { time: billList[0]!.time, receivedAmount: sum(1), sendAmount: sum(0), billList }
 }
 
-/** The newest day first, and while they are sent: a year may hold more bills than fit in memory. */
+/**
+ * The newest day comes first. The bills are read while they are sent, because a year may have more of them than fit in memory.
+ */
 async function* list(call: Reading, kind: Kind<RecordOf<typeof bill>>): AsyncGenerator<BillDayGroup[]> {
   const { time, itemId, type } = call.input
-  // A day asked for stands alone: after a swipe the month sent with it may be the one before.
+  // If a day is given, the month is ignored. After a swipe, the request may still contain the previous month.
   const period = isGiven(time) ? { from: String(time), to: String(time) } : askedPeriod(call)
   const category = isGiven(itemId) ? ofCategory(call, readId(itemId)) : sql`1`
-  // Those without a category are of both types.
+  // Bills without a category can have either type.
   const ofType = isGiven(type) ? sql`"type" = ${Number(bill.fields.type.read(type))}` : sql`1`
   const where = sql`${ofBook(call)} AND ${during('time', period)} AND ${category} AND ${ofType}`
 
-  /** The last day of a piece may go on in the next one. */
+  /** The last day of a piece may continue in the next piece. */
   let day: Bill[] = []
   for await (const bills of kind.list(call, where, sql`"time" DESC, "id" DESC`)) {
     const whole: BillDayGroup[] = []
@@ -95,7 +97,7 @@ function countByItem(call: Reading) {
 }
 
 export default ownedKind(bill, {
-  // The first two hold all that the sums need.
+  // The first two contain everything that the sums need.
   indexes: [
     ['bookId', 'time', 'type', 'amount'],
     ['time', 'type', 'amount'],
@@ -108,7 +110,7 @@ export default ownedKind(bill, {
   async view(bills, call): Promise<Bill[]> {
     const categories = new Map((await call.house.kind('billType').rows(call)).map((row) => [row.id, row]))
     const books = call.house.kind('billBook').rowNames(call)
-    // Adding to the rows is many times faster than copying them, which a full month feels.
+    // Adding fields to the rows is much faster than copying them, which is noticeable for a full month.
     return bills.map((bill) => {
       const item = categories.get(bill.itemId)
       const subItem = categories.get(bill.subItemId)
@@ -128,11 +130,11 @@ export default ownedKind(bill, {
     })
   },
   handlers: {
-    /** A new bill goes into the current book, whichever that is by now. */
+    /** A new bill goes into whatever book is current now. */
     appUpdate(call, kind) {
       return kind.save(call, readId(call.input.id) ? call.input : { bookId: currentBookId(call), ...call.input })
     },
-    /** A book's bills: of a month, a year, or all of them. */
+    /** Exports the bills of a book for a month, a year, or all time. */
     appExport(call) {
       const { house, input } = call
       const book = readId(input.bookId)
@@ -147,7 +149,7 @@ export default ownedKind(bill, {
       return { disburseTotal: total(lists.disburseList), receivedTotal: total(lists.receivedList), ...lists }
     },
     appCountByItem: countByItem,
-    /** A week's (1) or month's (2) days, over all books. */
+    /** Counts the days of a week (1) or a month (2) for all books together. */
     appCountForReview({ input, ...call }) {
       const period = readPeriod(Number(input.queryType) === 1 ? 1 : 2, isGiven(input.reviewTime) ? String(input.reviewTime) : call.today)
       return countByTime({ input, ...call }, sql`"userId" = ${call.user}`, period, 'day')

@@ -4,12 +4,12 @@ import { sql } from '../../store'
 
 export default ownedKind(billBook, {
   handlers: {
-    // Which book is current is changed by `appChecked` alone: an editor sends back what it was opened with.
+    // Only `appChecked` changes which book is current. An editor would send back an outdated value.
     appUpdate(call, kind) {
       const { checked: _, ...book } = call.input
       return kind.save(call, book)
     },
-    /** Makes a book the only current one; 0 gives the system's book its place. */
+    /** Makes this book the only current one. 0 stands for the system's book. */
     appChecked(call, kind) {
       if (call.id) kind.own(call, call.id)
       call.store.run(sql`UPDATE "billBook" SET "checked" = ("id" = ${call.id}) WHERE "userId" = ${call.user}`)

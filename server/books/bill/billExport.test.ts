@@ -29,6 +29,6 @@ test('a book is exported as a workbook that another program reads: amounts as nu
   expect((await rows({ bookId, year: '', month: '' })).slice(1).map((row) => row[4])).toEqual([5, 1.1, 2.1, 3.1, 4.1, 5.1, 6.1, 3000])
   expect(await rows({ bookId: 0, year: 2020, month: '' })).toHaveLength(1)
 
-  // A refusal is an answer of its own kind, which no app takes for a workbook.
+  // A refusal is JSON, so no app mistakes it for a workbook.
   expect(await t.call('exportBill', { bookId }, { token: t.account().token })).toEqual({ code: 500, msg: '记录不存在', data: null })
 })

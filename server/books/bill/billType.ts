@@ -7,7 +7,7 @@ export default ownedKind(billType, {
   sorted: true,
   order: sql`"parentId" <> 0, "place", "id"`,
   check({ id, parentId }, call) {
-    // Two levels are all there are.
+    // There are only two levels.
     const parent = call.house.kind('billType').find(call, sql`"id" = ${parentId}`)
     if (parent && (parent.id === id || parent.parentId)) throw new Refusal('上级分类不正确')
   },

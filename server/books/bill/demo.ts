@@ -1,7 +1,7 @@
 import { iconUrl } from '../../common/iconCatalogue'
 import type { Demo } from '../../demo'
 
-/** Expense categories: name, picture, their children with pictures. */
+/** The expense categories: name, picture, and the subcategories with their pictures. */
 const expenses: [name: string, picture: string, children?: Record<string, string>][] = [
   ['餐饮', 'steaming-bowl', { 早餐: 'glass-of-milk', 午餐: 'steaming-bowl', 晚餐: 'cooking', 咖啡: 'hot-beverage' }],
   ['交通', 'bus', { 地铁: 'metro', 打车: 'taxi' }],
@@ -14,7 +14,7 @@ const expenses: [name: string, picture: string, children?: Record<string, string
   ['住房', 'house-with-garden'],
 ]
 
-/** What comes back every few days: category, remark, amount, every how many days. */
+/** Regular bills: category, remark, amount, and how many days apart they are. */
 const habits: [category: string, remark: string, amount: number, every: number][] = [
   ['早餐', '', 8.5, 2],
   ['午餐', '和同事', 26, 1],

@@ -4,7 +4,7 @@ import { type Sql, join, name, sql } from '../../store'
 import { takingTurns } from '../../turns'
 import { type Cell, type Column, writeWorkbook } from './workbook'
 
-/** The workbook's columns, each with its value in the query. Together they fit a sheet of paper. */
+/** The columns of the workbook, each with its value in the query. Together they fit on a sheet of paper. */
 const COLUMNS: (Column & { value: Sql })[] = [
   // Spreadsheets count days from the end of 1899.
   { title: '日期', value: sql`julianday("time") - julianday('1899-12-30')`, width: 11, format: 'yyyy-mm-dd', align: 'left' },
@@ -18,7 +18,9 @@ const COLUMNS: (Column & { value: Sql })[] = [
 
 const ROWS_AT_ONCE = 500
 
-/** The oldest bills first. They are read a few at a time, so that other requests get their turn and little is in memory. */
+/**
+ * Yields the oldest bills first. They are read a few at a time, so that other requests get their turn and little is in memory.
+ */
 async function* rowsOf({ store }: Reading, where: Sql): AsyncGenerator<Cell[][]> {
   const values = join(COLUMNS.map(({ value }, i) => sql`${value} AS ${name(`column${i}`)}`))
   const turn = takingTurns()
@@ -37,5 +39,5 @@ async function* rowsOf({ store }: Reading, where: Sql): AsyncGenerator<Cell[][]>
   }
 }
 
-/** The bills that meet the condition, as a workbook. */
+/** Returns the bills that meet the condition as a workbook. */
 export const exportBills = (call: Reading, where: Sql) => writeWorkbook('账单', COLUMNS, rowsOf(call, where))

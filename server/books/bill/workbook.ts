@@ -2,26 +2,26 @@ import { Zip, ZipDeflate } from 'fflate'
 import { FileReply } from '../../call'
 
 /*
- * A workbook of one sheet, its titles fixed above the rows. It is written while it is sent: years of rows take no more
- * memory than a few, and nothing is written for somebody who has gone.
+ * A workbook with one sheet, whose headings stay in view. It is written while it is sent, so years of rows don't need more memory
+ * than a few. If the user has gone, it isn't written any further.
  */
 
-/** A text stays a text, also one that looks like a formula or a number. */
+/** A text stays a text, even if it looks like a formula or a number. */
 export type Cell = string | number | null
 export interface Column {
   title: string
   /** In characters. */
   width: number
-  /** How the spreadsheet program writes the column's numbers. */
+  /** The number format of the column. */
   format?: string
-  /** Where its numbers stand; at the right unless told. */
+  /** Numbers are aligned to the right by default. */
   align?: 'left'
-  /** Long texts go on in further lines. */
+  /** Long texts continue on more lines. */
   wrap?: true
 }
 
 const ESCAPES: Record<string, string> = { '&': '&amp;', '<': '&lt;', '>': '&gt;', '"': '&quot;' }
-/** Without the characters that XML has no place for. */
+/** Escapes a text, and removes the characters that XML doesn't allow. */
 // oxlint-disable-next-line no-control-regex
 const xml = (text: string) => text.replace(/[\0-\x08\x0b-\x1f\ufffe\uffff]/g, '').replace(/[&<>"]/g, (sign) => ESCAPES[sign]!)
 
@@ -45,7 +45,7 @@ const relations = (targets: Record<string, string>) =>
 const workbook = (name: string) =>
   `${HEAD}<workbook xmlns="${SHEET}" xmlns:r="${OFFICE}"><sheets><sheet name="${xml(name)}" sheetId="1" r:id="rId1"/></sheets></workbook>`
 
-/** Each column has two styles: its title's and its cells'. */
+/** Each column has two styles: one for its heading and one for its cells. */
 const titleStyle = (column: number) => 2 * column + 1
 const cellStyle = (column: number) => 2 * column + 2
 
@@ -53,7 +53,7 @@ function styles(columns: readonly Column[]): string {
   const font = '<sz val="11"/><name val="Calibri"/><family val="2"/>'
   const formats = columns.map(({ format }, i) => (format ? `<numFmt numFmtId="${200 + i}" formatCode="${xml(format)}"/>` : ''))
   const looks = columns.map(({ format, align, wrap }, i) => {
-    // A number at the right edge would touch the text of the next column.
+    // At the right edge, a number would touch the text of the next column.
     const side = align ? `horizontal="${align}"` : format ? 'horizontal="right" indent="1"' : ''
     const alignment = `<alignment vertical="top" ${side}${wrap ? ' wrapText="1"' : ''}/>`
     const look = (font: number, format: number) =>
@@ -74,14 +74,14 @@ function cellXml(value: Cell, place: string, style: number): string {
   if (value === null) return ''
   const start = `<c r="${place}" s="${style}"`
   if (typeof value === 'number') return `${start}><v>${value}</v></c>`
-  // A spreadsheet reads "_x0041_" inside a text as a letter's code.
+  // Spreadsheets would turn a text such as "_x0041_" into a letter.
   const text = xml(value).replace(/_x[\da-f]{4}_/gi, '_x005F$&')
   return `${start} t="inlineStr"><is><t xml:space="preserve">${text}</t></is></c>`
 }
 
-/** In points; no row may be higher. */
+/** In points. Rows can't be higher than this. */
 const [LINE, MOST_HIGH] = [15, 409]
-/** Not all programs find a row's height by themselves. A Chinese character is as wide as two others. */
+/** Some programs don't calculate the height of a row themselves. A Chinese character is as wide as two others. */
 function heightOf(text: string, width: number): number {
   const lines = text.split('\n').map((line) => Math.ceil((line.replace(/[^\0-\xff]/g, '--').length + 1) / width))
   return Math.min(LINE * lines.reduce((sum, count) => sum + count), MOST_HIGH)
@@ -114,7 +114,7 @@ async function* zipped(files: Record<string, Pieces<string>>): AsyncGenerator<Ui
     written.push(bytes)
   })
   for (const [name, pieces] of Object.entries(files)) {
-    // By itself the library takes 2 MB for each file, however short.
+    // By default, the library needs 2 MB for each file, even for short ones.
     const file = new ZipDeflate(name, { level: 3, mem: 4 })
     zip.add(file)
     for await (const text of pieces) {

@@ -4,7 +4,7 @@ import { iconUrl } from '../../common/iconCatalogue'
 import { ownedKind } from '../../ownedKind'
 import { sql } from '../../store'
 
-/** Each with its picture, and the emoji that shows the same. */
+/** Each has a picture, and the emoji that looks the same. */
 const FIRST_CLASSES = [
   ['交通', 'taxi', 23],
   ['餐饮', 'steaming-bowl', 10],
@@ -21,7 +21,7 @@ export default ownedKind(expenseType, {
   order: sql`"id"`,
   hidden: true,
   handlers: {
-    /** An account gets its first classes when it first asks. Deleted ones are only hidden, so they don't come back. */
+    /** An account gets its first categories with its first request. Deleted ones are only hidden, so they don't come back. */
     appList(call, kind) {
       if (!call.store.one(sql`SELECT 1 FROM "expenseType" WHERE "userId" = ${call.user}`))
         call.writeIfRoom((call) =>
@@ -29,7 +29,7 @@ export default ownedKind(expenseType, {
         )
       return kind.list(call)
     },
-    /** Another emoji takes the place of the picture. */
+    /** If the user chooses another emoji, it replaces the picture. */
     appUpdate(call, kind) {
       const { input } = call
       const stored = readId(input.id) ? kind.own(call, call.id) : undefined

@@ -12,7 +12,7 @@ export default ownedKind(card, {
   },
   handlers: {
     appList: async (call, kind) => inOrder(await kind.rows(call)),
-    /** Adds those that the cloud lacks, and the numbers that are new; nothing that it has is lost. */
+    /** Adds the contacts and the numbers that the cloud doesn't have yet. Nothing in the cloud is lost. */
     batchAdd(call, kind) {
       if (call.list.length > MOST_AT_ONCE) throw new Refusal(`一次最多备份${MOST_AT_ONCE}个联系人`)
       const sent = call.list.map(({ name, phone }) => ({

@@ -51,7 +51,7 @@ test('a new card or subscription that is corrected after a lost reply has the co
   await save('updateMemberAccount', { ...films, amount: 20 })
   const { data: accountId } = await save('updateMemberAccount', { ...films, amount: 25 })
   expect(await ok('listMemberAccount')).toMatchObject([{ id: accountId, amount: 25, totalAmount: 25 }])
-  // Once something was entered for it, it is no new one any more.
+  // Once it has a payment, it doesn't count as new any more.
   await ok('updateMemberAccountLog', { accountId, time: '2099-01-01 00:00:00', startDate: '2026-04-01', endDate: '2026-05-01', price: 25 })
   t.house.store.run(sql`UPDATE "memberAccountLog" SET "createTime" = '2099-01-01 00:00:00' WHERE "startDate" = '2026-04-01'`)
   expect((await save('updateMemberAccount', { ...films, amount: 30 })).code).toBe(409)
@@ -113,7 +113,7 @@ test('subscriptions renew and sum; an end entered by hand holds over earlier ren
   expect(await end()).toBe('2026-04-01')
   expect(await ok('appShowCountMemberAccount')).toEqual({ monthTotalAmount: 20.1, dayAmount: 1.44, allNum: 1, allTotalAmount: 60.1 })
 
-  // An add-on counts beside what it is added to.
+  // An additional payment for the same period counts as well.
   await pay('2026-01-01', '2026-01-31', { price: 9.9 })
   const forGood = await ok('updateMemberAccount', { type: 6, paymentCycle: 3, amount: 68, startDate: '2025-05-10', endDate: '2125-05-09' })
   await pay('2025-05-10', '2125-05-09', { accountId: forGood, price: 10 })
@@ -154,7 +154,7 @@ test('a payment is corrected where it stands: saving the subscription leaves it,
   const pay = (startDate: string, endDate: string, price: number) =>
     ok('updateMemberAccountLog', { accountId: id, time: `${startDate} 09:00:00`, startDate, endDate, price })
   await pay('2026-01-15', '2026-02-13', 30)
-  // An editor that was filled before the renewal hears of the new end.
+  // An editor that was opened before the renewal learns the new end date.
   const late = await t.call('updateMemberAccount', { id, revision, endDate: '2026-01-25' }, { token })
   expect(late).toMatchObject({ code: 409, data: { id, endDate: '2026-02-13', typeName: '视频会员' } })
   await ok('updateMemberAccount', { id, paymentCycle: 3, amount: 198, startDate: '2026-02-14', endDate: '2126-02-13' })
@@ -167,7 +167,7 @@ test('a payment is corrected where it stands: saving the subscription leaves it,
 
 test('what earlier versions wrote becomes payments once, and each end stays', async () => {
   const { store } = t.house
-  // Their columns stand in every database that they made.
+  // The databases of those versions still have these columns.
   for (const column of ['ownEndDate', 'firstKept']) store.run(sql`ALTER TABLE "memberAccount" ADD COLUMN ${name(column)}`)
   for (const column of ['movesEnd', 'isFirst']) store.run(sql`ALTER TABLE "memberAccountLog" ADD COLUMN ${name(column)}`)
   const older = async (
@@ -194,12 +194,12 @@ test('what earlier versions wrote becomes payments once, and each end stays', as
       { start: january, price: 198, isFirst: 1 },
       { start: march, price: 100 },
     ]),
-    // An upgrade within the period that is paid for, which earlier versions counted in place of the first payment.
+    // The user upgraded within the paid period. Earlier versions counted that instead of the first payment.
     await older({ amount: 198, endDate: '2026-03-31' }, own, 1, [
       { start: january, price: 198, isFirst: 1 },
       { start: '2026-02-01', price: 50 },
     ]),
-    // Its start was corrected after the user had recorded the payment himself.
+    // The start was corrected after the user had recorded the payment himself.
     await older({ amount: 198, startDate: '2026-01-03' }, own, 1, [
       { start: '2026-01-03', price: 198, isFirst: 1 },
       { start: january, price: 198 },

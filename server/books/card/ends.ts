@@ -3,14 +3,14 @@ import { Refusal } from '../../../model/refusal'
 import { type Call, type Reading, readId } from '../../call'
 import { name, sql, within } from '../../store'
 
-/** The records of each, their field for the parent and that for the end which they bring. */
+/** The kind of their records, with its fields for the parent and for the end date. */
 const RECORDS = {
   memberCard: ['memberCardLog', 'cardId', 'expireDate'],
   memberAccount: ['memberAccountLog', 'accountId', 'endDate'],
 } as const
 type Parent = keyof typeof RECORDS
 
-/** A card or a subscription ends on the day that the user entered, or with the latest of its renewals since then. */
+/** A card or a subscription ends on the day that the user has entered, or with the latest renewal since then. */
 export function withEnds<R extends { id: number; endDate: string }>(call: Reading, parent: Parent, rows: readonly R[]): Ending<R>[] {
   const [records, field, end] = RECORDS[parent]
   const ids = rows.map(({ id }) => id)
@@ -27,7 +27,7 @@ export function withEnds<R extends { id: number; endDate: string }>(call: Readin
   })
 }
 
-/** Saves a card or a subscription. Another end than it has by now is one that the user enters. */
+/** Saves a card or a subscription. If the end date differs from the current one, the user has entered it. */
 export function saveWithEnd(call: Call, parent: Parent): number {
   const kind = call.house.kind(parent)
   const { endDate, renewedAfter: _, ...values } = call.input

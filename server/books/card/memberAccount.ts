@@ -14,7 +14,7 @@ function withType<R extends Account>(call: Reading, account: R) {
   return { ...account, typeName: name, typeIcon: icon, typeColor: color, classify }
 }
 
-/** What a subscription begins with is a payment like the others, and from then on corrected there. */
+/** The first payment of a subscription is a record like any other. From then on, it is corrected there. */
 function enterPurchase(call: Call, { id: accountId, startDate, endDate, amount: price }: Account) {
   const purchase = { accountId, time: `${startDate} 00:00:00`, startDate, endDate, price }
   if (price) call.house.kind('memberAccountLog').insert(call, purchase)

@@ -10,7 +10,7 @@ export default ownedKind(memberAccountLog, {
     if (endDate <= startDate) throw new Refusal('结束时间需大于开始时间')
   },
   handlers: {
-    /** A payment stays with its subscription. */
+    /** A payment can't move to another subscription. */
     appUpdate(call, payments) {
       const { accountId: _, ...values } = call.input
       const { id, accountId } = payments.own(call, payments.save(call, readId(values.id) ? values : call.input))

@@ -9,7 +9,7 @@ const SPENT = '这笔充值已经用掉，请先删除相应的消费，或修�
 
 type Change = Pick<CardLog, 'timesChange' | 'amountChange'>
 
-/** Takes one record's change back from the card and makes another's. */
+/** Undoes the effect of one record on the card, and applies that of another one. */
 function balance(call: Call, cardId: number, undone?: Change, made?: Change) {
   const cards = call.house.kind('memberCard')
   const card = cards.own(call, cardId)

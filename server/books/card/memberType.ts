@@ -4,7 +4,7 @@ import { iconUrl } from '../../common/iconCatalogue'
 import { ownedKind } from '../../ownedKind'
 import { sql } from '../../store'
 
-/** Subscriptions keep these ids: add at the end. */
+/** Subscriptions store these ids, so new ones must be added at the end. */
 export const systemTypes = (
   [
     ['视频会员', -1, 'clapper-board', '#E0706A'],

@@ -4,8 +4,8 @@ import { groupBy } from '../../../model/group'
 import { type Row, type Store, name, sql } from '../../store'
 
 /*
- * Earlier versions kept the end that the user entered beside the one by now, and marked the records that moved it. What a
- * subscription began with was a record of the server's own or none at all, and another one could stand in its place.
+ * Earlier versions stored the end date that the user had entered beside the current one, and marked the records that had changed
+ * it. The first payment of a subscription was a record of the server's own or missing, and another one could take its place.
  */
 
 type Payment = Row & { startDate: string; endDate: string }
@@ -30,11 +30,11 @@ export function tellCardEnds(store: Store) {
   )
 }
 
-/** Whether the two are one purchase, though one start was entered a little differently. */
+/** Whether both are the same purchase, although the start dates differ a little. */
 const isSame = (first: Payment, other: Payment) =>
   first.price === other.price && Math.abs(daysBetween(first.startDate, other.startDate)) < 7
 
-/** Keeps the payments that counted, and enters the purchase that counted without standing among them. */
+/** Keeps the payments that counted, and adds the purchase if it counted without having a record. */
 export function tellPayments(store: Store) {
   const accounts = readAll(store, 'memberAccount')
   const records = groupBy(readAll<Payment>(store, 'memberAccountLog'), ({ accountId }) => accountId)
@@ -45,7 +45,7 @@ export function tellPayments(store: Store) {
     // The user has recorded it himself.
     if (first && own.some((other) => other !== first && isSame(first, other)))
       store.run(sql`DELETE FROM "memberAccountLog" WHERE "id" = ${first.id!}`)
-    // What is bought for good has but one period.
+    // What is bought for good only has one period.
     const isEntered = firstKept || own.some((record) => paymentCycle === PERMANENT || record.startDate === startDate)
     if (isEntered || !amount) continue
     store.run(sql`INSERT INTO "memberAccountLog" ("userId", "createTime", "updateTime", "accountId", "time", "startDate", "endDate", "price")

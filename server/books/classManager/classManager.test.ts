@@ -23,7 +23,7 @@ test('four shifts fill a year from 31 January, and single days are changed', asy
   await call('listWorkDayCalculate', { day: '2024-01-31', ruleId: await rule(...ids, 1), duration: 12 })
   await call('updateWorkDay', { day: '2024-02-29', type: 0, shiftId: ids[2] })
   await call('updateWorkDay', { day: '2024-03-01', type: 1, shiftId: 1, id: 999 })
-  // From a screen that still shows the shift before.
+  // This screen still shows the previous shift.
   expect(await call('updateWorkDay', { day: '2024-03-01', shiftId: ids[0], revision: 1 })).toMatchObject({ code: 409 })
 
   const changed: Record<string, string> = { '2024-02-29': '夜', '2024-03-01': '休息' }

@@ -14,7 +14,7 @@ export async function demo({ call, day, days }: Demo) {
       await call('updateWorkShift', { ...shift, startTime: `${start}:00`, endTime: `${end}:00`, hours: 8, totalPrice: 8 * shift.price }),
     )
   const ruleId = await call('updateWorkRule', { name: '四班三运转', remark: '上三天，休一天', content: [...cycle, REST.id].join(',') })
-  // Every 360 days the cycle is at its start again.
+  // After 360 days, the cycle starts again.
   for (let ago = days; ago >= 0; ago -= 360) await call('listWorkDayCalculate', { day: day(ago), ruleId, duration: ago > 30 ? 12 : 3 })
   await call('updateWorkDay', { day: day(-3), type: 1, shiftId: REST.id })
 

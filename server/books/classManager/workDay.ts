@@ -11,7 +11,7 @@ import { sql } from '../../store'
 
 const entry = (day: string, shiftId: number) => ({ day, shiftId, type: shiftId === REST.id ? 1 : 0 })
 
-/** Finds deleted shifts too: their days keep the name. */
+/** Also finds deleted shifts, because their days keep the name. */
 function shiftFinder(call: Reading) {
   const found = new Map<number, Shift>()
   return (id: number) => found.get(id) ?? found.set(id, call.house.kind('workShift').read(call, id)).get(id)!
@@ -51,7 +51,7 @@ export default ownedKind(workDay, {
       })
     },
 
-    // The day names the entry, whatever id comes along.
+    // The day identifies the entry. An id in the request is ignored.
     appUpdate(call, kind) {
       const { day, shiftId, revision } = call.input
       return kind.save(call, { ...entry(readDay(day), readId(shiftId)), revision })

@@ -7,10 +7,10 @@ import { ownedKind } from '../../ownedKind'
 import { type Sql, sql } from '../../store'
 import { inTurns } from '../../turns'
 
-/** The day of one that has no other. */
+/** The day of an event that doesn't repeat. */
 const onlyDay = (row: MemorialDay) => (row.remark ? undefined : solarDayOf(row))
 
-/** Those to come, the nearest first; then those that have passed. */
+/** Future days come first, the nearest of them at the top, followed by past days. */
 const byNearness = (a: CountedDay, b: CountedDay) => +!a.nextTime - +!b.nextTime || a.days - b.days
 
 export async function countedDays(call: Reading, where?: Sql): Promise<CountedDay[]> {
@@ -24,7 +24,7 @@ export default ownedKind(event, {
     if (!solarDayOf(row)) throw new Refusal('日期不存在')
   },
   view: (rows, { today }) => rows.map((row) => ({ ...row, ...countOf(row, today) })),
-  // In the order of all, so never in pieces.
+  // The list is sorted as a whole, so it can't be sent in pieces.
   handlers: {
     appList: (call, kind) => countedDays(call, kind.filtered(call)),
     appUpdate(call, kind) {

@@ -31,7 +31,7 @@ test('an entry belongs to the day that it tells of; templates stand apart', asyn
   expect(await ids({ queryMonth: '2026-03' })).toEqual([today, march])
   expect((await t.call('listDiary', { time: "2026'" }, { token })).code).toBe(500)
   expect((await ids({ isTemplate: 1 })).length).toBeGreaterThan(1)
-  // Neither is lost by a save that doesn't speak of it.
+  // A save that doesn't mention them keeps both.
   await t.call('updateDiary', { id: march, content: '<p>改了</p>', time: '' }, { token })
   expect((await t.call('detailDiary', {}, { token, id: march })).data).toMatchObject({ time: '2026-03-01 00:00:00', address: '江边' })
 })
@@ -104,7 +104,7 @@ test('the Word file holds the chosen entries in their order, and only pictures t
     .trim()
   expect(text).toBe('2026年3月2日 周一 21:30 乙 &lt;3 [图片] [图片] 2026年3月1日 周日 08:05 甲 粗 ☑ 买菜 一 (图)')
 
-  // A phone that saves whatever comes must not save a refusal.
+  // Some phones save any reply as a file. They mustn't do that with a refusal.
   const url = `/prod-api/modules/diary/exportWord?ids=`
   const status = async (ids: string, token: string) => (await t.app.inject({ url: url + ids, headers: { token } })).statusCode
   expect(await status(String(first), '')).toBe(401)
@@ -140,7 +140,7 @@ test('in the Word file a text looks as the editor wrote it', async () => {
   expect([...paragraphs.keys()]).toContain('☐ 做饭')
   const [first, inner, second, goesOn, other] = [...'一里二续另'].map((text) => /numId w:val="(\d+)"/.exec(paragraphs.get(text)!)?.[1])
   expect([second, goesOn, new Set([first, inner, other, undefined]).size]).toEqual([first, undefined, 4])
-  // A spacing without this rule cuts pictures down to the height of a line.
+  // Spacing without this rule would cut pictures to the height of a line.
   for (const spacing of (text! + styles!).match(/<w:spacing [^>]*w:line=[^>]*>/g)!) expect(spacing).toContain('w:lineRule="auto"')
 })
 
@@ -156,7 +156,7 @@ test('a Word file is written on for nobody who has gone', async () => {
   const call = { house: t.house, signal: asker.signal, alone: async () => {} } as Partial<Reading> as Reading
   await expect(writeDocument(call, '日记', entries())).rejects.toThrow('aborted')
   expect(written).toBe(1)
-  // The next in line gets his.
+  // The next one in the queue gets its document.
   const { content } = await writeDocument({ ...call, signal: new AbortController().signal }, '日记', entries())
   expect(String((await buffer(content)).subarray(0, 2))).toBe('PK')
 })

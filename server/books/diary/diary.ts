@@ -27,7 +27,7 @@ function save(call: Call): number {
   return call.house.kind('diary').save(call, values)
 }
 
-/** Entries of one day or month; without either, all. */
+/** The entries of a day or a month. If neither is given, all entries. */
 function asked({ input }: Reading): Sql {
   if (isGiven(input.time)) return onDay('time')(input.time)
   if (isGiven(input.queryMonth)) return inMonth('time')(input.queryMonth)
@@ -40,7 +40,7 @@ const MB = 1024 * 1024
 const MOST_TEXT_BYTES = 20 * MB
 const MOST_PICTURE_BYTES = 150 * MB
 
-/** The chosen entries as one document, in the order in which they were chosen. Those that are gone are left out. */
+/** Puts the chosen entries into one document, in the order in which they were chosen. Deleted ones are left out. */
 async function exportWord(call: Reading) {
   const { store, user, input, house } = call
   const asked = String(input.ids ?? '')
@@ -56,7 +56,7 @@ async function exportWord(call: Reading) {
   const ids = [...new Set(asked)].filter((id) => found.has(id))
 
   let size = 0
-  /** Only what the user has uploaded here: no address is ever fetched. */
+  /** Only pictures that the user has uploaded here are used. No other address is ever fetched. */
   function pictureOf(address: string): string | undefined {
     const path = /\/profile\/upload\/\d{4}\/\d\d\/\d\d\/[\da-f]{32}\.(jpg|png|gif|webp|bmp)$/.exec(address)?.[0]
     if (!path || !isOwnFile(store, user, path)) return undefined

@@ -12,8 +12,8 @@ import { queues } from '../../queues'
 import { withTemporaryFile } from '../../uploads'
 
 /*
- * Rich text as a Word document. The parts of the document are written down as plain data here, and made by
- * the writer in a thread of its own: years of entries take seconds, and nobody waits for them.
+ * Turns rich text into a Word document. This file only describes the parts of the document as plain data. A separate thread
+ * creates them, because years of entries take seconds, and other requests shouldn't have to wait.
  */
 
 /** What `documentWriter.mjs` makes of the options. The data of a picture is the path of its file. */
@@ -24,34 +24,37 @@ export interface Part {
 const part = (make: Part['make'], options: Part['options']): Part => ({ make, options })
 
 const FONT = { ascii: 'Calibri', hAnsi: 'Calibri', eastAsia: 'Microsoft YaHei' }
-/** In twentieths of a point: a single line, and what each level of a list stands in. */
+/** The height of a line and the indent of each list level, in twentieths of a point. */
 const LINE = 240
 const STEP = 420
-/** Without its rule some programs read the spacing as a fixed height, and cut every picture down to one line. */
+/** Without this rule, some programs treat the spacing as a fixed height, and cut every picture to one line. */
 const spacing = (lines: number) => ({ line: Math.round(LINE * lines), lineRule: 'auto' })
 
-/** `reference` is a list's first number and its depth; each `instance` of it counts by itself. */
+/** `reference` says at which number and level a list starts. Each `instance` is counted separately. */
 interface Numbering {
   reference: string
   level: 0
   instance: number
 }
 let numberedLists = 0
-/** Also of the lists in a table's cells. */
+/** Includes the lists in the cells of tables. */
 const listKinds = (parts: readonly Part[]): string[] =>
   parts.flatMap(({ options }) => {
     const { numbering, children, rows } = options as { numbering?: Numbering; children?: Part[]; rows?: Part[] }
     return numbering ? numbering.reference : listKinds(rows ?? children ?? [])
   })
 
-/** Documents are made one after another: each takes a core, and the memory that its texts need. */
+/** Only one document is written at a time. Each needs a processor core, and memory for its texts. */
 const writing = queues<'all'>(1)
 
-/** Twenty years of entries need half of it; a text that is all marks would take any amount. */
+/** Twenty years of entries need half of this. A text that consists of formatting could need any amount. */
 const MOST_MEMORY_MB = 400
 export const TOO_MUCH_TEXT = '文字太多，请分几次导出'
 
-/** Writes the document into the file. Each of the `pieces` goes to the writer as soon as it is made: together they would take long to hand over. */
+/**
+ * Writes the document into the file. Each of the `pieces` is sent to the thread as soon as it is ready, because sending all of
+ * them together would take long.
+ */
 async function write(file: string, title: string, pieces: AsyncIterable<readonly Part[]>, signal: AbortSignal) {
   const resourceLimits = { maxOldGenerationSizeMb: MOST_MEMORY_MB }
   const writer = new Worker(new URL('./documentWriter.mjs', import.meta.url), { workerData: { file }, resourceLimits })
@@ -61,7 +64,7 @@ async function write(file: string, title: string, pieces: AsyncIterable<readonly
     writer.once('exit', () => done())
     signal.addEventListener('abort', fail)
   })
-  // Told below, unless a piece was refused before.
+  // The error is handled below, unless a piece was refused before.
   written.catch(() => {})
   const lists = new Set<string>()
   try {
@@ -88,21 +91,21 @@ async function write(file: string, title: string, pieces: AsyncIterable<readonly
   }
 }
 
-/** Ends when the one who asks for it goes away. */
+/** Stops when the user goes away. */
 export async function writeDocument(call: Reading, title: string, pieces: AsyncIterable<readonly Part[]>): Promise<FileReply> {
   await call.alone()
   return writing('all', () =>
     withTemporaryFile(call.house.settings, async (file) => {
       call.signal.throwIfAborted()
       await write(file, title, pieces, call.signal)
-      // The file's name goes now, and its content once it is sent.
+      // The name of the file is removed now, and its content after it has been sent.
       const content = (await open(file)).createReadStream()
       return new FileReply('application/vnd.openxmlformats-officedocument.wordprocessingml.document', content, `${title}.docx`)
     }),
   )
 }
 
-/** Characters that XML has no place for; one of them makes the whole document unreadable. */
+/** Removes characters that XML doesn't allow. A single one would make the whole document unreadable. */
 // oxlint-disable-next-line no-control-regex
 const soundText = (text: string) => text.replace(/[\0-\x08\x0b\x0c\x0e-\x1f\ufffe\uffff]/g, '')
 export const textRun = (text: string, look: object = {}) => part('TextRun', { text: soundText(text), ...look })
@@ -117,7 +120,7 @@ const stylesOf = (element: HTMLElement) =>
   )
 const hex = (colour = '') => /^#([\da-f]{6})$/.exec(hexColour(colour))?.[1]
 
-/** Looks that a tag gives to all letters in it. */
+/** The formatting that each tag gives to its text. */
 const TAG_LOOKS: Record<string, object> = {
   B: { bold: true },
   STRONG: { bold: true },
@@ -139,7 +142,7 @@ function letterLook(element: HTMLElement): object {
   const ground = styles.get('background-color') === 'yellow' ? 'fff0a3' : hex(styles.get('background-color'))
   return {
     ...TAG_LOOKS[element.tagName],
-    // Half points: a pixel is three quarters of a point.
+    // In half points. A pixel is three quarters of a point.
     ...(pixels && { size: clamp(Math.round(+pixels * 1.5), 8, 144) }),
     ...(colour && { color: colour }),
     ...(ground && { shading: { type: 'clear', fill: ground } }),
@@ -151,7 +154,7 @@ function paragraphLook(element: HTMLElement): object {
   const styles = stylesOf(element)
   const align = ALIGNS[styles.get('text-align') ?? '']
   const indent = parseFloat(/^[\d.]+em$/.exec(styles.get('margin-left') ?? '')?.[0] ?? '0')
-  // A single line of a document is about 1.2 letters high.
+  // In a document, a single line is about 1.2 times as high as its letters.
   const lines = Math.min(4, Number(styles.get('line-height')) / 1.2)
   return {
     ...(element.tagName === 'PRE' && { shading: { type: 'clear', fill: 'f2f4f2' } }),
@@ -162,12 +165,12 @@ function paragraphLook(element: HTMLElement): object {
 }
 
 const BLOCKS = new Set('P DIV LI H1 H2 H3 H4 H5 H6 BLOCKQUOTE PRE TR TD TH'.split(' '))
-/** What the app shows with its line breaks and blanks. */
+/** The app shows the line breaks and blanks in these elements. */
 const VERBATIM = /^(P|LI|PRE)$/
 const MOST_WIDE = 600
 const MOST_HIGH = 640
 
-/** `share` of the page's width, or less where the picture is small or high. */
+/** The picture takes this `share` of the page's width, or less if it is small or high. */
 function imageRun(file: string, share: number): Part | undefined {
   const { type = '', width, height, orientation = 1 } = pictureSizeOf(file)
   if (!['jpg', 'png', 'gif', 'bmp'].includes(type)) return undefined
@@ -180,7 +183,7 @@ function imageRun(file: string, share: number): Part | undefined {
   })
 }
 
-/** How the items of a list begin. */
+/** Returns a function that makes the number or the bullet of each item in the list. */
 function markerOf(
   list: HTMLElement,
   depth: number,
@@ -193,14 +196,14 @@ function markerOf(
 }
 type Marker = ReturnType<typeof markerOf>
 
-/** In twentieths of a point, between the page's edges. */
+/** The width between the margins of the page, in twentieths of a point. */
 const TEXT_WIDTH = 9026
 const CELL_EDGE = { style: 'single', size: 4, color: 'bbbbbb' }
 
 const rowsOf = (table: HTMLElement): HTMLElement[] =>
   table.children.flatMap((child) => (child.tagName === 'TR' ? child : /^T(HEAD|BODY|FOOT)$/.test(child.tagName) ? rowsOf(child) : []))
 
-/** Undefined without a cell. `contentOf` answers what stands in one. */
+/** Undefined if the table has no cells. `contentOf` returns the content of a cell. */
 function tableOf(element: HTMLElement, contentOf: (cell: HTMLElement) => Part[]): Part | undefined {
   const rows = rowsOf(element)
     .map((row) => row.children.filter(({ tagName }) => /^T[DH]$/.test(tagName)))
@@ -224,7 +227,7 @@ function tableOf(element: HTMLElement, contentOf: (cell: HTMLElement) => Part[])
 }
 
 const timed = createContext()
-/** The parser needs minutes for some texts that no editor writes, and all other requests would wait. */
+/** Some texts that no editor writes would keep the parser busy for minutes, and all other requests would have to wait. */
 function inTime(work: () => void) {
   try {
     runInContext('work()', Object.assign(timed, { work }), { timeout: 400 })
@@ -234,20 +237,20 @@ function inTime(work: () => void) {
   }
 }
 
-/** Answers the file of a picture that may be shown. */
+/** Returns the file of a picture, if the user may see it. */
 type PictureOf = (address: string) => string | undefined
 
-/** What stands in a text, or in a table's cell, which is a text of its own. */
+/** The parts of a text, or of a table cell, which is treated as a text of its own. */
 function blocksOf(nodes: readonly Node[], pictureOf: PictureOf, letters: object = {}, look: object = {}): Part[] {
   const made: Part[] = []
   let runs: Part[] = []
-  /** The lists around what is being written, the innermost last. */
+  /** The lists around the current position, with the innermost last. */
   const lists: Marker[] = []
-  /** Of the item that has just begun: its first paragraph takes it. */
+  /** The number or bullet of an item that has just begun. Its first paragraph takes it. */
   let marker: ReturnType<Marker> | undefined
   let isVerbatim = false
 
-  /** Ends the paragraph that is being written; one without letters only when it stands for an empty line. */
+  /** Ends the current paragraph. If it is empty, it is only kept as an empty line. */
   function end(isLine = false) {
     if (!runs.length && !isLine) return
     const { sign, ...listed } = marker ?? {}
@@ -257,13 +260,13 @@ function blocksOf(nodes: readonly Node[], pictureOf: PictureOf, letters: object 
     marker = undefined
   }
 
-  /** Ends it before something that takes no letters. An item's number then stands above that. */
+  /** Ends the paragraph before a part that can't contain text. If an item has just begun, its number is above that part. */
   const endForPart = () => end(!!marker)
 
   function write(node: Node, letters: object) {
     if (!node.text.trim() && !runs.length) return
     const lines = isVerbatim ? node.text.split(/\r\n|\r|\n/) : [node.text.replace(/[\r\n]+/g, ' ')]
-    // Breaks at the edges of a block aren't shown.
+    // Line breaks at the start and the end of a block aren't shown.
     if (!runs.length && !lines[0]) lines.shift()
     if (node === node.parentNode?.lastChild && !lines.at(-1)) lines.pop()
     lines.forEach((line, i) => runs.push(textRun(line, i ? { ...letters, break: 1 } : letters)))
@@ -280,7 +283,7 @@ function blocksOf(nodes: readonly Node[], pictureOf: PictureOf, letters: object 
       tagName === 'TABLE' &&
       tableOf(element, (cell) => blocksOf(cell.childNodes, pictureOf, { ...inner, ...letterLook(cell) }, paragraphLook(cell)))
     if (tagName === 'BR') {
-      // The last line break of a paragraph only gives it its height.
+      // The last line break in a paragraph only gives it its height.
       if (element !== element.parentNode?.lastChild) runs.push(part('TextRun', { break: 1 }))
     } else if (tagName === 'HR') {
       endForPart()
@@ -296,7 +299,7 @@ function blocksOf(nodes: readonly Node[], pictureOf: PictureOf, letters: object 
       made.push(paragraph([picture], { alignment: 'center', spacing: { before: 120, after: 120, ...spacing(1) } }))
     } else if (table) {
       endForPart()
-      // Without a line between them, two tables would be one.
+      // Without a line in between, two tables would become one.
       made.push(table, paragraph([], { spacing: { after: 0, ...spacing(1) } }))
     } else {
       const isList = tagName === 'UL' || tagName === 'OL'
@@ -318,10 +321,10 @@ function blocksOf(nodes: readonly Node[], pictureOf: PictureOf, letters: object 
   return made
 }
 
-/** A rich text as parts of the document. */
+/** Turns a rich text into parts of the document. */
 export function richText(html: string, pictureOf: PictureOf): Part[] {
   let parts: Part[] = []
-  // The parser leaves code unread unless it is told what else to leave.
+  // By default, the parser ignores code blocks. With this option it reads them.
   inTime(() => (parts = blocksOf(parse(html, { blockTextElements: {} }).childNodes, pictureOf)))
   return parts
 }

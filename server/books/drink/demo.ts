@@ -2,7 +2,7 @@ import { serializeWarnTime } from '../../../model/books/drink'
 import { iconUrl } from '../../common/iconCatalogue'
 import type { Demo } from '../../demo'
 
-/** Name, picture, water content, the usual amount, every how many days. */
+/** Name, picture, percentage of water, usual amount, and how many days apart they are. */
 const drinks: [name: string, picture: string, water: number, capacity: number, every: number][] = [
   ['白开水', 'droplet', 100, 500, 1],
   ['茶', 'teacup-without-handle', 99, 300, 2],

@@ -14,13 +14,13 @@ export default ownedKind(drinkLog, {
     if (!capacity) throw new Refusal('请输入大于0的数值')
   },
   view(rows, call) {
-    // Read one by one, so that a deleted class still names its drinks.
+    // The categories are read one by one, because `read` also finds deleted ones.
     const ids = [...new Set(rows.map(({ type }) => type))].filter(Boolean)
     const classes = new Map(ids.map((id) => [id, call.house.kind('type').read(call, id)]))
     return rows.map((row) => ({ ...row, typeName: classes.get(row.type)?.name ?? null, typeIcon: classes.get(row.type)?.icon ?? null }))
   },
   handlers: {
-    /** Every day with a drink, the newest first; or the one day asked for, also when nothing was drunk. */
+    /** Returns every day with a drink, newest first. If a day is given, returns that day, even if there was no drink. */
     appCount(call, kind) {
       const totals = call.store.all<DayTotal>(sql`SELECT "time", SUM("capacity") AS "capacity" FROM "drinkLog"
         WHERE "userId" = ${call.user} AND ${kind.filtered(call)} GROUP BY "time" ORDER BY "time" DESC`)

@@ -14,10 +14,10 @@ const MOMENTS = [
   { type: 'cry', mood: 'touched', content: '原来那封信他一直留着。' },
   { type: 'cg', mood: 'happy', content: '拿到了烟火大会的那一张。' },
 ]
-/** So long an otome game is played, and so often a mobile game is begun. */
+/** How many days an otome game is played, and how many days apart mobile games are started. */
 const [OTOME_DAYS, MOBILE_DAYS] = [10, 90]
 
-/** The titles come round again as sequels. */
+/** When all titles are used up, they come again as sequels. */
 const titleOf = (titles: string[], i: number) =>
   titles[i % titles.length]! + (i < titles.length ? '' : ` ${Math.floor(i / titles.length) + 1}`)
 

@@ -8,7 +8,7 @@ export default ownedKind(grade, {
   order: sql`"time" DESC, "id" DESC`,
   indexes: [['personId', 'time']],
   handlers: {
-    /** One person's exams. Those of a range of years are drawn as a trend, so they come oldest first. */
+    /** Returns the exams of one person. If years are given, the exams are for a chart, so the oldest comes first. */
     appList(call, kind) {
       const { personId, startYear, endYear } = call.input
       const own = sql`"personId" = ${grade.fields.personId.read(personId)}`

@@ -2,7 +2,10 @@ import { aged } from '../../../model/books/growth'
 import { round } from '../../../model/decimal'
 import type { PhoneDemo } from '../../demo/phone'
 
-/** A child of five or more, measured each week; before that at a check-up each quarter, so that there is a curve. */
+/**
+ * A child of at least five, who is measured each week. Before that there is a check-up each quarter, so that the charts have a
+ * curve.
+ */
 export const phoneDemo: PhoneDemo = ({ day, days }) => {
   const born = Math.max(days, 1900)
   const records = []

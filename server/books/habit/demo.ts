@@ -2,7 +2,7 @@ import { isHabitDue } from '../../../model/books/habit'
 import type { Save } from '../../../model/kinds'
 import type { Demo } from '../../demo'
 
-/** Each with how many of ten days it is missed on, and the notes that its check-ins get in turn. */
+/** Each has the number of days out of ten on which it is missed, and the notes for its check-ins. */
 const habits: [habit: Save<'habit'>, missed: number, notes?: string[]][] = [
   [{ name: '喝水', checkedIcon: 279, background: '#8EC5E8', repeatNum: 3, remark: '小口慢喝' }, 2],
   [{ name: '吃水果', checkedIcon: 131, background: '#F8BCB1' }, 3],
@@ -26,7 +26,7 @@ export async function demo({ call, day, days }: Demo) {
     ids.push(id)
     for (let ago = days; ago >= 0; ago--) {
       if (!isHabitDue(habit, day(ago))) continue
-      // Today is still under way.
+      // Today isn't over yet.
       const fallsShort = ago ? (ago * 7 + i * 3) % 10 < missed : i % 2 === 0
       for (let n = Number(fallsShort); n < habit.repeatNum; n++)
         await call(

@@ -8,7 +8,7 @@ let token: string
 beforeAll(async () => void (t = await openTestHouse()))
 afterAll(() => t.close())
 beforeEach(() => {
-  // A Monday.
+  // This is a Monday.
   t.at('2024-02-26 08:00:00')
   token = t.account().token
 })
@@ -72,7 +72,7 @@ test('totals, month, year and review agree; a changed goal holds from its day on
   expect(habitLogs.map(({ dayNum, status }: Record<string, number>) => `${dayNum}:${status}`).join(' ')).toBe('0:0 0:2 2:0 4:1 3:1 1:0 0:2')
   expect(await ask('listHabitWeekAndMonthList', { queryType: 2, reviewTime: '2024-01-15' })).toEqual([])
 
-  // Corrected on its first day, it was never otherwise.
+  // If it is corrected on its first day, the change counts from the start.
   await ask('updateHabit', { id, repeatNum: 2 })
   expect((await ask('countByTypeHabit'))[0][0]).toMatchObject({ resultDays: 4, resultNums: 13 })
   t.at('2024-03-01 08:00:00')

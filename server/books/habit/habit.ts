@@ -33,15 +33,15 @@ function counted(call: Reading, habit: Habit): CountedHabit {
   return { ...pictured(habit), ...figures! }
 }
 
-/** The check-ins of the habit that a request names, in the month (2) or year (3) that it names. */
+/** The check-ins of the requested habit in a month (2) or a year (3). */
 async function askedLogs(call: Reading, kind: Kind<Habit>, queryType: 2 | 3) {
   const period = readPeriod(queryType, call.input.queryTime)
   return groupByDay(await habitLog.rows(call, sql`"viewItemId" = ${kind.own(call, call.id).id} AND ${during('time', period)}`))
 }
 
 /**
- * Tells of each habit how it is on a day of the period, or nothing. One that has check-ins on a day stands there,
- * whatever its rule says now.
+ * Returns a function that yields the habits of a day in the period, with their goals and check-ins. It yields undefined for a
+ * habit that isn't due. A day with check-ins always counts, whatever the rule says now.
  */
 export async function habitsIn(call: Reading, period: Period, which?: Sql) {
   const habits = await call.house.kind('habit').rows(call, which)
@@ -67,7 +67,7 @@ export default ownedKind(habit, {
       const { status, eventIds } = call.input
       return kind.change(call, call.id, { status, ...(eventIds !== undefined && { eventIds }) })
     },
-    // A calendar that stands for no habit asks with an empty id.
+    // If the calendar isn't for a habit, the id is empty.
     appCountByTime: async (call, kind) => (call.input.id === '' ? {} : Object.fromEntries(await askedLogs(call, kind, 2))),
     async appCountByYear(call, kind) {
       const months: LogsByMonth = Object.fromEntries(Array.from({ length: 12 }, (_, i) => [i + 1, {}]))

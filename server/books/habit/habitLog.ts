@@ -3,7 +3,10 @@ import { type Call, readId } from '../../call'
 import { ownedKind } from '../../ownedKind'
 import { sql } from '../../store'
 
-/** The last check-in of a day whose goal another device has reached since this one was drawn. A note is worth a record of its own. */
+/**
+ * If another device has reached the goal of the day since this screen was drawn, returns the day's last check-in. A check-in with
+ * a note is always saved.
+ */
 function reachedElsewhere(call: Call): number | undefined {
   const { viewItemId, time, isTick, remark } = call.input
   if (!isTick || remark) return undefined
@@ -15,7 +18,7 @@ function reachedElsewhere(call: Call): number | undefined {
 export default ownedKind(habitLog, {
   order: sql`"time", "id"`,
   indexes: [['time'], ['viewItemId', 'time']],
-  // Also when the request names an earlier one.
+  // This is also true if the request has the id of an earlier one.
   alwaysNew: true,
   handlers: { appUpdate: (call, kind) => reachedElsewhere(call) ?? kind.insert(call, call.input) },
 })

@@ -1,6 +1,6 @@
 import type { Demo } from '../../demo'
 
-/** Name, picture, colour, and its usual hours. */
+/** Name, picture, colour, and the usual hours. */
 const CLASSES = [
   ['工作', 102, '#7AB7EE', ['09:00-12:00', '13:30-17:30']],
   ['通勤', 292, '#FBD37B', ['08:10-08:50']],
@@ -12,7 +12,7 @@ const CLASSES = [
 export async function demo({ call, day, days }: Demo) {
   for (const [place, [name, icon, background, hours]] of CLASSES.entries()) {
     const itemId = await call('updateTypeTime', { name, icon: String(icon), background, category: 'time' })
-    // Of today only the night is recorded: the rest may not have happened yet.
+    // For today, only the night is recorded, since the rest may still be in the future.
     for (let ago = days; ago > 0; ago--)
       for (const [start, end] of hours.map((text) => text.split('-') as [string, string])) {
         if (name !== '睡觉' && (ago + place) % 7 > 4) continue

@@ -27,7 +27,7 @@ const typeOf = ({ id, name }: { id: number; name: string }, icon: unknown, backg
   type: { id, name, icon: Number(icon), iconUrl: iconUrlOf(Number(icon)), background },
 })
 
-/** What a record shows of its activity; nothing when that is gone, or was never the account's. */
+/** What a record shows of its activity. Empty if that was deleted or never belonged to the account. */
 function activityOf(call: Reading, itemType: string, id: number): Pick<TimeEntry, 'type' | 'title'> {
   const { house } = call
   try {
@@ -48,17 +48,17 @@ function activityOf(call: Reading, itemType: string, id: number): Pick<TimeEntry
   }
 }
 
-/** What it was called last, where it is gone itself. */
+/** The last known name of a deleted activity. */
 const lastNameOf = ({ store, user }: Reading, { itemType, itemId }: { itemType: string; itemId: number | null }) =>
   store.one<{ name: string }>(
     sql`SELECT "name" FROM "time" WHERE "userId" = ${user} AND "itemId" > 0 AND "itemId" = ${itemId} AND "itemType" = ${itemType} ORDER BY "id" DESC`,
   )?.name
 
-/** The records as they are shown: with what their activities are called, and look like, now. */
+/** Adds the current names and pictures of their activities to the records. */
 function withActivities(call: Reading, rows: Kinds['time'][]): TimeEntry[] {
   return [...groupBy(rows, ({ itemType, itemId }) => `${itemType} ${itemId}`).values()].flatMap((same) => {
     const activity = activityOf(call, same[0]!.itemType, same[0]!.itemId ?? 0)
-    // Renamed, it is still one activity, and the new name is the one that its user knows.
+    // A renamed activity is still the same one, so all its records get the new name.
     const name = activity.title || activity.type?.name || lastNameOf(call, same[0]!)
     return same.map((row) => ({ ...row, itemType: row.itemType as ItemType, ...activity, name: name || row.name }))
   })
@@ -79,7 +79,10 @@ async function studyOn(call: Reading, { from, to }: Days): Promise<TimeEntry[]> 
   })
 }
 
-/** Whoever logs time: each answers at least its entries that have a part on the days. Lists and statistics read them all. */
+/**
+ * The books that log time. Each returns at least the entries that overlap with the days. Both lists and statistics use all of
+ * them.
+ */
 const sources: ((call: Reading, days: Days) => Promise<TimeEntry[]>)[] = [recordsOn, studyOn]
 
 const entriesOn = async (call: Reading, days: Days) =>
@@ -135,7 +138,7 @@ const kind = ownedKind(time, {
     appList: list,
     appCount: count,
     appUpdate(call, kind) {
-      // The day follows the start, whatever was sent for it.
+      // The day always follows from the start, whatever the request says.
       const { time: _, ...values } = call.input
       return kind.save(call, 'startTime' in values ? { ...values, time: readDay(values.startTime) } : values)
     },

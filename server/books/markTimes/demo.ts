@@ -56,7 +56,7 @@ export async function demo({ call, day, days }: Demo) {
   await call('updateThing', { id: ids.pills, status: 1 }, 19)
   await call('appSortThing', [{ id: ids.coffee }, { id: ids.run }])
 
-  // A slip of the finger, taken back.
+  // A record that was added by mistake and deleted.
   const slip = await add('跑', 51, '#F0917F', 0, [], 1)
   await call('deleteThingRecord', { id: await call('updateThingRecord', { thingId: slip, time: `${day(0)} 07:00:00` }) })
   await call('deleteThing', { id: slip })

@@ -14,7 +14,7 @@ export default ownedKind(thingRecord, {
       const { config } = call.house.kind('thing').own(call, readId(thingId))
       return kind.save(call, { ...call.input, units: unitsOf(readDefinitions(config)) })
     },
-    /** Days and months read from their beginning, the whole history from its latest record. */
+    /** The records of days and months start with the oldest. The whole history starts with the latest. */
     async appList(call, kind): Promise<ThingRecord[]> {
       const { thingId, startTime, endTime, queryTime } = call.input
       const ofThing = sql`"thingId" = ${call.house.kind('thing').own(call, readId(thingId)).id}`

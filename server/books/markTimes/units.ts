@@ -2,8 +2,8 @@ import { type Content, readDefinitions } from '../../../model/books/markTimes/va
 import { type Store, sql } from '../../store'
 
 /**
- * Quick records used to borrow their units from their type as it was when they were read. Each gets those that it showed
- * last: of the field of its name, or of the one in its place that has been renamed since.
+ * Quick records used to take their units from their type. Each now stores the ones that it showed last: those of the field with
+ * the same name, or if that was renamed, of the field in the same position.
  */
 export function keepUnits(store: Store) {
   const quick = store.all<{ id: number; content: string; config: string }>(sql`SELECT "thingRecord"."id", "content", "config"

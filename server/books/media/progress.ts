@@ -5,6 +5,6 @@ import { sql } from '../../store'
 export const shows = following(
   watching,
   ({ house }) => house.kind('video'),
-  // Of two entries for an earlier day the one that was made last counts.
+  // If an earlier day has two entries, the one that was made last counts.
   (call, videoId) => call.house.kind('videoLog').rows(call, sql`"videoId" = ${videoId}`, sql`"id"`),
 )

@@ -37,7 +37,7 @@ function viewer() {
     ask,
     add: (values: object) => ask('updateVideo', { name: '雪落之前', duration: 120, ...values }),
     see: (videoId: number, time: string, values = {}) => ask('updateVideoLog', { videoId, time, duration: 120, ...values }),
-    /** How many shows, and their hours. */
+    /** The number of shows and the hours. */
     periods: (...periods: string[]) =>
       Promise.all(
         periods.map(async (queryTime) => {
@@ -53,7 +53,7 @@ test('each viewing counts on its own day, and what was only wished for on none',
   const wish = await add({ status: 2, watchDate: '2023-10-01' })
   const log = await see(wish, '2023-12-24', { isEnd: 1 })
   expect(await periods('2023-10', '2023-12', '2024-03')).toEqual(['0 0.0', '1 2.0', '0 0.0'])
-  // Seen again, and only its date is set: first wrongly, then rightly.
+  // It was watched again, and the user only sets the date: first a wrong one, then the right one.
   await ask('updateVideo', { id: wish, watchDate: '2024-02-24' })
   await ask('updateVideo', { id: wish, watchDate: '2024-03-24' })
   expect(await periods('2023-12', '2024-02', '2024-03')).toEqual(['1 2.0', '0 0.0', '1 2.0'])
@@ -88,7 +88,7 @@ test('what an earlier version wrote stays as it was, also after an edit', async 
   await see(film, '2025-03-05', { isEnd: 1 })
   await see(series, '2025-03-06', { episode: 1 })
   await see(series, '2025-03-07', { episode: 2 })
-  // That version moved no date, so each still has the one with which it was entered.
+  // That version never changed a date, so each show still has the one that it was entered with.
   store.run(sql`UPDATE "video" SET "facts" = '[]', "status" = 1, "watchDate" = '2025-01-10' WHERE ${within(sql`"id"`, [film, series])}`)
   book.migrations['video.facts'](store)
   const stands = { status: 1, watchDate: '2025-01-10' }

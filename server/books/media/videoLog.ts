@@ -10,7 +10,7 @@ export default ownedKind(videoLog, {
   handlers: {
     appUpdate(call, logs) {
       const known = readId(call.input.id)
-      // An entry stays with its show.
+      // An entry can't move to another show.
       const videoId = known ? logs.own(call, known).videoId : readId(call.input.videoId)
       const id = logs.save(call, { ...call.input, videoId })
       shows.follow(call, videoId)

@@ -6,8 +6,8 @@ import { demo } from './demo'
 import memo from './memo'
 
 export default {
-  // A memo keeps the number of a deleted category, which names none any more.
-  kinds: [memo, ownedKind(memoType, { sorted: true }), ownedKind(memoVersion, { indexes: [['memoId']] })],
+  // A memo keeps the id of its deleted category, which has no name any more.
+  kinds: [memo, ownedKind(memoType, { sorted: true }), ownedKind(memoVersion)],
   migrations: {
     'memoVersion.memoId': (store) => void store.run(sql`DELETE FROM "memoVersion" WHERE "memoId" NOT IN (SELECT "id" FROM "memo")`),
   },

@@ -47,7 +47,7 @@ test('a digest holds what lists show; asked again it brings only what has change
   t.at('2026-03-14 08:00:00')
   const old = (await t.call('updateMemo', { title: '旧', content: '<p>甲 乙&amp;丙</p>' }, { token })).data as number
   t.at('2026-03-14 09:00:00')
-  // Written on a journey, where the clock is still on the day before.
+  // The user is on a journey, where it is still the day before.
   const moment = '2026-03-13 15:00:00'
   const recent = (await t.call('updateMemo', { title: '新' }, { token, headers: { moment } })).data as number
   const ask = async (data: object) => (await t.call('listMemo', { digest: 1, ...data }, { token })).data

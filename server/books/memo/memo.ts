@@ -8,9 +8,12 @@ import { digests } from '../../common/digests'
 
 const NEWEST_FIRST = sql`"revision" DESC, "updateTime" DESC, "id" DESC`
 
-/** Saves of one editor become one version, until it is this old. */
+/** Everything that one editor saves becomes a single version, until the version is this old. */
 const VERSION_MS = 10 * 60_000
-/** Older ones go: a list of every day's text over many years would be too long to read. Of a very long text few are kept. */
+/**
+ * Older versions are deleted, because a list of many years of texts would be too long to read. Very long texts have fewer
+ * versions.
+ */
 const VERSIONS = 100
 const VERSIONS_BYTES = 20_000_000
 
@@ -24,12 +27,12 @@ function save(call: Call): number {
 }
 
 /**
- * Texts of another editor are never replaced: whoever writes after another finds his in the history. The database
- * compares and copies them by itself: they may be as long as a book.
+ * A text from another editor is never replaced, so whoever writes after somebody else finds the other text in the history. The
+ * database compares and copies the texts itself, because they may be as long as a book.
  */
 function keepVersion({ store, user, moment }: Call, memoId: number, requestId: string) {
   const versions = sql`"memoVersion" AS "version" JOIN "memo" ON "memo"."id" = "memoId" WHERE "version"."userId" = ${user} AND "memoId" = ${memoId}`
-  // The lengths first: long texts take long to compare.
+  // The lengths come first, because comparing long texts is slow.
   const isText = sql`"version"."title" = "memo"."title" AND octet_length("version"."content") = octet_length("memo"."content")
     AND "version"."content" = "memo"."content"`
   const newest = store.one<{ id: number; isSame: number; isOpen: number }>(
@@ -39,7 +42,7 @@ function keepVersion({ store, user, moment }: Call, memoId: number, requestId: s
   )
   if (newest?.isSame) return
   const text = sql`SELECT "title", "content", ${moment} FROM "memo" WHERE "id" = ${memoId}`
-  // An old text brought back stands beside the one that it replaces.
+  // If the user restores an old text, it is added as a new version.
   if (newest?.isOpen && !store.one(sql`SELECT 1 FROM ${versions} AND ${isText}`)) {
     store.run(sql`UPDATE "memoVersion" SET ("title", "content", "updateTime") = (${text}) WHERE "id" = ${newest.id}`)
     return

@@ -2,7 +2,7 @@ import type { Mode, Preset, WeekHistory } from '../../../model/books/noteat'
 import { readMoment, weekDays } from '../../../model/day'
 import type { PhoneDemo } from '../../demo/phone'
 
-/** The book keeps this week only, however long it has been used. */
+/** This book only stores the current week, however long it has been used. */
 export const phoneDemo: PhoneDemo = ({ day }) => ({
   selectedFastingMode: '16:8' satisfies Mode,
   selectedScheduleType: 'custom' satisfies Preset,

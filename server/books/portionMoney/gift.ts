@@ -14,7 +14,7 @@ export default ownedKind(gift, {
     if (type !== (bookId ? RECEIVED : GIVEN)) throw new Refusal(bookId ? '礼簿只能记录收礼' : '请选择礼簿')
   },
   handlers: {
-    /** The person of the newest gift comes first. */
+    /** The person with the newest gift comes first. */
     async appCountByName(call, kind) {
       const gifts = await kind.rows(call, sql`"name" LIKE ${contains(gift.fields.name.read(call.input.name) as string)} ESCAPE '\\'`)
       return [...groupBy(gifts, ({ name }) => name)].map(([name, theirs]) => ({ name, ...bothWays(theirs) }))

@@ -13,7 +13,7 @@ const dayOfLog = ({ startTime }: { startTime: string }) => startTime.slice(0, 10
 
 const newPagesOf = (logs: readonly CountedLog[]) => sum(logs.map(({ newPages }) => newPages))
 
-/** A sitting moves its book on, and its removal moves it back. */
+/** Saving a session moves its book forward, and deleting it moves the book back. */
 export default ownedKind(bookLog, {
   order: sql`"startTime" DESC, "id" DESC`,
   indexes: [['startTime']],

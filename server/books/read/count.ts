@@ -18,14 +18,14 @@ const glanceAt = ({ id, name, author, images, status, totalPage, currentPage }: 
   currentPage,
 })
 
-/** A month or a year: its sittings, and the books that were added, read or finished in it. */
+/** Counts a month or a year: its sessions, and the books that were added, read or finished in it. */
 export async function countBooks(call: Reading): Promise<BookCountReply> {
   const { queryYear, queryMonth } = call.input
   const period = isGiven(queryYear) ? readPeriod(3, queryYear) : readPeriod(2, queryMonth || call.today)
   const isInPeriod = (time: string) => time >= period.from && time.slice(0, 10) <= period.to
   const sittings = call.house.kind('bookLog')
   const read = new Set((await sittings.rows(call, during('startTime', period))).map(({ bookId }) => bookId))
-  // What the user said by hand in the period stands among the facts as text: "at":"2026-03-14 …".
+  // What the user has set himself in the period is in the facts as text: "at":"2026-03-14 …".
   const isSaid = sql`"facts" LIKE ${`%"at":"${period.from.slice(0, isGiven(queryYear) ? 4 : 7)}-%`}`
   const rows = await call.house
     .kind('book')
@@ -43,7 +43,7 @@ export async function countBooks(call: Reading): Promise<BookCountReply> {
     otherPages: sum(others.filter(({ time }) => isInPeriod(time)).map(({ pages }) => pages)),
   }))
   const added = books.filter(({ createTime }) => isInPeriod(createTime))
-  // One that is read again since was finished all the same.
+  // A book that is being read again was still finished.
   const finished = books.filter((_, i) => counted[i]!.finishes.some(isInPeriod))
   const wereFinished = new Set(finished)
   const glances = new Map(books.map((book) => [book.id, JSON.stringify(glanceAt(book))]))

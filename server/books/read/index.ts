@@ -9,14 +9,16 @@ import bookLog from './bookLog'
 import bookRecords from './bookRecords'
 import { demo } from './demo'
 
-/** A book that was entered as read kept that day as its last one, also when its real last evening was entered since. */
+/**
+ * A book that was entered as finished kept that day as its last one, even if the user has entered the real last session since.
+ */
 function fillFinishes(store: Store) {
   for (const row of store.all<StoredBook & { facts: string }>(sql`SELECT * FROM "book" WHERE "status" = ${FINISHED}`)) {
     const sittings = store.all<BookLog>(sql`SELECT * FROM "bookLog" WHERE "userId" = ${row.userId} AND "bookId" = ${row.id}`)
     const facts = JSON.parse(row.facts) as Fact[]
     const { status, since } = follow(reading, { ...row, facts }, sittings)
     if (status !== FINISHED) {
-      // An earlier version had forgotten that he said so.
+      // An earlier version hadn't stored that the user had set this himself.
       const said = JSON.stringify([...facts, { at: row.finishTime, status: FINISHED }])
       store.run(sql`UPDATE "book" SET "facts" = ${said} WHERE "id" = ${row.id}`)
     } else if (since !== row.finishTime) store.run(sql`UPDATE "book" SET "finishTime" = ${since} WHERE "id" = ${row.id}`)

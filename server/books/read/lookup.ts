@@ -12,14 +12,14 @@ import { type Service, relay, relayJson } from '../../outside/relay'
 import type { Settings } from '../../settings'
 import { endingOf } from '../../uploads'
 
-/* The public book catalogue and a second books service. Their replies are a stranger's: any part may be anything. */
+/* Asks the public book catalogue and a second books service. Their replies come from strangers, so any part may be anything. */
 
 type Values = Record<string, unknown>
 const record = (value: unknown) => (value && typeof value === 'object' ? value : {}) as Values
 const list = (value: unknown): unknown[] => (Array.isArray(value) ? value : [])
 const text = (value: unknown) => (typeof value === 'string' ? value : '')
 const number = (value: unknown) => (typeof value === 'number' && value > 0 ? value : 0)
-/** Entries are texts, or records with a name. */
+/** An entry is a text, or an object with a name. */
 const names = (value: unknown) => list(value).flatMap((entry) => text(entry) || text(record(entry).name) || [])
 const authors = (value: unknown) => (Array.isArray(value) ? names(value).join(', ') : '未知作者')
 
@@ -29,7 +29,7 @@ const service = (settings: Settings, url: string): Service => ({
   timeout: settings.bookTimeout,
   maxBytes: 4 * 1024 * 1024,
 })
-/** The catalogue and its covers. They answer 403 to a program that doesn't say whom to write to. */
+/** The catalogue and its covers. It refuses programs that don't say whom to contact. */
 const catalogue = (settings: Settings, url = settings.bookCatalogueUrl): Service => ({
   ...service(settings, url),
   contact: /[^\s<>"]+@[^\s<>"]+/.exec(settings.mailFrom)?.[0],
@@ -51,7 +51,7 @@ export async function getBookByISBN({ input, house: { settings } }: Reading): Pr
   try {
     entry = record(JSON.parse(bytes.toString()))[key]
   } catch {
-    // A page of error holds no entry.
+    // An error page has no entry.
   }
   if (!entry) return null
   const found = record(entry)
@@ -70,7 +70,7 @@ export async function getBookByISBN({ input, house: { settings } }: Reading): Pr
   }
 }
 
-/** A search answers only the fields that it is asked for. */
+/** A search only returns the fields that it is asked for. */
 const FIELDS = [
   'key',
   'title',
@@ -85,7 +85,10 @@ const FIELDS = [
   'ratings_average',
   'ratings_count',
 ].join()
-/** It refuses less than three characters, which most Chinese titles have: in quotation marks they are more. */
+/**
+ * The service refuses searches with fewer than three characters, which many Chinese titles have. Quotation marks count as
+ * characters.
+ */
 const searchable = (keyword: string) => ([...keyword].length < 3 ? `"${keyword.replaceAll('"', '')}"` : keyword)
 
 async function searchCatalogue(settings: Settings, keyword: string, offset: string, isChinese: boolean): Promise<OnlineSearchResult> {
@@ -141,7 +144,7 @@ async function searchVolumes(settings: Settings, keyword: string, startIndex: st
     langRestrict: 'zh',
     printType: 'books',
     orderBy: 'relevance',
-    // Without a key all the world shares one quota, which is mostly used up.
+    // Without a key, everybody shares one quota, which is usually used up.
     ...(settings.bookVolumesKey && { key: settings.bookVolumesKey }),
   }
   const reply = record(await relayJson({ ...service(settings, settings.bookVolumesUrl), setting: 'BOOK_VOLUMES' }, 'volumes', { query }))
@@ -170,9 +173,9 @@ export async function getBookDetail({ input, house: { settings } }: Reading): Pr
   }
 }
 
-/** Only what lies below one of the two cover addresses of the settings, and only a picture. */
+/** Only fetches pictures whose address starts with one of the two cover addresses in the settings. */
 export async function getBookCover({ input, house: { settings } }: Reading): Promise<string> {
-  // The services name their covers with either scheme; the settings decide which is spoken.
+  // The services use http or https for their covers. The settings decide which one is used here.
   const bare = (url: string) => url.replace(/^https?:\/\//, '')
   const pathIn = ({ url }: Service) => {
     const [address, home] = [bare(text(input.url)), bare(url).replace(/\/*$/, '/')]

@@ -37,7 +37,7 @@ test('sittings move a book, and deleting them moves it back', async () => {
   const last = await read(id, '03-03', 101, 300)
   await ask('updateBook', { id, press: '开明书店', finishTime: '2020-01-01 00:00:00' })
   expect(await place()).toEqual([2, 300, '03-03'])
-  // Without any sitting it is a book that he wants to read again.
+  // Without any session, it is a book that the user wants to read again.
   for (const [log, status, page] of [
     [last, 0, 100],
     [second, 0, 50],
@@ -126,7 +126,7 @@ test('a second reading counts again, and leaves the first one finished', async (
       }),
     )
   await read(id, '02-20', 1, 300)
-  // Written down after the end, on its day.
+  // This was entered after the end, but on the same day.
   await read(id, '02-20', 250, 290)
   await read(id, '03-20', 1, 40)
   await read(id, '03-21', 31, 60)
@@ -155,7 +155,7 @@ test('a book that was entered as read was finished on its last evening, once tha
   expect(await finished()).toEqual(['2026-03-14', 0, 1])
   await read(id, '02-20', 250, 300)
   expect(await finished()).toEqual(['2026-02-20', 1, 0])
-  // An earlier version left it dated as it was entered.
+  // An earlier version used the time when it was entered.
   t.house.store.run(sql`UPDATE "book" SET "finishTime" = "createTime" WHERE "id" = ${id}`)
   book.migrations['book.finishTime'](t.house.store)
   expect(await finished()).toEqual(['2026-02-20', 1, 0])
@@ -195,7 +195,7 @@ test('without a page count, a month keeps its pages when one reads on, and gets 
   expect(await pages()).toEqual([0, 55, 0])
   await read(await add({ totalPage: 0 }), '02-20', 101, 200)
   expect(await pages()).toEqual([200, 55, 0])
-  // Finished before its first page was told: what is read since isn't a second reading of the same pages.
+  // It was finished before any page was entered. Sessions after that aren't a second reading of the same pages.
   const finished = await add({ totalPage: 0, status: 2 })
   t.at('2026-04-02 08:00:00')
   await read(finished, '04-01', 1, 100)
@@ -216,7 +216,7 @@ test('whether a book is read to its end follows from its page count, also when t
   expect(await stands()).toEqual([2, 200, 100, 200, 200])
   await ask('updateBook', { id, totalPage: 240 })
   expect(await stands()).toEqual([0, 200, 83.33, 200, 200])
-  // Said by hand, it is read to its end whatever that is.
+  // If the user says so himself, it is finished, whatever the number of pages is.
   await ask('updateBook', { id, status: 2 })
   expect(await stands()).toEqual([2, 240, 100, 240, 240])
   await ask('updateBook', { id, totalPage: 250 })
@@ -244,11 +244,11 @@ test('a book of an earlier version goes on as it stands', async () => {
   expect(await stand(50, 2, finishTime)).toMatchObject({ currentPage: 50, status: 2, finishTime })
   await ask('deleteBookLog', {}, log)
   expect(await ask('detailBook', { id })).toMatchObject({ status: 2, finishTime })
-  // Read again to its end since, it was finished the first time all the same.
+  // It has been read to its end again, but the first time still counts.
   await read(id, '03-06', 1, 300)
   expect(await stand(300, 2, finishTime)).toMatchObject({ currentPage: 300, status: 2, finishTime })
 
-  // Marked as read, taken back and marked again, it counted once.
+  // It was marked as finished, unmarked and marked again, which counts once.
   t.house.store.run(sql`ALTER TABLE "book" ADD COLUMN "marks"`)
   const again = await add({})
   const marks = ['02', '03', '04'].map((month, i) => ({ at: `2026-${month}-05 08:00:00`, status: i === 1 ? 0 : 2 }))
@@ -259,7 +259,8 @@ test('a book of an earlier version goes on as it stands', async () => {
   const february = await ask('listBookCount', { queryMonth: '2026-02' })
   expect(february.statusBookMap[2]).toEqual([])
 
-  // Entered as read on its last page, or left under way there, it stays so. Some were told without the day already.
+  // If it was on its last page when it was entered as finished or as being read, it stays that way. Some already had this stored
+  // without the day.
   const at = '2026-03-14 09:30:00'
   for (const [marks, status, told] of [
     [

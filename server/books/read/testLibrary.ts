@@ -5,7 +5,7 @@ import type { Settings } from '../../settings'
 const COVER = Buffer.from('iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mOcumTBfwAFnQLawM2XzgAAAABJRU5ErkJggg==', 'base64')
 export const KNOWN_ISBN = '9787020024759'
 
-/** What the catalogue's search answers unless it is asked for more. */
+/** What a search in the catalogue returns by default. */
 const USUAL =
   'key,title,subtitle,author_key,author_name,cover_edition_key,cover_i,edition_count,first_publish_year,has_fulltext,ia,language'
 
@@ -37,9 +37,9 @@ const volumes = [
 type Answer = object | Buffer | string | { status: number; to?: string }
 
 /**
- * Stands in for the book services, with their manners: the catalogue turns away who names no contact, refuses short
- * searches, answers only the fields that it is asked for and keeps large covers on another host; the second service
- * wants a key. A keyword says how it answers: "slow" never, "broken" with a page, "down" with 503.
+ * Plays the book services. The catalogue refuses requests without a contact, refuses short searches, only returns the requested
+ * fields, and has large covers on another host. The second service needs a key. The keyword decides how they answer: "slow"
+ * never, "broken" with a web page, "down" with 503.
  */
 export async function openTestLibrary(settings: Settings) {
   const asked: string[] = []

@@ -2,8 +2,9 @@ import { iconUrl } from '../../common/iconCatalogue'
 import { numberTemplates } from '../../templates'
 
 /*
- * The ready-made recipes. Each serves two; the price is that of all its ingredients, the kilocalories are those of one
- * serving. Ingredients bear the names of the ingredient templates, and amounts begin with a number or 半, so that they can be summed.
+ * The ready-made recipes. Each serves two. The price is for all ingredients, and the kilocalories are for one serving.
+ * Ingredients have the same names as the ingredient templates, and amounts start with a number or 半, so that they can be added
+ * up.
  */
 const dishes = [
   {
@@ -303,7 +304,7 @@ const dishes = [
   },
 ]
 
-/** When the dishes were written down. */
+/** When the recipes were written. */
 export const WRITTEN = '2026-12-26 18:21:45'
 
 export const recipeTemplates = numberTemplates(

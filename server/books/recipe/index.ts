@@ -8,7 +8,7 @@ export default {
   kinds: [types, materials, recipes, plans],
   demo,
   migrations: {
-    // A meal that is older than its dish's place in the plan was there before.
+    // If a meal is older than its dish in the plan, it was there before.
     'recipePlan.heat'(store) {
       store.run(sql`UPDATE "recipePlan" SET "isOwnMeal" = EXISTS
         (SELECT 1 FROM "meals" WHERE "id" = "recipePlan"."mealId" AND "createTime" >= "recipePlan"."createTime")`)

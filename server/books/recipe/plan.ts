@@ -11,7 +11,10 @@ type Planned = Kinds['recipePlan']
 const recipeOf = (call: Call, id: number) => (recipes.has(call, id) ? recipes.read(call, id) : undefined)
 const escaped = (text: string) => text.replaceAll('&', '&amp;').replaceAll('<', '&lt;').replaceAll('>', '&gt;')
 
-/** The dish's meal: the one that was written before, also for a dish that has left the plan since, or a new one. */
+/**
+ * The meal for the dish. It is the one that was written before, even if its dish was removed from the plan since, or else a new
+ * one.
+ */
 function logMeal(call: Call, { mealId, isOwnMeal, recipeId, time, type }: Planned, heat: number): Pick<Planned, 'mealId' | 'isOwnMeal'> {
   const meals = call.house.kind('meals')
   const left = sql`"recipeId" = ${recipeId} AND "type" = ${type} AND ${onDay('time')(time)}
@@ -54,7 +57,7 @@ export const plans = ownedKind(recipePlan, {
     })
   },
   handlers: {
-    /** A meal holds a dish once: planned again, it answers the row that stands. */
+    /** A meal has each dish only once. Planning it again returns the existing row. */
     appUpdate(call, kind) {
       const { mealId: _, isOwnMeal: __, heat: ___, ...values } = call.input
       if (call.id) return kind.change(call, call.id, values)
@@ -65,13 +68,13 @@ export const plans = ownedKind(recipePlan, {
     appDone(call, kind) {
       const dish = kind.own(call, call.id)
       const heat = (dish.status ? dish.heat : recipeOf(call, dish.recipeId)?.heat) ?? 0
-      // Done once more from an old screen, it is in the meal log as before.
+      // If an outdated screen marks it as done again, it stays among the meals.
       const syncFlag = recipePlan.fields.syncFlag.read(call.input.syncFlag) || (dish.status && dish.syncFlag)
       return kind.change(call, dish.id, { status: 1, heat, syncFlag, ...(syncFlag && logMeal(call, dish, heat)) })
     },
     appCancel(call, kind) {
       const dish = kind.own(call, call.id)
-      // What the user has added to since is his.
+      // If the user has added something to the meal since, it stays.
       if (dish.isOwnMeal) call.house.kind('meals').removeAll(call, sql`"id" = ${dish.mealId} AND "updateTime" = "createTime"`)
       return kind.change(call, dish.id, { status: 0, syncFlag: 0, heat: null })
     },

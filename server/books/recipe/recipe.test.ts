@@ -73,7 +73,7 @@ test('a dish is planned once a meal and stands in the meal log once, however oft
   await call('deleteRecipePlan', { id })
   expect(await logged()).toHaveLength(1)
 
-  // Planned anew it is the same meal, which stays when the user has added to it.
+  // If the dish is planned again, it gets the same meal. That stays if the user has added something to it.
   const again = await call('updateRecipePlan', dish)
   await call('appDoneRecipePlan', { id: again, syncFlag: 1 })
   const [meal, ...others] = await logged()
@@ -117,7 +117,7 @@ test('what was eaten stays: its meal when the dish is planned anew, its kilocalo
 
   await plan(1)
   await call('updateRecipe', { id: recipeId, heat: 250 })
-  // From a screen that doesn't know yet that it is done.
+  // This screen doesn't know yet that the dish is done.
   await plan(0)
   expect(await call('listRecipePlan', { time: dish.time })).toMatchObject([{ syncFlag: 1, recipe: { heat: 400 } }])
   expect(await call('listMeals')).toHaveLength(1)

@@ -16,7 +16,7 @@ export const types = ownedKind(recipeType, {
   },
 })
 
-/** Lists are newest first: written from its end, an import stands in them in the order sent. */
+/** Lists show the newest first. So an import is written from its end, to appear in the order in which it was sent. */
 const lastFirst = (call: Call) => [...importedRows(call)].reverse()
 
 export const materials = ownedKind(recipeMaterials, {
@@ -45,7 +45,7 @@ export const recipes = ownedKind(recipe, {
         status: 0,
         createTime: WRITTEN,
       })),
-    /** A ready-made dish goes into the category that it names; the user gets that one too if he lacks it. */
+    /** A ready-made dish goes into the category that it names. If the user doesn't have that category, it is created. */
     appBatchUpdate(call, kind) {
       const typeIds = new Map(types.rows(call).map(({ id, name }) => [name, id]))
       const dishes = importedRows(call).map((row) => {

@@ -22,7 +22,7 @@ export const typeTemplates: Template[] = numberTemplates(
   categories.map(([name, remark, drawing]) => ({ name, remark, icon: iconUrl(drawing), status: 0 as const })),
 )
 
-/** One text a group, in the order of their codes; a word of advice may follow a name after "=". */
+/** One text for each group, in the order of their codes. A name may be followed by "=" and a tip. */
 const materials = [
   `番茄=熟透的更出汁 土豆=发芽、变绿的不要吃 黄瓜 茄子 青椒 胡萝卜 白萝卜 洋葱 大白菜 小白菜 上海青 包菜=也叫圆白菜、卷心菜 菠菜=先焯水去涩 生菜 油麦菜
    芹菜 韭菜 西兰花 菜花 四季豆=一定要烧熟透 冬瓜 南瓜 丝瓜 西葫芦 莲藕 山药=削皮时戴手套 莴笋 蒜苗 香菜 小米椒 香菇 金针菇`,

@@ -100,7 +100,7 @@ test('a tick from an old screen replaces nothing that it did not show', async ()
     await call('updateSavePlan', { id, ...change })
     expect(await tick('2026-01-22', 100)).toBe(500)
   }
-  // A single deposit of a plan that was free until now is added by its own id, or not at all.
+  // The plan was free until now. A single deposit from that time is only saved with its own id.
   await call('updateSavePlan', { id, planType: 2, dayAmount: 300 })
   expect((await put('2026-01-20', 5, { days: 0 })).code).toBe(500)
   expect(await filled()).toEqual(['01-01 200 200'])

@@ -15,8 +15,8 @@ export default ownedKind(saveMoney, {
   },
   handlers: {
     /**
-     * A free plan's deposits are known by their ids. Otherwise a write replaces all that its period holds, and 0 empties
-     * it: `days` says which period is meant, and `seen` what the user saw there.
+     * In a free plan, each deposit has its own id. In other plans, a write replaces everything in its period, and 0 empties it.
+     * `days` says which period is meant, and `seen` is what the user has seen there.
      */
     appUpdate(call, kind) {
       const { input } = call
@@ -28,7 +28,7 @@ export default ownedKind(saveMoney, {
       const held = sql`"planId" = ${plan.id} AND "time" >= ${from} AND "time" < ${before}`
       if (input.days !== undefined) {
         const saved = addUp(kind.rows(call, held).map(({ amount }) => amount))
-        // With an id it corrects its own earlier try, whose reply got lost.
+        // With an id, the request corrects its own earlier attempt, whose reply was lost.
         const isAsSeen = id || !isGiven(input.seen) || saved === Number(input.seen)
         if (start !== input.time || days !== input.days || !isAsSeen) throw new Refusal(PERIOD_CHANGED)
       }

@@ -29,14 +29,14 @@ function withProgress(plan: Plan, deposits: SavePlanDetail['deposits']): SavePla
   return { ...plan, targetAmount, haveAmount, haveAmountRate: rateOf(haveAmount, targetAmount) }
 }
 
-/** Without what else a record holds: a plan may have thousands. */
+/** Only reads the necessary fields, because a plan may have thousands of deposits. */
 const depositsOf = (call: Reading, plan: Plan) =>
   call.store.all<Deposit>(
     sql`SELECT "id", "revision", "time", "days", "amount" / 100.0 AS "amount", "remark"
       FROM "saveMoney" WHERE "userId" = ${call.user} AND ${of(plan)} ORDER BY "time", "id"`,
   )
 
-/** The target follows from the deposits too. */
+/** The target also depends on the deposits. */
 function detail(call: Reading, kind: Kind<Plan>): SavePlanDetail {
   const plan = kind.own(call, call.id)
   const deposits = depositsOf(call, plan)
@@ -63,7 +63,7 @@ export default ownedKind(savePlan, {
     appUpdate(call, kind) {
       const deposits = call.house.kind('saveMoney')
       const before = readId(call.input.id) ? kind.own(call, readId(call.input.id)) : undefined
-      // A plan whose periods have no amounts any more keeps the target that it had with them, unless the user says another.
+      // If the periods of a plan don't have amounts any more, the plan keeps its old target, unless the user enters another one.
       const terms = { ...before, ...call.input } as Plan
       const hadAmounts = before && hasAmounts(before) && !hasAmounts({ planType: +terms.planType, planWay: +terms.planWay } as Plan)
       const target = hadAmounts && { targetAmount: calMoney(before, depositsOf(call, before)) }
@@ -77,7 +77,7 @@ export default ownedKind(savePlan, {
     },
     updateStatus: (call, kind) => kind.change(call, call.id, { status: call.input.status }),
     appPlanDetail: detail,
-    /** The schedule, not the plan. */
+    /** Returns the schedule, not the plan. */
     appDetail(call, kind) {
       const plan = kind.own(call, call.id)
       return scheduleOf(plan, depositsOf(call, plan))

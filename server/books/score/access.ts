@@ -5,19 +5,19 @@ import { type Reading, readId } from '../../call'
 import { type Sql, sql } from '../../store'
 
 /*
- * All rows of an activity are its owner's. This file alone decides who else reaches them: an account that has joined,
- * for its own person. It goes by the token; the `userId` of a request counts for nothing.
+ * All rows of an activity belong to its owner. Only this file decides who else may use them: an account that has joined may use
+ * its own person. The token decides who is asking, and the `userId` in a request is ignored.
  */
 
 interface Access<C> {
   activity: Kinds['pointsEvents']
   /** The request as if the owner had sent it. */
   asOwner: C
-  /** Tells the people whom the account may see. */
+  /** Selects the people that the account may see. */
   people: Sql
 }
 
-/** Nothing for a stranger, as for an activity that doesn't exist. */
+/** A stranger gets undefined, as if the activity didn't exist. */
 export function accessTo<C extends Reading>(call: C, eventsId: unknown): Access<C> | undefined {
   const id = readId(eventsId)
   const owner = call.store.one<{ userId: number }>(sql`SELECT "userId" FROM "pointsEvents" WHERE "id" = ${id}`)?.userId
@@ -28,20 +28,20 @@ export function accessTo<C extends Reading>(call: C, eventsId: unknown): Access<
   return { activity: call.house.kind('pointsEvents').own(asOwner, id), asOwner, people }
 }
 
-/** For a request that names an activity and one of its people. */
+/** Checks a request that names an activity and one of its people. */
 export function accessToPerson<C extends Reading>(
   call: C,
   { eventsId, personId }: Record<string, unknown> = call.input,
 ): Access<C> & { personId: number } {
   const access = accessTo(call, eventsId)
   const person = access && call.house.kind('pointsPerson').find(access.asOwner, sql`${access.people} AND "id" = ${readId(personId)}`)
-  // The owner's other phone may still show somebody who was deleted.
+  // The owner's other phone may still show a person who was deleted.
   if (access && !person && access.activity.userId === call.user) throw new Refusal(GONE)
   if (!access || !person) throw new Refusal('无权限')
   return { ...access, personId: person.id }
 }
 
-/** Oldest first. */
+/** The oldest comes first. */
 export const joinedBy = ({ store, user }: Reading) =>
   store.all<Invitation>(sql`SELECT "id", "userId", "name" FROM "pointsEvents"
     WHERE "id" IN (SELECT "eventsId" FROM "pointsPerson" WHERE "shareUserId" = ${user}) ORDER BY "id"`)

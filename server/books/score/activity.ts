@@ -8,7 +8,7 @@ import { drawCode, findByCode } from './invite'
 import { balances, weekGrid } from './movement'
 import { seats } from './seat'
 
-/** Of the list that was sent, the ids that stand in the account's own catalogue. */
+/** Keeps only the ids that are in the account's own catalogue. */
 function ownIds(call: Call, field: 'pointsId' | 'goodsId', catalogue: 'points' | 'pointsGoods') {
   if (!(field in call.input)) return {}
   const own = new Set(
@@ -41,8 +41,8 @@ export default ownedKind(pointsEvents, {
     appJoinList: (call) => joinedBy(call).reverse(),
     appByCode: findByCode,
 
-    // The chosen one stays also when its owner has removed the account's person: the home is then empty. Without a choice
-    // an activity of one's own that has nobody in it doesn't hide one that was joined.
+    // The chosen activity stays, even if its owner has removed the account's person. The home screen is then empty. Without a
+    // choice, an activity that the account has joined comes before one of its own with nobody in it.
     appByCheck({ store, user }) {
       type Home = Pick<Activity, 'id' | 'userId'>
       const activities = sql`SELECT "id", "userId" FROM "pointsEvents" AS activity`

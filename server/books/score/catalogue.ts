@@ -6,7 +6,7 @@ import { iconUrlOf } from '../../common/iconCatalogue'
 import { type Kind, ownedKind } from '../../ownedKind'
 import { accessTo } from './access'
 
-/* Tasks and prizes. A deleted one is only hidden, so that marks and exchanges keep its name. */
+/* Tasks and prizes. A deleted one is only hidden, so that marks and exchanges still have its name. */
 
 type List = 'pointsId' | 'goodsId'
 
@@ -18,7 +18,7 @@ const dropFrom = (list: List) => (id: number, call: Call) => {
   }
 }
 
-/** The owner's catalogue, with what the activity has chosen of it. Whoever has joined gets that alone. */
+/** The owner's catalogue, with a mark for what the activity uses. Members only get what is used. */
 async function checkedBy<R extends { id: number }>(call: Reading, kind: Kind<R>, list: List) {
   const access = accessTo(call, call.input.eventsId)
   if (!access) return []

@@ -9,7 +9,8 @@ import { seats } from './seat'
 
 export default {
   kinds: [activities, people, tasks, prizes, movements, seats],
-  // A member's person stays with the owner, as after leaving; an owner's activities end for all their members.
+  // If a member deletes his account, the owner keeps the person, as if the member had left. If an owner does, his activities end for
+  // all members.
   release({ store, user }) {
     store.run(sql`UPDATE "pointsPerson" SET "shareUserId" = NULL WHERE "shareUserId" = ${user}`)
     store.run(sql`DELETE FROM "pointsSeat" WHERE "eventsId" IN (SELECT "id" FROM "pointsEvents" WHERE "userId" = ${user})`)

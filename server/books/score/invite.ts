@@ -5,7 +5,7 @@ import type { Call } from '../../call'
 import { sql } from '../../store'
 import { seats } from './seat'
 
-/** Without those that are mistaken for one another. Eight of them make a million million codes. */
+/** Leaves out characters that look alike. With eight of these there are a trillion codes. */
 const LETTERS = '23456789ABCDEFGHJKLMNPQRSTUVWXYZ'
 const QUARTER = 15 * 60_000
 
@@ -17,7 +17,7 @@ export function drawCode(call: Call): string {
   return withCode(call, code) ? drawCode(call) : code
 }
 
-/** A member who was removed still knows the old code, or has looked it up already. */
+/** A removed member still knows the old code, or has already looked it up. */
 export function renewCode(call: Call, eventsId: number) {
   call.house.kind('pointsEvents').change(call, eventsId, { code: drawCode(call) })
   call.store.run(sql`UPDATE "pointsSeat" SET "isInvited" = 0 WHERE "eventsId" = ${eventsId}`)
@@ -28,7 +28,10 @@ const misses = new Limit([
   { most: 100, of: 'sender', within: QUARTER },
 ])
 
-/** A hit lets the account join. After too many misses nothing is looked up, so that a hit can't be told from them. */
+/**
+ * If the code exists, the account may join. After too many wrong codes, nothing is looked up any more, so a right one can't be
+ * recognised.
+ */
 export function findByCode(call: Call): Invitation | null {
   const miss = misses.count(call, String(call.user))
   const code = String(call.input.code ?? '').trim()

@@ -9,12 +9,12 @@ import { sql, within } from '../../store'
 import { accessToPerson } from './access'
 import { prizes, tasks, withIcon } from './catalogue'
 
-/** The plus keeps a search for a few marks on the index of days. */
+/** The plus sign makes the database use the index of days when it looks for a few marks. */
 const MARKS = sql`+"goodsId" = 0`
 
 export const movements = ownedKind(pointsRecord, {
   order: sql`"time" DESC, "id" DESC`,
-  // The second one holds all that a balance is summed from.
+  // The second one contains everything that a balance needs.
   indexes: [
     ['personId', 'time'],
     ['personId', 'goodsId', 'score'],
@@ -39,7 +39,8 @@ export const movements = ownedKind(pointsRecord, {
       })
     },
 
-    // The request gives the sign, the task what it was worth on that day. A mark that stands there keeps its worth.
+    // The request says whether points are added or subtracted, and the task says how many it was worth on that day. An existing mark
+    // keeps its value.
     appUpdate(call, kind) {
       const { activity, personId } = accessToPerson(call)
       if (activity.userId !== call.user) throw new Refusal('非活动创建者，无法操作')
@@ -55,7 +56,7 @@ export const movements = ownedKind(pointsRecord, {
         return kind.insert(call, { eventsId: activity.id, personId, pointsId, time, score: sign * score })
       }
       if (Math.sign(before.score) === sign) return before.id
-      // What this device has marked itself, though the reply got lost, is no other device's mark.
+      // If this device has made the mark itself and the reply was lost, there is no conflict.
       const revision = call.id === before.id ? undefined : call.input.revision
       return kind.change(call, before.id, { score: -before.score, revision })
     },
@@ -64,7 +65,7 @@ export const movements = ownedKind(pointsRecord, {
       return kind.remove(call, call.id)
     },
 
-    // Checks and writes are one transaction, and requests run one after another: nothing is spent twice.
+    // The checks and the writes are in one transaction, and requests are handled one after another. So no points are spent twice.
     appExchange(call, kind) {
       const { activity, asOwner, personId } = accessToPerson(call)
       const goodsId = readId(call.input.goodsId)
@@ -85,7 +86,7 @@ function pointsOf({ store, user }: Reading, personId: number) {
     FROM "pointsRecord" WHERE "userId" = ${user} AND "personId" = ${personId}`)!
 }
 
-/** The asked person's marks in the week of `queryDay`, or in this one. */
+/** The marks of the requested person in the week of `queryDay`, or in the current week. */
 async function weekOf(call: Reading) {
   const access = accessToPerson(call)
   const day = isGiven(call.input.queryDay) ? String(call.input.queryDay) : call.today

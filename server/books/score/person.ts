@@ -8,7 +8,7 @@ import { accessTo, accessToPerson } from './access'
 import { renewCode } from './invite'
 import { seatAt, seats } from './seat'
 
-/** Who has left and comes back is the same person again, with the same points. */
+/** Somebody who has left and comes back is the same person again, with the same points. */
 function join(call: Call, people: Kind<Kinds['pointsPerson']>): number {
   const { user, input, store } = call
   if (readId(input.shareUserId) !== user) throw new Refusal('无权限')
@@ -50,7 +50,7 @@ export default ownedKind(pointsPerson, {
         renewCode(call, eventsId)
       return call.id
     },
-    // Kept for each account: a child's choice doesn't move the parent's screen.
+    // Each account has its own choice, so that a child doesn't change the parent's screen.
     appChecked(call) {
       const id = readId(call.input.pointsPersonId)
       const person = call.store.one(sql`SELECT "eventsId", "id" AS "personId" FROM "pointsPerson" WHERE "id" = ${id}`)

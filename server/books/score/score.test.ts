@@ -6,7 +6,10 @@ import { name, sql } from '../../store'
 import { openTestHouse } from '../../testHouse'
 import { undone } from '../../testRequests'
 
-/** A parent's activity with a task worth 5 and a prize for 5; the child has joined and has one tick, the sibling too. */
+/**
+ * A parent's activity with a task worth 5 points and a prize for 5. The child has joined and has one mark, and so has its
+ * sibling.
+ */
 async function family() {
   const t = await openTestHouse()
   onTestFinished(() => t.close())
@@ -39,7 +42,7 @@ test('every operation as owner, joined member and stranger', async () => {
   const { t, parent, child, stranger, task, prize, eventsId, code, sibling, personId, own, tick } = await family()
   const other = { ...own, personId: sibling }
   const week = { queryDay: '2026-03-14' }
-  // Who learns or changes something of the family by it: the owner, the joined child, the stranger.
+  // Who can see or change something of the family with this operation: the owner, the child who has joined, the stranger.
   const table: [OperationName, object, string][] = [
     ['listEventsList', own, 'O'],
     ['listAppJoinList', { userId: child.id }, 'J'],
@@ -97,13 +100,13 @@ test('every operation as owner, joined member and stranger', async () => {
   expect(await child.get('listLeftPersonList', own)).toMatchObject([{ id: personId }])
   expect(await child.get('listAppJoinList')).toEqual([{ id: eventsId, userId: parent.id, name: '暑假' }])
 
-  // Of the family's other tasks and prizes he learns nothing.
+  // The child doesn't see the family's other tasks and prizes.
   await parent.get('updateLeftScore', { name: '悄悄话', score: 1 })
   await parent.get('updatePointsGoods', { name: '惊喜', num: 1, score: 1 })
   expect(await child.get('listLeftScoreAppByEvents', own)).toMatchObject([{ id: task }])
   expect(await child.get('listPointsGoodsAppByEvents', own)).toMatchObject([{ id: prize }])
 
-  // An activity of one's own opens nothing of another's.
+  // An activity of one's own gives no access to another one.
   const mine = await child.get('updateEvents', { name: '我的', pointsId: task, goodsId: `${prize}`, code })
   expect(await child.get('listEventsAppById', { id: mine })).toMatchObject({
     pointsId: '',
@@ -142,7 +145,7 @@ test('a mark is worth what its task was on that day, whatever it is worth since'
   await mark('2026-03-15', 1)
   await mark('2026-03-16', 1)
   expect(await left()).toBe(5 + 5 + 2)
-  // From a screen that still shows the cell empty: the same again is no change, and the other way round is told.
+  // The screen still shows the cell as empty. Making the same mark again changes nothing, and the opposite mark is a conflict.
   const stale = await Promise.all([1, -1].map((sign) => mark('2026-03-16', sign, { revision: 0 })))
   expect([stale.map(({ code }) => code), await left()]).toEqual([[200, 409], 5 + 5 + 2])
 })

@@ -9,7 +9,7 @@ import { type Sql, contains, sql, within } from '../../store'
 
 type Kept = Kinds['goods']
 
-/** A list leaves out the names of deleted spaces and tags; a detail has them. */
+/** Lists leave out the names of deleted spaces and tags. The details of a single one have them. */
 async function shown(rows: Kept[], call: Reading, isList = false): Promise<Goods[]> {
   const types = call.house.kind('type')
   const names = isList ? new Map((await types.rows(call)).map(({ id, name }) => [id, name])) : types.rowNames(call)
@@ -21,7 +21,7 @@ async function shown(rows: Kept[], call: Reading, isList = false): Promise<Goods
   }))
 }
 
-/** Lists and counts ask the same condition, so they can't disagree. */
+/** Lists and numbers use the same condition, so they always agree. */
 function inState(filter: number, today: string): Sql {
   const conditions: Record<number, Sql> = {
     [FILTER.used]: sql`"num" <= 0`,
@@ -34,7 +34,7 @@ function inState(filter: number, today: string): Sql {
 
 const listed = (call: Reading, kind: Kind<Kept>) => sql`"status" = 0 AND ${kind.filtered(call)}`
 
-// Each order ends in the id, so that pages don't overlap.
+// Each order ends with the id, so that pages don't overlap.
 const ORDERS: Record<number, Sql> = { 2: sql`"expireTime" = '', "expireTime", "id" DESC`, 3: sql`"num" DESC, "id" DESC` }
 const BY_NAME = 4
 const bySound = new Intl.Collator('zh', { numeric: true })
@@ -46,7 +46,7 @@ async function pageRows(call: Reading, kind: Kind<Kept>): Promise<Kept[]> {
   const from = (clamp(readId(call.input.pageNum), 1, 1e6) - 1) * size
   if (order !== BY_NAME) return kind.rows(call, listed(call, kind), ORDERS[order], sql`LIMIT ${size} OFFSET ${from}`)
 
-  // The database would order Chinese names by their codes.
+  // The database would sort Chinese names by their character codes.
   const compare = (a: Pick<Kept, 'id' | 'name'>, b: typeof a) => bySound.compare(a.name, b.name) || b.id - a.id
   const all = call.store.all<Pick<Kept, 'id' | 'name'>>(
     sql`SELECT "id", "name" FROM "goods" WHERE "userId" = ${call.user} AND ${listed(call, kind)}`,
@@ -86,7 +86,7 @@ export default ownedKind(goods, {
       const before = call.id ? kind.own(call, call.id) : undefined
       const goodsId = kind.save(call, values)
       const num = kind.own(call, goodsId).num - (before?.num ?? 0)
-      // So that the log adds up to the stock.
+      // The log must always add up to the stock.
       if (num) call.house.kind('goodsLog').insert(call, { goodsId, num, remark: call.id ? '编辑时调整' : '初始库存' })
       return goodsId
     },

@@ -24,7 +24,7 @@ export default ownedKind(goodsLog, {
     })
   },
   handlers: {
-    /** A movement is recorded or deleted, never changed. */
+    /** A change of the stock is saved or deleted, but never edited. */
     appUpdate(call, kind) {
       const { id, goodsId, num } = kind.own(call, kind.insert(call, call.input))
       setStock(call, goodsId, stockOf(call, goodsId) + num)
@@ -34,7 +34,7 @@ export default ownedKind(goodsLog, {
       const { id, goodsId, num } = kind.own(call, call.id)
       const left = stockOf(call, goodsId) - num
       setStock(call, goodsId, Math.max(left, 0))
-      // What was taken out since did come in once: the log keeps that much, and still adds up.
+      // Some of it has been taken out since, so it must have come in. The log keeps that much and still adds up.
       if (left < 0) kind.insert(call, { goodsId, num: -left, remark: '删除入库记录后补齐已出库的数量' })
       return kind.remove(call, id)
     },

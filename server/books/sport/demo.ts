@@ -3,7 +3,7 @@ import { ENDED, PAUSED, WEEKLY } from '../../../model/books/sport/plans'
 import { weekday } from '../../../model/day'
 import type { Demo } from '../../demo'
 
-/** Name, week days, and its items: sport, start, end, target type and value, kcal, and what is recorded. */
+/** Name, weekdays, and the items: sport, start, end, target type and value, kcal, and what is recorded. */
 const PLANS = [
   ['晨跑五公里', '0,1,3,5', [['跑步', '07:00', '07:35', 1, 5, 320, { distance: '5.2', pace: '6.7', heartRate: '148' }]]],
   [

@@ -11,8 +11,8 @@ export default {
   kinds: [sportType, sportPlan, sportPlanDetail, sportLog],
   migrations: {
     /**
-     * Versions of a plan that don't know its first and last day had those of now. Where they were kept only since it was
-     * paused or ended, it ran until then.
+     * Some versions of a plan don't have its first and last day. They get the current ones. If versions were only stored since
+     * the plan was paused or ended, it ran until then.
      */
     'sportPlan.versions'(store) {
       type Version = SportPlan['versions'][number]

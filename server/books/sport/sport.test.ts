@@ -135,7 +135,7 @@ test('an exercise that becomes another one leaves the earlier days as they were'
   const sportsOn = (day: string) => plansOn(plans, day).map(({ planDetailList: [item] }) => item!.sportType.name)
   expect(['2026-03-13', '2026-03-14', '2026-03-15', '2026-03-21'].map(sportsOn)).toEqual([['夜跑'], ['游泳'], [], ['游泳']])
 
-  // The morning's run has nothing to do with the target in lengths.
+  // The run in the morning has nothing to do with the target for swimming.
   const [log] = await call('listSportLog')
   const done = itemDone(plansOn(plans, '2026-03-14')[0]!.planDetailList[0]!, log)
   expect([done.sportType.name, done.targetValue, actualText(done, log)]).toEqual(['夜跑', null, '30分钟'])

@@ -12,7 +12,7 @@ async function withItems(plans: SportPlan[], call: Reading): Promise<WholePlan[]
   return plans.map((plan) => ({ ...plan, planDetailList: items.get(plan.id) ?? [] }))
 }
 
-/** What isn't in the list goes, and what has been deleted meanwhile is made anew. */
+/** Deletes the items that aren't in the list. An item that was deleted in the meantime is created again. */
 function saveItems(call: Call, planId: number, list: readonly unknown[]) {
   const standing = new Set(sportPlanDetail.rows(call, sql`"planId" = ${planId}`).map(({ id }) => id))
   for (const entry of list) {

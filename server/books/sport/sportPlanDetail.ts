@@ -8,7 +8,7 @@ import { withSport } from './sportType'
 
 type Item = RecordOf<typeof sportPlanDetail>
 
-/** The items with their sports, today's and earlier ones. */
+/** Adds the sports to the items and to their earlier versions. */
 export function withSports(items: Item[], call: Reading): PlanItem[] {
   return withSport(items, call).map((item) => ({ ...item, versions: withSport(item.versions, call) }))
 }

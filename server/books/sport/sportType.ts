@@ -24,7 +24,7 @@ const kind = ownedKind(sportType, {
 })
 export default kind
 
-/** Gives each row its type, a deleted one too. */
+/** Adds the sport to each row, even if the sport was deleted. */
 export function withSport<R extends { sportId: number }>(rows: R[], call: Reading): (R & { sportType: Sport })[] {
   const sports = new Map<number, Sport>()
   for (const sportId of new Set(rows.map(({ sportId }) => sportId))) {

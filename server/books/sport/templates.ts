@@ -58,7 +58,7 @@ const GROUPS: [name: string, icon: string, colour: string, unit: string, fields:
   ],
 ]
 
-/** No record keeps a template's id: an import copies it. */
+/** An import copies the template, so no record stores its id. */
 export const templates: SportTemplate[] = numberTemplates(
   GROUPS.flatMap((group, i) =>
     group.map(([name, icon, colour, unit, fields]) => ({

@@ -4,7 +4,7 @@ import type { Demo } from '../../demo'
 
 const COLOURS = { 英语: '#7AB7EE', 数学: '#F19280', 专业课: '#8ACE93' }
 
-/** Subject, text, start, minutes, and its rule. */
+/** Subject, text, start, minutes, and the rule. */
 const TASKS = [
   ['英语', '背 50 个单词', '07:15', 25, 1, ''],
   ['数学', '高数习题一组', '19:25', 60, 2, '2,4,6,7'],
@@ -15,7 +15,7 @@ const TASKS = [
 
 export async function demo({ call, day, days }: Demo) {
   const subjects: Record<string, number> = {}
-  // The grades share them.
+  // The book of grades uses the same subjects.
   const known = await call('listTypeCommonList', { category: SUBJECTS })
   for (const [name, remark] of Object.entries(COLOURS))
     subjects[name] = await call('updateTypeCommon', { id: known.find((row) => row.name === name)?.id, name, remark, category: SUBJECTS })

@@ -54,7 +54,7 @@ test('minutes, ticks and progress agree; a summary keeps the ticks; a plan takes
     await call('updatePlanDetailLog', { planDetailId: timed, startTime, endTime, duration, time: '2000-01-01' })
   const tick = (revision: number) => call('updatePlanLog', { planId, time: '2028-03-01', proLogs: `${ticked}`, revision })
   await call('updatePlanLog', { planId, time: '2028-03-01', timeLogs: `${timed}` })
-  // A page on which that mark wasn't seen yet hears of it before it makes its own.
+  // If a screen doesn't show that mark yet, it learns about it before it makes its own.
   const { code, data } = await tick(0)
   expect([code, data.timeLogs]).toEqual([409, `${timed}`])
   await tick(data.revision)
@@ -76,7 +76,7 @@ test('minutes, ticks and progress agree; a summary keeps the ticks; a plan takes
     expect(Object.values(detail)).toEqual(minutes.map((duration) => ({ duration, typeColour: '#F8BCB1' })))
   }
 
-  // The time log leaves the pauses out too, and shares a night among its days.
+  // The time log doesn't count pauses either, and divides a night between its days.
   const logged = async (queryDay: string) => (await call('listTimeAppCount', { queryDay })).data.data.plan
   expect([await logged('2028-02-28'), await logged('2028-02-29'), await logged('2028-03-01')]).toEqual([29, 10 + 23, 22])
 
@@ -95,7 +95,7 @@ test('a task that asks for more, or for other days, leaves what was done', async
   t.at('2028-02-25 09:00:00')
   await call('updatePlanDetail', { id, endTime: '08:45' })
   expect(await progress()).toBe(50)
-  // Friday and Tuesday are left of ten days; what was studied on a day that is none any more stays in its list.
+  // Of the ten days, Friday and Tuesday are left. What was studied on a day that isn't due any more stays in its list.
   await call('updatePlanDetailLog', { planDetailId: id, startTime: '2028-02-26 08:00:00', endTime: '2028-02-26 08:10:00', duration: 10 })
   await call('updatePlanDetail', { id, repeatType: 2, repeatTime: '6,3' })
   expect(await progress()).toBe(71)

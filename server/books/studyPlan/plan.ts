@@ -25,7 +25,10 @@ const tasksOf = (call: Reading, { id }: Plan) => planDetail.rows(call, sql`"plan
 
 const entriesOf = (call: Reading, { id }: Task) => sql`"planDetailLog" WHERE "userId" = ${call.user} AND "planDetailId" = ${id}`
 
-/** The days on which the task was studied as long as planned. Joined in one text: years of rows take far longer to read. */
+/**
+ * The days on which the task was studied for as long as planned. They are joined into one text, because reading years of rows
+ * would take much longer.
+ */
 function studiedDays(call: Reading, task: Task) {
   const joined = call.store.one<{ days: string | null }>(sql`
     SELECT group_concat("time") AS "days" FROM (
@@ -38,7 +41,7 @@ const minutesOf = (call: Reading, task: Task, days: { from: string; to: string }
   call.store.one<{ minutes: number }>(sql`SELECT total("duration") AS "minutes" FROM ${entriesOf(call, task)} AND ${during('time', days)}`)!
     .minutes
 
-/** A task is done on a day on which it was ticked off, or studied as long as planned. */
+/** A task is done on a day if it was ticked off or studied for as long as planned. */
 async function listed(call: Reading, plan: Plan): Promise<ListedPlan> {
   const tasks = await tasksOf(call, plan)
   const subjectOf = subjectsFor(call, tasks)

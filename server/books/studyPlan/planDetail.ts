@@ -55,7 +55,7 @@ async function planDay(call: Reading): Promise<PlanDayReply> {
     plan,
     total: planDays(plan),
     current: daysBetween(plan.startTime, call.today),
-    // What was done stays in sight, whatever its rule says now.
+    // What was done stays visible, whatever the rule says now.
     planDetails: all.filter((task) => task.planDetailLogs.length || task.isLog || dueRule(task, plan)(day)),
     planLog: planLog.find(call, sql`"planId" = ${plan.id} AND "time" = ${day}`) ?? {},
     typeCount: Object.fromEntries(minutes),

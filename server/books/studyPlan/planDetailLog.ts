@@ -19,7 +19,7 @@ export default ownedKind(planDetailLog, {
     rows.map((row) => ({ ...row, name: call.house.kind('planDetail').read(call, row.planDetailId).name, icon: '/profile/icon/books.svg' })),
   handlers: {
     appUpdate(call, kind) {
-      // The day follows the start, whatever was sent for it.
+      // The day always follows from the start, whatever the request says.
       const { time: _, ...values } = call.input
       return kind.save(call, 'startTime' in values ? { ...values, time: readDay(values.startTime) } : values)
     },

@@ -8,7 +8,7 @@ import { sql } from '../../store'
 const kind = ownedKind(planLog, { unique: ['planId', 'time'] })
 export default kind
 
-/** Tells the days on which a task of the plan was ticked off. */
+/** Returns a function that tells the days on which a task of the plan was ticked off. */
 export async function tickedDays(call: Reading, planId: number) {
   const logs = await kind.rows(call, sql`"planId" = ${planId} AND ("timeLogs" <> '' OR "proLogs" <> '')`)
   const ticks = logs.flatMap(({ time, timeLogs, proLogs }) =>

@@ -48,7 +48,7 @@ test('the review tells on which days a matter fell, and whether it was done on e
   await mark(run, '2026-03-13', 0)
   await t.call('updateMatter', { id: trip, isComplete: 1, completeTime: '2026-03-14 10:00:00' }, { token })
   await mark(trip, '2026-03-13', 0)
-  // On a Saturday, and then no more.
+  // It is completed on a Saturday, and not due after that.
   await t.call('updateMatter', { id: bills, isComplete: 1, completeTime: '2026-03-14 21:00:00' }, { token })
 
   const review = (data: object) => t.call('listMatterList', data, { token })

@@ -9,24 +9,27 @@ import { type Store, sql, within } from '../../store'
 import { inTurns } from '../../turns'
 import dayView, { forgetMarks } from '../../common/dayView'
 
-/** One day of a matter; `markId` is the View tab's mark of that day, which decides whether it was done. */
+/** A day of a matter. `markId` is the id of the mark in the View tab, which decides whether it was done. */
 interface MatterDay {
   time: string
   status: 0 | 1
   markId: number | ''
 }
 
-/** The account's matters that may fall into a period, and what each is on one of its days: nothing, mostly. */
+/**
+ * Returns the matters that may be due in a period, and a function that tells the state of one on a day. That function usually
+ * returns undefined.
+ */
 export async function mattersIn(call: Reading, { from, to }: Pick<Period, 'from' | 'to'>) {
   const rows = await dayView.rows(call, sql`"type" = 'matter' AND ${during('time', { from, to })}`)
   const marks = new Map(rows.map((mark) => [`${mark.viewItemId} ${mark.time}`, mark]))
   const done = [...marks.values()].filter(({ status }) => status).map(({ viewItemId }) => viewItemId)
-  // Years of matters that happened once are not even read.
+  // This skips old matters that don't repeat, which may be years of them.
   const mayReach = sql`"startTime" >= ${from} OR "endTime" >= ${from} OR "matterRepeat" ->> 'type' > 0`
   const matters = await kind.rows(call, sql`("startTime" < ${addDays(to, 1)} AND (${mayReach})) OR ${within(sql`"id"`, done)}`)
   const onDay = (matter: Matter, time: string): MatterDay | undefined => {
     const mark = time === onlyDay(matter) ? undefined : marks.get(`${matter.id} ${time}`)
-    // What was ticked off stays in sight, whatever its rule says now.
+    // What was ticked off stays visible, whatever the rule says now.
     if (!mark?.status && !fallsOn(matter, time)) return undefined
     return { time, status: mark?.status ?? (wasDoneOn(matter, time) ? 1 : 0), markId: mark?.id ?? '' }
   }
@@ -47,7 +50,10 @@ async function review(call: Reading): Promise<MatterLog[]> {
   return logs.filter(({ log }) => Object.keys(log).length)
 }
 
-/** The last tick holds: completing a matter overrules the days that were unticked in the View tab. Those that were ticked are its history. */
+/**
+ * The last tick counts. Completing a matter overrides the days that were unticked in the View tab. The ticked days stay as its
+ * history.
+ */
 function save(call: Call, kind: Kind<Matter>): number {
   const known = readId(call.input.id)
   const before = known ? kind.own(call, known) : undefined
@@ -56,7 +62,7 @@ function save(call: Call, kind: Kind<Matter>): number {
   return id
 }
 
-/** What happens once is done with its record. Earlier versions marked its day instead, and the board didn't hear of it. */
+/** A matter that doesn't repeat is done as a whole. Earlier versions only marked its day, so the board didn't show it as done. */
 export function completeByMarks(store: Store) {
   const ofOnlyDay = sql`"dayView"."type" = 'matter' AND "viewItemId" = "matter"."id" AND "time" = substr("startTime", 1, 10)
     AND coalesce("matterRepeat" ->> 'type', 0) = 0 AND coalesce("endTime", '') <= "time"`
@@ -66,7 +72,7 @@ export function completeByMarks(store: Store) {
 }
 
 const kind: Kind<Matter> = ownedKind(matter, {
-  // The board turns the list round, so that the newest stands on top.
+  // The board reverses the list, so that the newest is at the top.
   order: sql`"id"`,
   removed: (id, call) => forgetMarks(call, 'matter', id),
   handlers: { appUpdate: save, appMatterReview: review },

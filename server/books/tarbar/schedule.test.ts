@@ -27,7 +27,7 @@ test('a day: planned, ticked, done, changed, deleted; the other days stay as the
   expect(await day('2026-03-14')).toEqual(['06:30 早餐', '07:00 晨跑'])
   expect(await day('2026-03-15')).toEqual(['07:00 晨跑'])
 
-  // The first tick and the first mark may both believe that the day has no log.
+  // The first tick and the first mark may both assume that the day has no log yet.
   const subInfo = '[{"name":"热身","status":1}]'
   await call('appChangeSchedule', { scheduleId: run, time: '2026-03-14', subInfo, status: 0 })
   await call('appChangeSchedule', { scheduleId: run, time: '2026-03-14', status: 1 })
@@ -64,7 +64,7 @@ test('what was done stays done and in sight; a day that was deleted elsewhere ta
     }[]
     return rows.map(({ countMap }) => Object.keys(countMap).filter((day) => countMap[day]))
   }
-  // Mondays.
+  // It repeats on Mondays.
   const yoga = await add({ name: '瑜伽', repeatType: 2, repeatTime: '2' })
   await mark(yoga, '2026-03-02')
   await mark(yoga, '2026-03-09', 0)
@@ -83,7 +83,7 @@ test('what was done stays done and in sight; a day that was deleted elsewhere ta
   await call('deleteSchedule', { type: 0, scheduleId: yoga, time: '2026-03-02' })
   expect([await day('2026-03-02'), await counted()]).toEqual([[], [[]]])
 
-  // Once and no more, and then not even that: what was done remains.
+  // Only the first day is left, and then that is deleted too. What was done stays.
   await mark(yoga, '2026-03-24')
   await call('updateSchedule', { id: yoga, time: '2026-03-31', repeatType: 0, startDate: '2026-03-31' })
   await call('deleteSchedule', { type: 0, scheduleId: yoga, time: '2026-03-31' })
@@ -152,7 +152,7 @@ test('statistics of a week, a month and a year', async () => {
   expect(Object.keys(week[0]!.countMap)).toEqual([9, 10, 11, 12, 13, 14, 15].map((date) => `2026-03-${String(date).padStart(2, '0')}`))
   const month = (await count(2, '2026-03'))[0]!.countMap
   expect([Object.keys(month).length, month['2026-03-09'], month['2026-03-12'], month['2026-03-31']]).toEqual([31, null, 1, 0])
-  // The year is asked for by itself; the month beside it may lie in another one.
+  // The year is a parameter of its own. The month beside it may be in another year.
   const year = await count(3, '2025-02')
   expect(year.map(({ countMap }) => Object.values(countMap))).toEqual([
     [0, 0, 2, 1, 0, 0, 0, 0, 0, 0, 0, 0],

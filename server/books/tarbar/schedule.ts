@@ -32,7 +32,7 @@ import { iconUrlOf } from '../../common/iconCatalogue'
 import { sql } from '../../store'
 import { inTurns } from '../../turns'
 
-/** As the database keeps it: with its changes, and the days between which it may occur. */
+/** A schedule as it is stored, with its history and the first and last day on which it can be due. */
 const kept = recordKind(
   'schedule',
   { ...schedule.fields, history: json(is.trusted<History>()), firstDay: day(), lastDay: day() },
@@ -48,7 +48,7 @@ function readDay(value: unknown): string {
 
 const columns = (plan: Planned) => ({ ...plan, ...(plan.repeatType < 2 && { repeatTime: plan.startDate }), ...spanOf(plan) })
 
-/** What a request says about a schedule, read and checked field by field. */
+/** The values in a request, after each field was read and checked. */
 function valuesOf({ input }: Call): Partial<Schedule> {
   const values = Object.entries(schedule.fields).flatMap(([name, field]) => (name in input ? [[name, field.read(input[name])]] : []))
   return Object.fromEntries(values)
@@ -73,7 +73,7 @@ const change =
   (call: Call, kind: Kind<Kept>): number => {
     const stored = kind.own(call, call.id)
     const { eventIds, time, ...values } = valuesOf(call)
-    // Reminders always stand for the schedule as a whole.
+    // Reminders always belong to the schedule as a whole.
     const whole = { ...(eventIds !== undefined && { eventIds }), ...(time !== undefined && { time }), revision: call.input.revision }
     if (!Object.keys(values).length) return kind.change(call, stored.id, whole)
     const plan = changed(stored, scope, scope === 'all' && !time ? '' : readDay(time), values)
@@ -82,14 +82,14 @@ const change =
     return kind.change(call, stored.id, { ...columns(plan), ...whole })
   }
 
-/** What happens once takes its mark along to its new day. */
+/** If a schedule doesn't repeat and is moved, its log moves too. */
 function moveLog({ store }: Call, { id, startDate }: Kept, to: string) {
   store.run(
     sql`UPDATE OR REPLACE "scheduleLog" SET "time" = ${to} WHERE "scheduleId" = ${id} AND "time" = ${startDate} AND "time" <> ${to}`,
   )
 }
 
-/** 0 one day, 1 that day and all later ones, 2 the schedule with all its days. */
+/** `type` 0 deletes one day, 1 deletes that day and all later ones, and 2 deletes the whole schedule. */
 function remove(call: Call, kind: Kind<Kept>): number {
   const { type, time } = call.input
   const stored = kind.own(call, readId(call.input.scheduleId))
@@ -102,7 +102,7 @@ function remove(call: Call, kind: Kind<Kept>): number {
   logs.removeAll(call, sql`${ofSchedule} AND ${andLater ? sql`"time" >= ${day}` : sql`"time" = ${day}`}`)
   const left = without(stored, day, andLater)
   if (!left) {
-    // On days that were its own once it may have been done: that stays.
+    // It may have been done on days that it used to have. Those stay.
     const last = logs.find(call, sql`${ofSchedule} AND "status" = 1`, sql`"time" DESC`)
     if (!last) return kind.remove(call, stored.id)
     forgetEvents(call, 'schedule', stored.id)
@@ -114,12 +114,12 @@ function remove(call: Call, kind: Kind<Kept>): number {
   return kind.change(call, stored.id, { ...columns(left), ...(eventIds !== undefined && { eventIds }) })
 }
 
-/** Those that may occur in the period, and those that were done in it. */
+/** Selects what may be due in the period, and what was done in it. */
 const between = (from: string, to: string, { user }: Reading) => sql`("lastDay" >= ${from} AND "firstDay" <= ${to})
   OR "id" IN (SELECT "scheduleId" FROM "scheduleLog" WHERE "userId" = ${user} AND ${during('time', { from, to })} AND "status" = 1)`
 const asSent = ({ firstDay: _first, lastDay: _last, history: _history, ...row }: Kept) => ({ ...row, iconUrl: iconUrlOf(row.icon) })
 
-/** Whether the day can be marked: also one that isn't the schedule's any more, but none that was deleted. */
+/** Whether a day can be marked. Days that the schedule used to have can be, but deleted days can't. */
 export function hasDay(call: Reading, id: number, time: unknown): boolean {
   const day = readDay(time)
   const kind = call.house.kind('schedule') as unknown as Kind<Kept>
@@ -129,13 +129,16 @@ export function hasDay(call: Reading, id: number, time: unknown): boolean {
 
 const byClock = (a: DaySchedule, b: DaySchedule) => (a.startTime < b.startTime ? -1 : a.startTime > b.startTime ? 1 : 0)
 
-/** A schedule as it is on the day, with its log; nothing when it doesn't occur. */
+/** The schedule as it is on that day, with its log. Undefined if it isn't due. */
 function onDay(row: Kept, day: string, scheduleLog: ScheduleLog | null = null): DaySchedule | undefined {
   const shown = occurrenceOn(row, day, scheduleLog?.status === 1)
   return shown && { ...asSent({ ...row, ...shown }), scheduleLog }
 }
 
-/** The schedules of each day of a period in the order of the clock, with that day's logs. Nothing stands for those that don't occur. */
+/**
+ * Returns a function that yields the schedules of a day, sorted by their time, with the logs of that day. In between it yields
+ * undefined, so that other requests get their turn.
+ */
 export async function schedulesIn(call: Reading, period: Pick<Period, 'from' | 'to'>) {
   const kind = call.house.kind('schedule') as unknown as Kind<Kept>
   const logs = new Map(
@@ -153,7 +156,7 @@ export async function schedulesIn(call: Reading, period: Pick<Period, 'from' | '
   }
 }
 
-/** Each once, as it is today. What happens on a single day shows which of its parts were ticked. */
+/** Returns each schedule once, as it is today. If it doesn't repeat, it also shows which parts were ticked. */
 async function all(call: Reading, kind: Kind<Kept>): Promise<Schedule[]> {
   const once = sql`SELECT "id" FROM "schedule" WHERE "userId" = ${call.user} AND "repeatType" = 0`
   const ticked = await call.house.kind('scheduleLog').rows(call, sql`"subInfo" <> '' AND "scheduleId" IN (${once})`)
@@ -165,20 +168,20 @@ async function all(call: Reading, kind: Kind<Kept>): Promise<Schedule[]> {
   })
 }
 
-/** The record, or with a `time` what it is on that day. */
+/** Returns the whole record. If `time` is given, it has the values of that day. */
 function detail(call: Reading, kind: Kind<Kept>): Schedule {
   const row = kind.own(call, call.id)
   const { time } = call.input
   const shown = isGiven(time) ? seenOn(row, readDay(time)) : row
-  // Beside the values of one day stand those of all.
+  // The history contains the values for all days.
   return { ...asSent({ ...row, ...shown }), history: row.history && { ...row.history, versions: versionsOf(row) } }
 }
 
-/** Copying fills a day up to so many: to and fro, it would double them without end. */
+/** The limit for copying. Without it, copying back and forth would double the number each time. */
 const MOST_A_DAY = 200
 const MOST_COPIED_CHARACTERS = 2_000_000
 
-/** Copies what happens once; what repeats is left out, and so are logs and reminders. */
+/** Copies the schedules that don't repeat, without their logs and reminders. */
 function copy(call: Call, kind: Kind<Kept>) {
   const to = readDay(call.input.toDay)
   const onceOn = (day: string) =>
@@ -193,7 +196,10 @@ function copy(call: Call, kind: Kind<Kept>) {
     kind.insert(call, columns({ ...row, ...{ startDate: to, endDate: '', repeatTime: to, time: to } }))
 }
 
-/** Of each schedule of the period: its days with 1 done, 0 not done, null none; of a year the days done in each month. */
+/**
+ * Returns the days of each schedule in the period: 1 is done, 0 isn't, and null isn't due. For a year, returns the number of days
+ * in each month on which it was done.
+ */
 async function count(call: Reading, kind: Kind<Kept>): Promise<ScheduleCount[]> {
   const { queryType, queryTime, queryYear } = call.input
   const type = Number(queryType) as QueryType
@@ -217,7 +223,7 @@ async function count(call: Reading, kind: Kind<Kept>): Promise<ScheduleCount[]> 
   })
   return counts.flat()
 }
-/** A day that was done stays done, also when the schedule has moved to other days since. */
+/** A day that was done stays done, even if the schedule has been moved to other days since. */
 function countDays(row: Kept, done: string[], from: string, to: string) {
   const statuses = daysIn({ from, to }).map((day) => [day, done.includes(day) ? 1 : occurrenceOn(row, day) ? 0 : null])
   return statuses.some(([, status]) => status !== null) && Object.fromEntries(statuses)

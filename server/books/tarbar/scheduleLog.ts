@@ -5,7 +5,7 @@ import { ownedKind } from '../../ownedKind'
 import { sql } from '../../store'
 import { hasDay } from './schedule'
 
-/** One log a schedule and day: the first mark or tick creates it, whichever comes first. */
+/** Each schedule has one log a day, which the first mark or tick creates. */
 export default ownedKind(scheduleLog, {
   unique: ['scheduleId', 'time'],
   indexes: [['time']],
@@ -13,7 +13,7 @@ export default ownedKind(scheduleLog, {
     appChange(call, kind) {
       const { id, scheduleId, time } = call.input
       const log = readId(id) || kind.find(call, sql`"scheduleId" = ${readId(scheduleId)} AND "time" = ${String(time)}`)
-      // The day may have been deleted elsewhere since it was shown.
+      // The day may have been deleted on another device since it was shown.
       if (!log && !hasDay(call, readId(scheduleId), time)) throw new Refusal(GONE)
       return kind.save(call, call.input)
     },

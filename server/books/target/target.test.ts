@@ -57,7 +57,7 @@ test('a day that is unticked gives back what it has brought, whatever was logged
   await call('updateTarget', { id, step: 7 })
   await step({ time: today, status: 0 })
   expect(await progress()).toBe(0.1)
-  // From another phone that still shows the tick.
+  // This request comes from another phone, which still shows the tick.
   await step({ time: today, status: 0 })
   expect(await progress()).toBe(0.1)
   await step({ time: today, step: 5, status: 0 })

@@ -25,7 +25,7 @@ export default ownedKind(target, {
     }))
   },
   handlers: {
-    /** The active targets whose days meet a week or a month, and whatever had a step then. */
+    /** Returns the active targets that run in the week or month, and all targets with a step in it. */
     async appTargetMonthList(call, kind) {
       const { from, to } = readPeriod(call.input.queryMonth, call.input.reviewTime || call.today)
       const moved = sql`SELECT "viewItemId" FROM "targetLog" WHERE "userId" = ${call.user} AND "time" BETWEEN ${from} AND ${to}`

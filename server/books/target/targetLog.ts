@@ -9,14 +9,14 @@ export default ownedKind(targetLog, {
   indexes: [['viewItemId', 'createTime'], ['time']],
   alwaysNew: true,
   handlers: {
-    /** One target's steps, newest first. */
+    /** Returns the steps of a target, newest first. */
     async appList(call, kind) {
       const { id } = target.own(call, readId(call.input.viewItemId))
       return withResults(await kind.rows(call, sql`"viewItemId" = ${id}`)).reverse()
     },
     /**
-     * Always one more step, also with an `id`: turning a step up into a step down would take it off twice. Without an
-     * amount a step up is the target's usual one, and a step down takes back what its day has brought.
+     * Always adds a step, even if there is an `id`, because turning a step up into a step down would subtract it twice. By
+     * default, a step up has the target's usual size, and a step down takes back everything from its day.
      */
     appUpdate(call, kind) {
       const { input } = call
@@ -27,11 +27,14 @@ export default ownedKind(targetLog, {
       const steps = kind.rows(call, sql`"viewItemId" = ${id} AND "time" = ${String(values.time)}`)
       const gain = gainOf(steps)
       const isUp = !!targetLog.fields.status.read(input.status)
-      // Another device may have been quicker. A note is worth a step of its own.
+      // Another device may have been faster. A step with a note is always saved.
       if (isUp ? input.isTick && gain && !input.remark : !gain) return steps.at(-1)?.id ?? 0
       return kind.insert(call, { ...values, step: isUp ? step : gain })
     },
-    /** A step that is moved to another day counts for that. One that was made up for an earlier day keeps that day otherwise. */
+    /**
+     * A step that is moved to another day counts for that day. If a step was made for an earlier day, changing only its time
+     * doesn't change the day.
+     */
     appUpdateRemark(call, kind) {
       const stored = kind.own(call, call.id)
       const { remark = stored.remark, createTime, revision } = call.input

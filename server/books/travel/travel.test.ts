@@ -7,7 +7,7 @@ let t: TestHouse
 beforeAll(async () => void (t = await openTestHouse()))
 afterAll(() => t.close())
 
-/** Four days over a leap day, with a night's lodging on each. */
+/** Four days across a leap day. Each one has a night's lodging. */
 async function planned() {
   const { token } = t.account()
   const call = (name: OperationName, data: object) => t.call(name, data, { token })
@@ -39,7 +39,7 @@ test('a dropped day goes with the entries that were seen there, and the days aft
   const { call, id, nights, plan } = await planned()
   const drop = { id, droppedDay: '2024-02-28', droppedIds: [nights[1]] }
   expect((await call('updateTravel', drop)).code).toBe(200)
-  // Another night lies on that day by now, and another phone adds one to an empty day.
+  // By now, that day has another night, and another phone has added one to an empty day.
   expect((await call('updateTravel', drop)).msg).toBe('行程已有变化，请看过再删')
   expect((await call('updateTravel', { id, droppedDay: '2024-02-27', droppedIds: [] })).msg).toBe('行程已有变化，请看过再删')
   expect(await plan()).toEqual(['2024-02-27 2024-02-29', '夜1 02-27', '夜3 02-28', '夜4 02-29'])

@@ -20,9 +20,12 @@ import { sql, within } from '../../store'
 
 type Kept = Kinds['travel']
 
-/* Every entry lies on a day of its trip, whatever fails in between: what is counted can be seen. */
+/* Every entry is on a day of its trip, whatever goes wrong. So everything that counts is visible. */
 
-/** The pictures of a day stay with it when the entry goes on which an earlier version of the app has put them. */
+/**
+ * An earlier version of the app stored the pictures of a day in one of its entries. If that entry is removed, the pictures stay
+ * with the day.
+ */
 function leavePictures(call: Call, kind: Kind<Entry>, { travelId, day, type, images }: Entry) {
   if (!images || type === HOLDER) return
   const standing = kind.find(call, sql`"travelId" = ${travelId} AND "day" = ${day} AND "type" = ${HOLDER}`)
@@ -59,7 +62,7 @@ export const packing = ownedKind(travelItem, { order: sql`"id"` })
 
 const entriesOf = (call: Call, id: number, where = sql`1`) => entries.rows(call, sql`"travelId" = ${id} AND (${where})`)
 
-/** A day goes with its entries, if they are those that the user has seen there. Those after it move up. */
+/** Deletes a day with its entries, if they are the ones that the user has seen there. The later entries move forward. */
 function dropDay(call: Call, { id, startTime, endTime }: Kept) {
   const day = readDay(call.input.droppedDay)
   const ids = entriesOf(call, id, sql`"day" = ${day}`).map(({ id }) => id)
@@ -69,7 +72,7 @@ function dropDay(call: Call, { id, startTime, endTime }: Kept) {
   for (const entry of entriesOf(call, id, sql`"day" > ${day}`)) entries.change(call, entry.id, moved(entry, -1))
 }
 
-/** A trip costs what its entries add up to. */
+/** Adds the cost of the entries to their trips. */
 async function withCost(rows: Kept[], call: Reading): Promise<Trip[]> {
   const ids = rows.map(({ id }) => id)
   const byTrip = groupBy(await entries.rows(call, within(sql`"travelId"`, ids)), ({ travelId }) => travelId)
@@ -99,7 +102,7 @@ export const trips = ownedKind(travel, {
       if (entriesOf(call, id, sql`"day" NOT BETWEEN ${startTime} AND ${endTime}`).length) throw new Refusal('有行程安排不在所选日期内')
       return id
     },
-    /** The whole trip moves with its entries, so a repeat moves nothing. */
+    /** Sets the first day of the trip, and moves all entries with it. Doing it twice changes nothing more. */
     appUpdateDay(call, kind) {
       const { id, startTime, endTime } = kind.own(call, readId(call.input.travelId))
       const day = readDay(call.input.day)

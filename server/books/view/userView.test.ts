@@ -14,7 +14,7 @@ let token: string
 beforeAll(async () => void (t = await openTestHouse()))
 afterAll(() => t.close())
 beforeEach(() => {
-  // A Monday.
+  // This is a Monday.
   t.at('2024-02-26 08:00:00')
   token = t.account().token
 })
@@ -117,12 +117,12 @@ test("on each day of a full month, habits, schedules and memorial days are those
     for (const [type, time] of ['2020-02-29', '2023-12-30', '2024-01-12'].entries())
       await ask('updateEvent', { eventName: `${time} ${remark}`, time, type: type ? 1 : 0, remark })
 
-  // The lists leave out what was archived since; its days stay in the view.
+  // The lists leave out what has been archived since, but its days are still in the view.
   const archive: Record<string, { name: string }[]> = await ask('countByTypeHabit', { status: 1 })
   const archived = new Set(Object.values(archive).flatMap((habits) => habits.map(({ name }) => name)))
   const seen = new Set<string>()
   for (const [day, entries] of Object.entries(await view(3, '2024-02-01'))) {
-    // A memorial day's own list tells how far off it is.
+    // The list of memorial days shows how many days are left.
     t.at(`${day} 12:00:00`)
     const books = {
       habit: (await ask('listHabit', { searchValue: day })).map((row: DayHabit) => [row.name, +(row.habitLogs.length >= row.repeatNum)]),
@@ -147,7 +147,7 @@ test("on each day of a full month, habits, schedules and memorial days are those
   expect(seen.size).toBe(3)
 })
 
-/** On which days of February an entry stands that was made on the 5th and changed on the days that are named. */
+/** The days of February on which an entry appears. It was created on the 5th, and changed on the given days. */
 const daily = { endTime: '2024-02-29', startTime: '2024-02-05', num: 10, step: 1 }
 test.each<[string, OperationName, object, Record<string, object>, string]>([
   ['a habit in the archive', 'updateHabit', { name: '甲' }, { 10: { status: 1 }, 24: { status: 0 } }, '5 6 7 8 9 24 25 26 27 28 29'],
@@ -217,6 +217,6 @@ test("a tick on the board overrules the day's earlier mark, but leaves the histo
   expect(await namesOf(1, time)).toEqual([`${time} 一次 每天✓`])
   await mark(1)
   expect(await namesOf(1, time)).toEqual([`${time} 一次✓ 每天✓`])
-  // On the board only what happens once is done with its day.
+  // On the board, only a matter that doesn't repeat is done after its day was ticked.
   expect((await ask('listMatter')).map(({ isComplete }: { isComplete: number }) => isComplete)).toEqual([0, 1])
 })

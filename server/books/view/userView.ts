@@ -19,13 +19,13 @@ import { mattersIn } from '../tarbar/matter'
 import { schedulesIn } from '../tarbar/schedule'
 
 /**
- * One book's entries of a day, in the book's own order. Each record is asked about each day, and there may be very many:
- * one that has no place on the day yields nothing, so that others get their turn in between.
+ * The entries of one book on a day, in the book's own order. It checks each record for each day, which may be very many. If a
+ * record has no entry, it yields undefined, so that other requests get their turn.
  */
 type EntriesOn = (day: string) => Iterable<ViewEntry | undefined>
 type Source = (call: Reading, period: Period) => Promise<EntriesOn>
 
-/** `mark` is the day's row that tells whether it was done. */
+/** `mark` is the row that says whether it was done on that day. */
 const entry = <T extends EntryType>(
   type: T,
   time: string,
@@ -34,7 +34,7 @@ const entry = <T extends EntryType>(
   mark?: Partial<Pick<ViewEntry, 'id' | 'status'>>,
 ) => ({ id: mark?.id ?? '', type, name, status: mark?.status ?? 0, time, item: JSON.stringify(item) }) satisfies ViewEntry
 
-/** What `tell` makes of each record that is there. */
+/** Yields what `tell` returns for each record. */
 function* each<R>(records: Iterable<R | undefined>, tell: (record: R) => ViewEntry | undefined) {
   for (const record of records) yield record && tell(record)
 }
@@ -59,7 +59,7 @@ const targets: Source = async (call, period) => {
     each(targets, (target) => {
       const ofDay = steps.get(`${target.id} ${day}`) ?? []
       const status = gainOf(ofDay) ? 1 : 0
-      // What was done stays in sight, also when the target begins later now or was archived.
+      // What was done stays visible, even if the target now starts later or was archived.
       if (!status && !runsOn(target, day)) return undefined
       const { versions: _, ...shown } = target
       const item = { ...shown, iconUrl: iconUrlOf(target.checkedIcon ?? 0) }
@@ -67,7 +67,7 @@ const targets: Source = async (call, period) => {
     })
 }
 
-/** The newest first, as on the board. */
+/** The newest comes first, as on the board. */
 const matters: Source = async (call, period) => {
   const { matters, onDay } = await mattersIn(call, period)
   matters.reverse()
@@ -96,7 +96,7 @@ const memorialDays: Source = async (call, period) => {
   return (day) =>
     each(events, ({ event, days }) => {
       const mark = marks.get(`${event.id} ${day}`)
-      // What was ticked off stays in sight, whatever its date says now, and in the archive too.
+      // What was ticked off stays visible, whatever its date is now, and even if it was archived.
       return days.includes(day) || mark?.status ? entry('event', day, event.eventName, event, mark) : undefined
     })
 }

@@ -4,13 +4,13 @@ import { type Reading, readId } from '../../call'
 import { ownedKind } from '../../ownedKind'
 import { contains, sql } from '../../store'
 
-/** Pieces and outfits are listed alike, each by its own categories. */
+/** The rules for pieces and outfits are the same, except for their categories. */
 const rulesOf = (category: string) => ({
   filters: {
     name: (text: string) => sql`"name" LIKE ${contains(text)} ESCAPE '\\'`,
     type(id: string, { user }: Reading) {
       if (readId(id)) return sql`"type" = ${readId(id)}`
-      // What has lost its category has none, or no tab would show it.
+      // If its category was deleted, it counts as having none. Otherwise no tab would show it.
       return sql`"type" NOT IN (SELECT "id" FROM "type" WHERE "userId" = ${user} AND "category" = ${category} AND "hidden" = 0)`
     },
   },

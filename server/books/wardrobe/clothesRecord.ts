@@ -8,7 +8,7 @@ export default ownedKind(clothesRecord, {
   unique: ['time'],
   filters: { queryTime: inMonth('time') },
   handlers: {
-    /** With an id the day's pictures are replaced; without one they are added to what the day has. */
+    /** With an id, the pictures of the day are replaced. Without one, they are added to the day. */
     appUpdate(call, kind) {
       const { time, imgs } = clothesRecord.fields
       const added = imgs.read(call.input.imgs)

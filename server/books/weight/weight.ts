@@ -8,7 +8,7 @@ import { byYearAndMonth, during, readPeriod } from '../../period'
 import { type Sql, sql } from '../../store'
 import members from './height'
 
-/** Half a year and a year are answered generously: the app cuts them to its own number of days. */
+/** Half a year and a year return a few days too many. The app cuts them to its own number of days. */
 const TREND_DAYS = new Map([
   ['1007', 7],
   ['1030', 30],
@@ -22,7 +22,7 @@ function readUnit(code: unknown, member: Member): Unit {
   return code
 }
 
-/** The days of the member named, else of the current one, with their values in the units asked for. */
+/** The days of the requested member, or else of the current one, in the requested units. */
 async function daysOf(call: Reading, kind: Kind<Kinds['weight']>, when: Sql) {
   const { input } = call
   const personId = readId(input.personId)
@@ -61,7 +61,7 @@ export default ownedKind(weight, {
       const period = readPeriod(call.input.queryType, call.input.reviewTime || call.today)
       return (await daysOf(call, kind, during('time', period))).map(({ time, weight, weight1 }) => ({ time, weight, weight1 }))
     },
-    /** Member and day say which row is meant, never the id: no weighing moves to another person. */
+    /** The row is identified by the member and the day, and never by the id. So a value can't move to another person. */
     appUpdate(call, kind) {
       const { input } = call
       const id = readId(input.id)

@@ -1,6 +1,6 @@
 import type { Demo } from '../../demo'
 
-/** A task is its name and, once it is done, how that felt. */
+/** A task has a name, and a note if it is done. */
 const WISHES: [name: string, color: string, tasks: [name: string, note?: string][]][] = [
   ['去看一次极光', '#A8B8C4', [['办好护照', '比想象中快'], ['存够旅费'], ['订机票和小木屋'], ['学会拍星空']]],
   ['学会弹一首曲子', '#FEC16D', [['买一把吉他', '挑了一下午'], ['练熟四个和弦', '手指终于不疼了'], ['完整弹唱一遍']]],
@@ -27,7 +27,7 @@ export async function demo({ call, days }: Demo) {
     for (const name of ['上卷', '下卷']) await call('updateWishSub', { pid, name, status: 1 }, ago)
   }
 
-  // One that was given up.
+  // A wish that was given up.
   const pid = await call('updateWish', { name: '养一只猫' })
   const id = await call('updateWishSub', { pid, name: '问问房东' })
   await call('listWishSub', { pid })

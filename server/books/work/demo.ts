@@ -1,7 +1,7 @@
 import { type Roster, SAMPLE_ROSTER } from '../../../model/books/work'
 import { type PhoneDemo, under } from '../../demo/phone'
 
-/** The ids of two day shifts, a late one, a night and two days off. */
+/** The ids of two day shifts, a late one, a night shift and two days off. */
 const ROTA = [1, 1, 5, 2, 4, 4]
 const PLANNED_AHEAD = 14
 
