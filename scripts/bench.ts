@@ -11,8 +11,8 @@ import { tile } from './bench/tile'
 import { view } from './bench/view'
 
 /*
- * npm run bench: measures on this machine, beside the goals. Every tile is measured from its book's demo
- * records. Names on the command line choose among the books and the harder trials below.
+ * npm run bench: measures the speed on this machine and compares it with the goals. Every tile is measured with the demo records
+ * of its book. Names on the command line choose some of the books and of the harder tests below.
  */
 const trials: Record<string, (bench: Bench) => () => Promise<Measure[]>> = { ground, bills, diaries, memos, piles, schedules, view }
 

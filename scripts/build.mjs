@@ -3,16 +3,16 @@ import { accessSync, constants, existsSync, readFileSync, readdirSync, renameSyn
 import { join, parse, relative } from 'node:path'
 import { brotliCompressSync, constants as zlib } from 'node:zlib'
 
-// Loaded only to build: a start that finds everything built is there at once.
+// These are only loaded for a build, so that a start without one is fast.
 const esbuild = async (options) => (await import('esbuild')).build(options)
 const vite = async (options) => (await import('vite')).build(options)
 
 const builtFile = (entry, folder = 'dist/server') => `${folder}/${parse(entry).name}.mjs`
 
-/** The server, and the thread that it starts from a file beside its own. */
+/** The server, and the file of the thread that it starts. Both must be in the same folder. */
 export const SERVER = ['server/main.ts', 'server/books/diary/documentWriter.mjs']
 
-/** Bundles a program of ours; packages stay outside. Answers the file to run. */
+/** Bundles one of our programs, without the packages. Returns the file to run. */
 export async function bundle(entry, folder) {
   const outfile = builtFile(entry, folder)
   await esbuild({
@@ -45,8 +45,9 @@ function compress(folder) {
 const digestOf = (content, how) => createHash('sha256').update(content).digest(how)
 
 /**
- * The service worker, the list of all that it keeps on the phone, and the texts among it in one file: a phone far from
- * its server would be busy for minutes with so many small ones. Answers a name for this version of the app.
+ * Builds the service worker with the list of all files that it stores on the phone. The texts among them are also put into a
+ * single file, because fetching so many small ones would take minutes on a slow connection. Returns a name for this version of
+ * the app.
  */
 async function bundleWorker(folder) {
   const texts = {}
@@ -82,7 +83,10 @@ async function bundleWorker(folder) {
   return digestOf(readFileSync(outfile), 'hex')
 }
 
-/** The app appears in its folder only when it is whole, under a name of its own by which servers tell versions apart. */
+/**
+ * The folder of the app only appears once it is complete. It contains the name of the version, by which servers tell versions
+ * apart.
+ */
 async function buildTheApp() {
   const draft = `dist/app.unfinished-${process.pid}`
   try {
@@ -96,7 +100,7 @@ async function buildTheApp() {
   }
 }
 
-/** Builds app and server into dist/, unless nothing has changed since the last time. */
+/** Builds app and server into dist/, unless nothing has changed since the last build. */
 export async function build() {
   const sources = ['app', 'model', 'server', 'scripts']
     .flatMap(files)
@@ -116,7 +120,7 @@ export async function build() {
   writeFileSync(stampFile, stamp)
 }
 
-/** A server may run from a code folder that it can't change. */
+/** The server may run from a folder with code that it can't change. */
 function isWritable() {
   try {
     accessSync('dist/server', constants.W_OK)
@@ -126,5 +130,5 @@ function isWritable() {
   }
 }
 
-/** The program to run: the one that was built where it can't be built anew. */
+/** Returns the program to run. If it can't be built again, that is the existing one. */
 export const programOf = async (entry) => (existsSync(builtFile(entry)) && !isWritable() ? builtFile(entry) : bundle(entry))

@@ -1,4 +1,5 @@
-// npm run check: types, lint and format of what changed since the last check, and the rules' tests that uncommitted changes touch.
+// npm run check: checks types, lint and format of what has changed since the last check, and runs the tests of rules that are
+// affected by uncommitted changes.
 import { spawnSync } from 'node:child_process'
 import { resolve } from 'node:path'
 import { install } from './install.mjs'
@@ -11,7 +12,7 @@ function fails([name, ...args]) {
   return status !== 0
 }
 
-/** Runs the quick checks, each with what it remembers in dist/cache; answers how many failed. */
+/** Runs the quick checks. They store their results in dist/cache. Returns the number of failures. */
 export function check() {
   const faults = [...missingLines(), ...misplacedLines()]
   for (const fault of faults) console.error(fault)
@@ -23,13 +24,13 @@ const checks = [
   ['prettier', '--check', '--log-level', 'warn', '--cache', '--cache-location', 'dist/cache/format.json', '.'],
 ]
 
-/** The rules' tests that uncommitted changes touch; answers whether one failed. */
+/** Runs the tests of rules that are affected by uncommitted changes. Returns whether one has failed. */
 async function rulesFail() {
   const { createVitest } = await import('vitest/node')
   const vitest = await createVitest('test', { watch: false, changed: true, project: ['Asia/Shanghai', 'America/New_York'] })
   await vitest.standalone()
   const touched = await vitest.getRelevantTestSpecifications()
-  // A new screen's file is imported by nothing yet.
+  // No other file imports a new screen yet.
   const addresses = vitest.getModuleSpecifications(resolve('app/pages.test.ts'))
   await vitest.runTestSpecifications([...new Set([...touched, ...addresses])])
   await vitest.close()

@@ -2,7 +2,7 @@ import { execFileSync } from 'node:child_process'
 import { accessSync, constants } from 'node:fs'
 import { delimiter, join } from 'node:path'
 
-// The shell without a window takes a third of the whole browser's processor time.
+// The version without a window needs a third of the processor time.
 const NAMES = ['chromium-headless-shell', 'chromium', 'chromium-browser', 'google-chrome', 'google-chrome-stable', 'chrome']
 
 function onPath() {
@@ -12,11 +12,14 @@ function onPath() {
         accessSync(join(folder, name), constants.X_OK)
         return join(folder, name)
       } catch {
-        // The next one.
+        // Try the next one.
       }
 }
 
-/** A browser for journeys and measures: the setting's, one on PATH, or the system's package where it may be installed. */
+/**
+ * Finds a browser for the journeys and the benchmark: the one in the settings or on the PATH, or else the system's package, if it
+ * can be installed.
+ */
 export function findChromium() {
   const found = process.env.CHROMIUM || onPath()
   if (found) return found
@@ -28,7 +31,7 @@ export function findChromium() {
         stdio: 'ignore',
       })
     } catch {
-      // Told below.
+      // The error is reported below.
     }
   const installed = onPath()
   if (installed) return installed

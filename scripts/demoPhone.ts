@@ -1,13 +1,16 @@
 import { signedInUser } from '../app/shell/storage'
 import { putOnPhone } from './putOnPhone'
 
-/* Runs in the pages of `npm run dev` only: once the demo account is signed in, the phone gets the books that live on it. */
+/*
+ * Only runs in the pages of `npm run dev`. Once the demo account is signed in, the phone gets the demo records of the books that
+ * are stored on it.
+ */
 
 let lastSeen: number | undefined
 setInterval(async () => {
   const id = signedInUser()?.id
   if (!id || id === lastSeen) return
-  // It fails while the server restarts; the next round asks again.
+  // This fails while the server restarts. The next round tries again.
   const reply = await fetch('/prod-api/demoPhone')
   if (!reply.ok) return
   lastSeen = id

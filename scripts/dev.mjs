@@ -1,10 +1,10 @@
-// npm run dev: serves with hot reload on http://localhost:8080, with a demo account that has a month of records.
+// npm run dev: serves the app with hot reload on http://localhost:8080, with a demo account that has a month of records.
 import { spawn } from 'node:child_process'
 import { watch } from 'node:fs'
 import { install } from './install.mjs'
 
 install()
-// Whatever the machine sets for its server: here the app is written.
+// This is always development, whatever the machine has set for its server.
 process.env.NODE_ENV = 'development'
 const { SERVER, bundle } = await import('./build.mjs')
 const { createServer } = await import('vite')
@@ -17,11 +17,11 @@ async function restart() {
     server?.kill()
     server = spawn(process.execPath, ['--enable-source-maps', file], {
       stdio: 'inherit',
-      // A folder of its own, whatever the machine sets for its server: the demo account stays out of the real records.
+      // The demo has its own data folder, whatever the machine has set for its server, so that it can't touch real records.
       env: { ...process.env, DATA_DIR: 'data-demo', PORT: String(port + 1), DEMO: '1' },
     })
   } catch {
-    // The bundler has said what is wrong; the next change tries again.
+    // The bundler has printed what is wrong. The next change tries again.
   }
 }
 await restart()
@@ -32,7 +32,7 @@ for (const folder of ['server', 'model'])
     waiting = setTimeout(restart, 200)
   })
 
-// The build knows nothing of this script.
+// This script is never part of a build.
 const demoPhone = {
   name: 'demo-phone',
   transformIndexHtml: () => [{ tag: 'script', attrs: { type: 'module', src: '/scripts/demoPhone.ts' } }],

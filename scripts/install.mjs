@@ -23,15 +23,21 @@ function succeeds(work) {
   }
 }
 
-// What builds the app is needed on a server, too, where NODE_ENV=production would have npm leave it out.
+// A server also needs the packages that build the app. With NODE_ENV=production, npm would leave them out.
 const npm = (command) =>
   succeeds(() => execSync(`npm ${command} --include=dev --no-audit --no-fund --loglevel=error`, { stdio: 'inherit' }))
 
-/** It is built for one major version of Node.js. Whoever has failed to load it can't load a newer build: so another process tries. */
+/**
+ * The build of SQLite only works with one major version of Node.js. A process that has failed to load it can't load a newer
+ * build, so another process tries.
+ */
 const opensSqlite = () =>
   succeeds(() => execFileSync(process.execPath, ['-e', "new (require('better-sqlite3'))(':memory:')"], { stdio: 'ignore' }))
 
-/** The build from before is put aside: a running server goes on with it, and so does whoever returns to his earlier Node.js. */
+/**
+ * The old build is moved away, not deleted. A running server still uses it, and so does anybody who goes back to the earlier
+ * version of Node.js.
+ */
 function rebuildSqlite() {
   const build = 'node_modules/better-sqlite3/build'
   const before = `${build}-before`
@@ -49,11 +55,14 @@ function rebuildSqlite() {
   )
 }
 
-/** Installs the packages of the lock file for the Node.js that runs, when they aren't there yet or one of the two has changed. */
+/**
+ * Installs the packages of the lock file for the current version of Node.js, if they are missing or if one of the two has
+ * changed.
+ */
 export function install() {
   const [major, minor] = version.split('.').map(Number)
   if (major < 20 || (major === 20 && minor < 19)) fail(`Tessaly needs Node.js 20.19 or newer; this is ${version}.`)
-  // A work tree that links to another's packages leaves them to that one.
+  // If this work tree uses the packages of another one, it doesn't change them.
   if (lstatSync('node_modules', { throwIfNoEntry: false })?.isSymbolicLink()) {
     if (opensSqlite()) return
     fail(
@@ -65,8 +74,8 @@ export function install() {
   if (existsSync(stamp) && readFileSync(stamp, 'utf8') === wanted) return
   const first = !existsSync('node_modules')
   console.log(first ? 'Installing packages; the first time takes a minute or two …' : 'Installing packages …')
-  // Only a first installation starts from nothing; later ones keep what is built already, and what a running server uses.
-  // Without --no-save npm 10 rewrites the lock file, and the next update couldn't be pulled.
+  // Only the first installation starts from nothing. Later ones keep what is already built, and what a running server uses. Without
+  // --no-save, npm 10 would change the lock file, and the next `git pull` would fail.
   if (!npm(first ? 'ci' : 'install --no-save --prefer-offline'))
     fail(
       'The packages could not be installed; npm says above why. SQLite is compiled where none is ready for this machine: that needs python3, make and g++.',

@@ -3,7 +3,7 @@ import { readFileSync, readdirSync } from 'node:fs'
 const read = (file) => readFileSync(file, 'utf8')
 const foldersIn = (folder) => readdirSync(folder, { withFileTypes: true }).flatMap((entry) => (entry.isDirectory() ? entry.name : []))
 
-/** The files below model/books that declare kinds, each with the names of those. */
+/** The files in model/books that declare kinds, with the names of those kinds. */
 const declarations = () =>
   readdirSync('model/books', { recursive: true })
     .map((file) => file.replaceAll('\\', '/'))
@@ -11,17 +11,17 @@ const declarations = () =>
     .map((file) => ({ file, kinds: [...read(`model/books/${file}`).matchAll(/ = recordKind\(\s*'(\w+)'/g)].map(([, kind]) => kind) }))
     .filter(({ kinds }) => kinds.length)
 
-/** As the list of the books imports it: `website`, `sleep/sleep`, `read`. */
+/** The path in the list of all books: `website`, `sleep/sleep`, `read`. */
 const importOf = (file) => `'./${file.replace(/(\/index)?\.ts$/, '')}'`
 
 /**
- * The lines that a book still needs in the lists of all books. The types miss them too, but say so in a hundred lines
- * at other places.
+ * The lines that are missing from the lists of all books. The type check notices them too, but reports a hundred errors in other
+ * places.
  */
 export function missingLines() {
   const declared = declarations()
   const operations = read('model/operations.ts')
-  // Some kinds are written by others alone, so one of a file's is enough.
+  // Some kinds have no operations of their own, so one kind of each file is enough.
   const unasked = declared.filter(({ kinds }) => !kinds.some((kind) => operations.includes(`'${kind}'`)))
   const books = foldersIn('server/books')
   const withManual = books.filter((book) => /\bmanual\b/.test(read(`server/books/${book}/index.ts`)))
@@ -38,10 +38,10 @@ export function missingLines() {
   })
 }
 
-/** Lists that stay sorted, so that two who add to one at the same time seldom meet. */
+/** These lists must be sorted, so that two people who add something at the same time rarely change the same lines. */
 const SORTED = ['model/books/index.ts', 'server/books/index.ts', 'app/components/drawings.ts', 'app/components/glyphs.ts']
 
-/** The first line of each list that stands in the wrong place, or twice. */
+/** The first line of each list that is in the wrong place or appears twice. */
 export const misplacedLines = () =>
   SORTED.flatMap((list) => {
     const names = [...read(list).matchAll(/^(?:export .*|  )('.+')/gm)].map(([, name]) => name)

@@ -1,4 +1,4 @@
-// npm runs its scripts in a shell that dies of a signal without handing it on. A program that outlives that shell ends itself.
+// npm runs scripts in a shell that ends on a signal without passing it on. So a program ends itself when that shell has gone.
 const { ppid } = process
 if (process.env.npm_lifecycle_event) {
   const watch = setInterval(() => {

@@ -1,8 +1,8 @@
 import type { phoneRecords } from '../server/demo/phone'
 
 /**
- * Stores each book's demo records where `phoneStore` reads them, unless the phone holds anything of that book.
- * It runs in the page and uses nothing from outside itself, so that `page.evaluate` can take it.
+ * Stores the demo records of each book where `phoneStore` reads them, unless the phone already has some of that book. It runs in
+ * the page and doesn't use anything outside itself, so that it can be passed to `page.evaluate`.
  */
 export async function putOnPhone(books: ReturnType<typeof phoneRecords>) {
   const opening = indexedDB.open('tessaly-books', 1)

@@ -6,7 +6,7 @@ install()
 const { build, programOf } = await import('./build.mjs')
 const [file, ...args] = process.argv.slice(2)
 if (file.endsWith('bench.ts')) {
-  // Measures are taken of what users get.
+  // The benchmark measures what users get, so it needs a build.
   await build()
   process.env.CHROMIUM = (await import('./chromium.mjs')).findChromium()
 }

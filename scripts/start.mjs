@@ -1,4 +1,4 @@
-// npm start: installs what is missing, builds and serves. npm run build ends before it serves.
+// npm start: installs what is missing, builds and serves. npm run build stops before serving.
 import { spawnSync } from 'node:child_process'
 import { install } from './install.mjs'
 
@@ -7,7 +7,7 @@ if (process.argv.includes('--build-only')) {
   const { build } = await import('./build.mjs')
   await build()
 } else {
-  // What building takes in memory is given back with its process.
+  // The build runs in its own process, so that its memory is freed.
   const { status } = spawnSync(process.execPath, [process.argv[1], '--build-only'], { stdio: 'inherit' })
   if (status !== 0) process.exit(status ?? 1)
   await import('../dist/server/main.mjs')

@@ -1,5 +1,5 @@
-// npm test: everything that has to hold before a change lands.
-// npm test website: the tests of the books that are named (or of any files whose paths hold the word), and nothing else.
+// npm test: runs everything that must succeed before a change lands.
+// npm test website: only runs the tests of the given books, or of files whose paths contain the word.
 import { existsSync } from 'node:fs'
 import { install } from './install.mjs'
 
@@ -15,7 +15,7 @@ const { startVitest } = await import('vitest/node')
 const vitest = await startVitest('test', filters, { watch: false })
 const modules = vitest.state.getTestModules()
 const count = (state) => modules.flatMap((module) => [...module.children.allTests(state)]).length
-// What fails outside any test counts too: a check, a file that doesn't load, a hook, a rejection that nobody handled.
+// Failures outside a test count too: a check, a file that can't be loaded, a hook, or a rejection that nobody has handled.
 const broken = modules.flatMap((module) => [module, ...module.children.allSuites()]).filter((suite) => suite.errors().length).length
 const passed = count('passed')
 const counted = count('failed') + broken + vitest.state.getUnhandledErrors().length + unsound

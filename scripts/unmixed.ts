@@ -1,11 +1,11 @@
 import type { AtRule, Declaration, Plugin } from 'postcss'
 
-/** Of a ground, a line or a bar the first colour is kept where it is at least so much of the mixture, in hundredths. */
+/** For a background, a line or a bar, the first colour is used if it is at least this percentage of the mixture. */
 const LEAST = 30
-/** Text is mixed from an accent and the colour that can be read, in this order. */
+/** Text colours are mixed from an accent and a readable colour, in this order. */
 const isText = ({ prop, value }: Declaration) => /^color$|ink|text/.test(prop) && !value.includes('transparent')
 
-/** Reads one `color-mix(in srgb, A 30%, B)` from its bracket on; answers its parts and what follows. */
+/** Reads a mixture such as `color-mix(in srgb, A 30%, B)` from its bracket on. Returns its parts and the rest of the text. */
 function readMix(text: string) {
   const parts = ['']
   let depth = 0
@@ -19,7 +19,7 @@ function readMix(text: string) {
   throw new Error(`An open bracket: ${text}`)
 }
 
-/** A value with one colour in the place of each mixture. */
+/** Replaces each mixture in a value with one of its colours. */
 function unmixed(value: string, least: number): string {
   const start = value.indexOf('color-mix(')
   if (start < 0) return value
@@ -29,8 +29,8 @@ function unmixed(value: string, least: number): string {
 }
 
 /**
- * Browsers that can't mix colours (iOS before 16.2, Chromium before 111) drop such a colour whole, and a sheet would
- * have no ground. There they get one of its two.
+ * Browsers that can't mix colours (iOS before 16.2, Chromium before 111) ignore such a colour completely, and a sheet would have
+ * no background. So they get one of the two colours.
  */
 export const unmixedForOlderPhones: Plugin = {
   postcssPlugin: 'unmixed-for-older-phones',

@@ -1,9 +1,11 @@
 import type { Plugin } from 'postcss'
 
-/** The widths below which there is less room: phones of 360 px, of 320 px, and small ones whose browser enlarges everything. */
+/**
+ * Layouts for less room start below these widths: phones with 360 px, phones with 320 px, and small ones that enlarge everything.
+ */
 const WIDTHS: Record<string, number> = { narrow: 375, small: 360, tiny: 320 }
 
-/** Layouts change at these widths, and at no others: `@media (--narrow)`. */
+/** Layouts may only change at these widths: `@media (--narrow)`. */
 export const namedWidths: Plugin = {
   postcssPlugin: 'named-widths',
   Once(root) {

@@ -29,7 +29,7 @@ const adminAt = (DATA_DIR: string, ...args: string[]) =>
   promisify(execFile)(process.execPath, ['scripts/run.mjs', 'server/admin.ts', ...args], { env: { ...process.env, DATA_DIR } })
 const admin = (...args: string[]) => adminAt(inFolder(), ...args)
 
-/** Another start of the server. */
+/** Starts the server again. */
 function start(env = {}) {
   const house = openHouse(readSettings({ DATA_DIR: inFolder(), ...env }), { clock: t.house.clock })
   onTestFinished(() => house.store.close())
@@ -80,7 +80,7 @@ test('records of another version are left to the server that has them open, and 
 test('a renamed field takes along what it held; values that no field would show, or only sealed, are refused', async () => {
   const { store } = t.house
   await t.call('updateBillBook', { name: '日常', budget: 3000 }, { token })
-  // As a version left them that had these fields under other names.
+  // An earlier version had other names for these fields.
   for (const [kind, from, to] of [
     ['link', 'remark', 'hint'],
     ['billBook', 'budget', 'limit'],
@@ -147,7 +147,7 @@ test("a card number and the feed's secret are not on the disk, nor a number from
 test('a backup made while the server writes is whole, and a server starts from it', async () => {
   const gif = Buffer.from('R0lGODlhAQABAAAAACwAAAAAAQABAAACAkQBADs=', 'base64')
   const picture = await keepBytes(t, t.account().id, gif)
-  // As a backup leaves it that was killed: no process has this number.
+  // A killed backup has left this folder. No process has this number.
   mkdirSync(inFolder('yesterday.tessaly-unfinished-99999999'))
   const backup = admin('backup', inFolder('copy'))
   const made = backup.then(() => true)

@@ -4,14 +4,17 @@ import type { Settings } from './settings'
 import { SetupFault } from './setupFault'
 import { DATABASE } from './store'
 
-/** For the server alone: makes what is missing, and closes diaries and photos to the machine's other users. */
+/**
+ * Creates whatever is missing, and makes sure that other users of the machine can't read the diaries and photos. Only the server
+ * itself calls this.
+ */
 export function openDataFolder({ dataDir }: Settings) {
   const database = join(dataDir, DATABASE)
   try {
     for (const folder of ['upload', 'unfinished']) mkdirSync(join(dataDir, 'profile', folder), { recursive: true, mode: 0o700 })
     closeSync(openSync(database, 'a', 0o600))
     chmodSync(join(dataDir, 'profile'), 0o700)
-    // SQLite gives the two files beside the database its mode as it makes them.
+    // SQLite gives the same permissions to the two files that it creates beside the database.
     for (const file of [database, `${database}-wal`, `${database}-shm`]) if (existsSync(file)) chmodSync(file, 0o600)
   } catch (error) {
     const fault = `DATA_DIR: ${dataDir} can't be written (${(error as NodeJS.ErrnoException).code}).`
@@ -20,7 +23,7 @@ export function openDataFolder({ dataDir }: Settings) {
   }
 }
 
-/** For commands: they work on the server's records, and never on new, empty ones. */
+/** Commands call this. They only work on the server's records, and never on a new, empty database. */
 export function findDataFolder(settings: Settings): Settings {
   if (existsSync(join(settings.dataDir, DATABASE))) return settings
   throw new SetupFault(`There is no Tessaly in ${settings.dataDir}: set DATA_DIR to the data folder of the running server.`)

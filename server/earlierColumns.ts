@@ -5,8 +5,8 @@ import { SetupFault } from './setupFault'
 import { Sql, type Store, name, sql } from './store'
 
 /**
- * What earlier versions called the columns of a kind, and which field has their values by now: the next start renames them.
- * Null stands where nothing needs the values any more.
+ * The earlier names of columns, and the fields that have their values now. The next start renames them. Null means that the
+ * values aren't needed any more.
  */
 export const earlierColumns: { [K in keyof Kinds]?: Record<string, (keyof Kinds[K] & string) | null> } = {
   address: { writingId: null },
@@ -47,7 +47,10 @@ function rename(store: Store, { kind, fields }: Kind, before: string, now: strin
   }
 }
 
-/** Brings the kinds' tables up to date, but refuses values that no field would show: to their users they would be lost. */
+/**
+ * Brings the tables of all kinds up to date. Refuses to start if a column has values that no field would show, because the users
+ * would lose them.
+ */
 export function bringTables(store: Store, kinds: readonly Kind[]) {
   for (const kind of kinds) {
     const table = kind.kind

@@ -20,7 +20,7 @@ import { createRequestTable, createSignInTables } from './account/signIn'
 import { DATABASE, Store, sql } from './store'
 import { createUploadTable, removeAbandonedFiles } from './uploads'
 
-/** What the whole server shares. Tests put their own clock, mailer and providers in. */
+/** What the whole server shares. Tests replace the clock, the mailer and the providers. */
 export interface House {
   store: Store
   seal: Seal
@@ -34,12 +34,15 @@ export interface House {
 }
 
 const books: readonly Book[] = Object.values(recordBooks)
-/** What belongs to no record book is brought by `common`, as if it were one. */
+/** `common` contains everything that doesn't belong to a record book, in the same form as a book. */
 const allBooks: readonly Book[] = [common, ...books]
 const kinds = allBooks.flatMap((book) => book.kinds ?? [])
 
 const byName = new Map(kinds.map((kind) => [kind.kind, kind]))
-/** What types can't see: a kind that its book doesn't list, an operation that no handler serves, an id of nothing, a number of two tiles. */
+/**
+ * Finds mistakes that types can't see: a kind that its book doesn't list, an operation without a handler, an id of an unknown
+ * kind, and two tiles with the same number.
+ */
 function checkBooks() {
   for (const operation of Object.values(operations))
     if (!(operation.end in (byName.get(operation.kind)?.handlers ?? {})))
@@ -54,7 +57,7 @@ function checkBooks() {
   if (twice) throw new Error(`Two tiles of model/tiles.ts have the number ${twice}.`)
 }
 
-/** What has to be done once to the rows of earlier versions, by the names under which it is remembered. */
+/** What has to be done once to the rows of earlier versions. The names are remembered in the database. */
 const migrations = [
   ...kinds
     .filter(({ fields }) => fields.versions)
@@ -64,7 +67,7 @@ const migrations = [
 const columns = kinds.flatMap(({ kind, fields }) =>
   Object.entries(fields).map(([name, { column, sealed }]) => `${kind}.${name} ${column} ${sealed ? 'sealed' : ''}`),
 )
-/** The schema of this version, as a number: what columns its tables have, and which migrations they have behind them. */
+/** Identifies the schema of this version: the columns of its tables, and the migrations that have run. */
 const SCHEMA = createHash('sha256')
   .update([...columns, ...migrations.map(([name]) => name)].sort().join())
   .digest()
@@ -79,7 +82,7 @@ function bringUpToDate(store: Store) {
   createUploadTable(store)
   bringTables(store, kinds)
 
-  // Every database knows the migrations that it has behind it under this name.
+  // The migrations that have already run. Every database has them under this name, so it can't be changed.
   store.table('upgrade', { name: 'TEXT PRIMARY KEY' })
   const done = new Set(store.all<{ name: string }>(sql`SELECT "name" FROM "upgrade"`).map(({ name }) => name))
   const waiting = migrations.filter(([name]) => !done.has(name))
@@ -91,7 +94,7 @@ function bringUpToDate(store: Store) {
   for (const kind of kinds) kind.countChanges(store)
 }
 
-/** The database of the server that runs, for a command, which leaves the records of another version as they are. */
+/** Opens the database of the running server for a command. It doesn't upgrade records from another version. */
 export function openForCommand(settings: Settings): Store {
   process.env.TZ = settings.timeZone
   const store = new Store(join(settings.dataDir, DATABASE))
@@ -99,9 +102,9 @@ export function openForCommand(settings: Settings): Store {
   throw new SetupFault('The records are in the schema of another version. Restart the server, so that it runs this one, then try again.')
 }
 
-/** Opens the database with every table and seed in place. `parts` replaces what tests want to hold. */
+/** Opens the database, with all tables and the server's own rows. Tests can replace some `parts`. */
 export function openHouse(settings: Settings, parts: Partial<House> = {}): House {
-  // The server's own clock; a request brings the user's.
+  // The time zone of the server itself. Each request has the time of its user.
   process.env.TZ = settings.timeZone
   checkBooks()
   const store = new Store(join(settings.dataDir, DATABASE))
@@ -111,7 +114,7 @@ export function openHouse(settings: Settings, parts: Partial<House> = {}): House
     if (store.schema !== SCHEMA) store.schema = SCHEMA
     return seal
   }
-  // An earlier version that still serves them would go on writing by its own schema.
+  // If an earlier version is still running on these records, it would go on writing in its own schema.
   const seal = store.schema === SCHEMA ? prepare() : store.alone(prepare)
   const house: House = {
     store,

@@ -1,12 +1,12 @@
 import { createCipheriv, createDecipheriv, createHash, randomBytes } from 'node:crypto'
 
-/** Encrypts single texts at rest (AES-256-GCM). */
+/** Encrypts single texts for storage (AES-256-GCM). */
 export class Seal {
   private readonly keys: Buffer[]
 
   /**
-   * Blanks and line breaks around the secret don't count; what was once sealed with them is still read. `bound` has the first
-   * names of places that were renamed.
+   * Blanks and line breaks around the secret are ignored. Texts that were encrypted with them can still be read. `bound` has the
+   * first names of places that were renamed.
    */
   constructor(
     secret: string,
@@ -19,7 +19,10 @@ export class Seal {
     return Buffer.from(this.bound.get(place) ?? place)
   }
 
-  /** `place` (table and column) is bound in, so that a value can't be moved into another field. */
+  /**
+   * Encrypts a text. `place` is its table and column, and is part of the encryption, so that the value is useless in any other
+   * field.
+   */
   close(text: string, place: string): string {
     if (!text) return ''
     const nonce = randomBytes(12)
@@ -28,7 +31,7 @@ export class Seal {
     return Buffer.concat([nonce, cipher.getAuthTag(), body]).toString('base64')
   }
 
-  /** Undefined for a value that is damaged, or was sealed with another key. */
+  /** Decrypts a text. Undefined if it is damaged or was encrypted with another key. */
   read(sealed: string, place: string): string | undefined {
     if (!sealed) return ''
     const bytes = Buffer.from(sealed, 'base64')
@@ -38,7 +41,7 @@ export class Seal {
         decipher.setAuthTag(bytes.subarray(12, 28))
         return Buffer.concat([decipher.update(bytes.subarray(28)), decipher.final()]).toString('utf8')
       } catch {
-        // Not with this key.
+        // It doesn't fit this key.
       }
     return undefined
   }

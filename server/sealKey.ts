@@ -8,7 +8,7 @@ import type { Settings } from './settings'
 import { SetupFault } from './setupFault'
 import { type Store, name, sql } from './store'
 
-/** These were sealed before the database kept a list of its sealed fields. */
+/** These were encrypted before the database had a list of its encrypted fields. */
 const SEALED_FIRST = ['link.remark', 'serviceUser.lockPassword', 'calendarFeed.secret']
 
 const columnOf = (place: string) => place.split('.').map(name) as [ReturnType<typeof name>, ReturnType<typeof name>]
@@ -18,7 +18,10 @@ function valuesAt(store: Store, place: string) {
   return store.all<{ row: number; value: string }>(sql`SELECT rowid AS "row", ${column} AS "value" FROM ${table} WHERE ${column} <> ''`)
 }
 
-/** The places whose values are sealed, each with the one that they are bound to: of a renamed field, its first. */
+/**
+ * The places with encrypted values, and the place that each one was encrypted for. If the field was renamed, that is its first
+ * name.
+ */
 function sealedPlaces(store: Store): Map<string, string> {
   store.table('sealedField', { place: 'TEXT PRIMARY KEY', bound: 'TEXT' })
   const listed = store.all<{ place: string; bound: string | null }>(sql`SELECT * FROM "sealedField"`)
@@ -28,13 +31,13 @@ function sealedPlaces(store: Store): Map<string, string> {
   ])
 }
 
-/** Before a field's column gets another name. */
+/** Call this before a column is renamed. */
 export function renameSealed(store: Store, from: string, to: string) {
   const bound = sealedPlaces(store).get(from)
   if (bound) store.run(sql`INSERT INTO "sealedField" ("place", "bound") VALUES (${to}, ${bound})`)
 }
 
-/** A field that is declared as open would show its sealed values as they stand. */
+/** If an encrypted field isn't declared as `sealed` any more, users would see the encrypted text. */
 export function refuseOpened(store: Store, kinds: readonly Kind[]) {
   const sealed = sealedPlaces(store)
   for (const { kind, fields } of kinds)
@@ -45,7 +48,10 @@ export function refuseOpened(store: Store, kinds: readonly Kind[]) {
         )
 }
 
-/** The key of the setting, else the one in a file that only the server reads. One is drawn only while nothing is sealed. */
+/**
+ * Uses the key from the settings, or the one in a file that only the server can read. A new key is only created as long as
+ * nothing is encrypted.
+ */
 function keyFor(store: Store, { dataDir, sealKey }: Settings, places: string[], bound: ReadonlyMap<string, string>): Seal {
   const file = join(dataDir, 'seal.key')
   const holdsSealed = () => places.some((place) => valuesAt(store, place).length)
@@ -65,7 +71,9 @@ function keyFor(store: Store, { dataDir, sealKey }: Settings, places: string[], 
   return seal
 }
 
-/** The database's own seal. A field that is newly declared as sealed has its standing values sealed here. */
+/**
+ * Opens the encryption of this database. If a field has only now been declared as `sealed`, its stored values are encrypted here.
+ */
 export function openSeal(store: Store, settings: Settings, kinds: readonly Kind[]): Seal {
   const sealed = sealedPlaces(store)
   const places = kinds.flatMap(({ kind, fields }) =>
@@ -86,7 +94,7 @@ export function openSeal(store: Store, settings: Settings, kinds: readonly Kind[
     }
   })
   if (werePlain) {
-    // Earlier versions of the plain values may lie in the file's free space.
+    // The free space of the file may still have the unencrypted values.
     store.run(sql`VACUUM`)
     store.emptyLog()
   }

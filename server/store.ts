@@ -5,9 +5,9 @@ import type { Stored } from '../model/fields'
 import { Refusal } from '../model/refusal'
 
 /*
- * SQLite behind three calls: `all`, `one` and `run`, each taking a query written with the `sql` tag.
- * Whatever stands in ${…} is bound, never put into the text. The database answers at once, so a request
- * runs to its end before the next one begins: nothing comes between a check and its write.
+ * SQLite with three functions: `all`, `one` and `run`. Each takes a query that is written with the `sql` tag. The values in ${…}
+ * are passed to the database separately, and are never put into the text. The database answers immediately, so a request runs to
+ * its end before the next one begins, and nothing can happen between a check and its write.
  */
 
 export class Sql {
@@ -33,7 +33,7 @@ export function sql(texts: TemplateStringsArray, ...parts: (Stored | Sql)[]): Sq
   return new Sql(text, values)
 }
 
-/** A table's or column's name. Takes names from the declarations only. */
+/** The name of a table or a column. Only use this for names from the declarations. */
 export function name(identifier: string): Sql {
   if (!/^\w+$/.test(identifier)) throw new Error(`not a name: ${identifier}`)
   return new Sql(`"${identifier}"`, [])
@@ -52,7 +52,7 @@ export const within = (column: Sql, values: readonly Stored[]): Sql =>
 
 const LONGEST_SEARCH = 200
 
-/** The text of a search, for `LIKE … ESCAPE '\\'`: `%` and `_` mean themselves. */
+/** A text for `LIKE … ESCAPE '\\'`. `%` and `_` are treated as normal characters. */
 export function contains(text: string): string {
   if (text.length > LONGEST_SEARCH) throw new Refusal(`搜索内容最多${LONGEST_SEARCH}个字`)
   return `%${text.replace(/[\\%_]/g, '\\$&')}%`
@@ -60,10 +60,10 @@ export function contains(text: string): string {
 
 export type Row = Record<string, Stored>
 
-/** The database's file in the data folder. */
+/** The name of the database file in the data folder. */
 export const DATABASE = 'tessaly.db'
 
-/** Whether it failed for want of room on the disk, in the database or in a file. */
+/** Whether the error means that the disk is full. It may come from the database or from a file. */
 export const isFull = (error: unknown) => ['SQLITE_FULL', 'ENOSPC', 'EDQUOT'].includes((error as { code?: string } | null)?.code ?? '')
 
 function connect(file: string, alone = false) {
@@ -94,20 +94,20 @@ export class Store {
       this.db = connect(this.file, alone)
     } catch (error) {
       if (!/^SQLITE_(IOERR|CANTOPEN|FULL)/.test((error as { code: string }).code)) throw error
-      // A full disk has no room for the index of the log, which connections share. One that has the database for
-      // itself needs none, so people can read.
+      // Connections share an index for the log, which doesn't fit on a full disk. A connection that has the database to itself
+      // doesn't need it, so people can still read.
       this.db = connect(this.file, true)
       this.shareAgain()
     }
-    // A confirmed save survives a power cut.
+    // What was saved survives a power cut.
     this.db.pragma('synchronous = FULL')
-    // What is deleted is overwritten, not only marked as free.
+    // Deleted data is overwritten, not only marked as free.
     this.db.pragma('secure_delete = ON')
     this.db.pragma('foreign_keys = ON')
     this.db.pragma('cache_size = -64000')
   }
 
-  /** Once there is room, backups and commands get to the database too. */
+  /** Once there is room again, lets backups and commands open the database, too. */
   private shareAgain() {
     setTimeout(() => {
       if (!this.db.open) return
@@ -123,7 +123,7 @@ export class Store {
     this.open(alone)
   }
 
-  /** Does the work while no other program has the database open; fails where one keeps it open. */
+  /** Runs `work` while no other program has the database open. Throws if another one keeps it open. */
   alone<T>(work: () => T): T {
     this.openAnew(true)
     try {
@@ -149,14 +149,17 @@ export class Store {
   one<R = Row>(query: Sql): R | undefined {
     return this.prepared(query.text).get(...query.values) as R | undefined
   }
-  /** Runs a write; answers the number of rows changed and the new row's id. */
+  /** Runs a write. Returns the number of changed rows and the id of the new row. */
   run(query: Sql): { changes: number; id: number } {
     for (const look of this.watchers) look(query.values)
     const { changes, lastInsertRowid } = this.prepared(query.text).run(...query.values)
     return { changes, id: Number(lastInsertRowid) }
   }
 
-  /** A write that may be missed, in no transaction with others: on a full disk people still read. */
+  /**
+   * Writes something that isn't essential, in a transaction of its own. If the disk is full, it is skipped, so that people can
+   * still read.
+   */
   writeIfRoom(write: Sql | (() => unknown)) {
     try {
       if (write instanceof Sql) this.run(write)
@@ -166,30 +169,30 @@ export class Store {
     }
   }
 
-  /** Shows what is written from now on, until the answered function is called. */
+  /** Calls `look` with all values that are written from now on. Returns a function that stops this. */
   watch(look: (values: readonly Stored[]) => void) {
     this.watchers.add(look)
     return () => void this.watchers.delete(look)
   }
 
-  /** Everything in `work` is written, or, when it throws, nothing. */
+  /** Writes everything in `work`, or nothing if it throws. */
   transaction<T>(work: () => T): T {
     return this.db.transaction(work)()
   }
 
-  /** Rows written since the store was opened. */
+  /** The number of rows that were written since the database was opened. */
   get written(): number {
     return this.one<{ n: number }>(sql`SELECT total_changes() AS n`)!.n
   }
 
-  /** Bytes in use. */
+  /** The number of bytes in use. */
   get size(): number {
     return this.one<{ size: number }>(
       sql`SELECT ("page_count" - "freelist_count") * "page_size" AS "size" FROM pragma_page_count, pragma_freelist_count, pragma_page_size`,
     )!.size
   }
 
-  /** Creates the table, or adds the columns that it lacks. */
+  /** Creates the table, or adds missing columns to it. */
   table(table: string, columns: Record<string, string>, indexes: readonly string[][] = [], unique: readonly string[][] = []) {
     const quoted = name(table).text
     const list = Object.entries(columns).map(([column, type]) => `${name(column).text} ${type}`)
@@ -207,7 +210,7 @@ export class Store {
       }
   }
 
-  /** Puts the trigger in place as it is said here; one that stands so already needs no room on a full disk. */
+  /** Creates or replaces a trigger. If it is already there, nothing is written, so this also works with a full disk. */
   trigger(trigger: string, does: string) {
     const text = `CREATE TRIGGER ${name(trigger).text} ${does}`
     const standing = this.one<{ sql: string }>(sql`SELECT "sql" FROM "sqlite_master" WHERE "type" = 'trigger' AND "name" = ${trigger}`)
@@ -215,7 +218,7 @@ export class Store {
     this.db.exec(`DROP TRIGGER IF EXISTS ${name(trigger).text}; ${text}`)
   }
 
-  /** The schema's number, which stands in the file's head and is 0 at first. */
+  /** The number of the schema. It is stored in the header of the file, and is 0 at first. */
   get schema(): number {
     return this.db.pragma('user_version', { simple: true }) as number
   }
@@ -223,21 +226,24 @@ export class Store {
     this.db.pragma(`user_version = ${number}`)
   }
 
-  /** Every table that has the column. */
+  /** All tables with this column. */
   tablesWith(column: string): string[] {
     const tables = sql`SELECT "tables"."name" FROM "sqlite_master" "tables", pragma_table_info("tables"."name") "columns"
       WHERE "tables"."type" = 'table' AND "columns"."name" = ${column}`
     return this.all<{ name: string }>(tables).map(({ name }) => name)
   }
 
-  /** The next new row of the table gets at least this id. */
+  /** Makes sure that the next new row of the table has at least this id. */
   startIdsAt(table: string, id: number) {
     const { seq } = this.one<{ seq: number }>(sql`SELECT "seq" FROM "sqlite_sequence" WHERE "name" = ${table}`) ?? {}
     if (seq === undefined) this.run(sql`INSERT INTO "sqlite_sequence" ("name", "seq") VALUES (${table}, ${id - 1})`)
     else if (seq < id - 1) this.run(sql`UPDATE "sqlite_sequence" SET "seq" = ${id - 1} WHERE "name" = ${table}`)
   }
 
-  /** The log holds earlier versions of rows until it is emptied. While a backup reads, that is put off: nobody waits for it. */
+  /**
+   * Empties the log, which still contains earlier versions of rows. If a backup is reading, this is tried again later, so that
+   * nobody has to wait.
+   */
   emptyLog() {
     if (!this.db.open) return
     const patience = this.db.pragma('busy_timeout', { simple: true })

@@ -43,7 +43,7 @@ test('a picture goes half a year after no text of any account names it any more'
     await removeUnnamedPictures(t.house)
   }
   expect(await isThere(gone)).toBe(true)
-  // The one that was never saved may have stood in an open editor for a day.
+  // The picture that was never saved may have been in an open editor for a day.
   for (const day of ['2026-09-11', '2026-09-12', '2026-09-13']) {
     t.at(`${day} 04:00:00`)
     await removeUnnamedPictures(t.house)
@@ -68,7 +68,7 @@ test('whoever has filled his space gets room by deleting', async () => {
 test('texts take of the same space', async () => {
   const { token, id } = t.account()
   t.house.settings.uploadQuota = 5 * MB
-  // Its text is kept twice, with and without pictures.
+  // The text is stored twice, with and without pictures.
   const save = () => t.call('updateDiary', { content: 'a'.repeat(MB) }, { token })
   const first = await save()
   expect(await save()).toMatchObject({ code: 200 })

@@ -17,7 +17,7 @@ import { type Store, sql, within } from './store'
 const MAX_PIXELS = 50_000_000
 const ENDINGS: Record<string, string> = { jpg: 'jpg', png: 'png', gif: 'gif', webp: 'webp', bmp: 'bmp' }
 
-/** Pictures live under this folder, and under the same path below the server's base address. */
+/** Pictures are stored in this folder. Below the server's base address they have the same path. */
 export const pictureFile = (settings: Settings, path: string) => join(settings.dataDir, path)
 
 export const createUploadTable = (store: Store) =>
@@ -27,7 +27,7 @@ export const createUploadTable = (store: Store) =>
       path: 'TEXT PRIMARY KEY',
       userId: 'INTEGER NOT NULL',
       size: 'INTEGER NOT NULL',
-      // The house's day on which no record named it any more; 0 while one does.
+      // The day (see `houseDay.ts`) on which the last record that used it was changed or deleted. 0 if a record uses it.
       unnamedOn: 'INTEGER NOT NULL DEFAULT 0',
     },
     [['userId']],
@@ -36,12 +36,12 @@ export const createUploadTable = (store: Store) =>
 export const isOwnFile = (store: Pick<Store, 'one'>, user: number, path: string) =>
   !!store.one(sql`SELECT 1 FROM "upload" WHERE "path" = ${path} AND "userId" = ${user}`)
 
-/** Owner of pictures whose account is gone: their files are about to be removed. */
+/** The owner of pictures whose files are about to be deleted. */
 const NOBODY = -1
 export const abandonFiles = (store: Store, user: number) =>
   store.run(sql`UPDATE "upload" SET "userId" = ${NOBODY} WHERE "userId" = ${user}`)
 
-/** Removes them; what fails, or was cut short by a crash, is done at the next start. */
+/** Deletes these files. If that fails or a crash interrupts it, the next start continues. */
 export async function removeAbandonedFiles({ store, settings }: Pick<House, 'store' | 'settings'>) {
   for (const { path } of store.all<{ path: string }>(sql`SELECT "path" FROM "upload" WHERE "userId" = ${NOBODY}`))
     try {
@@ -54,9 +54,11 @@ export async function removeAbandonedFiles({ store, settings }: Pick<House, 'sto
 
 const DAY_MS = 24 * 60 * 60_000
 
-/** What a house remembers of its unnamed pictures while it runs. */
+/** What is known about unused pictures while the server is running. */
 interface Cleaning {
-  /** When those came that no record has named yet. For a day an open editor may hold them: they count as used. */
+  /**
+   * When each picture was uploaded that no record has used yet. An open editor may still have it, so it counts as used for a day.
+   */
   fresh: Map<string, number>
   underWay: Promise<void>
   next?: Promise<void>
@@ -75,8 +77,8 @@ function cleaningOf(store: Store): Cleaning {
 }
 
 /**
- * Pictures that no record names go after a while: their record was deleted, or never saved. Until then a text that waits
- * on a phone, a draft or an undo may name them again, so they stay for as long as a phone may come back.
+ * Deletes pictures that no record has used for a while, because the record was deleted or never saved. Until then, a text that is
+ * waiting on a phone, a draft or an undo may use them again. So they stay for as long as a phone may come back.
  */
 export async function removeUnnamedPictures(house: House) {
   const { store, clock, settings } = house
@@ -92,7 +94,7 @@ export async function removeUnnamedPictures(house: House) {
     store.run(sql`UPDATE "upload" SET "unnamedOn" = 0 WHERE ${within(sql`"path"`, paths(true))}`)
     store.run(sql`UPDATE "upload" SET "unnamedOn" = ${today} WHERE ${within(sql`"path"`, paths(false))}`)
     store.run(sql`UPDATE "upload" SET "userId" = ${NOBODY} WHERE "unnamedOn" > 0 AND "unnamedOn" < ${today - TOKEN_DAYS}`)
-    // They take as much space again as those in use, and no more: the longest unnamed give way.
+    // Unused pictures may take as much space as the ones in use. Beyond that, those that have been unused for longest are deleted.
     store.run(sql`UPDATE "upload" SET "userId" = ${NOBODY} WHERE "path" IN (SELECT "path" FROM (
       SELECT "path", sum("size") OVER (PARTITION BY "userId" ORDER BY "unnamedOn" DESC, "rowid" DESC) AS "taken"
       FROM "upload" WHERE "unnamedOn" > 0 AND "userId" <> ${NOBODY}) WHERE "taken" > ${settings.uploadQuota})`)
@@ -100,7 +102,10 @@ export async function removeUnnamedPictures(house: House) {
   await removeAbandonedFiles(house)
 }
 
-/** The cleaning that is under way may have passed what was deleted since: all who ask meanwhile share the next. */
+/**
+ * A cleaning that is already running may have missed what was deleted since it started. So everybody who asks in the meantime
+ * waits for the next one, which they share.
+ */
 function cleanUp(house: House): Promise<void> {
   const cleaning = cleaningOf(house.store)
   return (cleaning.next ??= cleaning.underWay
@@ -117,13 +122,13 @@ export function removeUnnamedPicturesDaily(house: House) {
   setInterval(clean, DAY_MS).unref()
 }
 
-/** What the bytes of a picture, or of its file, say that it is; its name and announced type say nothing. */
+/** The file name extension of a picture, by its content. Its name and the type that the sender gives don't count. */
 export function endingOf(picture: Buffer | string): string {
   let size: ReturnType<typeof pictureSize> | undefined
   try {
     size = typeof picture === 'string' ? pictureSizeOf(picture) : pictureSize(picture)
   } catch {
-    // Not a picture that the reader knows.
+    // The library doesn't know this type of picture.
   }
   const ending = ENDINGS[size?.type ?? '']
   if (!size || !ending) throw new Refusal('只能上传图片')
@@ -131,7 +136,9 @@ export function endingOf(picture: Buffer | string): string {
   return ending
 }
 
-/** The same for a video, by its container. Still pictures come in the first of them too, under brands of their own. */
+/**
+ * The same for a video, by its container format. Some pictures use the first of these formats too, but with brands of their own.
+ */
 export function videoEndingOf(bytes: Buffer): string {
   const start = bytes.toString('latin1', 0, 64)
   if (/^ftyp(iso[m2-9]|mp4[12]|avc1|M4V )/.test(start.slice(4))) return 'mp4'
@@ -142,7 +149,7 @@ export function videoEndingOf(bytes: Buffer): string {
 
 const temporaryFolder = ({ dataDir }: Settings) => join(dataDir, 'profile/unfinished')
 
-/** A file for what is still on its way, and gone after the work unless that has moved it. */
+/** Gives `work` a temporary file. It is deleted afterwards, unless `work` has moved it. */
 export async function withTemporaryFile<T>(settings: Settings, work: (file: string) => Promise<T>): Promise<T> {
   const file = join(temporaryFolder(settings), randomBytes(16).toString('hex'))
   await mkdir(temporaryFolder(settings), { recursive: true })
@@ -153,7 +160,7 @@ export async function withTemporaryFile<T>(settings: Settings, work: (file: stri
   }
 }
 
-/** For a server that has its port: removes what an earlier one, which was killed, has left. */
+/** Deletes the temporary files of an earlier server that was killed. Only call this once the server has its port. */
 export function removeTemporaryFiles(settings: Settings) {
   for (const name of readdirSync(temporaryFolder(settings))) {
     const file = join(temporaryFolder(settings), name)
@@ -167,7 +174,10 @@ function contentOf(file: string, isVideo: boolean) {
   return { size, ending: isVideo ? videoEndingOf(startOf(file)) : endingOf(file) }
 }
 
-/** Keeps a picture or a video under a name that can't be guessed: it is later fetched without a sign-in. Takes the file away. */
+/**
+ * Stores a picture or a video under a name that can't be guessed, because it can be fetched without a sign-in. This moves the
+ * temporary file.
+ */
 export async function keepPicture(house: House, user: number, temporary: string, isVideo = false): Promise<string> {
   const { store, settings, clock } = house
   const { size, ending } = contentOf(temporary, isVideo)
@@ -186,7 +196,8 @@ export async function keepPicture(house: House, user: number, temporary: string,
   }
   const path = `/profile/upload/${dayOf(clock()).replaceAll('-', '/')}/${randomBytes(16).toString('hex')}.${ending}`
   const file = pictureFile(settings, path)
-  // Before the file: one that a crash leaves behind is known, and goes like any that no record names.
+  // The row is written before the file is moved. So if the server crashes in between, the file is known, and is deleted like any
+  // unused one.
   store.run(sql`INSERT INTO "upload" ("path", "userId", "size") VALUES (${path}, ${user}, ${size})`)
   cleaningOf(store).fresh.set(pictureName(path), +clock())
   try {

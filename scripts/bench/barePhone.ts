@@ -10,12 +10,12 @@ const FLAGS = `--headless --remote-debugging-pipe --no-first-run --disable-backg
   --disable-extensions --disable-field-trial-config --disable-backgrounding-occluded-windows --disable-renderer-backgrounding`.split(/\s+/)
 
 /**
- * A signed-in phone that nobody watches. A driver has the page copy every request for it, on the page's own
- * thread: in a long text that takes as long as a key. This one only gives commands.
+ * A signed-in phone without monitoring. A test driver makes the page copy every request, which for a long text takes as long as a
+ * key press. This one only sends commands.
  */
 export async function barePhone(account: Account, slower: number) {
   const folder = mkdtempSync(join(tmpdir(), 'tessaly-phone-'))
-  // What changes outside the window isn't drawn, and its key would seem to take a second.
+  // Changes outside the window aren't drawn, so a key press there would seem to take a second.
   const flags = [...FLAGS, `--window-size=600,${PHONE.height + 300}`, ...(process.getuid?.() === 0 ? ['--no-sandbox'] : [])]
   const browser = spawn(CHROMIUM, [...flags, `--user-data-dir=${folder}`], { stdio: ['ignore', 'ignore', 'ignore', 'pipe', 'pipe'] })
 
@@ -46,7 +46,7 @@ export async function barePhone(account: Account, slower: number) {
 
   return {
     send,
-    /** Runs a function in the page, and answers what it does. */
+    /** Runs a function in the page and returns its result. */
     async run<T>(code: () => T): Promise<Awaited<T>> {
       const { result, exceptionDetails } = await send('Runtime.evaluate', {
         expression: `(${code})()`,

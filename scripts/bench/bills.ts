@@ -3,11 +3,11 @@ import bill from '../../server/books/bill/bill'
 import billType from '../../server/books/bill/billType'
 import { type Account, type Bench, type Measure, asking, callOf } from './run'
 
-/** Ten years of bills: some 27 a day. */
+/** Ten years of bills, which is about 27 a day. */
 const BILLS = 100_000
 const DAYS = 3650
 
-/** A month and the statistics, for an account with 100,000 bills beside a new one. */
+/** The bills of a month and the statistics, for an account with 100,000 bills and for a new one. */
 export function bills(bench: Bench) {
   const today = dayOf(new Date())
   const accountWith = (count: number) =>

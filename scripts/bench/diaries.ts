@@ -6,7 +6,7 @@ import { typing } from './typing'
 
 const TEXT = '傍晚沿着江走了很久，风里有一点点海的味道。太阳落下去之前，整条江都是橘色的。'
 
-/** Writing in a long entry; opening and searching a diary of many years. */
+/** Writing in a long entry, and opening and searching a diary with many years of entries. */
 export function diaries(bench: Bench) {
   const today = dayOf(new Date())
   const keys = typing(bench, '日记', 'updateDiary', '/pages/diary/addDiaryFinal')
@@ -23,7 +23,7 @@ export function diaries(bench: Bench) {
       await page.getByRole('button', { name: '历史日记' }).tap()
       await page.getByText(`共 ${count} 篇日记`).waitFor()
       await page.getByPlaceholder('搜索日记内容').last().fill('想念')
-      // Nobody types faster.
+      // Nobody types faster than this.
       await page.waitForTimeout(1000)
       return { opens, searched: await timeUntil(page, '共 3 篇日记，', () => page.keyboard.press('Enter')) }
     },

@@ -15,7 +15,10 @@ async function requestsPerSecond(bench: Bench, account: Account): Promise<number
   return count / 4
 }
 
-/** From asking for the address until the frame that shows the tiles, by the page's own clock: a watcher from outside would slow it. */
+/**
+ * The time from opening the address until the tiles are on the screen. The page measures it itself, because watching it from
+ * outside would slow it down.
+ */
 async function timeUntilGrid(page: Page): Promise<number> {
   await page.addInitScript(() => {
     new MutationObserver((_, observer) => {
@@ -28,7 +31,7 @@ async function timeUntilGrid(page: Page): Promise<number> {
   return Number(told.text().split(' ')[1])
 }
 
-/** First screen, start, and the server's pace with a plain list. */
+/** The first screen, the start, and the speed of the server with a simple list. */
 export function ground(bench: Bench) {
   const account = bench.prepare((house, account) => {
     const call = callOf(house, account)

@@ -4,20 +4,17 @@ import { type Account, type Bench, type Measure, callOf, median } from './run'
 
 const TRIES = 5
 
-/** How long the user waits, in milliseconds. */
+/** How long the user has to wait, in milliseconds. */
 interface Waits {
   opens: number
   searched: number
 }
 
-/**
- * A record book with 3,000 long texts beside the same with thirty, on a phone four times slower than this
- * machine.
- */
+/** Compares a record book of 3,000 long texts with one of thirty, on a phone that is four times slower than this machine. */
 export function longList(
   bench: Bench,
   name: string,
-  /** Saves the record that is so many days old, 0 the newest. */
+  /** Saves a record that is this many days old. 0 is the newest. */
   save: (call: Call, age: number) => void,
   steps: (page: Page, count: number) => Promise<Waits>,
 ) {
@@ -51,7 +48,7 @@ export function longList(
   }
 }
 
-/** From the tap or key that `act` makes until a frame with the text is drawn, by the page's own clock. */
+/** The time from the tap or key press in `act` until the text is on the screen, measured by the page itself. */
 export async function timeUntil(page: Page, text: string, act: () => Promise<unknown>): Promise<number> {
   const watch = await page.evaluateHandle((text) => {
     const isShown = () => document.body.textContent.includes(text)

@@ -3,7 +3,7 @@ import { longList, timeUntil } from './longLists'
 import type { Bench } from './run'
 import { SENTENCE, typing } from './typing'
 
-/** Writing in a long memo; opening and searching a long list of them. */
+/** Writing in a long memo, and opening and searching a long list of them. */
 export function memos(bench: Bench) {
   const keys = typing(bench, '备忘录', 'updateMemo', '/pages/memo/addMemo')
   const list = longList(
@@ -18,7 +18,7 @@ export function memos(bench: Bench) {
       const opens = await timeUntil(page, '第0篇', () => page.getByRole('button', { name: '备忘录' }).tap())
       await page.getByText(`全部备忘 · ${count}条`).waitFor()
       await page.getByPlaceholder('搜索备忘录内容...').tap()
-      // Nobody types faster.
+      // Nobody types faster than this.
       await page.waitForTimeout(1000)
       return { opens, searched: await timeUntil(page, '搜索结果 · 3条', () => page.keyboard.insertText('想念')) }
     },

@@ -12,7 +12,7 @@ const SENTENCE = '傍晚沿着江走了很久，风里有一点点海的味道�
 const PHONES = 6
 const HABITS = 20_000
 
-/** What the others feel while several phones of one account ask for lists of very long texts. */
+/** How much other users notice while several phones of one account ask for lists of very long texts. */
 export function piles(bench: Bench) {
   const writer = bench.prepare((house, account) => {
     const call = callOf(house, account)
@@ -28,7 +28,7 @@ export function piles(bench: Bench) {
   })
   const other = bench.prepare(() => {})
 
-  /** Takes the reply as a phone does, and keeps nothing of it. */
+  /** Receives the reply like a phone, but doesn't store it. */
   const take = ({ token }: Account, { method, path, body }: Sent) =>
     new Promise<void>((done, fail) => {
       request(bench.url + path, { method, headers: { token, 'accept-encoding': 'gzip', 'content-type': 'application/json' } }, (reply) =>

@@ -20,7 +20,7 @@ export interface Measure {
   title: string
   value: number
   unit: string
-  /** The bound that the figure should keep. */
+  /** The limit that the figure should meet. */
   goal: { most: number } | { least: number }
 }
 export interface Account {
@@ -28,43 +28,43 @@ export interface Account {
   token: string
 }
 
-/** A request as it travels. */
+/** A request as it is sent. */
 export interface Sent {
   method: string
-  /** With its query. */
+  /** Includes the query. */
   path: string
   body?: string
 }
 
-// The records are made for the server's today, before any house is open.
+// The records are created for the current day in the server's time zone, before any server has been opened.
 process.env.TZ = readSettings({}).timeZone
 
 export const CHROMIUM = process.env.CHROMIUM!
 export const PHONE = { width: 390, height: 844 }
-/** Run before a page's own scripts, it signs the account in. */
+/** A script that signs the account in. It must run before the page's own scripts. */
 export const signInScript = ({ id, token }: Account) =>
   `localStorage.setItem('tessaly:user', '${JSON.stringify({ id, accessToken: token, name: '小满' })}')`
 
-/** For writing records as the account itself would, or would have so many days ago. */
+/** A call for writing records as the account would today, or would have written them a number of days ago. */
 export function callOf(house: House, { id: user }: Account, ago = 0): Call {
   const now = new Date(Date.now() - ago * 86_400_000)
   return { house, store: house.store, user, now, moment: momentOf(now), today: dayOf(now), input: {}, list: [] } as unknown as Call
 }
 
-/** What the measures of a record book work with: a running server on a data folder of its own, and a browser. */
+/** What the tests of a record book use: a running server with its own data folder, and a browser. */
 export interface Bench {
-  /** An account whose records `fill` writes straight into the database, before the server starts. */
+  /** Creates an account. `fill` writes its records directly into the database, before the server starts. */
   prepare(fill: (house: House, account: Account) => void): Account
-  /** An account with so many days of the book's demo records. */
+  /** Creates an account with the demo records of the book for this many days. */
   prepareDemo(book: Book, days: number): Promise<Account>
   start(): Promise<void>
-  /** One request from outside, and how long its reply took. */
+  /** Sends a request from outside, and measures how long the reply takes. */
   send(account: Account, sent: Sent): Promise<{ ms: number; text: string }>
-  /** Of the server, in MB. */
+  /** The memory of the server in MB. */
   memory(): number
-  /** The time that 95 of 100 calls stay below, after a few to warm up. */
+  /** The time that 95 out of 100 requests don't exceed, after a few to warm up. */
   p95(account: Account, sent: Sent): Promise<number>
-  /** A signed-in phone; `slower` is how many times slower than this machine its processor is. */
+  /** Opens a signed-in phone. `slower` says how many times slower than this machine it is. */
   phone(account: Account, slower?: number): Promise<Page>
   url: string
   close(): Promise<void>
@@ -80,7 +80,7 @@ export function asking(name: OperationName, data: object = {}): Sent {
 
 export const median = (values: number[]) => values.toSorted((a, b) => a - b)[Math.floor(values.length / 2)]!
 
-/** Counts the JavaScript that a page fetches from now on, in KB as it travels gzipped. */
+/** Counts the JavaScript that a page fetches from now on, in KB of compressed data. */
 export function countScripts(page: Page, counts = (_path: string) => true) {
   const files = new Set<string>()
   page.on('request', (request) => {
@@ -90,7 +90,7 @@ export function countScripts(page: Page, counts = (_path: string) => true) {
   return () => [...files].reduce((sum, path) => sum + gzipSync(readFileSync(`dist/app${path}`)).length, 0) / 1024
 }
 
-/** Shows the home grid, and lets the app finish what it fetches after the tiles: the day's reminders come last. */
+/** Opens the home grid, and waits until the app has fetched everything else. The reminders of the day come last. */
 export async function openHome(page: Page) {
   await Promise.all([page.waitForResponse(/calendarEvent\/appDay/), page.goto('/')])
 }
@@ -118,7 +118,7 @@ export function openBench(): Bench {
     async prepareDemo(book, days) {
       const account = bench.prepare(() => {})
       const house = openHouse(readSettings({ DATA_DIR: dataDir }))
-      // One write to the disk for all of them.
+      // All records are written to the disk at once.
       house.store.run(sql`BEGIN`)
       await fillDemo(house, account.id, { days, books: [book] })
       house.store.run(sql`COMMIT`)
@@ -127,7 +127,7 @@ export function openBench(): Bench {
     },
     async start() {
       const { store } = openHouse(readSettings({ DATA_DIR: dataDir }))
-      // Ten years of demo records have aged the house, and the sign-ins with it.
+      // The demo records cover ten years, so the server's days have passed, and the sign-ins would have expired.
       store.run(sql`UPDATE "token" SET "usedOn" = (SELECT count(*) FROM "houseDay")`)
       store.close()
       server = spawn(process.execPath, ['dist/server/main.mjs'], {

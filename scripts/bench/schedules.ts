@@ -39,7 +39,7 @@ export function schedules(bench: Bench) {
     for (const day of days) for (let i = 5; i < 10; i++) add(i, { startDate: day })
   })
 
-  /** From the address to the day's schedules, on a processor four times slower. */
+  /** The time from opening the address until the day's schedules are there, on a processor that is four times slower. */
   async function opens(account: Account, text: string) {
     const phone = await bench.phone(account, 4)
     const start = performance.now()
@@ -51,7 +51,7 @@ export function schedules(bench: Bench) {
   }
 
   return async (): Promise<Measure[]> => {
-    // In turn, and the best of each: whatever else the machine does slows all alike.
+    // They take turns, and the best time of each counts. So whatever else the machine does slows all of them equally.
     const best = [Infinity, Infinity, Infinity, Infinity]
     for (let i = 0; i < 5; i++) {
       const times = [await opens(empty, '暂无安排'), await opens(full, '· 60 项'), await opens(few, '· 10 项'), await opens(old, '· 10 项')]

@@ -5,10 +5,10 @@ import { putOnPhone } from '../putOnPhone'
 import { type Bench, type Measure, type Sent, countScripts, median, openHome } from './run'
 
 const TRIES = 3
-/** Files that hold a library for charts, rich text, maps or canvases. */
+/** Files that contain a library for charts, rich text, maps or canvases. */
 const LIBRARIES = /\/(chartEngine|CuEditor|RichText|mapEngine|canvasEngine)-/
 
-/** From the tap on the tile until the frame after which the screen gains nothing more, by the page's own clock. */
+/** The time from the tap on the tile until nothing new appears on the screen, measured by the page itself. */
 async function timeUntilUsable(page: Page, tile: string): Promise<number> {
   const watch = await page.evaluateHandle(() => ({
     time: new Promise<number>((done) => {
@@ -17,7 +17,7 @@ async function timeUntilUsable(page: Page, tile: string): Promise<number> {
       let drawn = 0
       addEventListener('click', (event) => (start = event.timeStamp), { capture: true, once: true })
       new MutationObserver((changes) => {
-        // A clock that ticks only changes texts.
+        // A ticking clock only changes texts.
         if (!start || !changes.some(({ addedNodes }) => [...addedNodes].some((node) => node instanceof Element))) return
         drawn = 0
         requestAnimationFrame(() => setTimeout(() => (drawn = performance.now())))
@@ -34,7 +34,7 @@ async function timeUntilUsable(page: Page, tile: string): Promise<number> {
   return time
 }
 
-/** What is measured of every record book, from its demo records alone: ten years of them beside a month. */
+/** Measures a record book with its demo records, once with ten years of them and once with a month. */
 export async function tile(bench: Bench, name: string, book: Book) {
   const prepare = async (days: number) => ({ ...(await bench.prepareDemo(book, days)), onPhone: phoneRecords([book], new Date(), days) })
   const month = await prepare(30)
@@ -57,7 +57,7 @@ export async function tile(bench: Bench, name: string, book: Book) {
   }
 
   return async (): Promise<Measure[]> => {
-    // In turn: whatever else the machine does slows both alike.
+    // They take turns, so whatever else the machine does slows both equally.
     const tries = []
     for (let i = 0; i < TRIES; i++) tries.push({ few: await open(month), many: await open(decade) })
     const withMonth = median(tries.map(({ few }) => few.ms))

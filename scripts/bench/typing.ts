@@ -10,10 +10,10 @@ const PICTURES = 20
 const LETTERS = 20_000
 const ROUNDS = 5
 const LINES = 6
-/** Between two keys of a quick typist. */
+/** The time between two key presses of a fast typist. */
 const KEY_MS = 80
 
-/** Photos of their own, as a phone takes them; answers where they are kept. */
+/** Uploads photos like those of a phone. Returns their paths. */
 const uploadPictures = (page: Page) =>
   page.evaluate(async (count) => {
     const { accessToken } = JSON.parse(localStorage.getItem('tessaly:user')!)
@@ -43,8 +43,8 @@ async function longText(bench: Bench, account: Account): Promise<string> {
 }
 
 /**
- * Writes lines into the middle of the text, through an input method and without, drafts and saves in between.
- * Answers the time of the slowest key, from its press until the screen shows what it did.
+ * Writes lines into the middle of the text, both with and without an input method, while drafts and the text are being saved.
+ * Returns the time of the slowest key, from the press until the result is on the screen.
  */
 async function slowestKey({ send, run }: BarePhone): Promise<number> {
   await run(async () => {
@@ -82,7 +82,7 @@ async function slowestKey({ send, run }: BarePhone): Promise<number> {
       await key()
       await wait(KEY_MS)
     }
-    // The next key meets the save that a rest sets off.
+    // After this pause the text is saved, just when the next key is pressed.
     if (line === LINES / 2) await wait(4000 - KEY_MS)
   }
   const { text, times } = await run(() => ({
@@ -94,7 +94,9 @@ async function slowestKey({ send, run }: BarePhone): Promise<number> {
   return Math.max(...times)
 }
 
-/** Typing in a very long text, on a phone four times slower than this machine. Each round has a new phone and a new text. */
+/**
+ * Typing in a very long text, on a phone that is four times slower than this machine. Each round has a new phone and a new text.
+ */
 export function typing(bench: Bench, name: string, save: 'updateDiary' | 'updateMemo', editor: string) {
   const writer = bench.prepare(() => {})
   return async (): Promise<Measure> => {

@@ -8,9 +8,9 @@ import { type Bench, type Measure, asking, callOf, median } from './run'
 const HABITS = 30
 const DAYS = 3650
 
-/** The month of the View tab, with thirty habits that were kept for ten years, and a matter on each of their days. */
+/** A month in the View tab, with thirty habits that have been kept for ten years, and a matter on each day. */
 export function view(bench: Bench) {
-  // Asked only once the house has set the time zone.
+  // This must be called after the server has set the time zone.
   const today = () => dayOf(new Date())
   const account = bench.prepare((house, account) => {
     const call = callOf(house, account, DAYS)

@@ -6,17 +6,17 @@ import { fairQueue } from '../queues'
 import { type Store, sql } from '../store'
 
 const digest = (token: string) => createHash('sha256').update(token).digest('base64')
-/** Days of the house, not of the calendar. */
+/** These are days of the server (see `houseDay.ts`), not of the calendar. */
 export const TOKEN_DAYS = 180
 
 export function createSignInTables(store: Store) {
   store.table(
     'token',
-    // `usedAt` only tells whoever looks; what counts is `usedOn`, the day of the house.
+    // `usedAt` is only there for people who look into the database. `usedOn` is what counts, and is a day of the server.
     { digest: 'TEXT PRIMARY KEY', userId: 'INTEGER NOT NULL', usedAt: 'INTEGER NOT NULL', usedOn: 'INTEGER NOT NULL DEFAULT 0' },
     [['userId']],
   )
-  // How each account signs in: kept apart from its profile, so that no reply can carry it along.
+  // How each account signs in. This isn't part of its profile, so that no reply can contain it by mistake.
   store.table(
     'signIn',
     {
@@ -31,11 +31,11 @@ export function createSignInTables(store: Store) {
     [],
     [['mail'], ['qqOpenId'], ['openId']],
   )
-  // Earlier versions kept mailed codes here.
+  // Earlier versions stored mailed codes here.
   store.run(sql`DROP TABLE IF EXISTS "mailCode"`)
 }
 
-/** Draws a token for one device; only its digest is kept. */
+/** Creates a token for a device. Only its digest is stored. */
 export function issueToken(store: Store, userId: number, now: Date): string {
   const token = randomBytes(32).toString('base64url')
   store.run(
@@ -44,7 +44,7 @@ export function issueToken(store: Store, userId: number, now: Date): string {
   return token
 }
 
-/** The account of a living token, else 0. A token lives for half a year from its last use. */
+/** The account of a valid token, or else 0. A token is valid for half a year after its last use. */
 export function accountOf(store: Store, token: unknown, now: Date): number {
   if (typeof token !== 'string' || !token) return 0
   const key = digest(token)
@@ -61,15 +61,21 @@ export function accountOf(store: Store, token: unknown, now: Date): number {
 }
 
 export const endToken = (store: Store, token: string) => store.run(sql`DELETE FROM "token" WHERE "digest" = ${digest(token)}`)
-/** Signs the account out everywhere, but for the device that asks for it. */
+/** Signs the account out on all devices except the one with the `spared` token. */
 export const endTokens = (store: Store, userId: number, spared = '') =>
   store.run(sql`DELETE FROM "token" WHERE "userId" = ${userId} AND "digest" <> ${digest(spared)}`)
 
-/** The work that one digest takes; tests make it light. */
+/** How much work a digest takes. Tests reduce it. */
 export const digestCost = { N: 2 ** 17 }
-/** Done in so many parts, one after the other, it takes 32 MB. Digests of earlier versions were made in one, and don't say so. */
+/**
+ * The digest is calculated in this many parts, one after the other, so it only needs 32 MB. Digests of earlier versions have a
+ * single part, and don't contain the number.
+ */
 const PARTS = 4
-/** Password digests take long: whoever asks for many keeps only himself waiting. The fourth of Node's threads is left for files. */
+/**
+ * Password digests take long, so whoever needs many only delays himself. Node has four threads, and one of them stays free for
+ * files.
+ */
 export const inDigestQueue = fairQueue<string>(2, 3)
 
 const stretch = (password: string, salt: Buffer, parts: number) =>
@@ -93,10 +99,13 @@ export async function matchesPassword(password: string, stored: string): Promise
   return key.length === computed.length && timingSafeEqual(key, computed)
 }
 
-/** Those of earlier versions take longer to compare. */
+/** Digests of earlier versions take longer to compare. */
 export const isOlderDigest = (stored: string) => partsOf(stored) !== PARTS
 
-/** For an address without an account: no password matches it, and it takes as long as the digest of some account, always the same. */
+/**
+ * A digest for an address without an account. No password matches it. Checking it takes as long as for some real account, which
+ * is always the same one for this address.
+ */
 export function nobodysDigest(store: Store, mail: string): string {
   const somebody = store.one<{ password: string }>(
     sql`SELECT "password" FROM "signIn" WHERE "password" <> '' ORDER BY "password" < ${digest(mail)}, "password" LIMIT 1`,
@@ -104,7 +113,7 @@ export function nobodysDigest(store: Store, mail: string): string {
   return `::${somebody ? partsOf(somebody.password) : PARTS}`
 }
 
-/** What was kept for requests that may come twice, and is no longer needed. */
+/** The replies to earlier requests, in case a request is sent again. */
 export function createRequestTable(store: Store) {
   store.table(
     'request',
@@ -120,14 +129,16 @@ export function createRequestTable(store: Store) {
     [['userId', 'requestId']],
   )
 }
-/** Replies are kept sealed: some hold a secret. */
+/** The replies are encrypted, because some contain a secret. */
 export const REPLY_PLACE = 'request.reply'
-/** By which a request that comes again is known, as digests: its id alone, and that together with all that it asks. */
+/**
+ * Identifies a request that is sent again. Both are digests: one of the request's id, and one of the id with the whole content.
+ */
 export interface Identity {
   requestId: string
   content: string
 }
-/** A text that was written without a connection may wait for weeks. */
+/** A text that was written without a connection may be sent weeks later. */
 const KEPT_DAYS = 60
 
 export function earlierReply({ store, seal }: House, userId: number, { requestId, content }: Identity) {
