@@ -4,7 +4,7 @@ import { sql } from '../server/store'
 import { screen, useJourney } from './journey'
 import { middleOf, swipe } from './touch'
 
-/** The fake providers vouch for whoever the code names. */
+/** The fake providers confirm whoever the code names. */
 const vouch = async (code: string) => ({ openId: `open-${code}`, unionId: `union-${code}` })
 let ahead = 0
 const journey = useJourney({ providers: { wx: vouch, qq: vouch }, clock: () => new Date(Date.now() + ahead) })
@@ -40,7 +40,7 @@ test('a profile is edited, its picture changed in between, and left: nothing typ
   await page.getByRole('button', { name: '确定' }).tap()
 
   const cutting = await choosePicture(page)
-  // The profile is loaded anew; what was typed stays.
+  // The profile is loaded again, and what the user has typed stays.
   const anew = page.waitForResponse(/serviceUser\/detail/)
   await cutting.getByRole('button', { name: '上传' }).tap()
   await page.getByText('修改成功').waitFor()
@@ -52,7 +52,7 @@ test('a profile is edited, its picture changed in between, and left: nothing typ
   await page.getByText('保存成功').waitFor()
   expect(await detail()).toMatchObject({ name: '100% 小满', info: '慢慢来', job: 2, birth: '', avatar: expect.stringMatching(/\.jpg$/) })
 
-  // Without a connection it is saved later.
+  // Without a connection, it is saved later.
   await page.goto('/pages/me/meDetail')
   await profile.getByLabel('昵称').fill('小满')
   await page.context().setOffline(true)
@@ -78,7 +78,7 @@ test('a picture that can’t be stored says why, and can be sent again', async (
     await send.tap()
     await page.getByText(text).waitFor()
   }
-  // Never answered: the user waits half a minute at most.
+  // The server never answers, so the user waits for at most half a minute.
   await page.route('**/common/upload', () => {}, { times: 1 })
   await send.tap()
   await page.getByText('正在上传...').waitFor()
@@ -117,7 +117,7 @@ test('ways in are bound and unbound by whoever proves one; the last can’t be g
   await dialog.getByLabel('验证码').fill(first)
   await confirm.tap()
 
-  // The provider vouches on a tap.
+  // The provider confirms the user with one tap.
   await profile.getByRole('button', { name: '解绑邮箱' }).tap()
   await dialog.getByRole('button', { name: '确认解绑' }).tap()
   await page.getByText('解绑成功').waitFor()
@@ -134,7 +134,7 @@ test('ways in are bound and unbound by whoever proves one; the last can’t be g
   await profile.getByText('xiao.man@example.cn').waitFor()
   expect(await profile.getByRole('button', { name: '解绑' }).count()).toBe(2)
 
-  // A browser has no provider to ask: there the mailed code does it.
+  // A browser has no provider to ask, so the mailed code is used instead.
   ahead += 60_000
   await page.evaluate(() => (window.tessalyPlugins = {}))
   await profile.getByRole('button', { name: '解绑微信' }).tap()
@@ -171,7 +171,7 @@ test('a sign-out ends the token and keeps the phone’s settings; a deletion is 
   expect(accounts).toEqual([{ userId: id }])
 })
 
-/** What the phone still holds of its last user: the child whose grades he looked at, and what hasn't reached the server. */
+/** What the phone still has of its last user: the child whose grades he looked at, and what hasn't reached the server yet. */
 const leftOnPhone = (page: Page) =>
   page.evaluate(async () => {
     const opening = indexedDB.open('tessaly')
@@ -248,7 +248,7 @@ test('reminder switches stay on the phone, theme and settings with the account',
   await page.goto('/pages/me/theme')
   await page.getByRole('radio', { name: '鹅黄模式' }).tap()
   await page.getByText('已切换到鹅黄模式').waitFor()
-  // The phone's dark mode brings the night's page along with its light letters, until the next screen.
+  // With the phone's dark mode, the night's background and light text stay until the next screen.
   await page.emulateMedia({ colorScheme: 'dark' })
   await page.locator('.phone.night-theme').waitFor()
   await expect.poll(() => page.evaluate(() => document.documentElement.style.getPropertyValue('--page'))).toBe('#2A2A2A')

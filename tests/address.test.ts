@@ -59,7 +59,7 @@ test('without a map a place is the phone’s position; closing saves it, without
 
 test('a note typed without a position waits for the next opening, until it is emptied', async () => {
   const { page } = await journey.signedIn()
-  // Some browsers' clocks go in steps.
+  // The clocks of some browsers move in steps.
   await page.addInitScript(() => {
     const { now } = Date
     Date.now = () => Math.floor(now() / 50) * 50
@@ -82,7 +82,7 @@ test('a note typed without a position waits for the next opening, until it is em
   }
 })
 
-// The two systems lie most of a tile apart here.
+// Here the two systems differ by almost a whole tile.
 test.each([
   { mapTilesShifted: false, middle: '/16/54640/26985' },
   { mapTilesShifted: true, middle: '/16/54641/26986' },
@@ -110,7 +110,7 @@ test.each([
     })
   await expect.poll(tileUnderMarker).toBe(origin + middle)
 
-  // Downwards the finger moves the map, and not the sheet around it.
+  // Moving the finger down must move the map, and not the sheet around it.
   await swipe(map, { x: -100, y: 100, rest: 100 })
   await expect.poll(() => page.getByLabel('坐标').inputValue()).not.toContain('120.154707')
   await button(page, '确定').tap()
@@ -118,7 +118,7 @@ test.each([
   await page.goBack()
   await screen(page, 'address/listAddress').locator('.leaflet-tile-loaded').first().waitFor()
   const [{ latitude, longitude }] = await placesOf(token)
-  // A hundred points at this zoom are 0.0021 degrees of longitude, and 0.0018 of latitude.
+  // At this zoom level, a hundred pixels are 0.0021 degrees of longitude and 0.0018 of latitude.
   expect(longitude - SHIFTED.longitude).toBeCloseTo(0.002, 3)
   expect(latitude - SHIFTED.latitude).toBeCloseTo(0.0018, 3)
 })

@@ -112,12 +112,12 @@ test('a deposit works out its income and comes back to the account when it matur
   await editor.getByLabel('金额（¥）').fill('10000')
   await editor.getByLabel('利率（%）').fill('3')
   await editor.getByRole('button', { name: '存款年限' }).tap()
-  // The wheel turns to what is tapped.
+  // The wheel turns to the value that is tapped.
   for (const term of ['3年', '1年']) await page.getByRole('dialog').getByText(term, { exact: true }).tap()
   await page.getByRole('button', { name: '确定' }).tap()
   const income = editor.getByLabel('预期收益（¥）')
   await expect.poll(() => income.inputValue()).toBe('300.00')
-  // The bank's own figure stays until amount, rate or term change.
+  // The figure from the bank stays until the amount, the rate or the term is changed.
   await income.fill('500')
   await editor.getByLabel('利率（%）').fill('2')
   expect(await income.inputValue()).toBe('200.00')

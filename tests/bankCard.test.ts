@@ -24,7 +24,7 @@ test('a card’s number and password reach nothing but their owner; it is edited
   await button(editor, '保存').tap()
   await page.getByText('请输入卡号').waitFor()
   await field('卡号').pressSequentially('622-739x1')
-  // A digit that was left out is put in, and typing goes on from there.
+  // The user inserts a missing digit, and typing continues after it.
   await field('卡号').evaluate((input: HTMLInputElement) => input.setSelectionRange(3, 3))
   await page.keyboard.type('2')
   expect(await field('卡号').evaluate((input: HTMLInputElement) => [input.value, input.selectionStart])).toEqual(['6222 7391', 4])
@@ -33,7 +33,7 @@ test('a card’s number and password reach nothing but their owner; it is edited
   await field('银行名称').fill('openMark')
   await field('支付密码').fill(password)
   await editor.getByRole('radio', { name: '中国红' }).tap()
-  // Once the draft is written it holds what is no secret.
+  // The draft is written by now, and contains what isn't secret.
   await expect.poll(() => placesWith('openMark')).toEqual(['storage'])
   expect(await leaks()).toEqual([])
   await save()

@@ -7,7 +7,7 @@ const journey = useJourney()
 
 test('a new user saves an item at once, moves it to reimbursed and back, edits and deletes it', async () => {
   const { page } = await journey.signedIn()
-  // The clock must run: while it stands, Vue gives a touch to its innermost listener alone, and the pager misses it.
+  // The clock must run. If it is stopped, Vue only passes a touch to the innermost listener, and the pager misses it.
   await page.clock.setSystemTime('2026-03-05T10:00:00+08:00')
   await button(page, '记报销').tap()
   const list = screen(page, 'billReimbursement/billReimbursement')

@@ -32,7 +32,7 @@ test('girths are recorded, edited, compared over the turn of the year and delete
   await page.getByText('腹部最细处').tap()
   await shows(list, '总记录3最新腰围80.5本月变化-0.5')
 
-  // A measure that is emptied stays empty.
+  // If a measure is cleared, it stays empty.
   await list.getByText('2026-01-20').tap()
   await page.getByText('编辑记录').tap()
   await form.getByLabel('上胸围').fill('')
@@ -55,7 +55,7 @@ test('girths are recorded, edited, compared over the turn of the year and delete
   await button(page.getByRole('alertdialog'), '删除').tap()
   await shows(history, '80.5cm-0.3')
 
-  // No upper chest is left in the month: it begins with a measure that it has.
+  // The month has no value for the upper chest any more, so it starts with another measure.
   await page.goto('/pages/bodyCircumference/listBodyCircumference')
   await shows(list, '最新腰围80.5')
 })

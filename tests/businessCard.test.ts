@@ -62,7 +62,7 @@ test('2,000 contacts are backed up twice and restored twice without a double, an
   await finger.up()
   expect(await list.locator('article').count()).toBeLessThan(50)
 
-  // A selection outlasts the search, and all of it is deleted at once.
+  // The selection stays after the search, and is deleted in one go.
   await button(list, '批量').tap()
   await list.getByText('曾1', { exact: true }).tap()
   await list.getByPlaceholder('搜索联系人').fill('安')

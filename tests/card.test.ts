@@ -87,7 +87,7 @@ test('a subscription renews, and its password is nowhere in the clear and outlas
   await detail.getByText(SECRET).waitFor()
   await page.goBack()
   await shows(home, '累计金额¥39.80')
-  // Left open over the month's end, the overview is that of the new one.
+  // The screen stays open past the end of the month, and then shows the new month.
   const counted = page.waitForResponse('**/memberAccount/appShowCount*')
   await page.clock.fastForward('14:05:00')
   await counted

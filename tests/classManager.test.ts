@@ -21,7 +21,7 @@ test('from a first shift to a filled October, a changed day and a paid night', a
   await button(calendar, '批量排班').tap()
   await page.getByText('请先创建排班规则').waitFor()
 
-  // A rule that has no shifts to choose from leads to them; both sheets outlast a reload.
+  // If there are no shifts for a rule, the form leads to them. Both sheets are still open after a reload.
   await button(calendar, '排班规则').tap()
   await button(page, '添加规则').tap()
   await sheet.getByLabel('规则名称').fill('上二休一')
@@ -53,7 +53,7 @@ test('from a first shift to a filled October, a changed day and a paid night', a
   await button(sheet, '确定').tap()
   await shows(calendar, '上班天22休息天9')
 
-  // 09:00 to 06:00 runs into November, and is paid in October.
+  // 09:00 to 06:00 continues into November, but counts for October.
   await day('10-31').tap()
   await button(calendar, '工时记录').tap()
   const editor = screen(page, 'classManager/addWorkHours')
@@ -83,7 +83,7 @@ test('from a first shift to a filled October, a changed day and a paid night', a
   const list = screen(page, 'classManager/listWorkHours')
   await shows(list, '10月31日夜班09:00-06:0021h¥262.50')
 
-  // A mistap on another shift takes nothing from the record.
+  // Tapping another shift by mistake removes nothing from the record.
   await journey.call('updateWorkShift', { name: '中班', hours: 8, price: 50, totalPrice: 400 }, { token })
   await button(list, '编辑').tap()
   await button(editor, '中班').tap()
@@ -97,7 +97,7 @@ test('from a first shift to a filled October, a changed day and a paid night', a
   await shows(editor, '预计收入¥300')
   await editor.getByLabel('总价（元）').fill('')
 
-  // What was typed outlasts a visit to the shifts, and the night keeps its end.
+  // What the user has typed is still there after a visit to the shifts, and the night shift keeps its end.
   await editor.getByLabel('单价（元/时）').fill('10')
   await button(editor, '添加班次').tap()
   await page.getByText('我的班次').waitFor()
@@ -105,7 +105,7 @@ test('from a first shift to a filled October, a changed day and a paid night', a
   await button(editor, '保存修改').tap()
   await shows(list, '记录条数110月31日夜班09:00-06:0021h¥210.00')
 
-  // Times that were taken out aren't brought back by a shift that was tapped by mistake.
+  // If the user has removed the times, tapping a shift by mistake doesn't bring them back.
   await button(list, '编辑').tap()
   for (const time of ['开始时间', '结束时间']) {
     await editor.getByRole('button', { name: time }).tap()
@@ -123,7 +123,7 @@ test('from a first shift to a filled October, a changed day and a paid night', a
   await page.getByRole('button', { name: /^确[定认]$/ }).tap()
   await list.getByText('本月暂无工时记录').waitFor()
 
-  // A shift that the editor has sent the user to make is chosen there, until it is deleted again.
+  // A shift that the user creates on the way from the editor is chosen there, until it is deleted again.
   await button(list, '添加记录').tap()
   await button(editor, '添加班次').tap()
   const shifts = screen(page, 'classManager/listWorkShift')

@@ -54,7 +54,7 @@ test('a match is scored, drawn and found in the history, though the browser is k
   await score(page, 1, 1)
   await end(page, '结束比赛')
   await button(page, '关闭').tap()
-  // A mistake: the game goes on as it was.
+  // The point was a mistake. Without it, the game continues as before.
   await button(team(page, '红队'), '减一分').tap()
   await score(page, 1, 0)
   await end(page, '结束比赛')

@@ -4,7 +4,7 @@ import { screen, useJourney } from './journey'
 import { button } from './reading'
 import { longPress, swipe } from './touch'
 
-/* The shared controls under a finger and under a mouse, each on a screen that has it. */
+/* Tries the shared controls with a finger and with a mouse, each on a screen that has it. */
 
 const journey = useJourney()
 const DESKTOP = { viewport: { width: 1280, height: 800 }, hasTouch: false, isMobile: false }
@@ -41,7 +41,7 @@ test('the date wheels keep the day, or the last of a shorter month; a flicked wh
   }
 
   await start.tap()
-  // Still spinning, however slow the machine.
+  // The wheel is still turning, however slow the machine is.
   await page.addStyleTag({ content: '.van-picker-column__wrapper { transition-duration: 60s !important }' })
   await swipe(wheels.getByText('28日'), { y: 90 })
   await wheels.getByRole('button', { name: '确定' }).tap()
@@ -54,7 +54,7 @@ test('a search of the browser finds the rows of a long list that nobody has scro
   await page.goto('/pages/memo/listMemo')
   await page.getByText('第60条').waitFor()
   expect(await page.getByText('第1条', { exact: true }).count()).toBe(0)
-  // The focus leaves the page, as for the browser's search field.
+  // The focus leaves the page, for example to the browser's search field.
   await page.evaluate(() => document.body.appendChild(document.createElement('iframe')).contentWindow!.focus())
   await page.getByText('第1条', { exact: true }).waitFor()
 })

@@ -15,7 +15,7 @@ async function start() {
 const on = (page: Page, name: string) => screen(page, `countdownDay/${name}`)
 const tap = (within: Page | Locator, name: string) => within.getByRole('button', { name }).first().tap()
 
-/** Turns a wheel to a value near the one that it shows. */
+/** Turns a wheel to a value near the current one. */
 async function turn(page: Page, text: string) {
   await page.getByRole('dialog').getByText(text, { exact: true }).tap()
   await page.locator('.van-picker-column__item--selected').getByText(text, { exact: true }).waitFor()
@@ -166,7 +166,7 @@ test('a background chosen after a reload reaches the editor below, and no later 
 test('in the desktop host the events of a day from before 1970 take the place of those under its name, and go with it', async () => {
   const { page, id: user, call, editor, detail } = await start()
   const id = await call('updateEvent', { eventName: '生日', time: '1958-05-20', remark: 3 })
-  // As an earlier version kept them.
+  // An earlier version used these keys.
   let keys = [`countdown:${user}:生日:2025-05-20:09:00`]
   await page.exposeFunction('addEvent', ({ eventKey }: { eventKey: string }) => keys.push(eventKey))
   await page.exposeFunction('deleteEvents', (which: { eventKeyPrefix: string }) => {

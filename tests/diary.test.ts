@@ -22,7 +22,7 @@ async function write(page: Page, text: string) {
 
 test('an entry is written, found, read, changed, exported and deleted', async () => {
   const { page, token } = await journey.signedIn()
-  // Whoever wrote it: it is shown, and nothing in it runs.
+  // Whoever has written this text, it is shown, and nothing in it runs.
   const hostile = `<p onclick="hacked=1">旧信<img src="x" onerror="hacked=1"><svg onload="hacked=1"></svg><script>hacked=1</script></p>`
   await journey.call('updateDiary', { content: hostile, time: '2025-02-28 10:00:00' }, { token })
 
@@ -50,7 +50,7 @@ test('an entry is written, found, read, changed, exported and deleted', async ()
   await reader.getByText('河面很安静，有风').waitFor()
   await reader.getByRole('button', { name: '返回' }).tap()
 
-  // Without a search the reader steps through all entries, the oldest first.
+  // Without a search, the reader goes through all entries, starting with the oldest.
   await list.getByRole('button', { name: '清除' }).tap()
   await list.getByText('河面很安静，有风').tap()
   await reader.getByText('第 2 篇 / 共 2 篇').waitFor()
@@ -62,7 +62,7 @@ test('an entry is written, found, read, changed, exported and deleted', async ()
   await page.getByRole('button', { name: '历史日记' }).tap()
   const history = screen(page, 'diary/listDiaryHis')
   await history.getByText('共 2 篇日记').waitFor()
-  // A filter that was looked at and closed again leaves the search as it is.
+  // Opening a filter and closing it again doesn't change the search.
   await history.getByRole('button', { name: '筛选' }).tap()
   await page.getByRole('radio', { name: '有图片' }).tap()
   await page.getByRole('button', { name: '关闭' }).tap()
@@ -113,7 +113,7 @@ test('days are swiped over the end of a month, and found again in drawer and cal
   await list.getByText('2月28日 周六').waitFor()
   expect(await inView()).toEqual(['写于02-28 09点'])
 
-  // The drawer has come along into February, and shows no other month's days.
+  // The drawer has also moved to February, and doesn't show days of other months.
   await list.getByRole('button', { name: '菜单' }).tap()
   const drawer = page.getByRole('dialog')
   await drawer.getByText('2026年2月').waitFor()
@@ -124,7 +124,7 @@ test('days are swiped over the end of a month, and found again in drawer and cal
   await swipe(330, 60)
   await expect.poll(inView).toEqual(['写于02-28 09点'])
 
-  // From the calendar the reader steps through one day alone.
+  // From the calendar, the reader only goes through a single day.
   await list.getByRole('button', { name: '菜单' }).tap()
   await page.getByRole('button', { name: '日历视图' }).tap()
   const calendar = screen(page, 'diary/calendarRecord')
@@ -149,7 +149,7 @@ test('an entry goes on in its own size of letters, whatever is put in; the page 
   await tool('日期')
   const [date, tools] = [await body.getByText('年').boundingBox(), await editor.getByRole('toolbar').boundingBox()]
   expect(date!.y + date!.height).toBeLessThan(tools!.y)
-  // On real keys, too.
+  // This also works with real key presses.
   await page.keyboard.type('晴')
 
   await tool('继续输入')
@@ -229,7 +229,7 @@ test('what was typed survives a killed page, a dead connection and an ended sign
   await next.context().setOffline(false)
   await screen(next, 'diary/listDiary').getByText('没写完的写完了').waitFor()
 
-  // The next save finds the sign-in ended; the text waits for its user.
+  // When the text is saved next, the sign-in has expired. The text waits for its user.
   editor = await write(next, '第二篇')
   journey.house.store.run(sql`DELETE FROM "token" WHERE "userId" = ${id}`)
   await editor.getByRole('button', { name: '返回' }).tap()

@@ -23,7 +23,7 @@ test('a new user sets a target and drinks; cup, statistics, day and calendar agr
   const level = () => day.getByRole('progressbar').getAttribute('aria-valuenow')
   await day.getByText('0 / 1500 ml').waitFor()
 
-  // The first drink needs no class; a second tap stores nothing twice.
+  // The first drink needs no category, and a second tap doesn't save it twice.
   await tap(page, '添加喝水', '完成')
   await page.getByText('请输入大于0的数值').waitFor()
   await tap(page, '500ml')
@@ -61,7 +61,7 @@ test('a new user sets a target and drinks; cup, statistics, day and calendar agr
   await tap(page, '删除')
   await page.getByText('共 1 条').waitFor()
 
-  // Midnight empties the cup.
+  // At midnight the cup is empty again.
   await page.goto('/pages/drink/listDrink')
   await day.getByText('500 / 1500 ml').waitFor()
   await page.clock.fastForward('14:00:00')
@@ -95,7 +95,7 @@ test('reminders ring in the open app until they are deleted; what is typed is no
   await page.goto('/pages/drink/drinkTarget')
   await tap(page, '添加提醒时间', '确定', '保存目标')
   await page.getByText('保存成功').waitFor()
-  // It rings a minute ahead: a second after the app has heard of it, however long that takes.
+  // It rings a minute early, one second after the app has learnt of it, however long that takes.
   await page.clock.setFixedTime('2026-03-01T07:58:59+08:00')
   await page.goto('/pages/drink/drinkTarget')
   await page.getByText('该喝水啦，今日目标 2000ml').waitFor()
@@ -110,7 +110,7 @@ test('reminders ring in the open app until they are deleted; what is typed is no
   expect(await page.getByLabel('每日目标').inputValue()).toBe('3000')
 })
 
-/** A calendar and a widget of each platform, which keep what they are told. */
+/** A fake calendar and a fake widget for each platform, which remember what they are told. */
 function standIns(platform: string) {
   const events = new Map<string, string>([[platform === 'desktop' ? 'saved' : '1', '12:00']])
   const told: string[] = []

@@ -27,12 +27,12 @@ interface Edited {
   path: string
   kind: keyof Kinds
   category?: string
-  /** Opens the sheet in which it is edited. */
+  /** Opens the sheet in which the record is edited. */
   entry?: string
 }
-/** Categories that their books know under names of their own. */
+/** Categories that have another name in their books. */
 const KINDS: Record<string, keyof Kinds> = { drinkClass: 'type', subject: 'type' }
-/** Every screen on the shared editor, with the kind that it edits. */
+/** Every screen that uses the shared editor, with the kind of record that it edits. */
 const editors: Edited[] = [...routes].filter(isScreen).flatMap((address) => {
   const source = readFileSync(`app${address}.vue`, 'utf8')
   const name = /useEditor\((\w+)/.exec(source)?.[1]
@@ -47,7 +47,9 @@ const editors: Edited[] = [...routes].filter(isScreen).flatMap((address) => {
       ]
     : []
 })
-/** What else edits a record: sheets, by the button that opens them in the record's card or on its own screen, and a screen. */
+/**
+ * Other places that edit a record: sheets, by the button that opens them on the record's card or its own screen, and one screen.
+ */
 const sheets: [path: string, kind: keyof Kinds, entry: string][] = [
   ['classManager/listWorkShift', 'workShift', '编辑'],
   ['classManager/listWorkRule', 'workRule', '编辑'],
@@ -58,14 +60,14 @@ const sheets: [path: string, kind: keyof Kinds, entry: string][] = [
   ['travel/tripPlan', 'travel', '修改'],
   ['sport/sportCheckin', 'sportLog', ''],
 ]
-/** They hold nothing that can be typed, or ask first which days are meant. */
+/** These have no text fields, or first ask which days are meant. */
 const WITHOUT_TEXT = ['habit/habitDetail', 'target/targetBg', 'drink/addDrink', 'tarbar/addTimeLine']
 /** Fields that follow from the first one. */
 const FOLLOWING: Record<string, number> = { 'classManager/addWorkHours': 1, 'sport/sportCheckin': 1 }
-/** What is entered there is recorded or deleted, never changed. */
+/** These records can be added or deleted, but not edited. */
 const ENTRIES = ['read/addReadProcess']
 
-/** Each editor with one of the demo's fullest records, as its address opens it. */
+/** Opens each editor with one of the most complete demo records, through its address. */
 async function storedEditors() {
   const { house } = journey
   const { page, id: user } = await journey.signedIn()
@@ -90,10 +92,10 @@ async function storedEditors() {
     const fullest = rows
       .filter((row) => kind !== 'type' || !category || row.category === category)
       .toSorted((a, b) => filled(b) - filled(a))
-    // Editors of one kind are tried at a time, so each has a record of its own.
+    // Editors of the same kind run at the same time, so each one has its own record.
     const others = all.slice(0, place).filter((other) => other.kind === kind).length
     const row = fullest[others % fullest.length]!
-    // No address holds a structure: such a record is read from the server, and its address names what it belongs to.
+    // An address can't contain a structure. So the record is read from the server, and its address says what it belongs to.
     const given = Object.entries({ ...row, ...(kind === 'type' && { type: row.category }) }).filter(
       ([name]) => name === 'id' || name === 'type' || fields[name]?.ref,
     )
@@ -102,7 +104,7 @@ async function storedEditors() {
   const inSheets = sheets.map(([path, kind, entry]) => ({ path, kind, entry }))
   const open = await Promise.all([...editors, ...inSheets].map(storedOf))
   const pages = [page, ...(await Promise.all(Array.from({ length: 3 }, () => page.context().newPage())))]
-  /** On several pages at once. Answers what was wrong with them. */
+  /** Uses several pages at once. Returns what was wrong with them. */
   async function tryEach(list: typeof open, attempt: (page: Page, editor: (typeof open)[number]) => Promise<string | undefined | void>) {
     const only = process.env.ONLY ?? ''
     const faults: string[] = []
@@ -132,16 +134,16 @@ test('every editor stores what it shows: typed and put back after a lost reply, 
       const button = form.getByRole('button', { name: /保存|完成|确定|修改/ }).last()
       const stored = () => house.kind(kind).read(call, id) as unknown as Record<string, unknown>
       const said = Object.keys(fields).filter((name) => !fields[name]!.stamp && name !== 'eventIds')
-      /** The fields that make one value with this one. */
+      /** The fields that form one value with this one. */
       const valueOf = (name: string) => together.find((group) => group.includes(name)) ?? [name]
-      /** The values that are no longer as they were. */
+      /** The values that have changed. */
       const changed = (before: Record<string, unknown>) => {
         const now = stored()
         const names = said.filter((name) => JSON.stringify(now[name]) !== JSON.stringify(before[name]))
         return [...new Set(names.map((name) => valueOf(name)[0]!))]
       }
       async function begin() {
-        // The form that was saved last is still going to go back by itself.
+        // The form that was saved last is still about to go back by itself.
         await page.evaluate(() => void (history.go = () => {}))
         await page.goto(`/pages/${path}${query}`)
         if (entry) {
@@ -154,14 +156,17 @@ test('every editor stores what it shows: typed and put back after a lost reply, 
           // A sheet that was left open is open again.
           if (!(await form.count())) await ((await inCard.count()) ? inCard : openers).first().tap()
         }
-        // Two screens may edit the same record, and what was left unsaved on one is offered on the other.
+        // Two screens may edit the same record. What wasn't saved on one of them is offered on the other.
         const drop = page.getByRole('button', { name: '忽略', exact: true })
         await inputs.first().or(drop).first().waitFor()
         if (await drop.count()) await drop.tap()
         await inputs.first().waitFor()
         await page.waitForLoadState('networkidle')
       }
-      /** Saves, and waits until the server has done so: where the record has moved on, the form sends twice. Without a button, leaving saves. */
+      /**
+       * Saves, and waits until the server has done so. If the record has changed in the meantime, the form sends twice. If there
+       * is no button, leaving the screen saves.
+       */
       async function save(isLost = false) {
         const isWrite = /app(Update|Edit|Recharge)/
         if (isLost) await page.route(isWrite, (route) => route.fetch().then(() => route.abort()), { times: 1 })
@@ -174,7 +179,7 @@ test('every editor stores what it shows: typed and put back after a lost reply, 
         )
         await ((await button.count()) ? button.tap() : page.goBack())
         const isSent = await over
-        // A form that is saved closes by itself. The first answer may be the record as another device has made it.
+        // A form closes by itself after it was saved. The first reply may contain the record as another device has changed it.
         if (isSent && !isLost) await form.waitFor({ state: 'detached', timeout: 4000 }).catch(() => {})
         await page.waitForTimeout(300)
         return isSent
@@ -186,7 +191,7 @@ test('every editor stores what it shows: typed and put back after a lost reply, 
         await save(true)
         await input.fill(typed)
         await save()
-        // The first answer may be the record as another device has made it.
+        // The first reply may contain the record as another device has changed it.
         await expect
           .poll(() => changed(before), { timeout: 4000 })
           .toEqual([])
@@ -207,7 +212,7 @@ test('every editor stores what it shows: typed and put back after a lost reply, 
         if (await last.evaluate((element) => !element.matches('[contenteditable]'))) await putBack(last, await last.inputValue(), '')
       }
 
-      // Another device writes a note meanwhile.
+      // In the meantime, another device writes a note.
       const isNote = (name: string) => ['remark', 'comment', 'title', 'note'].includes(name) && storedAs(fields[name], '别处写的')
       const note = said.find((name) => fields[name]!.column === 'TEXT' && isNote(name))
       await begin()
@@ -358,7 +363,7 @@ test('a new record whose reply got lost is corrected, not made twice; an equal o
   await name.fill('夜斑')
   await save()
   await page.getByText('网络请求失败').waitFor()
-  // What was typed outlasts a reload, and goes on meaning the same record.
+  // What the user has typed is still there after a reload, and still belongs to the same record.
   await page.reload()
   await name.fill('夜班')
   await save()
@@ -393,7 +398,7 @@ test('so is what is recorded anew each time: a sitting, a movement of stock, a s
       await reply
     }
     await save('50', page.waitForEvent('requestfailed', isSave))
-    // What was typed on a screen outlasts a reload.
+    // What the user has typed on a screen is still there after a reload.
     if (!entry) await page.reload()
     await save('60', page.waitForEvent('requestfinished', isSave))
     const rows = journey.house.store.all(sql`SELECT ${name(amount)} AS "amount" FROM ${name(record)} WHERE "userId" = ${user}`)

@@ -107,7 +107,7 @@ test('a reload just after saving offers nothing twice; search, filter and order 
     await editor.getByLabel('游戏名称').fill(name)
     await editor.getByLabel('购买金额').fill(price)
     await choose(editor, '游戏状态', status)
-    // The way back never comes, so the reload meets the editor.
+    // The app never goes back, so the reload happens in the editor.
     await page.evaluate(() => {
       const { setTimeout } = window
       Object.assign(window, { setTimeout: (run: () => void, ms: number) => ms !== 800 && setTimeout(run, ms) })

@@ -35,7 +35,7 @@ test('measurings are drawn at the age of the child, and survive a killed browser
   await button(page, '添加记录').tap()
   await page.getByText('记录添加成功').waitFor()
   await expect.poll(() => points(page)).toEqual([1, 0, 0])
-  // What was recorded is no draft that the next visit asks about.
+  // What was saved isn't a draft, so the next visit doesn't ask about it.
   for (const path of ['/', '/pages/growth/indexGrowth']) await page.goto(path)
   await button(page, '添加记录').tap()
   await page.getByText('请至少填写一项测量数据').waitFor()
@@ -51,7 +51,7 @@ test('measurings are drawn at the age of the child, and survive a killed browser
   await shows(growth, '4岁2月2026-03-10')
   await expect.poll(() => points(page)).toEqual([2, 1, 1])
 
-  // Born a year later, the child was too young for the charts at the first measuring.
+  // If the child was born a year later, it was too young for the charts when it was first measured.
   await growth.getByText('出生日期').tap()
   await page.getByRole('dialog').getByText('2023').tap()
   await page.locator('.van-picker-column__item--selected', { hasText: '2023' }).waitFor()

@@ -4,12 +4,12 @@ import { screen, useJourney } from './journey'
 import { button } from './reading'
 import { doubleTap, longPress, swipe } from './touch'
 
-/** The day after a leap day, a Friday. */
+/** A Friday, the day after a leap day. */
 const NOW = new Date('2024-03-01T09:07:00+08:00')
 let now = NOW
 const journey = useJourney({ clock: () => now })
 
-/** A phone with the day list open, and habits that were begun ten days ago. */
+/** A phone that shows the list of the day, with habits that were started ten days ago. */
 async function begin(habits: object[], options?: BrowserContextOptions) {
   now = new Date('2024-02-20T09:00:00+08:00')
   const { page, token } = await journey.signedIn(options)
@@ -25,7 +25,7 @@ async function begin(habits: object[], options?: BrowserContextOptions) {
 }
 const figuresOf = (within: Locator) => expect.poll(async () => (await within.locator('dd').allInnerTexts()).join(' ').replace(/\s+%/, '%'))
 const isTicked = (cell: Locator) => expect.poll(() => cell.getAttribute('aria-checked'))
-/** A tap that can't be taken for the second of a double tap. */
+/** Taps in a way that can't count as the second half of a double tap. */
 async function tapAnew(target: Locator) {
   await target.page().clock.runFor(400)
   await target.tap()
@@ -77,7 +77,7 @@ test('three check-ins a day, today and on past days: list, month, year and archi
   await wednesday.tap()
   await figuresOf(month).toBe('3 9 2')
   await month.getByText('6 条').waitFor()
-  // All of them today: the days that they count for have no such time.
+  // All of them were entered today, so there is no time for the days that they count for.
   await expect.poll(() => month.getByText('补记').count()).toBe(6)
 
   await month.getByText('年度统计详情').tap()
@@ -118,7 +118,7 @@ test('a tap is answered at once, but only what the server kept shows as done, an
       childList: true,
     })
   })
-  // The server keeps the first check-in, and its reply gets lost.
+  // The server saves the first check-in, but its reply is lost.
   let lose!: () => void
   const lost = new Promise<void>((done) => (lose = done))
   await page.route(/habitLog\/appUpdate/, (route) => Promise.all([route.fetch(), lost]).then(() => route.abort()), { times: 1 })
@@ -286,9 +286,9 @@ test('reminders ring through the feed, follow an edit, and go with their habit',
   await editor.getByRole('tab', { name: '间隔重复' }).tap()
   await editor.getByText('每隔 1 天打卡').tap()
   await page.getByRole('dialog').getByRole('textbox').fill('3')
-  // Beside the sheet, once it has opened.
+  // The tap is outside the sheet, after that has opened.
   await page.locator('.layer-enter-active').waitFor({ state: 'detached' })
-  // Any sooner, the tap would be the second half of a double tap.
+  // Any earlier, the tap would count as the second half of a double tap.
   await page.waitForTimeout(350)
   await page.touchscreen.tap(195, 60)
   await button(editor, '保存修改').tap()

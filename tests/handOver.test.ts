@@ -2,11 +2,11 @@ import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { screen, useJourney } from './journey'
 
-/* A record that one screen gives to another, and what is left of it after a reload or the forward key. */
+/* A record that one screen passes to another, and what is left of it after a reload or after going forward. */
 
 const journey = useJourney()
 
-/** All that the browser writes down about this page. */
+/** Everything that the browser stores about this page. */
 const traces = (page: Page) =>
   page.evaluate(() => JSON.stringify([decodeURIComponent(location.href), history.state, { ...sessionStorage }, { ...localStorage }]))
 
@@ -26,14 +26,14 @@ test('a sealed text leaves no trace; after a reload the record is read anew, and
   await page.reload()
   await expect.poll(form).toEqual(['b.cn', 'second', 'pin7391'])
 
-  // Leaving gives the input up.
+  // Leaving the screen discards the input.
   await page.goBack()
   await page.getByRole('button', { name: '离开' }).tap()
   await screen(page, 'website/addWebsite').waitFor({ state: 'detached' })
   await page.goForward()
   await expect.poll(form).toEqual(['a.cn', 'second', 'pin7391'])
 
-  // Of a secret there is nothing to offer later.
+  // A secret is never offered again later.
   await page.goto('/pages/website/addWebsite')
   await field('详细描述').fill('pin9513')
   await page.goto('/pages/website/addWebsite')
@@ -53,7 +53,7 @@ test('a link may bring the record in either form, and its values keep their type
       .tap()
     expect((await sent).postDataJSON()).toMatchObject({ ...record, color: '#FF9500' })
     expect(page.url()).not.toMatch(/name|item/)
-    // Whoever leaves before the reply is offered what he typed.
+    // If the user leaves before the reply, he is offered what he has typed.
     await page.getByText('添加成功').waitFor()
   }
 })
@@ -121,7 +121,7 @@ test('what was typed after a look into another app counts, also when the page di
   })
   await note.fill('先写的，后来又改了')
   await page.waitForTimeout(600)
-  // A page that dies says nothing as it goes.
+  // If the page crashes, it can't save anything at the end.
   await page.evaluate(() => addEventListener('visibilitychange', (event) => event.stopImmediatePropagation(), true))
   await page.reload()
   await expect.poll(() => note.inputValue()).toBe('先写的，后来又改了')

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { useJourney } from './journey'
 
-/* What a browser on an iPhone does otherwise than one on Android. */
+/* What browsers do differently on an iPhone than on Android. */
 
 const journey = useJourney()
 

@@ -5,19 +5,18 @@ import type { House } from '../server/house'
 import { type TestHouse, openTestHouse } from '../server/testHouse'
 
 /*
- * A journey: the built app in a real browser, on the real server, as a user takes it. Each file has a
- * server and a browser of its own.
+ * A journey uses the built app in a real browser with the real server, as a user would. Each file has its own server and browser.
  */
 export interface Journey extends TestHouse {
   url: string
   browser: Browser
-  /** A phone of its own. Anything that the page reports as an error, or may not do, fails the journey. */
+  /** Opens a new phone. If the page reports an error or tries something forbidden, the journey fails. */
   phone(options?: BrowserContextOptions): Promise<Page>
-  /** A phone on which a new account is signed in. */
+  /** Opens a phone with a new account that is signed in. */
   signedIn(options?: BrowserContextOptions): Promise<{ page: Page; token: string; id: number }>
-  /** Signs the user out, and somebody else in on the same phone. The home grid is open then. */
+  /** Signs the user out, and signs somebody else in on the same phone. Then the home grid is open. */
   changeAccount(page: Page): Promise<void>
-  /** Another phone of the same account. */
+  /** Opens another phone of the same account. */
   secondPhone(account: { token: string; id: number }): Promise<Page>
 }
 
@@ -29,7 +28,7 @@ export const PHONE: BrowserContextOptions = {
   timezoneId: 'Asia/Shanghai',
   reducedMotion: 'reduce',
   permissions: ['clipboard-read', 'clipboard-write'],
-  // A journey takes the app's files from the server, and alters what comes. How the phone keeps them has its own journeys.
+  // A journey gets the app's files from the server, and changes some replies. How the phone stores the files has its own journeys.
   serviceWorkers: 'block',
 }
 
@@ -42,7 +41,7 @@ export function useJourney(parts: Partial<House> = {}): Journey {
     journey.url = await journey.app.listen({ port: 0, host: '127.0.0.1' })
     journey.browser = await chromium.launch({ executablePath: process.env.CHROMIUM })
   })
-  // Of a failure that came once, this is all that is left.
+  // If a test only fails once, this is all that is left of it.
   afterEach(async ({ task }) => {
     const [error] = task.result?.errors ?? []
     const page = error && journey.browser.contexts().at(-1)?.pages().at(-1)
@@ -61,8 +60,9 @@ export function useJourney(parts: Partial<House> = {}): Journey {
       ...PHONE,
       ...options,
     })
-    // What the page's policy forbids is no exception: the browser only says so. Of handlers in a text it speaks
-    // even while the cleaner reads them, where they can't run. Nor is a draft that the database doesn't take.
+    // If the page's policy forbids something, that isn't an exception, and the browser only prints a message. It also does so for
+    // event handlers in a text that is just being cleaned, where they can't run. A draft that can't be stored only leads to a
+    // message, too.
     context.on('console', (message) => {
       const text = message.text()
       if (/Content Security Policy|draft not written/.test(text) && !/inline event handler/.test(text))
@@ -78,7 +78,7 @@ export function useJourney(parts: Partial<House> = {}): Journey {
     const page = await journey.phone(options)
     await page.addInitScript(
       ([id, accessToken]) => {
-        // Once: a sign-out must last.
+        // This only happens once, because a sign-out must last.
         if (!sessionStorage.getItem('prepared')) localStorage.setItem('tessaly:user', JSON.stringify({ id, accessToken, name: '小明' }))
         sessionStorage.setItem('prepared', '1')
       },
@@ -111,5 +111,5 @@ export function useJourney(parts: Partial<House> = {}): Journey {
   return journey
 }
 
-/** An open screen by its address. Those below it keep their contents, so always say on which one to look. */
+/** An open screen by its address. The screens below it keep their contents, so always say which one you mean. */
 export const screen = (page: Page, path: string) => page.locator(`[data-path="/pages/${path}"]`).last()

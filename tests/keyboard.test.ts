@@ -2,7 +2,7 @@ import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { screen, useJourney } from './journey'
 
-/* No browser here has a screen keyboard: what it does to the window is done in its place. */
+/* These browsers have no on-screen keyboard, so the tests do to the window what a keyboard would. */
 
 const journey = useJourney()
 const [WIDTH, HEIGHT, KEYBOARD] = [390, 844, 336]

@@ -13,7 +13,7 @@ function commandOf(pid: string): string {
   }
 }
 
-/** A phone whose storage lies on the disk, for the length of one test: its browser can be killed and started again. */
+/** A phone for one test whose storage is on the disk, so its browser can be killed and started again. */
 export function killablePhone({ url }: Pick<Journey, 'url'>, account?: { token: string; id: number }, options?: BrowserContextOptions) {
   const folder = mkdtempSync(join(tmpdir(), 'tessaly-phone-'))
   let running: BrowserContext | undefined
@@ -23,11 +23,11 @@ export function killablePhone({ url }: Pick<Journey, 'url'>, account?: { token: 
   })
 
   return {
-    /** Answers a blank page; with `now` the phone's clock stands at that moment. */
+    /** Returns a blank page. With `now`, the clock of the phone is stopped at that time. */
     async start(now?: string): Promise<Page> {
       running = await chromium.launchPersistentContext(folder, { executablePath: process.env.CHROMIUM, baseURL: url, ...PHONE, ...options })
       if (now) await running.clock.setFixedTime(now)
-      // At each start: a killed browser may not have written it down.
+      // This is needed at each start, because a killed browser may not have saved it.
       if (account)
         await running.addInitScript(
           (user) => localStorage.setItem('tessaly:user', user),
@@ -42,7 +42,7 @@ export function killablePhone({ url }: Pick<Journey, 'url'>, account?: { token: 
           try {
             process.kill(Number(pid), 'SIGKILL')
           } catch {
-            // It went with its parent.
+            // It has ended with its parent.
           }
       await closed
       running = undefined

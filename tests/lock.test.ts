@@ -17,7 +17,7 @@ async function setPin(page: Page, pin = PIN) {
   await page.getByRole('textbox', { name: '应用密码' }).fill(pin)
   await page.getByRole('button', { name: '确定开启' }).tap()
 }
-/** A phone whose app is locked after it was set up on the Me tab. */
+/** A phone whose app is locked after the lock was set up on the Me tab. */
 async function lockable() {
   const phone = await journey.signedIn()
   await setPin(phone.page)
@@ -57,7 +57,7 @@ test('a PIN locks the app, is kept nowhere on the phone, and no address leads pa
       await window.evaluate(() => history.back())
       await window.waitForTimeout(100)
     }
-    // Nothing was even drawn below it.
+    // Nothing below it was even drawn.
     expect(await window.locator('[data-path]').evaluateAll((screens) => screens.map((screen) => screen.dataset.path))).toEqual([
       '/pages/common/lock',
     ])
@@ -88,7 +88,7 @@ test('what the screens below do leaves the lock in its place', async () => {
   await list.getByRole('button', { name: '添加网址' }).tap()
   await editor.getByLabel('网址链接').fill('a.cn')
   await editor.getByRole('button', { name: '添加网址' }).tap()
-  // The step back after the save falls into the lock's time.
+  // The app is locked when the screen would go back after saving.
   await page.getByText('保存成功').waitFor()
   await leaveApp(page)
   await page.waitForTimeout(1000)
@@ -96,11 +96,11 @@ test('what the screens below do leaves the lock in its place', async () => {
   expect(await editor.isVisible()).toBe(false)
   await page.goBack()
   await unlock(page)
-  // Saved once, and not left open for a second time.
+  // It was saved once, and isn't left open to be saved again.
   await list.getByText('共 1 个网址').waitFor()
   await expect.poll(() => editor.count()).toBe(0)
 
-  // The sign-in ends while the app is locked.
+  // The sign-in expires while the app is locked.
   let expire = () => {}
   const expired = new Promise<void>((done) => (expire = done))
   await page.route('**/link/appList*', async (route) => {
@@ -140,7 +140,7 @@ test('a widget opens its screen once, and waits for the PIN', async () => {
   await unlock(page)
   await list.waitFor()
 
-  // The lock comes between the tap and the screen.
+  // The app is locked between the tap and the screen.
   await tap('/pages/me/theme?from=widget')
   await leaveApp(page)
   await page.waitForTimeout(1200)
@@ -152,7 +152,7 @@ test('a widget opens its screen once, and waits for the PIN', async () => {
   await page.waitForTimeout(1500)
   await expect.poll(() => page.locator('[data-path]:not(.covered)').last().getAttribute('data-path')).toBe('/pages/website/listWebsite')
 
-  // A part of the screen that is open already.
+  // This is a part of the screen that is already open.
   await page.goBack()
   await page.getByRole('navigation').getByRole('button', { name: '事项' }).tap()
   const quadrants = screen(page, 'nav/matter').getByRole('tab', { name: '四象限' })
@@ -203,7 +203,7 @@ test('a forgotten PIN: the account that set the lock opens it, no other does', a
   await signIn.getByRole('button', { name: '登 录' }).tap()
   await setPin(page)
   await page.getByText('设置成功').waitFor()
-  // Signed out, the phone stays locked. What it remembers of whoever used it since isn't shown to the next.
+  // The phone stays locked after the user was signed out. The next user doesn't see what it remembers of the previous one.
   await page.evaluate(() => {
     localStorage.removeItem('tessaly:user')
     localStorage.setItem('tessaly:grade_selected_person_name', '"小宝"')

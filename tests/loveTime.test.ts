@@ -45,7 +45,7 @@ test('a timer runs on through a reload, a closed page and midnight, and its reco
   await page.goto('/pages/loveTime/loveTime')
   await page.getByText('3时29分50秒').waitFor()
   await button(page, '完成夜读').tap()
-  // The reply gets lost, and the run goes on: it makes one record all the same.
+  // The reply is lost and the timer goes on, but there is still only one record.
   const lost = page.waitForEvent('requestfailed')
   await page.route('**/time/appUpdate', (route) => route.fetch().then(() => route.abort()), { times: 1 })
   await button(page, '保存记录').tap()
@@ -112,7 +112,7 @@ test('gaps are filled by hand, overlaps are asked about, and a note leaves the t
   await page.goBack()
   await page.getByRole('dialog').waitFor({ state: 'detached' })
 
-  // Also with what began the evening before.
+  // This also works for a record that started the evening before.
   await card(page, '未记录').first().getByRole('button').tap()
   await page.getByRole('group', { name: '开始时间' }).getByText('01时').tap()
   await button(page, '选择活动').tap()
@@ -165,7 +165,7 @@ test('coming back shows today, also when its records are slow; a day that cannot
   await button(page, '分类').tap()
   await page.getByText('暂无自定义分类').waitFor()
 
-  // The change of day and the return both ask: the first reply comes when the second question is out.
+  // Both the change of the day and the return to the app ask the server. The first reply arrives after the second request was sent.
   const held: Route[] = []
   await page.route('**/time/appList', (route) => void held.push(route))
   await page.goBack()
@@ -206,7 +206,7 @@ test('timers run on through a killed browser; a note outlasts a reload, and a sa
   await page.reload()
   await button(page, '保存记录').tap()
   await page.getByText('记录成功').waitFor()
-  // It goes from the screen once it is gone from the disk.
+  // It disappears from the screen once it has been deleted from the disk.
   await expect.poll(() => page.getByRole('timer').count()).toBe(1)
   await phone.kill()
 
@@ -236,7 +236,7 @@ test('what is first offered by hand can be saved as it stands, also after a relo
 
   await at(page, '05-03 16:00:10')
   await card(page, '未记录').last().getByRole('button').tap()
-  // An activity that is made for the record is chosen in it.
+  // An activity that is created for the record is chosen in it.
   await button(page, '选择活动').tap()
   await button(page.getByRole('dialog', { name: '选择活动' }), '添加').tap()
   await page.getByLabel('分类名称').fill('写作')
@@ -250,7 +250,7 @@ test('what is first offered by hand can be saved as it stands, also after a relo
       { startTime: '2026-05-03 15:20:00', endTime: '2026-05-03 16:00:00', name: '写作' },
     ])
 
-  // A tab that was only looked at is nothing unsaved: the next visit begins without a question.
+  // Looking at a tab isn't an unsaved change, so the next visit starts without a question.
   await button(page, '关闭').tap()
   await button(page, '记录时间').tap()
   await page.getByRole('tab', { name: '手动' }).tap()

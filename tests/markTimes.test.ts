@@ -10,7 +10,7 @@ const journey = useJourney({ clock: () => NOW })
 const NOW = new Date('2028-03-01T10:20:30+08:00')
 
 const tap = (within: Page | Locator, name: string) => topButton(within, name).tap()
-/** Scrolling into view a page that still glides would send its pager back. */
+/** If a page is scrolled into view while it is still gliding, its pager goes back. */
 const inPlace = (page: Locator) => expect.poll(async () => (await page.boundingBox())!.x, { timeout: 20_000 }).toBe(0)
 async function begin() {
   const { page, token } = await journey.signedIn()

@@ -11,7 +11,7 @@ test('the Me tab tells of unread notices, copies, and shares the page that the s
   )
   await page.addInitScript(() => {
     const cards: object[] = []
-    // Refused the first time.
+    // The first attempt is refused.
     window.tessalyPlugins = { Share: { share: (card, done) => done(cards.push(card) > 1) } }
     Object.assign(window, { cards })
   })

@@ -94,7 +94,7 @@ test('a poster that fails to upload leaves the old one', async () => {
   await page.route('**/common/upload', (route) => route.fulfill({ body: '<html>' }))
   expect(await changePoster('服务器返回异常，请重试')).toBe(poster)
 
-  // An upload that is never answered doesn't hold up the save for ever.
+  // If the server never answers an upload, the record can still be saved.
   await page.route('**/common/upload', () => {})
   const standStill = async () => {
     await editor.getByText('上传中', { exact: true }).waitFor()

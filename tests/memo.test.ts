@@ -30,7 +30,7 @@ test('a memo is written, found, put into a category, read in its history and del
   await page.goBack()
   await list(page).getByRole('tab', { name: '家里' }).tap()
 
-  // What is written without a save is saved all the same; the category comes from the list.
+  // The text is saved without a button. Its category is the one of the list.
   await list(page).getByRole('button', { name: '写备忘录' }).first().tap()
   await editor(page).getByLabel('标题').fill('采购Ab')
   await write(page, '牛奶')
@@ -48,7 +48,7 @@ test('a memo is written, found, put into a category, read in its history and del
   await list(page).getByPlaceholder('搜索备忘录内容...').fill('没有')
   await list(page).getByRole('button', { name: '清除搜索' }).tap()
 
-  // An old version comes back, also in the editor that was left open.
+  // The user restores an old version, which also appears in the open editor.
   await journey.call('updateMemo', { id: memo!.id, title: '采购', content: '<p>改过了</p>' }, { token })
   await list(page).getByRole('button', { name: '更多', exact: true }).tap()
   await page.getByRole('button', { name: '编辑' }).tap()
@@ -201,7 +201,7 @@ describe('the editor', () => {
         '<img style="max-width:100%;height:auto" src="https://example.com/a.png" width="600" class="editor-img">',
     )
 
-    // A visit alone changes nothing: what was stored reads as it was written.
+    // Opening a memo changes nothing: the stored text is shown as it was written.
     const home = page.getByText('类别')
     await home.waitFor()
     let saves = 0
@@ -213,7 +213,7 @@ describe('the editor', () => {
     await home.waitFor()
     expect(saves).toBe(0)
 
-    // A tap below the text leads to a line of its own at its end.
+    // Tapping below the text starts a new line at its end.
     await page.goto(`/pages/memo/addMemo?id=${memo!.id}`)
     await body(page).getByText('引文').waitFor()
     await editor(page).getByRole('button', { name: '继续输入' }).tap()
@@ -265,15 +265,15 @@ test('a text looks the same where it is written and where it is read, also on da
     const view = screen(page, 'common/recordReader').locator('.rich')
     await view.getByText('标题').first().waitFor()
     const read = await looks(view)
-    // The reader's ink is a shade of its own.
+    // The reader has its own shade of the text colour.
     const plain = (look: string) => look.replace(/rgb\((60, 74, 62|63, 69, 65)\)/, 'ink')
     expect(read.map(plain)).toEqual(written.map(plain))
-    // Black ink on dark paper would be no ink.
+    // Black text would be invisible on a dark background.
     expect(written.find((look) => look.startsWith('黑'))).toContain(theme === 'day-theme' ? 'rgb(0, 0, 0) ' : 'rgb(240, 240, 240)')
   }
 })
 
-/** Each would call `hacked()`, lay itself over the app or lead to a script, were it let through. */
+/** If these got through, each of them would call `hacked()`, cover the app or link to a script. */
 const hostile = [
   '<script>hacked()</script>',
   '<img src=x onerror=hacked()>',
@@ -297,11 +297,11 @@ const hostile = [
   '<template><img src=x onerror=hacked()></template><noscript><p title="</noscript><img src=x onerror=hacked()>"></noscript>',
   `<img src="/prod-api/profile/x.png' onerror='hacked()" style='font-family:"x" onerror="hacked()'>`,
   "<img src=\"data:image/svg+xml,<svg xmlns='http://www.w3.org/2000/svg' onload='hacked()'/>\">",
-  // Swallows what follows it.
+  // This would hide what follows it.
   '<math><mtext><table><mglyph><style><!--</style><img title="--&gt;&lt;img src=1 onerror=hacked()&gt;">',
 ]
 test('nothing in a stored or pasted text runs, or reaches out of its place', async () => {
-  // The browser's own guard is off: what is cleaned has to be harmless without it.
+  // The browser's own protection is switched off, because cleaned text has to be harmless without it.
   const { page, token } = await journey.signedIn({ bypassCSP: true })
   const content = `<p>开头</p>${hostile.join('')}`
   const { data: id } = await journey.call('updateMemo', { title: '坏', content }, { token })
@@ -333,7 +333,7 @@ test('nothing in a stored or pasted text runs, or reaches out of its place', asy
   )
   expect(await inspect(view)).toEqual(harmless)
 
-  // A link can bring its own text along.
+  // A link can contain its own text.
   await page.goto(`/pages/memo/templateDetail?${new URLSearchParams({ info: content })}`)
   const template = screen(page, 'memo/templateDetail').locator('.rich')
   await template.getByText('开头').waitFor()
@@ -351,7 +351,7 @@ test('nothing in a stored or pasted text runs, or reaches out of its place', asy
   await page.waitForTimeout(300)
   expect(await inspect(body(page))).toEqual(harmless)
 
-  // The fragments bite where nobody cleans them.
+  // Without cleaning, the fragments are really harmful.
   await page.evaluate((html) => (document.body.innerHTML = html), content)
   await expect.poll(() => page.evaluate(() => 'wasHacked' in window)).toBe(true)
 })
@@ -390,14 +390,14 @@ test('a box of a memo is ticked where it is read', async () => {
   const stored = async () => (await journey.call('detailMemo', {}, { token, id })).data.content
   await expect.poll(stored).toBe(content.replace('false"><p>鸡蛋', 'true"><p>鸡蛋'))
 
-  // What another device has written since is shown before anything is ticked in it.
+  // If another device has changed the memo since, the new text is shown before anything in it is ticked.
   await journey.call('updateMemo', { id, content: content.replace('牛奶', '两瓶牛奶') }, { token })
   await tick(0)
   await page.locator('li[data-checked=false]').getByText('两瓶牛奶').waitFor()
   await tick(0)
   await expect.poll(stored).toBe(content.replace('false"><p>牛奶', 'true"><p>两瓶牛奶'))
 
-  // A tick that arrived without an answer is the user's own.
+  // If the reply to a tick is lost, it still counts as the user's own.
   await page.route('**/memo/appUpdate', (route) => route.fetch().then(() => route.abort()), { times: 1 })
   await tick(1)
   await page.getByText('网络请求失败').waitFor()

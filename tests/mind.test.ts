@@ -18,7 +18,7 @@ async function newMap() {
   return { page, tap, editor, nodes, texts }
 }
 
-/** How far each of the nodes goes on the screen during `act`. */
+/** How far each of the nodes moves on the screen during `act`. */
 async function shifts(nodes: Locator, act: () => Promise<void>) {
   const places = () => nodes.evaluateAll((fields) => fields.map((field) => field.getBoundingClientRect().toJSON() as DOMRect))
   const before = await places()
@@ -63,7 +63,7 @@ test('a branch is named and deleted whole; only a changed map asks before it is 
 
   const remove = editor.getByRole('button', { name: '- 删除节点' })
   await tap('重置视图')
-  // The branches are a screen's half away from the root, which stands in the middle while it is alone.
+  // The branches are half a screen away from the root, which is in the middle as long as it is alone.
   await expect.poll(() => nodes.nth(1).evaluate((field) => field.getBoundingClientRect().left < innerWidth)).toBe(true)
   await nodes.first().tap()
   await remove.tap()
@@ -97,7 +97,7 @@ test('a node stays in sight as it grows and is zoomed; a changed map is not relo
   await tap('- 缩小')
   await expect.poll(edges).toEqual([126, 360])
 
-  // Also while the screen's own question is open.
+  // This also works while the screen itself is asking something.
   await page.goBack()
   await page.getByRole('alertdialog').waitFor()
   const asked = page.waitForEvent('dialog').then((question) => question.dismiss())

@@ -52,7 +52,7 @@ test('several moods a day fill the calendar and its widget; the streak runs over
   await page.getByRole('alertdialog').getByRole('button', { name: '删除' }).tap()
   await figures(history).toEqual(['8', '1', '3'])
 
-  // Left open past midnight, the calendar takes the new day.
+  // If the calendar stays open past midnight, it changes to the new day.
   await page.goBack()
   await figures().toEqual(['1', '1', '3%'])
   await page.clock.setSystemTime(new Date('2026-03-02T00:01:00+08:00'))

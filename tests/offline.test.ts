@@ -11,7 +11,7 @@ import { killablePhone } from './killablePhone'
 import { button } from './reading'
 import { realServer } from './realServer'
 
-/** A phone that has the whole app, and the server that it got it from. */
+/** A phone that has stored the whole app, and the server that it comes from. */
 async function prepared() {
   const server = realServer()
   const house = openHouse(readSettings({ DATA_DIR: server.dataDir }))
@@ -49,7 +49,7 @@ test('without a connection the app starts, its phone books work, and the others 
   const links = await open('website/listWebsite')
   const moods = await open('mood/addMood')
   for (const screen of [links, moods]) await screen.getByText('网络请求失败').waitFor()
-  // What it lacks shows as no failure: the form can be filled in without.
+  // Missing data doesn't show as an error, because the form can be filled in without it.
   const anniversary = await open('countdownDay/addCountdownDay')
   await server.start()
   await links.getByText('加载失败').waitFor({ state: 'detached' })
@@ -57,9 +57,9 @@ test('without a connection the app starts, its phone books work, and the others 
   await anniversary.getByText('当天提醒').waitFor()
 }, 300_000)
 
-/** The next version of the app, with a mark on its page. Answers the program that serves it. */
+/** Builds the next version of the app, with a mark on its page. Returns the program that serves it. */
 function nextVersion(): string {
-  // Beside the other one, from where the server finds its packages.
+  // The folder is beside the other version, where the server finds its packages.
   const folder = mkdtempSync('dist/next-')
   onTestFinished(() => rmSync(folder, { recursive: true }))
   for (const part of ['app', 'server']) cpSync(`dist/${part}`, `${folder}/${part}`, { recursive: true })

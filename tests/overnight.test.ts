@@ -5,7 +5,7 @@ import { leaveApp } from './touch'
 
 const journey = useJourney()
 
-/** What the screens call their day. */
+/** How the screens write their day. */
 const SCREENS = {
   'diary/listDiary': ['12月31日周四', '1月1日周五'],
   'diary/calendarRecord': ['2026/12/31周四', '2027/01/01周五'],

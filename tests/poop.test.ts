@@ -23,7 +23,7 @@ test('a visit is timed through a reload and a sleep, recorded once, and edited',
   await topButton(page, '光滑').tap()
   await page.getByRole('radio', { name: '有血', exact: true }).tap()
   await page.reload()
-  // The wheel reaches lengths beyond its last minute.
+  // The wheel can show a longer time than its usual last minute.
   await page.getByText('60分5秒').tap()
   await page.getByText('61分', { exact: true }).tap()
   await topButton(page, '确定').tap()
@@ -75,7 +75,7 @@ test('list, calendar and widget count the same visits', async () => {
   const calendar = screen(page, 'poop/calendarPoop')
   const figures = () => calendar.locator('dd').allTextContents()
   await expect.poll(figures).toEqual(['3', '1分0秒', '67%'])
-  // Under the time of the visit, as in the list, whenever it was written down.
+  // As in the list, it appears under the time of the visit, whenever it was entered.
   await calendar.getByText('06:00').waitFor()
   await longPress(calendar.getByText('有异常'))
   await page.getByRole('button', { name: '删除' }).tap()
@@ -100,7 +100,7 @@ test('a long list comes page by page, with the figures of it all and no day cut 
   await list.getByText('加载更多').tap()
   await list.getByText('3月1日').waitFor()
 
-  // Back from the editor, the rows that had come are still there.
+  // After the editor is closed, the rows that were already loaded are still there.
   await list.getByText('10:00').last().tap()
   await page.getByRole('button', { name: '公司' }).tap()
   await page.getByRole('button', { name: '保存', exact: true }).tap()

@@ -70,7 +70,7 @@ test('a book is entered, shelved, read, corrected, excerpted and finished', asyn
   await note.waitFor({ state: 'detached' })
   await shows(screen(page, 'read/readNote'), /共收集书摘1条.*也许明天回来&#.*还在等待/)
   await page.goBack()
-  // The form stands open while the other phone reads on.
+  // The form is open while the user goes on reading with the other phone.
   const { data: books } = await journey.call('listBook', { status: '' }, { token })
   await button(detail, '记录进度').tap()
   await expect.poll(() => sitting.getByLabel('开始页码').inputValue()).toBe('101')

@@ -3,26 +3,29 @@ import { expect } from 'vitest'
 
 export const button = (within: Page | Locator, name: string) => within.getByRole('button', { name, exact: true })
 
-/** Where a name stands more than once, the last is that of the screen or sheet on top. */
+/** If a name appears more than once, the last one is on the topmost screen or sheet. */
 export const topButton = (within: Page | Locator, name: string | RegExp) => within.getByRole('button', { name, exact: true }).last()
 
-/** A form's row, by the label that it begins with. */
+/** A row of a form, by the label at its start. */
 export const formRow = (page: Page, label: string) => page.getByRole('button', { name: new RegExp(`^${label}`) })
 
 export const sheet = (page: Page, name: string) => page.getByRole('dialog', { name, exact: true })
 
-/** The text on one line, with single blanks. */
+/** The text in one line, with single blanks. */
 export const textOf = async (part: Locator) => (await part.innerText()).replace(/\s+/g, ' ')
 
-/** Waits until the text stands there, however it is spread over lines and elements: write it without blanks. */
+/** Waits until the text is there, even if it is spread over several lines and elements. Write it without blanks. */
 export const shows = (part: Locator, text: string) =>
   expect.poll(async () => (await part.innerText()).replace(/\s+/g, ''), { timeout: 20_000 }).toContain(text)
 
-/** Waits until a tick that writes at once is written, and takes the next tap: a second one within 300 ms counts as part of the first. */
+/** Waits until a tick has been saved and can be tapped again. A second tap within 300 ms would count as part of the first. */
 export const settled = (box: Locator, checked: boolean) =>
   box.and(box.page().locator(`[aria-checked=${checked}][aria-busy=false]`)).waitFor()
 
-/** Notes the page's toasts from now on, and answers a wait for one of them: on a busy machine it is gone before it is looked for. */
+/**
+ * Remembers the toasts of the page from now on. Returns a function that waits for one of them. On a busy machine, a toast may be
+ * gone before the test looks for it.
+ */
 export async function toasts(page: Page) {
   const seen = await page.evaluateHandle(() => {
     const texts = new Set<string | undefined>()
@@ -33,7 +36,7 @@ export async function toasts(page: Page) {
   return (text: string) => expect.poll(() => seen.evaluate((texts) => [...texts]), { timeout: 20_000 }).toContain(text)
 }
 
-/** Scrolls on until the part stands there: a long list draws and fetches its rows as the user comes near them. */
+/** Scrolls until the element is there. A long list only draws and fetches its rows as the user comes near them. */
 export const scrollTo = (list: Locator, part: Locator) =>
   expect
     .poll(

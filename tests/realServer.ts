@@ -4,7 +4,7 @@ import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { onTestFinished } from 'vitest'
 
-/** A server in a process of its own, for the length of one test: it can be stopped or killed, and started again on the same records. */
+/** A server in its own process for one test. It can be stopped or killed, and started again with the same records. */
 export function realServer() {
   const dataDir = mkdtempSync(join(tmpdir(), 'tessaly-server-'))
   let running: ChildProcess | undefined
@@ -15,7 +15,7 @@ export function realServer() {
 
   const server = {
     dataDir,
-    /** The same port each time. */
+    /** The port is always the same. */
     url: '',
     async start(program = 'dist/server/main.mjs') {
       const PORT = server.url ? new URL(server.url).port : '0'

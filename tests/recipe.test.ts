@@ -39,10 +39,10 @@ test('a new user writes a recipe with pictures, imported categories and ingredie
   await button(page, '保存分类').tap()
   await shows(types, '家常菜妈妈&我')
   await back(types)
-  // Made for this recipe, it is its category.
+  // The category was created for this recipe, so it is chosen.
   await editor.getByText('妈妈&我').first().waitFor()
 
-  // A tick that the filter hides is imported too, and what is imported can't be ticked again.
+  // Ticked rows are imported even if the filter hides them. What has been imported can't be ticked again.
   await button(editor, '主材库').tap()
   const library = screen(page, 'recipe/materials')
   await button(library, '导入模板').tap()
@@ -161,7 +161,7 @@ test('imported dishes are planned over a week, summed for shopping, and logged o
   await finish()
   expect(await logged()).toMatchObject([{ content: '番茄炒蛋', type: 2, time: '2028-02-29 18:00:00', heat: 250 }])
 
-  // A day that can't be read shows neither another day's dishes nor an empty plan.
+  // If a day can't be read, the screen shows neither the dishes of another day nor an empty plan.
   await page.route('**/recipePlan/appList', (route) => route.abort())
   await swipe(home.locator('.ring'), { x: -220 })
   await shows(home, '03月06日星期一加载失败')
@@ -195,7 +195,7 @@ test('recipes are sorted, taken out of a meal and deleted', async () => {
   await button(screen(page, 'recipe/detailRecipe'), '删除').tap()
   await button(page, '确定').tap()
   await shows(plan, '13:30添加汤')
-  // Another device is quicker.
+  // Another device is faster.
   const [{ id }] = (await journey.call('listRecipePlan', { time: dayOf(new Date()) }, { token })).data
   await journey.call('deleteRecipePlan', { id }, { token })
   await button(plan, '删除').tap()

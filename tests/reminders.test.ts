@@ -21,7 +21,7 @@ test('a daily reminder reaches the calendar that subscribes, until it is switche
   const { form, save } = await openReminder(page)
   await form.getByRole('switch').tap()
   await save()
-  // The second save of a visit changes what the first one wrote.
+  // Saving a second time changes what the first save has written.
   await save()
 
   await form.getByText('同步本地日历').tap()
@@ -44,7 +44,7 @@ test('a daily reminder reaches the calendar that subscribes, until it is switche
   await page.getByRole('button', { name: '确定' }).tap()
   await settings.getByRole('button', { name: '返回' }).tap()
   await form.getByText('已关闭').waitFor()
-  // Saved where the calendar is off, it goes on ringing on the other devices.
+  // If it is saved on a device whose calendar is switched off, it still rings on the others.
   await save()
   expect(await texts(renewed)).toHaveLength(1)
   await form.getByRole('switch').tap()
@@ -106,7 +106,7 @@ test('the open app rings itself, for the account that is signed in, and not whil
   await (await asked).finished()
   await page.clock.runFor(8 * 60_000)
   expect(await page.getByText(event.body).count()).toBe(0)
-  // The clock has also run by itself meanwhile: a further minute could end after the toast has gone.
+  // The clock has also moved on by itself. After another whole minute, the toast might already be gone.
   await page.clock.pauseAt('2026-03-15T07:59:01+08:00')
   await page.getByText(event.body).waitFor()
 

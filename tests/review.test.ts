@@ -22,7 +22,7 @@ const dotsOf = (card: Locator) =>
 
 async function signedIn() {
   const { page, token, id } = await journey.signedIn()
-  // It has to run on: under a clock that stands, Vue gives a touch to its first handler alone, and the pages wouldn't follow a swipe.
+  // The clock must run. If it is stopped, Vue only passes a touch to its first handler, and the pages wouldn't follow a swipe.
   await page.clock.setSystemTime(NOW)
   const shown = screen(page, 'nav/replay').locator('.page-frame:not([inert])')
   async function call(name: OperationName, data: object = {}) {
@@ -33,7 +33,7 @@ async function signedIn() {
   return { page, id, call, shown, card: (name: string) => shown.getByRole('region', { name }) }
 }
 
-/** A few records in every book, in and around the week from 29 December to 4 January. */
+/** Creates a few records in every book, in and around the week from 29 December to 4 January. */
 async function withRecords() {
   const phone = await signedIn()
   const { call } = phone
@@ -134,7 +134,7 @@ test.each([1, 2] as const)("the summaries of period type %d equal the books' own
   const eachDay = <T>(read: (day: string) => Promise<T>) => Promise.all(days.map(read))
 
   const listed: DayHabit[][] = await eachDay((searchValue) => call('listHabit', { searchValue }))
-  // What was done before a habit was archived stays here; the day's own list leaves it out.
+  // What was done before a habit was archived stays here, but the list of the day leaves it out.
   const archived = Object.values<{ id: number }[]>(await call('countByTypeHabit', { status: 1 })).flat()
   const habits = (await call('listHabitWeekAndMonthList', asked)).filter(
     (habit: { id: number }) => !archived.some(({ id }) => id === habit.id),
@@ -218,7 +218,7 @@ test('the picture holds the whole review, down to the curves of its charts', asy
   const { name, file, width, height } = await saved(page, button(page, '保存为图片'))
   await page.getByText('已保存到相册').waitFor()
   expect([name, width, height > 3 * 844]).toEqual([expect.stringMatching(/^review_\d{13}\.png$/), 1170, true])
-  // Only the income's curve and its dot in the legend have this colour.
+  // Only the line of the income and its dot in the legend have this colour.
   const dots = await page.evaluate(async (bytes) => {
     const picture = await createImageBitmap(new Blob([Uint8Array.from(atob(bytes), (char) => char.charCodeAt(0))]))
     const drawing = new OffscreenCanvas(picture.width, picture.height).getContext('2d')!

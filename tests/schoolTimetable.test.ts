@@ -11,7 +11,7 @@ const journey = useJourney()
 const block = (page: Page, name: string) => page.locator('.course', { hasText: name })
 const closed = (page: Page) => expect.poll(() => page.getByRole('dialog').count()).toBe(0)
 
-/** Each block, with the start of the section beside which it is drawn. */
+/** Expects these blocks, each with the start of the lesson beside it. */
 const shows = (page: Page, ...blocks: string[]) =>
   expect
     .poll(() =>
@@ -71,7 +71,7 @@ test('odd and even weeks share a cell; no course moves when sections go or the b
   await button(time, '确定').tap()
   await addCourse(page, '物理实验', '双周')
   await shows(page, '高等数学 9:00')
-  // From the week before the term the way back leads to the first one.
+  // From the week before the term, the user gets back to the first week.
   for (const way of ['上一周', '下一周']) await button(page, way).tap()
   await shows(page, '高等数学 9:00')
   await button(page, '下一周').tap()

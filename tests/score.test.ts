@@ -39,16 +39,16 @@ test('a parent sets up an activity and marks the week; the child joins on a seco
     await parent.getByPlaceholder('请输入任务名称').fill(name)
     await parent.getByPlaceholder('请输入分数').fill(score)
     await doubleTap(button(parent, '保存'))
-    // What is made here belongs to the activity.
+    // What is created here belongs to the activity.
     await tasks.getByRole('checkbox', { name, checked: true }).waitFor()
   }
-  // Choosing outlasts a reload, and a second tap doesn't undo a first that is still on its way.
+  // The choice is still there after a reload. A second tap doesn't undo the first one while that is being saved.
   await parent.reload()
   for (const name of ['刷牙', '作业']) {
     await doubleTap(tasks.getByRole('checkbox', { name }))
     await tasks.getByRole('checkbox', { name, checked: false }).waitFor()
   }
-  // A tap right behind a double one would be taken for its second half.
+  // A tap immediately after a double tap would count as its second half.
   await parent.waitForTimeout(400)
   const slow = gate()
   await parent.route(/pointsEvents\/appUpdate/, (route) => slow.opened.then(() => route.continue()))
@@ -95,7 +95,7 @@ test('a parent sets up an activity and marks the week; the child joins on a seco
   await mark(parent, '刷牙', '周三 未记录', '× 减分')
   await balances(parent, '2026.03.02-2026.03.08第1周总剩余35排序周得分35奖励+40惩罚-5')
 
-  // The parent's editor stands open with the old stock while the child exchanges.
+  // The parent's editor is open with the old stock while the child exchanges points.
   await parent.goto('/pages/score/leftGoodsList')
   await longPress(parent.getByText('冰淇淋'))
   await button(parent, '编辑').tap()
@@ -142,7 +142,7 @@ test('a mark lands on the week in view, whatever the replies do; the order and t
     }
   })
 
-  // No connection is not the same as no activity.
+  // Having no connection isn't the same as having no activity.
   await page.route(/appByCheck/, (route) => route.abort(), { times: 1 })
   await page.goto('/pages/score/listMainScore?platform=ios')
   await button(page, '重新加载').tap()
@@ -161,7 +161,7 @@ test('a mark lands on the week in view, whatever the replies do; the order and t
   await button(page, '回本周').tap()
   await cell(page, '刷牙', '周一 加分').waitFor()
 
-  // A cell takes no second choice while its first is on the way: "clear" would find nothing to clear.
+  // A cell can't be changed again while the first change is being saved, because there would be nothing to clear yet.
   const late = gate()
   await page.route(/pointsRecord\/appUpdate/, (route) => late.opened.then(() => route.continue()), { times: 1 })
   await doubleTap(cell(page, '作业', '周三 未记录'))

@@ -10,7 +10,7 @@ import { stumbles } from './sight'
 
 const journey = useJourney()
 
-/** Without one they go back by themselves a moment later, and would take the next screen of the walk along. */
+/** Without an id, these go back by themselves a moment later, and would take the next screen with them. */
 const NEED_ID = ['/pages/common/recordReader', '/pages/memo/memoDetail']
 
 test('every address opens its screen, after a reload too, and can be read by day or at night; the back key leads home', async () => {

@@ -5,7 +5,10 @@ import type { Page } from 'playwright-core'
 import { onTestFinished, vi } from 'vitest'
 import type { Journey } from './journey'
 
-/** From now on follows all that a secret must never reach. Answers a search for marks, which names the places that hold one. */
+/**
+ * Watches every place that a secret must never reach. Returns a function that searches for marks, and names the places where it
+ * finds one.
+ */
 export function watchForMarks(journey: Journey, page: Page) {
   const addresses: string[] = []
   const log: string[] = []

@@ -1,8 +1,9 @@
 import type { Page } from 'playwright-core'
 
 /**
- * What a sharp eye or a screen reader would stumble over on the open page: texts with less than 4.5 to 1 on their ground (3 to 1
- * for placeholders, days of other months and days to come), buttons that hold buttons, and such without a name. Texts on pictures are left to the eye.
+ * Finds what people with sharp eyes or with a screen reader would complain about on the open page: text with a contrast of less
+ * than 4.5 (or 3 for placeholders, days of other months and future days), buttons inside buttons, and buttons without a name.
+ * Text on pictures isn't checked.
  */
 export const stumbles = (page: Page) =>
   page.evaluate(() => {
@@ -32,7 +33,7 @@ export const stumbles = (page: Page) =>
     const opacityOf = (element: Element | null): number =>
       element ? Number(getComputedStyle(element).opacity) * opacityOf(element.parentElement) : 1
 
-    /** The colours that an element lays under its text, the topmost first; undefined where a picture is among them. */
+    /** The background colours behind an element's text, the topmost first. Undefined if there is a picture among them. */
     function layersOf(element: Element): Colour[] | undefined {
       if (element.matches('img, canvas, video')) return undefined
       const layers: Colour[] = []

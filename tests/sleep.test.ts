@@ -139,7 +139,7 @@ test('a night entered by hand reaches the widget, is judged by the goal, changed
   await tap(page, '07:00')
   await page.getByText('08时').first().tap()
   await tap(page, '确定')
-  // The morning comes along.
+  // The morning moves with it.
   await page.getByRole('group', { name: '入睡时间' }).getByRole('button').first().tap()
   await page.getByText('13日').tap()
   await tap(page, '确定')

@@ -6,7 +6,7 @@ import type { Call } from '../server/call'
 import type { Demo } from '../server/demo'
 import { ownedKind } from '../server/ownedKind'
 
-/** Never run: the type check fails as soon as one of these slips passes it. */
+/** This is never run. The type check fails as soon as it accepts one of these mistakes. */
 export async function slips(call: Call, demo: Demo) {
   // @ts-expect-error no such field
   await $api.updateLink({ ulr: 5 })

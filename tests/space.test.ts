@@ -28,7 +28,7 @@ test('goods are stored, go in and out, are used up, archived and restored', asyn
   await shows(list, '7天后过期')
   await shows(list, '临期1过期0最近已消耗0')
 
-  // A second tap while the first is on its way moves nothing.
+  // A second tap does nothing while the first one is being handled.
   const { held, release } = hold()
   await page.route('**/goodsLog/appUpdate', (route) => held.then(() => route.continue()))
   await button(list, 'x2').tap()
@@ -72,7 +72,7 @@ test('goods are stored, go in and out, are used up, archived and restored', asyn
   await page.goBack()
   await shows(list, '临期1')
 
-  // New goods are seen, though the list of what is used up was shown.
+  // The new goods are visible, although the list only showed what was used up.
   await button(list, '添加物品').tap()
   await editor.getByLabel('物品名称').fill('盐')
   await button(editor, '添加物品').tap()
@@ -118,7 +118,7 @@ test('pages leave out no goods, and a late one never lands in another space', as
   expect(await names(list)).toEqual(['盐'])
   await button(list, '切换布局').tap()
 
-  // What is used up leaves the server's list, and moves all later goods one place up.
+  // What is used up disappears from the server's list, so all later goods move up by one.
   await list.getByRole('tab', { name: '全部' }).tap()
   await longPress(list.getByText('箱59'))
   await button(page, '设为已消耗').tap()
@@ -170,7 +170,7 @@ test("an iPhone's widget hears of goods in every state, and of each movement", a
   await button(page, '减少').tap()
   await expect.poll(() => heard.at(-1)).toMatchObject({ lowStock: 1, pendingItems: [{ name: '药' }, { name: '盐' }] })
 
-  // Whatever is looked for: the expired medicine doesn't go from the widget.
+  // The search doesn't matter: the expired medicine stays in the widget.
   const count = heard.length
   await page.getByPlaceholder('搜索物品...').fill('盐')
   await page.keyboard.press('Enter')
@@ -188,7 +188,7 @@ test('a double tap restores one of the archived goods, not also the one that mov
   await page.goto('/pages/space/archiveGoods')
   const archive = screen(page, 'space/archiveGoods')
   await shows(archive, '2件物品')
-  // With the clock at rest both taps are one double tap, however long the reply takes.
+  // The clock is stopped, so both taps are one double tap, however long the reply takes.
   await page.clock.pauseAt(Date.now() + 3_600_000)
   const { x, y } = await middleOf(button(archive, '恢复').first())
   const restored: string[] = []

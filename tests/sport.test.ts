@@ -5,7 +5,7 @@ import { pickDay } from './picking'
 import { button, shows } from './reading'
 import { doubleTap, swipe } from './touch'
 
-/** A Sunday, the last day of a week and of a month. */
+/** A Sunday, which is the last day of a week and of a month. */
 const NOW = '2026-05-31T23:40:00+08:00'
 const journey = useJourney({ clock: () => new Date(NOW) })
 
@@ -225,7 +225,7 @@ test('two devices change one plan, and check in one run', async () => {
   for (const [i, { plans }] of phones.entries()) {
     await plans.getByRole('checkbox', { name: '五三'[i]! }).tap()
     await button(plans, '保存').tap()
-    // The second one is shown the days of both, and saves them.
+    // The second user sees the days of both and saves them.
     if (i) await other.getByText('在别处也添加过').waitFor()
     if (i) await button(plans, '保存').tap()
     await gone(plans.getByRole('dialog'))
@@ -243,19 +243,19 @@ test('two devices change one plan, and check in one run', async () => {
   await button(theirs.form, '返回').tap()
   await gone(theirs.form)
 
-  // This time both forms were open already.
+  // This time, both forms were already open.
   const [{ id, ...log }] = await call('listSportLog')
   await call('deleteSportLog', { id })
   await theirs.page.reload()
   await theirs.plans.getByText('去打卡').tap()
   await theirs.form.getByLabel('实际时长').fill('45')
-  // Another sport lets go of the plan until the first one is back, and what was typed stays.
+  // If the user chooses another sport, the plan is removed until he chooses the first one again. What he has typed stays.
   const plan = theirs.form.getByRole('button', { name: /^关联运动计划/ })
   await button(theirs.form, '游泳').tap()
   await shows(plan, '不关联计划')
   await button(theirs.form, '跑步').tap()
   await shows(plan, '晨练·跑步')
-  // So does a day on which it isn't due.
+  // The same happens on a day when the plan isn't due.
   const start = theirs.form.getByRole('button', { name: /^开始日期/ })
   await pickDay(start, 30)
   await shows(plan, '不关联计划')
@@ -345,7 +345,7 @@ test('a weekly reminder rings through the feed on its days, until another phone 
     'SUMMARY:去跑步',
   ])
 
-  // The calendar's switch is that of one device.
+  // The calendar is switched on or off for each device.
   const other = await journey.secondPhone(account)
   await other.evaluate(() => localStorage.setItem('tessaly:remindSound', '{"calendarReminder":0}'))
   await other.goto('/pages/sport/sportReminders')
@@ -361,7 +361,7 @@ test('a weekly reminder rings through the feed on its days, until another phone 
   await page.reload()
   await page.getByText('还没有提醒').waitFor()
 
-  // With the calendar switched off it rings nowhere, and stays with whoever wrote it.
+  // If the calendar is switched off, it doesn't ring anywhere, and only stays on the device where it was created.
   await page.evaluate(() => localStorage.setItem('tessaly:remindSound', '{"calendarReminder":0}'))
   await button(page, '新增提醒').tap()
   await button(page, '保存').tap()
@@ -395,6 +395,6 @@ test("a phone's calendar that writes nothing keeps the reminder from being saved
   await shows(on(page, 'sportReminders'), '还没有提醒')
   await button(page, '保存').tap()
   await shows(on(page, 'sportReminders'), '08:00·周一、周二、周三、周四、周五')
-  // Not on this Sunday.
+  // It doesn't ring on this Sunday.
   expect(await page.evaluate(() => sessionStorage.getItem('event'))).toContain('"startDate":"2026-06-01"')
 })

@@ -19,7 +19,7 @@ test('a first target is stepped by tenths to its end and back; a step is annotat
   await editor.getByLabel('目标总量').fill('1')
   await editor.getByRole('textbox', { name: '每次增量' }).fill('0.1')
   await pickDay(formRow(page, '开始时间'), 14)
-  // A day that can be saved is offered at once.
+  // The picker starts with a day that can be saved.
   await pickDay(formRow(page, '结束时间'))
   await button(editor, '保存目标').tap()
 
@@ -34,14 +34,14 @@ test('a first target is stepped by tenths to its end and back; a step is annotat
   await button(list, '增加进度').tap()
   await page.getByText('目标已完成').waitFor()
 
-  // A step that doesn't arrive stays as typed, and a double tap takes one.
+  // If a step doesn't arrive, it stays in the form, and a double tap only saves one.
   await button(list, '减少进度').tap()
   await stepSheet.getByRole('textbox', { name: '增量' }).fill('0.25')
   await stepSheet.getByLabel('记录心得').fill('记多了')
   await page.route('**/targetLog/appUpdate', (route) => route.fulfill({ json: { code: 500, msg: '稍后再试' } }), { times: 1 })
   await button(stepSheet, '确定').tap()
   await page.getByText('稍后再试').waitFor()
-  // It shows though the list can't be read again.
+  // The step is shown, although the list can't be loaded again.
   await page.route(/target\/appList/, (route) => route.abort())
   await doubleTap(button(stepSheet, '确定'))
   await list.getByRole('tab', { name: /进行中\s*1/ }).tap()

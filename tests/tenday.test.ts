@@ -12,7 +12,7 @@ const dialog = (page: Page) => page.getByRole('dialog')
 async function addGoal(page: Page, name: string) {
   await button(page, '+ 新建目标').tap()
   await page.getByLabel('目标名称').fill(name)
-  // The sheet has gone by the second tap, which would press what lies below.
+  // By the second tap, the sheet has gone, and the tap would press what is below it.
   await doubleTap(button(page, '保存'), 100)
   await dialog(page).waitFor({ state: 'detached' })
   return page.getByRole('article').filter({ hasText: name })
@@ -49,7 +49,7 @@ test("the year's last cycle holds through the last days of December, and survive
   expect(await dialog(page).getByRole('textbox').inputValue()).toBe('七点半')
   await button(page, '取消').tap()
 
-  // The app is taken up again in the new year.
+  // The user comes back to the app in the new year.
   await page.clock.setFixedTime('2027-01-01T09:00:00+08:00')
   await button(page, '全年回顾').tap()
   await button(screen(page, 'tenday/review'), '返回').tap()
@@ -125,7 +125,7 @@ test('two tabs keep what both have changed of a goal and a summary, and ask wher
   for (const tab of [page, other]) await button(tab, '保存').tap()
   await page.getByRole('article').filter({ hasText: '慢跑' }).getByText('最小版本：换上跑鞋').waitFor()
 
-  // Both change its name: the second is asked, and his next tap decides.
+  // Both users change its name. The second one is asked, and his next tap decides.
   for (const [tab, name] of [
     [page, '快走'],
     [other, '散步'],

@@ -7,7 +7,7 @@ import { button } from './reading'
 
 const journey = useJourney()
 
-/** The demo account on a phone whose widgets note each call they get, as "plug-in.call". */
+/** The demo account on a phone whose widgets remember each call as "plug-in.call". */
 async function phoneWithWidgets(platform: string, plugins: readonly string[]) {
   const { page, id } = await journey.signedIn()
   await fillDemo(journey.house, id)
@@ -78,7 +78,7 @@ test('a newer version is offered at home, and not above a book that was opened m
   const told = page.waitForResponse(/icon\/appList/)
   answer()
   await told
-  // Longer than the question takes to come.
+  // The question would appear within this time.
   await page.waitForTimeout(300)
   expect(await page.getByText('更新内容').count()).toBe(0)
   await page.goBack()

@@ -14,7 +14,10 @@ const confirm = (page: Page, name = '确定') => button(page.getByRole('alertdia
 
 const addPictures = (card: Locator, count: number) => pickFiles(button(card, '添加图片'), Array<string>(count).fill(PICTURE))
 
-/** The nth request to the path from now on fails; with `done`, after the server has carried it out; with `msg`, when it is refused. */
+/**
+ * Lets the nth request to the path fail, counted from now on. With `done`, the server has carried it out before it fails. With
+ * `msg`, the server refuses it.
+ */
 async function failOnce(page: Page, path: string, { nth = 1, done = false, msg = '' } = {}) {
   let count = 0
   await page.route(
@@ -50,7 +53,8 @@ test('a five-day trip is planned, moved, shortened and lengthened through failur
     return [`${travel.startTime.slice(8)}~${travel.endTime.slice(8)}`, ...entries].join(' ')
   }
 
-  // The note and the trip's pictures wait for "完成", through every load and a reload.
+  // The note and the pictures of the trip are only saved with "完成". They are still there after everything was loaded again, and
+  // after a reload.
   await editor.getByLabel('行程备注').fill('带外套')
   const pictures = (name: string) => editor.getByRole('region', { name })
   await failOnce(page, 'common/upload', { nth: 2, msg: '图片空间已用完' })
@@ -98,7 +102,7 @@ test('a five-day trip is planned, moved, shortened and lengthened through failur
   await tab('总览')
   await shows(editor, '证件身份证✓总花费¥505.3')
 
-  // The start moves; the second of its two steps fails.
+  // Only the start changes. That needs two steps, and the second one fails.
   await button(editor, '修改').tap()
   const info = sheet(page, '编辑行程信息')
   await pickDay(row(info, '开始时间'), 12)
@@ -114,7 +118,7 @@ test('a five-day trip is planned, moved, shortened and lengthened through failur
   await page.getByText('修改成功').waitFor()
   expect(await stored()).toBe('12~16 12大理 14苍山 14米线 15小院 16图')
 
-  // The middle day goes whole or not at all.
+  // The middle day is deleted completely or not at all.
   await tab('每日计划')
   await tab('Day 3')
   async function drop(told: string) {
@@ -126,7 +130,7 @@ test('a five-day trip is planned, moved, shortened and lengthened through failur
   await failOnce(page, 'travel/appUpdate')
   expect(await drop('网络请求失败')).toBe('12~16 12大理 14苍山 14米线 15小院 16图')
   expect(await drop('更新成功')).toBe('12~15 12大理 14小院 15图')
-  // A plan that couldn't be read after a write isn't shown as it was.
+  // If the plan can't be read after a write, the old one isn't shown.
   await button(editor, '新增一天').tap({ trial: true })
   await failOnce(page, 'travel/appDetail')
   await button(editor, '新增一天').tap()
@@ -139,13 +143,13 @@ test('a five-day trip is planned, moved, shortened and lengthened through failur
   await button(page, '确认').tap()
   await shows(editor, '基础价：¥310.2')
 
-  // A holder goes with its last picture.
+  // The entry that only stores pictures is deleted with the last one.
   await tab('总览')
   await button(pictures('Day4'), '移除图片').tap()
   await confirm(page)
   await shows(pictures('Day4'), '未安排行程')
   await shows(editor, '总花费¥430.3')
-  // Only the start moves: the trip still ends on the day that the sheet shows.
+  // Only the start changes, and the trip still ends on the day that the sheet shows.
   await button(editor, '修改').tap()
   await pickDay(row(info, '开始时间'), 11)
   await button(info, '确认修改').tap()

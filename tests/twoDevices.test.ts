@@ -12,8 +12,8 @@ import { type TestHouse, openTestHouse } from '../server/testHouse'
 vi.mock('@/utils/requset', () => ({}))
 
 /*
- * Two phones show the same record, and their users change it without knowing of each other. Whichever saves first: what
- * they have changed of different values stands as it would alone, and the same value changed by both is a question.
+ * Two phones show the same record, and their users change it without knowing about each other. Whoever saves first, changes of
+ * different values must both be kept. If both have changed the same value, the second user is asked.
  */
 
 let t: TestHouse
@@ -23,7 +23,7 @@ afterAll(() => t.close())
 type Values = Record<string, unknown>
 
 const MADE_UP = ['2026-03-15', '2026-03-15 08:00:00', '2020-01-01 08:00:00', '08:30', '20:30', '#123456', '别的', 1, 2, 0, 'b.cn']
-/** The server itself says what they are. */
+/** The server calculates these itself. */
 const FOLLOWING = ['schedule.endTime', 'savePlan.targetAmount', 'memberCard.residueAmount', 'assets.endTime', 'sportPlan.endedDate']
 
 test('two devices that change a record take nothing back unseen', async () => {
@@ -36,7 +36,9 @@ test('two devices that change a record take nothing back unseen', async () => {
   const callWith = (input: Values) => ({ ...basis, input, id: input.id }) as unknown as Call
   const rowsOf = (kind: Kind) => kind.rows(callWith({}), sql`"userId" = ${user}`) as unknown as Values[]
 
-  /** What comes of the row after these changes, each made on a phone that has shown it as it was; nothing when one is refused. */
+  /**
+   * Returns the row after these changes, each made on a phone that has shown the old row. Undefined if one of them is refused.
+   */
   function after(kind: Kind, row: Values, changes: readonly Values[]) {
     const { fields, record, handlers } = kind
     const names = Object.keys(fields).filter((name) => !fields[name]!.stamp)
@@ -65,7 +67,7 @@ test('two devices that change a record take nothing back unseen', async () => {
         throw new Error('Back to how it was.')
       })
     } catch {
-      // Refused, or found.
+      // It was refused, or it has to be looked up.
     }
     return found && { found, moved }
   }
@@ -82,7 +84,7 @@ test('two devices that change a record take nothing back unseen', async () => {
     const single = Object.keys(fields).filter((name) => !fields[name]!.stamp && !fields[name]!.sealed && !together.flat().includes(name))
     const stands = (change: Values, found: Values) =>
       Object.keys(change).every((name) => storedAs(fields[name], change[name]) === storedAs(fields[name], found[name]))
-    /** What else the user may make of a value: what stands in another of his records, or something made up. */
+    /** Other values that the user may choose: the one of another record, or a made-up one. */
     const othersOf = (value: readonly string[]) => {
       const part = (from: Values) => Object.fromEntries(value.map((name) => [name, from[name]]))
       const made = value.flatMap((name) => MADE_UP.map((other) => ({ ...part(row), [name]: other })))
@@ -98,7 +100,7 @@ test('two devices that change a record take nothing back unseen', async () => {
     for (const [i, [mine, theirs]] of changes.entries()) {
       const [other] = changes[(i + 1) % changes.length]!
       const both = changes.length > 1 && after(kind, row, [mine!, other!])
-      // Some don't go with each other, such as a day and an end that comes before it.
+      // Some don't fit together, such as a day and an end before it.
       if (both && !stands({ ...mine, ...other }, both.found)) faults.push(`${kind.kind}: ${JSON.stringify([mine, other, both.moved])}`)
       const same = theirs && after(kind, row, [mine!, theirs])
       if (same && !same.moved.some(({ clashes, joined }) => clashes.length || joined.length))

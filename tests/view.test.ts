@@ -5,12 +5,12 @@ import { screen, useJourney } from './journey'
 import { button, settled } from './reading'
 import { doubleTap, longPress, swipe } from './touch'
 
-/** A leap day, a Thursday. */
+/** A Thursday, and a leap day. */
 const TODAY = '2024-02-29'
 const NOW = new Date(`${TODAY}T09:07:00+08:00`)
 const journey = useJourney({ clock: () => NOW })
 
-/** The tab of an account that has one record of each kind today. */
+/** The tab of an account with one record of each kind for today. */
 async function begin() {
   const { page, token } = await journey.signedIn()
   const ask = journey.asking(token)
@@ -29,7 +29,7 @@ async function begin() {
 }
 const tab = (page: Page, name: string) => button(page.getByRole('navigation'), name).tap()
 const textOf = (within: Locator) => expect.poll(async () => (await within.innerText()).replace(/\s+/g, ' '))
-/** A tap that can't be taken for the second of a double tap. */
+/** Taps in a way that can't count as the second half of a double tap. */
 async function tapAnew(target: Locator) {
   await target.page().clock.runFor(400)
   await target.tap()
@@ -89,7 +89,7 @@ test('what is checked here stands in the books, in the week and in the month, an
   await textOf(cell).toBe('29 周四 今 2/5 喝水 0/3 读书 周报 晨跑 生日')
   await textOf(shown.locator('[data-day="2024-02-28"]')).toBe('28 周三 无任务')
   const todo = shown.getByRole('region', { name: '待办' })
-  // What happens once is done as a whole, wherever it is ticked.
+  // A matter that doesn't repeat is done as a whole, wherever it is ticked.
   await textOf(todo).toBe('待办 1/1 周报')
   await todo.getByText('周报').tap()
   await textOf(todo).toBe('待办 0/1 周报')

@@ -7,7 +7,7 @@ import { type Point, fingers, longPress } from './touch'
 
 const journey = useJourney()
 
-/** Answers the file chooser that a tap opens with a photo in one colour, twice as wide as high. */
+/** Taps the element, and chooses a photo in one colour that is twice as wide as high. */
 async function choosePhoto(page: Page, target: Locator, colour: string) {
   const url = await page.evaluate((fillStyle) => {
     const canvas = Object.assign(document.createElement('canvas'), { width: 400, height: 200 })
@@ -17,7 +17,7 @@ async function choosePhoto(page: Page, target: Locator, colour: string) {
   await pickFiles(target, png(Buffer.from(url.split(',')[1]!, 'base64')))
 }
 
-/** Left, top, right and bottom of the red and of the blue in a canvas or a picture, on a side of 300. */
+/** The left, top, right and bottom edges of the red and the blue area in a canvas or a picture, on a scale of 300. */
 const patches = (drawn: Locator) =>
   drawn.evaluate(async (source: HTMLCanvasElement | HTMLImageElement) => {
     if ('decode' in source) await source.decode()
@@ -67,7 +67,7 @@ test('a piece is photographed and cropped, composed into an outfit by touch, and
     for (let step = 1; step <= 8; step++) await hand.move(...placesAt(step / 8))
     await hand.up()
   }
-  // One finger moves the red one up and left; two make it half as large again and stand it upright.
+  // One finger moves the red picture up and to the left. Two fingers enlarge it by half and turn it upright.
   await gesture((share) => [at(150 - 80 * share, 150 - 50 * share)])
   await expect.poll(() => patches(canvas)).toEqual(about([20, 75, 120, 125, 100, 225, 200, 275]))
   await gesture((share) => {
@@ -76,7 +76,7 @@ test('a piece is photographed and cropped, composed into an outfit by touch, and
   })
   const red = [32, 25, 107, 175]
   await expect.poll(() => patches(canvas)).toEqual(about([...red, 100, 225, 200, 275]))
-  // The blue one grows by its corner.
+  // The blue picture is enlarged by its corner.
   await gesture(() => [at(150, 250)])
   await page.evaluate(() => new Promise((drawn) => requestAnimationFrame(() => requestAnimationFrame(drawn))))
   await gesture((share) => [at(200 + 60 * share, 225 - 30 * share)])
@@ -85,7 +85,7 @@ test('a piece is photographed and cropped, composed into an outfit by touch, and
   await page.reload()
   await expect.poll(() => patches(canvas)).toEqual(composed)
 
-  // A refused upload saves nothing, and the canvas stays.
+  // If the upload is refused, nothing is saved, and the canvas stays.
   await composer.getByLabel('名称').fill('周一')
   await page.route('**/common/upload', (route) => route.fulfill({ json: { code: 200 } }), { times: 1 })
   await button(composer, '保存搭配').tap()
@@ -164,7 +164,7 @@ test('a new piece begins in the shown category, is saved also when that was dele
   await button(editor, '保存').tap()
   await shows(list, '鞋1件单品跑鞋')
 
-  // With nothing left outside the categories, the wardrobe opens where clothes are.
+  // When everything has a category, the wardrobe opens on a tab with clothes.
   const { data: pieces } = await journey.call('listClothes', {}, { token })
   await journey.call('updateClothes', { ...pieces[1], type: pieces[0].type }, { token })
   await page.reload()

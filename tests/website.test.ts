@@ -12,7 +12,7 @@ test('a new user registers, signs in, and keeps, edits, pins and deletes links',
   await form.getByLabel('邮箱').fill('ming@example.cn')
   await form.getByRole('button', { name: '获取验证码' }).tap()
   await expect.poll(() => journey.mails.length).toBe(1)
-  // Phones drop the page while the mail is read, and copy a blank along.
+  // Phones unload the page while the user reads his mail, and copy a blank with the code.
   await page.reload()
   await form.getByLabel('验证码').fill(` ${/\d{6}/.exec(journey.mails[0]!.text)![0]}`)
   await form.getByLabel('密码', { exact: true }).fill('abc123')
@@ -20,7 +20,7 @@ test('a new user registers, signs in, and keeps, edits, pins and deletes links',
   await page.getByText('注册成功').waitFor()
 
   const signIn = screen(page, 'login/login')
-  // The first sign-in screen still lies below; the one with the address opens a moment later.
+  // The first sign-in screen is still below. The one with the address opens a moment later.
   await expect.poll(() => signIn.getByLabel('邮箱').inputValue()).toBe('ming@example.cn')
   await signIn.getByLabel('密码', { exact: true }).fill('abc123')
   await signIn.getByRole('button', { name: '登 录' }).tap()
@@ -45,14 +45,14 @@ test('a new user registers, signs in, and keeps, edits, pins and deletes links',
   const titles = () => list.getByRole('heading', { level: 2 }).allTextContents()
   expect(await titles()).toEqual(['乙站', '甲站'])
 
-  // Edit: what the editor gets is what was typed.
+  // The editor shows exactly what was typed.
   await list.getByText('甲站').tap()
   expect(await editor.getByLabel('网址链接').inputValue()).toBe('a.cn/?x=1&y=%2F#top')
   await editor.getByLabel('详细描述').fill('每天都看')
   await editor.getByRole('button', { name: '保存修改' }).tap()
   await expect.poll(titles).toEqual(['乙站', '每天都看'])
 
-  // Pin: held, the card shows its actions, and they stay when the finger is lifted.
+  // A long press on the card shows its actions, which stay when the finger is lifted.
   await longPress(list.getByText('每天都看'))
   await page.getByRole('button', { name: '置顶' }).tap()
   await expect.poll(titles).toEqual(['每天都看', '乙站'])
@@ -67,11 +67,11 @@ test('a new user registers, signs in, and keeps, edits, pins and deletes links',
   await page.getByRole('button', { name: '确定' }).tap()
   await list.getByText('未找到相关网址').waitFor()
 
-  // A reload, and the link is still there; the back key leads home.
+  // After a reload the link is still there, and the back key leads home.
   await page.reload()
   await expect.poll(titles).toEqual(['每天都看'])
 
-  // What stands there after a write is no longer true when it can't be read anew.
+  // If the list can't be loaded again after a write, what it shows may be wrong.
   await page.route('**/link/appList**', (route) => route.abort())
   await longPress(list.getByText('每天都看'))
   await page.getByRole('button', { name: '取消置顶' }).tap()

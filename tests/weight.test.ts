@@ -72,7 +72,7 @@ test('two members, in kg and in jin: trend, BMI, history and calendar agree', as
   const day = (date: string) => history.locator(`.day:enabled[data-day="${date}"]`)
   await shows(day('2026-03-01'), '118.4119▼1.6')
 
-  // The first tap chooses a day, the second adds to it.
+  // The first tap selects a day, and the second one adds to it.
   await day('2026-03-03').tap()
   await shows(history, '2026年03月03日周二暂无记录')
   await day('2026-03-03').tap()
@@ -129,7 +129,7 @@ test('a failed save keeps what was typed, and the next morning is a new day', as
   const a = await add({ name: '甲' })
   await page.goto('/pages/weight/listWeight')
   await button(log, '记录早上').waitFor()
-  // A double tap's second half meets the keys while they rise, here for as long as the test needs.
+  // The second half of a double tap hits the keypad while it is opening. Here that takes as long as the test needs.
   const slow = await page.addStyleTag({ content: '.layer-enter-active { transition-duration: 600s !important }' })
   await button(log, '记录早上').tap()
   await page.locator('.layer-enter-to').waitFor()
@@ -149,7 +149,7 @@ test('a failed save keeps what was typed, and the next morning is a new day', as
 
   now = new Date('2026-03-02T07:00:00+08:00')
   await page.clock.setFixedTime(now)
-  // What arrived without an answer is corrected, and is no other device's value.
+  // If the reply was lost, the value can be corrected, and doesn't count as a change from another device.
   await page.route('**/weight/appUpdate', (route) => route.fetch().then(() => route.abort()), { times: 1 })
   await button(log, '记录早上').tap()
   await type(page, '64')
@@ -161,7 +161,7 @@ test('a failed save keeps what was typed, and the next morning is a new day', as
     ['2026-03-02', 65, null],
   ])
 
-  // Stored, but not to be read back: the old value must not stand there without a word.
+  // The value is saved but can't be read again. The old one must not stay there without a message.
   await shows(log, '早上65kg')
   await page.route('**/weight/appList*', (route) => route.abort())
   const told = await toasts(page)

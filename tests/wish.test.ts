@@ -30,7 +30,7 @@ test('a wish counts its sub-tasks as they are added, ticked, unticked and delete
   await call('updateWishSub', { pid, name: '请假', status: 1 })
   await call('updateWishSub', { pid, name: '出发' })
 
-  // A refused tick keeps the note, and a long description isn't cut.
+  // If a tick is refused, the note stays, and a long description isn't cut.
   await tasks.getByRole('checkbox', { name: '订票' }).tap()
   await page.route(/wishSub\/appUpdate/, (route) => route.fulfill({ json: { code: 500, msg: '服务繁忙' } }), { times: 1 })
   await topButton(page, '确定').tap()
@@ -49,7 +49,7 @@ test('a wish counts its sub-tasks as they are added, ticked, unticked and delete
   await topButton(page, '确定').tap()
   await tasks.getByText('终于').waitFor()
   await settled(tasks.getByRole('checkbox', { name: '出发' }), true)
-  // Another phone was quicker, and wrote a note.
+  // Another phone was faster, and has added a note.
   await call('updateWishSub', { id: ticket.id, remark: '靠窗的位子', status: 1 })
   await tasks.getByRole('checkbox', { name: '订票' }).tap()
   await topButton(page, '确定').tap()

@@ -7,7 +7,7 @@ import { button, shows } from './reading'
 const journey = useJourney()
 
 const NOW = '2026-01-30T09:00:00+08:00'
-/** The shifts of the month in view: "30白班". */
+/** The shifts in the shown month, such as "30白班". */
 const filledDays = (calendar: Locator, month: string) =>
   calendar
     .locator(`.day:not(.pre, .next)[data-day^="${month}"]:has(.filled)`)
@@ -46,7 +46,7 @@ test('several people are rostered; day entries and staff entries never harm each
   await fill('早班', '中班')
   await january().toEqual(['01早班', '02中班'])
 
-  // A shift in use stays; a new one is offered at once.
+  // A shift that is in use can't be deleted. A new one can be chosen immediately.
   await fill('班次管理')
   const shifts = screen(page, 'work/classManager')
   await button(shifts, '删除').first().tap()
@@ -60,7 +60,7 @@ test('several people are rostered; day entries and staff entries never harm each
   await button(shifts, '返回').tap()
   await fill('培训')
 
-  // The first person goes, and with him his days; the calendar's next write doesn't bring them back.
+  // The first person is deleted with his days, and the next change in the calendar doesn't bring them back.
   await choose('张三')
   await january().toEqual(['30白班', '31夜班'])
   await choose('人员管理')

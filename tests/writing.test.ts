@@ -4,7 +4,7 @@ import { screen, useJourney } from './journey'
 import { killablePhone } from './killablePhone'
 import { leaveApp } from './touch'
 
-/* Whatever comes between the fingers and the server: the text is there afterwards, once. */
+/* Whatever happens between the user's fingers and the server, the text must be there afterwards, exactly once. */
 
 const journey = useJourney()
 type Phone = Awaited<ReturnType<typeof journey.signedIn>>
@@ -43,7 +43,7 @@ describe.each(books)('a $kind', (book) => {
     await add(page)
     await body(page).waitFor()
   }
-  /** The next visit offers what was left; it becomes one record and no draft. */
+  /** The next visit offers what was left behind. It becomes a single record, without a draft. */
   async function restore({ page }: Phone, address = EDITOR) {
     await page.goto(address)
     await question(page).waitFor()
@@ -52,7 +52,10 @@ describe.each(books)('a $kind', (book) => {
     await tool(page, '返回').tap()
   }
   const refuseSaves = (page: Page) => page.route(SAVES, (route) => route.fulfill({ body: '{"code":500,"msg":"图片空间已用完"}' }))
-  /** Answers the way to end it, which waits for the saves that it has caught: a route taken away under them is handled twice. */
+  /**
+   * Returns a function that ends this. It waits for the saves that were caught, because a route that is removed too early is
+   * handled twice.
+   */
   async function loseReplies(page: Page) {
     const caught: Promise<void>[] = []
     let isOver = false
@@ -76,7 +79,7 @@ describe.each(books)('a $kind', (book) => {
   const ofBoth: Ways = {
     async 'the page dies'(phone) {
       await writeNew(phone)
-      // A draft is never more than a second behind the fingers.
+      // A draft is never more than a second behind what the user has typed.
       await phone.page.waitForTimeout(1500)
       const next = await phone.page.context().newPage()
       void phone.page.goto('chrome://crash').catch(() => {})
@@ -104,7 +107,7 @@ describe.each(books)('a $kind', (book) => {
       await restore(phone)
     },
     async 'the connection is gone, and comes back after the editor has closed'({ page }) {
-      // The file that sends what waits was asked for without one, too.
+      // The file that sends waiting texts was also requested without a connection.
       await page.route('**/unsentTexts-*', (route) => route.abort(), { times: 1 })
       const missed = page.waitForEvent('requestfailed', (request) => request.url().includes('unsentTexts-'))
       await Promise.all([missed, addFromList(page)])
@@ -177,7 +180,7 @@ describe.each(books)('a $kind', (book) => {
       await write(page, TEXT)
       await leaveApp(page)
       await page.getByText('应用已锁定').waitFor()
-      // A memo is saved already, while the lock is still closed.
+      // A memo is already saved while the app is still locked.
       if (book.kind === 'memo') await expect.poll(() => textsOf(token)).toEqual([TEXT])
       await unlock()
       await expect.poll(() => body(page).innerText()).toBe(TEXT)
@@ -205,7 +208,7 @@ describe.each(books)('a $kind', (book) => {
     async 'the app is left at once, and its page is dropped after the first save'(phone) {
       await writeNew(phone)
       await leaveApp(phone.page, async () => {
-        // Its address names the memo from then on.
+        // From then on, its address contains the memo's id.
         await phone.page.waitForURL(/id=[1-9]/)
         await phone.page.reload()
       })
@@ -335,7 +338,7 @@ describe.each(books)('a $kind', (book) => {
     await tool(page, '返回').tap()
     await editor(page).waitFor({ state: 'detached' })
     await add(page)
-    // Only a new text without a draft takes the keyboard.
+    // The keyboard only opens for a new text without a draft.
     await tool(page, '完成').waitFor()
     expect([await question(page).count(), await textsOf(token)]).toEqual([0, []])
   })

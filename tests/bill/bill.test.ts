@@ -19,7 +19,7 @@ test('a new user makes categories, enters ten bills, corrects one, deletes one, 
   await list.getByRole('button', { name: '记一笔' }).tap()
   const entry = screen(page, 'bill/addBill')
 
-  // Categories are made on the way to the first bill; what was typed stays.
+  // The user creates categories before his first bill, and what he has typed stays.
   await type(entry, '12')
   await entry.getByRole('button', { name: '添加' }).first().tap()
   const types = screen(page, 'bill/listBillClass')
@@ -68,7 +68,7 @@ test('a new user makes categories, enters ten bills, corrects one, deletes one, 
   await add('交通', '0.1+0.2=')
   await add('工资', '3000', () => entry.getByRole('tab', { name: '收入' }).tap())
   await add('', '2.5', async () => {
-    // A look at the categories doesn't change the one that was chosen.
+    // Looking at the categories doesn't change the chosen one.
     await entry.getByRole('button', { name: '交通' }).tap()
     await entry.getByRole('button', { name: '添加' }).first().tap()
     await types.getByText('共 4 个分类').waitFor()
@@ -84,13 +84,13 @@ test('a new user makes categories, enters ten bills, corrects one, deletes one, 
   expect((await days()).map((text) => text.replace(/\s+/g, ' '))).toEqual(['03月14日 周六 +3,000.00 -62.79', '03月13日 周五 -2.50'])
   expect(await list.locator('.bill').last().innerText()).toMatch(/交通\s+-2\.50/)
 
-  // Correct one: the editor has all of it.
+  // The editor has all values of the bill that is corrected.
   const detail = screen(page, 'bill/billDetail')
   await list.getByText('餐饮-午餐').tap()
   await detail.getByRole('button', { name: '编辑' }).tap()
   await entry.getByRole('button', { name: '餐饮-午餐' }).waitFor()
   expect(await entry.getByLabel('备注').inputValue()).toBe('面 & 汤 100%')
-  // The other tab offers its own categories, and this one the bill's again.
+  // The other tab has its own categories, and this one shows the bill's category again.
   await entry.getByRole('tab', { name: '收入' }).tap()
   await entry.getByRole('button', { name: '工资', pressed: true }).waitFor()
   await entry.getByRole('tab', { name: '支出' }).tap()
@@ -101,7 +101,7 @@ test('a new user makes categories, enters ten bills, corrects one, deletes one, 
   await detail.getByText('面 & 汤 100%').waitFor()
   await pressBack(page, 'bill/billDetail')
 
-  // Delete one.
+  // Now a bill is deleted.
   await list.getByText('-19.99').tap()
   await detail.getByRole('button', { name: '删除' }).tap()
   await page.getByRole('alertdialog').getByRole('button', { name: '删除' }).tap()

@@ -27,7 +27,7 @@ test('list, calendar, statistics, one category and the workbook tell the same su
   const categories = { 餐饮: 0, 交通: 0, 工资: 0 } as Record<string, number>
   for (const name in categories) categories[name] = await call('updateBillType', { name, type: name === '工资' ? 0 : 1 })
 
-  // Every fifth day of the year and each day of February, with cents whose binary sums have tails.
+  // Every fifth day of the year and each day in February has bills whose sums have binary rounding errors.
   const bills: Bill[] = []
   for (let day = new Date('2024-01-01'); day < new Date('2025-01-01'); day.setUTCDate(day.getUTCDate() + 1)) {
     const time = day.toISOString().slice(0, 10)
@@ -57,7 +57,7 @@ test('list, calendar, statistics, one category and the workbook tell the same su
   await calendar.getByRole('tab', { name: '结余' }).tap()
   const balance = await inView.locator('[data-day="2024-02-10"] .amount').innerText()
   expect(cents(balance)).toBe(500_010 - sum(february, 0, ({ time }) => time === '2024-02-10'))
-  // Today's bills stand below; another day's come with a tap, another month's with its arrow.
+  // Today's bills are below the calendar. A tap shows those of another day, and an arrow those of another month.
   await calendar.getByText('2024年02月29日').waitFor()
   await calendar.getByRole('button', { name: '今' }).waitFor()
   await inView.locator('[data-day="2024-02-10"]').tap()
@@ -102,7 +102,7 @@ test('list, calendar, statistics, one category and the workbook tell the same su
   await sheet.getByText('将导出「家」2024年的账单数据为 Excel 文件').waitFor()
   await sheet.getByRole('button', { name: '2月', exact: true }).tap()
 
-  // Refused, nothing is saved, and the choice stays.
+  // If the export is refused, nothing is saved, and the choice stays.
   let downloads = 0
   page.on('download', () => downloads++)
   await page.route('**/appExport', (route) => route.fulfill({ json: { code: 500, msg: '记录不存在', data: null } }), { times: 1 })

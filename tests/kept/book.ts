@@ -8,14 +8,14 @@ import { screenKey } from '@/use/useScreen'
 import { useTimer } from '@/use/useTimer'
 import { useToday } from '@/use/useToday'
 
-/* The smallest phone-only book: one screen, which the test reaches as `book`. */
+/* The smallest possible book that is only stored on the phone. It has one screen, which the test can use as `book`. */
 
 const useGoals = keptOnPhone<string[]>('goals', [])
 const useShelf = keptTogether<{ games: string[]; journal: string[] }>('shelf_', (_, value) => Array.isArray(value))
 const screen = { params: {}, shows: new Set(), hides: new Set(), visible: true } as LiveScreen
 const open = () => ({
   goals: useGoals(),
-  /** It shows the games, and leaves the long journal unread. */
+  /** It shows the games, and doesn't read the long journal. */
   shelf: useShelf('games'),
   timer: useTimer('run'),
   today: useToday(),

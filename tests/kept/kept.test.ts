@@ -12,7 +12,7 @@ const code = buildSync({
   bundle: true,
   write: false,
   loader: { '.vue': 'empty' },
-  // It opens no other screen.
+  // It never opens another screen.
   alias: { 'virtual:screens': 'data:text/javascript,export default {}' },
 }).outputFiles[0]!.text
 
@@ -72,7 +72,7 @@ test.each(['["早', '{"a":1}'])('unreadable %s is set aside, and a refused write
   const stored = await page.evaluate(async () => (await book.phoneStore.write('goals', (_, table) => table.getAll())).result)
   expect(stored).toEqual(['["早起"]', text])
 
-  // A full disk is told only when the write is about to end.
+  // The browser only reports a full disk when the write is almost finished.
   await page.evaluate(() => {
     const { put } = IDBObjectStore.prototype
     IDBObjectStore.prototype.put = function (...values) {

@@ -5,7 +5,7 @@ import { useJourney } from '../journey'
 import { button } from '../reading'
 import type { Stage } from './stage'
 
-/* What parts can do beyond what a screen asks of them. */
+/* Tests parts beyond what the screens need of them. */
 
 declare const stage: Stage
 const journey = useJourney()
@@ -14,7 +14,7 @@ let code = ''
 beforeAll(async () => {
   const built = await build({
     logLevel: 'error',
-    // What is loaded later, every screen among it, is never asked for here.
+    // Anything that is loaded later, including all screens, isn't needed here.
     plugins: [{ name: 'nothing-later', enforce: 'pre', resolveDynamicImport: () => false }],
     build: { write: false, minify: false, rollupOptions: { input: 'tests/parts/stage.ts' } },
   })
@@ -23,7 +23,7 @@ beforeAll(async () => {
 }, 120_000)
 
 async function show(...part: Parameters<Stage['show']>) {
-  // The stage is no page of the server's, and its script none of the app's.
+  // The test page doesn't come from the server, and its script isn't part of the app.
   const page = await journey.phone({ bypassCSP: true })
   await page.clock.install({ time: '2026-03-14T09:00:00+08:00' })
   await page.route('**/stage', (route) => route.fulfill({ contentType: 'text/html', body: '<meta charset="utf-8">' }))
@@ -35,7 +35,7 @@ async function show(...part: Parameters<Stage['show']>) {
   return page
 }
 
-/** "<" is the backspace key. Answers the pad's text. */
+/** "<" is the backspace key. Returns the text of the keypad. */
 async function type(page: Page, keys: Iterable<string>) {
   for (const key of keys) await button(page, key === '<' ? '删除' : key).tap()
   return page.evaluate(() => stage.props.modelValue)

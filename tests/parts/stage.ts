@@ -4,7 +4,7 @@ import CountUpClock from '@/pages/studyPlan/CountUpClock.vue'
 import type { LiveScreen } from '@/shell/router'
 import { screenKey } from '@/use/useScreen'
 
-/* One part alone on a screen, which the test reaches as `stage`. */
+/* A single part on a screen, which the test can use as `stage`. */
 
 const PARTS = { Keypad, CountUpClock }
 const screen = { params: {}, shows: new Set(), hides: new Set(), visible: true } as LiveScreen

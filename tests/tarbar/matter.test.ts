@@ -16,11 +16,11 @@ async function openBoard() {
   return { ...user, board, card }
 }
 
-/** Answers the next save of a matter with a refusal. */
+/** Refuses the next save of a matter. */
 const refuseOnce = (page: Page, msg: string) =>
   page.route('**/modules/matter/appUpdate', (route) => route.fulfill({ json: { code: 500, msg, data: null } }), { times: 1 })
 
-/** Those that ring: a done matter keeps its events, and they are passed over. */
+/** The events that ring. A finished matter keeps its events, but they are skipped. */
 const eventsOf = (userId: number) =>
   journey.house.store.all(sql`SELECT "body", "rrule", substr("calendarEvent"."startTime", 12) AS "time" FROM "calendarEvent"
     LEFT JOIN "matter" ON "matter"."id" = "recordId" WHERE "calendarEvent"."userId" = ${userId} AND "isComplete" IS NOT 1`)
@@ -28,7 +28,7 @@ const eventsOf = (userId: number) =>
 test('a matter is planned, renamed, done, opened again and deleted, and its reminders follow', async () => {
   const { page, id: userId, card } = await openBoard()
   const sheet = page.getByRole('dialog').last()
-  /** Confirms the sheet with this head; those that load their code first take a moment to stand on top. */
+  /** Confirms the sheet with this title. The sheets that load their code first need a moment until they are on top. */
   const confirm = (name: string) =>
     page
       .getByRole('dialog')
@@ -45,7 +45,7 @@ test('a matter is planned, renamed, done, opened again and deleted, and its remi
   await sheet.getByRole('button', { name: '每周' }).tap()
   await confirm('选择星期')
   await confirm('选择日期')
-  // No day of the week is chosen yet.
+  // No day of the week has been chosen yet.
   await sheet.getByRole('button', { name: '保存事项' }).tap()
   await page.getByText('请选择日期').waitFor()
   await sheet.getByRole('button', { name: '日期、时间和重复' }).tap()
@@ -65,7 +65,7 @@ test('a matter is planned, renamed, done, opened again and deleted, and its remi
   await card('Ⅱ').getByText('每周一、日').waitFor()
   expect(eventsOf(userId)).toMatchObject([{ body: '宝子，50% 的水 & #茶到了', rrule: 'FREQ=WEEKLY;WKST=SU;BYDAY=MO,SU' }])
 
-  // Its own page saves what was written when it closes.
+  // The screen of a matter saves the changes when it closes.
   await card('Ⅱ').getByText('50% 的水 & #茶').tap()
   const detail = screen(page, 'tarbar/matterDetail')
   expect(await detail.getByLabel('标题').inputValue()).toBe('50% 的水 & #茶')
@@ -123,13 +123,13 @@ test('what the server refuses is neither lost nor shown as done', async () => {
   await detail.getByRole('checkbox').tap()
   await page.getByText('还没到期').waitFor()
   expect(await detail.getByRole('checkbox').getAttribute('aria-checked')).toBe('false')
-  // A title that was emptied keeps the old one; the description is saved without it.
+  // If the title is cleared, the old one stays, and the description is still saved.
   await detail.getByLabel('标题').fill('')
   await detail.getByLabel('描述').fill('每月五号')
   await page.context().setOffline(true)
   await detail.getByRole('button', { name: '返回' }).tap()
   await page.getByText('事项未保存，连上网络后会自动保存').waitFor()
-  // The app is closed meanwhile: its next start sends it.
+  // The app is closed in the meantime, and sends the change at the next start.
   const context = page.context()
   await page.close()
   await context.setOffline(false)
@@ -153,7 +153,7 @@ test('a matter that is being written outlasts a reload, and is not offered to th
   await board.getByRole('tab', { name: '四象限' }).tap()
   await write()
   expect(await title.inputValue()).toBe('给小红的惊喜')
-  // It has arrived, without an answer: what is sent now is the same matter.
+  // The matter has arrived, but the reply was lost. What is sent now is the same matter.
   await title.fill('给小红的礼物')
   await send()
   await card('Ⅰ').getByText('给小红的礼物').waitFor()

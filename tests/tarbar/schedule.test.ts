@@ -13,7 +13,7 @@ async function openTab() {
   await page.goto('/pages/nav/matter')
   return { page, token, tab: screen(page, 'nav/matter'), editor: screen(page, 'tarbar/addTimeLine') }
 }
-/** The schedules of the day in view, as "10:00 name" and "✓" when done. */
+/** The schedules of the shown day, as "10:00 name", with "✓" if they are done. */
 const shown = (page: Page) => async () => {
   const cards = screen(page, 'nav/matter').locator('article')
   const texts = await cards.evaluateAll((cards) =>
@@ -25,7 +25,7 @@ const shown = (page: Page) => async () => {
   return texts.join(', ')
 }
 
-/** To the next week, or the one before. */
+/** Goes to the next week or the previous one. */
 const turnWeek = (page: Page, step: 1 | -1) => swipe(screen(page, 'nav/matter').locator('.ring'), { x: -170 * step })
 
 test('a day is planned, ticked and done; single and later days change, and the others stay', async () => {
@@ -53,7 +53,7 @@ test('a day is planned, ticked and done; single and later days change, and the o
   await editor.getByRole('button', { name: '保存', exact: true }).tap()
 
   await expect.poll(shown(page)).toBe('10:00 写作')
-  // Two quick ticks of a day without a log, then the whole.
+  // The user quickly ticks two parts on a day without a log, and then the whole schedule.
   await tab.getByRole('checkbox', { name: '提纲' }).tap()
   await tab.getByRole('checkbox', { name: '初稿' }).tap()
   await expect.poll(() => tab.getByRole('checkbox', { name: '初稿' }).getAttribute('aria-checked')).toBe('true')
@@ -61,7 +61,7 @@ test('a day is planned, ticked and done; single and later days change, and the o
   await tab.getByRole('checkbox', { name: '完成 写作' }).tap()
   await tab.getByText('已完成 1').waitFor()
 
-  // Friday alone begins at six in the evening.
+  // Only Friday starts at six in the evening.
   await day('13')
   await act('写作', '编辑')
   await editor.getByRole('button', { name: '开始时间' }).tap()
@@ -71,7 +71,7 @@ test('a day is planned, ticked and done; single and later days change, and the o
   await page.getByRole('button', { name: '更新当前任务' }).tap()
   await expect.poll(shown(page)).toBe('18:00 写作')
 
-  // From Monday on it has another name; Wednesday is deleted.
+  // From Monday on it has another name, and Wednesday is deleted.
   await turnWeek(page, 1)
   await expect.poll(shown(page)).toBe('10:00 写作')
   await act('写作', '编辑')
@@ -100,7 +100,7 @@ test('what is refused, late or cut off never shows as done, and loses nothing', 
   await page.reload()
   await expect.poll(shown(page)).toBe('08:00 周三的事')
 
-  // The reply for Thursday comes after the one for Friday.
+  // The reply for Thursday arrives after the one for Friday.
   let late: (() => void) | undefined
   await page.route('**/schedule/appList', async (route) => {
     if (!late && route.request().postData()?.includes('2026-03-12')) await new Promise<void>((done) => (late = done))
@@ -120,7 +120,7 @@ test('what is refused, late or cut off never shows as done, and loses nothing', 
   expect(await shown(page)()).toBe('08:00 周三的事')
   await page.context().setOffline(false)
 
-  // A new one stays in the form while the server can't be reached; two taps save it once.
+  // If the server can't be reached, a new schedule stays in the form. Two taps only save it once.
   await tab.getByRole('button', { name: '添加日程' }).tap()
   await editor.getByLabel('日程名称').fill('新的事')
   await page.context().setOffline(true)
@@ -131,7 +131,7 @@ test('what is refused, late or cut off never shows as done, and loses nothing', 
   await doubleTap(editor.getByRole('button', { name: '保存', exact: true }))
   await expect.poll(shown(page)).toBe('08:00 周三的事, 10:00 新的事')
 
-  // One that begins on another day would seem lost.
+  // If it started on another day, it would seem to be lost.
   await tab.getByRole('button', { name: '添加日程' }).tap()
   await editor.getByLabel('日程名称').fill('体检')
   await editor.getByRole('radio', { name: '每周' }).tap()
@@ -157,7 +157,7 @@ test('a running schedule that is to happen only once more does so on the day in 
   await page.getByRole('button', { name: '周五' }).tap()
   await page.getByRole('button', { name: '确定' }).tap()
   await save()
-  // It can't be another rule for one day.
+  // The rule can't be changed for a single day.
   await expect.poll(() => page.getByRole('button', { name: /^更新/ }).allInnerTexts()).toEqual(['更新所有未来任务', '更新所有任务'])
   await page.getByRole('button', { name: '更新所有任务' }).tap()
   await page.getByText('已保存，从3月13日开始').waitFor()
