@@ -27,7 +27,8 @@ const server = createServer(async (socket) => {
       isData = false
       await letIn
       say('250 2.0.0 Ok: queued')
-    } else if (/^(EHLO|MAIL)/.test(line)) say('250 mail.example.com')
+    } else if (line.includes('FROM:<guest@')) say('530 5.7.0 Authentication required')
+    else if (/^(EHLO|MAIL)/.test(line)) say('250 mail.example.com')
     else if (line.startsWith('RCPT')) say(refusals[/<(\w+)@/.exec(line)![1]!] ?? '250 2.1.5 Ok')
     else if (line === 'DATA') {
       isData = true
@@ -80,13 +81,14 @@ test("the log says what to change, and nobody's address", async () => {
     .listen(0, '127.0.0.1')
   await once(secure, 'listening')
   const securePort = (secure.address() as AddressInfo).port
-  for (const [mailUrl, words] of [
+  for (const [mailUrl, words, mailFrom = 'family@example.com'] of [
     ['smtp://127.0.0.1:1', "(connect ECONNREFUSED 127.0.0.1:1): the mail server in MAIL_URL can't be reached"],
     [`smtps://127.0.0.1:${securePort}`, "(self-signed certificate): the mail server's certificate isn't trusted"],
     [url.replace('smtp', 'smtps'), "(wrong version number): the mail server in MAIL_URL can't be reached. smtps:// is for port 465"],
     [url, 'takes nothing for this recipient'],
+    [url, 'wants a name and password in MAIL_URL', 'guest@example.com'],
   ] as const) {
-    t.house.mailer = openMailer({ ...t.house.settings, mailUrl })
+    t.house.mailer = openMailer({ ...t.house.settings, mailUrl, mailFrom })
     log.mockClear()
     await ask('foreign')
     expect(log.mock.calls).toEqual([[expect.stringContaining(words)]])

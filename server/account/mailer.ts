@@ -30,6 +30,7 @@ const FAULTS: [RegExp, string][] = [
   [/certificate|altnames/i, "the mail server's certificate isn't trusted. NODE_EXTRA_CA_CERTS takes the file of an authority of your own."],
   [/^\w+ CONN /, "the mail server in MAIL_URL can't be reached. smtps:// is for port 465, smtp:// for 587 and 25."],
   [/^EAUTH /, 'the mail server refuses the name or password in MAIL_URL.'],
+  [/^EENVELOPE MAIL FROM .* 530 /, 'the mail server wants a name and password in MAIL_URL.'],
   [/^EENVELOPE MAIL FROM /, 'the mail server refuses the sender in MAIL_FROM.'],
   [/^EENVELOPE /, 'the mail server takes nothing for this recipient. It may want a name and password in MAIL_URL.'],
 ]
