@@ -22,6 +22,7 @@ async function rings(token: string, most = 3): Promise<Record<string, string[]>>
   const { text } = await fetchFeed((await t.call('calendarFeed', {}, { token })).data)
   // The properties of the calendar itself come before its parts.
   expect(text.slice(0, text.search(/(?<=\r\n)(BEGIN|END):/))).toMatch(/^REFRESH-INTERVAL.*\r\nX-PUBLISHED-TTL/m)
+  expect(text.endsWith('END:VCALENDAR\r\n')).toBe(true)
   const calendar = new ICAL.Component(ICAL.parse(text))
   for (const zone of calendar.getAllSubcomponents('vtimezone')) ICAL.TimezoneService.register(new ICAL.Timezone(zone))
   return Object.fromEntries(

@@ -138,5 +138,5 @@ export async function feedOf(house: House, userId: number): Promise<string> {
   const parts = (await inTurns(groups, written)).map((text) => text.split(/(?<=\r\n)(?=BEGIN:VTIMEZONE|BEGIN:VEVENT|END:VCALENDAR)/))
   const [start, end] = written([]).split(/(?<=\r\n)(?=END:VCALENDAR)/) as [string, string]
   const having = (name: string) => parts.flat().filter((part) => part.startsWith(`BEGIN:${name}`))
-  return [start, REFRESH, ...new Set(having('VTIMEZONE')), ...having('VEVENT'), end].join('')
+  return [start, REFRESH, ...new Set(having('VTIMEZONE')), ...having('VEVENT'), end, '\r\n'].join('')
 }
