@@ -52,10 +52,13 @@ interface HttpRequest {
   file?: boolean
 }
 
+/** Commas stay as they are: the ids of a thousand chosen records stand in an address. */
 const queryOf = (data: object) =>
   new URLSearchParams(
     Object.entries(data).flatMap(([name, value]) => (value === undefined || value === null ? [] : [[name, String(value)]])),
-  ).toString()
+  )
+    .toString()
+    .replaceAll('%2C', ',')
 
 /** Sends one request. Never fails: every outcome is an envelope. */
 export async function http<T = unknown>(request: HttpRequest): Promise<Envelope<T>> {
