@@ -1,25 +1,30 @@
 import { expect, test } from 'vitest'
-import { adjustColor, contrast, darkenColor, groundOf, inkOn, isDark, lightInk, lightenColor, standingOut } from './colour'
+import { adjustColor, colourNames, contrast, darkenColor, groundOf, inkOn, isDark, lightInk, lightenColor, standingOut } from './colour'
 
 test('text is light on dark paper only', () => {
   const papers = ['#FFFFFF', '#F3F5F4', '#EEF5EE', '#FFF8E7', '#FAF0F2', '#EEF4FA', '#2C302E', 'red', '']
   expect(papers.filter(isDark)).toEqual(['#2C302E'])
 })
 
-test('whatever colour a record has, its name can be read on it, and its marks show on every card', () => {
+test('whatever colour a record has, white can be read on it, and its marks show on every card', () => {
   expect([contrast('#FFFFFF', '#000000').toFixed(1), contrast('#777777', '#FFFFFF').toFixed(2)]).toEqual(['21.0', '4.48'])
   const steps = [0, 51, 102, 153, 204, 255].map((step) => step.toString(16).padStart(2, '0'))
   const colours = steps.flatMap((red) => steps.flatMap((green) => steps.map((blue) => `#${red}${green}${blue}`)))
   const faint = colours.filter(
     (colour) =>
-      contrast(inkOn(groundOf(colour)), groundOf(colour)) < 4.5 ||
+      contrast('#FFFFFF', groundOf(colour)) < 4.5 ||
+      contrast(inkOn(colour), colour) < 3 ||
       ['#FFFFFF', '#353836'].some(
         (card) => contrast(standingOut(colour, card, 3), card) < 3 || contrast(standingOut(colour, card), card) < 4.5,
       ),
   )
   expect(faint).toEqual([])
-  // A colour that is already deep or pale enough stays as the user chose it.
-  expect(['#FFE451', '#1F6FB2'].map(groundOf)).toEqual(['#FFE451', '#1F6FB2'])
+  expect(groundOf('#1F6FB2')).toBe('#1F6FB2')
+})
+
+test('a colour that is darkened keeps its hue, however pale it was, and only yellow turns to amber', () => {
+  const pale = ['#F8BCB1', '#FBD37B', '#F4E764', '#98D9A8', '#C2E5EB', '#7AB7EE', '#C9A8E2', '#EFEFEF']
+  expect(pale.flatMap((colour) => colourNames([groundOf(colour)]))).toEqual(['红', '深橙', '深橙', '深绿', '深青', '蓝', '紫', '灰'])
 })
 
 test.each([

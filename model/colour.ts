@@ -15,11 +15,13 @@ export const colourText = (channels: number[]) =>
 
 const [WHITE, DARK] = ['#FFFFFF', '#2E3832']
 
+/** The amount of light, from 0 to 1, that a channel (0 to 255) stands for, and the way back. */
+const lightOf = (channel: number) => (channel > 10 ? ((channel / 255 + 0.055) / 1.055) ** 2.4 : channel / 255 / 12.92)
+const channelOf = (light: number) => 255 * (light > 0.0031 ? 1.055 * light ** (1 / 2.4) - 0.055 : 12.92 * Math.max(0, light))
+
 /** How bright a colour looks, from 0 to 1. A text that isn't a colour counts as white. */
 function luminance(colour: string): number {
-  const [red, green, blue] = (channelsOf(colour) ?? [255, 255, 255]).map((channel) =>
-    channel > 10 ? ((channel / 255 + 0.055) / 1.055) ** 2.4 : channel / 255 / 12.92,
-  ) as Channels
+  const [red, green, blue] = (channelsOf(colour) ?? [255, 255, 255]).map(lightOf) as Channels
   return 0.2126 * red + 0.7152 * green + 0.0722 * blue
 }
 /** The contrast between two colours, from 1 to 21. Text needs 4.5, and the outline of a control needs 3. */
@@ -27,40 +29,73 @@ export function contrast(one: string, other: string): number {
   const [less, more] = [luminance(one), luminance(other)].sort((a, b) => a - b) as [number, number]
   return (more + 0.05) / (less + 0.05)
 }
-/** White or dark, whichever is easier to read on this background. */
-export const inkOn = (ground: string) => (contrast(WHITE, ground) > contrast(DARK, ground) ? WHITE : DARK)
 /** Whether text on this background has to be light. */
-export const isDark = (ground: string) => inkOn(ground) === WHITE
+export const isDark = (ground: string) => contrast(WHITE, ground) > contrast(DARK, ground)
 
 /** Mixes a part of the other colour into this one. The part is from 0 to 1. */
 export function mixed(colour: string, other: string, part: number): string {
   const [from, to] = [channelsOf(colour), channelsOf(other)]
   return from && to ? colourText(from.map((channel, i) => channel + (to[i]! - channel) * part)) : colour
 }
+
+/** A colour as the eye sees it (OKLCH): its lightness from 0 to 1, how vivid it is, and its hue in degrees. */
+type Seen = [lightness: number, vividness: number, hue: number]
+
+function seen(channels: Channels): Seen {
+  const [red, green, blue] = channels.map(lightOf) as Channels
+  const long = Math.cbrt(0.4122 * red + 0.5363 * green + 0.0514 * blue)
+  const middle = Math.cbrt(0.2119 * red + 0.6807 * green + 0.1074 * blue)
+  const short = Math.cbrt(0.0883 * red + 0.2817 * green + 0.63 * blue)
+  const a = 1.978 * long - 2.4286 * middle + 0.4506 * short
+  const b = 0.0259 * long + 0.7828 * middle - 0.8087 * short
+  return [0.2105 * long + 0.7936 * middle - 0.0041 * short, Math.hypot(a, b), (Math.atan2(b, a) * 180) / Math.PI]
+}
+function textOf([lightness, vividness, hue]: Seen): string {
+  const a = vividness * Math.cos((hue * Math.PI) / 180)
+  const b = vividness * Math.sin((hue * Math.PI) / 180)
+  const long = (lightness + 0.3963 * a + 0.2158 * b) ** 3
+  const middle = (lightness - 0.1056 * a - 0.0639 * b) ** 3
+  const short = (lightness - 0.0895 * a - 1.2915 * b) ** 3
+  const red = 4.0767 * long - 3.3077 * middle + 0.231 * short
+  const green = -1.2684 * long + 2.6098 * middle - 0.3413 * short
+  const blue = -0.0042 * long - 0.7034 * middle + 1.7076 * short
+  return colourText([red, green, blue].map(channelOf))
+}
+
+const [AMBER, GREEN] = [56, 125]
+/**
+ * The same colour at another lightness. A pale colour that is darkened also becomes more vivid, because it would look grey
+ * otherwise. A yellow moves towards amber, because it would look olive.
+ */
+function atLightness([from, vividness, hue]: Seen, to: number): string {
+  if (to > from) return textOf([to, (vividness * (1 - to)) / (1 - from), hue])
+  const way = 1 - to / from
+  const isYellow = hue > AMBER && hue < GREEN
+  const turn = isYellow ? Math.min(1, 2.4 * way) * Math.min(1, (GREEN - hue) / 20) : 0
+  return textOf([to, Math.max(vividness, Math.min(0.13, vividness * (1 + 5 * way * way))), hue - (hue - AMBER) * turn])
+}
 /** The same hue, made just dark enough to stand out from the background, or light enough on a dark one. */
 export function standingOut(colour: string, ground: string, wanted = 4.5): string {
-  const step = isDark(ground) ? 1 : -1
-  const isEnough = (colour: string) => contrast(colour, ground) >= wanted
-  if (isEnough(colour)) return colour
-  // Lists call this for each of their colours. Seven halvings find the right step out of a hundred.
-  let [less, more] = [0, 100]
-  while (more - less > 1) {
-    const way = Math.floor((less + more) / 2)
-    if (isEnough(adjustColor(colour, way * step))) more = way
-    else less = way
+  const channels = channelsOf(colour)
+  if (!channels || contrast(colour, ground) >= wanted) return colour
+  const own = seen(channels)
+  let [less, more] = [own[0], isDark(ground) ? 1 : 0]
+  for (let halving = 0; halving < 8; halving++) {
+    const between = (less + more) / 2
+    if (contrast(atLightness(own, between), ground) >= wanted) more = between
+    else less = between
   }
-  return adjustColor(colour, more * step)
+  return atLightness(own, more)
 }
-/**
- * The colour as a background for text. It stays as it is if dark or white text can be read on it, and is darkened for white text
- * otherwise.
- */
-export const groundOf = (colour: string) => (contrast(inkOn(colour), colour) < 4.5 ? standingOut(colour, WHITE) : colour)
-/** The same for a large card or button. It shades away from the colour of its text. */
-export function gradientOf(colour: string): string {
-  const ground = groundOf(colour)
-  return `linear-gradient(135deg, ${ground}, ${mixed(ground, isDark(ground) ? '#000000' : WHITE, 0.15)})`
+/** The colour as a background for white text, darkened if it is too light for that. */
+export const groundOf = (colour: string, wanted = 4.6) => standingOut(colour, WHITE, wanted)
+/** The same for a large card or button. A tile with a white glyph in its middle needs a contrast of 2.7 where it begins. */
+export function gradientOf(colour: string, wanted?: number): string {
+  const ground = groundOf(colour, wanted)
+  return `linear-gradient(135deg, ${ground}, ${mixed(ground, '#000000', 0.15)})`
 }
+/** White or a dark shade of the background, for a glyph on a colour that can't be darkened. Text needs a contrast of 4.6. */
+export const inkOn = (ground: string, wanted = 3) => (contrast(WHITE, ground) < wanted ? standingOut(ground, ground, wanted) : WHITE)
 
 /** Raises every channel by a percentage of its range. A negative one lowers it. */
 export function adjustColor(colour: string, percent: number): string {

@@ -10,9 +10,10 @@ const inks = ['danger', 'money-in', 'money-out']
 export type Colour = (typeof tones)[number] | (string & {}) | null
 
 /** Just deep enough for white, which at night is deeper. On a phone that can't mix colours, white stands on the tone itself. */
-function ground(tone: string) {
+function ground(tone: string, [day, night] = [85, 60]) {
+  if (tone === 'var(--danger)') return 'var(--danger-ground)'
   if (!CSS.supports('color', 'color-mix(in srgb, red, red)')) return tone
-  return `color-mix(in srgb, ${tone} var(--by-day, 85%) var(--by-night, 60%), #000)`
+  return `color-mix(in srgb, ${tone} var(--by-day, ${day}%) var(--by-night, ${night}%), #000)`
 }
 
 const known = new Map<string, Record<string, string>>()
@@ -23,13 +24,14 @@ const eitherWay = (valueOn: (card: string, page: string) => string) =>
 
 /** What can be seen and read, whatever colour a record brings. */
 function looksOf(colour: string) {
-  const ground = groundOf(colour)
   return {
     '--accent': colour,
     '--accent-mark': eitherWay((card) => standingOut(colour, mixed(card, colour, 0.18), 3.1)),
     '--accent-text': eitherWay((_, page) => standingOut(colour, mixed(page, colour, 0.22), 4.6)),
-    '--accent-ground': ground,
-    '--on-accent': inkOn(ground),
+    '--accent-ground': groundOf(colour),
+    '--accent-tile': gradientOf(colour, 2.7),
+    '--accent-ink': inkOn(colour, 4.6),
+    '--on-accent': '#fff',
   }
 }
 
@@ -38,7 +40,8 @@ function looksOf(colour: string) {
  * element. Their `colour` prop does the same for one of them; without any they take the theme's.
  *
  * A part's own style takes `--accent` for what only decorates, `--accent-mark` for lines, bars and glyphs,
- * `--accent-text` for words on a card or a tint, and `--accent-ground` with `--on-accent` for words on the colour itself.
+ * `--accent-text` for words on a card or a tint. `--on-accent` is the colour of text on `--accent-ground` and of a glyph on
+ * `--accent-tile`, `--accent-ink` that of the text of a small mark whose background is the colour itself.
  */
 export function accent(colour?: Colour) {
   if (!colour) return undefined
@@ -52,7 +55,9 @@ export function accent(colour?: Colour) {
     '--accent': tone,
     '--accent-mark': tone,
     '--accent-text': `color-mix(in srgb, ${tone} ${inks.includes(colour) ? 80 : 50}%, var(--text))`,
-    '--accent-ground': colour === 'danger' ? 'var(--danger-ground)' : ground(tone),
+    '--accent-ground': ground(tone),
+    '--accent-tile': `linear-gradient(135deg, ${ground(tone)}, ${ground(tone, [70, 50])})`,
+    '--accent-ink': `color-mix(in srgb, ${tone} 15%, #000)`,
     '--on-accent': '#fff',
   }
 }

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { colorOfIndex, darkenHex } from './kindColours'
+import { colorOfIndex } from './kindColours'
 
 test.each([
   ['fresh', 1, '#123456'],
@@ -9,5 +9,3 @@ test.each([
 ])('under the theme %s, place %i is %s', (currentTheme, index, colour) =>
   expect(colorOfIndex({ currentTheme, moduleColors: { 1: '#123456' } }, index)).toBe(colour),
 )
-
-test('a darker colour rounds down', () => expect(darkenHex('#98D906')).toBe('#79ad04'))

@@ -1,4 +1,3 @@
-import { channelsOf, colourText } from '@model/colour'
 import type { ViewRow } from '@model/feature'
 import { ENTRY_TYPES, type EntryType, KIND_NAMES } from '@model/books/view/entry'
 
@@ -35,10 +34,4 @@ export type ColourMap = Record<EntryType, string>
 export function buildColorMap(rows: readonly ViewRow[], choice: ColourChoice) {
   const placeOf = (type: EntryType) => rows.findIndex(({ featureName }) => featureName === KIND_NAMES[type])
   return Object.fromEntries(ENTRY_TYPES.map((type) => [type, colorOfIndex(choice, placeOf(type))])) as ColourMap
-}
-
-/** Four fifths of each channel. */
-export function darkenHex(colour: string): string {
-  const channels = channelsOf(colour)
-  return channels ? colourText(channels.map((channel) => Math.floor((channel * 80) / 100))) : colour
 }
