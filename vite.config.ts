@@ -7,12 +7,14 @@ import coreJs from 'core-js/package.json' with { type: 'json' }
 import missing from 'core-js-compat'
 import type { Plugin } from 'vite'
 import { defineConfig } from 'vitest/config'
+import { iconColorTables } from './app/common/iconColorTables.ts'
 import { glyphs } from './app/components/glyphs.ts'
 import { drawings } from './app/components/drawings.ts'
 import { unmixedForOlderPhones } from './scripts/unmixed.ts'
 import { namedWidths } from './scripts/widths.ts'
 import { folders } from './app/pages.ts'
 import { iconRows } from './server/common/iconCatalogue.ts'
+import { ICONS, OLD_ICONS } from './model/books/sport/icons.ts'
 import { tiles, viewParts } from './model/tiles.ts'
 
 const require = createRequire(import.meta.url)
@@ -36,6 +38,15 @@ function outlineOf(set: IconSet, name: string) {
   return outline
 }
 
+/** The names of the drawings for the emoji that records use as pictures. */
+function emojiDrawings(): Record<string, string> {
+  const names: Record<string, string> = require('@iconify-json/fluent-emoji-flat/chars.json')
+  const codeOf = (emoji: string) => Array.from(emoji.replace('\uFE0F', ''), (sign) => sign.codePointAt(0)!.toString(16)).join('-')
+  return Object.fromEntries(
+    [...iconColorTables.icons, ...ICONS, ...Object.values(OLD_ICONS)].map((emoji) => [emoji, names[codeOf(emoji)]!]),
+  )
+}
+
 /** Ships the drawings in use and no others: one sheet of glyphs, and a file for each picture. */
 function pictures(): Plugin {
   const phosphor = iconSet('ph')
@@ -46,11 +57,17 @@ function pictures(): Plugin {
   )
   // With its digest in the name the browser keeps it: a glyph drawn for the first time asks for nothing, and is there offline.
   const sheetName = `assets/glyphs-${createHash('sha256').update(sheet).digest('hex').slice(0, 8)}.json`
+  const EMOJI = 'virtual:emoji'
+  const emoji = emojiDrawings()
+  // A very thin light outline, which can't be seen in the light themes. Without it, dark drawings can't be seen at night.
+  const edge = 'stroke="#fff" stroke-opacity=".6" stroke-width="1.4" stroke-linejoin="round"'
   const picture = (set: IconSet, name: string) =>
-    `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 ${set.width ?? 32} ${set.height ?? 32}">${iconOf(set, name).body}</svg>`
+    `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 ${set.width ?? 32} ${set.height ?? 32}"><style>*{vector-effect:non-scaling-stroke}</style><defs><g id="a">${iconOf(set, name).body}</g></defs><use href="#a" ${edge}/><use href="#a"/></svg>`
   return {
     name: 'pictures',
     config: () => ({ define: { 'import.meta.env.VITE_GLYPHS': JSON.stringify(`/${sheetName}`) } }),
+    resolveId: (id) => (id === EMOJI ? `\0${id}` : undefined),
+    load: (id) => (id === `\0${EMOJI}` ? `export default ${JSON.stringify(emoji)}` : undefined),
     configureServer(server) {
       const set = iconSet('fluent-emoji-flat')
       server.middlewares.use((request, response, next) => {
@@ -64,7 +81,7 @@ function pictures(): Plugin {
     generateBundle() {
       this.emitFile({ type: 'asset', fileName: sheetName, source: sheet })
       const set = iconSet('fluent-emoji-flat')
-      for (const name of new Set([...iconRows.map((row) => row.drawing), ...drawings]))
+      for (const name of new Set([...iconRows.map((row) => row.drawing), ...drawings, ...Object.values(emoji)]))
         this.emitFile({ type: 'asset', fileName: `profile/icon/${name}.svg`, source: picture(set, name) })
     },
   }

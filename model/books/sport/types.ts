@@ -1,5 +1,6 @@
 import { type RecordOf, code, colour, flag, jsonText, ranged, recordKind, required, text, whole, worded } from '../../fields'
 import { is, readJson } from '../../shape'
+import { OLD_ICONS } from './icons'
 
 /** The `type` of a sport is the position of its category in this list, starting at 1. */
 export const CATEGORIES = [
@@ -24,7 +25,6 @@ export const MEASURES = [
 export type Measure = (typeof MEASURES)[number]['key']
 
 export const COLOURS = ['#3B82F6', '#22C55E', '#F59E0B', '#EF4444', '#8B5CF6', '#06B6D4', '#F97316', '#64748B'] as const
-export const ICONS = '🏃 🚶 🚴 🏊 🏋️ 🤸 🧘 🧗 ⛹️ 🤾 ⚽ 🏀 🏸 🏓 🎾 🥊 🥋 ⛷️ 🏂 🛹 💪 🏌️ 🚣 🤽 🏇 🥏'.split(' ')
 
 const config = is.object({
   fields: is.optional(is.list(is.text(20), 20)),
@@ -95,17 +95,8 @@ export function groupByConfig<T extends Sport>(types: readonly T[]) {
   return groups.filter(({ types }) => types.length)
 }
 
-const FONT_ICONS: Record<string, string> = {
-  'tn-icon-sport-jog': '🚶',
-  'tn-icon-sport-cycle': '🚴',
-  'tn-icon-sport-swim': '🏊',
-  'tn-icon-like': '💪',
-  'tn-icon-fire': '🔥',
-  'tn-icon-star': '⭐',
-  'tn-icon-flag': '🏁',
-}
 export const isImageIcon = (icon: string) => /^(\/|http)/.test(icon)
-export const getDisplayIcon = (icon = '') => (icon.startsWith('tn-icon-') ? FONT_ICONS[icon] : icon) || '🏃'
+export const getDisplayIcon = (icon = '') => (icon.startsWith('tn-icon-') ? OLD_ICONS[icon] : icon) || '🏃'
 
 declare module '../../kinds' {
   interface Requests {
