@@ -6,7 +6,7 @@ function show(row: HTMLElement, behavior: ScrollBehavior = 'instant') {
   if (marked) row.scrollTo({ left: marked.offsetLeft - (row.clientWidth - marked.offsetWidth) / 2, behavior })
 }
 
-/** Words that go on beyond an edge fade there, in place of being cut hard. */
+/** Fades the row at an edge beyond which it goes on. */
 function fade(row: HTMLElement) {
   const end = row.scrollWidth - row.clientWidth
   const side = (goesOn: boolean) => (goesOn ? 'transparent' : '#000')
@@ -24,21 +24,19 @@ function turn(row: HTMLElement, event: WheelEvent) {
 
 /**
  * Opens a row of choices at its marked one, and with the choice as its value follows it. The mouse's wheel moves the row.
- * With `.words` the row fades where it goes on. It measures once the frame's other changes stand: in between, the browser
- * would lay the whole screen out for it, and again for them.
+ * It measures once the frame's other changes stand: in between, the browser would lay the whole screen out for it, and again
+ * for them.
  */
-export const vShowMarked: Directive<HTMLElement, unknown, 'words'> = {
-  mounted(row, { modifiers }) {
+export const vShowMarked: Directive<HTMLElement, unknown> = {
+  mounted(row) {
     requestAnimationFrame(() => show(row))
-    if (modifiers.words) {
-      new ResizeObserver(() => fade(row)).observe(row)
-      row.addEventListener('scroll', () => fade(row), { passive: true })
-    }
+    new ResizeObserver(() => fade(row)).observe(row)
+    row.addEventListener('scroll', () => fade(row), { passive: true })
     row.addEventListener('wheel', (event) => turn(row, event), { passive: false })
   },
-  updated(row, { value, oldValue, modifiers }) {
+  updated(row, { value, oldValue }) {
     requestAnimationFrame(() => {
-      if (modifiers.words) fade(row)
+      fade(row)
       if (value !== oldValue) show(row, 'smooth')
     })
   },
