@@ -10,7 +10,7 @@ import { sendJson } from './replies'
 
 const MONTH_MS = 30 * 86_400_000
 
-/** Serves the app: its page at each screen's address, and the files that the page asks for. */
+/** Serves the app: its page at the address of each screen, and the files that the page needs. */
 export const appFiles = plugin(async (app, { versions }: { versions?: Versions }) => {
   const page = versions && join(versions.newest, 'index.html')
   const isBuilt = !!page && existsSync(page)
@@ -18,12 +18,12 @@ export const appFiles = plugin(async (app, { versions }: { versions?: Versions }
   app.setNotFoundHandler((request, reply) => {
     if (request.url.startsWith(`${BASE}/modules/`))
       return sendJson(reply.status(200), JSON.stringify({ code: 500, msg: '没有这个操作', data: null }))
-    // Every screen has an address; the app finds the screen itself.
+    // Every screen has an address. All of them get the same page, and the app then opens the right screen.
     const isScreen = request.method === 'GET' && /^\/($|\?|pages\/|my-components\/)/.test(request.url)
     if (isScreen && isBuilt) return reply.header('cache-control', 'no-cache').type('text/html; charset=utf-8').send(readFileSync(page))
     return reply.status(404).type('text/plain; charset=utf-8').send('找不到')
   })
-  // It is known by the path of an upload, but comes with the app.
+  // This picture has a path like an upload, but comes with the app.
   app.get(BASE + MATTER_PICTURE, (_, reply) =>
     reply.header('cache-control', `public, max-age=${MONTH_MS / 1000}`).redirect(`${BASE}/profile/icon/clipboard.svg`),
   )
@@ -33,7 +33,8 @@ export const appFiles = plugin(async (app, { versions }: { versions?: Versions }
   app.addHook('onSend', async ({ headers, url }, reply) => {
     const isPage = String(reply.getHeader('content-type')).startsWith('text/html')
     if (isPage) reply.header('content-security-policy', policyFor(headers['user-agent']))
-    // Built files carry a digest in their name; the page that names them is asked for anew.
+    // The names of built files contain a digest, so they can be stored for good. The page that refers to them is always requested
+    // again.
     const isBuiltFile = url.startsWith('/assets/') && reply.statusCode < 400
     if (!url.startsWith(BASE)) reply.header('cache-control', isBuiltFile ? 'public, max-age=31536000, immutable' : 'no-cache')
   })

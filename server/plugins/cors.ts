@@ -2,10 +2,10 @@ import plugin from 'fastify-plugin'
 import { BASE } from '../operations'
 import type { Settings } from '../settings'
 
-/** Lets the app call from the other addresses that the settings name. */
+/** Lets pages at the other addresses in the settings call the server. */
 export const cors = plugin(async (app, { allowedOrigins }: Pick<Settings, 'allowedOrigins'>) => {
   app.addHook('onRequest', async (request, reply) => {
-    // Pictures are fetched without a sign-in, and drawn into canvases that are read back.
+    // Pictures can be fetched without a sign-in, and canvases that contain them have to be readable.
     if (request.url.startsWith(`${BASE}/profile/`)) return void reply.header('access-control-allow-origin', '*')
     const { origin } = request.headers
     if (!origin || !allowedOrigins.includes(origin)) return

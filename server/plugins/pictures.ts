@@ -12,14 +12,14 @@ import { sendJson } from './replies'
 
 const YEAR_MS = 365 * 86_400_000
 
-/** Takes in the users' pictures and videos, and serves them. */
+/** Stores the users' pictures and videos, and serves them. */
 export async function pictures(app: FastifyInstance, { house }: { house: House }) {
   for (const path of ['upload', 'uploadAndCompress'])
     app.post(`${BASE}/common/${path}`, { config: { account: 'needed' } }, async (request, reply) => {
       const user = accountOf(house.store, request.headers.token, house.clock())
       await measureTexts(house, user)
       const fileName = await withFile(house.settings, request, (file, type) =>
-        // A video has to be sent as one: under a picture's name it would stand in a record as a broken picture.
+        // A video must be sent as a video. With the name of a picture, a record would show it as a broken one.
         keepPicture(house, user, file, type.startsWith('video/')),
       )
       if (!fileName) throw new Refusal('请选择图片')
