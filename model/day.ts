@@ -90,9 +90,9 @@ export const fromSunday = weeksFrom(0)
 export const fromMonday = weeksFrom(1)
 export const mondayOf = fromMonday.startOf
 export const weekDays = fromMonday.daysOf
-/** A week is named after its Thursday, which is in the month that has most of the week. So each week has one name. */
-export const thursdayOf = (day: string) => addDays(mondayOf(day), 3)
-export const weekOfMonth = (day: string) => Math.ceil(+thursdayOf(day).slice(8) / 7)
+/** A week is named after its Saturday, so each week has one name. The week with the 1st is the month's first, unless the 1st is a Sunday. */
+export const saturdayOf = (day: string) => addDays(mondayOf(day), 5)
+export const weekOfMonth = (day: string) => Math.ceil(+saturdayOf(day).slice(8) / 7)
 export function daysFrom(first: string, count: number): string[] {
   const days: string[] = []
   for (let i = 0; i < count; i++) {

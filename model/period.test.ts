@@ -25,6 +25,6 @@ test('a week has one name, whichever of its days leads to it, and every month ha
       const week = Array.from({ length: 7 }, (_, day) => periodName({ queryType: 1, day: addDays(from, 7 * i + day) }))
       return [...new Set(week)].join()
     })
-  expect(names('2026-11-30', 6)).toEqual(['12月第1周', '12月第2周', '12月第3周', '12月第4周', '12月第5周', '1月第1周'])
-  expect(names('2026-05-25', 2)).toEqual(['5月第4周', '6月第1周'])
+  expect(names('2026-11-30', 6)).toEqual(['12月第1周', '12月第2周', '12月第3周', '12月第4周', '1月第1周', '1月第2周'])
+  expect(names('2026-05-25', 2)).toEqual(['5月第5周', '6月第1周'])
 })

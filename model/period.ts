@@ -1,4 +1,4 @@
-import { type QueryType, addDays, addMonthsToDay, periodOf, thursdayOf, weekOfMonth } from './day'
+import { type QueryType, addDays, addMonthsToDay, periodOf, saturdayOf, weekOfMonth } from './day'
 import { dayText, monthText } from './dayText'
 
 /** 0 is a day, 1 a week (Monday to Sunday), 2 a month, 3 a year. */
@@ -29,7 +29,7 @@ export const slashed = (day: string) => day.slice(5).replace('-', '/')
 
 /** What a week or a month is called: "3月第2周", "3月". Any of its days gives the same name. */
 export const periodName = ({ queryType, day }: Pick<Period, 'queryType' | 'day'>) =>
-  queryType === 1 ? `${+thursdayOf(day).slice(5, 7)}月第${weekOfMonth(day)}周` : `${+day.slice(5, 7)}月`
+  queryType === 1 ? `${+saturdayOf(day).slice(5, 7)}月第${weekOfMonth(day)}周` : `${+day.slice(5, 7)}月`
 
 /** "2026年3月5日", "03/02 - 03/08", "2026年3月", "2026年". */
 export const periodText = ({ queryType, day, from, to }: Period) =>

@@ -1,4 +1,4 @@
-import { thursdayOf } from '../../day'
+import { saturdayOf } from '../../day'
 import { recordKind } from '../../fields'
 import { type Period, periodName } from '../../period'
 import type { MemorialDay } from '../countdownDay/event'
@@ -70,7 +70,7 @@ export function stepsOf(entry: Entry) {
 /** "6/3", "6月第2周", "6月". If the week or month is in another year, the year is added. */
 export function viewTitle({ queryType, day }: Period, today: string): string {
   if (!queryType) return `${+day.slice(5, 7)}/${+day.slice(8)}`
-  const year = (queryType === 1 ? thursdayOf(day) : day).slice(0, 4)
+  const year = (queryType === 1 ? saturdayOf(day) : day).slice(0, 4)
   return `${year === today.slice(0, 4) ? '' : `${year}年`}${periodName({ queryType, day })}`
 }
 
