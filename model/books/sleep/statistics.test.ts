@@ -2,7 +2,17 @@ import { expect, test } from 'vitest'
 import { DEFAULT_GOAL, settledGoal } from './goal'
 import { spanOf } from './sleep'
 import { readMoment } from '../../day'
-import { ALL, barScale, bedtimeHabit, buildDailySleepData, buildReviewTips, calculateStats, inRange, withMainSleep } from './statistics'
+import {
+  ALL,
+  barScale,
+  bedtimeHabit,
+  buildDailySleepData,
+  buildNightlySleepData,
+  buildReviewTips,
+  calculateStats,
+  inRange,
+  withMainSleep,
+} from './statistics'
 
 const slept = (start: string, minutes: number, score = 3) => ({
   ...spanOf(+readMoment(start), +readMoment(start) + minutes * 60_000),
@@ -43,6 +53,57 @@ test('what overlaps counts once, whichever was entered first', () => {
       { dateKey: '2026-01-19', mainDuration: 510 * 60, totalDuration: 510 * 60, avgScore: 5 },
       { dateKey: '2026-01-20', mainDuration: 0, napCount: 2, napDuration: 50 * 60 },
     ])
+})
+
+test.each<[string, [start: string, hours: number][], days: number, debt: number]>([
+  [
+    'in turn',
+    [
+      ['01 23:30', 7],
+      ['03 00:30', 7],
+      ['03 23:30', 7],
+      ['05 00:30', 7],
+      ['05 23:30', 7],
+      ['07 00:30', 7],
+      ['07 23:30', 7],
+    ],
+    7,
+    3.5,
+  ],
+  [
+    'always after midnight, once before, with naps',
+    [
+      ['02 00:30', 7.5],
+      ['03 00:30', 7.5],
+      ['03 13:00', 1],
+      ['03 23:30', 7.5],
+    ],
+    3,
+    0,
+  ],
+  [
+    'after midnight, dozing off the evenings',
+    [
+      ['02 00:30', 7.5],
+      ['02 20:00', 1],
+      ['03 00:30', 7.5],
+    ],
+    2,
+    0,
+  ],
+  [
+    'a night in two parts',
+    [
+      ['01 22:00', 3.5],
+      ['02 03:00', 3.5],
+      ['02 23:30', 7.5],
+    ],
+    2,
+    4,
+  ],
+])('nights begun around midnight, %s, count a day each', (_, sleeps, sleepDays, sleepDebtHours) => {
+  const records = sleeps.map(([start, hours]) => slept(`2026-03-${start}`, hours * 60))
+  expect(calculateStats(buildNightlySleepData(records, DEFAULT_GOAL), DEFAULT_GOAL)).toMatchObject({ sleepDays, sleepDebtHours })
 })
 
 test('a fortnight over a leap day, counted by hand', () => {

@@ -10,6 +10,8 @@ type Slept = Recorded & { duration: number }
 
 const HOUR = 3600
 const LONGEST_NAP = 3 * HOUR
+/** A short sleep between these times is a nap. */
+const [MORNING_ENDS, EVENING_BEGINS] = ['11:00', '18:00']
 /** The range of all records. */
 export const ALL = 999
 
@@ -54,16 +56,23 @@ function sleepsOf(records: readonly Recorded[]): Slept[] {
 function normalizeSleepRecord({ startTime, duration, score }: Slept) {
   const clock = startTime.slice(11, 16)
   return {
+    startTime,
     dateKey: startTime.slice(0, 10),
     duration,
     score: score || 3,
     sleepMinute: sleepMinute(clock),
-    isNap: clock >= '11:00' && clock < '18:00' && duration <= LONGEST_NAP,
+    clock,
+    isNap: clock >= MORNING_ENDS && clock < EVENING_BEGINS && duration <= LONGEST_NAP,
   }
 }
+type Normalized = ReturnType<typeof normalizeSleepRecord>
+const isNight = ({ duration }: Normalized) => duration > LONGEST_NAP
+const isEvening = ({ clock }: Normalized) => clock >= EVENING_BEGINS
 
 export interface SleepDay {
   dateKey: string
+  /** When its first sleep began. No other day has the same time. */
+  startTime: string
   totalDuration: number
   /** 0 if there is no main sleep. */
   mainDuration: number
@@ -80,23 +89,41 @@ function getDailySleepStatus(bedtime: number, seconds: number, goal: SleepGoal):
   return bedtime <= sleepMinute(goal.slightLateTime) && seconds / HOUR >= goal.shortHours ? 'normal' : 'poor'
 }
 
-/** Each day on which a sleep began, the earliest first. The whole sleep counts for that day. */
-export function buildDailySleepData(records: readonly Recorded[], goal: SleepGoal): SleepDay[] {
-  const byDay = groupBy(sleepsOf(records).map(normalizeSleepRecord), ({ dateKey }) => dateKey)
-  return [...byDay].map(([dateKey, sleeps]) => {
-    const longestFirst = sleeps.toSorted((a, b) => b.duration - a.duration)
-    const main = longestFirst.find(({ isNap }) => !isNap) ?? longestFirst.find(({ duration }) => duration >= LONGEST_NAP)
-    const naps = sleeps.filter((sleep) => sleep.isNap && sleep !== main)
-    return {
-      dateKey,
-      totalDuration: total(sleeps, ({ duration }) => duration),
-      mainDuration: main?.duration ?? 0,
-      bedtime: main?.sleepMinute ?? 0,
-      napCount: naps.length,
-      napDuration: total(naps, ({ duration }) => duration),
-      avgScore: mean(sleeps, ({ score }) => score),
-      status: main ? getDailySleepStatus(main.sleepMinute, main.duration, goal) : 'none',
-    }
+function summaryOf(sleeps: readonly Normalized[], goal: SleepGoal): SleepDay {
+  const { dateKey, startTime } = sleeps[0]!
+  const longestFirst = sleeps.toSorted((a, b) => b.duration - a.duration)
+  const main = longestFirst.find(({ isNap }) => !isNap) ?? longestFirst.find(({ duration }) => duration >= LONGEST_NAP)
+  const naps = sleeps.filter((sleep) => sleep.isNap && sleep !== main)
+  return {
+    dateKey,
+    startTime,
+    totalDuration: total(sleeps, ({ duration }) => duration),
+    mainDuration: main?.duration ?? 0,
+    bedtime: main?.sleepMinute ?? 0,
+    napCount: naps.length,
+    napDuration: total(naps, ({ duration }) => duration),
+    avgScore: mean(sleeps, ({ score }) => score),
+    status: main ? getDailySleepStatus(main.sleepMinute, main.duration, goal) : 'none',
+  }
+}
+
+const byDate = (records: readonly Recorded[]) => groupBy(sleepsOf(records).map(normalizeSleepRecord), ({ dateKey }) => dateKey)
+
+/** Each date on which a sleep began, the earliest first. The whole sleep counts for that date. */
+export const buildDailySleepData = (records: readonly Recorded[], goal: SleepGoal) =>
+  [...byDate(records).values()].map((sleeps) => summaryOf(sleeps, goal))
+
+/**
+ * The same for averages and charts, which need one day for each night. Someone who goes to bed around midnight can begin
+ * two nights on one date. Then the early one belongs to the evening before, if no sleep began on that evening.
+ */
+export function buildNightlySleepData(records: readonly Recorded[], goal: SleepGoal) {
+  const dates = byDate(records)
+  return [...dates].flatMap(([date, sleeps]) => {
+    const early = sleeps.filter(({ clock }) => clock < MORNING_ENDS)
+    const late = sleeps.slice(early.length)
+    const areApart = early.some(isNight) && late.filter(isEvening).some(isNight) && !dates.get(addDays(date, -1))?.some(isEvening)
+    return (areApart ? [early, late] : [sleeps]).map((part) => summaryOf(part, goal))
   })
 }
 
