@@ -95,10 +95,11 @@ test('the open app rings itself, for the account that is signed in, and not whil
     startTime: '2026-03-14 08:00:00',
     rrule: 'FREQ=DAILY;INTERVAL=1',
   }
+  const beside = { ...event, body: '该浇花了' }
   const silenced = { ...event, body: '该吃药了', startTime: '2026-03-14 08:30:00' }
   const later = { ...event, body: '该去接孩子了', startTime: '2026-03-14 09:00:00' }
-  await journey.call('updateWarn', { type: 1, isWarn: 1, calendarEvents: { kind: 'warn', events: [event, silenced, later] } }, { token })
-  await page.clock.install({ time: new Date('2026-03-15T07:50:00+08:00') })
+  await journey.call('updateWarn', { type: 1, isWarn: 1, calendarEvents: { kind: 'warn', events: [event, beside, silenced, later] } }, { token })
+  await page.clock.install({ time: new Date('2026-03-14T22:00:00+08:00') })
   const asked = page.waitForResponse(/calendarEvent\/appDay/)
   await page.goto('/')
   await page.getByText('类别').waitFor()
@@ -106,9 +107,13 @@ test('the open app rings itself, for the account that is signed in, and not whil
   await (await asked).finished()
   await page.clock.runFor(8 * 60_000)
   expect(await page.getByText(event.body).count()).toBe(0)
-  // The clock has also moved on by itself. After another whole minute, the toast might already be gone.
-  await page.clock.pauseAt('2026-03-15T07:59:01+08:00')
+  // The phone was asleep. The reminders that it missed stay until the user has seen them.
+  await page.clock.fastForward('10:00:00')
   await page.getByText(event.body).waitFor()
+  await page.clock.runFor(60_000)
+  await page.getByRole('button', { name: `知道了：${beside.body}` }).tap()
+  await page.getByText(beside.body).waitFor({ state: 'detached' })
+  await page.getByRole('button', { name: `知道了：${event.body}` }).tap()
 
   await page.clock.resume()
   await page.getByRole('button', { name: '我的' }).tap()

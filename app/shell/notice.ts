@@ -16,6 +16,9 @@ export function toast(text: string, { icon, ms = 2000 }: { icon?: 'success'; ms?
 }
 export const toastDone = (text: string, ms?: number) => toast(text, { icon: 'success', ms })
 
+/** Reminders that nobody has closed yet, the newest last. */
+export const unseenRings = shallowRef<string[]>([])
+
 /** The one loading text of the app; a masked one keeps taps away from the screen. */
 export const currentLoading = shallowRef<{ text: string; mask: boolean }>()
 export function showLoading(text = '加载中...', mask = false) {

@@ -1,7 +1,8 @@
 import { readMoment } from '@model/day'
 import { clock } from '@/shell/clock'
+import { whenReconnected } from '@/shell/connection'
 import { events } from '@/shell/events'
-import { toast } from '@/shell/notice'
+import { unseenRings } from '@/shell/notice'
 import { notifications } from '@/shell/notifications'
 import { signedInUser } from '@/shell/storage'
 import { latestOnly } from '@/use/latestOnly'
@@ -28,27 +29,39 @@ function ring(text: string) {
     // Of several open pages one is heard.
     void new Notification(text, { tag: text, icon: '/static/logo.png' })
   } catch {
-    toast(text, { ms: 8000 })
+    unseenRings.value = [...unseenRings.value.filter((other) => other !== text), text]
   }
 }
 
-/** Takes today's reminders up; called again, it starts from what the server has now. */
+/** Since when nobody has asked for the reminders, while the server can't be reached or the phone sleeps over midnight. */
+let unaskedSince = Infinity
+
+/** Takes today's reminders up; called again, it starts from what the server has now. Those that were missed ring late. */
 export async function ringToday() {
   if (ownCalendar()) return
   const day = clock.today()
+  unaskedSince = Math.min(unaskedSince, clock.now().getTime())
   const isWanted = signedInUser() && isCalendarReminderEnabled()
   const reply = await latest(isWanted ? $api.listDayRings({ day }) : Promise.resolve(replyWith([])))
   if (!reply || !isDone(reply)) return
   silence()
-  const now = clock.now().getTime()
-  const later = (work: () => void, at: number) => at > now && waiting.push(setTimeout(work, at - now))
+  const since = unaskedSince
+  unaskedSince = Infinity
+  const later = (work: () => void, at: number) => at > since && waiting.push(setTimeout(work, at - clock.now().getTime()))
   for (const { text, time, lead } of reply.data) later(() => ring(text), readMoment(`${day} ${time}`).getTime() - lead * 60_000)
-  later(ringToday, readMoment(`${day} 23:59:59`).getTime() + 2000)
+  const dayEnd = readMoment(`${day} 23:59:59`).getTime()
+  later(() => {
+    unaskedSince = dayEnd
+    void ringToday()
+  }, dayEnd + 2000)
 }
+whenReconnected(() => unaskedSince < Infinity && void ringToday())
 
 // Nobody hears what the last one wanted to be told, nor what was switched off.
 for (const event of ['accountChanged', 'calendar-reminder-changed'] as const)
   events.on(event, () => {
     silence()
+    unaskedSince = Infinity
+    unseenRings.value = []
     void ringToday()
   })
