@@ -18,7 +18,7 @@ const glanceAt = ({ id, name, author, images, status, totalPage, currentPage }: 
   currentPage,
 })
 
-/** Counts a month or a year: its sessions, and the books that were added, read or finished in it. */
+/** Counts a month or a year: its sessions, and the books that were added, read or finished in it. The current one also has the books being read. */
 export async function countBooks(call: Reading): Promise<BookCountReply> {
   const { queryYear, queryMonth } = call.input
   const period = isGiven(queryYear) ? readPeriod(3, queryYear) : readPeriod(2, queryMonth || call.today)
@@ -27,9 +27,10 @@ export async function countBooks(call: Reading): Promise<BookCountReply> {
   const read = new Set((await sittings.rows(call, during('startTime', period))).map(({ bookId }) => bookId))
   // What the user has set himself in the period is in the facts as text: "at":"2026-03-14 …".
   const isSaid = sql`"facts" LIKE ${`%"at":"${period.from.slice(0, isGiven(queryYear) ? 4 : 7)}-%`}`
+  const isOpen = isInPeriod(call.today) ? sql`"status" = ${READING}` : sql`0`
   const rows = await call.house
     .kind('book')
-    .rows(call, sql`${during('createTime', period)} OR ${isSaid} OR ${within(sql`"id"`, [...read])}`)
+    .rows(call, sql`${during('createTime', period)} OR ${isSaid} OR ${isOpen} OR ${within(sql`"id"`, [...read])}`)
 
   const ids = rows.map(({ id }) => id)
   const byBook = groupBy(await sittings.rows(call, within(sql`"bookId"`, ids)), ({ bookId }) => bookId)

@@ -115,6 +115,21 @@ test('a page that several sittings cover belongs to the earliest, in detail, cal
   expect(await figures()).toEqual({ detail: 200, year: 200, march: 200, calendar: [90, 30, 0, 20, 60] })
 })
 
+test('what is being read counts in the present period, though nobody has read on in it', async () => {
+  const { ask, add, read } = reader()
+  const id = await add({})
+  await add({ status: 1 })
+  await read(id, '03-20', 1, 126)
+  t.at('2026-05-01 08:00:00')
+  const months = ['03', '04', '05'].map((month) => ask('listBookCount', { queryMonth: `2026-${month}` }))
+  const counts = (await Promise.all(months)).map(({ statusBookMap, pageAll }) => [statusBookMap[0].length, pageAll])
+  expect(counts).toEqual([
+    [1, 126],
+    [0, 0],
+    [1, 0],
+  ])
+})
+
 test('a second reading counts again, and leaves the first one finished', async () => {
   const { ask, add, read } = reader()
   const [id, owned] = [await add({}), await add({ status: 2 })]
