@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { closeEnds, endBelowPeaks, figuresBetween, isEmptyChart, shortNumber } from './chartOption'
+import { closeEnds, endBelowPeaks, figuresBetween, isEmptyChart, markPlace, peakRows, shortNumber } from './chartOption'
 
 test('a chart of gaps is empty, and one of zeros, unless its axis has an end', () => {
   const categories = ['一', '二']
@@ -31,6 +31,18 @@ test.each([
   ['spending that is mostly high', [10, 900, 1000, 800], {}],
   ['a single bill', [500], {}],
 ])('%s: where the value axis ends', (_, values, end) => expect(endBelowPeaks(values)).toEqual(end))
+
+test('the figures of peaks that stand close to each other go above one another', () => {
+  const peaks = [1, 9, 9, 11, 30].map((at) => ({ at, text: '2843' }))
+  expect(peakRows(peaks, 31)).toEqual([0, 0, 1, 2, 0])
+})
+
+test.each([
+  ['far below the curve', 60, [70, 69, 68, 68, 67], 1, 'top'],
+  ['once the goal is near', 67.8, [70, 69, 68, 68, 68], 1, 'bottom'],
+  ['crossed in the middle', 69, [74, 74, 69, 60, 60], 0, 'bottom'],
+  ['in the way of a line that runs on across a gap', 69, [70, null, null, null, 70], 1, 'bottom'],
+])('the name of a mark %s', (_, value, values, end, position) => expect(markPlace(value, [{ values }], 58, 75)).toEqual({ end, position }))
 
 test.each([
   [67, 74, [68, 70, 72, 74]],

@@ -1,3 +1,4 @@
+import { standingOut } from '@model/colour'
 import { clamp, round as rounded } from '@model/decimal'
 import type { EChartsCoreOption } from 'echarts/core'
 
@@ -89,6 +90,48 @@ export function endBelowPeaks(values: readonly number[]): { max?: number; interv
   return { max: interval * 4, interval }
 }
 
+/** What a chart's categories share on the narrowest phone, and what a letter of a figure takes. */
+const [LEAST_WIDTH, LETTER_WIDTH] = [230, 7]
+
+/**
+ * The row in which each peak's figure stands, from left to right. Above one another those of neighbours stay over their own peaks.
+ */
+export function peakRows(peaks: readonly { at: number; text: string }[], categories: number): number[] {
+  const ends: number[] = []
+  return peaks.map(({ at, text }) => {
+    const middle = (at / Math.max(1, categories - 1)) * LEAST_WIDTH
+    const half = (text.length * LETTER_WIDTH) / 2
+    const free = ends.findIndex((end) => end <= middle - half)
+    const row = free < 0 ? ends.length : free
+    ends[row] = middle + half
+    return row
+  })
+}
+
+/** How much of the chart's width and height the name of a mark takes, half of it to either side. */
+const [NAME_WIDTH, NAME_HEIGHT] = [0.3, 0.13]
+
+/** Where no curve runs through the name of a mark: above or below the middle of its line, else at one end. */
+export function markPlace(value: number, series: readonly Pick<Series, 'values'>[], min: number, max: number) {
+  const height = (max - min) * NAME_HEIGHT
+  const curves = series.map(({ values }) =>
+    values.flatMap((value, i) => (value === null ? [] : [[i / (values.length - 1 || 1), value] as const])),
+  )
+  const places = ([1, 0, 2] as const).flatMap((end) => (['top', 'bottom'] as const).map((position) => ({ end, position })))
+  const isFree = ({ end, position }: (typeof places)[number]) => {
+    const [from, to] = [(end / 2) * (1 - NAME_WIDTH), (end / 2) * (1 - NAME_WIDTH) + NAME_WIDTH]
+    const [low, high] = position === 'top' ? [value, value + height] : [value - height, value]
+    // A piece of a curve that reaches over the name may run through it.
+    return curves.every((points) =>
+      points.every(([x, y], i) => {
+        const [nextX, nextY] = points[i + 1] ?? [x, y]
+        return nextX < from || x > to || Math.max(y, nextY) <= low || Math.min(y, nextY) >= high
+      }),
+    )
+  }
+  return places.find(isFree) ?? places[0]!
+}
+
 /** 1234 as 1234, 12000 as 1.2万, 120000000 as 1.2亿: a value axis has little room. */
 export function shortNumber(value: number): string {
   const [part, unit] = Math.abs(value) >= 1e8 ? [1e8, '亿'] : Math.abs(value) >= 1e4 ? [1e4, '万'] : [1, '']
@@ -169,11 +212,16 @@ function axes(chart: ChartData, colour: Colour): EChartsCoreOption {
       interval: labels ? Math.max(0, Math.ceil(categories.length / labels) - 1) : type === 'column' ? 0 : 'auto',
     },
   }
+  const peaks = type === 'column' || max === undefined ? [] : peaksAbove(max, series)
+  const rows = peakRows(
+    peaks.map(({ at, value }) => ({ at, text: axisText(value) })),
+    categories.length,
+  )
   return {
     grid: {
       left: 2,
       right: type === 'column' ? 2 : series.some(({ named }) => named) ? 38 : 8,
-      top: 16,
+      top: 16 + Math.max(0, ...rows) * ROW_HEIGHT,
       bottom: 2,
       outerBoundsMode: axes === 'none' ? 'none' : 'same',
     },
@@ -194,10 +242,38 @@ function axes(chart: ChartData, colour: Colour): EChartsCoreOption {
     },
     series: [
       ...series.map((one) => (type === 'column' ? columns(chart, one, colour) : curve({ ...chart, max }, one, colour))),
-      ...(mark ? [markLine(mark, colour)] : []),
+      ...(mark ? [markLine(mark, markPlace(mark.value, series, min ?? 0, max ?? Math.max(...drawn)), colour)] : []),
+      {
+        type: 'line',
+        data: peaks.map(({ at, value, colour: own }, i) => ({
+          value: [at, max],
+          label: {
+            show: true,
+            formatter: axisText(value),
+            position: 'top',
+            // Those at the ends would reach beyond the chart.
+            align: at === 0 ? 'left' : at > categories.length * 0.93 ? 'right' : 'center',
+            offset: [0, -rows[i]! * ROW_HEIGHT],
+            color: standingOut(colour(own), colour('--card'), 4.6),
+            fontSize: 11,
+          },
+        })),
+        ...UNSEEN_LINE,
+      },
     ],
   }
 }
+
+const ROW_HEIGHT = 13
+/** Bears labels alone. */
+const UNSEEN_LINE = { symbolSize: 0.1, showAllSymbol: true, silent: true, tooltip: { show: false }, lineStyle: { width: 0 } }
+
+const peaksAbove = (max: number, series: readonly Series[]) =>
+  series
+    .flatMap(({ values, colour = '--brand' }) =>
+      values.flatMap((value, at) => (value !== null && value > max ? [{ at, value, colour }] : [])),
+    )
+    .sort((a, b) => a.at - b.at)
 
 const columns = ({ width, radius = 10 }: ChartData, { name, values, colour: own = '--brand', colours, texts }: Series, colour: Colour) => ({
   type: 'bar',
@@ -212,7 +288,7 @@ const columns = ({ width, radius = 10 }: ChartData, { name, values, colour: own 
 })
 
 function curve(
-  { type, filled = 0.2, bridged, max = Infinity, axisText = shortNumber, valueText = axisText, ...chart }: ChartData,
+  { type, filled = 0.2, bridged, max = Infinity, ...chart }: ChartData,
   { name, values, colour: own = '--brand', dashed, named, width = chart.width ?? 2, points = chart.points }: Series,
   colour: Colour,
 ) {
@@ -220,7 +296,6 @@ function curve(
   // A value between two gaps has no line to either side: without its point it would be unseen.
   const isOnly = values.filter((value) => value !== null).length === 1
   const end = named ? values.findLastIndex((value) => value !== null) : -1
-  const label = { show: true, color: colour('--text-2'), fontSize: 11 }
   const isAlone = (i: number) => (bridged ? isOnly : (values[i - 1] ?? null) === null && (values[i + 1] ?? null) === null)
   return {
     type: 'line',
@@ -230,17 +305,13 @@ function curve(
     smoothMonotone: 'x',
     // Drawn is what the axis has room for, told what it is.
     encode: { x: 0, y: 1, tooltip: 2 },
-    data: values.map((value, i) => {
-      const isPeak = value !== null && value > max
-      return {
-        value: [i, isPeak ? max : value, value],
-        symbolSize: Math.max(points || 0, isAlone(i) ? 8 : i === end || isPeak ? 0.1 : 0),
-        ...(i === end && {
-          label: { ...label, formatter: name, position: 'right', color: colour('--text'), fontSize: 13, fontWeight: 600 },
-        }),
-        ...(isPeak && { label: { ...label, formatter: valueText(value), position: 'top', align: i ? 'center' : 'left' } }),
-      }
-    }),
+    data: values.map((value, i) => ({
+      value: [i, value && Math.min(value, max), value],
+      symbolSize: Math.max(points || 0, isAlone(i) ? 8 : i === end ? 0.1 : 0),
+      ...(i === end && {
+        label: { show: true, formatter: name, position: 'right', color: colour('--text'), fontSize: 13, fontWeight: 600 },
+      }),
+    })),
     symbol: 'circle',
     showAllSymbol: true,
     connectNulls: bridged,
@@ -268,13 +339,26 @@ function curve(
 const MARK_AXIS = { type: 'category', data: [0, 1, 2], boundaryGap: false, show: false, axisPointer: { show: false } }
 
 /** A line of its own, so that the value axis reaches to it. */
-const markLine = ({ name, value, colour: own }: NonNullable<ChartData['mark']>, colour: Colour) => ({
+const markLine = (
+  { name, value, colour: own }: NonNullable<ChartData['mark']>,
+  { end, position }: ReturnType<typeof markPlace>,
+  colour: Colour,
+) => ({
   type: 'line',
   xAxisIndex: 1,
   color: colour(own),
   data: MARK_AXIS.data.map((i) => ({
     value,
-    label: { show: i === 1, formatter: name, position: 'top', color: colour('--text-2'), fontSize: 11 },
+    label: {
+      show: i === end,
+      formatter: name,
+      position,
+      align: (['left', 'center', 'right'] as const)[end],
+      color: colour('--text-2'),
+      fontSize: 11,
+      textBorderColor: colour('--card'),
+      textBorderWidth: 3,
+    },
   })),
   symbolSize: 0.1,
   showAllSymbol: true,
