@@ -29,12 +29,15 @@ function shownPage() {
   return { element: page ?? screen, title: page && screen.querySelector('.bar h1')?.textContent?.trim(), margin: 0 }
 }
 
+/** A part of a page gets an edge around it, a whole screen has its own. */
+const edgeOf = (region: HTMLElement) => (region.parentElement!.matches('.screen') ? 0 : MARGIN)
+
 /**
  * A PNG of a region on the page's colour; without one, of the open screen's title and its whole page, however
  * far that scrolls. What carries `data-unpictured` is left out.
  */
 export async function capture(region?: HTMLElement | null): Promise<Blob> {
-  const { element, title, margin } = region ? { element: region, title: '', margin: MARGIN } : shownPage()
+  const { element, title, margin } = region ? { element: region, title: '', margin: edgeOf(region) } : shownPage()
   // Pictures out of sight would be waited for in vain.
   for (const picture of element.querySelectorAll('img')) picture.loading = 'eager'
   await Promise.all([...drawnLate].map((draw) => draw()))
