@@ -83,8 +83,8 @@ registerRoute(
   new NavigationRoute(
     async (options) => {
       const page = await server.handle(options).catch(() => undefined)
-      // A proxy answers for a server that is gone.
-      return page && page.status < 500 ? page : keptPage()
+      // For a server that is gone a proxy answers, and in Firefox the preload, with an error in place of a page.
+      return page && page.type !== 'error' && page.status < 500 ? page : keptPage()
     },
     { allowlist: [/^\/($|\?|pages\/|my-components\/)/] },
   ),
