@@ -98,7 +98,11 @@ test('the open app rings itself, for the account that is signed in, and not whil
   const beside = { ...event, body: '该浇花了' }
   const silenced = { ...event, body: '该吃药了', startTime: '2026-03-14 08:30:00' }
   const later = { ...event, body: '该去接孩子了', startTime: '2026-03-14 09:00:00' }
-  await journey.call('updateWarn', { type: 1, isWarn: 1, calendarEvents: { kind: 'warn', events: [event, beside, silenced, later] } }, { token })
+  await journey.call(
+    'updateWarn',
+    { type: 1, isWarn: 1, calendarEvents: { kind: 'warn', events: [event, beside, silenced, later] } },
+    { token },
+  )
   await page.clock.install({ time: new Date('2026-03-14T22:00:00+08:00') })
   const asked = page.waitForResponse(/calendarEvent\/appDay/)
   await page.goto('/')
