@@ -72,7 +72,10 @@ export type Id = number | string
 type Sent<V> = V extends number ? number | (number extends V ? string : `${V}`) : V extends object ? V | string : V
 
 /** The body of a save. Without an `id` it creates a record, with one it changes the given fields. null empties a field. */
-export type Save<K extends keyof Kinds> = { [F in keyof Kinds[K]]?: Sent<Kinds[K][F]> | null }
+export type Save<K extends keyof Kinds> = { [F in keyof Kinds[K]]?: Sent<Kinds[K][F]> | null } & {
+  /** Names what was typed, so that it can still be corrected after a lost reply. */
+  requestId?: string
+}
 
 /**
  * Asks for the records that have these values, all of them or one page. A list that takes other parameters declares them in

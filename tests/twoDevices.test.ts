@@ -1,5 +1,6 @@
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
-import { Edit, type Known, type Moved } from '../app/use/edit'
+import { Edit, type Known } from '../app/use/edit'
+import type { Moved } from '../app/use/merge'
 import { dayOf, momentOf } from '../model/day'
 import { storedAs } from '../model/edit'
 import { operations } from '../model/operations'

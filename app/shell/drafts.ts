@@ -1,6 +1,6 @@
 import { database } from './database'
 import type { Keys } from './keys'
-import { storage } from './storage'
+import { signedInUser, storage } from './storage'
 
 /*
  * What is typed and hasn't reached the server lies here, of forms as of texts that save themselves. Each open editor has a
@@ -38,14 +38,28 @@ let last = 0
 /** When a copy is written: always later than the one before, also where a browser's clock goes in steps. */
 const draftTime = () => (last = Math.max(Date.now(), last + 1))
 
+/** On their way to the disk, or refused by it since the phone is full: the running app still knows them. */
+const unwritten = new Map<string, Copy>()
+
+/** Returns whether it has reached the disk. */
 async function write(key: string, copy: Copy) {
+  unwritten.set(key, copy)
   try {
     const drafts = await table('readwrite')
     drafts.put(copy, key)
-    drafts.transaction.commit()
+    const { transaction } = drafts
+    const end = new Promise((done, fail) => {
+      transaction.oncomplete = done
+      transaction.onabort = () => fail(transaction.error)
+    })
+    transaction.commit()
+    await end
   } catch (error) {
     console.error('draft not written:', error)
+    return false
   }
+  if (unwritten.get(key) === copy) unwritten.delete(key)
+  return true
 }
 const read = (key: string): Promise<Copy | undefined> =>
   table()
@@ -60,7 +74,7 @@ const allKeys = async () => {
   const stored = await table()
     .then((drafts) => answerOf(drafts.getAllKeys()))
     .catch(() => [])
-  return new Set([...storage.keys(''), ...stored.map(String)])
+  return new Set([...storage.keys(''), ...unwritten.keys(), ...stored.map(String)])
 }
 
 /** What the version before has left is brought into today's form once. */
@@ -95,7 +109,7 @@ const DROPPED_MS = 24 * 3600_000
 const FORGOTTEN_MS = 60 * DROPPED_MS
 
 async function find(key: DraftKey): Promise<Draft | undefined> {
-  const copies = [storage.getSync(key), await read(key)].filter((copy) => copy && typeof copy === 'object') as Copy[]
+  const copies = [unwritten.get(key), storage.getSync(key), await read(key)].filter((copy) => copy && typeof copy === 'object') as Copy[]
   const newest = copies.sort((a, b) => b.updatedAt - a.updatedAt)[0]
   if (!newest) return undefined
   const age = Date.now() - newest.updatedAt
@@ -132,19 +146,28 @@ export interface Found {
   draft: Draft
 }
 
+/** The account that has written it: a draft is sent for nobody else. */
+export const ownerOf = (key: DraftKey) => Number(key.split('_')[1])
+export const isOwn = (key: DraftKey) => (signedInUser()?.id ?? 0) === ownerOf(key)
+
 export const drafts = {
-  keep(key: DraftKey, draft: Omit<Draft, 'updatedAt'>, isClosing = false) {
+  /** Returns whether it has reached the disk. */
+  async keep(key: DraftKey, draft: Omit<Draft, 'updatedAt'>, isClosing = false) {
     const copy = { ...draft, updatedAt: draftTime() }
-    void write(key, copy)
-    // Whoever came back and types on has outrun the copy that was made as he left.
-    if (!isClosing) return void (document.hidden || storage.removeSync(key))
+    const writing = write(key, copy)
     try {
-      storage.setSync(key, copy as Keys[DraftKey])
+      if (isClosing) storage.setSync(key, copy as Keys[DraftKey])
     } catch {
-      // Its space is full; the database has room.
-      storage.removeSync(key)
+      // Its space is full. The database may have room, and an older copy is better than none.
     }
+    const isWritten = await writing
+    // Whoever came back and types on has outrun the copy that was made as he left.
+    const before = isWritten && !isClosing && storage.getSync(key)
+    if (before && before.updatedAt < copy.updatedAt) storage.removeSync(key)
+    return isWritten
   },
+  /** Whether it outlasts the end of the app. */
+  isSafe: (key: DraftKey) => !unwritten.has(key) || !!storage.getSync(key),
   drop(key: DraftKey) {
     storage.removeSync(key)
     void write(key, { updatedAt: draftTime(), dropped: true })
@@ -156,10 +179,10 @@ export const drafts = {
   letGo: (key: DraftKey) => void own.set(key, false),
 
   /** What was typed on this visit to the screen before the page was loaded anew: at once, before anybody taps. */
-  beforeReload(userId: number, visit: string, place: string): Found | undefined {
+  beforeReload(userId: number, visit: string, isWanted: (draft: Draft) => boolean): Found | undefined {
     const keys = storage.keys(`draft_${userId}_`).map((name): DraftKey => `draft_${userId}_${name}`)
     const found = keys.map((key) => ({ key, draft: storage.getSync(key) }))
-    return found.find((one): one is Found => one.draft?.visit === visit && one.draft.place === place)
+    return found.find((one): one is Found => one.draft?.visit === visit && isWanted(one.draft))
   },
   /** The account's drafts whose editors are gone, the newest first. */
   async left(userId: number, isWanted: (draft: Draft) => boolean): Promise<Found[]> {

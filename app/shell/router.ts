@@ -38,6 +38,8 @@ export interface LiveScreen extends Entry {
   unsaved: Set<() => boolean>
   /** A save is under way with which the screen ends. */
   isSaving: Ref<boolean>
+  /** Its work is done, and it is about to go: it takes no more input. */
+  isOver: Ref<boolean>
   /** What the opener wants to hear from this screen. */
   listeners: Record<string, (data: never) => void>
   visible: boolean
@@ -69,6 +71,7 @@ const live = (entry: Entry, component: Component, given?: Partial<LiveScreen>): 
   loads: new Set(),
   unsaved: new Set(),
   isSaving: ref(false),
+  isOver: ref(false),
   visible: false,
 })
 

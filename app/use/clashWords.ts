@@ -2,7 +2,7 @@ import { channelsOf, colourNames } from '@model/colour'
 import type { Editable } from '@model/edit'
 import type { Field } from '@model/fields'
 import { nameOf } from '@/utils/api'
-import type { Clash } from './edit'
+import type { Clash } from './merge'
 
 /** What a form shows for the value; undefined where it shows no word, but a picture. */
 async function wordOf(field: Field | undefined, value: unknown, values: Clash['here']): Promise<string | undefined> {

@@ -1,7 +1,8 @@
 import { code, listed, longText, money, recordKind, text } from '@model/fields'
 import { GONE } from '@model/refusal'
 import { expect, test, vi } from 'vitest'
-import { Edit, type Known, type Moved } from './edit'
+import { Edit, type Known } from './edit'
+import type { Moved } from './merge'
 
 vi.mock('@/utils/requset', () => ({
   isDone: ({ code }: { code: number }) => code === 200,

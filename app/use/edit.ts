@@ -1,70 +1,57 @@
-import { commaList } from '@model/commaList'
 import { type Editable, isSame, storedAs } from '@model/edit'
 import { GONE } from '@model/refusal'
 import { shallowRef } from 'vue'
 import { newRequestId } from '@/utils/requestIds'
 import { type Envelope, isDone, isLost } from '@/utils/requset'
+import { type Clash, type Moved, type Values, copyOf, merge, only } from './merge'
 import { withEnds, withoutEnds } from './middle'
-
-type Values = Record<string, unknown>
-/** Texts can't be altered, and aren't copied: a diary may be as long as a book. */
-export function copyOf<T>(value: T): T {
-  if (Array.isArray(value)) return value.map(copyOf) as T
-  if (typeof value !== 'object' || !value) return value
-  return Object.fromEntries(Object.entries(value).map(([name, part]) => [name, copyOf(part)])) as T
-}
 
 /** A record as it was read. */
 export interface Known {
   id: number
   revision?: number
 }
-/** All that an editor knows, as its draft keeps it. */
+/**
+ * What an editor knows beside the form that its user sees. All of it goes into the draft, so that another editor can go on.
+ */
 export interface EditState<F extends object = object> {
   form: F
-  filled: F
+  /** The stored record as it was last read or written; none while it is new. */
   record?: Known
-  followed?: Partial<F>
-  requestId: string
+  /** The form as it showed that record. What differs from it is to be saved. */
+  filled: F
+  /** The form each time that it was sent since, and not answered. The server may hold that: it is no other device's change. */
   sent: F[]
+  /** What the form's own rules have put into it. Nobody has typed that. */
+  followed?: Partial<F>
+  /** Names a new record from its first letter on, so that saving it again never makes two. */
+  requestId: string
 }
-/** One value that was changed here and on another device; a value may have several fields. */
-export interface Clash {
-  names: string[]
-  here: Values
-  there: Values
-}
-export interface Moved {
-  clashes: Clash[]
-  /** Lists to which both have added: the form shows them whole. */
-  joined: string[]
+interface Rule<F> {
+  inputs: (keyof F & string)[]
+  follow: () => Partial<F>
 }
 
-/** The values of these names alone. */
-const only = <V extends object>(values: V, isWanted: (name: string) => boolean) =>
-  Object.fromEntries(Object.entries(values).filter(([name]) => isWanted(name))) as Partial<V>
 const isBlank = (value: unknown) => value === null || value === undefined || ['', '[]', '{}'].includes(String(value))
-const entriesOf = (value: unknown, isList?: boolean): unknown[] | undefined =>
-  Array.isArray(value) ? value : isList ? commaList(String(value ?? '')) : undefined
+/** The sign-in has ended, or another account's has begun. */
+const SIGNED_OUT = { code: 300, msg: '登录失效', data: undefined as never }
 
 /**
  * A form, and the record that it was filled from. A save sends what differs from that record, with its revision. If the
- * record has moved on, the server answers it as it is by now, and the form takes over what nobody has touched here.
+ * record has moved on, the server returns it as it is by now, and `merge` brings the two together.
  */
 export class Edit<F extends object> {
-  /** The form as it was filled. */
-  filled: F
   readonly record = shallowRef<Known>()
-  /** Names a new record from its first letter on. */
-  private requestId = newRequestId()
-  /** The form as it was sent without an answer. What the record says of that is no other device's change. */
+  filled: F
   private sent: F[] = []
-  private readonly rules: { inputs: (keyof F)[]; follow: () => Partial<F> }[] = []
-  /** What the rules have put into the form: nobody has typed it. */
   private followed: Partial<F> = {}
+  private requestId = newRequestId()
+  private readonly rules: Rule<F>[] = []
   private isFilling = false
   /** Before anything is sent: the draft must know that it was. */
   onSending = () => {}
+  /** Whether it may still be sent: only for the account that has written it. */
+  maySend = () => true
 
   constructor(
     private readonly kind: Editable,
@@ -80,8 +67,8 @@ export class Edit<F extends object> {
     return this.sent.length > 0
   }
   private isSame = (name: string, one: unknown, other: unknown) => isSame(this.kind.fields[name], one, other)
-  private isTouched = (name: string) =>
-    [this.form, ...this.sent].some((values) => !this.isSame(name, (values as Values)[name], (this.filled as Values)[name]))
+  private differs = (name: string, one: object, other: object) => !this.isSame(name, (one as Values)[name], (other as Values)[name])
+  private isTouched = (name: string) => [this.form, ...this.sent].some((values) => this.differs(name, values, this.filled))
 
   /** Without a record the form begins a new one. */
   fill(record?: Known) {
@@ -114,24 +101,29 @@ export class Edit<F extends object> {
   }
 
   /** What follows from these inputs is put into the form each time that one of them changes. */
-  addRule(inputs: (keyof F)[], follow: () => Partial<F>) {
+  addRule(inputs: Rule<F>['inputs'], follow: Rule<F>['follow']) {
     const rule = { inputs, follow }
     this.rules.push(rule)
     return () => this.isFilling || this.apply(rule)
   }
-  private apply({ follow }: { follow: () => Partial<F> }) {
+  private apply({ follow }: Rule<F>) {
     const values = follow()
     Object.assign(this.form, values)
     Object.assign(this.followed, values)
   }
+  /** What has followed is typed once it was replaced, also by what stood there at first. */
+  private isTyped = (name: string) => (name in this.followed ? this.differs(name, this.form, this.followed) : this.isTouched(name))
 
-  /** A new record whole, of a stored one what differs from it. `written` is what the server wants otherwise than the form holds it. */
-  body(written: object = {}): Values {
+  /**
+   * A new record whole, of a stored one what differs from it. `written` is what the server wants otherwise than the form holds
+   * it. A record that was new when its save began is corrected under its name.
+   */
+  body(written: object = {}, isNew = !this.record.value?.id): Values {
     const { fields } = this.kind
     const now: Values = { ...only(this.form, (name) => !!fields[name] && !fields[name].isShownOnly), ...written }
     const { requestId } = this
-    const record = this.record.value
-    if (!record?.id) return { ...now, requestId, revision: 0 }
+    if (isNew) return { ...now, requestId, revision: 0 }
+    const record = this.record.value!
     // What the form shows in place of nothing is saved as well.
     const isChanged = (name: string) => {
       const stored = (record as unknown as Values)[name]
@@ -152,95 +144,82 @@ export class Edit<F extends object> {
     return { ...this.record.value, ...Object.fromEntries(readable) }
   }
 
-  /** The record has moved on: takes over what was not touched here. Answers what was changed here and there. */
+  /** The record has moved on. Returns what was changed here and there: the form keeps its own until `yieldTo` is called. */
   takeOver(record: Known): Moved {
-    const before = this.filled as Values
-    const now = this.form as Values
-    const there = { ...before, ...this.shownOf(record) } as Values
-    // What has followed is typed once it was replaced, also by what stood there at first.
-    const isTyped = (name: string) =>
-      name in this.followed ? !this.isSame(name, now[name], Reflect.get(this.followed, name)) : this.isTouched(name)
-    const typed = new Set(Object.keys(now).filter(isTyped))
-    // An editor may show a text otherwise than it is stored.
-    const [was, is] = [this.record.value ?? {}, record].map((stored) => stored as unknown as Values) as [Values, Values]
+    const [was, is] = [this.record.value ?? {}, record] as unknown as [Values, Values]
+    // An editor may show a text otherwise than it is stored: what is stored as before is shown as before.
     const isAsBefore = (name: string) => name in was && name in is && this.isSame(name, was[name], is[name])
-    const isMoved = (name: string) =>
-      !isAsBefore(name) && [before, ...this.sent].every((known) => !this.isSame(name, there[name], (known as Values)[name]))
-    const moved: Moved = { clashes: [], joined: [] }
-    this.still(() => {
-      for (const names of this.values()) {
-        const isOne = (name: string) => names.includes(name)
-        const isTypedHere = names.some((name) => typed.has(name))
-        const isChangedThere = names.some(isMoved)
-        const isAlike = names.every((name) => this.isSame(name, now[name], there[name]))
-        if (!isTypedHere) Object.assign(now, copyOf(only(there, isOne)))
-        if (!isTypedHere || !isChangedThere || isAlike) continue
-
-        const [name] = names as [string]
-        const both = names.length === 1 && this.joinedList(name, before, there)
-        if (both) {
-          now[name] = both
-          moved.joined.push(name)
-        } else moved.clashes.push({ names, here: only(now, isOne), there: only(there, isOne) })
-      }
+    const there = { ...this.filled, ...only(this.shownOf(record) as F, (name) => !isAsBefore(name)) }
+    const typed = new Set(Object.keys(this.form).filter(this.isTyped))
+    const { form, ...moved } = merge(this.kind, {
+      before: [this.filled, ...this.sent] as [Values],
+      here: this.form as Values,
+      typed,
+      there,
     })
-    this.filled = copyOf(there) as F
+    this.put(form)
+    this.filled = copyOf(there)
     this.record.value = record
     this.sent = []
     for (const rule of this.rules) {
       const isTypedOver = Object.keys(rule.follow()).some((name) => typed.has(name))
-      if (!isTypedOver && rule.inputs.some((name) => typed.has(name as string))) this.apply(rule)
+      if (!isTypedOver && rule.inputs.some((name) => typed.has(name))) this.apply(rule)
     }
     return moved
   }
-  /** The form's fields, those that make one value together. */
-  private values(): string[][] {
-    const names = Object.keys(this.form)
-    const groups = (this.kind.together ?? []).map((group) => group.filter((name) => names.includes(name)))
-    const others = names.filter((name) => !groups.flat().includes(name))
-    return [...groups, ...others.map((name) => [name])]
+  /** The user prefers what the other device has written. What followed from his own goes with that. */
+  yieldTo(clashes: Clash[]) {
+    const given = new Set(clashes.flatMap(({ names }) => names))
+    this.put(Object.assign({}, ...clashes.map(({ there }) => there)))
+    for (const rule of this.rules.filter(({ inputs }) => inputs.some((name) => given.has(name)))) {
+      const outputs = Object.keys(rule.follow()).filter((name) => !given.has(name) && name in this.followed && !this.isTyped(name))
+      if (rule.inputs.some(this.isTouched)) this.apply(rule)
+      else {
+        this.put(only(this.filled, (name) => outputs.includes(name)))
+        outputs.forEach((name) => given.add(name))
+      }
+    }
   }
-  /** A list to which both have only added, with all that it holds by now. */
-  private joinedList(name: string, before: Values, there: Values) {
-    const isList = this.kind.fields[name]?.isList
-    const [old, mine, theirs] = [before, this.form as Values, there].map((values) => entriesOf(values[name], isList))
-    if (!old || !mine || !theirs) return undefined
-    const has = (list: unknown[], entry: unknown) => list.some((other) => JSON.stringify(other) === JSON.stringify(entry))
-    const isWhole = old.every((entry) => has(mine, entry) && has(theirs, entry))
-    if (!isWhole) return undefined
-    const whole = [...theirs, ...mine.filter((entry) => !has(theirs, entry))]
-    return isList && !Array.isArray((this.form as Values)[name]) ? whole.join() : copyOf(whole)
+  /** Puts values of the record into the form, but only those that differ: a text that is set anew loses the cursor. */
+  private put(values: object) {
+    const others = only(values, (name) => this.differs(name, values, this.form))
+    this.still(() => Object.assign(this.form, copyOf(others)))
+    this.followed = only(this.followed, (name) => !(name in others)) as Partial<F>
   }
 
   /**
-   * Saves what the form shows. `send` is called again when the record had moved on and `settle`, which hears what was changed
-   * here and there, says that it can be saved now. Answers nothing when it wasn't sent, and the user knows why.
+   * Saves what the form shows; also what is typed meanwhile, unless it `isTyping`: then that has its own turn. `send` is called
+   * again for that, and when the record had moved on and `settle`, which hears what was changed here and there, says that it
+   * can be saved now. Returns nothing when it wasn't sent, and the user knows why.
    */
   async save<T>(
     send: (body: Values, next: Values) => Promise<Envelope<T> | undefined>,
     settle: (moved: Moved) => Promise<boolean>,
-    written = () => ({}),
+    { written = () => ({}), isTyping = false }: { written?: () => object; isTyping?: boolean } = {},
   ): Promise<Envelope<T> | undefined> {
+    let isNew = !this.record.value?.id
     for (;;) {
+      if (!this.maySend()) return SIGNED_OUT
       const sending = copyOf(this.form)
       const next = this.next(written())
       this.sent.push(sending)
       this.onSending()
-      const reply = await send(this.body(written()), next)
+      const reply = await send(this.body(written(), isNew), next)
       if (reply && isLost(reply)) return reply
       if (reply && isDone(reply)) {
         this.record.value = { ...next, id: idIn(reply.data) || this.record.value?.id || 0, revision: reply.revision }
         this.filled = sending
         this.sent = []
-        return reply
-      }
-      if (!isConflict(reply)) {
+        if (isTyping || !this.isChanged) return reply
+      } else if (isConflict(reply)) {
+        isNew = false
+        if (!(await settle(this.takeOver(reply!.data as unknown as Known)))) return undefined
+      } else {
         this.sent.pop()
         // The new record arrived once, and was deleted elsewhere: the next save makes another.
         if (reply?.msg === GONE && !this.record.value?.id) this.requestId = newRequestId()
         return reply
       }
-      if (!(await settle(this.takeOver(reply!.data as unknown as Known)))) return undefined
     }
   }
   /** The record stays as it is elsewhere, and what stands here becomes one of its own; also if two send it at once, one. */
@@ -264,7 +243,7 @@ export class Edit<F extends object> {
       sent: this.sent.map(earlier),
     }
   }
-  /** Goes on with a draft, on the record as it is by now. Answers what was changed in both. */
+  /** Goes on with a draft, on the record as it is by now. Returns what was changed in both. */
   restore({ form, filled, followed = {}, record, requestId, sent }: EditState<Partial<F>>): Moved {
     const whole = <V extends object>(values: V) => withEnds(values, form, this.isLong)
     const known = <V extends object>(values: V) => only(values, (name) => name in this.form)
@@ -280,7 +259,7 @@ export class Edit<F extends object> {
   private isLong = (name: string) => !!this.kind.fields[name]?.long
 }
 
-/** A save answers the record's id, or the record. */
+/** A save returns the record's id, or the record. */
 const idIn = (data: unknown) => Number(Object(data) === data ? (data as Partial<Known>).id : data) || 0
 /** The record has moved on: the reply's data is the record as it is by now. */
 export const isConflict = (reply: Envelope<unknown> | undefined) => String(reply?.code) === '409'

@@ -1,9 +1,8 @@
 import type { Editable } from '@model/edit'
 import { GONE } from '@model/refusal'
-import { type Draft, type DraftKey, drafts } from '@/shell/drafts'
+import { type Draft, type DraftKey, drafts, isOwn, ownerOf } from '@/shell/drafts'
 import { events } from '@/shell/events'
 import { toast } from '@/shell/notice'
-import { signedInUser } from '@/shell/storage'
 import { type Envelope, isDone, isLost } from '@/utils/requset'
 import { Edit, type EditState, type Known } from './edit'
 
@@ -43,32 +42,53 @@ export const kindIn = (place: string) => place.split(' ')[0] as TextKind
 const lacksMain = <T extends object>({ neverEmpty }: SelfSaving<T>, text: T) => !!neverEmpty && !String(text[neverEmpty]).trim()
 
 /** Whether there is something to keep of it. */
-export function isWorthKeeping<T extends object>(selfSaving: SelfSaving<T>, { form, record, isChanged }: Edit<T>) {
-  const isBlank = () => (selfSaving.isBlank ? selfSaving.isBlank(form) : lacksMain(selfSaving, form))
-  return isChanged && (!!record.value || !isBlank())
+export function isWorthKeeping<T extends object>(selfSaving: SelfSaving<T>, edit: Edit<T>) {
+  const { neverEmpty, isBlank } = selfSaving
+  const isEmpty = lacksMain(selfSaving, edit.form)
+  const names = Object.keys(edit.changes())
+  if (edit.record.value) return names.some((name) => !isEmpty || name !== neverEmpty)
+  return names.length > 0 && !(isBlank ? isBlank(edit.form) : isEmpty)
 }
 
 export type Outcome = 'nothing' | 'saved' | { failed: string; mayPass?: boolean }
 
 /** Says on the screen below that a closed text isn't saved. */
-export function tellUnsent(selfSaving: { unsent: string }, outcome: Outcome) {
-  if (typeof outcome === 'object') toast(outcome.mayPass ? selfSaving.unsent : `${outcome.failed}，草稿已保留`, { ms: 3000 })
+export function tellUnsent({ unsent }: { unsent: string }, outcome: Outcome, key: DraftKey) {
+  if (typeof outcome !== 'object') return
+  if (!drafts.isSafe(key)) toast('手机空间已满，刚才写的还没有保存，请先不要关闭应用', { ms: 5000 })
+  else toast(outcome.mayPass ? unsent : `${outcome.failed}，草稿已保留`, { ms: 3000 })
 }
 
-export async function saveText<T extends object>(selfSaving: SelfSaving<T>, userId: number, edit: Edit<T>): Promise<Outcome> {
+/** One sending of a kind after the other, of open editors as of drafts that were left. */
+const underWay = new Map<TextKind, Promise<Outcome>>()
+function inTurn({ kind: { kind } }: Pick<SelfSaving<never>, 'kind'>, send: () => Promise<Outcome>) {
+  const sending = (underWay.get(kind) ?? Promise.resolve()).then(send)
+  underWay.set(kind, sending)
+  return sending
+}
+/** Until no text of the kind is being sent; returns whether one couldn't be. */
+export const restOf = async ({ kind }: Pick<SelfSaving<never>, 'kind'>) => typeof (await underWay.get(kind.kind)) === 'object'
+
+/** Sends the text of an open editor, of which `key` names the draft. Its form stays as typed. */
+export const saveText = <T extends object>(selfSaving: SelfSaving<T>, key: DraftKey, edit: Edit<T>) =>
+  inTurn(selfSaving, () => sendText(selfSaving, key, edit))
+
+async function sendText<T extends object>(selfSaving: SelfSaving<T>, key: DraftKey, edit: Edit<T>): Promise<Outcome> {
   const { neverEmpty } = selfSaving
-  if (edit.record.value && lacksMain(selfSaving, edit.form)) edit.form[neverEmpty!] = edit.filled[neverEmpty!]
   if (!isWorthKeeping(selfSaving, edit)) return 'nothing'
   const lack = selfSaving.lacks?.(edit.form)
   if (lack) return { failed: lack }
-  // Another account may have signed in since; the text isn't his.
-  if (signedInUser()?.id !== userId) return { failed: '登录失效', mayPass: true }
 
   const typed = edit.state()
   let aside = ''
+  /** What may never be empty stays as it was. */
+  const written = () => {
+    const record = edit.record.value as (T & Known) | undefined
+    return record && lacksMain(selfSaving, edit.form) ? { [neverEmpty!]: record[neverEmpty!] } : {}
+  }
   const save = () =>
     edit.save<number>(
-      (body) => selfSaving.send({ userId, ...body } as never, edit.record.value as never),
+      (body) => selfSaving.send({ userId: ownerOf(key), ...body } as never, edit.record.value as never),
       async ({ clashes }) => {
         if (!clashes.length) return true
         edit.becomeNew()
@@ -77,6 +97,7 @@ export async function saveText<T extends object>(selfSaving: SelfSaving<T>, user
         if (selfSaving.isOnly) edit.restore(typed)
         return !selfSaving.isOnly
       },
+      { written, isTyping: true },
     )
   let reply = await save()
   if (reply?.msg === GONE) {
@@ -92,32 +113,23 @@ export async function saveText<T extends object>(selfSaving: SelfSaving<T>, user
   return 'saved'
 }
 
-/** One sending of a kind after the other. */
-const underWay = new Map<TextKind, Promise<Outcome>>()
-
-/** Sends a finished text of the signed-in user, after those of its kind that are under way. Answers what became of it. */
-export function sendFinished<T extends object>(selfSaving: SelfSaving<T>, key: DraftKey): Promise<Outcome> {
-  const { kind } = selfSaving.kind
-  const userId = signedInUser()?.id ?? 0
-  const sending = (underWay.get(kind) ?? Promise.resolve()).then(() => sendDraft(selfSaving, userId, key))
-  underWay.set(kind, sending)
-  return sending
-}
-
-async function sendDraft<T extends object>(selfSaving: SelfSaving<T>, userId: number, key: DraftKey): Promise<Outcome> {
-  const draft = await drafts.find(key)
-  // It may have been opened again meanwhile, or have arrived.
-  if (!draft) return 'nothing'
-  const state = draft.state as EditState<T>
-  const edit = new Edit<T>(selfSaving.kind, { ...state.form })
-  edit.restore(state)
-  edit.onSending = () => drafts.keep(key, { ...draft, state: edit.state() })
-  const outcome = await saveText(selfSaving, userId, edit)
-  if (typeof outcome !== 'object') drafts.drop(key)
-  // Sending a refused text again is of no use: the next visit offers it.
-  else if (await drafts.find(key)) drafts.keep(key, { ...draft, isFinished: outcome.mayPass, state: edit.state() })
-  return outcome
-}
+/** Sends what an editor has left. Returns what became of it. */
+export const sendFinished = <T extends object>(selfSaving: SelfSaving<T>, key: DraftKey) =>
+  inTurn(selfSaving, async () => {
+    const draft = await drafts.find(key)
+    // It may have been opened again meanwhile, or have arrived.
+    if (!draft) return 'nothing'
+    const state = draft.state as EditState<T>
+    const edit = new Edit<T>(selfSaving.kind, { ...state.form })
+    edit.restore(state)
+    edit.maySend = () => isOwn(key)
+    edit.onSending = () => void drafts.keep(key, { ...draft, state: edit.state() })
+    const outcome = await sendText(selfSaving, key, edit)
+    if (typeof outcome !== 'object') drafts.drop(key)
+    // Sending a refused text again is of no use: the next visit offers it.
+    else if (await drafts.find(key)) await drafts.keep(key, { ...draft, isFinished: outcome.mayPass, state: edit.state() })
+    return outcome
+  })
 
 /** Where its record was deleted elsewhere nobody opens a draft again: it waits where a new text begins. */
 export async function freeOrphans<T extends object>(selfSaving: SelfSavingText<T>, userId: number) {
@@ -125,9 +137,6 @@ export async function freeOrphans<T extends object>(selfSaving: SelfSavingText<T
     !isFinished && kindIn(place) === selfSaving.kind.kind && place !== placeOf(selfSaving, 0)
   for (const { key, draft } of await drafts.left(userId, isOfRecord)) {
     if ((await selfSaving.read(Number(draft.place.split(' ')[1]))).msg !== GONE) continue
-    drafts.keep(key, { ...draft, place: placeOf(selfSaving, 0), state: { ...(draft.state as EditState), record: undefined } })
+    await drafts.keep(key, { ...draft, place: placeOf(selfSaving, 0), state: { ...(draft.state as EditState), record: undefined } })
   }
 }
-
-/** Until no text of the kind is being sent; answers whether one couldn't be. */
-export const restOf = async ({ kind }: Pick<SelfSaving<never>, 'kind'>) => typeof (await underWay.get(kind.kind)) === 'object'

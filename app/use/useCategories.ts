@@ -15,12 +15,15 @@ export function useCategories(
   code: MaybeRefOrGetter<string>,
   { none = '全部', title = '', standing = [] as { id: number; name: string }[] } = {},
 ) {
-  const { data, state, reload } = useUserPage(async (user) => {
+  const { data, state, reload, refresh } = useUserPage(async (user) => {
     const category = toValue(code)
     const reply = await $api.listTypeCommonList({ userId: user.id, category })
     return { ...reply, data: { category, rows: isDone(reply) ? reply.data : [] } }
   }, 0)
-  watch(() => toValue(code), reload)
+  watch(
+    () => toValue(code),
+    () => refresh(''),
+  )
 
   const isLoaded = computed(() => data.value?.category === toValue(code))
   const rows = computed(() => (isLoaded.value ? data.value!.rows : []))

@@ -1,7 +1,6 @@
 import { layers } from '@/layers'
 import { ask } from '@/shell/dialogs'
 import { type Draft, type DraftKey, drafts } from '@/shell/drafts'
-import { router } from '@/shell/router'
 import { signedInUser } from '@/shell/storage'
 import { newRequestId } from '@/utils/requestIds'
 import { pause } from './pause'
@@ -18,6 +17,8 @@ const QUESTION = {
 interface Options<S> {
   /** What is edited: the same form for the same record. */
   place: () => string
+  /** Whether this form can show a draft that lies at another place. Unless told, only its own. */
+  fits?: (draft: Draft<S>) => boolean
   /** Whether there is anything to keep. */
   isUnsaved: () => boolean
   state: () => S
@@ -38,18 +39,21 @@ interface Options<S> {
  */
 export function useDraft<S>(options: Options<S>) {
   const { place, isUnsaved, state, restore, asks, isSending = () => false, send, isAlwaysFinished = false } = options
-  const { visit, onHide, onUnload } = useScreen()
+  const fits = options.fits ?? ((draft) => draft.place === place())
+  const { visit, onHide, onUnload, goBack } = useScreen()
   const userId = signedInUser()?.id ?? 0
   const key: DraftKey = `draft_${userId}_${newRequestId()}`
   drafts.hold(key)
   let isKept = false
   let isOver = false
+  /** Whether the last copy has reached the disk. */
+  let writing: Promise<boolean> = Promise.resolve(true)
 
   function keep(isClosing = false, isFinished = isAlwaysFinished, typedOn = visit) {
     timer.stop()
     const isWanted = isUnsaved()
     if (isWanted && isOver) return false
-    if (isWanted) drafts.keep(key, { place: place(), visit: typedOn, isFinished, state: state() }, isClosing)
+    if (isWanted) writing = drafts.keep(key, { place: place(), visit: typedOn, isFinished, state: state() }, isClosing)
     else if (isKept) drafts.drop(key)
     isKept = isWanted
     return isWanted
@@ -57,17 +61,17 @@ export function useDraft<S>(options: Options<S>) {
   const timer = pause(() => keep(), 250, 1000)
 
   /** A new text that is finished goes its own way. A stored one that is still on its way goes on here. */
-  const isOffered = (draft: Draft) => draft.place === place() && !(draft.isFinished && draft.place.endsWith(' 0'))
+  const isOffered = (draft: Draft) => fits(draft as Draft<S>) && !(draft.isFinished && draft.place.endsWith(' 0'))
   /** Answers whether something was brought back. */
   async function find(): Promise<boolean> {
-    const typed = asks !== 'always' && drafts.beforeReload(userId, visit, place())
+    const typed = asks !== 'always' && drafts.beforeReload(userId, visit, fits as (draft: Draft) => boolean)
     const found = typed || (await drafts.left(userId, isOffered))[0]
     if (!found) return false
     const { draft } = found
     if (!typed && !draft.isFinished && asks !== 'never' && (asks || draft.visit !== visit)) {
       const isWanted = await ask<boolean>(layers.modal, QUESTION)
       // Only its button throws a draft away. The back key leaves, and the draft waits for the next visit.
-      if (isWanted === undefined) void router.back()
+      if (isWanted === undefined) void goBack()
       if (isWanted === false) drafts.drop(found.key)
       if (!isWanted) return false
     }
@@ -75,7 +79,8 @@ export function useDraft<S>(options: Options<S>) {
     if (isOver) return false
     restore(draft.state as S)
     keep()
-    drafts.drop(found.key)
+    // On a full phone the earlier copy is the only one.
+    void writing.then((isWritten) => isWritten && drafts.drop(found.key))
     return true
   }
 
@@ -92,5 +97,5 @@ export function useDraft<S>(options: Options<S>) {
     }
     isOver = true
   })
-  return { change: timer.restart, keep: () => keep(), find }
+  return { key, change: timer.restart, keep: () => keep(), find }
 }

@@ -2,18 +2,19 @@ import type { Editable } from '@model/edit'
 import { isReactive, watch } from 'vue'
 import { layers } from '@/layers'
 import { ask } from '@/shell/dialogs'
-import type { DraftKey } from '@/shell/drafts'
+import { isOwn } from '@/shell/drafts'
 import { toast } from '@/shell/notice'
 import { signedInUser } from '@/shell/storage'
-import type { Envelope } from '@/utils/requset'
+import { type Envelope, isDone } from '@/utils/requset'
 import { clashWords } from './clashWords'
-import { Edit, type EditState, type Known, type Moved, copyOf } from './edit'
+import { Edit, type EditState, type Known } from './edit'
+import { type Moved, copyOf } from './merge'
 import { type SelfSaving, isWorthKeeping, placeOf, saveText, sendFinished, tellUnsent } from './selfSaving'
 import { tellUnsaved } from './unsaved'
 import { useDraft } from './useDraft'
 import { useScreen } from './useScreen'
 
-export { copyOf } from './edit'
+export { copyOf } from './merge'
 
 interface Options<F extends object, R> {
   /** The stored record that the form is filled from; none for a new one. */
@@ -29,6 +30,11 @@ interface Options<F extends object, R> {
   /** Whether to ask before an earlier draft is shown; see `useDraft`. */
   asks?: 'never' | 'always'
 }
+
+/** What an address says of the day, and of a record that isn't there yet. */
+const SHOWN = ['id', 'userId', 'time', 'day', 'date']
+const typedIn = ({ form, filled }: EditState<object>) =>
+  Object.keys(form).filter((name) => JSON.stringify(Reflect.get(form, name)) !== JSON.stringify(Reflect.get(filled, name)))
 
 type Sent<V> = V & { userId: number; id?: number }
 /** What is to be written, and the whole record as it will stand then. */
@@ -63,35 +69,44 @@ export function useForm<F extends object, R extends Known = Known>(
   let isSending = false
   const isUnsaved = () => (selfSaving ? isWorthKeeping(selfSaving, edit) : edit.isChanged)
   tellUnsaved(form, isUnsaved)
-  const draft = useDraft({
-    place() {
-      const id = edit.record.value?.id || awaited
-      return selfSaving ? placeOf(selfSaving, name || (id ?? 0)) : `${kind.kind} ${id || place} ${name}`
-    },
+  const placeNow = () => {
+    const id = edit.record.value?.id || awaited
+    return selfSaving ? placeOf(selfSaving, name || (id ?? 0)) : `${kind.kind} ${id || place} ${name}`
+  }
+  /** A new record's address tells the form, such as by the parent. What the form shows itself tells no other one. */
+  const formIn = (place: string) =>
+    place.replace(/[?&](\w+)=([^&\s]*)/g, (_, name, value) => (name in form || SHOWN.includes(name) ? '' : ` ${name}=${value}`))
+  const draft = useDraft<EditState<Partial<F>>>({
+    place: placeNow,
+    // Two forms may edit one record: each goes on only with what it shows.
+    fits: ({ place, state }) => formIn(place) === formIn(placeNow()) && typedIn(state).every((name) => name in form),
     // What was sent as it was offered, and not answered, keeps its name too.
     isUnsaved: () => (isUnsaved() && !isAllSecret()) || edit.isUnanswered,
     // The browser's database takes no reactive lists.
     state: () => copyOf(edit.state(isOpen)),
-    restore: (state) => void (settled = settle(edit.restore(state as EditState<F>), false)),
+    restore: (state) => void (settled = settle(edit.restore(state), false)),
     asks,
     isSending: () => isSending,
     isAlwaysFinished: selfSaving?.isOnly,
-    send: selfSaving && ((key) => void leave(selfSaving, key)),
+    send: selfSaving && (() => void leave(selfSaving)),
   })
-  async function leave(selfSaving: SelfSaving<F>, key: DraftKey) {
+  async function leave(selfSaving: SelfSaving<F>) {
     const lack = selfSaving.lacks?.(form)
-    const outcome = await sendFinished(selfSaving, key)
+    const outcome = await sendFinished(selfSaving, draft.key)
     if (lack) toast(`${lack}，没有保存${typeof outcome === 'object' ? '，再次打开可继续填写' : ''}`)
-    else tellUnsent(selfSaving, outcome)
+    else tellUnsent(selfSaving, outcome, draft.key)
   }
+  /** For a form that saves itself: sends what is typed, after what is under way. Two texts that clash both stay. */
+  const sendText = () => saveText(selfSaving!, draft.key, edit).finally(draft.keep)
   // A hidden app may never come back. What is new waits in its draft: its first half may still be taken out.
   onHide(() => {
     const savesHere = selfSaving && !selfSaving.isOnly && !selfSaving.savesWhileTyped
-    if (savesHere && document.hidden && edit.record.value) void saveText(selfSaving, userId, edit).then(draft.keep)
+    if (savesHere && document.hidden && edit.record.value) void sendText()
   })
-  // What saves itself goes on from its draft then, and asks once it is opened again.
+  // What saves itself goes on from its draft once the editor is closed.
   let isClosed = false
   onUnload(() => (isClosed = true))
+  edit.maySend = () => isOwn(draft.key) && !(selfSaving && isClosed)
   edit.onSending = draft.keep
   if (isReactive(form)) watch(form, draft.change, { deep: true })
 
@@ -115,6 +130,7 @@ export function useForm<F extends object, R extends Known = Known>(
     /** For a form that isn't reactive: something was typed. */
     changed: draft.change,
     keepDraft: draft.keep,
+    sendText,
     /** What has been typed. */
     changes: () => edit.changes(),
     isChanged: () => edit.isChanged,
@@ -127,21 +143,21 @@ export function useForm<F extends object, R extends Known = Known>(
     /** `written` says what the server wants otherwise than the form holds it. */
     async saveForm<T, W extends object = object>(send: Send<F & NoInfer<W>, T>, written = () => ({}) as W) {
       await settled
-      if (selfSaving && isClosed) return undefined
       isSending = true
       const reply = await edit.save<T>(
         (body, next) => send({ userId, ...body } as never, { userId, ...next } as never),
-        async (moved) => !(selfSaving && isClosed) && settle(moved),
-        written,
+        async (moved) => edit.maySend() && settle(moved),
+        { written, isTyping: !!selfSaving },
       )
       isSending = false
       draft.keep()
-      return reply
+      // Closed meanwhile, it goes on from its draft, and tells what becomes of that.
+      return selfSaving && isClosed && !(reply && isDone(reply)) ? undefined : reply
     },
   }
 }
 
-/** Shows what was changed here and on another device. Answers whether the form can be saved as it stands then. */
+/** Shows what was changed here and on another device. Returns whether the form can be saved as it stands then. */
 async function askAbout<F extends object>(kind: Editable, edit: Edit<F>, { clashes, joined }: Moved, isSaving: boolean) {
   if (clashes.length) {
     const isMine = await ask<boolean>(layers.modal, {
@@ -152,7 +168,7 @@ async function askAbout<F extends object>(kind: Editable, edit: Edit<F>, { clash
       steady: true,
     })
     if (isMine === undefined) return false
-    if (!isMine) edit.still(() => clashes.forEach(({ there }) => Object.assign(edit.form, there)))
+    if (!isMine) edit.yieldTo(clashes)
   }
   if (joined.length)
     toast(`${joined.map((name) => kind.fields[name]?.label ?? '列表').join('、')}在别处也添加过，已放在一起，请看过再保存`, { ms: 4000 })

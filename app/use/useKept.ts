@@ -1,5 +1,5 @@
 import { watch } from 'vue'
-import { copyOf } from './edit'
+import { copyOf } from './merge'
 import { useDraft } from './useDraft'
 import { tellUnsaved } from './unsaved'
 import { useScreen } from './useScreen'
@@ -15,6 +15,7 @@ export function useKept<F extends object>(form: F, name = ''): F {
     isUnsaved,
     state: () => copyOf(form),
     restore: (typed) => void Object.assign(form, typed),
+    asks: 'never',
   })
   void draft.find()
   watch(form, draft.change, { deep: true })

@@ -1,7 +1,7 @@
 import { GONE } from '@model/refusal'
 import { ref } from 'vue'
 import { hideLoading, showLoading, toast, toastDone } from '@/shell/notice'
-import { refreshBelow, router } from '@/shell/router'
+import { refreshBelow } from '@/shell/router'
 import { type Envelope, isDone } from '@/utils/requset'
 import { useScreen } from './useScreen'
 
@@ -10,7 +10,7 @@ interface Save<T> {
   checks?: (string | false | undefined | 0)[]
   /** Answers nothing when it wasn't sent, and the user knows why. */
   send: () => Promise<Envelope<T> | undefined>
-  /** Masked text while it runs; "" shows none. */
+  /** Masked text while it runs. Without one, a slow save says so on its own. */
   during?: string
   done?: string
   /** Shown instead of the reply's own text. */
@@ -28,17 +28,9 @@ interface Save<T> {
  * the form as typed and says so.
  */
 export function useSave() {
-  const { isOnTop, onShow, isSaving, tellSaved } = useScreen()
+  const { onShow, isSaving, tellSaved, goBack } = useScreen()
   const busy = ref(false)
-  let isOwed = false
-  const back = () => {
-    isOwed = !isOnTop()
-    if (!isOwed) void router.back()
-  }
-  onShow(() => (isOwed ? back() : (busy.value = false)))
-
-  /** Goes back; when the app is locked, away or on another screen by then, as soon as this one is shown again. */
-  const backLater = (ms: number) => setTimeout(back, ms)
+  onShow(() => (busy.value = false))
 
   async function save<T>(options: Save<T>): Promise<boolean> {
     const { checks = [], send, during = '', done = '保存成功', failed, backAfter, leaves, then } = options
@@ -51,9 +43,9 @@ export function useSave() {
     const isLast = leaves || backAfter !== undefined
     busy.value = true
     isSaving.value ||= isLast
-    if (during) showLoading(during, true)
+    const hideSign = showSign(during)
     const reply = await send()
-    if (during) hideLoading()
+    hideSign()
     const saved = !!reply && isDone(reply)
     if (isLast) isSaving.value = false
     if (saved) {
@@ -63,11 +55,21 @@ export function useSave() {
       }
       if (done) toastDone(done)
       then?.(reply.data)
-      if (backAfter !== undefined) backLater(backAfter)
+      if (backAfter !== undefined) void goBack(backAfter)
     } else if (reply) toast(reply.msg === GONE ? '这条记录已在别处删除' : (failed ?? (reply.msg || '保存失败')))
     busy.value = saved && isLast
     return saved
   }
 
-  return { save, busy, backLater }
+  return { save, busy }
+}
+
+const SLOW_MS = 400
+/** Returns what takes the text away again. */
+function showSign(text: string) {
+  const timer = text ? void showLoading(text, true) : setTimeout(showLoading, SLOW_MS, '保存中...')
+  return () => {
+    clearTimeout(timer)
+    hideLoading()
+  }
 }

@@ -1,6 +1,6 @@
 import { type InjectionKey, inject, onBeforeUnmount } from 'vue'
 import type { Params } from '@/shell/handOver'
-import { type LiveScreen, topScreen } from '@/shell/router'
+import { type LiveScreen, router, topScreen } from '@/shell/router'
 import { visitNote } from '@/shell/visitNotes'
 
 export const screenKey: InjectionKey<LiveScreen> = Symbol('screen')
@@ -12,6 +12,7 @@ export const screenKey: InjectionKey<LiveScreen> = Symbol('screen')
 export function useScreen() {
   const screen = inject(screenKey, () => topScreen.value!, true)
   const note = <T>(name: string) => visitNote<T>(screen.key, name)
+  const leave = () => (screen.visible ? router.back() : void screen.shows.add(leave))
   return {
     /** After a reload or the forward key only the identifying values are left (`model/address.ts`). */
     query: screen.query as Readonly<Params>,
@@ -49,5 +50,13 @@ export function useScreen() {
     /** Tells the screen that opened this one. */
     tellOpener: (event: string, data?: unknown) => (screen.listeners[event] as ((data: unknown) => void) | undefined)?.(data),
     isOnTop: () => screen.visible,
+    /**
+     * Ends this screen, and no other: whoever has left it meanwhile stays where he is. If it is covered by then, it goes as soon
+     * as it is shown again.
+     */
+    goBack(afterMs = 0) {
+      screen.isOver.value = true
+      return afterMs ? void setTimeout(leave, afterMs) : leave()
+    },
   }
 }

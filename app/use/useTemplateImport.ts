@@ -1,8 +1,7 @@
 import { computed, reactive } from 'vue'
 import { modal } from '@/shell/dialogs'
 import { toast } from '@/shell/notice'
-import { requestIdOf } from '@/utils/requestIds'
-import type { Envelope } from '@/utils/requset'
+import { type Envelope, isDone, isLost, replyWith } from '@/utils/requset'
 import { useSave } from './useSave'
 
 interface Options<T, Row> {
@@ -46,11 +45,17 @@ export function useTemplateImport<T extends { id: number }, Row extends object>(
     for (const { id } of shown.value) ids[untick ? 'delete' : 'add'](id)
   }
 
+  /** Sent without an answer. They go first, and alone: what is ticked since is another import. */
+  let unanswered: T[] = []
   async function sendTicked() {
-    // After a lost reply the same rows are no second import.
-    const rows = Object.assign(ticked.value.map(rowOf), requestIdOf(ids))
-    const reply = await send(rows)
-    return reply && { ...reply, msg: reply.msg || '导入失败' }
+    const begun = unanswered
+    for (const part of [begun, ticked.value.filter((template) => !begun.includes(template))]) {
+      if (!part.length) continue
+      const reply = await send(part.map(rowOf))
+      unanswered = reply && isLost(reply) ? part : []
+      if (!reply || !isDone(reply)) return reply && { ...reply, msg: reply.msg || '导入失败' }
+    }
+    return replyWith(undefined)
   }
   async function run() {
     if (busy.value) return

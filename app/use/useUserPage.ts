@@ -5,6 +5,7 @@ import { globalData } from '@/shell/globalData'
 import { toast } from '@/shell/notice'
 import type { User } from '@/shell/storage'
 import { storage } from '@/shell/storage'
+import { handsRest } from '@/shell/hands'
 import { askToSignIn } from '@/shell/router'
 import { writesSoFar } from '@/utils/api'
 import { type Envelope, isDone, replyWith } from '@/utils/requset'
@@ -27,6 +28,14 @@ export interface Page {
 /** Drawing records would hold up the first frames of the slide, which answer the tap. */
 const slideBegun = () => new Promise<void>((done) => requestAnimationFrame(() => requestAnimationFrame(() => setTimeout(done))))
 const STALE = '刷新失败，看到的可能是旧内容'
+
+/** Whether rows would leave or change places. Those that only follow at the end move nothing. */
+function movesRows(before: unknown, now: unknown): boolean {
+  if (Object(before) !== before) return false
+  if (Object(now) !== now) return true
+  const [old, next] = [before, now] as Record<string, unknown>[] as [Record<string, unknown>, Record<string, unknown>]
+  return 'id' in old ? old.id !== next.id : Object.keys(old).some((name) => movesRows(old[name], next[name]))
+}
 
 /** A screen closes so soon after the save that had the one below it read anew. */
 const CLOSING_MS = 3000
@@ -53,11 +62,18 @@ export function useUserPage<T>(load: (user: User) => Promise<Envelope<T>> = asyn
   /** Read for a save on the screen above: when, and after how many writes. */
   let readAhead: { at: number; writes: number } | undefined
 
-  async function ask(failed = '') {
+  /** The rows stay where they are under the user's fingers, unless he has asked for other ones. */
+  async function read(asker: User, isForOthers: boolean) {
+    const [reply] = await Promise.all([load(asker), isOpening && ms && slideBegun()])
+    const isInUse = !isForOthers && state.value === 'ready' && isOnTop()
+    if (isInUse && isDone(reply) && movesRows(data.value, reply.data)) await handsRest()
+    return reply
+  }
+  async function ask(failed = '', isForOthers = false) {
     const asker = user.value
     if (!asker) return
     isWanted = true
-    const [reply] = (await latest(Promise.all([load(asker), isOpening && ms && slideBegun()]))) ?? []
+    const reply = await latest(read(asker, isForOthers))
     if (!reply || user.value?.id !== asker.id) return
     if (isDone(reply)) {
       isWanted = false
@@ -70,8 +86,8 @@ export function useUserPage<T>(load: (user: User) => Promise<Envelope<T>> = asyn
   }
   /** After a write, or asked for by the user: what stays on the screen when this load fails may no longer be true, and he hears so. */
   const reload = () => ask(STALE)
-  /** The same in words of one's own; "" says nothing. */
-  const refresh = (failed: string) => ask(failed)
+  /** For other rows: another search, category or period. Says `failed` when they can't be had. */
+  const refresh = (failed: string) => ask(failed, true)
   /** Asked again after a failure. */
   function retry() {
     state.value = 'loading'

@@ -5,7 +5,7 @@ import { events } from '@/shell/events'
 import { askToSignIn } from '@/shell/router'
 import { signedInUser } from '@/shell/storage'
 import { isDone } from '@/utils/requset'
-import { type Outcome, type SelfSavingText, freeOrphans, saveText } from './selfSaving'
+import { type Outcome, type SelfSavingText, freeOrphans, restOf } from './selfSaving'
 import { pause } from './pause'
 import { useForm } from './useForm'
 import { useScreen } from './useScreen'
@@ -46,21 +46,21 @@ export function useWriting<T extends Written>(selfSaving: SelfSavingText<T>, sta
   }) as { -readonly [F in keyof T]: T[F] }
 
   const asked = Number(query.id) || 0
-  const { edit, begin, changed: typed, keepDraft } = useForm<T>(selfSaving.kind, form, { selfSaving, awaited: asked, asks: 'always' })
+  const {
+    edit,
+    begin,
+    changed: typed,
+    keepDraft,
+    sendText,
+  } = useForm<T>(selfSaving.kind, form, { selfSaving, awaited: asked, asks: 'always' })
   const id = computed(() => edit.record.value?.id ?? 0)
 
-  let saving: Promise<Outcome> = Promise.resolve('nothing')
-  /** Sends what has changed, after the save that is under way. */
-  function save(): Promise<Outcome> {
+  async function save(): Promise<Outcome> {
     timer.stop()
-    saving = saving.then(async () => {
-      const outcome = await saveText(selfSaving, userId, edit)
-      keepDraft()
-      if (outcome === 'saved') onSaved()
-      if (edit.isChanged && selfSaving.savesWhileTyped) timer.restart()
-      return outcome
-    })
-    return saving
+    const outcome = await sendText()
+    if (outcome === 'saved') onSaved()
+    if (edit.isChanged && selfSaving.savesWhileTyped && editor.value) timer.restart()
+    return outcome
   }
   const timer = pause(() => void save(), 4000, 30_000)
 
@@ -92,7 +92,7 @@ export function useWriting<T extends Written>(selfSaving: SelfSavingText<T>, sta
   /** Shows the record as it is now; what is typed here stays. */
   async function refresh() {
     if (state.value !== 'ready' || !id.value) return
-    await saving
+    await restOf(selfSaving)
     const reply = await selfSaving.read(id.value)
     if (!editor.value || !isDone(reply) || reply.data.revision === edit.record.value?.revision) return
     if (!edit.isChanged) edit.fill(reply.data)

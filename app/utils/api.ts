@@ -1,8 +1,10 @@
 import type { Answer, Id, Kinds, RequestOf } from '@model/kinds'
 import { type Operation, type OperationName, type Operations, operationPath, operations } from '@model/operations'
 import { GONE } from '@model/refusal'
+import { clock } from '@/shell/clock'
 import { events } from '@/shell/events'
-import { type Envelope, http, isDone } from './requset'
+import { newRequestId } from './requestIds'
+import { type Envelope, http, isDone, isLost } from './requset'
 
 type Arguments<N extends OperationName> = Operations[N]['withId'] extends true
   ? [data: RequestOf<N>, id: Id]
@@ -15,18 +17,51 @@ let writeSteps = 0
 /** Grows as a write is sent and as it is answered: what was read while it stood still needs no second reading. */
 export const writesSoFar = () => writeSteps
 
+/** The names of writes of which nobody knows what became, by what they do. */
+const unanswered = new Map<string, string>()
+/** The waits before a write without an answer is asked for again. */
+const AGAIN_MS = [300, 1000, 2500]
+/** Whoever has waited for so long is told. */
+const LONGEST_MS = 20_000
+
+/**
+ * A write has a name, under which the server does it once however often it is asked. If a reply gets lost, the write is asked
+ * for again until it is known what became of it. If the user has to be told that nobody knows, and does the same again, it is
+ * that same write. A second one while the first is still under way is one of its own.
+ */
+async function once<T>(act: () => string, write: (requestId: string) => Promise<Envelope<T>>): Promise<Envelope<T>> {
+  const name = unanswered.size ? act() : ''
+  const requestId = unanswered.get(name) ?? newRequestId()
+  unanswered.delete(name)
+  const start = Date.now()
+  let reply = await write(requestId)
+  for (const ms of AGAIN_MS) {
+    if (!isLost(reply) || !navigator.onLine || Date.now() - start > LONGEST_MS) break
+    await new Promise((done) => setTimeout(done, ms))
+    reply = await write(requestId)
+  }
+  if (isLost(reply)) unanswered.set(act(), requestId)
+  return reply
+}
+
 async function send(operation: Operation, data: object = {}, id?: Id) {
   const { verb, withId, loading, signedOut, form, file, flat, writes } = operation
+  const ask = (requestId?: string) =>
+    http({
+      url: operationPath(operation) + (withId ? `/${id}` : ''),
+      method: verb,
+      data,
+      hideLoading: !loading,
+      signedOut,
+      form,
+      file,
+      requestId,
+    })
   if (writes) writeSteps++
-  const reply = await http({
-    url: operationPath(operation) + (withId ? `/${id}` : ''),
-    method: verb,
-    data,
-    hideLoading: !loading,
-    signedOut,
-    form,
-    file,
-  })
+  // A form has a name of its own, under which it can still be corrected.
+  const { requestId } = data as { requestId?: string }
+  const act = () => requestId ?? JSON.stringify([operationPath(operation), id, data, clock.today()])
+  const reply = await (writes === true && !signedOut ? once(act, (drawn) => ask(requestId ?? drawn)) : ask())
   if (writes) writeSteps++
   if (writes && reply.msg === GONE) {
     events.emit('recordGone')

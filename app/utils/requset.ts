@@ -4,7 +4,6 @@ import { noteReply } from '@/shell/connection'
 import { changeUser, signedInUser, storage } from '@/shell/storage'
 import { hideLoading, showLoading } from '@/shell/notice'
 import { askToSignIn } from '@/shell/router'
-import { endRequestId } from './requestIds'
 
 /** The address of the server; stored picture paths are shown below it. */
 export const BASE_URL: string = import.meta.env.VITE_BASE_URL || '/prod-api/'
@@ -50,6 +49,8 @@ interface HttpRequest {
   form?: boolean
   /** What comes is a file of the zip kind, unless it was refused. */
   file?: boolean
+  /** The server does what comes twice under one name only once. */
+  requestId?: string
 }
 
 /** Commas stay as they are: the ids of a thousand chosen records stand in an address. */
@@ -62,7 +63,7 @@ const queryOf = (data: object) =>
 
 /** Sends one request. Never fails: every outcome is an envelope. */
 export async function http<T = unknown>(request: HttpRequest): Promise<Envelope<T>> {
-  const { url, data = {}, hideLoading: quiet = false, signedOut, form, file } = request
+  const { url, data = {}, hideLoading: quiet = false, signedOut, form, file, requestId } = request
   const method = (request.method ?? 'POST').toUpperCase()
   const user = storage.getSync('user')
   const token = (!user?.isGuest && user?.accessToken) || ''
@@ -70,7 +71,6 @@ export async function http<T = unknown>(request: HttpRequest): Promise<Envelope<
   const query = isGet ? queryOf(data as object) : ''
   const body = isGet ? undefined : form ? queryOf(data as object) : JSON.stringify(data)
 
-  const { requestId } = data as { requestId?: string }
   const headers: Record<string, string> = {
     'content-type': isGet || form ? 'application/x-www-form-urlencoded' : 'application/json',
     // The day on which the user does something is his own, wherever the server stands.
@@ -87,9 +87,7 @@ export async function http<T = unknown>(request: HttpRequest): Promise<Envelope<
     noteReply(!UNREACHED.includes(reply.status))
     // Known by how it begins: a refusal saved as a workbook would look like a damaged one.
     if (file && reply.ok && (await content.slice(0, 2).text()) === 'PK') return { code: 200, msg: '', data: content as T }
-    const answer = read<T>(file ? 200 : reply.status, await content.text(), signedOut ? undefined : token)
-    if (requestId && isDone(answer)) endRequestId(requestId)
-    return answer
+    return read<T>(file ? 200 : reply.status, await content.text(), signedOut ? undefined : token)
   } catch {
     noteReply(false)
     console.error('API请求失败:', url)

@@ -1,14 +1,13 @@
 import { upload } from '@/shell/pictures'
 import { $api } from '@/utils/api'
-import { requestIdOf } from '@/utils/requestIds'
 import type { Envelope } from '@/utils/requset'
 
 /** The type of the user's own backgrounds in the picture catalogue. */
 export const OWN_TYPE = 4
 
-/** Uploads a picture and puts it among the user's backgrounds, those that are `seen` before; answers its path. */
-export async function addBackground(picture: Blob, seen: object = picture): Promise<Envelope<string>> {
+/** Uploads a picture and puts it among the user's backgrounds and returns its path. */
+export async function addBackground(picture: Blob): Promise<Envelope<string>> {
   const { fileName, msg } = await upload(picture)
   if (!fileName) return { code: 500, msg: msg || '上传失败', data: '' }
-  return { ...(await $api.updateIcon({ type: OWN_TYPE, image1: fileName, ...requestIdOf(seen) })), data: fileName }
+  return { ...(await $api.updateIcon({ type: OWN_TYPE, image1: fileName })), data: fileName }
 }

@@ -7,7 +7,6 @@ import { ask, modal } from '@/shell/dialogs'
 import { toast } from '@/shell/notice'
 import { useTurns } from '@/use/useTurns'
 import { $api } from '@/utils/api'
-import { requestIdOf } from '@/utils/requestIds'
 import { isDone } from '@/utils/requset'
 import CheckInSheet, { type CheckInTexts } from './CheckInSheet.vue'
 
@@ -27,10 +26,10 @@ export function useCheckIn(logged: (log: HabitLog) => unknown, isTick = false) {
   const underWay = reactive(new Set<string>())
   const { inTurn, isBusy } = useTurns<string>()
 
-  async function send(habit: Habit, time: string, remark: string) {
+  async function send(habit: Habit, time: string, remark: string, requestId?: string) {
     const log = { viewItemId: habit.id, userId: habit.userId, remark, time, status: 1 as const }
     underWay.add(keyOf(habit, time))
-    const reply = await $api.updateHabitLog({ ...log, isTick, ...requestIdOf(habit) })
+    const reply = await $api.updateHabitLog({ ...log, isTick, requestId })
     const now = momentOf(clock.now())
     if (isDone(reply)) logged({ ...log, id: reply.data, createTime: now, updateTime: now, revision: reply.revision ?? 1 })
     underWay.delete(keyOf(habit, time))
@@ -45,7 +44,13 @@ export function useCheckIn(logged: (log: HabitLog) => unknown, isTick = false) {
     /** `texts` are for the note that some habits ask for. */
     checkIn: (habit: Habit & { iconUrl: string }, day: string, texts: CheckInTexts) =>
       inTurn(keyOf(habit, day), async () => {
-        if (habit.isLog) return void (await ask(CheckInSheet, { habit, day, texts, save: (note: string) => send(habit, day, note) }))
+        if (habit.isLog)
+          return void (await ask(CheckInSheet, {
+            habit,
+            day,
+            texts,
+            save: (note: string, requestId: string) => send(habit, day, note, requestId),
+          }))
         const reply = await send(habit, day, '')
         if (!isDone(reply)) toast(reply.msg ? `打卡失败：${reply.msg}` : '打卡失败')
       }),

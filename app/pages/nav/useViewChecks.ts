@@ -10,7 +10,6 @@ import { toast } from '@/shell/notice'
 import { removeFlow } from '@/use/removeFlow'
 import { useTurns } from '@/use/useTurns'
 import { $api } from '@/utils/api'
-import { requestIdOf } from '@/utils/requestIds'
 import { type Envelope, isDone } from '@/utils/requset'
 import ViewNoteSheet from './ViewNoteSheet.vue'
 
@@ -41,7 +40,8 @@ export function useViewChecks(refresh: () => Promise<unknown>) {
       return takenBack(habitLogs[0]!.id, question, '撤销')
     }
     if (!(await isMeant(entry.time))) return false
-    const save = (remark: string) => $api.updateHabitLog({ ...about(entry), remark, status: 1, isTick: true, ...requestIdOf(entry) })
+    const save = (remark: string, requestId?: string) =>
+      $api.updateHabitLog({ ...about(entry), remark, status: 1, isTick: true, requestId })
     const now = clock.now()
     const isKept = await (isLog
       ? writtenWithNote({
@@ -67,7 +67,8 @@ export function useViewChecks(refresh: () => Promise<unknown>) {
         return handleHabitCheck(entry)
       case 'target': {
         const { name, record } = entry
-        const save = (remark: string) => $api.updateTargetLog({ ...about(entry), status, remark, isTick: true, ...requestIdOf(entry) })
+        const save = (remark: string, requestId?: string) =>
+          $api.updateTargetLog({ ...about(entry), status, remark, isTick: true, requestId })
         if (!status) return written(save(''))
         return writtenWithNote({
           entry: keyOf(entry),

@@ -6,7 +6,6 @@ import { router } from '@/shell/router'
 import { useSave } from '@/use/useSave'
 import { $api } from '@/utils/api'
 import { pictureUrl } from '@/utils/pictures'
-import { requestIdOf } from '@/utils/requestIds'
 import { isDone } from '@/utils/requset'
 import StockSheet from './StockSheet.vue'
 
@@ -30,10 +29,10 @@ export async function archive({ id }: Goods) {
 export function useStock(moved: (goods: Goods, change: number) => unknown, reload: () => unknown) {
   const { save, busy } = useSave()
 
-  async function move(goods: Goods, change: number) {
+  async function move(goods: Goods, change: number, requestId?: string) {
     const isMoved = await save({
       checks: [!change && '请输入有效数量'],
-      send: () => $api.updateGoodsLog({ goodsId: goods.id, num: change, ...requestIdOf(goods) }),
+      send: () => $api.updateGoodsLog({ goodsId: goods.id, num: change, requestId }),
       done: change > 0 ? '入库成功' : '出库成功',
       then: () => moved(goods, change),
     })
@@ -43,7 +42,11 @@ export function useStock(moved: (goods: Goods, change: number) => unknown, reloa
 
   /** Asks how many go in (1) or out (-1). */
   const askAmount = (goods: Goods, sign: 1 | -1) =>
-    ask(StockSheet, { goods, word: sign > 0 ? '入库' : '出库', move: (amount: number) => move(goods, sign * amount) })
+    ask(StockSheet, {
+      goods,
+      word: sign > 0 ? '入库' : '出库',
+      move: (amount: number, requestId: string) => move(goods, sign * amount, requestId),
+    })
 
   return { move, askAmount, busy }
 }

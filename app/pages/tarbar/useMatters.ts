@@ -1,10 +1,10 @@
 import type { Kinds } from '@model/kinds'
 import { momentOf } from '@model/day'
-import { computed, onBeforeUnmount, reactive } from 'vue'
+import { computed, onBeforeUnmount } from 'vue'
 import { clock } from '@/shell/clock'
 import { events } from '@/shell/events'
-import { toast } from '@/shell/notice'
 import { useUserPage } from '@/use/useUserPage'
+import { useWishes } from '@/use/useWishes'
 import { $api, withoutReminders } from '@/utils/api'
 import { deviceCalendar } from '@/utils/deviceCalendar'
 import type { ReminderFields } from '@/utils/reminders'
@@ -40,27 +40,18 @@ export async function changeMatter(matter: Matter, change: Partial<Matter>) {
 export function useMatters(isComplete: 0 | 1) {
   const page = useUserPage((user) => $api.listMatter({ userId: user.id, isComplete }))
   const { data, reload } = page
-  /** Ticked here, and on their way to the server. */
-  const leaving = reactive(new Set<number>())
-
-  const cards = computed(() =>
-    QUADRANTS.map((quadrant) => ({
-      quadrant,
-      matters: (data.value ?? []).filter(({ id, typeId }) => typeId === quadrant.code && !leaving.has(id)).reverse(),
-    })),
+  /** A ticked matter leaves its card when the list is read anew. */
+  const ticks = useWishes((id: number, isOn) => {
+    const matter = data.value!.find((row) => row.id === id)!
+    return changeMatter({ ...matter }, completion(isOn ? 1 : 0))
+  }, reload)
+  const shown = computed(
+    () => data.value?.map((row) => ({ ...row, isComplete: Number(ticks.of(row.id) ?? row.isComplete) as 0 | 1 })) ?? [],
   )
-
-  /** The matter leaves its card at once, and comes back when the server refuses. */
-  async function tick(matter: Matter) {
-    const { id } = matter
-    if (leaving.has(id)) return
-    leaving.add(id)
-    const reply = await changeMatter(matter, completion(isComplete ? 0 : 1))
-    if (isDone(reply)) data.value = data.value?.filter((row) => row.id !== id)
-    else toast(reply.msg || '操作失败')
-    leaving.delete(id)
-    if (isDone(reply)) await reload()
-  }
+  const cards = computed(() =>
+    QUADRANTS.map((quadrant) => ({ quadrant, matters: shown.value.filter(({ typeId }) => typeId === quadrant.code).reverse() })),
+  )
+  const tick = ({ id, isComplete }: Matter) => ticks.wish(id, !isComplete)
 
   // A matter's own page saves while it closes, which may end after this one has loaded again.
   onBeforeUnmount(events.on('recordSaved', ({ kind }) => void (kind === 'matter' && reload())))

@@ -1,0 +1,75 @@
+import { commaList } from '@model/commaList'
+import { type Editable, isSame } from '@model/edit'
+
+export type Values = Record<string, unknown>
+
+/** One value that was changed here and on another device; a value may have several fields. */
+export interface Clash {
+  names: string[]
+  here: Values
+  there: Values
+}
+export interface Moved {
+  clashes: Clash[]
+  /** Lists to which both have added: the form shows them whole. */
+  joined: string[]
+}
+
+/** Texts can't be altered, and aren't copied: a diary may be as long as a book. */
+export function copyOf<T>(value: T): T {
+  if (Array.isArray(value)) return value.map(copyOf) as T
+  if (typeof value !== 'object' || !value) return value
+  return Object.fromEntries(Object.entries(value).map(([name, part]) => [name, copyOf(part)])) as T
+}
+/** The values of these names alone. */
+export const only = <V extends object>(values: V, isWanted: (name: string) => boolean) =>
+  Object.fromEntries(Object.entries(values).filter(([name]) => isWanted(name))) as Partial<V>
+
+const entriesOf = (value: unknown, isList?: boolean): unknown[] | undefined =>
+  Array.isArray(value) ? value : isList ? commaList(String(value ?? '')) : undefined
+
+/** A list to which both have only added, with all that it holds by now. */
+function joinedList(isList: boolean | undefined, before: unknown, here: unknown, there: unknown) {
+  const [old, mine, theirs] = [before, here, there].map((value) => entriesOf(value, isList))
+  if (!old || !mine || !theirs) return undefined
+  const has = (list: unknown[], entry: unknown) => list.some((other) => JSON.stringify(other) === JSON.stringify(entry))
+  if (!old.every((entry) => has(mine, entry) && has(theirs, entry))) return undefined
+  const whole = [...theirs, ...mine.filter((entry) => !has(theirs, entry))]
+  return isList && !Array.isArray(here) ? whole.join() : copyOf(whole)
+}
+
+interface Sides {
+  /** What the form showed when it was filled, and what was sent of it without an answer. Nobody else has written that. */
+  before: [filled: Values, ...sent: Values[]]
+  /** What it shows now, and what of that was typed. */
+  here: Values
+  typed: ReadonlySet<string>
+  /** What it would show of the record as that is by now. */
+  there: Values
+}
+
+/**
+ * Brings a form and its record together, after both have changed. What wasn't typed here is taken over, what wasn't changed
+ * there stays. The rest are clashes, in which the form keeps its own until the user has decided.
+ */
+export function merge({ fields, together = [] }: Editable, { before, here, typed, there }: Sides): Moved & { form: Values } {
+  const isAlike = (name: string, one: Values, other: Values) => isSame(fields[name], one[name], other[name])
+  const isMoved = (name: string) => before.every((known) => !isAlike(name, there, known))
+  const groups = together.map((group) => group.filter((name) => name in here))
+  const others = Object.keys(here).filter((name) => !groups.flat().includes(name))
+
+  const merged = { form: { ...here }, clashes: [] as Clash[], joined: [] as string[] }
+  for (const names of [...groups, ...others.map((name) => [name])]) {
+    const isOne = (name: string) => names.includes(name)
+    if (!names.some((name) => typed.has(name))) Object.assign(merged.form, copyOf(only(there, isOne)))
+    else if (names.some(isMoved) && !names.every((name) => isAlike(name, here, there))) {
+      const [name] = names as [string]
+      const whole = names.length === 1 && joinedList(fields[name]?.isList, before[0][name], here[name], there[name])
+      if (whole) {
+        merged.form[name] = whole
+        merged.joined.push(name)
+      } else merged.clashes.push({ names, here: only(here, isOne), there: only(there, isOne) })
+    }
+  }
+  return merged
+}

@@ -1,0 +1,50 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { $api } from './api'
+
+vi.mock('@/shell/storage', () => ({ storage: { getSync: () => ({ accessToken: 't' }) } }))
+vi.mock('@/shell/notice', () => ({}))
+vi.mock('@/shell/connection', () => ({ noteReply: () => {} }))
+vi.mock('@/shell/router', () => ({}))
+vi.spyOn(console, 'error').mockImplementation(() => {})
+vi.stubGlobal('navigator', { onLine: true })
+beforeEach(() => void vi.useFakeTimers())
+afterEach(() => void vi.useRealTimers())
+
+const lost = () => Promise.reject(new TypeError('lost'))
+const gateway = async () => new Response('', { status: 504 })
+const answered = async () => Response.json({ code: 200 })
+
+/** Moves goods with these replies, one a request; returns what came of it, and the names under which the server was asked. */
+async function move(num: number, ...replies: (() => Promise<Response>)[]) {
+  const fetch = vi.fn((_url: string, _options: { headers: Record<string, string> }) => replies.shift()!())
+  vi.stubGlobal('fetch', fetch)
+  const reply = $api.updateGoodsLog({ goodsId: 1, num })
+  await vi.runAllTimersAsync()
+  return { code: (await reply).code, names: fetch.mock.calls.map(([, { headers }]) => headers.requestId) }
+}
+
+test('a write whose reply gets lost is asked for again under its name until it is answered', async () => {
+  const { code, names } = await move(1, lost, gateway, answered)
+  expect(code).toBe(200)
+  expect(names).toHaveLength(3)
+  expect(new Set(names).size).toBe(1)
+  expect((await move(1, answered)).names).not.toContain(names[0])
+})
+
+test('one of which nobody knows what became is the same when the user does it again, and no other is', async () => {
+  const { code, names } = await move(1, lost, lost, lost, lost)
+  expect(code).toBe(-1)
+  expect((await move(2, answered)).names).not.toContain(names[0])
+  expect((await move(1, answered)).names).toEqual([names[0]])
+  expect((await move(1, answered)).names).not.toContain(names[0])
+})
+
+test('a second one while the first is under way is one of its own', async () => {
+  const names: string[] = []
+  vi.stubGlobal('fetch', async (_url: string, { headers }: { headers: Record<string, string> }) => {
+    names.push(headers.requestId!)
+    return answered()
+  })
+  await Promise.all([$api.updateGoodsLog({ goodsId: 1, num: 1 }), $api.updateGoodsLog({ goodsId: 1, num: 1 })])
+  expect(new Set(names).size).toBe(2)
+})
