@@ -1,5 +1,5 @@
 import { readFileSync } from 'node:fs'
-import type { Locator, Page, Request } from 'playwright-core'
+import type { Locator, Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { isScreen, routes } from '../app/pages'
 import type { Kinds } from '../model/kinds'
@@ -10,6 +10,7 @@ import type { Call } from '../server/call'
 import { fillDemo } from '../server/demo'
 import { name, sql } from '../server/store'
 import { screen, useJourney } from './journey'
+import { UNTIL_TOLD } from './slowNetwork'
 
 const journey = useJourney()
 
@@ -169,6 +170,8 @@ test('every editor stores what it shows: typed and put back after a lost reply, 
        */
       async function save(isLost = false) {
         const isWrite = /app(Update|Edit|Recharge)/
+        // A phone that knows of no network doesn't ask again.
+        await page.evaluate((isThere) => Object.defineProperty(navigator, 'onLine', { configurable: true, get: () => isThere }), !isLost)
         if (isLost) await page.route(isWrite, (route) => route.fetch().then(() => route.abort()), { times: 1 })
         const answered = isLost
           ? page.waitForEvent('requestfailed', { predicate: (request) => isWrite.test(request.url()), timeout: 5000 })
@@ -329,7 +332,7 @@ test('a form that was left while it was being saved is offered again if that has
   for (const arrives of [false, true]) {
     let answer = () => {}
     const late = new Promise<void>((done) => (answer = done))
-    await page.route('**/appUpdate', (route) => late.then(() => (arrives ? route.continue() : route.abort())), { times: 1 })
+    await page.route('**/appUpdate', (route) => late.then(() => (arrives ? route.continue() : route.abort())), UNTIL_TOLD)
     await page.getByRole('button', { name: '添加班次' }).tap()
     await name.fill('夜班')
     await page.getByRole('button', { name: '保存', exact: true }).tap()
@@ -356,7 +359,7 @@ test('a new record whose reply got lost is corrected, not made twice; an equal o
   const sheet = page.getByRole('dialog')
   const name = sheet.getByLabel('班次名称')
   const save = () => sheet.getByRole('button', { name: '保存' }).tap()
-  await page.route('**/workShift/appUpdate', (route) => route.fetch().then(() => route.abort()), { times: 1 })
+  await page.route('**/workShift/appUpdate', (route) => route.fetch().then(() => route.abort()), UNTIL_TOLD)
   await page.goto('/pages/classManager/listWorkShift')
   const add = () => page.getByRole('button', { name: '添加班次' }).tap()
   await add()
@@ -390,17 +393,19 @@ test('so is what is recorded anew each time: a sitting, a movement of stock, a s
   ] as const) {
     await page.goto(`/pages/${path}`)
     if (entry) await page.getByRole('button', { name: entry, exact: true }).tap()
-    await page.route(/appUpdate$/, (route) => route.fetch().then(() => route.abort()), { times: 1 })
-    const isSave = (request: Request) => request.url().endsWith('/appUpdate')
-    const save = async (value: string, reply: Promise<Request>) => {
+    await page.route(/appUpdate$/, (route) => route.fetch().then(() => route.abort()), UNTIL_TOLD)
+    const save = async (value: string, told: Promise<unknown>) => {
       await page.getByRole('textbox', { name: field }).fill(value)
       await page.getByRole('button', { name: button, exact: true }).last().tap()
-      await reply
+      await told
     }
-    await save('50', page.waitForEvent('requestfailed', isSave))
-    // What the user has typed on a screen is still there after a reload.
+    await save('50', page.locator('.toast', { hasText: '失败' }).waitFor())
+    // What was typed on a screen outlasts a reload.
     if (!entry) await page.reload()
-    await save('60', page.waitForEvent('requestfinished', isSave))
+    await save(
+      '60',
+      page.waitForEvent('requestfinished', (request) => request.url().endsWith('/appUpdate')),
+    )
     const rows = journey.house.store.all(sql`SELECT ${name(amount)} AS "amount" FROM ${name(record)} WHERE "userId" = ${user}`)
     expect(rows, path).toEqual([{ amount: 60 }])
   }

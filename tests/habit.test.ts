@@ -3,6 +3,7 @@ import { expect, test } from 'vitest'
 import { screen, useJourney } from './journey'
 import { button } from './reading'
 import { doubleTap, longPress, swipe } from './touch'
+import { UNTIL_TOLD } from './slowNetwork'
 
 /** A Friday, the day after a leap day. */
 const NOW = new Date('2024-03-01T09:07:00+08:00')
@@ -121,7 +122,7 @@ test('a tap is answered at once, but only what the server kept shows as done, an
   // The server saves the first check-in, but its reply is lost.
   let lose!: () => void
   const lost = new Promise<void>((done) => (lose = done))
-  await page.route(/habitLog\/appUpdate/, (route) => Promise.all([route.fetch(), lost]).then(() => route.abort()), { times: 1 })
+  await page.route(/habitLog\/appUpdate/, (route) => Promise.all([route.fetch(), lost]).then(() => route.abort()), UNTIL_TOLD)
   await cell('早起').tap()
   await page.locator('body[data-felt][data-heard][data-seen]').waitFor()
   await tapAnew(cell('早起'))
@@ -230,7 +231,7 @@ test('a note outlasts a reload and a failed save, and its check-in is taken back
   await cell('阅读').waitFor()
   await page.clock.fastForward('02:00')
   await cell('阅读').tap()
-  await page.route(/habitLog\/appUpdate/, (route) => route.abort(), { times: 1 })
+  await page.route(/habitLog\/appUpdate/, (route) => route.abort(), UNTIL_TOLD)
   await button(page, '确定打卡').tap()
   await page.getByText('网络请求失败').waitFor()
   await button(page, '确定打卡').tap()

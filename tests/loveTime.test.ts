@@ -4,6 +4,7 @@ import { screen, useJourney } from './journey'
 import { killablePhone } from './killablePhone'
 import { textOf } from './reading'
 import { longPress, swipe } from './touch'
+import { UNTIL_TOLD } from './slowNetwork'
 
 const journey = useJourney()
 
@@ -47,7 +48,7 @@ test('a timer runs on through a reload, a closed page and midnight, and its reco
   await button(page, '完成夜读').tap()
   // The reply is lost and the timer goes on, but there is still only one record.
   const lost = page.waitForEvent('requestfailed')
-  await page.route('**/time/appUpdate', (route) => route.fetch().then(() => route.abort()), { times: 1 })
+  await page.route('**/time/appUpdate', (route) => route.fetch().then(() => route.abort()), UNTIL_TOLD)
   await button(page, '保存记录').tap()
   await lost
   await button(page, '取消').tap()

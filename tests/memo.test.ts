@@ -2,6 +2,7 @@ import type { Page } from 'playwright-core'
 import { describe, expect, test } from 'vitest'
 import { screen, useJourney } from './journey'
 import { button } from './reading'
+import { UNTIL_TOLD } from './slowNetwork'
 
 const journey = useJourney()
 
@@ -397,8 +398,8 @@ test('a box of a memo is ticked where it is read', async () => {
   await tick(0)
   await expect.poll(stored).toBe(content.replace('false"><p>牛奶', 'true"><p>两瓶牛奶'))
 
-  // If the reply to a tick is lost, it still counts as the user's own.
-  await page.route('**/memo/appUpdate', (route) => route.fetch().then(() => route.abort()), { times: 1 })
+  // A tick that arrived without an answer is the user's own.
+  await page.route('**/memo/appUpdate', (route) => route.fetch().then(() => route.abort()), UNTIL_TOLD)
   await tick(1)
   await page.getByText('网络请求失败').waitFor()
   await tick(1)

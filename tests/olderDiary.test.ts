@@ -2,6 +2,7 @@ import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { screen, useJourney } from './journey'
 import { button } from './reading'
+import { UNTIL_TOLD } from './slowNetwork'
 
 const journey = useJourney()
 
@@ -26,7 +27,7 @@ test.each(['addDiary', 'addDiaryNew'])('%s loses no text to a reload, a failed s
   await write(page, '第一句')
   await page.reload()
   await button(page, '恢复').tap()
-  await page.route('**/diary/appUpdate', (route) => route.abort(), { times: 1 })
+  await page.route('**/diary/appUpdate', (route) => route.abort(), UNTIL_TOLD)
   await button(screen(page, `diary/${name}`), '返回').tap()
   await page.getByText('保存失败，草稿已保留').waitFor()
   await expect
@@ -76,8 +77,8 @@ test('blocks are inserted and read back, and the current editor keeps their word
 
   const [{ id }] = await entries(token)
   async function addIn(name: string, word: string): Promise<string> {
-    // The text has arrived, although the phone doesn't know it. So the user isn't asked about the draft.
-    await page.route('**/diary/appUpdate', (route) => route.fetch().then(() => route.abort()), { times: 1 })
+    // Nobody is asked about the draft of what has arrived, though the phone never heard so.
+    await page.route('**/diary/appUpdate', (route) => route.fetch().then(() => route.abort()), UNTIL_TOLD)
     await page.goto(`/pages/diary/${name}?id=${id}`)
     await button(page, '继续输入').tap()
     await page.keyboard.insertText(word)

@@ -16,6 +16,9 @@ import { type OperationName, operationPath, operations } from '../model/operatio
  * routes later with `page.route` comes first.
  */
 
+/** For `page.route`: the app asks again for a write without an answer so often before it tells its user. */
+export const UNTIL_TOLD = { times: 4 }
+
 interface Fate {
   /** From the request to its reply; a third of it passes on the way to the server. */
   ms?: number

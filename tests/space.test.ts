@@ -3,6 +3,7 @@ import { expect, test } from 'vitest'
 import { screen, useJourney } from './journey'
 import { button, shows } from './reading'
 import { doubleTap, longPress, middleOf, swipe } from './touch'
+import { UNTIL_TOLD } from './slowNetwork'
 
 const journey = useJourney()
 const names = (list: Locator) => list.locator('article h2').allTextContents()
@@ -84,7 +85,7 @@ test('a movement whose reply got lost is made once: the list shows it, and the n
   await journey.call('updateGoods', { name: '牛奶', num: 5 }, { token })
   await page.goto('/pages/space/listSpacePageSize')
   const list = screen(page, 'space/listSpacePageSize')
-  await page.route('**/goodsLog/appUpdate', (route) => route.fetch().then(() => route.abort()), { times: 1 })
+  await page.route('**/goodsLog/appUpdate', (route) => route.fetch().then(() => route.abort()), UNTIL_TOLD)
   await button(list, 'x5').tap()
   await button(list, '增加').tap()
   await button(list, 'x6').tap()

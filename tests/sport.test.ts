@@ -4,6 +4,7 @@ import { screen, useJourney } from './journey'
 import { pickDay } from './picking'
 import { button, shows } from './reading'
 import { doubleTap, swipe } from './touch'
+import { UNTIL_TOLD } from './slowNetwork'
 
 /** A Sunday, which is the last day of a week and of a month. */
 const NOW = '2026-05-31T23:40:00+08:00'
@@ -105,7 +106,7 @@ test('a plan whose reply got lost is corrected, not made twice, and has the item
   await plans.getByLabel('计划名称').fill('减脂')
   await button(plans, '添加').tap()
   for (const [place, target] of ['10', '20'].entries()) await plans.getByLabel('目标值').nth(place).fill(target)
-  await page.route('**/sportPlan/appUpdate', (route) => route.fetch().then(() => route.abort()), { times: 1 })
+  await page.route('**/sportPlan/appUpdate', (route) => route.fetch().then(() => route.abort()), UNTIL_TOLD)
   await button(plans, '保存').tap()
   await page.getByText('网络请求失败').waitFor()
   await page.reload()

@@ -3,6 +3,7 @@ import { expect, test } from 'vitest'
 import { screen, useJourney } from './journey'
 import { textOf, topButton } from './reading'
 import { doubleTap, longPress, swipe } from './touch'
+import { UNTIL_TOLD } from './slowNetwork'
 
 /** A Monday. */
 const journey = useJourney({ clock: () => new Date('2026-05-04T09:00:00+08:00') })
@@ -185,7 +186,7 @@ test('yesterday is made up for as planned; a timed run is an entry of its own, a
   await day.getByText('背单词').tap()
   await page.getByText('5月2日 10:00').waitFor()
   const lost = page.waitForEvent('requestfailed')
-  await page.route('**/planDetailLog/appUpdate', (route) => route.fetch().then(() => route.abort()), { times: 1 })
+  await page.route('**/planDetailLog/appUpdate', (route) => route.fetch().then(() => route.abort()), UNTIL_TOLD)
   await topButton(page, '保存记录').tap()
   await lost
   await page.goBack()

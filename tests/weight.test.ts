@@ -4,6 +4,7 @@ import type { Weighing } from '../model/books/weight'
 import { screen, useJourney } from './journey'
 import { button, shows, toasts } from './reading'
 import { longPress } from './touch'
+import { UNTIL_TOLD } from './slowNetwork'
 
 let now = new Date('2026-03-01T21:00:00+08:00')
 const journey = useJourney({ clock: () => now })
@@ -107,7 +108,7 @@ test('no weighing lands on the other member, however late a reply comes', async 
     await button(page, '确定').tap()
   }
 
-  await page.route('**/height/appChecked', (route) => route.abort(), { times: 1 })
+  await page.route('**/height/appChecked', (route) => route.abort(), UNTIL_TOLD)
   await chooseOther()
   await page.getByText('切换失败').waitFor()
   await shows(log, '早上80kg')
@@ -149,8 +150,8 @@ test('a failed save keeps what was typed, and the next morning is a new day', as
 
   now = new Date('2026-03-02T07:00:00+08:00')
   await page.clock.setFixedTime(now)
-  // If the reply was lost, the value can be corrected, and doesn't count as a change from another device.
-  await page.route('**/weight/appUpdate', (route) => route.fetch().then(() => route.abort()), { times: 1 })
+  // What arrived without an answer is corrected, and is no other device's value.
+  await page.route('**/weight/appUpdate', (route) => route.fetch().then(() => route.abort()), UNTIL_TOLD)
   await button(log, '记录早上').tap()
   await type(page, '64')
   await page.getByText('网络请求失败').waitFor()

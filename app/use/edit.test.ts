@@ -79,31 +79,50 @@ test('a new record is sent whole, under a name that it keeps', () => {
   expect(edit.body()).toEqual({ ...form, requestId: first.requestId, revision: 0 })
 })
 
-test.each<[string, Partial<Task>, object, object, Partial<Moved> | undefined]>([
-  [
-    'what nobody has touched here is taken over',
-    { price: 40, total: 320 },
-    { name: '夜班' },
-    { name: '夜班', price: '40', total: '320' },
-    {},
-  ],
-  ['what follows follows anew', { price: 40, total: 320 }, { hours: '9' }, { price: '40', total: '360' }, {}],
-  ['a typed total stays', { name: '中班' }, { hours: '9', total: '300' }, { name: '中班', total: '300' }, {}],
-  ['so does a total that was put back as it was', { name: '中班' }, { hours: '9', total: '240' }, { hours: '9', total: '240' }, {}],
-  [
-    'the same changed in both places is a question',
-    { name: '中班' },
-    { name: '夜班' },
-    { name: '夜班' },
-    { clashes: [{ names: ['name'], here: { name: '夜班' }, there: { name: '中班' } }] },
-  ],
-  ['but not the same change', { name: '夜班' }, { name: '夜班' }, { name: '夜班' }, {}],
-  ['a list that grew in both places is shown whole', { images: 'a,b' }, { images: 'a,c' }, { images: 'a,b,c' }, { joined: ['images'] }],
-])('another device has changed the record: %s', (_, elsewhere, typed, shown, moved) => {
+test.each<[string, elsewhere: Partial<Task>, typed: object, shown: object]>([
+  ['what follows follows anew', { price: 40, total: 320 }, { hours: '9' }, { price: '40', total: '360' }],
+  ['a typed total stays', { name: '中班' }, { hours: '9', total: '300' }, { name: '中班', total: '300' }],
+  ['so does a total that was put back as it was', { name: '中班' }, { hours: '9', total: '240' }, { hours: '9', total: '240' }],
+])('another device has changed the record: %s', (_, elsewhere, typed, shown) => {
   const { edit, form, type } = open()
   type(typed)
-  expect(edit.takeOver({ ...stored, revision: 4, ...elsewhere } as Known)).toEqual({ clashes: [], joined: [], ...moved })
+  expect(edit.takeOver({ ...stored, revision: 4, ...elsewhere } as Known)).toEqual({ clashes: [], joined: [] })
   expect(form).toMatchObject(shown)
+})
+
+test.each<[string, typed: object, shown: object]>([
+  ['what followed from it goes with it', { hours: '9' }, { hours: '10', total: '300' }],
+  ['a total that was typed stays', { hours: '9', total: '250' }, { hours: '10', total: '250' }],
+  ['and what else was typed counts on', { hours: '9', price: '40' }, { hours: '10', price: '40', total: '400' }],
+])('the user prefers the other device’s hours: %s', (_, typed, shown) => {
+  const { edit, form, type } = open()
+  type(typed)
+  const { clashes } = edit.takeOver({ ...stored, revision: 4, hours: 10, total: 300 } as Known)
+  edit.yieldTo(clashes.filter(({ names }) => names.includes('hours')))
+  expect(form).toMatchObject(shown)
+})
+
+test.each([
+  ['a stored record', {}],
+  ['a new one', null],
+])('%s is saved once it is what the form shows, also what was typed meanwhile', async (_, from) => {
+  const { edit, form, type } = open(from)
+  type({ price: '2' })
+  const sent: Record<string, unknown>[] = []
+  const reply = await edit.save(
+    async (body) => {
+      sent.push(body)
+      if (sent.length === 1) type({ price: '26' })
+      return { code: 200, msg: '', data: 7, revision: 3 + sent.length }
+    },
+    async () => true,
+  )
+  expect(reply).toMatchObject({ revision: 5 })
+  expect(sent.map(({ price }) => price)).toEqual(['2', '26'])
+  expect(edit.record.value).toMatchObject({ id: 7, revision: 5 })
+  expect(form.price).toBe('26')
+  // A new record is corrected under its name: it may have entered more than its row.
+  if (!from) expect(sent[1]).toEqual({ ...sent[0], ...form })
 })
 
 test('a text that the form shows otherwise than it is stored is no other device’s change', () => {
@@ -116,13 +135,6 @@ test('a text that the form shows otherwise than it is stored is no other device�
   form.note = '<p>一二</p>'
   expect(edit.takeOver({ id: 7, revision: 2, name: '词', note: '<div>一</div>' } as Known).clashes).toEqual([])
   expect(form).toEqual({ name: '词', note: '<p>一二</p>' })
-})
-
-test('half of a value in two fields is never put beside the other half', () => {
-  const { edit, type } = open()
-  type({ repeatTime: '2,4' })
-  const { clashes } = edit.takeOver({ ...stored, revision: 4, repeatType: 2, repeatTime: '15' } as Known)
-  expect(clashes).toMatchObject([{ here: { repeatType: 1, repeatTime: '2,4' }, there: { repeatType: 2, repeatTime: '15' } }])
 })
 
 /** A server that holds one record and loses the reply to the first save. */

@@ -212,8 +212,8 @@ export class Edit<F extends object> {
         this.sent = []
         if (isTyping || !this.isChanged) return reply
       } else if (isConflict(reply)) {
-        isNew = false
         if (!(await settle(this.takeOver(reply!.data as unknown as Known)))) return undefined
+        isNew = !this.record.value?.id
       } else {
         this.sent.pop()
         // The new record arrived once, and was deleted elsewhere: the next save makes another.

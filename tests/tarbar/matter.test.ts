@@ -3,6 +3,7 @@ import { expect, test } from 'vitest'
 import { sql } from '../../server/store'
 import { screen, useJourney } from '../journey'
 import { doubleTap } from '../touch'
+import { UNTIL_TOLD } from '../slowNetwork'
 
 const journey = useJourney()
 
@@ -146,7 +147,7 @@ test('a matter that is being written outlasts a reload, and is not offered to th
   const send = () => page.getByRole('button', { name: '保存事项' }).tap()
   await write()
   await title.fill('给小红的惊喜')
-  await page.route('**/matter/appUpdate', (route) => route.fetch().then(() => route.abort()), { times: 1 })
+  await page.route('**/matter/appUpdate', (route) => route.fetch().then(() => route.abort()), UNTIL_TOLD)
   await send()
   await page.getByText('网络请求失败').waitFor()
   await page.reload()

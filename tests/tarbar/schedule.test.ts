@@ -2,6 +2,7 @@ import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { screen, useJourney } from '../journey'
 import { doubleTap, swipe } from '../touch'
+import { UNTIL_TOLD } from '../slowNetwork'
 
 // A Wednesday.
 const NOW = new Date('2026-03-11T10:00:00+08:00')
@@ -207,7 +208,7 @@ test('a schedule whose reply got lost is corrected, not made twice; so is a copy
   const { page, token, tab, editor } = await openTab()
   const name = editor.getByLabel('日程名称')
   async function saveTwice(corrected: string) {
-    await page.route('**/schedule/appAdd', (route) => route.fetch().then(() => route.abort()), { times: 1 })
+    await page.route('**/schedule/appAdd', (route) => route.fetch().then(() => route.abort()), UNTIL_TOLD)
     await editor.getByRole('button', { name: '保存', exact: true }).tap()
     await page.getByText('保存失败').waitFor()
     await page.reload()

@@ -1,0 +1,60 @@
+import { code, listed, money, recordKind, text } from '@model/fields'
+import { expect, test } from 'vitest'
+import { type Moved, type Values, merge } from './merge'
+
+const task = recordKind(
+  'task',
+  {
+    name: text(20, '名称'),
+    price: money('单价'),
+    repeatType: code([0, 1, 2], '重复'),
+    repeatTime: text(20),
+    images: listed(text(200)),
+  },
+  { together: [['repeatType', 'repeatTime']] },
+)
+const before = { name: '早班', price: '30', repeatType: 1, repeatTime: '2', images: 'a' }
+
+test.each<[string, here: Values, there: Values, shown: Values, moved?: Partial<Moved>]>([
+  ['what nobody has touched here is taken over', { name: '夜班' }, { price: '40' }, { name: '夜班', price: '40' }],
+  ['the same amount in other words is no change', { price: '35' }, { price: '30.00' }, { price: '35' }],
+  ['the same change in both places is no question', { name: '夜班' }, { name: '夜班' }, { name: '夜班' }],
+  [
+    'two changes of one value are a question',
+    { name: '夜班' },
+    { name: '中班' },
+    { name: '夜班' },
+    { clashes: [{ names: ['name'], here: { name: '夜班' }, there: { name: '中班' } }] },
+  ],
+  [
+    'half of a value in two fields never stands beside the other half',
+    { repeatTime: '2,4' },
+    { repeatType: 2, repeatTime: '15' },
+    { repeatType: 1, repeatTime: '2,4' },
+    {
+      clashes: [
+        { names: ['repeatType', 'repeatTime'], here: { repeatType: 1, repeatTime: '2,4' }, there: { repeatType: 2, repeatTime: '15' } },
+      ],
+    },
+  ],
+  ['a list that grew in both places is shown whole', { images: 'a,c' }, { images: 'a,b' }, { images: 'a,b,c' }, { joined: ['images'] }],
+  [
+    'one that lost an entry is a question',
+    { images: 'a,c' },
+    { images: 'b' },
+    { images: 'a,c' },
+    { clashes: [{ names: ['images'], here: { images: 'a,c' }, there: { images: 'b' } }] },
+  ],
+])('%s', (_, typed, elsewhere, shown, moved) => {
+  const sides = { before: [before] as [Values], here: { ...before, ...typed }, typed: new Set(Object.keys(typed)) }
+  const { form, ...rest } = merge(task, { ...sides, there: { ...before, ...elsewhere } })
+  expect(form).toMatchObject(shown)
+  expect(rest).toEqual({ clashes: [], joined: [], ...moved })
+})
+
+test('what was sent without an answer is no other device’s change', () => {
+  const here = { ...before, name: '中班' }
+  const sides = { here, typed: new Set(['name']), there: { ...before, name: '夜班' } }
+  expect(merge(task, { ...sides, before: [before, { ...before, name: '夜班' }] }).clashes).toEqual([])
+  expect(merge(task, { ...sides, before: [before] }).clashes).toHaveLength(1)
+})
