@@ -185,10 +185,9 @@ test('yesterday is made up for as planned; a timed run is an entry of its own, a
   await topButton(day, /^5月2日/).tap()
   await day.getByText('背单词').tap()
   await page.getByText('5月2日 10:00').waitFor()
-  const lost = page.waitForEvent('requestfailed')
   await page.route('**/planDetailLog/appUpdate', (route) => route.fetch().then(() => route.abort()), UNTIL_TOLD)
   await topButton(page, '保存记录').tap()
-  await lost
+  await page.getByText('保存失败').waitFor()
   await page.goBack()
   await gone(on(page, 'studyCalTime'))
   // If the user comes back to a form that he has left, he means another entry.

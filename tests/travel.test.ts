@@ -6,6 +6,7 @@ import { screen, useJourney } from './journey'
 import { pickDay, pickFiles } from './picking'
 import { button, sheet, shows } from './reading'
 import { doubleTap, longPress } from './touch'
+import { UNTIL_TOLD } from './slowNetwork'
 
 const journey = useJourney()
 const PICTURE = 'app/public/static/logo.png'
@@ -14,16 +15,14 @@ const confirm = (page: Page, name = '确定') => button(page.getByRole('alertdia
 
 const addPictures = (card: Locator, count: number) => pickFiles(button(card, '添加图片'), Array<string>(count).fill(PICTURE))
 
-/**
- * Lets the nth request to the path fail, counted from now on. With `done`, the server has carried it out before it fails. With
- * `msg`, the server refuses it.
- */
+/** The nth request to the path from now on fails, however often it is asked for again; with `done`, after the server has carried it out; with `msg`, when it is refused. */
 async function failOnce(page: Page, path: string, { nth = 1, done = false, msg = '' } = {}) {
   let count = 0
   await page.route(
     ({ pathname }) => pathname.endsWith(path),
     async (route) => {
-      if (++count !== nth) return route.fallback()
+      const last = nth + (msg ? 1 : UNTIL_TOLD.times)
+      if (++count < nth || count >= last) return route.fallback()
       if (done) await route.fetch()
       await (msg ? route.fulfill({ json: { code: 500, msg } }) : route.abort())
     },

@@ -1,7 +1,7 @@
 import { reactive } from 'vue'
 
 /** The time within which a second tap belongs to the first. */
-export const DOUBLE_TAP_MS = 300
+const DOUBLE_TAP_MS = 300
 export const afterDoubleTap = () => new Promise((done) => setTimeout(done, DOUBLE_TAP_MS))
 
 /**

@@ -1,7 +1,7 @@
 import { shallowReactive } from 'vue'
 import { toast } from '@/shell/notice'
 import { type Envelope, isDone } from '@/utils/requset'
-import { DOUBLE_TAP_MS } from './useTurns'
+import { afterDoubleTap } from './useTurns'
 
 /**
  * For ticks and switches, which show at once. What the user wants last is written as soon as the answer to the one before is
@@ -16,13 +16,13 @@ export function useWishes<Key, Value = boolean>(
   written: () => unknown = () => {},
 ) {
   const wishes = shallowReactive(new Map<Key, Value>())
-  const tappedAt = new Map<Key, number>()
+  const justTapped = new Set<Key>()
 
   async function wish(key: Key, wanted: Value) {
     // The second half of a double tap would take back the first.
-    const isSecondHalf = performance.now() - (tappedAt.get(key) ?? -Infinity) < DOUBLE_TAP_MS
-    if (isSecondHalf) return
-    tappedAt.set(key, performance.now())
+    if (justTapped.has(key)) return
+    justTapped.add(key)
+    void afterDoubleTap().then(() => justTapped.delete(key))
     const isUnderWay = wishes.has(key)
     wishes.set(key, wanted)
     if (isUnderWay) return

@@ -3,6 +3,7 @@ import { expect, test } from 'vitest'
 import { sql } from '../../server/store'
 import { screen, useJourney } from '../journey'
 import { doubleTap } from '../touch'
+import { settled } from '../reading'
 import { UNTIL_TOLD } from '../slowNetwork'
 
 const journey = useJourney()
@@ -91,9 +92,11 @@ test('a matter is planned, renamed, done, opened again and deleted, and its remi
   await card('Ⅲ').getByText('浇花').tap()
   for (const count of [0, 1]) {
     const saved = page.waitForResponse('**/matter/appUpdate')
-    await detail.getByRole('checkbox', { name: '完成' }).tap()
+    const box = detail.getByRole('checkbox', { name: '完成' })
+    await box.tap()
     await (await saved).finished()
     expect(eventsOf(userId)).toHaveLength(count)
+    await settled(box, !count)
   }
   await detail.getByRole('button', { name: '删除事项' }).tap()
   await page.getByRole('alertdialog').getByRole('button', { name: '确定' }).tap()
