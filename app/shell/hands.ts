@@ -26,6 +26,8 @@ function touch({ type, target }: Event) {
 for (const type of ['pointerdown', 'pointerup', 'touchend', 'touchcancel']) addEventListener(type, touch, { capture: true, passive: true })
 
 /** Until no finger has touched a screen for a moment. */
-export const handsRest = async () => {
-  while (busy) await busy
+export async function handsRest(): Promise<void> {
+  if (!busy) return
+  await busy
+  return handsRest()
 }
