@@ -170,7 +170,7 @@ test('every editor stores what it shows: typed and put back after a lost reply, 
        */
       async function save(isLost = false) {
         const isWrite = /app(Update|Edit|Recharge)/
-        // A phone that knows of no network doesn't ask again.
+        // If the phone knows that it has no connection, it doesn't send the request again.
         await page.evaluate((isThere) => Object.defineProperty(navigator, 'onLine', { configurable: true, get: () => isThere }), !isLost)
         if (isLost) await page.route(isWrite, (route) => route.fetch().then(() => route.abort()), { times: 1 })
         const answered = isLost
@@ -400,7 +400,7 @@ test('so is what is recorded anew each time: a sitting, a movement of stock, a s
       await told
     }
     await save('50', page.locator('.toast', { hasText: '失败' }).waitFor())
-    // What was typed on a screen outlasts a reload.
+    // What the user has typed on a screen is still there after a reload.
     if (!entry) await page.reload()
     await save(
       '60',

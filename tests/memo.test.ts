@@ -398,7 +398,7 @@ test('a box of a memo is ticked where it is read', async () => {
   await tick(0)
   await expect.poll(stored).toBe(content.replace('false"><p>牛奶', 'true"><p>两瓶牛奶'))
 
-  // A tick that arrived without an answer is the user's own.
+  // If the reply to a tick is lost, it still counts as the user's own.
   await page.route('**/memo/appUpdate', (route) => route.fetch().then(() => route.abort()), UNTIL_TOLD)
   await tick(1)
   await page.getByText('网络请求失败').waitFor()

@@ -77,7 +77,7 @@ test('blocks are inserted and read back, and the current editor keeps their word
 
   const [{ id }] = await entries(token)
   async function addIn(name: string, word: string): Promise<string> {
-    // Nobody is asked about the draft of what has arrived, though the phone never heard so.
+    // The text has arrived, although the phone doesn't know it. So the user isn't asked about the draft.
     await page.route('**/diary/appUpdate', (route) => route.fetch().then(() => route.abort()), UNTIL_TOLD)
     await page.goto(`/pages/diary/${name}?id=${id}`)
     await button(page, '继续输入').tap()

@@ -18,7 +18,7 @@ export const textOf = async (part: Locator) => (await part.innerText()).replace(
 export const shows = (part: Locator, text: string) =>
   expect.poll(async () => (await part.innerText()).replace(/\s+/g, ''), { timeout: 20_000 }).toContain(text)
 
-/** Waits until a tick that writes at once is written, and takes the next tap: a second one within 300 ms counts as part of the first. */
+/** Waits until a tick has been saved and can be tapped again. A second tap within 300 ms would count as part of the first. */
 export async function settled(box: Locator, checked: boolean) {
   await box.and(box.page().locator(`[aria-checked=${checked}]:not([aria-busy=true])`)).waitFor()
   await box.page().waitForTimeout(300)

@@ -3,28 +3,28 @@ import type { BrowserContext, Page, Route } from 'playwright-core'
 import { type OperationName, operationPath, operations } from '../model/operations'
 
 /*
- * A phone in a train: each reply takes 300 to 1,500 ms, requests and replies overtake each other, and some replies get
- * lost though the server has done the work. Only operations are slowed, not the app's files.
+ * A phone on a train: each reply takes 300 to 1,500 ms, requests and replies overtake each other, and some replies are lost after
+ * the server has done the work. This only affects operations, not the app's files.
  *
- *     const net = await slowNetwork(page, { seed: 7, lost: 0.1 })
- *     net.set('updateBill', { ms: 2000 })
- *     net.set('listBill', { lost: 1, times: 1 })
- *     await net.quiet()
- *     await net.end()
+ *    const net = await slowNetwork(page, { seed: 7, lost: 0.1 })
+ *    net.set('updateBill', { ms: 2000 })
+ *    net.set('listBill', { lost: 1, times: 1 })
+ *    await net.quiet()
+ *    await net.end()
  *
- * The same seed gives the nth request of an operation the same fate, whatever else is sent meanwhile. What the test itself
- * routes later with `page.route` comes first.
+ * With the same seed, the nth request of an operation always has the same delay and the same luck, whatever else is sent. Routes
+ * that the test adds later with `page.route` come first.
  */
 
-/** For `page.route`: the app asks again for a write without an answer so often before it tells its user. */
+/** For `page.route`. If a write gets no reply, the app sends it this many times before it tells the user. */
 export const UNTIL_TOLD = { times: 4 }
 
 interface Fate {
-  /** From the request to its reply; a third of it passes on the way to the server. */
+  /** The time from the request to its reply. A third of it is the way to the server. */
   ms?: number
-  /** How likely the reply gets lost, from 0 to 1. */
+  /** The probability that the reply is lost, from 0 to 1. */
   lost?: number
-  /** Of how many requests this holds; of all unless told. */
+  /** How many requests this affects. The default is all of them. */
   times?: number
 }
 
@@ -35,7 +35,7 @@ export async function slowNetwork(phone: Page | BrowserContext, { seed = 1, lost
   let lastAt = 0
 
   const wait = (ms: number) => new Promise((done) => setTimeout(done, ms))
-  /** Draws a number below 1. */
+  /** Returns a random number below 1, which is always the same for the same text. */
   const draw = (what: string) => hash('sha256', `${seed} ${what}`, 'buffer').readUInt32BE() / 2 ** 32
 
   function fateOf(path: string) {
@@ -57,7 +57,7 @@ export async function slowNetwork(phone: Page | BrowserContext, { seed = 1, lost
       await wait((ms * 2) / 3)
       await (isLost ? route.abort() : route.fulfill({ response }))
     } catch {
-      // The page was left or closed meanwhile.
+      // The page was left or closed in the meantime.
     } finally {
       underWay.delete(route)
       lastAt = Date.now()
@@ -67,14 +67,14 @@ export async function slowNetwork(phone: Page | BrowserContext, { seed = 1, lost
   const OPERATIONS = '**/prod-api/modules/**'
   await phone.route(OPERATIONS, carry)
   return {
-    /** From now on, another delay or loss for one operation. */
+    /** Changes the delay or the loss of one operation from now on. */
     set: (name: OperationName, fate: Fate) => void fates.set(operationPath(operations[name]), { ...fate }),
-    /** Waits until everything has been answered, and what the app asked upon that, too. */
+    /** Waits until every request has its reply, including those that the app sends after a reply. */
     async quiet() {
       lastAt = Date.now()
       while (underWay.size || Date.now() - lastAt < 200) await wait(50)
     },
-    /** The network is fast again; what is under way takes its time. */
+    /** Makes the network fast again. Requests that are under way still take their time. */
     end: () => phone.unroute(OPERATIONS, carry),
   }
 }

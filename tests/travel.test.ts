@@ -15,7 +15,10 @@ const confirm = (page: Page, name = '确定') => button(page.getByRole('alertdia
 
 const addPictures = (card: Locator, count: number) => pickFiles(button(card, '添加图片'), Array<string>(count).fill(PICTURE))
 
-/** The nth request to the path from now on fails, however often it is asked for again; with `done`, after the server has carried it out; with `msg`, when it is refused. */
+/**
+ * Lets the nth request to the path fail, counted from now on, however often the app sends it again. With `done`, the server has
+ * carried it out before it fails. With `msg`, the server refuses it.
+ */
 async function failOnce(page: Page, path: string, { nth = 1, done = false, msg = '' } = {}) {
   let count = 0
   await page.route(

@@ -150,7 +150,7 @@ test('a failed save keeps what was typed, and the next morning is a new day', as
 
   now = new Date('2026-03-02T07:00:00+08:00')
   await page.clock.setFixedTime(now)
-  // What arrived without an answer is corrected, and is no other device's value.
+  // If the reply was lost, the value can be corrected, and doesn't count as a change from another device.
   await page.route('**/weight/appUpdate', (route) => route.fetch().then(() => route.abort()), UNTIL_TOLD)
   await button(log, '记录早上').tap()
   await type(page, '64')
