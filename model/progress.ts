@@ -53,19 +53,29 @@ const saysSomething = ({ at: _, ...said }: Fact) => Object.values(said).some((va
  * stored.
  */
 export function say<R extends Followed, E>(course: Course<R, E>, record: R, entries: readonly E[], said: Said, at: string): Fact[] {
-  let facts = record.facts
-  for (const [name, value] of Object.entries(said) as [keyof Said, never][]) {
-    const others = facts
-      .map((fact) => (fact.at.slice(0, 10) === at.slice(0, 10) ? { ...fact, [name]: undefined } : fact))
-      .filter(saysSomething)
-    const now = follow(course, { ...record, facts: others }, entries)
-    // Setting the day of something finished also says that it was finished on that day.
-    const done = name === 'day' && now.status === course.states[2] && { status: now.status }
-    // One save is one fact, so a book that is set to its last page and to "reading" at once isn't finished.
-    const same = others.findLast((fact) => fact.at === at)
-    facts = now[name] === value ? others : [...others.filter((fact) => fact !== same), { ...same, at, [name]: value, ...done }]
+  const names = Object.keys(said) as (keyof Said)[]
+  const stand = (facts: readonly Fact[]) => follow(course, { ...record, facts }, entries)
+  const unsaid = Object.fromEntries(names.map((name) => [name, undefined]))
+  const others = record.facts
+    .map((fact) => (fact.at.slice(0, 10) === at.slice(0, 10) ? { ...fact, ...unsaid } : fact))
+    .filter(saysSomething)
+  // One save is one fact, so a book that is set to its last page and to "reading" at once isn't finished.
+  const same = others.findLast((fact) => fact.at === at)
+  const having = (fact: Said) => [...others.filter((other) => other !== same), { ...same, ...fact, at }].filter(saysSomething)
+
+  let fact = said
+  for (const name of names.toReversed()) {
+    const less = { ...fact, [name]: undefined }
+    const now = stand(having(less))
+    if (names.every((name) => now[name] === said[name])) fact = less
   }
-  return facts.filter(saysSomething)
+  const [ended, before, now] = [course.states[2], stand(record.facts), stand(having(fact))]
+  // Setting the day of something finished also says that it was finished on that day.
+  if (fact.day !== undefined && now.status === ended) fact = { ...fact, status: ended }
+  // Without an earlier setting of the day, its entries may lead elsewhere.
+  if (said.place === undefined && before.status !== ended && now.status !== ended && now.place !== before.place)
+    fact = { ...fact, place: before.place }
+  return having(fact)
 }
 
 /** The user has finished it. If he has set that himself, `day` is the day, and `isTold` says whether his entries led there. */
