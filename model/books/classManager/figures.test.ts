@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { type DayRow, type Hours, hoursBetween, hoursFrom, momentsOf, totalFrom, workFrom } from '.'
+import { type DayRow, type Hours, type Shift, type Work, hoursBetween, hoursFrom, momentsOf, totalFrom, workOf, workUnder } from '.'
 import { calendarTag, dayStatistics, hourStatistics, widgetTag } from './figures'
 
 test.each([
@@ -12,11 +12,38 @@ test.each([
   expect(momentsOf('2024-12-31', start, end).endTime).toBe(endTime)
 })
 
-test('hours follow from both times, the total from hours and price, and a shift says only what it has', () => {
+test('hours follow from both times, and the total from hours and price', () => {
   expect(hoursFrom({ startTime: '22:00', endTime: '06:00' })).toEqual({ hours: '8.0' })
   expect(hoursFrom({ startTime: '22:00', endTime: '' })).toEqual({})
   expect([totalFrom({ hours: '8', price: '12.5' }), totalFrom({ hours: '8', price: '' })]).toEqual([{ totalPrice: '100.00' }, {}])
-  expect(workFrom({ startTime: '09:00:00', endTime: '', hours: 8, price: 0 })).toEqual({ startTime: '09:00', hours: '8' })
+})
+
+const byDay = { startTime: '09:00:00', endTime: '17:00:00', hours: 8, price: 50, totalPrice: 400 }
+test.each<[string, typed: Partial<Work>, shift: Partial<Shift>, stands: Partial<Work>]>([
+  ['flat pay replaces a price', {}, { hours: 8, totalPrice: 300 }, { hours: '8', totalPrice: '300' }],
+  ['a shift without anything leaves nothing', {}, {}, {}],
+  [
+    'typed hours stay, and are paid anew',
+    { hours: '9', totalPrice: '450.00' },
+    { price: 60 },
+    { hours: '9', price: '60', totalPrice: '540.00' },
+  ],
+  ['what followed from the old price goes with it', { hours: '9', totalPrice: '450.00' }, {}, { hours: '9' }],
+  ['hours that followed from a typed end go too', { endTime: '18:00', hours: '9.0', totalPrice: '450.00' }, {}, { endTime: '18:00' }],
+  ['a typed total stays', { totalPrice: '500' }, {}, { totalPrice: '500' }],
+])('after a mistapped shift, %s', (_, typed, shift, stands) => {
+  const empty = { startTime: '', endTime: '', hours: '', price: '', totalPrice: '' }
+  expect(workUnder(shift, { ...workOf(byDay), totalPrice: '400.00', ...typed }, byDay)).toEqual({ ...empty, ...stands })
+})
+
+test('a shift only says what it has', () => {
+  const typed = { ...workOf({}), hours: '7', price: '30' }
+  expect(workUnder({ startTime: '09:00:00', hours: 8, price: 0 }, typed)).toEqual({
+    ...typed,
+    startTime: '09:00',
+    hours: '8',
+    totalPrice: '240.00',
+  })
 })
 
 test.each([

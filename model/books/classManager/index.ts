@@ -137,9 +137,18 @@ export function totalFrom({ hours, price }: Pick<Work, 'hours' | 'price'>): Part
 /** If the times are changed, so are the hours. */
 export const hoursFrom = ({ startTime, endTime }: Pick<Work, 'startTime' | 'endTime'>): Partial<Work> =>
   startTime && endTime ? { hours: hoursBetween(startTime, endTime).toFixed(1) } : {}
-/** The values of a chosen shift. For what the shift doesn't say, the form keeps its own. */
-export const workFrom = (shift: Partial<Shift>): Partial<Work> =>
-  Object.fromEntries(Object.entries(workOf(shift)).filter(([, value]) => value))
+const workFrom = (shift: Partial<Shift>): Partial<Work> => Object.fromEntries(Object.entries(workOf(shift)).filter(([, value]) => value))
+const isAlike = (one = '', other = '') => one === other || Number(one) === Number(other)
+/** The work once another shift is chosen. What the shift before has brought goes with it, and what was typed stays. */
+export function workUnder(shift: Partial<Shift>, work: Work, before: Partial<Shift> = {}): Work {
+  const brought = Object.entries(workFrom(before)).filter(([name, value]) => isAlike(work[name as keyof Work], value))
+  const kept = { ...work, ...Object.fromEntries(brought.map(([name]) => [name, ''])) }
+  // What was calculated from that is no input either.
+  if (isAlike(hoursFrom(work).hours, work.hours)) kept.hours = hoursFrom(kept).hours ?? ''
+  if (isAlike(totalFrom(work).totalPrice, work.totalPrice)) kept.totalPrice = totalFrom(kept).totalPrice ?? ''
+  const now = { ...kept, ...workFrom(shift) }
+  return { ...now, ...totalFrom(now) }
+}
 
 declare module '../../kinds' {
   interface Views {
