@@ -151,20 +151,23 @@ test('a save has the list below it read once, and what another device did meanwh
   await list.getByText('-8.00').first().waitFor()
 })
 
-test('a bill from a list that is out of date stands in the one that follows', async () => {
+test('a bill goes into the book that its list shows, or into the current one if that is gone', async () => {
   const { page, token } = await journey.signedIn()
   const ask = journey.asking(token)
   const [old, now] = [await ask('updateBillBook', { name: '旧账本' }), await ask('updateBillBook', { name: '新账本' })]
-  await ask('setBillBookDefault', { id: old })
-  await page.goto('/pages/bill/listBill')
   const [list, entry] = [screen(page, 'bill/listBill'), screen(page, 'bill/addBill')]
-  await list.getByText('旧账本').waitFor()
-  await ask('setBillBookDefault', { id: now })
-  await journey.call('deleteBillBook', {}, { token, id: old })
-  await list.getByRole('button', { name: '记一笔' }).tap()
-  await type(entry, '7.5')
-  await entry.getByRole('button', { name: '完成' }).tap()
-  await list.getByText('新账本').waitFor()
+  for (const isGone of [false, true]) {
+    await ask('setBillBookDefault', { id: old })
+    await page.goto('/pages/bill/listBill')
+    await list.getByText('旧账本').waitFor()
+    await ask('setBillBookDefault', { id: now })
+    if (isGone) await journey.call('deleteBillBook', {}, { token, id: old })
+    await list.getByRole('button', { name: '记一笔' }).tap()
+    await type(entry, '7.5')
+    await entry.getByRole('button', { name: '完成' }).tap()
+    await list.getByText('新账本').waitFor()
+    expect(await ask('listBill', { bookId: isGone ? now : old })).toMatchObject([{ sendAmount: 7.5 }])
+  }
   await list.getByText('-7.50').first().waitFor()
 })
 
