@@ -10,10 +10,21 @@ const task = recordKind(
     repeatType: code([0, 1, 2], '重复'),
     repeatTime: text(20),
     images: listed(text(200)),
+    subjects: text(200, '科目'),
   },
   { together: [['repeatType', 'repeatTime']] },
 )
-const before = { name: '早班', price: '30', repeatType: 1, repeatTime: '2', images: 'a' }
+const before = {
+  name: '早班',
+  price: '30',
+  repeatType: 1,
+  repeatTime: '2',
+  images: 'a',
+  subjects: [
+    { id: 1, grade: 60 },
+    { id: 2, grade: 70 },
+  ],
+}
 
 test.each<[string, here: Values, there: Values, shown: Values, moved?: Partial<Moved>]>([
   ['what nobody has touched here is taken over', { name: '夜班' }, { price: '40' }, { name: '夜班', price: '40' }],
@@ -44,6 +55,30 @@ test.each<[string, here: Values, there: Values, shown: Values, moved?: Partial<M
     { images: 'b' },
     { images: 'a,c' },
     { clashes: [{ names: ['images'], here: { images: 'a,c' }, there: { images: 'b' } }] },
+  ],
+  [
+    'entries with an id are changed, added and taken out one by one',
+    {
+      subjects: [
+        { id: 1, grade: 65 },
+        { id: 2, grade: 70 },
+        { id: 3, grade: 80 },
+      ],
+    },
+    { subjects: [{ id: 1, grade: 60 }] },
+    {
+      subjects: [
+        { id: 1, grade: 65 },
+        { id: 3, grade: 80 },
+      ],
+    },
+  ],
+  [
+    'one of them that was changed in both places is a question',
+    { subjects: [{ id: 1, grade: 65 }] },
+    { subjects: [{ id: 1, grade: 66 }] },
+    {},
+    { clashes: [{ names: ['subjects'], here: { subjects: [{ id: 1, grade: 65 }] }, there: { subjects: [{ id: 1, grade: 66 }] } }] },
   ],
 ])('%s', (_, typed, elsewhere, shown, moved) => {
   const sides = { before: [before] as [Values], here: { ...before, ...typed }, typed: new Set(Object.keys(typed)) }

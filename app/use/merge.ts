@@ -28,15 +28,26 @@ export const only = <V extends object>(values: V, isWanted: (name: string) => bo
 const entriesOf = (value: unknown, isList?: boolean): unknown[] | undefined =>
   Array.isArray(value) ? value : isList ? commaList(String(value ?? '')) : undefined
 
-/** A list to which both have only added, with all that it holds by now. */
-function joinedList(isList: boolean | undefined, before: unknown, here: unknown, there: unknown) {
-  const [old, mine, theirs] = [before, here, there].map((value) => entriesOf(value, isList))
-  if (!old || !mine || !theirs) return undefined
-  const has = (list: unknown[], entry: unknown) => list.some((other) => JSON.stringify(other) === JSON.stringify(entry))
-  if (!old.every((entry) => has(mine, entry) && has(theirs, entry))) return undefined
-  const whole = [...theirs, ...mine.filter((entry) => !has(theirs, entry))]
-  return isList && !Array.isArray(here) ? whole.join() : copyOf(whole)
+/** Entries with an id are records of their own; of any other there is nothing but the whole. */
+const keyOf = (entry: unknown) => (Object(entry) as { id?: number | string }).id || JSON.stringify(entry)
+
+/** A list that both have changed, with all that it holds by now; undefined if one entry was changed in both, or one without an id is gone. */
+function joinedList(isList: boolean | undefined, ...values: [before: unknown, here: unknown, there: unknown]) {
+  const lists = values.map((value) => entriesOf(value, isList))
+  const [old, mine, theirs] = lists.map((list) => new Map(list?.map((entry) => [keyOf(entry), entry]))) as [Entries, Entries, Entries]
+  if ([old, mine, theirs].some(({ size }, i) => size !== lists[i]?.length)) return undefined
+  const whole: unknown[] = []
+  for (const key of new Set([...theirs.keys(), ...mine.keys(), ...old.keys()])) {
+    const [was, here, there] = [old, mine, theirs].map((entries) => JSON.stringify(entries.get(key)))
+    const isGone = was && !(here && there)
+    if ((isGone && key === was) || new Set([was, here, there]).size === 3) return undefined
+    const entry = (here === was ? theirs : mine).get(key)
+    if (entry !== undefined) whole.push(entry)
+  }
+  const haveAdded = [mine, theirs].every((entries) => [...entries.keys()].some((key) => !old.has(key)))
+  return { list: isList && !Array.isArray(values[1]) ? whole.join() : copyOf(whole), haveAdded }
 }
+type Entries = Map<unknown, unknown>
 
 interface Sides {
   /** What the form showed when it was filled, and what was sent of it without an answer. Nobody else has written that. */
@@ -66,8 +77,8 @@ export function merge({ fields, together = [] }: Editable, { before, here, typed
       const [name] = names as [string]
       const whole = names.length === 1 && joinedList(fields[name]?.isList, before[0][name], here[name], there[name])
       if (whole) {
-        merged.form[name] = whole
-        merged.joined.push(name)
+        merged.form[name] = whole.list
+        if (whole.haveAdded) merged.joined.push(name)
       } else merged.clashes.push({ names, here: only(here, isOne), there: only(there, isOne) })
     }
   }
