@@ -35,7 +35,8 @@ export interface LiveScreen extends Entry {
   /** Reads its records anew, also while it is covered. */
   loads: Set<() => Promise<unknown>>
   /** What is typed here and would be lost says so; whoever leaves is asked first. */
-  unsaved: Set<() => boolean>
+  /** Each may name what would be lost; otherwise it is what was typed. */
+  unsaved: Set<() => boolean | string>
   /** A save is under way with which the screen ends. */
   isSaving: Ref<boolean>
   /** Its work is done, and it is about to go: it takes no more input. */

@@ -41,8 +41,8 @@ export function useScreen() {
     },
     /** Reads the screen's records anew, also while it is covered. */
     onRefresh: (load: () => Promise<unknown>) => void screen.loads.add(load),
-    /** Whoever leaves is asked first while this says so. */
-    asksWhile: (isUnsaved: () => boolean) => void screen.unsaved.add(isUnsaved),
+    /** Whoever leaves is asked first while this says so. It may name what would be lost, if that isn't what was typed. */
+    asksWhile: (isUnsaved: () => boolean | string) => void screen.unsaved.add(isUnsaved),
     isSaving: screen.isSaving,
     /** The screen's form has been saved, and the screen is about to go. */
     onSaved: (hook: () => void) => void screen.saves.add(hook),

@@ -16,6 +16,8 @@ import { clock } from '@/shell/clock'
 import { modal } from '@/shell/dialogs'
 import { toast, toastDone } from '@/shell/notice'
 import { keptTogether } from '@/use/keptOnPhone'
+import { copyOf } from '@/use/merge'
+import { useDraft } from '@/use/useDraft'
 import { useScreen } from '@/use/useScreen'
 
 const useCourseTable = keptTogether<CourseTable>('courseTable_', isSoundPart)
@@ -77,6 +79,7 @@ export function useTimetable() {
   const stored = computed(() => sectionsOf(table.value))
   const textOf = (sections: SectionDraft[]) => JSON.stringify(sections)
   const resetDraft = () => (draft.value = stored.value.map((section) => ({ ...section })))
+  const isTyped = () => textOf(draft.value) !== textOf(stored.value)
   let isSaving = false
   watch(
     () => textOf(stored.value),
@@ -87,7 +90,14 @@ export function useTimetable() {
     },
     { immediate: true },
   )
-  useScreen().asksWhile(() => textOf(draft.value) !== textOf(stored.value))
+  useScreen().asksWhile(isTyped)
+  const { change: keepSections, find: findSections } = useDraft<SectionDraft[]>({
+    place: () => `sections ${textOf(stored.value)}`,
+    isUnsaved: isTyped,
+    state: () => copyOf(draft.value),
+    restore: (typed) => (draft.value = typed),
+  })
+  watch(draft, keepSections, { deep: true })
   const sections = computed(() => draft.value.slice(0, stored.value.length))
   const used = computed(() => usedSections(table.value))
 
@@ -111,6 +121,7 @@ export function useTimetable() {
     courses,
     sections,
     draft,
+    findSections,
     used,
     changeCourses,
     deleteCourse,
