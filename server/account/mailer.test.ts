@@ -103,6 +103,8 @@ test('a code that a slow mail server lets in late works when it comes', async ()
   letIn = new Promise((done) => (open = done))
   expect(await ask('slow')).toBe('邮件服务器响应较慢，验证码可能稍后送达')
   expect(await ask('slow')).toBe('验证码已发送，请稍后再试')
+  // On a busy machine the reply comes before the mail has gone out.
+  await expect.poll(() => received, { timeout: 5000 }).toContain('.')
   const text = Buffer.from(received.slice(received.indexOf('')).join(''), 'base64').toString()
   const code = /验证码是 (\d{6})/.exec(text)?.[1]
   open()
