@@ -4,6 +4,7 @@ import { expect, test } from 'vitest'
 import { screen, useJourney } from './journey'
 import { pickFiles } from './picking'
 import { topButton } from './reading'
+import { UNTIL_TOLD, slowNetwork } from './slowNetwork'
 import { doubleTap, longPress, middleOf, swipe } from './touch'
 
 const journey = useJourney({ clock: () => NOW })
@@ -227,27 +228,21 @@ test('only a quick record that was stored is told as done, and reaches the widge
   expect(await page.evaluate('sent.items[0].preTime')).toMatch(/^2028-03-01 10:/)
 })
 
-test('a quick count whose reply got lost is counted once when it is tapped again, whatever else was tapped meanwhile', async () => {
+test('quick counts are counted as often as they were tapped, and once if the reply got lost', async () => {
   const { page, call, list } = await begin()
-  const thingId = await call('updateThing', { name: '喝咖啡', remark: 1 })
-  await call('updateThing', { name: '喝茶', remark: 1 })
+  const ids = [await call('updateThing', { name: '喝咖啡', remark: 1 }), await call('updateThing', { name: '喝茶', remark: 1 })]
   await tap(page, '记事件')
-  let lost = 0
-  await page.route(/thingRecord\/appUpdate/, async (route) => {
-    if (lost === 2) return route.continue()
-    await route.fetch()
-    await route.abort()
-    lost++
-  })
-  const record = list.getByRole('button', { name: /记录/ }).first()
-  await record.tap()
-  await expect.poll(() => lost).toBe(1)
-  await list.getByRole('button', { name: /记录/ }).last().tap()
-  await expect.poll(() => lost).toBe(2)
+  const [coffee, tea] = [0, 1].map((place) => list.getByRole('button', { name: /记录/ }).nth(place)) as [Locator, Locator]
+  await page.route(/thingRecord\/appUpdate/, (route) => route.fetch().then(() => route.abort()), UNTIL_TOLD)
+  await coffee.tap()
   await page.getByText('保存失败').waitFor()
   await page.clock.setSystemTime(+NOW + 5000)
-  await page.waitForTimeout(300)
-  await record.tap()
-  await page.getByText('记录成功').waitFor()
-  expect(await call('listThingRecord', { thingId })).toHaveLength(1)
+  const net = await slowNetwork(page)
+  for (const thing of [coffee, tea, tea]) {
+    await thing.tap()
+    await page.waitForTimeout(400)
+  }
+  await net.quiet()
+  const records = await Promise.all(ids.map((thingId) => call('listThingRecord', { thingId })))
+  expect(records.map(({ length }) => length)).toEqual([1, 2])
 })

@@ -26,7 +26,7 @@ async function phone() {
 }
 
 test('a parent sets up an activity and marks the week; the child joins on a second phone and exchanges a prize', async () => {
-  const [{ page: parent }, { page: child }] = await Promise.all([phone(), phone()])
+  const [{ page: parent, token }, { page: child }] = await Promise.all([phone(), phone()])
   const list = screen(parent, 'score/leftActivityList')
   await button(parent, '积分奖惩').tap()
   await parent.getByPlaceholder('请输入活动名称').fill('暑假 & 100%')
@@ -54,7 +54,7 @@ test('a parent sets up an activity and marks the week; the child joins on a seco
   await parent.route(/pointsEvents\/appUpdate/, (route) => slow.opened.then(() => route.continue()))
   for (const name of ['刷牙', '作业']) await tasks.getByRole('checkbox', { name }).tap()
   slow.open()
-  await tasks.getByRole('checkbox', { name: '作业', checked: true }).waitFor()
+  await expect.poll(async () => (await journey.asking(token)('listEventsList'))[0].pointsId).toMatch(/^\d+,\d+$/)
   await parent.goto('/pages/score/leftActivityList')
 
   const prizes = screen(parent, 'score/activityChooseGoodsList')

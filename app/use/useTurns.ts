@@ -4,6 +4,17 @@ import { reactive } from 'vue'
 const DOUBLE_TAP_MS = 300
 export const afterDoubleTap = () => new Promise((done) => setTimeout(done, DOUBLE_TAP_MS))
 
+/** Tells of each tap whether it is the second half of a double tap. */
+export function doubleTaps<Key>() {
+  const justTapped = new Set<Key>()
+  return (key: Key) => {
+    if (justTapped.has(key)) return true
+    justTapped.add(key)
+    void afterDoubleTap().then(() => justTapped.delete(key))
+    return false
+  }
+}
+
 /**
  * For taps that write at once, but for ticks that show at once: those have `useWishes`. Each record has its own turn.
  *

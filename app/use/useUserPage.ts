@@ -69,12 +69,16 @@ export function useUserPage<T>(load: (user: User) => Promise<Envelope<T>> = asyn
     if (isInUse && isDone(reply) && movesRows(data.value, reply.data)) await handsRest()
     return reply
   }
-  async function ask(failed = '', isForOthers = false) {
+  /** Ends with the answer to the newest question: earlier ones are dropped, and what was written before them isn't read anew yet. */
+  const ask = (...how: Parameters<typeof answer>) => (newest = answer(...how))
+  let newest: Promise<void> | undefined
+  async function answer(failed = '', isForOthers = false): Promise<void> {
     const asker = user.value
     if (!asker) return
     isWanted = true
     const reply = await latest(read(asker, isForOthers))
-    if (!reply || user.value?.id !== asker.id) return
+    if (!reply) return newest
+    if (user.value?.id !== asker.id) return
     if (isDone(reply)) {
       isWanted = false
       data.value = reply.data

@@ -1,7 +1,7 @@
 import { shallowReactive } from 'vue'
 import { toast } from '@/shell/notice'
 import { type Envelope, isDone } from '@/utils/requset'
-import { afterDoubleTap } from './useTurns'
+import { doubleTaps } from './useTurns'
 
 /**
  * For ticks and switches, which show at once. What the user wants last is written as soon as the answer to the one before is
@@ -16,25 +16,33 @@ export function useWishes<Key, Value = boolean>(
   written: () => unknown = () => {},
 ) {
   const wishes = shallowReactive(new Map<Key, Value>())
-  const justTapped = new Set<Key>()
+  /** What the server has taken, and isn't read anew yet. */
+  const kept = new Map<Key, Value>()
+  const writing = new Set<Key>()
+  const isDoubleTap = doubleTaps<Key>()
 
   async function wish(key: Key, wanted: Value) {
     // The second half of a double tap would take back the first.
-    if (justTapped.has(key)) return
-    justTapped.add(key)
-    void afterDoubleTap().then(() => justTapped.delete(key))
-    const isUnderWay = wishes.has(key)
+    if (isDoubleTap(key)) return
     wishes.set(key, wanted)
-    if (isUnderWay) return
+    if (writing.has(key)) return
+    writing.add(key)
     let sent: Value
+    let isKept: boolean
     do {
       sent = wishes.get(key)!
       const reply = await write(key, sent)
-      if (reply && !isDone(reply)) toast(reply.msg || '操作失败')
-      if (!reply || !isDone(reply)) wishes.set(key, sent)
-      if (wishes.get(key) === sent) await written()
-    } while (wishes.get(key) !== sent)
+      isKept = !!reply && isDone(reply)
+      if (isKept) kept.set(key, sent)
+      if (reply && !isKept) toast(reply.msg || '操作失败')
+    } while (isKept && wishes.get(key) !== sent)
+    writing.delete(key)
+    if (!isKept && kept.has(key)) wishes.set(key, kept.get(key)!)
+    else if (!isKept) wishes.delete(key)
+    await written()
+    if (writing.has(key)) return
     wishes.delete(key)
+    kept.delete(key)
   }
   return {
     /** What is wanted and not read anew yet; undefined otherwise. */

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { archivedText, lastText, mergeOrder } from './thing'
+import { archivedText, lastText } from './thing'
 import { type Content, type Definition, entriesOf, formContent, formValue, pictureOfDay, quickContent, unitsOf } from './values'
 
 const property = [{ name: 'A', color: '#111111' }, { name: 'B' }]
@@ -75,9 +75,4 @@ test.each([
   ['2028-03-03 08:00:00', '2天后', '今天归档'],
 ])('%s seen from 1 March 2028', (time, last, archived) => {
   expect([lastText(time, '2028-03-01'), archivedText(time, '2028-03-01')]).toEqual([last, archived])
-})
-
-test("a category's new order fills the places that its rows held", () => {
-  const rows = (...ids: number[]) => ids.map((id) => ({ id }))
-  expect(mergeOrder(rows(1, 2, 3, 4, 5), rows(4, 2))).toEqual(rows(1, 4, 3, 2, 5))
 })

@@ -72,13 +72,6 @@ export function archivedText(time: string, today: string): string {
   return `${['今天', '昨天'][days] ?? `${days}天前`}归档`
 }
 
-/** The whole list after some of its rows were sorted. The sorted rows share the places that they had before. */
-export function mergeOrder<T extends { id: number }>(all: readonly T[], moved: readonly T[]): T[] {
-  const ids = new Set(moved.map(({ id }) => id))
-  let next = 0
-  return all.map((row) => (ids.has(row.id) ? moved[next++]! : row))
-}
-
 declare module '../../kinds' {
   interface Views {
     thing: Thing

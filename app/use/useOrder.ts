@@ -1,0 +1,32 @@
+import { mergeOrder } from '@model/order'
+import { computed } from 'vue'
+import { toastDone } from '@/shell/notice'
+import { type Envelope, isDone } from '@/utils/requset'
+import { useWishes } from './useWishes'
+
+/**
+ * Rows that the user drags into another order, all of them or a part. It shows at once, and stays if the server takes it.
+ * Whoever drags on meanwhile has only the last order written. `written` reads the rows anew.
+ *
+ *   const order = useOrder(() => page.data.value, $api.sortHabit, page.reload)
+ *
+ *   <DragList v-slot="{ row }" :list="order.rows" @confirm="order.save">
+ */
+export function useOrder<T extends { id: number }>(
+  rows: () => readonly T[] | undefined,
+  sort: (order: { id: number }[]) => Promise<Envelope<unknown>>,
+  written: () => unknown,
+) {
+  const orders = useWishes(async (_: 'order', order: readonly { id: number }[]) => {
+    const reply = await sort(order.map(({ id }) => ({ id })))
+    if (isDone(reply)) toastDone('排序已保存')
+    return { ...reply, msg: reply.msg || '排序保存失败' }
+  }, written)
+  const shown = computed(() => mergeOrder(rows() ?? [], orders.of('order') ?? []))
+  return {
+    get rows() {
+      return shown.value
+    },
+    save: (moved: readonly { id: number | string }[]) => orders.wish('order', mergeOrder(shown.value, moved)),
+  }
+}
