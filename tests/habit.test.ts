@@ -137,6 +137,15 @@ test('a tap is answered at once, but only what the server kept shows as done, an
   await doubleTap(cell('喝水'))
   await cell('喝水').getByText('1/3').waitFor()
   for (const id of ids) expect(await ask('detailHabit', { id })).toMatchObject({ resultNums: 1 })
+
+  // Those that the day still lacks count, though no answer is there yet.
+  let release!: () => void
+  const held = new Promise<void>((done) => (release = done))
+  await page.route(/habitLog\/appUpdate/, (route) => held.then(() => route.continue()))
+  for (let i = 0; i < 3; i++) await tapAnew(cell('喝水'))
+  release()
+  await isTicked(cell('喝水')).toBe('true')
+  expect(await ask('detailHabit', { id: ids[1] })).toMatchObject({ resultNums: 3 })
 })
 
 test("the month shows what the server has confirmed, though it can't be read again", async () => {

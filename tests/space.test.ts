@@ -3,7 +3,7 @@ import { expect, test } from 'vitest'
 import { screen, useJourney } from './journey'
 import { button, shows } from './reading'
 import { doubleTap, longPress, middleOf, swipe } from './touch'
-import { UNTIL_TOLD } from './slowNetwork'
+import { UNTIL_TOLD, slowNetwork } from './slowNetwork'
 
 const journey = useJourney()
 const names = (list: Locator) => list.locator('article h2').allTextContents()
@@ -80,16 +80,21 @@ test('goods are stored, go in and out, are used up, archived and restored', asyn
   await expect.poll(() => names(list)).toEqual(['盐', '牛奶'])
 })
 
-test('a movement whose reply got lost is made once: the list shows it, and the next one counts', async () => {
+test('a movement whose reply got lost is made once: the list shows it, and each of the next ones counts', async () => {
   const { page, token } = await journey.signedIn()
   await journey.call('updateGoods', { name: '牛奶', num: 5 }, { token })
   await page.goto('/pages/space/listSpacePageSize')
   const list = screen(page, 'space/listSpacePageSize')
   await page.route('**/goodsLog/appUpdate', (route) => route.fetch().then(() => route.abort()), UNTIL_TOLD)
   await button(list, 'x5').tap()
-  await button(list, '增加').tap()
-  await button(list, 'x6').tap()
-  await button(list, '增加').tap()
+  await button(list, '减少').tap()
+  await button(list, 'x4').tap()
+  const net = await slowNetwork(page)
+  for (const shown of ['5', '6', '7']) {
+    await button(list, '增加').tap()
+    await list.getByRole('group', { name: '库存' }).getByText(shown).waitFor()
+  }
+  await net.quiet()
   await button(list, 'x7').waitFor()
 })
 

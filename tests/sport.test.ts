@@ -3,8 +3,8 @@ import { expect, test } from 'vitest'
 import { screen, useJourney } from './journey'
 import { pickDay } from './picking'
 import { button, shows } from './reading'
-import { doubleTap, swipe } from './touch'
-import { UNTIL_TOLD } from './slowNetwork'
+import { UNTIL_TOLD, slowNetwork } from './slowNetwork'
+import { doubleTap, middleOf, swipe } from './touch'
 
 /** A Sunday, which is the last day of a week and of a month. */
 const NOW = '2026-05-31T23:40:00+08:00'
@@ -162,20 +162,20 @@ test('an open-ended plan stays so when an item is removed', async () => {
 test.each([
   { name: 'sportPlans', status: 0, role: 'switch', label: '启用计划' },
   { name: 'sportPlanManager', status: 1, role: 'button', label: '重新开启' },
-] as const)('on $name the second half of a double tap spares the plan that has moved up', async ({ name, status, role, label }) => {
+] as const)('on $name each plan has its own turn, and none moves up under the finger', async ({ name, status, role, label }) => {
   const { page, call } = await athlete()
-  for (const name of ['早', '晚']) await call('updateSportPlan', { name, status })
+  for (const name of ['早', '中', '晚']) await call('updateSportPlan', { name, status })
   await page.goto(`/pages/sport/${name}`)
   const controls = on(page, name).getByRole(role, { name: label })
-  await controls.first().tap({ trial: true })
-  await page.clock.pauseAt('2026-05-31T23:41:00+08:00')
-  await controls.first().tap()
+  const places = [await middleOf(controls.nth(0)), await middleOf(controls.nth(1))]
+  await slowNetwork(page)
+  for (const { x, y } of [places[0]!, places[0]!, places[1]!]) {
+    await page.touchscreen.tap(x, y)
+    await page.waitForTimeout(250)
+  }
+  const left = async () => (await call('listSportPlanAll')).filter((plan: { status: number }) => plan.status === status).length
+  await expect.poll(left).toBe(1)
   await expect.poll(() => controls.count()).toBe(1)
-  await controls.tap()
-  await page.clock.resume()
-  await page.reload()
-  await controls.waitFor()
-  expect((await call('listSportPlanAll')).filter((plan: { status: number }) => plan.status === status)).toHaveLength(1)
 })
 
 test('a new check-in lets go of a type that was deleted meanwhile', async () => {

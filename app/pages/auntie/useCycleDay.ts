@@ -1,9 +1,8 @@
-import { type CycleDay, bareDay } from '@model/books/auntie'
-import { type Ref, computed, ref, watch } from 'vue'
-import { toast } from '@/shell/notice'
+import { bareDay } from '@model/books/auntie'
+import { type Ref, computed, watch } from 'vue'
 import { useUserPage } from '@/use/useUserPage'
+import { useWishes } from '@/use/useWishes'
 import { $api } from '@/utils/api'
-import { isDone } from '@/utils/requset'
 
 /**
  * The record of the chosen day, and its two period marks, which are written at once. `entered` saves what was entered about the
@@ -21,19 +20,22 @@ export function useCycleDay(day: Ref<string>, { entered, marked }: { entered: ()
   const record = computed(() => page.data.value?.record ?? bareDay(day.value))
   const offersEnd = computed(() => !!page.data.value?.offersEnd)
 
-  /** The mark that is on its way. */
-  const turning = ref<0 | 1>()
-  const isOn = computed(() => turning.value ?? record.value[offersEnd.value ? 'goMenstrual' : 'isMenstrual'])
-  async function mark(on: 0 | 1) {
-    if (turning.value !== undefined) return
-    const { time } = record.value
-    const fields: Partial<CycleDay> = offersEnd.value ? { goMenstrual: on } : { isMenstrual: on }
-    turning.value = on
-    await entered()
-    const reply = await $api.updateMenstrualRecords({ ...fields, time })
-    if (isDone(reply)) await Promise.all([marked(), page.reload()])
-    else toast(reply.msg || '保存失败')
-    turning.value = undefined
+  type Mark = 'isMenstrual' | 'goMenstrual'
+  const marks = useWishes(
+    async (of: `${string} ${Mark}`, on: 0 | 1) => {
+      const [time, field] = of.split(' ') as [string, Mark]
+      await entered()
+      return $api.updateMenstrualRecords({ [field]: on, time })
+    },
+    () => Promise.all([marked(), page.reload()]),
+  )
+  const field = computed<Mark>(() => (offersEnd.value ? 'goMenstrual' : 'isMenstrual'))
+  const shown = computed(() => `${record.value.time} ${field.value}` as const)
+  return {
+    page,
+    record,
+    offersEnd,
+    isOn: computed(() => marks.of(shown.value) ?? record.value[field.value]),
+    mark: (on: 0 | 1) => marks.wish(shown.value, on),
   }
-  return { page, record, offersEnd, isOn, mark }
 }

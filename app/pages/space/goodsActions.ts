@@ -4,6 +4,7 @@ import { toast, toastDone } from '@/shell/notice'
 import { previewImages } from '@/shell/pictures'
 import { router } from '@/shell/router'
 import { useSave } from '@/use/useSave'
+import { useTurns } from '@/use/useTurns'
 import { $api } from '@/utils/api'
 import { pictureUrl } from '@/utils/pictures'
 import { isDone } from '@/utils/requset'
@@ -23,19 +24,22 @@ export async function archive({ id }: Goods) {
 }
 
 /**
- * Movements of stock, one at a time; `moved` hears of each that the server has recorded. Only the server knows how much
+ * Movements of stock, one after the other; `moved` hears of each that the server has recorded. Only the server knows how much
  * is there: another phone may have moved it too, so after a refusal the goods are read again.
  */
 export function useStock(moved: (goods: Goods, change: number) => unknown, reload: () => unknown) {
   const { save, busy } = useSave()
+  const { inLine } = useTurns()
 
   async function move(goods: Goods, change: number, requestId?: string) {
-    const isMoved = await save({
-      checks: [!change && '请输入有效数量'],
-      send: () => $api.updateGoodsLog({ goodsId: goods.id, num: change, requestId }),
-      done: change > 0 ? '入库成功' : '出库成功',
-      then: () => moved(goods, change),
-    })
+    const write = () =>
+      save({
+        checks: [!change && '请输入有效数量'],
+        send: () => $api.updateGoodsLog({ goodsId: goods.id, num: change, requestId }),
+        done: change > 0 ? '入库成功' : '出库成功',
+        then: () => moved(goods, change),
+      })
+    const isMoved = await inLine('stock', write)
     if (change && !isMoved) await reload()
     return isMoved
   }

@@ -36,22 +36,27 @@ export async function changeMatter(matter: Matter, change: Partial<Matter>) {
   return (await tickReminders.save({ ...matter, ...change }, change, matter, send))!
 }
 
+/** Ticks in a list of matters, which show at once. What is done may leave the list: its tick can still be taken back. */
+export function useMatterTicks(rows: () => Matter[] | undefined, written: () => unknown) {
+  const ticked = new Map<number, Matter>()
+  const ticks = useWishes((id: number, isOn) => changeMatter(ticked.get(id)!, completion(isOn ? 1 : 0)), written)
+  return {
+    shown: computed(() => rows()?.map((row) => ({ ...row, isComplete: Number(ticks.of(row.id) ?? row.isComplete) as 0 | 1 }))),
+    tick(matter: Matter) {
+      if (ticks.of(matter.id) === undefined) ticked.set(matter.id, { ...matter })
+      void ticks.wish(matter.id, !matter.isComplete)
+    },
+  }
+}
+
 /** The open matters, or the completed ones, by quadrant; the newest first. */
 export function useMatters(isComplete: 0 | 1) {
   const page = useUserPage((user) => $api.listMatter({ userId: user.id, isComplete }))
   const { data, reload } = page
-  /** A ticked matter leaves its card when the list is read anew. */
-  const ticks = useWishes((id: number, isOn) => {
-    const matter = data.value!.find((row) => row.id === id)!
-    return changeMatter({ ...matter }, completion(isOn ? 1 : 0))
-  }, reload)
-  const shown = computed(
-    () => data.value?.map((row) => ({ ...row, isComplete: Number(ticks.of(row.id) ?? row.isComplete) as 0 | 1 })) ?? [],
-  )
+  const { shown, tick } = useMatterTicks(() => data.value, reload)
   const cards = computed(() =>
-    QUADRANTS.map((quadrant) => ({ quadrant, matters: shown.value.filter(({ typeId }) => typeId === quadrant.code).reverse() })),
+    QUADRANTS.map((quadrant) => ({ quadrant, matters: (shown.value ?? []).filter(({ typeId }) => typeId === quadrant.code).reverse() })),
   )
-  const tick = ({ id, isComplete }: Matter) => ticks.wish(id, !isComplete)
 
   // A matter's own page saves while it closes, which may end after this one has loaded again.
   onBeforeUnmount(events.on('recordSaved', ({ kind }) => void (kind === 'matter' && reload())))
