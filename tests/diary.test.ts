@@ -183,6 +183,7 @@ test('an entry isn’t left without the picture that is on its way', async () =>
   await editor.getByRole('button', { name: '完成' }).tap()
   await page.getByText('图片上传中，请稍候').waitFor()
   await page.goBack()
+  await page.getByText('离开后，还没有传完的图片会丢失').waitFor()
   await page.getByRole('button', { name: '继续编辑' }).tap()
   arrive()
   await editor.locator('.rich img').waitFor()
