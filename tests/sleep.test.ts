@@ -3,6 +3,7 @@ import { expect, test } from 'vitest'
 import { screen, useJourney } from './journey'
 import { killablePhone } from './killablePhone'
 import { doubleTap } from './touch'
+import { UNTIL_TOLD } from './slowNetwork'
 
 const journey = useJourney()
 const TIMER = '/pages/sleep/listSleep'
@@ -41,7 +42,7 @@ test('a night runs on through a closed app and New Year, outlasts a failed save,
   await tap(page, '结束睡眠')
   await page.getByText('7小时50分钟').waitFor()
 
-  await page.route('**/sleep/appUpdate', (route) => route.fulfill({ status: 502 }), { times: 1 })
+  await page.route('**/sleep/appUpdate', (route) => route.fulfill({ status: 502 }), UNTIL_TOLD)
   await tap(page, '保存记录')
   await page.getByText('服务器异常').waitFor()
   await page.reload()

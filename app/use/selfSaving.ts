@@ -43,11 +43,8 @@ const lacksMain = <T extends object>({ neverEmpty }: SelfSaving<T>, text: T) => 
 
 /** Whether there is something to keep of it. */
 export function isWorthKeeping<T extends object>(selfSaving: SelfSaving<T>, edit: Edit<T>) {
-  const { neverEmpty, isBlank } = selfSaving
-  const isEmpty = lacksMain(selfSaving, edit.form)
-  const names = Object.keys(edit.changes())
-  if (edit.record.value) return names.some((name) => !isEmpty || name !== neverEmpty)
-  return names.length > 0 && !(isBlank ? isBlank(edit.form) : isEmpty)
+  const isBlank = () => (selfSaving.isBlank ? selfSaving.isBlank(edit.form) : lacksMain(selfSaving, edit.form))
+  return edit.isChanged && (!!edit.record.value || !isBlank())
 }
 
 export type Outcome = 'nothing' | 'saved' | { failed: string; mayPass?: boolean }
@@ -61,7 +58,7 @@ export function tellUnsent({ unsent }: { unsent: string }, outcome: Outcome, key
 
 /** One sending of a kind after the other, of open editors as of drafts that were left. */
 const underWay = new Map<TextKind, Promise<Outcome>>()
-function inTurn({ kind: { kind } }: Pick<SelfSaving<never>, 'kind'>, send: () => Promise<Outcome>) {
+export function inTurn({ kind: { kind } }: Pick<SelfSaving<never>, 'kind'>, send: () => Promise<Outcome>) {
   const sending = (underWay.get(kind) ?? Promise.resolve()).then(send)
   underWay.set(kind, sending)
   return sending
@@ -75,17 +72,17 @@ export const saveText = <T extends object>(selfSaving: SelfSaving<T>, key: Draft
 
 async function sendText<T extends object>(selfSaving: SelfSaving<T>, key: DraftKey, edit: Edit<T>): Promise<Outcome> {
   const { neverEmpty } = selfSaving
-  if (!isWorthKeeping(selfSaving, edit)) return 'nothing'
-  const lack = selfSaving.lacks?.(edit.form)
-  if (lack) return { failed: lack }
-
-  const typed = edit.state()
-  let aside = ''
-  /** What may never be empty stays as it was. */
+  /** What may never be empty stays as it was stored. */
   const written = () => {
     const record = edit.record.value as (T & Known) | undefined
     return record && lacksMain(selfSaving, edit.form) ? { [neverEmpty!]: record[neverEmpty!] } : {}
   }
+  if (!isWorthKeeping(selfSaving, edit) || Object.keys(edit.changes()).every((name) => name in written())) return 'nothing'
+  const lack = selfSaving.lacks?.({ ...edit.form, ...written() })
+  if (lack) return { failed: lack }
+
+  const typed = edit.state()
+  let aside = ''
   const save = () =>
     edit.save<number>(
       (body) => selfSaving.send({ userId: ownerOf(key), ...body } as never, edit.record.value as never),

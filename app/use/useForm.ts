@@ -9,7 +9,7 @@ import { type Envelope, isDone } from '@/utils/requset'
 import { clashWords } from './clashWords'
 import { Edit, type EditState, type Known } from './edit'
 import { type Moved, copyOf } from './merge'
-import { type SelfSaving, isWorthKeeping, placeOf, saveText, sendFinished, tellUnsent } from './selfSaving'
+import { type Outcome, type SelfSaving, inTurn, isWorthKeeping, placeOf, saveText, sendFinished, tellUnsent } from './selfSaving'
 import { tellUnsaved } from './unsaved'
 import { useDraft } from './useDraft'
 import { useScreen } from './useScreen'
@@ -144,11 +144,16 @@ export function useForm<F extends object, R extends Known = Known>(
     async saveForm<T, W extends object = object>(send: Send<F & NoInfer<W>, T>, written = () => ({}) as W) {
       await settled
       isSending = true
-      const reply = await edit.save<T>(
-        (body, next) => send({ userId, ...body } as never, { userId, ...next } as never),
-        async (moved) => edit.maySend() && settle(moved),
-        { written, isTyping: !!selfSaving },
-      )
+      let reply: Envelope<T> | undefined
+      async function sendForm(): Promise<Outcome> {
+        reply = await edit.save<T>(
+          (body, next) => send({ userId, ...body } as never, { userId, ...next } as never),
+          async (moved) => edit.maySend() && settle(moved),
+          { written, isTyping: !!selfSaving },
+        )
+        return reply && isDone(reply) ? 'saved' : { failed: reply?.msg ?? '' }
+      }
+      await (selfSaving ? inTurn(selfSaving, sendForm) : sendForm())
       isSending = false
       draft.keep()
       // Closed meanwhile, it goes on from its draft, and tells what becomes of that.

@@ -29,12 +29,13 @@ export interface Page {
 const slideBegun = () => new Promise<void>((done) => requestAnimationFrame(() => requestAnimationFrame(() => setTimeout(done))))
 const STALE = '刷新失败，看到的可能是旧内容'
 
-/** Whether rows would leave or change places. Those that only follow at the end move nothing. */
+/** Whether rows of a list would leave or change places. Those that only follow at the end move nothing. */
 function movesRows(before: unknown, now: unknown): boolean {
-  if (Object(before) !== before) return false
-  if (Object(now) !== now) return true
-  const [old, next] = [before, now] as Record<string, unknown>[] as [Record<string, unknown>, Record<string, unknown>]
-  return 'id' in old ? old.id !== next.id : Object.keys(old).some((name) => movesRows(old[name], next[name]))
+  if (Object(before) !== before || (!Array.isArray(before) && 'id' in (before as object))) return false
+  return Object.entries(before as object).some(([name, part]) => {
+    const next = Object(now)[name]
+    return Array.isArray(before) && Object(part).id ? part.id !== next?.id : movesRows(part, next)
+  })
 }
 
 /** A screen closes so soon after the save that had the one below it read anew. */

@@ -60,7 +60,8 @@ async function send(operation: Operation, data: object = {}, id?: Id) {
   if (writes) writeSteps++
   // A form has a name of its own, under which it can still be corrected.
   const { requestId } = data as { requestId?: string }
-  const act = () => requestId ?? JSON.stringify([operationPath(operation), id, data, clock.today()])
+  // The same tap a minute later has another time, but not another day.
+  const act = () => requestId ?? JSON.stringify([operationPath(operation), id, data, clock.today()]).replace(/ \d\d:\d\d:\d\d/g, '')
   const reply = await (writes === true && !signedOut ? once(act, (drawn) => ask(requestId ?? drawn)) : ask())
   if (writes) writeSteps++
   if (writes && reply.msg === GONE) {
