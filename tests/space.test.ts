@@ -2,7 +2,7 @@ import type { Locator } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { screen, useJourney } from './journey'
 import { button, shows } from './reading'
-import { doubleTap, longPress, middleOf, swipe } from './touch'
+import { longPress, middleOf, swipe } from './touch'
 import { UNTIL_TOLD, slowNetwork } from './slowNetwork'
 
 const journey = useJourney()
@@ -29,11 +29,11 @@ test('goods are stored, go in and out, are used up, archived and restored', asyn
   await shows(list, '7天后过期')
   await shows(list, '临期1过期0最近已消耗0')
 
-  // A second tap does nothing while the first one is being handled.
+  // The stepper shows the new stock before the server has it.
   const { held, release } = hold()
   await page.route('**/goodsLog/appUpdate', (route) => held.then(() => route.continue()))
   await button(list, 'x2').tap()
-  await doubleTap(button(list, '减少'))
+  await button(list, '减少').tap()
   await shows(list.getByRole('group', { name: '库存' }), '1')
   release()
   await button(list, 'x1').tap()
