@@ -131,7 +131,7 @@ test('a fortnight over a leap day, counted by hand', () => {
   expect(calculateStats(days, DEFAULT_GOAL)).toEqual({
     sleepDays: 14,
     avgSleepHours: expect.closeTo(5790 / 13 / 60),
-    totalAvgSleepHours: expect.closeTo(6270 / 14 / 60),
+    totalAvgSleepHours: expect.closeTo(6180 / 13 / 60),
     napCount: 3,
     napDurationHours: 3,
     sleepDebtHours: 5,

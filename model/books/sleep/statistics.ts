@@ -128,7 +128,7 @@ export function buildNightlySleepData(records: readonly Recorded[], goal: SleepG
 }
 
 export const withMainSleep = (days: readonly SleepDay[]) => days.filter(({ mainDuration }) => mainDuration)
-/** The days that a chart of this range shows. */
+/** The days that the overview and the charts of this range show. */
 export const lastOf = (days: readonly SleepDay[], range: number) => (range === ALL ? days : days.slice(-range))
 const meanBedtime = (days: readonly SleepDay[]) => mean(days, ({ bedtime }) => bedtime)
 
@@ -138,7 +138,8 @@ export function calculateStats(days: readonly SleepDay[], goal: SleepGoal) {
   return {
     sleepDays: days.length,
     avgSleepHours: mean(nights, ({ mainDuration }) => mainDuration) / HOUR,
-    totalAvgSleepHours: mean(days, ({ totalDuration }) => totalDuration) / HOUR,
+    // A day on which only a nap is known so far, such as today, says nothing about a whole day's sleep.
+    totalAvgSleepHours: mean(nights.length ? nights : days, ({ totalDuration }) => totalDuration) / HOUR,
     napCount: total(days, ({ napCount }) => napCount),
     napDurationHours: total(days, ({ napDuration }) => napDuration) / HOUR,
     /** A long night doesn't make up for a short one. */
