@@ -24,7 +24,14 @@ const textThat = (fits: (text: string) => boolean) => shape<string>((value) => t
 const number = (min: number, max: number) => shape<number>((value) => typeof value === 'number' && value >= min && value <= max)
 
 /** An emoji counts as one character here. The app's text fields count it as several, so they never let more through. */
-export const isWithin = (text: string, max: number) => text.length <= max || (text.length <= 2 * max && [...text].length <= max)
+export function isWithin(text: string, max: number): boolean {
+  let { length } = text
+  if (length > 2 * max) return false
+  // An array of the characters would take a second for the longest texts.
+  const isSecondPart = (code: number) => code >= 0xdc00 && code <= 0xdfff
+  for (let i = 0; length > max && i < text.length; i++) if (isSecondPart(text.charCodeAt(i))) length--
+  return length <= max
+}
 
 export const is = {
   /** At most `max` characters. */
