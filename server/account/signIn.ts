@@ -76,7 +76,7 @@ const PARTS = 4
  * Password digests take long, so whoever needs many only delays himself. Node has four threads, and one of them stays free for
  * files.
  */
-export const inDigestQueue = fairQueue<string>(2, 3)
+export const inDigestQueue = fairQueue(2, 3)
 
 const stretch = (password: string, salt: Buffer, parts: number) =>
   new Promise<Buffer>((done, fail) =>
@@ -125,7 +125,7 @@ export function createRequestTable(store: Store) {
       createTime: 'TEXT NOT NULL',
       keptOn: 'INTEGER NOT NULL DEFAULT 0',
     },
-    [['keptOn']],
+    [['keptOn'], ['userId']],
     [['userId', 'requestId']],
   )
 }
@@ -140,6 +140,8 @@ export interface Identity {
 }
 /** A text that was written without a connection may be sent weeks later. */
 const KEPT_DAYS = 60
+/** More than an account writes in a week: what it writes beyond that pushes out its own oldest. */
+const MOST_KEPT = 1000
 
 export function earlierReply({ store, seal }: House, userId: number, { requestId, content }: Identity) {
   const row = store.one<{ reply: string; content: string }>(
@@ -155,4 +157,7 @@ export function keepReply({ store, seal }: House, userId: number, { requestId, c
     sql`INSERT OR REPLACE INTO "request" ("userId", "requestId", "content", "reply", "createTime", "keptOn")
       VALUES (${userId}, ${requestId}, ${content}, ${seal.close(reply, REPLY_PLACE)}, ${momentOf(now)}, ${today})`,
   )
+  // A few at a time: earlier versions kept any number.
+  store.run(sql`DELETE FROM "request" WHERE "rowid" IN
+    (SELECT "rowid" FROM "request" WHERE "userId" = ${userId} ORDER BY "rowid" DESC LIMIT 100 OFFSET ${MOST_KEPT})`)
 }
