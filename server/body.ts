@@ -1,3 +1,4 @@
+import type { IncomingHttpHeaders } from 'node:http'
 import type { Operation } from '../model/operations'
 import { Refusal } from '../model/refusal'
 import { isModest } from '../model/shape'
@@ -23,8 +24,12 @@ const isHarmless = (value: unknown): boolean =>
 /** A body that is a list contains records. */
 const isSound = (body: unknown) => isHarmless(body) && (!Array.isArray(body) || body.every((row) => row && typeof row === 'object'))
 
-/** Each million characters means a tenth of a second of work. */
+/** In bytes. Reading ten million of them takes a quarter of a second. */
 const LONG = 200_000
+
+/** Whether a request will need much memory for its body. A form's file is written to the disk while it arrives. */
+export const isLong = ({ 'content-type': type = '', 'content-length': length, 'transfer-encoding': coding }: IncomingHttpHeaders) =>
+  !type.startsWith('multipart/') && (!!coding || Number(length) > LONG)
 
 /** A deletion may have an empty body. */
 function parsed(text: string): unknown {
@@ -42,16 +47,18 @@ function parsed(text: string): unknown {
  * Long bodies are read one at a time, and other requests are served in between. The work on their content also starts with a new
  * turn.
  */
-export async function readJsonBody(text: string): Promise<unknown> {
-  if (text.length <= LONG) return parsed(text)
-  await nextTurn()
-  const body = parsed(text)
-  await nextTurn()
-  return body
+export async function readJsonBody(body: Buffer): Promise<unknown> {
+  const others = async () => body.length > LONG && nextTurn()
+  await others()
+  const text = String(body)
+  await others()
+  const read = parsed(text)
+  await others()
+  return read
 }
 
 /** Only the sign-in sends a form. */
-export function readFormBody(text: string): unknown {
-  if (text.length > SMALL_BODY) throw TOO_LARGE
-  return Object.fromEntries(new URLSearchParams(text))
+export function readFormBody(body: Buffer): unknown {
+  if (body.length > SMALL_BODY) throw TOO_LARGE
+  return Object.fromEntries(new URLSearchParams(String(body)))
 }

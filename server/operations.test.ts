@@ -73,6 +73,34 @@ test.each([
   expect(links.flatMap(({ data }) => data).map(({ info }: { info: string }) => info)).toEqual(stored)
 })
 
+test('what is sent again while it is still under way is done once, and answered the same', async () => {
+  const { house } = t
+  const { token, id: user } = t.account()
+  const { data: id } = await t.call('updateBillBook', { name: '旅行' }, { token })
+  const rows = sql`WITH RECURSIVE "count"("n") AS (SELECT 1 UNION ALL SELECT "n" + 1 FROM "count" WHERE "n" < 20000) SELECT ${user}, ${id} FROM "count"`
+  house.store.run(sql`INSERT INTO "bill" ("userId", "bookId") ${rows}`)
+  for (const [operation, data] of [
+    ['updateLink', { url: 'a.cn' }],
+    ['updateMemo', { content: '长'.repeat(500_000) }],
+    ['deleteBillBook', { id }],
+  ] as const) {
+    const send = () => t.call(operation, data, { token, headers: { requestId: operation } })
+    const [reply, ...others] = await Promise.all([send(), send(), send()])
+    expect(reply.code).toBe(200)
+    expect(others).toEqual([reply, reply])
+  }
+  expect(await Promise.all((['listLink', 'listMemo'] as const).map(async (list) => (await t.asking(token)(list)).length))).toEqual([1, 1])
+})
+
+test('an account pushes only its own replies out, however much it writes', async () => {
+  const [busy, other] = [t.account(), t.account()]
+  const save = (request: number, { token } = busy) => t.call('updateLink', { url: 'a.cn' }, { token, headers: { requestId: `${request}` } })
+  const first = await save(0, other)
+  for (let request = 0; request < 1010; request++) await save(request)
+  expect(t.house.store.one(sql`SELECT count(*) AS "kept" FROM "request" WHERE "userId" = ${busy.id}`)).toEqual({ kept: 1000 })
+  expect(await save(0, other)).toEqual(first)
+})
+
 test('whatever a form saves, it saves once, and never over what it has not seen', async () => {
   const { house } = t
   const { token, id: user } = t.account()

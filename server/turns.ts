@@ -1,17 +1,16 @@
-import { letOthers } from './others'
+import { setImmediate as nextRound } from 'node:timers/promises'
+import { beforeOthers } from './others'
 
 let last = Promise.resolve()
-let begun = 0
 
 /**
  * Long work is done a little at a time, and waits for its next turn in between. Only one piece of work has its turn at a time,
  * and before the next one, all other requests are served.
  */
 export const nextTurn = () =>
-  (last = last.then(async () => {
-    await letOthers(begun)
-    begun = performance.now()
-  }))
+  new Promise<void>((begin) => {
+    last = last.then(() => nextRound()).then(() => beforeOthers(begin))
+  })
 
 const TURN_MS = 20
 

@@ -43,7 +43,7 @@ function objectIn(completion: unknown): string {
 }
 
 /** A large photo needs memory and time, and the model costs money. So an account can only send one at a time. */
-const asking = queues<number>(1)
+const asking = queues(1)
 export const recogniseFood = (call: Reading) => asking(call.user, () => recognise(call))
 
 /** The model gets the picture and the question, but nothing about the user. The picture isn't stored. */

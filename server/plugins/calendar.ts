@@ -8,11 +8,10 @@ export async function calendar(app: FastifyInstance, { house }: { house: House }
   const account = ({ params }: FastifyRequest) => accountOfFeed(house, (params as { address: string }).address.replace(/\.ics$/, ''))
   app.get(`${BASE}/calendar/:address`, { config: { account } }, async (request, reply) => {
     if (!request.account) return reply.callNotFound()
-    const feed = request.alone().then(() => feedOf(house, request.account))
-    request.work = feed
+    await request.alone()
     return reply
       .header('cache-control', 'no-cache')
       .type('text/calendar; charset=utf-8')
-      .send(await feed)
+      .send(await feedOf(house, request.account))
   })
 }

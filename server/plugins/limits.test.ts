@@ -2,7 +2,8 @@ import { readdirSync } from 'node:fs'
 import { type Socket, connect } from 'node:net'
 import { join } from 'node:path'
 import { expect, onTestFinished, test } from 'vitest'
-import type { Reading } from '../call'
+import type { Kinds } from '../../model/kinds'
+import type { Call, Reading } from '../call'
 import { sql } from '../store'
 import { openTestHouse } from '../testHouse'
 
@@ -12,6 +13,8 @@ async function openServer() {
   const sockets: Socket[] = []
   onTestFinished(async () => {
     for (const socket of sockets) socket.destroy()
+    // It doesn't read from those that wait, and so can't tell that they are gone.
+    t.app.server.closeAllConnections()
     await t.close()
   })
   function send(text: string) {
@@ -20,7 +23,20 @@ async function openServer() {
     sockets.push(socket)
     return socket
   }
-  return { t, send, sockets }
+  /** All servers of the process share the kinds. */
+  function serveBy(kind: keyof Kinds, end: string, handler: (call: Call) => unknown) {
+    const { handlers } = t.house.kind(kind)
+    const usual = handlers[end]!
+    handlers[end] = handler
+    onTestFinished(() => void (handlers[end] = usual))
+  }
+  return { t, send, sockets, serveBy }
+}
+
+const get = (path: string, token = '') => `GET /prod-api/modules/${path} HTTP/1.1\r\nhost: a\r\ntoken: ${token}\r\n\r\n`
+function post(path: string, token: string, body: string) {
+  const head = `POST /prod-api/modules/${path} HTTP/1.1\r\nhost: a\r\ntoken: ${token}\r\ncontent-type: application/json\r\n`
+  return `${head}content-length: ${body.length}\r\n\r\n${body}`
 }
 
 const fileHead = '--x\r\ncontent-disposition: form-data; name="file"; filename="a.jpg"\r\ncontent-type: image/jpeg\r\n\r\n'
@@ -47,44 +63,70 @@ test('a hundred phones behind one address are all served, and cut off nobody’s
   let answered = 0
   for (let phone = 0; phone < 100; phone++) {
     const { token } = t.account()
-    for (let i = 0; i < 6; i++)
-      send(`GET /prod-api/modules/link/appList HTTP/1.1\r\nhost: a\r\ntoken: ${token}\r\n\r\n`).once('data', () => answered++)
+    for (let i = 0; i < 6; i++) send(get('link/appList', token)).once('data', () => answered++)
   }
   await expect.poll(() => answered, { timeout: 30_000 }).toBe(600)
   expect(upload.destroyed).toBe(false)
 })
 
-test('who asks and goes away again and again has no more done for him at a time than others', async () => {
-  const { t, send } = await openServer()
+test.each([
+  ['who asks', 8, (token: string) => get('link/appList', token)],
+  ['who sends long texts', 2, (token: string) => post('userView/getView', token, JSON.stringify({ time: ' '.repeat(300_000) }))],
+])('%s and goes away again and again has no more than %i under way', async (_title, most, request) => {
+  const { t, send, serveBy } = await openServer()
   const { token } = t.account()
   const underWay: (() => void)[] = []
-  t.house.kinds.find(({ kind }) => kind === 'link')!.handlers.appList = () => new Promise<void>((end) => underWay.push(end))
-  const askOften = () =>
-    Array.from({ length: 10 }, () => send(`GET /prod-api/modules/link/appList HTTP/1.1\r\nhost: a\r\ntoken: ${token}\r\n\r\n`))
+  const wait = () => new Promise<void>((end) => underWay.push(end))
+  serveBy('link', 'appList', wait)
+  serveBy('userView', 'getView', wait)
+  const askOften = () => Array.from({ length: 10 }, () => send(request(token)))
 
   const gone = askOften()
-  await expect.poll(() => underWay.length).toBe(8)
+  await expect.poll(() => underWay.length).toBe(most)
   for (const socket of gone) socket.destroy()
   askOften()
   await new Promise((done) => setTimeout(done, 200))
-  expect(underWay.length).toBe(8)
+  expect(underWay.length).toBe(most)
   for (const end of underWay.splice(0)) end()
-  await expect.poll(() => underWay.length).toBe(8)
+  await expect.poll(() => underWay.length).toBe(most)
   for (const end of underWay) end()
 })
 
-test('an account has one long list in memory at a time; what is short is answered meanwhile', async () => {
+test.each([
+  ['requests ahead of their replies', (token: string) => get('link/appList', token).repeat(5)],
+  ['the beginning of an upload', beginUpload],
+])('who sends %s and hangs up, again and again, is served afterwards', async (_title, text) => {
   const { t, send } = await openServer()
+  const { token } = t.account()
+  for (let i = 0; i < 10; i++) {
+    const socket = send(text(token))
+    await new Promise((done) => socket.write('', done))
+    socket.destroy()
+  }
+  expect((await t.call('listLink', {}, { token })).code).toBe(200)
+})
+
+test('strangers who ask without end keep only themselves waiting', async () => {
+  const { t, send } = await openServer()
+  let answered = 0
+  for (let i = 0; i < 300; i++) send(get('icon/appList')).once('data', () => answered++)
+  await expect.poll(() => answered).toBeGreaterThan(0)
+  await new Promise((done) => send(get('link/appList', t.account().token)).once('data', done))
+  expect(answered).toBeLessThan(100)
+  await expect.poll(() => answered, { timeout: 20_000 }).toBe(300)
+})
+
+test('an account has one long list in memory at a time; what is short is answered meanwhile', async () => {
+  const { t, send, serveBy } = await openServer()
   const { token, id } = t.account()
   const rows = sql`WITH RECURSIVE "count"("n") AS (SELECT 1 UNION ALL SELECT "n" + 1 FROM "count" WHERE "n" < 10000) SELECT ${id}, "n" FROM "count"`
   t.house.store.run(sql`INSERT INTO "link" ("userId", "url") ${rows}`)
   const underWay: (() => void)[] = []
-  const links = t.house.kind('link')
-  links.handlers.appList = async (call) => {
-    await links.rows(call as Reading)
+  serveBy('link', 'appList', async (call) => {
+    await t.house.kind('link').rows(call as Reading)
     return new Promise<void>((end) => underWay.push(end))
-  }
-  const ask = () => send(`GET /prod-api/modules/link/appList HTTP/1.1\r\nhost: a\r\ntoken: ${token}\r\n\r\n`)
+  })
+  const ask = () => send(get('link/appList', token))
   ask()
   await expect.poll(() => underWay.length).toBe(1)
   const waiting = ask()

@@ -1,106 +1,103 @@
 import type { Server } from 'node:net'
 import { finished } from 'node:stream'
-import type { FastifyReply, FastifyRequest } from 'fastify'
+import type { FastifyRequest } from 'fastify'
 import plugin from 'fastify-plugin'
 import { accountOf } from '../account/signIn'
+import { isLong } from '../body'
 import { SIGNED_OUT } from '../call'
 import type { House } from '../house'
-import { letOthers } from '../others'
-import { queues } from '../queues'
+import { beforeOthers } from '../others'
+import { places, queues } from '../queues'
 import { senderOf } from '../senderOf'
 
 declare module 'fastify' {
   interface FastifyContextConfig {
     /**
-     * Whether the route is for accounts only, or tells them from strangers; where no token says whose it is, how it is found.
-     * Without it, it asks for nobody.
+     * `needed` is for accounts only, and `welcome` for everybody. A function finds the account where the request has no token.
+     * Without this setting, nobody looks for an account.
      */
     account?: 'needed' | 'welcome' | ((request: FastifyRequest) => number)
   }
   interface FastifyRequest {
-    /** The account that sends it; 0 for a stranger. */
+    /** The account that sent it, or 0 for a stranger. */
     account: number
-    /** What is done for it, also after its sender has gone. */
-    work?: Promise<unknown>
     /** See `Reading`. */
     alone(): Promise<void>
+    /** Called when its reply is ready to be sent. */
+    isDone(): void
   }
 }
 
-/** Browsers open six: a whole school may send from one address. */
+/** A browser opens six connections, and a whole school may use one address. */
 const MOST_CONNECTIONS = 2000
 
-/** One address can't take all connections that the system allows. Those that are open stay; a new one is closed. */
+/** Closes new connections from an address that already has very many, so that it can't use up all that the system allows. */
 function limitConnections(server: Server) {
-  const open = new Map<string, number>()
+  const enter = places(MOST_CONNECTIONS)
   server.on('connection', (socket) => {
-    const sender = senderOf(socket.remoteAddress ?? '')
-    const count = (open.get(sender) ?? 0) + 1
-    open.set(sender, count)
-    socket.once('close', () => {
-      const left = open.get(sender)! - 1
-      if (left) open.set(sender, left)
-      else open.delete(sender)
-    })
-    if (count > MOST_CONNECTIONS) socket.destroy()
+    let hasPlace = false
+    const leave = enter(senderOf(socket.remoteAddress ?? ''), () => (hasPlace = true))
+    socket.once('close', leave)
+    if (!hasPlace) socket.destroy()
   })
 }
 
-/** Browsers ask for six things at a time. */
+/** Browsers send six requests at a time. */
 const AT_A_TIME = 8
 
-/** Nobody hears it. */
+/** More than one, because a phone that lost its connection may seem to be still sending the one before. */
+const LONG_BODIES = 2
+
 const WENT_AWAY = new Error('The sender went away.')
 
 /**
- * Turns strangers away where accounts are asked for, and shares the server among the accounts: whatever one sends, or
- * never fetches, others are served. Both before a byte of the body is read.
+ * Refuses strangers where an account is needed, before their body is read. Shares the server fairly among all senders, which are
+ * accounts and the network addresses of strangers. Whatever one of them sends or never fetches, the others are served.
  */
 export const limits = plugin(async (app, { house }: { house: House }) => {
-  // All that come through a proxy have its address; there it is the proxy that limits them.
+  // Behind a proxy, all connections have its address. So the proxy has to limit them.
   if (!house.settings.trustProxy) limitConnections(app.server)
 
-  const [requests, long] = [queues<number>(AT_A_TIME), queues<number>(1)]
-  /**
-   * Comes back when a request may begin. It holds its places until its reply and its work have ended: whoever asks and goes away
-   * gets no second one for that. Who went away before never begins.
-   */
-  function turnOf(request: FastifyRequest, { raw }: FastifyReply) {
-    const replied = new Promise<void>((end) => finished(raw, () => end()))
-    const over = replied.then(() => request.work).catch(() => {})
-    const placeIn = (queue: typeof requests) =>
-      new Promise<void>((begin, giveUp) => {
-        void queue(request.account, () => {
-          if (raw.closed) giveUp(WENT_AWAY)
-          else begin()
-          return over
-        })
-      })
-    let alone: Promise<void> | undefined
-    request.alone = () => (alone ??= placeIn(long))
-    return placeIn(requests)
-  }
+  const sender = ({ account, ip }: FastifyRequest) => account || senderOf(ip)
+  const [ofAccount, ofAddress] = [places(AT_A_TIME), places(MOST_CONNECTIONS)]
+  const [longBodies, longBodiesAtAddress, longList] = [places(LONG_BODIES), places(4 * LONG_BODIES), places(1)]
+
+  /** The requests of one sender begin one after another, and others are served in between. */
+  const beginnings = queues(1)
+  const turnOf = (request: FastifyRequest) => new Promise<void>((begin) => void beginnings(sender(request), () => beforeOthers(begin)))
 
   app.decorateRequest('account', 0)
-  app.decorateRequest('work', undefined)
   app.decorateRequest('alone', async () => {})
-  app.addHook('onRequest', async (request, reply) => {
-    const { account } = request.routeOptions.config
-    if (!account) return
-    request.account = typeof account === 'function' ? account(request) : accountOf(house.store, request.headers.token, house.clock())
-    if (request.account) await turnOf(request, reply)
-    else if (account === 'needed') throw SIGNED_OUT
-  })
+  app.decorateRequest('isDone', () => {})
+  app.addHook('onRequest', async (request, { raw }) => {
+    // Browsers and proxies wait for a reply before they send the next request. Sending thousands at once would be too easy.
+    if (!raw.socket) request.socket.destroy()
+    if (request.socket.destroyed) throw WENT_AWAY
 
-  /** An account's requests are begun one after another. In between the others have as much time as the last one took. */
-  const beginnings = queues<number>(1)
-  app.addHook('preHandler', async ({ account }) => {
-    if (!account) return
-    await new Promise<void>((begin) => {
-      void beginnings(account, async () => {
-        begin()
-        await letOthers(performance.now())
+    const { account } = request.routeOptions.config
+    if (typeof account === 'function') request.account = account(request)
+    else if (account) request.account = accountOf(house.store, request.headers.token, house.clock())
+
+    const closed = new Promise<void>((end) => finished(raw, () => end()))
+    const over = Promise.all([closed, new Promise<void>((end) => (request.isDone = end))])
+    /** Waits for a place, which is then taken until the work has ended, even if the connection is lost before. */
+    const placeIn = (enter: typeof ofAccount, holder = sender(request)) =>
+      new Promise<void>((begin, giveUp) => {
+        void closed.then(() => giveUp(WENT_AWAY))
+        void over.then(enter(holder, begin))
       })
-    })
+    let alone: Promise<void> | undefined
+    request.alone = () => (alone ??= placeIn(longList))
+
+    await placeIn(request.account ? ofAccount : ofAddress)
+    if (account === 'needed' && !request.account) {
+      await turnOf(request)
+      throw SIGNED_OUT
+    }
+    if (!isLong(request.headers)) return
+    await placeIn(longBodies)
+    await placeIn(longBodiesAtAddress, senderOf(request.ip))
   })
+  app.addHook('preHandler', turnOf)
+  app.addHook('onSend', async (request) => request.isDone())
 })

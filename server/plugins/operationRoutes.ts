@@ -26,7 +26,7 @@ export async function operationRoutes(app: FastifyInstance, { house }: { house: 
 
     async function handler(request: FastifyRequest, reply: FastifyReply) {
       const { headers, params, query, body, ip } = request
-      const work = run(house, operation, {
+      const answer = await run(house, operation, {
         token: headers.token,
         requestId: headers.requestid,
         moment: headers.moment,
@@ -38,8 +38,6 @@ export async function operationRoutes(app: FastifyInstance, { house }: { house: 
         alone: request.alone,
         picture: picture && request.isMultipart() ? await withFile(house.settings, request, (file) => readFile(file)) : undefined,
       })
-      request.work = work
-      const answer = await work
       // Pictures are kept for a year, and were this account's.
       if (LEAVING.has(`${kind}/${end}`)) reply.header('clear-site-data', '"cache"')
       if (!(answer instanceof FileReply)) return sendJson(reply, answer)

@@ -2,7 +2,6 @@ import { join } from 'node:path'
 import serveFiles from '@fastify/static'
 import type { FastifyInstance } from 'fastify'
 import { Refusal } from '../../model/refusal'
-import { accountOf } from '../account/signIn'
 import type { House } from '../house'
 import { BASE } from '../operations'
 import { measureTexts } from '../quota'
@@ -16,7 +15,7 @@ const YEAR_MS = 365 * 86_400_000
 export async function pictures(app: FastifyInstance, { house }: { house: House }) {
   for (const path of ['upload', 'uploadAndCompress'])
     app.post(`${BASE}/common/${path}`, { config: { account: 'needed' } }, async (request, reply) => {
-      const user = accountOf(house.store, request.headers.token, house.clock())
+      const user = request.account
       await measureTexts(house, user)
       const fileName = await withFile(house.settings, request, (file, type) =>
         // A video must be sent as a video. With the name of a picture, a record would show it as a broken one.

@@ -53,11 +53,10 @@ declare module 'fastify' {
 /** Refusals travel with status 200: the app shows their words. */
 export const refusals = plugin(async (app) => {
   app.setErrorHandler((error: Error, request, reply) => {
-    // Whoever went away in the middle of his request is told nothing, and is no fault to look into.
-    if (request.socket.destroyed) return
     const refusal = refusalOf(error)
     if (refusal === DISK_FULL) console.error('The disk is full: people can read, and nothing can be saved until there is room.')
-    if (!refusal) console.error(`${request.method} ${request.routeOptions.url}:`, error)
+    // That somebody went away in the middle of his request is no fault to look into.
+    if (!refusal && !request.socket.destroyed) console.error(`${request.method} ${request.routeOptions.url}:`, error)
     const fileStatus = refusal?.code === 300 ? 401 : 400
     return sendRefusal(
       reply.status(request.routeOptions.config.file ? fileStatus : 200),

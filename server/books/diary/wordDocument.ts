@@ -45,7 +45,7 @@ const listKinds = (parts: readonly Part[]): string[] =>
   })
 
 /** Only one document is written at a time. Each needs a processor core, and memory for its texts. */
-const writing = queues<'all'>(1)
+const writing = queues(1)
 
 /** Twenty years of entries need half of this. A text that consists of formatting could need any amount. */
 const MOST_MEMORY_MB = 400
