@@ -4,7 +4,7 @@ import type { Field } from '@model/fields'
 import { nameOf } from '@/utils/api'
 import type { Clash } from './merge'
 
-/** What a form shows for the value; undefined where it shows no word, but a picture. */
+/** The word that a form shows for the value. Undefined if it shows a picture instead. */
 async function wordOf(field: Field | undefined, value: unknown, values: Clash['here']): Promise<string | undefined> {
   if (field?.says) return field.says(value, values)
   if (field?.ref) return Number(value) ? nameOf(field.ref, Number(value)) : ''
@@ -14,7 +14,7 @@ async function wordOf(field: Field | undefined, value: unknown, values: Clash['h
 }
 
 const LONGEST = 24
-/** Of a long text the part where it begins to differ from the other one. */
+/** Quotes a long text from where it begins to differ from the other one. */
 function quoted(word: string, otherWord: string) {
   const [text, other] = [[...word], [...otherWord]]
   if (!text.length) return '空'
@@ -24,7 +24,7 @@ function quoted(word: string, otherWord: string) {
   return `“${from ? '…' : ''}${shown}${text.length > from + LONGEST ? '…' : ''}”`
 }
 
-/** What was changed here and on another device, as the user reads it in the form: a line for each field of the value. */
+/** What was changed here and on another device, in the words of the form, with a line for each field. */
 export async function clashWords({ fields }: Editable, { names, here, there }: Clash): Promise<string> {
   const lines = names.map(async (name) => {
     const [mine, theirs] = await Promise.all([here, there].map((values) => wordOf(fields[name], values[name], values)))

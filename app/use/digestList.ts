@@ -4,7 +4,7 @@ import { signedInUser } from '@/shell/storage'
 import { type Envelope, isDone } from '@/utils/requset'
 import { useUserPage } from './useUserPage'
 
-/** What a list asks for: the rows changed since then whole, of the others only what ties them to the list. */
+/** What a list requests: the rows that have changed since then come whole, and the others only with what the list needs. */
 interface DigestQuery {
   userId: number
   digest: 1
@@ -12,18 +12,18 @@ interface DigestQuery {
   limit?: number
 }
 
-/** Drawn while the rest is still on its way. */
+/** These rows are drawn while the rest is still loading. */
 const FIRST = 40
 const REST_MS = 300
 
 /**
- * A list of records with long texts. The texts of many years are fetched once while the app runs, later only
- * what has changed; every screen that shows them starts with what is known.
+ * A list of records with long texts. The texts are loaded once while the app runs, and later only those that have changed. Every
+ * screen that shows them starts with what is already known.
  */
 export function digestList<D extends { id: number; revision?: number }, R extends { id: number; revision: number }>(
   kind: 'diary' | 'memo',
   ask: (query: DigestQuery) => Promise<Envelope<D[]>>,
-  /** Makes a row that came whole into what the screens use. */
+  /** Turns a whole row into what the screens use. */
   read: (row: Required<D>) => R,
 ) {
   let known = { userId: 0, list: [] as R[], since: 0 }
@@ -43,14 +43,14 @@ export function digestList<D extends { id: number; revision?: number }, R extend
         const isSame = Object.entries(row).every(([field, value]) => before[field as keyof R] === value)
         return [isSame ? before : { ...before, ...row }]
       })
-      // The same list again changes nothing on the screens.
+      // If the list is the same, the screens need not be drawn again.
       if (rows.length !== known.list.length || rows.some((row, i) => row !== known.list[i])) known.list = rows
       const isWhole = !limit || rows.length < limit
       if (isWhole) known.since = rows.reduce((newest, { revision }) => Math.max(newest, revision), 1)
       else setTimeout(page.reload, REST_MS)
       return { ...reply, data: known.list }
     })
-    // A text may arrive on the server after its editor has closed.
+    // A text may reach the server after its editor has closed.
     onBeforeUnmount(events.on('recordSaved', (saved) => saved.kind === kind && void page.reload()))
     if (known.list.length && known.userId === signedInUser()?.id) {
       page.data.value = known.list

@@ -36,7 +36,7 @@ const stored = {
 }
 type Task = typeof stored
 
-/** A form that was filled from the record, in which the total follows from hours and price. */
+/** A form filled from the record. Its total is calculated from the hours and the price. */
 function open(from: Partial<Task> | null = {}) {
   const form = { name: '', hours: '', price: '', total: '', repeatType: 0, repeatTime: '', images: '' }
   const shownOf = ({ name, hours, price, total, repeatType, repeatTime, images }: Task) => ({
@@ -121,7 +121,7 @@ test.each([
   expect(sent.map(({ price }) => price)).toEqual(['2', '26'])
   expect(edit.record.value).toMatchObject({ id: 7, revision: 5 })
   expect(form.price).toBe('26')
-  // A new record is corrected under its name: it may have entered more than its row.
+  // A new record is corrected by its request id, since the first save may have written more than its row.
   if (!from) expect(sent[1]).toEqual({ ...sent[0], ...form })
 })
 
@@ -130,7 +130,7 @@ test('a text that the form shows otherwise than it is stored is no other device�
   const shownOf = ({ name, note }: typeof form) => ({ name, note })
   const edit = new Edit(recordKind('memo', { name: text(20), note: text(20) }), form, shownOf as never)
   edit.fill({ id: 7, revision: 1, name: '诗', note: '<div>一</div>' } as Known)
-  // The editor has made a paragraph of it.
+  // The editor has turned it into a paragraph.
   form.note = edit.filled.note = '<p>一</p>'
   form.note = '<p>一二</p>'
   expect(edit.takeOver({ id: 7, revision: 2, name: '词', note: '<div>一</div>' } as Known).clashes).toEqual([])
@@ -157,7 +157,7 @@ test('after a lost reply the next save stores what the form shows, and asks noth
   type({ name: '夜斑', hours: '9' })
   await edit.save(server as never, settle)
   expect(record).toMatchObject({ name: '夜斑', hours: '9' })
-  // One is corrected, the other put back as it was.
+  // One field is corrected, and the other is changed back.
   type({ name: '夜班', hours: '8' })
   expect(await edit.save(server as never, settle)).toMatchObject({ code: 200 })
   expect(record).toMatchObject({ name: '夜班', hours: '8', total: '240' })
@@ -202,7 +202,7 @@ test('the draft of a long text holds it once, and still tells what was typed her
   expect(alone.record.value).toEqual(before)
   expect(edit({ ...before, revision: 2, content: '' } as Known).restore(JSON.parse(draft)).clashes).toHaveLength(1)
 
-  // What has become a record of its own isn't written over the other one after a reload.
+  // A text that has become its own record must not overwrite the other one after a reload.
   writing.becomeNew()
   const again = edit({ ...before, revision: 2, content: '' } as Known)
   again.restore(JSON.parse(JSON.stringify(writing.state())))

@@ -6,25 +6,23 @@ import { type Envelope, isDone, isLost } from '@/utils/requset'
 import { type Clash, type Moved, type Values, copyOf, merge, only } from './merge'
 import { withEnds, withoutEnds } from './middle'
 
-/** A record as it was read. */
+/** A stored record. */
 export interface Known {
   id: number
   revision?: number
 }
-/**
- * What an editor knows beside the form that its user sees. All of it goes into the draft, so that another editor can go on.
- */
+/** What an editor knows besides the visible form. All of it is stored in the draft, so that another editor can continue. */
 export interface EditState<F extends object = object> {
   form: F
-  /** The stored record as it was last read or written; none while it is new. */
+  /** The stored record as it was last read or written. Undefined for a new one. */
   record?: Known
-  /** The form as it showed that record. What differs from it is to be saved. */
+  /** The form as it was filled from that record. What differs from it has to be saved. */
   filled: F
-  /** The form each time that it was sent since, and not answered. The server may hold that: it is no other device's change. */
+  /** The form as it was each time it was sent without a reply. The server may have stored that, so it isn't another device's change. */
   sent: F[]
-  /** What the form's own rules have put into it. Nobody has typed that. */
+  /** Values that the form's own rules have filled in, and the user hasn't typed. */
   followed?: Partial<F>
-  /** Names a new record from its first letter on, so that saving it again never makes two. */
+  /** Identifies a new record from the first letter on, so that saving it again never creates a second one. */
   requestId: string
 }
 interface Rule<F> {
@@ -33,12 +31,12 @@ interface Rule<F> {
 }
 
 const isBlank = (value: unknown) => value === null || value === undefined || ['', '[]', '{}'].includes(String(value))
-/** The sign-in has ended, or another account's has begun. */
+/** The user has signed out, or another one has signed in. */
 const SIGNED_OUT = { code: 300, msg: '登录失效', data: undefined as never }
 
 /**
- * A form, and the record that it was filled from. A save sends what differs from that record, with its revision. If the
- * record has moved on, the server returns it as it is by now, and `merge` brings the two together.
+ * A form and the record that it was filled from. A save sends what differs from that record, together with its revision. If the
+ * record has changed on the server, the reply is the current one, and `merge` combines the two.
  */
 export class Edit<F extends object> {
   readonly record = shallowRef<Known>()
@@ -48,21 +46,21 @@ export class Edit<F extends object> {
   private requestId = newRequestId()
   private readonly rules: Rule<F>[] = []
   private isFilling = false
-  /** Before anything is sent: the draft must know that it was. */
+  /** Called before anything is sent, since the draft must know about it. */
   onSending = () => {}
-  /** Whether it may still be sent: only for the account that has written it. */
+  /** Whether it may still be sent. Only the account that has written it may send it. */
   maySend = () => true
 
   constructor(
     private readonly kind: Editable,
     readonly form: F,
-    /** What the form shows of a record: unless told, its fields of the same names. */
+    /** What the form shows of a record. By default these are the fields of the same names. */
     private readonly shownOf: (record: Known) => Partial<F> = (record) => only(record as unknown as F, (name) => name in form),
   ) {
     this.filled = copyOf(form)
   }
 
-  /** Whether nobody knows what became of the last save. */
+  /** Whether the last save got no reply, so that nobody knows if it was stored. */
   get isUnanswered() {
     return this.sent.length > 0
   }
@@ -70,7 +68,7 @@ export class Edit<F extends object> {
   private differs = (name: string, one: object, other: object) => !this.isSame(name, (one as Values)[name], (other as Values)[name])
   private isTouched = (name: string) => [this.form, ...this.sent].some((values) => this.differs(name, values, this.filled))
 
-  /** Without a record the form begins a new one. */
+  /** Without a record the form is a new one. */
   fill(record?: Known) {
     this.record.value = record
     this.still(() => record && Object.assign(this.form, this.shownOf(record)))
@@ -78,21 +76,21 @@ export class Edit<F extends object> {
     this.followed = {}
     this.sent = []
   }
-  /** Puts values into the form that no rule follows. */
+  /** Puts values into the form without running its rules. */
   still(put: () => void) {
     this.isFilling = true
     put()
     this.isFilling = false
   }
 
-  /** What has been typed since, also if it was put back after a save whose reply got lost. */
+  /** What was typed since the form was filled. It includes what was changed back after a save whose reply got lost. */
   changes(): Partial<F> {
     return only(this.form, this.isTouched)
   }
   get isChanged() {
     return Object.keys(this.changes()).length > 0
   }
-  /** For what the form proposes by itself: nothing that the user could lose. What he has typed stays. */
+  /** Fills in what the form suggests. That doesn't count as typed, and what the user has typed stays. */
   offer(values: Partial<F>) {
     const typed = this.changes()
     const free = copyOf(only(values, (name) => !(name in typed)))
@@ -100,7 +98,7 @@ export class Edit<F extends object> {
     Object.assign(this.filled, copyOf(free))
   }
 
-  /** What follows from these inputs is put into the form each time that one of them changes. */
+  /** When one of the inputs changes, the values that `follow` returns are put into the form. */
   addRule(inputs: Rule<F>['inputs'], follow: Rule<F>['follow']) {
     const rule = { inputs, follow }
     this.rules.push(rule)
@@ -111,12 +109,12 @@ export class Edit<F extends object> {
     Object.assign(this.form, values)
     Object.assign(this.followed, values)
   }
-  /** What has followed is typed once it was replaced, also by what stood there at first. */
+  /** A value that a rule has filled in counts as typed once the user replaces it, even with the value that the form had at first. */
   private isTyped = (name: string) => (name in this.followed ? this.differs(name, this.form, this.followed) : this.isTouched(name))
 
   /**
-   * A new record whole, of a stored one what differs from it. `written` is what the server wants otherwise than the form holds
-   * it. A record that was new when its save began is corrected under its name.
+   * What has to be sent: all of a new record, and of a stored one what differs from it. `written` holds the values that the
+   * server needs in another form. If a record was new when its save began, it is corrected by its request id.
    */
   body(written: object = {}, isNew = !this.record.value?.id): Values {
     const { fields } = this.kind
@@ -124,7 +122,7 @@ export class Edit<F extends object> {
     const { requestId } = this
     if (isNew) return { ...now, requestId, revision: 0 }
     const record = this.record.value!
-    // What the form shows in place of nothing is saved as well.
+    // A default that the form shows for an empty field is saved as well.
     const isChanged = (name: string) => {
       const stored = (record as unknown as Values)[name]
       if (this.isSame(name, now[name], stored)) return false
@@ -133,7 +131,7 @@ export class Edit<F extends object> {
     return { id: record.id, revision: record.revision, requestId, ...only(now, isChanged) }
   }
 
-  /** The whole record as it will stand once this is saved, for what is made of several fields, such as a reminder. */
+  /** The whole record as it will be after the save. Things that are made from several fields need it, such as a reminder. */
   next(written: object = {}): Values {
     const { fields } = this.kind
     const shown = Object.entries({ ...this.form, ...written }).filter(([name]) => name in fields)
@@ -144,10 +142,14 @@ export class Edit<F extends object> {
     return { ...this.record.value, ...Object.fromEntries(readable) }
   }
 
-  /** The record has moved on. Returns what was changed here and there: the form keeps its own until `yieldTo` is called. */
+  /**
+   * Takes over a record that has changed on the server. Returns what was changed here and there. The form keeps its own values
+   * until `yieldTo` is called.
+   */
   takeOver(record: Known): Moved {
     const [was, is] = [this.record.value ?? {}, record] as unknown as [Values, Values]
-    // An editor may show a text otherwise than it is stored: what is stored as before is shown as before.
+    // An editor may show a text in another form than it is stored. If the stored text hasn't changed, what the form shows doesn't
+    // change either.
     const isAsBefore = (name: string) => name in was && name in is && this.isSame(name, was[name], is[name])
     const there = { ...this.filled, ...only(this.shownOf(record) as F, (name) => !isAsBefore(name)) }
     const typed = new Set(Object.keys(this.form).filter(this.isTyped))
@@ -167,7 +169,7 @@ export class Edit<F extends object> {
     }
     return moved
   }
-  /** The user prefers what the other device has written. What followed from his own goes with that. */
+  /** The user has chosen the values of the other device. Values that followed from his own are replaced, too. */
   yieldTo(clashes: Clash[]) {
     const given = new Set(clashes.flatMap(({ names }) => names))
     this.put(Object.assign({}, ...clashes.map(({ there }) => there)))
@@ -180,7 +182,7 @@ export class Edit<F extends object> {
       }
     }
   }
-  /** Puts values of the record into the form, but only those that differ: a text that is set anew loses the cursor. */
+  /** Puts values of the record into the form, but only those that differ, because a text field loses its cursor when it is set again. */
   private put(values: object) {
     const others = only(values, (name) => this.differs(name, values, this.form))
     this.still(() => Object.assign(this.form, copyOf(others)))
@@ -188,9 +190,9 @@ export class Edit<F extends object> {
   }
 
   /**
-   * Saves what the form shows; also what is typed meanwhile, unless it `isTyping`: then that has its own turn. `send` is called
-   * again for that, and when the record had moved on and `settle`, which hears what was changed here and there, says that it
-   * can be saved now. Returns nothing when it wasn't sent, and the user knows why.
+   * Saves what the form shows. What is typed meanwhile is saved as well, unless `isTyping`, because then it gets its own save.
+   * `send` is called again for that, and also if the record had changed on the server and `settle` has decided that it can be
+   * saved now. Returns undefined if nothing was sent and the user already knows why.
    */
   async save<T>(
     send: (body: Values, next: Values) => Promise<Envelope<T> | undefined>,
@@ -216,20 +218,20 @@ export class Edit<F extends object> {
         isNew = !this.record.value?.id
       } else {
         this.sent.pop()
-        // The new record arrived once, and was deleted elsewhere: the next save makes another.
+        // The new record was stored once, and then deleted elsewhere. The next save creates another.
         if (reply?.msg === GONE && !this.record.value?.id) this.requestId = newRequestId()
         return reply
       }
     }
   }
-  /** The record stays as it is elsewhere, and what stands here becomes one of its own; also if two send it at once, one. */
+  /** Leaves the stored record alone, and makes this form a new one. If two editors send it at once, only one record is created. */
   becomeNew() {
     this.record.value = undefined
     this.requestId += '+'
     this.sent = []
   }
 
-  /** For the draft, which is written while the user types: of a long text's earlier states it holds only what they have otherwise. */
+  /** What the draft stores while the user types. Of a long text's earlier versions it only holds the part that differs. */
   state(isOpen: (name: string) => boolean = () => true): EditState<Partial<F>> {
     const form = only(this.form, isOpen)
     const earlier = <V extends object>(values: V) => withoutEnds(only(values, isOpen), form, this.isLong)
@@ -243,7 +245,7 @@ export class Edit<F extends object> {
       sent: this.sent.map(earlier),
     }
   }
-  /** Goes on with a draft, on the record as it is by now. Returns what was changed in both. */
+  /** Continues from a draft, with the current record. Returns what was changed in both. */
   restore({ form, filled, followed = {}, record, requestId, sent }: EditState<Partial<F>>): Moved {
     const whole = <V extends object>(values: V) => withEnds(values, form, this.isLong)
     const known = <V extends object>(values: V) => only(values, (name) => name in this.form)
@@ -259,7 +261,7 @@ export class Edit<F extends object> {
   private isLong = (name: string) => !!this.kind.fields[name]?.long
 }
 
-/** A save returns the record's id, or the record. */
+/** A save returns either the record's id or the whole record. */
 const idIn = (data: unknown) => Number(Object(data) === data ? (data as Partial<Known>).id : data) || 0
-/** The record has moved on: the reply's data is the record as it is by now. */
+/** Whether the record had changed on the server. The reply's data is then the current record. */
 export const isConflict = (reply: Envelope<unknown> | undefined) => String(reply?.code) === '409'

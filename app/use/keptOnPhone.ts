@@ -6,7 +6,7 @@ import { storage } from '@/shell/storage'
 import { useScreen } from './useScreen'
 import type { PageState } from './useUserPage'
 
-/** The stored text of each key that was read, for all screens; undefined where none is stored. */
+/** The stored text of each key that was read, shared by all screens. Undefined if nothing is stored. */
 const texts = shallowReactive(new Map<string, unknown>())
 const asked = new Set<string>()
 async function read(key: string) {
@@ -14,22 +14,22 @@ async function read(key: string) {
   texts.set(key, await phoneStore.read(key))
 }
 
-/** What was read of a value that was written: a screen may have asked for some of the texts that are kept together. */
+/** The keys that were read and that this write has changed. A screen may have read only some of the texts that are stored together. */
 const readOf = (key: string) => [...asked].filter((one) => one === key || (key.endsWith('*') && one.startsWith(key)))
 
 const otherTabs = new BroadcastChannel('tessaly-books')
 otherTabs.addEventListener('message', ({ data: key }) => readOf(key).forEach((one) => read(one).catch(console.error)))
 
 interface Options<T> {
-  /** Each account has its own; otherwise all who use the phone share one. */
+  /** Whether each account has its own value. Otherwise all users of the phone share one. */
   perAccount?: boolean
-  /** No record that would be missed next month: a running timer, a setting. */
+  /** For what nobody would miss next month, such as a running timer or a setting. */
   passing?: boolean
-  /** Whether a stored value can be shown; unless given, whether it is of the same sort as `empty`. */
+  /** Whether a stored value can be shown. By default it has to be of the same type as `empty`. */
   isSound?: (value: NonNullable<T>) => boolean
 }
 
-/** Answers undefined for a text that can't be read. Ten years of records take a while, so the last text isn't read twice. */
+/** Returns undefined for a text that can't be read. Ten years of records take a while to parse, so the last text isn't parsed twice. */
 function parser<T>(isSound: (value: T) => boolean) {
   let last: { text: unknown; value?: T } | undefined
   return (text: unknown) => {
@@ -39,20 +39,23 @@ function parser<T>(isSound: (value: T) => boolean) {
       const value = JSON.parse(text as string)
       if (isSound(value)) last.value = value
     } catch {
-      // It stays without a value.
+      // `last` has no value then.
     }
     return last.value
   }
 }
 
-/** For a list of many years. Checking each row whole would take longer than reading them all: whoever shows some checks those. */
+/**
+ * For a list of many years. Checking each row in full would take longer than reading them all, so a screen checks the rows that
+ * it shows.
+ */
 export const areRows = (value: unknown) => Array.isArray(value) && value.every((row) => typeof row?.id === 'string')
 
 const sortOf = (value: unknown) => (Array.isArray(value) ? 'list' : typeof value)
 
 /**
- * A value that lives on the phone only, as JSON text under its key. The book declares it once, and every screen
- * and tab that uses it sees the same:
+ * A value that is stored only on the phone, as JSON text under its key. The book declares it once, and every screen and tab that
+ * uses it sees the same:
  *
  *   export const useGoals = keptOnPhone<Goal[]>('goals', [])
  *
@@ -61,10 +64,9 @@ const sortOf = (value: unknown) => (Array.isArray(value) ? 'list' : typeof value
  *
  * A screen that adds to a long list and doesn't show it leaves it unread: `useGoals.change(…)`.
  *
- * `data` is `empty` until it is read (a form awaits `goals.reload()` before it copies from it), and changes only when
- * a write is on the disk. A refused write says "保存失败" and answers false. Text that can't be read counts as
- * `empty`, and is set aside under "<key>:unreadable:…" by the write that takes its place. All screens
- * share one value: make a new one, never alter it.
+ * `data` is `empty` until it is read (a form awaits `goals.reload()` before it copies from it), and changes only when a write is
+ * on the disk. A write that fails shows "保存失败" and returns false. Text that can't be read counts as `empty`, and is moved to
+ * "<key>:unreadable:…" by the next write. All screens share one value: make a new one, never alter it.
  */
 export function keptOnPhone<T>(name: string, empty: T, { perAccount, passing, isSound }: Options<T> = {}) {
   const keyNow = () => (perAccount ? `${name}:${storage.getSync('user')?.id ?? 'guest'}` : name)
@@ -79,9 +81,9 @@ export function keptOnPhone<T>(name: string, empty: T, { perAccount, passing, is
 }
 
 /**
- * Values that have to fit each other, each as JSON text under a key of its own: `start` and its name. A change
- * writes all of them or none. Otherwise like `keptOnPhone`; a value that is absent or can't be read is missing.
- * A screen that shows some of them names those, and doesn't wait for the others: `useShelf('games')`.
+ * Values that must fit together, each stored as JSON text under its own key, which is `start` and its name. A change writes all
+ * of them or none. Otherwise it works like `keptOnPhone`, and a value that is missing or can't be read is left out. A screen that
+ * shows only some of them names those, and doesn't wait for the others: `useShelf('games')`.
  */
 export function keptTogether<T extends object>(start: string, isSound: (name: string, value: unknown) => boolean) {
   const parsers = new Map<string, (text: unknown) => unknown>()
@@ -93,7 +95,7 @@ export function keptTogether<T extends object>(start: string, isSound: (name: st
       )
     return parsers.get(name)!
   }
-  /** Each value is parsed when it is first used: a screen doesn't wait for lists that it doesn't show. */
+  /** Each value is parsed when it is first used, so that a screen doesn't wait for lists that it doesn't show. */
   function valueOf(stored: unknown) {
     const later = Object.keys(stored ?? {}).map((name) => {
       return [name, { enumerable: true, get: () => parserOf(name)(Reflect.get(stored as object, name)) }]
@@ -112,7 +114,7 @@ export function keptTogether<T extends object>(start: string, isSound: (name: st
   )
 }
 
-/** Answers the text that stands under the key from now on. */
+/** Returns the text that is now stored under the key. */
 function put(table: IDBObjectStore, key: string, stored: unknown, value: unknown, parse: (text: unknown) => unknown) {
   const before = stored === undefined ? undefined : parse(stored)
   if (before !== undefined && before === value) return stored
@@ -130,12 +132,12 @@ function kept<T, N extends string = never>(
   write: (value: T | undefined, key: string, stored: unknown, table: IDBObjectStore) => unknown,
   passing?: boolean,
 ) {
-  /** `next` gets the value as it is stored now, and answers the new one; undefined removes the key. */
+  /** `next` gets the stored value and returns the new one. Undefined removes the key. */
   async function change(next: (value: T) => T | undefined): Promise<boolean> {
     const key = keyNow()
     try {
       const written = await phoneStore.write(key, (stored, table) => write(next(valueOf(stored)), key, stored, table))
-      // What no screen has read isn't followed either.
+      // Keys that no screen has read aren't tracked.
       for (const one of readOf(key)) texts.set(one, written)
       otherTabs.postMessage(key)
       return true
@@ -157,7 +159,7 @@ function kept<T, N extends string = never>(
       await read(key.value).catch(() => (hasFailed.value = true))
       reading = ''
     }
-    /** Read once: other tabs say what they change. The first show comes while that reading is under way. */
+    /** The value is read once, and other tabs report their changes. The first time that the screen is shown, that read is still running. */
     function refresh() {
       const now = keyHere()
       if (reading !== now && !texts.has(now)) return reload()
@@ -168,7 +170,7 @@ function kept<T, N extends string = never>(
     onShow(refresh)
     if (!passing) onShow(adviseHomeScreen)
 
-    // Only another text makes another value.
+    // The value is only made anew if the text has changed.
     const text = computed(() => texts.get(key.value))
     return {
       data: computed(() => valueOf(text.value)),

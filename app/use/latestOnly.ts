@@ -1,7 +1,4 @@
-/**
- * Lets only the newest question be answered: `await ask(…)` gives undefined when another one has been
- * asked since.
- */
+/** Only the newest request counts: `await ask(…)` returns undefined if another one was started since. */
 export function latestOnly() {
   let newest = 0
   return async function ask<T>(question: Promise<T> | (() => Promise<T>)): Promise<T | undefined> {

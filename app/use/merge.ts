@@ -3,7 +3,7 @@ import { type Editable, isSame } from '@model/edit'
 
 export type Values = Record<string, unknown>
 
-/** One value that was changed here and on another device; a value may have several fields. */
+/** One value that was changed here and on another device. It may consist of several fields. */
 export interface Clash {
   names: string[]
   here: Values
@@ -11,27 +11,27 @@ export interface Clash {
 }
 export interface Moved {
   clashes: Clash[]
-  /** Lists to which both have added: the form shows them whole. */
+  /** Lists that both have added to. The form shows all the entries. */
   joined: string[]
 }
 
-/** Texts can't be altered, and aren't copied: a diary may be as long as a book. */
+/** Texts can't be modified, so they aren't copied: a diary may be as long as a book. */
 export function copyOf<T>(value: T): T {
   if (Array.isArray(value)) return value.map(copyOf) as T
   if (typeof value !== 'object' || !value) return value
   return Object.fromEntries(Object.entries(value).map(([name, part]) => [name, copyOf(part)])) as T
 }
-/** The values of these names alone. */
+/** Only the values whose names are wanted. */
 export const only = <V extends object>(values: V, isWanted: (name: string) => boolean) =>
   Object.fromEntries(Object.entries(values).filter(([name]) => isWanted(name))) as Partial<V>
 
 const entriesOf = (value: unknown, isList?: boolean): unknown[] | undefined =>
   Array.isArray(value) ? value : isList ? commaList(String(value ?? '')) : undefined
 
-/** Entries with an id are records of their own; of any other there is nothing but the whole. */
+/** Entries with an id are compared by it, and all others by their whole content. */
 const keyOf = (entry: unknown) => (Object(entry) as { id?: number | string }).id || JSON.stringify(entry)
 
-/** A list that both have changed, with all that it holds by now; undefined if one entry was changed in both, or one without an id is gone. */
+/** Combines a list that both have changed. Undefined if both have changed the same entry, or if an entry without an id is gone. */
 function joinedList(isList: boolean | undefined, ...values: [before: unknown, here: unknown, there: unknown]) {
   const lists = values.map((value) => entriesOf(value, isList))
   const [old, mine, theirs] = lists.map((list) => new Map(list?.map((entry) => [keyOf(entry), entry]))) as [Entries, Entries, Entries]
@@ -50,18 +50,18 @@ function joinedList(isList: boolean | undefined, ...values: [before: unknown, he
 type Entries = Map<unknown, unknown>
 
 interface Sides {
-  /** What the form showed when it was filled, and what was sent of it without an answer. Nobody else has written that. */
+  /** What the form showed when it was filled, and what was sent without a reply. Neither is another device's change. */
   before: [filled: Values, ...sent: Values[]]
-  /** What it shows now, and what of that was typed. */
+  /** What it shows now, and which of that was typed. */
   here: Values
   typed: ReadonlySet<string>
-  /** What it would show of the record as that is by now. */
+  /** What it would show of the current record. */
   there: Values
 }
 
 /**
- * Brings a form and its record together, after both have changed. What wasn't typed here is taken over, what wasn't changed
- * there stays. The rest are clashes, in which the form keeps its own until the user has decided.
+ * Combines a form with its record after both have changed. Fields that weren't typed here are taken from the record, and fields
+ * that haven't changed there stay as typed. The rest are clashes, where the form keeps its own value until the user decides.
  */
 export function merge({ fields, together = [] }: Editable, { before, here, typed, there }: Sides): Moved & { form: Values } {
   const isAlike = (name: string, one: Values, other: Values) => isSame(fields[name], one[name], other[name])

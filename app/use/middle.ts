@@ -1,16 +1,16 @@
 /**
- * What a text has between the ends that it shares with another one. A draft holds a long text's earlier states so: three whole
- * ones, and the browser's database holds up the next key.
+ * The part of a text between the beginning and the end that it shares with another one. A draft stores the earlier versions of a
+ * long text like this, because writing three whole copies would delay the next key.
  */
 interface Middle {
-  /** How long the ends are. */
+  /** The lengths of the shared beginning and end. */
   start: number
   end: number
   text: string
 }
 type Values = Record<string, unknown>
 
-/** The ends are compared by so many letters at once: one by one, a long text would hold up the next key. */
+/** How many letters are compared at once. One by one, a long text would delay the next key. */
 const STRETCH = 100
 
 function middleOf(text: string, beside: string): Middle {
@@ -25,7 +25,7 @@ function middleOf(text: string, beside: string): Middle {
 
 const isMiddle = (value: unknown): value is Middle => typeof value === 'object' && !!value
 
-/** Of each long text only the middle, where `beside` has one of the same name. */
+/** Shortens each long text to its middle part if `beside` has a text of the same name. */
 export function withoutEnds<V extends object>(values: V, beside: object, isLong: (name: string) => boolean): V {
   const brief = { ...values } as Values
   for (const [name, text] of Object.entries(beside))

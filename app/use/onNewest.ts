@@ -2,8 +2,8 @@ import type { Envelope } from '@/utils/requset'
 import { type Known, isConflict } from './edit'
 
 /**
- * For a tick, a drag or a picture that saves at once and makes the new value from the old one. Where another device has changed
- * the record meanwhile, the same is done again on the record as it is by now.
+ * For a tick, a drag or a picture that is saved at once and whose new value is made from the old one. If another device has
+ * changed the record meanwhile, the same change is made again on the current record.
  *
  *     onNewest(dish, ({ id, revision, images }) => $api.updateDish({ id, revision, images: `${images},${path}` }))
  */

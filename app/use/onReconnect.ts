@@ -1,5 +1,5 @@
 import { onBeforeUnmount } from 'vue'
 import { whenReconnected } from '@/shell/connection'
 
-/** Whenever the server can be reached again, as long as the component stands. */
+/** Calls the hook whenever the server can be reached again, until the component is unmounted. */
 export const onReconnect = (hook: () => void) => onBeforeUnmount(whenReconnected(hook))

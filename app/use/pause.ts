@@ -1,6 +1,6 @@
 import { clamp } from '@model/decimal'
 
-/** Runs something so long after the last call, but no later than `atLatest` after the first. */
+/** Runs a function `after` the last call, but no later than `atLatest` after the first. */
 export function pause(run: () => void, after: number, atLatest: number) {
   let timer: ReturnType<typeof setTimeout> | undefined
   let first = 0

@@ -5,11 +5,11 @@ import { saveToAlbum } from '@/shell/pictures'
 import PictureSheet from '@/components/sheets/PictureSheet.vue'
 
 /*
- * A screen or a part of it as a picture: `@click="sharePicture()"` takes the title and the whole scrolled page,
- * `savePicture(card.value)` one element. What carries `data-unpictured` is left out.
+ * Makes a picture of a screen or a part of it: `@click="sharePicture()"` takes the title and the whole scrolled page, and
+ * `savePicture(card.value)` takes one element. Elements with `data-unpictured` are left out.
  */
 
-/** What a screen says in its own words while the picture is made, and when none could be. */
+/** What the screen says while the picture is being made, and if that fails. */
 interface Texts {
   busy?: string
   failed?: string
@@ -23,7 +23,7 @@ export async function takePicture(region?: HTMLElement | null, { busy = '生成�
   return picture
 }
 
-/** Straight into the album. */
+/** Saves the picture to the album. */
 export async function savePicture(
   region?: HTMLElement | null,
   { name, done = '已保存到相册', ...texts }: Texts & { name?: string; done?: string } = {},
@@ -32,7 +32,7 @@ export async function savePicture(
   if (picture) await saveToAlbum(picture, name, done)
 }
 
-/** Shows it, and offers the album and the phone's other apps. */
+/** Shows the picture, and offers to save it to the album or to pass it to another app. */
 export async function sharePicture(region?: HTMLElement | null) {
   const picture = await takePicture(region)
   if (picture) await ask(PictureSheet, { picture })

@@ -7,13 +7,13 @@ type Look = Omit<SheetRow, 'key'>
 type Reply = Envelope<unknown>
 interface Action<R> extends Partial<Look> {
   run: () => R
-  /** The record is pinned or archived: the row undoes that. */
+  /** Whether the record is pinned or archived. The row then offers to undo that. */
   on?: boolean | number | null
-  /** Asked first. A removal always asks. */
+  /** A question to ask first. Removing always asks. */
   ask?: ModalTexts
-  /** Whoever thinks better of it is in the sheet again. */
+  /** Returns to the sheet if the user cancels. */
   stays?: boolean
-  /** Said when the server has done it. */
+  /** Shown once the server has done it. */
   done?: string
 }
 type Entry<R, Own = unknown> = (Action<R> & Own) | false | undefined
@@ -38,7 +38,7 @@ const looks = {
 
 const isReply = (result: unknown): result is Reply => !!result && typeof result === 'object' && 'code' in result
 
-/** Undefined when the user has thought better of it. */
+/** Returns undefined if the user cancels. */
 async function perform(key: string, { run, ask, done }: Action<unknown>) {
   if (key === 'remove') return (await mayRemove(ask ?? {})) ? removeNow(run as () => Promise<Reply>, { done }) : undefined
   if (ask && !(await modal(ask))) return undefined
@@ -50,7 +50,7 @@ async function perform(key: string, { run, ask, done }: Action<unknown>) {
 }
 
 /**
- * Offers what can be done with a record, in the order given, and does what is chosen.
+ * Offers what can be done with a record, in the order given, and runs what the user chooses.
  *
  *   recordActions({
  *     edit: () => edit(dish),
@@ -59,8 +59,8 @@ async function perform(key: string, { run, ask, done }: Action<unknown>) {
  *     remove: () => $api.deleteRecipe({ id }),
  *   }, { title: dish.name, changed: page.reload })
  *
- * `edit`, `copy`, `pin`, `archive` and `remove` bring their text and glyph. Where a row answers the server's
- * reply, a refusal is told and success calls `changed`. Answers whether the record was changed.
+ * `edit`, `copy`, `pin`, `archive` and `remove` bring their text and glyph. If a row returns the server's reply, an error is
+ * shown, and success calls `changed`. Returns whether the record was changed.
  */
 export async function recordActions<K extends string>(
   actions: Actions<K>,

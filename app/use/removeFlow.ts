@@ -7,14 +7,14 @@ type Removal = () => Promise<Envelope<unknown> | undefined>
 type Texts = ModalTexts & { during?: string; done?: string; failed?: string }
 
 /**
- * Asks, deletes and says what came of it. Answers whether the record is gone. `send` answers nothing when
- * it didn't come to that, and the user knows why.
+ * Asks the user, deletes the record and shows the result. Returns whether the record is gone. `send` returns undefined if nothing
+ * was sent and the user already knows why.
  */
 export const removeFlow = async (send: Removal, texts: Texts = {}) => (await mayRemove(texts)) && removeNow(send, texts)
 
 export const mayRemove = ({ during: _, done: __, failed: ___, ...texts }: Texts) => modal({ danger: true, ...texts })
 
-/** The same once he has agreed. */
+/** The same, once the user has confirmed. */
 export async function removeNow(
   send: Removal,
   { during = '删除中...', done = '删除成功', failed = '删除失败' }: Texts = {},

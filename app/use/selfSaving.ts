@@ -7,28 +7,31 @@ import { type Envelope, isDone, isLost } from '@/utils/requset'
 import { Edit, type EditState, type Known } from './edit'
 
 /*
- * Texts that save themselves. Whoever closes such an editor is done: its draft is finished, and goes out from here, at once or
- * at the next chance. Nobody can be asked then: where another device has changed the same, both texts stay.
+ * Texts that save themselves. When such an editor closes, its draft is finished, and is sent from here, at once or as soon as
+ * possible. The user can't be asked by then, so if another device has changed the same text, both are kept.
  */
 
 export type TextKind = 'diary' | 'memo' | 'address' | 'expenseType' | 'space' | 'matter' | 'planLog' | 'menstrualRecords' | 'serviceUser'
 
-/** How records of a kind save themselves, where nobody has to tap a button for it. */
+/** How records of a kind are saved without a save button. */
 export interface SelfSaving<T extends object> {
   kind: Editable & { kind: TextKind; fields: Record<keyof T & string, unknown> }
-  /** No text is without this field: a new one isn't kept, and in a stored one it stays as it was. */
+  /** This field is never empty. A new text without it isn't kept, and a stored one keeps its old value. */
   neverEmpty?: keyof T & string
-  /** Whether a new text isn't kept, where that takes more than the field above. */
+  /** Whether a new text isn't worth keeping, if the field above doesn't decide that alone. */
   isBlank?: (text: T) => boolean
-  /** Why it can't be saved as it is: it waits in its draft until it is opened again. */
+  /** Why the text can't be saved as it is. It then waits in its draft until it is opened again. */
   lacks?: (text: T) => string | false
   /** `before` is the stored record. */
   send: (body: Partial<T> & { userId: number; id?: number }, before?: T & Known) => Promise<Envelope<number>>
-  /** Said on the screen below when the last save has failed. */
+  /** Shown on the screen below if the last save has failed. */
   unsent: string
-  /** There can't be a second record beside it, as of a day: where both have changed the same, it waits until the user is asked. */
+  /**
+   * There can be only one such record, for example for a day. If both devices have changed the same, the draft waits until the
+   * user can be asked.
+   */
   isOnly?: boolean
-  /** It is saved every few seconds. Any other waits in its draft until its screen closes. */
+  /** Whether it is saved every few seconds while the user types. Otherwise it waits in its draft until its screen closes. */
   savesWhileTyped?: boolean
 }
 /** The same for long texts. */
@@ -41,7 +44,7 @@ export const kindIn = (place: string) => place.split(' ')[0] as TextKind
 
 const lacksMain = <T extends object>({ neverEmpty }: SelfSaving<T>, text: T) => !!neverEmpty && !String(text[neverEmpty]).trim()
 
-/** Whether there is something to keep of it. */
+/** Whether the text is worth keeping. */
 export function isWorthKeeping<T extends object>(selfSaving: SelfSaving<T>, edit: Edit<T>) {
   const isBlank = () => (selfSaving.isBlank ? selfSaving.isBlank(edit.form) : lacksMain(selfSaving, edit.form))
   return edit.isChanged && (!!edit.record.value || !isBlank())
@@ -49,30 +52,30 @@ export function isWorthKeeping<T extends object>(selfSaving: SelfSaving<T>, edit
 
 export type Outcome = 'nothing' | 'saved' | { failed: string; mayPass?: boolean }
 
-/** Says on the screen below that a closed text isn't saved. */
+/** Tells the user, on the screen below, that a closed text wasn't saved. */
 export function tellUnsent({ unsent }: { unsent: string }, outcome: Outcome, key: DraftKey) {
   if (typeof outcome !== 'object') return
   if (!drafts.isSafe(key)) toast('手机空间已满，刚才写的还没有保存，请先不要关闭应用', { ms: 5000 })
   else toast(outcome.mayPass ? unsent : `${outcome.failed}，草稿已保留`, { ms: 3000 })
 }
 
-/** One sending of a kind after the other, of open editors as of drafts that were left. */
+/** Texts of the same kind are sent one after another, whether from an open editor or from a draft. */
 const underWay = new Map<TextKind, Promise<Outcome>>()
 export function inTurn({ kind: { kind } }: Pick<SelfSaving<never>, 'kind'>, send: () => Promise<Outcome>) {
   const sending = (underWay.get(kind) ?? Promise.resolve()).then(send)
   underWay.set(kind, sending)
   return sending
 }
-/** Until no text of the kind is being sent; returns whether one couldn't be. */
+/** Waits until no text of the kind is being sent. Returns whether one couldn't be sent. */
 export const restOf = async ({ kind }: Pick<SelfSaving<never>, 'kind'>) => typeof (await underWay.get(kind.kind)) === 'object'
 
-/** Sends the text of an open editor, of which `key` names the draft. Its form stays as typed. */
+/** Sends the text of an open editor, whose draft has this `key`. The form stays as typed. */
 export const saveText = <T extends object>(selfSaving: SelfSaving<T>, key: DraftKey, edit: Edit<T>) =>
   inTurn(selfSaving, () => sendText(selfSaving, key, edit))
 
 async function sendText<T extends object>(selfSaving: SelfSaving<T>, key: DraftKey, edit: Edit<T>): Promise<Outcome> {
   const { neverEmpty } = selfSaving
-  /** What may never be empty stays as it was stored. */
+  /** A field that must not be empty keeps its stored value. */
   const written = () => {
     const record = edit.record.value as (T & Known) | undefined
     return record && lacksMain(selfSaving, edit.form) ? { [neverEmpty!]: record[neverEmpty!] } : {}
@@ -90,7 +93,7 @@ async function sendText<T extends object>(selfSaving: SelfSaving<T>, key: DraftK
         if (!clashes.length) return true
         edit.becomeNew()
         aside = '别处也改过，这里写的已另存一份'
-        // The draft goes on meaning the record as it was, so that the user is asked.
+        // The draft refers to the earlier record again, so that the user is asked when he opens it.
         if (selfSaving.isOnly) edit.restore(typed)
         return !selfSaving.isOnly
       },
@@ -98,7 +101,7 @@ async function sendText<T extends object>(selfSaving: SelfSaving<T>, key: DraftK
     )
   let reply = await save()
   if (reply?.msg === GONE) {
-    // Deleted elsewhere meanwhile: what is written here becomes a record of its own.
+    // The record was deleted elsewhere meanwhile, so this text becomes a new one.
     edit.becomeNew()
     aside = '原来的已在别处删除，这里写的已另存一份'
     reply = await save()
@@ -110,11 +113,11 @@ async function sendText<T extends object>(selfSaving: SelfSaving<T>, key: DraftK
   return 'saved'
 }
 
-/** Sends what an editor has left. Returns what became of it. */
+/** Sends the draft of a closed editor. Returns the outcome. */
 export const sendFinished = <T extends object>(selfSaving: SelfSaving<T>, key: DraftKey) =>
   inTurn(selfSaving, async () => {
     const draft = await drafts.find(key)
-    // It may have been opened again meanwhile, or have arrived.
+    // The draft may have been opened again or sent meanwhile.
     if (!draft) return 'nothing'
     const state = draft.state as EditState<T>
     const edit = new Edit<T>(selfSaving.kind, { ...state.form })
@@ -123,12 +126,12 @@ export const sendFinished = <T extends object>(selfSaving: SelfSaving<T>, key: D
     edit.onSending = () => void drafts.keep(key, { ...draft, state: edit.state() })
     const outcome = await sendText(selfSaving, key, edit)
     if (typeof outcome !== 'object') drafts.drop(key)
-    // Sending a refused text again is of no use: the next visit offers it.
+    // There is no use in sending a refused text again. It is offered on the next visit.
     else if (await drafts.find(key)) await drafts.keep(key, { ...draft, isFinished: outcome.mayPass, state: edit.state() })
     return outcome
   })
 
-/** Where its record was deleted elsewhere nobody opens a draft again: it waits where a new text begins. */
+/** If a draft's record was deleted elsewhere, nobody can open it there again. It is then offered where a new text begins. */
 export async function freeOrphans<T extends object>(selfSaving: SelfSavingText<T>, userId: number) {
   const isOfRecord = ({ place, isFinished }: Draft) =>
     !isFinished && kindIn(place) === selfSaving.kind.kind && place !== placeOf(selfSaving, 0)

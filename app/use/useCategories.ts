@@ -5,11 +5,11 @@ import { isDone } from '@/utils/requset'
 import { useUserPage } from './useUserPage'
 
 /**
- * The user's own categories of one code, read each time the screen is shown. Call it in the screen and hand it
- * to `CategoryRow` or `CategoryTabs`: `const categories = useCategories('804')`.
+ * The user's own categories of one code, loaded each time the screen is shown. Call it in the screen and pass it to `CategoryRow`
+ * or `CategoryTabs`: `const categories = useCategories('804')`.
  *
- * The id 0 stands for none, or for all, under the name `none`; "" offers no such choice. `standing` ones, which
- * everybody has, come before the user's.
+ * The id 0 means none, or all, and is called `none`. If that is "", there is no such choice. The `standing` categories, which
+ * everybody has, come before the user's own.
  */
 export function useCategories(
   code: MaybeRefOrGetter<string>,
@@ -41,12 +41,12 @@ export function useCategories(
     ]),
     nameOf: (id: number | string | null | undefined) =>
       known.value.find((row) => row.id === Number(id))?.name ?? deleted.get(Number(id)) ?? none,
-    /** A record may be in a category that was deleted since: from now on `nameOf` knows that one too. */
+    /** A record may be in a category that has been deleted. After this call `nameOf` knows that one, too. */
     async recall(id: number) {
       const reply = await $api.detailTypeCommon({ id })
       if (isDone(reply) && reply.data.category === toValue(code)) deleted.set(id, reply.data.name)
     },
-    /** Opens the screen that adds, renames and orders them. */
+    /** Opens the screen where the user adds, renames and sorts them. */
     manage: () => router.open('/pages/common/listClass', { type: toValue(code), ...(title && { title }) }),
   })
 }

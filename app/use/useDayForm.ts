@@ -9,9 +9,9 @@ import { useScreen } from './useScreen'
 const NOTHING = replyWith(0)
 
 /**
- * The form of a day that has one record, in a component of its own with the day as its key. It saves itself: call `save` when a
- * field is left, or before another day is read; leaving the screen does so too. Where another device has changed the same, the
- * user is asked. Who has left by then is asked when he opens the day again.
+ * The form of a day that has one record. It belongs in its own component, with the day as the key. It saves itself: call `save`
+ * when the user leaves a field, or before another day is loaded. Leaving the screen saves it, too. If another device has changed
+ * the same, the user is asked, or, if he has already left, when he opens the day again.
  */
 export function useDayForm<F extends object, R extends Known>(
   selfSaving: SelfSaving<F>,
@@ -27,7 +27,7 @@ export function useDayForm<F extends object, R extends Known>(
   })
 
   let sending: Promise<Envelope<number> | undefined> = Promise.resolve(NOTHING)
-  /** One after the other. */
+  /** Saves run one after another. */
   const send = () => (sending = sending.then(() => (isChanged() ? saveForm(selfSaving.send as never) : NOTHING)))
   async function save(done = '') {
     if (!isChanged()) return
@@ -38,7 +38,7 @@ export function useDayForm<F extends object, R extends Known>(
 
   void begin(record()).then((isFound) => void (isFound && save()))
   onHide(() => void save())
-  // Read anew, it shows what another device has written; what is typed here stays.
+  // When the record is loaded again, the form shows what another device has changed, unless something was typed here.
   watch(record, (read) => read.revision !== edit.record.value?.revision && !isChanged() && edit.fill(read))
   return { edit, send, save }
 }

@@ -15,27 +15,27 @@ const QUESTION = {
 }
 
 interface Options<S> {
-  /** What is edited: the same form for the same record. */
+  /** Identifies what is edited: it is the same for the same form and record. */
   place: () => string
-  /** Whether this form can show a draft that lies at another place. Unless told, only its own. */
+  /** Whether this form can show a draft from another place. By default it only shows its own. */
   fits?: (draft: Draft<S>) => boolean
-  /** Whether there is anything to keep. */
+  /** Whether there is anything worth keeping. */
   isUnsaved: () => boolean
   state: () => S
   restore: (state: S) => void
-  /** Whether to ask before what an earlier editor has left is shown: never, or also after a reload. Usually not after a reload. */
+  /** When to ask before an earlier editor's draft is shown. By default the user is asked, except after a reload. */
   asks?: 'never' | 'always'
-  /** Whether a save is under way: what is left meanwhile is kept until that has succeeded. */
+  /** Whether a save is running. The draft is kept until it has succeeded. */
   isSending?: () => boolean
-  /** For what saves itself: its draft is finished when the editor closes, and goes out from there. */
+  /** For a form that saves itself. Its draft is finished when the editor closes, and is then sent. */
   send?: (key: DraftKey) => void
-  /** It is finished with every letter: should the app end, it goes out at the next start. */
+  /** The draft counts as finished at all times, so that it is sent at the next start if the app is killed. */
   isAlwaysFinished?: boolean
 }
 
 /**
- * The draft of one open editor: what is typed outlasts a reload and the end of the app, and goes with the editor. Call
- * `change` whenever something was typed, and `find` once the editor stands: it brings back what an earlier one has left.
+ * The draft of an open editor. What was typed survives a reload or the end of the app, and is deleted with the editor. Call
+ * `change` whenever something was typed, and `find` once the editor is ready: it restores the draft of an earlier one.
  */
 export function useDraft<S>(options: Options<S>) {
   const { place, isUnsaved, state, restore, asks, isSending = () => false, send, isAlwaysFinished = false } = options
@@ -46,7 +46,7 @@ export function useDraft<S>(options: Options<S>) {
   drafts.hold(key)
   let isKept = false
   let isOver = false
-  /** Whether the last copy has reached the disk. */
+  /** Whether the last copy was written to the disk. */
   let writing: Promise<boolean> = Promise.resolve(true)
 
   function keep(isClosing = false, isFinished = isAlwaysFinished, typedOn = visit) {
@@ -60,9 +60,12 @@ export function useDraft<S>(options: Options<S>) {
   }
   const timer = pause(() => keep(), 250, 1000)
 
-  /** A new text that is finished goes its own way. A stored one that is still on its way goes on here. */
+  /**
+   * A finished new text isn't offered, since it is sent on its own. The draft of a stored record can be continued even while it
+   * is being sent.
+   */
   const isOffered = (draft: Draft) => fits(draft as Draft<S>) && !(draft.isFinished && draft.place.endsWith(' 0'))
-  /** Answers whether something was brought back. */
+  /** Returns whether a draft was restored. */
   async function find(): Promise<boolean> {
     const typed = asks !== 'always' && drafts.beforeReload(userId, visit, fits as (draft: Draft) => boolean)
     const found = typed || (await drafts.left(userId, isOffered))[0]
@@ -70,16 +73,16 @@ export function useDraft<S>(options: Options<S>) {
     const { draft } = found
     if (!typed && !draft.isFinished && asks !== 'never' && (asks || draft.visit !== visit)) {
       const isWanted = await ask<boolean>(layers.modal, QUESTION)
-      // Only its button throws a draft away. The back key leaves, and the draft waits for the next visit.
+      // Only the button discards a draft. The back key leaves the screen, and the draft is offered again on the next visit.
       if (isWanted === undefined) void goBack()
       if (isWanted === false) drafts.drop(found.key)
       if (!isWanted) return false
     }
-    // Left again meanwhile.
+    // The user has left again meanwhile.
     if (isOver) return false
     restore(draft.state as S)
     keep()
-    // On a full phone the earlier copy is the only one.
+    // If the phone is full, the earlier copy is the only one.
     void writing.then((isWritten) => isWritten && drafts.drop(found.key))
     return true
   }
@@ -88,7 +91,7 @@ export function useDraft<S>(options: Options<S>) {
   onUnload(() => {
     drafts.letGo(key)
     const isSignedIn = (signedInUser()?.id ?? 0) === userId
-    // Whoever was signed out in between is offered it again, and whoever didn't wait for a save that fails.
+    // The draft is kept if the user was signed out meanwhile, or if he didn't wait for a save, which may still fail.
     if (send || !isSignedIn || isSending()) {
       if (keep(true, !!send, send ? visit : '')) send?.(key)
     } else {

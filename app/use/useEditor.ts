@@ -10,7 +10,7 @@ import type { SelfSaving } from './selfSaving'
 import { copyOf, useForm } from './useForm'
 import { useScreen } from './useScreen'
 
-/** A value in the type of the form's start value. Where that is null, the field's declaration knows the type. */
+/** Converts a value to the type of the form's initial value. If that is null, the field's declaration tells the type. */
 function typedLike(start: unknown, value: unknown, field?: Field): unknown {
   if (typeof start === 'string') return typeof value === 'object' ? (value ? JSON.stringify(value) : '') : String(value)
   if (value === null || value === '') return start
@@ -25,25 +25,25 @@ function typedLike(start: unknown, value: unknown, field?: Field): unknown {
 }
 
 /**
- * The life of an editor's form, a `reactive` object whose start values give each field its type. See `useForm`.
+ * Loads and saves an editor's form, a `reactive` object whose initial values give each field its type. See `useForm`.
  *
  *     const form = reactive({ url: '', isTop: 0 })
  *     const page = useEditor(link, form, (id) => $api.detailLink({ id }))
  *     save({ send: () => page.saveForm($api.updateLink) })
  *
- * The opener hands the record over, field by field or as `item`. After a reload or the forward key, or when fields
- * are missing, it is read from the server: an editor saves only what it has loaded.
+ * The opener hands the record over, field by field or as `item`. After a reload or the forward key, or when fields are missing,
+ * it is read from the server: an editor saves only what it has loaded.
  */
 export function useEditor<F extends object, R extends { id: number }>(
   kind: Editable & { kind: string; fields: Record<keyof NoInfer<F>, unknown> },
   form: F,
   load: (id: number) => Promise<Envelope<R | undefined>>,
   options: {
-    /** For an editor without a save button: leaving it saves. */
+    /** For an editor without a save button, which saves when the user leaves. */
     selfSaving?: SelfSaving<F>
-    /** What the form holds otherwise than the record. */
+    /** What the form shows in another way than the record. */
     shownOf?: (record: R) => Partial<F>
-    /** What it reads is the pattern of a new record. */
+    /** The loaded record is only the template for a new one. */
     isCopy?: boolean
   } = {},
 ) {
@@ -64,14 +64,14 @@ export function useEditor<F extends object, R extends { id: number }>(
   const { selfSaving } = options
   const shownOf = (record: R) => ({ ...valuesIn(record), ...options.shownOf?.(record) })
   const { edit, begin: fill, ...editing } = useForm<F, R>(kind, form, { shownOf, awaited: id, selfSaving })
-  /** The whole record as it was handed over or read; none for a new one. */
+  /** The whole record as it was passed or loaded. Undefined for a new one. */
   const record = edit.record as ShallowRef<R | undefined>
   if (!selfSaving) asksWhile(() => state.value === 'ready' && edit.isChanged)
 
   async function begin(from: object) {
     if (!id) Object.assign(form, asked ? shownOf(from as R) : valuesIn(from))
     await fill(id ? (from as R) : undefined)
-    // Typed before the phone had this version.
+    // This was typed before the phone had this version of the app.
     const earlier = note<{ changes?: Partial<F> }>(`typed-${userId}`)
     Object.assign(form, earlier.read()?.changes)
     earlier.drop()

@@ -17,32 +17,33 @@ import { useScreen } from './useScreen'
 export { copyOf } from './merge'
 
 interface Options<F extends object, R> {
-  /** The stored record that the form is filled from; none for a new one. */
+  /** The stored record that the form is filled from. Undefined for a new one. */
   record?: R
-  /** What the form shows of a record: unless told, its fields of the same names. */
+  /** What the form shows of a record. By default these are the fields of the same names. */
   shownOf?: (record: R) => Partial<F>
-  /** Tells apart what one screen edits of one kind. */
+  /** Needed if one screen has several forms for the same kind. */
   name?: string
-  /** Of a record that is still to be read: call `begin` with it. */
+  /** The id of a record that still has to be loaded. Call `begin` with the record. */
   awaited?: number
-  /** For a form that is saved by leaving it. */
+  /** For a form that saves when the user leaves it. */
   selfSaving?: SelfSaving<F>
   /** Whether to ask before an earlier draft is shown; see `useDraft`. */
   asks?: 'never' | 'always'
 }
 
-/** What an address says of the day, and of a record that isn't there yet. */
+/** These values of an address don't tell one form from another. */
 const SHOWN = ['id', 'userId', 'time', 'day', 'date']
 const typedIn = ({ form, filled }: EditState<object>) =>
   Object.keys(form).filter((name) => JSON.stringify(Reflect.get(form, name)) !== JSON.stringify(Reflect.get(filled, name)))
 
 type Sent<V> = V & { userId: number; id?: number }
-/** What is to be written, and the whole record as it will stand then. */
+/** Gets what has to be written, and the whole record as it will be then. */
 type Send<V, T> = (body: Sent<Partial<V>>, next: Sent<V>) => Promise<Envelope<T> | undefined>
 
 /**
  * A form on a screen or in a sheet. It saves what it shows. If another device has changed the record meanwhile, the form takes
- * that over, and asks where both have changed the same. Until it is saved, what was typed lies in the form's draft.
+ * over those changes, and asks the user if both have changed the same field. Until it is saved, what was typed is kept in the
+ * form's draft.
  *
  *     const form = reactive(shiftForm(shift))
  *     const { saveForm, follow } = useForm(workShift, form, { record: shift, shownOf: shiftForm })
@@ -59,12 +60,12 @@ export function useForm<F extends object, R extends Known = Known>(
   const { fields } = kind
   const edit = new Edit<F>(kind, form, shownOf as ((record: Known) => Partial<F>) | undefined)
 
-  // Beside a secret, a field that the kind doesn't declare may be a copy of it.
+  // If the kind has secrets, a field that it doesn't declare may be a copy of one.
   const hasSecrets = Object.values(fields).some(({ sealed }) => sealed)
   const isOpen = (name: string) => (fields[name] ? !fields[name].sealed : !hasSecrets || ['id', 'revision'].includes(name))
-  /** Whether nothing else was typed: a draft of it would be empty. */
+  /** Whether only secrets were typed. A draft of them would be empty. */
   const isAllSecret = () => hasSecrets && !Object.keys(edit.changes()).some(isOpen)
-  /** What a draft and the record both say is asked before anything is saved. */
+  /** If a draft and the record differ, the user is asked before anything is saved. */
   let settled: Promise<unknown> = Promise.resolve()
   let isSending = false
   const isUnsaved = () => (selfSaving ? isWorthKeeping(selfSaving, edit) : edit.isChanged)
@@ -73,16 +74,16 @@ export function useForm<F extends object, R extends Known = Known>(
     const id = edit.record.value?.id || awaited
     return selfSaving ? placeOf(selfSaving, name || (id ?? 0)) : `${kind.kind} ${id || place} ${name}`
   }
-  /** A new record's address tells the form, such as by the parent. What the form shows itself tells no other one. */
+  /** The address tells which new record a form is for, for example by its parent. Values that the form shows itself don't count. */
   const formIn = (place: string) =>
     place.replace(/[?&](\w+)=([^&\s]*)/g, (_, name, value) => (name in form || SHOWN.includes(name) ? '' : ` ${name}=${value}`))
   const draft = useDraft<EditState<Partial<F>>>({
     place: placeNow,
-    // Two forms may edit one record: each goes on only with what it shows.
+    // Two forms may edit the same record. Each only restores the fields that it shows.
     fits: ({ place, state }) => formIn(place) === formIn(placeNow()) && typedIn(state).every((name) => name in form),
-    // What was sent as it was offered, and not answered, keeps its name too.
+    // A new record that was sent without any typing, and got no reply, has to keep its request id, too.
     isUnsaved: () => (isUnsaved() && !isAllSecret()) || edit.isUnanswered,
-    // The browser's database takes no reactive lists.
+    // IndexedDB can't store reactive lists.
     state: () => copyOf(edit.state(isOpen)),
     restore: (state) => void (settled = settle(edit.restore(state), false)),
     asks,
@@ -96,28 +97,29 @@ export function useForm<F extends object, R extends Known = Known>(
     if (lack) toast(`${lack}，没有保存${typeof outcome === 'object' ? '，再次打开可继续填写' : ''}`)
     else tellUnsent(selfSaving, outcome, draft.key)
   }
-  /** For a form that saves itself: sends what is typed, after what is under way. Two texts that clash both stay. */
+  /** For a form that saves itself: sends what was typed, after any save that is still running. If two texts clash, both are kept. */
   const sendText = () => saveText(selfSaving!, draft.key, edit).finally(draft.keep)
-  // A hidden app may never come back. What is new waits in its draft: its first half may still be taken out.
+  // A hidden app may never come back, so the text of a stored record is sent. A new one waits in its draft, because the user may
+  // still delete what he has begun.
   onHide(() => {
     const savesHere = selfSaving && !selfSaving.isOnly && !selfSaving.savesWhileTyped
     if (savesHere && document.hidden && edit.record.value) void sendText()
   })
-  // What saves itself goes on from its draft once the editor is closed.
+  // A form that saves itself continues from its draft once the editor is closed.
   let isClosed = false
   onUnload(() => (isClosed = true))
   edit.maySend = () => isOwn(draft.key) && !(selfSaving && isClosed)
   edit.onSending = draft.keep
   if (isReactive(form)) watch(form, draft.change, { deep: true })
 
-  /** Of two texts that nobody can be asked about, both stay. */
+  /** If two texts clash and the user can't be asked, both are kept. */
   async function settle(moved: Moved, isSaving = true) {
     if (!selfSaving || selfSaving.isOnly) return askAbout(kind, edit, moved, isSaving)
     if (moved.clashes.length) edit.becomeNew()
     return true
   }
 
-  /** Fills the form, and brings back what was typed in it before a reload, or in an editor that is gone. */
+  /** Fills the form, and restores what was typed before a reload or in an earlier editor. */
   function begin(from?: R) {
     edit.fill(from)
     return draft.find()
@@ -127,20 +129,19 @@ export function useForm<F extends object, R extends Known = Known>(
   return {
     edit,
     begin,
-    /** For a form that isn't reactive: something was typed. */
+    /** Call this when something was typed in a form that isn't reactive. */
     changed: draft.change,
     keepDraft: draft.keep,
     sendText,
-    /** What has been typed. */
     changes: () => edit.changes(),
     isChanged: () => edit.isChanged,
     offer: (values: Partial<F>) => edit.offer(values),
-    /** What follows from these inputs is put into the form each time that one of them changes. */
+    /** When one of the inputs changes, the returned values are put into the form. */
     follow: (inputs: (keyof F & string)[], values: () => Partial<F>) =>
       void watch(() => inputs.map((input) => form[input]), edit.addRule(inputs, values), { flush: 'sync' }),
-    /** Puts values into the form from which nothing follows. */
+    /** Puts values into the form without running its rules. */
     still: (put: () => void) => edit.still(put),
-    /** `written` says what the server wants otherwise than the form holds it. */
+    /** `written` returns the values that the server needs in another form. */
     async saveForm<T, W extends object = object>(send: Send<F & NoInfer<W>, T>, written = () => ({}) as W) {
       await settled
       isSending = true
@@ -156,13 +157,13 @@ export function useForm<F extends object, R extends Known = Known>(
       await (selfSaving ? inTurn(selfSaving, sendForm) : sendForm())
       isSending = false
       draft.keep()
-      // Closed meanwhile, it goes on from its draft, and tells what becomes of that.
+      // If the editor was closed meanwhile, the text is sent from its draft, which then reports the result.
       return selfSaving && isClosed && !(reply && isDone(reply)) ? undefined : reply
     },
   }
 }
 
-/** Shows what was changed here and on another device. Returns whether the form can be saved as it stands then. */
+/** Shows what was changed here and on another device. Returns whether the form can be saved afterwards. */
 async function askAbout<F extends object>(kind: Editable, edit: Edit<F>, { clashes, joined }: Moved, isSaving: boolean) {
   if (clashes.length) {
     const isMine = await ask<boolean>(layers.modal, {

@@ -4,18 +4,18 @@ import { useScreen } from './useScreen'
 
 const APP = document.title
 const HEADING = 'h1, [role=tablist]'
-/** What was covered takes no focus before it is drawn again. */
+/** A screen that was covered can't take the focus before it is drawn again. */
 const DRAWN_MS = 50
 const TEXT = 'input, textarea, [contenteditable=true]'
 const SCROLL_KEYS = ['PageDown', 'PageUp', 'ArrowDown', 'ArrowUp', 'Home', 'End', ' ']
 
 /**
- * Whoever can't see that another screen has opened hears it: the focus goes to its heading, and on the way back to where
- * it was. The window is named after the screen, too.
+ * Tells screen-reader users that another screen has opened: the focus moves to its heading, and on the way back to where it was.
+ * The window is named after the screen, too.
  */
 export function useHeading(frame: Readonly<Ref<HTMLElement | null>>) {
   const { path, onShow, onHide, isOnTop } = useScreen()
-  /** Some screens have a switch in its place. */
+  /** Some screens have a switch instead of a heading. */
   const heading = () => frame.value?.querySelector<HTMLElement>(HEADING)
 
   function nameWindow() {
@@ -23,13 +23,13 @@ export function useHeading(frame: Readonly<Ref<HTMLElement | null>>) {
     const name = heading()?.getAttribute('aria-label') ?? heading()?.textContent?.trim()
     document.title = name && path !== HOME ? `${name} · ${APP}` : APP
   }
-  /** It has the focus already, or a dialog above it or the tab that was pressed has. */
+  /** Whether the focus is already on this screen, on a dialog above it or on the tab that was pressed. */
   function isFocused() {
     const { activeElement } = document
     if (!activeElement || activeElement === document.body || activeElement.closest('[inert]')) return false
     return !!frame.value?.contains(activeElement) || !activeElement.closest('.screen')
   }
-  /** The heading stands above what scrolls. The browser scrolls whatever has the focus once the key has been heard. */
+  /** The heading is outside the part that scrolls. A scroll key there moves the focus to the page, which the browser then scrolls. */
   function scrollPage({ key, target }: KeyboardEvent) {
     const page = frame.value?.querySelector<HTMLElement>('main:not([inert] *)')
     if (target !== heading() || !SCROLL_KEYS.includes(key) || !page) return
@@ -42,7 +42,7 @@ export function useHeading(frame: Readonly<Ref<HTMLElement | null>>) {
   let focused: HTMLElement | null | undefined
   function takeFocus() {
     if (!isOnTop() || isFocused()) return
-    // Back in a text, the keyboard would come up.
+    // Focusing a text field would open the keyboard.
     focused = last?.isConnected && !last.matches(TEXT) ? last : heading()
     if (focused?.matches(HEADING)) focused.tabIndex = -1
     focused?.focus({ preventScroll: true })
@@ -50,13 +50,13 @@ export function useHeading(frame: Readonly<Ref<HTMLElement | null>>) {
   onMounted(nameWindow)
   onUpdated(() => {
     nameWindow()
-    // With the records some screens get another heading.
+    // Some screens get another heading once their records are loaded.
     if (focused && !focused.isConnected) takeFocus()
   })
 
   let isLeft = true
   onHide(() => {
-    // Somebody who looks at another app comes back to the same place by himself.
+    // When the user comes back from another app, the browser restores the focus itself.
     if (document.hidden) return
     isLeft = true
     const { activeElement } = document

@@ -4,7 +4,7 @@ import { useDraft } from './useDraft'
 import { tellUnsaved } from './unsaved'
 import { useScreen } from './useScreen'
 
-/** For a form that edits no record: what was typed outlasts a reload, and goes with the screen. Never for secrets. */
+/** For a form that doesn't edit a record. What was typed survives a reload, and is deleted with the screen. Never use it for secrets. */
 export function useKept<F extends object>(form: F, name = ''): F {
   const { place, onSaved } = useScreen()
   let start = JSON.stringify(form)

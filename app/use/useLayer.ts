@@ -4,8 +4,8 @@ import { topScreen } from '@/shell/router'
 import { screenKey } from './useScreen'
 
 /**
- * For what stands over a screen until it is closed. The back key and Escape close it; the focus goes into it, to what is
- * marked `data-first` or to the whole, and returns to where it was.
+ * For whatever covers a screen until it is closed. The back key and Escape close it. The focus moves into it, to the element
+ * marked `data-first` or to the layer itself, and returns afterwards.
  */
 export function useLayer(layer: Ref<HTMLElement | null | undefined>, close: () => void) {
   const opener = document.activeElement as HTMLElement | null
@@ -28,7 +28,7 @@ addEventListener('keydown', (event) => {
   const top = topLayer()
   if (event.key === 'Escape' && !event.isComposing && top?.layer) top.close()
 })
-// Tab leads out of it, into the screen behind.
+// The Tab key would otherwise move the focus to the screen behind.
 addEventListener('focusin', ({ target }) => {
   const layer = topLayer()?.layer?.()
   if (layer && !layer.contains(target as Node) && layer.closest('.phone')?.contains(target as Node)) focusIn(layer)

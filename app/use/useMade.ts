@@ -2,8 +2,8 @@ import { watch } from 'vue'
 import { useScreen } from './useScreen'
 
 /**
- * What the user makes on a screen that a form has sent him to is his choice in that form. `rows` are what the form
- * offers (undefined while they aren't known); call the answer as he goes:
+ * What the user creates on a screen that a form has sent him to gets chosen in that form. `rows` are the choices of the form, or
+ * undefined while they aren't loaded. Call the returned function when he leaves for that screen:
  * `const awaitMade = useMade(() => page.data.value, ({ id }) => (form.type = id))`
  */
 export function useMade<T extends { id: number }>(rows: () => readonly T[] | undefined, choose: (made: T) => void) {
@@ -15,7 +15,7 @@ export function useMade<T extends { id: number }>(rows: () => readonly T[] | und
     known = undefined
     choose(made)
   }
-  // They may have been read while the form was covered.
+  // The rows may have been loaded while the form was covered.
   useScreen().onShow(() => {
     isBack = !!known
     if (known) look()

@@ -6,7 +6,7 @@ import { isDone } from '@/utils/requset'
 
 const WAIT_SECONDS = 60
 
-/** Mail, mailed code and password: the fields and rules of sign-in, registration, reset and binding. */
+/** The fields and rules for mail, mailed code and password that sign-in, registration, reset and binding share. */
 export function useMailForm(start = '') {
   const mail = ref(start)
   const code = ref('')
@@ -19,7 +19,7 @@ export function useMailForm(start = '') {
   const codeChecks = () => [!code.value && '请输入验证码']
   const passwordChecks = () => [!password.value && '请输入密码', !isPassword(password.value) && '密码格式不正确']
 
-  /** Has a code mailed; the next one can be asked for a minute later. */
+  /** Sends a code by mail. The next one can be requested after a minute. */
   async function sendCode() {
     const complaint = [...mailChecks(), wait.value > 0 && '不能重复获取'].find(Boolean)
     if (complaint) return toast(complaint)

@@ -7,12 +7,13 @@ import { useChosenDay } from './useToday'
 import { useUserPage } from './useUserPage'
 
 /**
- * The chosen day of a `RecordCalendar` and the records of its month, which load on each show and with each
- * other month; a tap on a day asks for nothing. Records belong to the day of their `time`.
+ * The chosen day of a `RecordCalendar` and the records of its month, which are loaded each time the screen is shown and when the
+ * month changes. A tap on a day sends no request. Records belong to the day of their `time`.
  *
  *   const calendar = useMonthRecords((queryMonth) => $api.listStool({ queryMonth }))
  *
- * A reply that is no list says where its records are: `(days) => Object.values(days).flat()`. After a change, `reload()`.
+ * If the reply isn't a list, pass a function that returns its records: `(days) => Object.values(days).flat()`. Call `reload()`
+ * after a change.
  */
 export function useMonthRecords<T, R extends Dated = T extends readonly (infer Row extends Dated)[] ? Row : never>(
   load: (month: string, user: User) => Promise<Envelope<T>>,
@@ -27,7 +28,7 @@ export function useMonthRecords<T, R extends Dated = T extends readonly (infer R
   })
   watch(month, page.retry)
 
-  /** Never another month's: undefined until this one's is there. */
+  /** Undefined until this month's records are loaded, so that another month's are never shown. */
   const data = computed(() => (page.data.value?.month === month.value ? page.data.value.data : undefined))
   const records = computed(() => (data.value ? recordsOf(data.value) : []))
   const days = computed(() => groupByDay(records.value))
@@ -38,7 +39,7 @@ export function useMonthRecords<T, R extends Dated = T extends readonly (infer R
     day,
     month,
     records,
-    /** The days that have records. */
+    /** The records by day. */
     days,
     choose: (chosen: string) => void (day.value = chosen),
   }

@@ -1,7 +1,7 @@
 import { watch } from 'vue'
 import { useScreen } from './useScreen'
 
-/** What is in view and wasn't typed to be kept, such as a tab or a search: a reload finds it again, and a later visit isn't asked about it. */
+/** What the user sees but hasn't typed as data, such as a tab or a search. It is restored after a reload, but not on a later visit. */
 export function useNoted<V extends object>(view: V): V {
   const note = useScreen().note<V>('view')
   Object.assign(view, note.read())

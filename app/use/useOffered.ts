@@ -4,19 +4,19 @@ interface Choice {
   id: number
 }
 interface Options<R, O> {
-  /** The user's own ones; undefined until they are known. */
+  /** The user's categories. Undefined until they are loaded. */
   rows: () => readonly R[] | undefined
-  /** What the record says of its own one. */
+  /** The category that the record was stored with. */
   own: () => O | undefined
-  /** What is chosen in the form. */
+  /** The id that is chosen in the form. */
   chosen: () => number
-  /** A new record has the first of them until another is chosen. */
+  /** Whether a new record starts with the first category. */
   first?: boolean
 }
 
 /**
- * The categories that a form offers, and the one that counts. A deleted one stays that of its record, and stands among
- * the others there. One that was chosen here and then deleted gives way to what the record had.
+ * The categories that a form offers, and the one that counts. If the record's category was deleted, the record keeps it, and it
+ * is offered with the others. If the user chooses a category here and then deletes it, the record's own one counts again.
  *
  *   const { offered, chosen } = useOffered({ rows: () => types.value, own: () => …, chosen: () => form.type })
  *   page.saveForm($api.updateX, () => ({ type: chosen.value }))

@@ -5,8 +5,9 @@ import { type Envelope, isDone } from '@/utils/requset'
 import { useWishes } from './useWishes'
 
 /**
- * Rows that the user drags into another order, all of them or a part. It shows at once, and stays if the server takes it.
- * Whoever drags on meanwhile has only the last order written. `written` reads the rows anew.
+ * Rows that the user can drag into another order, all of them or only some. The new order is shown at once, and stays if the
+ * server accepts it. If the user goes on dragging during a save, only the last order is saved after it. `written` reloads the
+ * rows.
  *
  *   const order = useOrder(() => page.data.value, $api.sortHabit, page.reload)
  *

@@ -4,8 +4,9 @@ import { type Envelope, isDone, replyWith } from '@/utils/requset'
 import { useUserPage } from './useUserPage'
 
 /**
- * A screen that lists the records of many years: they come page by page, for `<LongList :list="rows" :more="more">`,
- * and the server counts the figures of them all. Each show reads as many pages as stand, so the user keeps his place.
+ * A screen that lists the records of many years. They are loaded page by page, for `<LongList :list="rows" :more="more">`, and
+ * the server calculates the figures for all of them. Each time the screen is shown, it loads as many pages as before, so that the
+ * user keeps his place.
  */
 export function usePagedList<T extends { id: number }, F>(
   loadRows: (page: { pageNum: number; pageSize: number }, search: string) => Promise<Envelope<T[]>>,
@@ -43,12 +44,12 @@ export function usePagedList<T extends { id: number }, F>(
   return {
     page,
     find,
-    /** What the rows and figures were searched by. */
+    /** The search that the rows and figures belong to. */
     search: computed(() => data.value?.search),
     figures: computed(() => data.value?.figures),
-    // A record added on another phone pushes one page's last row into the next.
+    // If a record is added on another phone, the last row of a page moves to the next page and comes twice.
     rows: computed(() => [...new Map(data.value?.pages.flat().map((row) => [row.id, row])).values()]),
-    /** Undefined once all have come. */
+    /** Undefined once all rows are loaded. */
     more: computed(() => (data.value?.pages.at(-1)!.length === pageSize ? loadNext : undefined)),
   }
 }

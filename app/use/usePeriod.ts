@@ -3,8 +3,8 @@ import { shallowRef, watch } from 'vue'
 import { useToday } from './useToday'
 
 /**
- * The day (0), week (1), month (2) or year (3) that a screen shows, at first today's. Left there, it is today's again
- * after midnight:
+ * The day (0), week (1), month (2) or year (3) that a screen shows. It starts with the current one. If the user doesn't change
+ * it, it moves on at midnight:
  *
  *   const period = usePeriod(1)
  *   const page = usePeriodPage(period, (_, { queryType, day }) => $api.appCountThing({ queryType, queryTime: day }))

@@ -5,9 +5,9 @@ import { type Envelope, isDone } from '@/utils/requset'
 import { useUserPage } from './useUserPage'
 
 /**
- * A user's screen that shows one period at a time: a day, a month, a year, or what else is chosen there
- * (a shallow ref, replaced as a whole). Another `period` loads at once; until it is there `isOld` is set,
- * and the screen still shows `shown`. When it can't be had, the period goes back to the one that is shown.
+ * A screen that shows one period at a time, such as a day, a month or a year, or anything else that the user chooses there (a
+ * shallow ref, replaced as a whole). Another `period` is loaded at once. Until it arrives, `isOld` is set and the screen still
+ * shows `shown`. If loading fails, `period` is set back to `shown`.
  */
 export function usePeriodPage<T, P = string>(period: Ref<P>, load: (user: User, period: P) => Promise<Envelope<T>>, ms?: number) {
   const page = useUserPage(async (user) => {
@@ -21,7 +21,7 @@ export function usePeriodPage<T, P = string>(period: Ref<P>, load: (user: User, 
   }, ms)
   const shown: Readonly<Ref<P>> = computed(() => page.data.value?.period ?? period.value)
 
-  // A failure is told above.
+  // The loader above already shows a failure.
   watch(period, () => page.refresh(''))
 
   return { ...page, data: computed(() => page.data.value?.data), shown, isOld: computed(() => shown.value !== period.value) }

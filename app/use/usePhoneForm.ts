@@ -6,27 +6,30 @@ import { copyOf, useForm } from './useForm'
 import { useScreen } from './useScreen'
 import type { Page } from './useUserPage'
 
-/** A write to the phone, as the shared ways of saving await it. One that was refused has said so itself. */
+/**
+ * Turns the result of a write to the phone into a reply, as saving a form expects it. A write that has failed has already told
+ * the user.
+ */
 export const phoneReply = async (write: Promise<boolean>): Promise<Envelope<unknown> | undefined> =>
   (await write) ? replyWith(undefined) : undefined
 
 interface Options<T, F, R> {
-  /** The record that the form is filled from; none for a new one. */
+  /** The record that the form is filled from. Undefined for a new one. */
   record?: R
-  /** Of a screen that reads the record first, and isn't left without a question. */
+  /** For a screen that loads the record first, and asks before the user leaves it with unsaved changes. */
   page?: Page & { data: { value: T } }
-  /** Tells apart what one screen edits of one kind, beside the record's id. */
+  /** Needed if one screen has several forms for the same kind, besides the record's id. */
   name?: string
-  /** Writes the list, or whatever holds the record: `change` of `keptOnPhone`. */
+  /** Writes the list, or whatever contains the record. This is `change` of `keptOnPhone`. */
   change: (next: (stored: T) => T) => Promise<boolean>
   find: (stored: T) => R | undefined
-  /** What holds the record, with what the form shows. Without an `old` one the record is new. */
+  /** Returns the stored value with what the form shows put into it. Without `old` the record is new. */
   put: (stored: T, shown: F, old?: R) => T
 }
 
 /**
- * `useForm` for a record that lives on the phone. There the phone is the server: if another tab has changed the record since
- * the form was filled, it answers the record as it is by now.
+ * `useForm` for a record that is stored on the phone. The phone acts as the server: if another tab has changed the record since
+ * the form was filled, the reply is the current record.
  *
  *     const form = reactive({ name: '', color: GOAL_COLOUR })
  *     const goalKind = phoneKind('tendayGoal', { name: '目标名称', color: '颜色' })
@@ -39,14 +42,14 @@ export function usePhoneForm<T, F extends object, R extends object>(
   { record, page, name = '', change, find, put }: Options<T, F, R>,
 ) {
   const blank = copyOf(form)
-  /** What the record lacks is as in a new one. */
+  /** Fields that the record lacks get the values of a new one. */
   const shownOf = (record: object) => {
     const shown = Object.entries(blank).map(([name, value]) => [name, Reflect.get(record, name) ?? value])
     return copyOf(Object.fromEntries(shown)) as F
   }
   const place = page ? '' : `${(record as { id?: unknown })?.id ?? ''} ${name}`
   const { edit, begin, saveForm, isChanged } = useForm<F>(kind, form, { shownOf, awaited: 0, name: place })
-  // The phone keeps its records for everybody who uses it.
+  // Records on the phone belong to everybody who uses it.
   edit.maySend = () => true
   const textOf = (record?: object) => record && JSON.stringify(shownOf(record))
 
@@ -71,10 +74,10 @@ export function usePhoneForm<T, F extends object, R extends object>(
   } else void fill(record)
 
   return {
-    /** None for a new one. */
+    /** Undefined for a new one. */
     record: edit.record as ShallowRef<R | undefined>,
     saveForm: () => saveForm(send),
-    /** Ready once the form is filled. */
+    /** It becomes ready once the form is filled. */
     page: page && { ...page, state: computed(() => (isFilled.value || page.state.value !== 'ready' ? page.state.value : 'loading')) },
   }
 }

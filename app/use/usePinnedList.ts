@@ -7,12 +7,12 @@ type Reply = Promise<Envelope<unknown>>
 interface OwnActions {
   edit: () => unknown
   copy: (() => unknown) | { text: string; run: () => unknown } | false
-  /** Only for a question of its own, or another place among the rows. */
+  /** Only needed for a question of its own, or to give the row another position. */
   remove?: { ask?: ModalTexts; stays?: boolean }
 }
 
 /**
- * A list whose records can be pinned: their actions, and which of them was chosen last.
+ * A list whose records can be pinned: the actions for each record, and which record was chosen last.
  *
  *   const { chosenId, showActions } = usePinnedList($api.updateBank, $api.deleteBank, page.reload)
  *   const more = (card: Bank) => showActions(card, { edit: () => edit(card), copy: () => copyText(card.cardNumber) }, { title: card.bankName })

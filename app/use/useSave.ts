@@ -6,26 +6,26 @@ import { type Envelope, isDone } from '@/utils/requset'
 import { useScreen } from './useScreen'
 
 interface Save<T> {
-  /** The first text that isn't empty is shown, and nothing is sent. */
+  /** If one of the texts isn't empty, the first such text is shown and nothing is sent. */
   checks?: (string | false | undefined | 0)[]
-  /** Answers nothing when it wasn't sent, and the user knows why. */
+  /** Returns undefined if nothing was sent and the user already knows why. */
   send: () => Promise<Envelope<T> | undefined>
-  /** Masked text while it runs. Without one, a slow save says so on its own. */
+  /** The text shown during the save, which blocks the screen. Without one, a slow save shows a text of its own. */
   during?: string
   done?: string
-  /** Shown instead of the reply's own text. */
+  /** Shown instead of the message in the reply. */
   failed?: string
-  /** Goes back this long after success; leave out to stay. */
+  /** After success the screen closes after this time. Without it the screen stays open. */
   backAfter?: number
-  /** `then` leads to another screen: no second save until this one is shown again. */
+  /** Whether `then` opens another screen. Nothing can be saved again until this one is shown again. */
   leaves?: boolean
-  /** After success, before going back. */
+  /** Runs after success, before the screen closes. */
   then?: (data: T) => void
 }
 
 /**
- * One save at a time, from the tap until the screen has gone or the save has failed. A failure leaves
- * the form as typed and says so.
+ * Allows one save at a time, from the tap until the screen has closed or the save has failed. After a failure the form stays as
+ * typed, and the user is told.
  */
 export function useSave() {
   const { onShow, isSaving, tellSaved, goBack } = useScreen()
@@ -65,7 +65,7 @@ export function useSave() {
 }
 
 const SLOW_MS = 400
-/** Returns what takes the text away again. */
+/** Returns a function that hides the text again. */
 function showSign(text: string) {
   const timer = text ? void showLoading(text, true) : setTimeout(showLoading, SLOW_MS, '保存中...')
   return () => {

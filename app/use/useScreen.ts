@@ -6,53 +6,59 @@ import { visitNote } from '@/shell/visitNotes'
 export const screenKey: InjectionKey<LiveScreen> = Symbol('screen')
 
 /**
- * The screen that a component stands on: its parameters and its life. A screen is shown when it opens
- * and whenever it comes to the front again. A dialog belongs to the screen on which it was asked.
+ * The screen that a component is on, with its parameters and events. A screen is shown when it opens and whenever it comes to the
+ * front again. A dialog belongs to the screen that opened it.
  */
 export function useScreen() {
   const screen = inject(screenKey, () => topScreen.value!, true)
   const note = <T>(name: string) => visitNote<T>(screen.key, name)
   const leave = () => (screen.visible ? router.back() : void screen.shows.add(leave))
   return {
-    /** After a reload or the forward key only the identifying values are left (`model/address.ts`). */
+    /** After a reload or the forward key only the values that identify the screen are left (`model/address.ts`). */
     query: screen.query as Readonly<Params>,
-    /** What the opener gave, with its types and with `item` unpacked; undefined after a reload or the forward key. */
+    /** What the opener passed, with its types and with `item` unpacked. Undefined after a reload or the forward key. */
     handed: screen.handed,
     note,
-    /** A parameter that can't be read anew and is no secret, such as a heading: it outlasts a reload. */
+    /** A parameter that can't be loaded again, such as a heading. It survives a reload, so it must not be a secret. */
     lasting(name: string): string | undefined {
       const given = screen.handed?.[name]?.toString()
       if (given) note(name).write(given)
       return given ?? note<string>(name).read()
     },
     path: screen.path,
-    /** Tells two visits to the same address apart; a reload is the same visit. */
+    /** Differs between two visits to the same address. A reload is the same visit. */
     visit: screen.key,
-    /** The address with the values that identify the screen. */
+    /** The address, with the values that identify the screen. */
     place: `${screen.path}?${new URLSearchParams(Object.entries(screen.params).sort())}`,
     onShow: (hook: () => void) => void screen.shows.add(hook),
     onHide: (hook: () => void) => void screen.hides.add(hook),
-    /** Once, for every way of leaving. Requests that start here still go out. */
+    /** Runs once, however the screen is left. Requests that start here are still sent. */
     onUnload: (hook: () => void) => onBeforeUnmount(hook),
-    /** For what saves on closing: a hidden app may never come back. It runs often, so send only what has changed. */
+    /**
+     * For what is saved on closing. It also runs when the app is hidden, since that may never come back. It runs often, so send
+     * only what has changed.
+     */
     onLeave(hook: () => void) {
       screen.hides.add(hook)
       onBeforeUnmount(() => screen.visible && screen.hides.delete(hook) && hook())
     },
-    /** Reads the screen's records anew, also while it is covered. */
+    /** Reloads the screen's records, even while it is covered. */
     onRefresh: (load: () => Promise<unknown>) => void screen.loads.add(load),
-    /** Whoever leaves is asked first while this says so. It may name what would be lost, if that isn't what was typed. */
+    /**
+     * While this returns true, the user is asked before he leaves. It may also return a text that names what would be lost, if
+     * that isn't what he has typed.
+     */
     asksWhile: (isUnsaved: () => boolean | string) => void screen.unsaved.add(isUnsaved),
     isSaving: screen.isSaving,
-    /** The screen's form has been saved, and the screen is about to go. */
+    /** Runs when the screen's form has been saved and the screen is about to close. */
     onSaved: (hook: () => void) => void screen.saves.add(hook),
     tellSaved: () => screen.saves.forEach((hook) => hook()),
-    /** Tells the screen that opened this one. */
+    /** Calls a listener of the screen that opened this one. */
     tellOpener: (event: string, data?: unknown) => (screen.listeners[event] as ((data: unknown) => void) | undefined)?.(data),
     isOnTop: () => screen.visible,
     /**
-     * Ends this screen, and no other: whoever has left it meanwhile stays where he is. If it is covered by then, it goes as soon
-     * as it is shown again.
+     * Closes this screen and no other. If the user has already left it, nothing happens. If it is covered, it closes as soon as
+     * it is shown again.
      */
     goBack(afterMs = 0) {
       screen.isOver.value = true

@@ -1,7 +1,7 @@
 import { ref, watchEffect } from 'vue'
 import { useScreen } from './useScreen'
 
-/** Keeps the phone from going dark while this screen is shown and `wanted` holds: `useScreenOn(() => running.value)`. */
+/** Keeps the phone's display on while this screen is shown and `wanted` returns true: `useScreenOn(() => running.value)`. */
 export function useScreenOn(wanted: () => boolean) {
   const { isOnTop, onShow, onHide } = useScreen()
   const isShown = ref(isOnTop())
@@ -10,7 +10,7 @@ export function useScreenOn(wanted: () => boolean) {
 
   watchEffect((onCleanup) => {
     if (!isShown.value || !wanted()) return
-    // Refused on a low battery, and missing without https: the screen then goes dark as usual.
+    // The request fails when the battery is low, and doesn't exist without https. The display then turns off as usual.
     const lock = navigator.wakeLock?.request('screen').catch(() => undefined)
     onCleanup(() => void lock?.then((held) => held?.release()))
   })

@@ -2,8 +2,7 @@ import { shallowReactive } from 'vue'
 import { useScreen } from './useScreen'
 
 /**
- * A screen's sheet that edits one record, or makes a new one. After a reload it is open again, and its `useForm` brings back
- * what was typed in it.
+ * A sheet in which one record is edited or created. After a reload it is open again, and its `useForm` restores what was typed.
  *
  *     const sheet = useSheet<Shift>()
  *     <ShiftSheet v-if="sheet.isOpen" :shift="sheet.record" @close="sheet.close()" />      sheet.open(shift)

@@ -5,26 +5,26 @@ import { type Envelope, isDone, isLost, replyWith } from '@/utils/requset'
 import { useSave } from './useSave'
 
 interface Options<T, Row> {
-  /** Every template that can be imported. A tick on one that is no longer among them doesn't count. */
+  /** All templates that can be imported. If a ticked one is no longer among them, its tick doesn't count. */
   templates: () => readonly T[] | undefined
-  /** The search and the filter: "select all" works on what passes, and hidden ticks are kept. */
+  /** Whether the template passes the search and the filter. "Select all" only affects those, and the ticks of hidden ones are kept. */
   isShown?: (template: T) => boolean
-  /** What is sent of a ticked template. */
+  /** What is sent for a ticked template. */
   rowOf: (template: T) => Row
-  /** Gets those rows in the order of the list. */
+  /** Gets the rows in the order of the list. */
   send: (rows: Row[]) => Promise<Envelope<unknown> | undefined>
-  /** Asked first. */
+  /** A question to ask first. */
   question?: (count: number) => string
   done?: (count: number) => string
   backAfter?: number
-  /** Said when none of the ticked ones can be imported any more. */
+  /** Shown if none of the ticked templates can be imported any more. */
   gone?: string
-  /** After success. */
+  /** Runs after success. */
   imported?: () => unknown
 }
 
 /**
- * Ready-made rows, of which the user ticks some to make them his own.
+ * Templates that the user can tick and import as his own records.
  *
  *   const ticks = useTemplateImport({ templates: () => page.data.value, rowOf: ({ id }) => ({ id }), send: $api.importSportTypeTemplate })
  *
@@ -45,7 +45,10 @@ export function useTemplateImport<T extends { id: number }, Row extends object>(
     for (const { id } of shown.value) ids[untick ? 'delete' : 'add'](id)
   }
 
-  /** Sent without an answer. They go first, and alone: what is ticked since is another import. */
+  /**
+   * Templates that were sent without a reply. They are sent again first, and separately, because what was ticked since is another
+   * import.
+   */
   let unanswered: T[] = []
   async function sendTicked() {
     const begun = unanswered
@@ -71,7 +74,7 @@ export function useTemplateImport<T extends { id: number }, Row extends object>(
     shown,
     count: computed(() => ticked.value.length),
     isAll,
-    // After success the screen may only be waiting to go.
+    // After success the screen may just be waiting to close.
     busy: computed(() => busy.value && ids.size > 0),
     has,
     toggle: ({ id }: T) => void (ids.delete(id) || ids.add(id)),

@@ -7,8 +7,9 @@ import { useScreen } from './useScreen'
 const instant = () => +clock.now()
 
 /**
- * The wall clock in milliseconds, read each second while the screen is shown. With `secondsOf(run, now)` it serves
- * several timers at once, or one that isn't kept. Its seconds are counted from `origin`, so that a timer's first is whole.
+ * The current time in milliseconds, updated every second while the screen is shown. With `secondsOf(run, now)` it can serve
+ * several timers at once, or one that isn't stored. The seconds are counted from `origin`, so that a timer's first second isn't
+ * cut short.
  */
 export function useNow(origin: () => number = () => 0) {
   const { onShow, onHide, onUnload, isOnTop } = useScreen()
@@ -28,13 +29,13 @@ export function useNow(origin: () => number = () => 0) {
 }
 
 /**
- * A timer that runs on through a reload and a killed app, kept under its key for each account.
+ * A timer that keeps running through a reload or after the app was killed. Each account has its own, stored under the key.
  *
  *   const timer = useTimer('peltoSleepTrackingData')      // timer.run, .seconds, .isRunning; a page for `Screen`
  *   await timer.start()
  *
- * To end it: `pause()` (after which `seconds` is exact) or `secondsNow()`, save the record, and only then `clear()`.
- * Each step answers whether it was kept. `useTimer<{ taskId: number }>(key)` keeps what `start` is given with the run.
+ * To end it: `pause()` (after which `seconds` is exact) or `secondsNow()`, save the record, and only then `clear()`. Each step
+ * returns whether it was stored. `useTimer<{ taskId: number }>(key)` also stores what is passed to `start`.
  */
 export function useTimer<More extends object = object>(key: string) {
   const {
@@ -55,7 +56,7 @@ export function useTimer<More extends object = object>(key: string) {
     seconds: computed(() => secondsAt(now.value)),
     secondsNow: () => secondsAt(instant()),
     isRunning: computed(() => !!run.value && run.value.pausedAt === undefined),
-    /** A run that stands already, begun by a first tap or in another tab, goes on. */
+    /** If a run already exists, from an earlier tap or from another tab, it continues. */
     start: (more?: More) => change((run) => run ?? ({ startTime: instant(), ...more } as Run & More)),
     pause: () => change((run) => (run ? paused(run, instant()) : undefined)),
     resume: () => change((run) => (run ? resumed(run, instant()) : undefined)),

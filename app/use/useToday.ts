@@ -3,7 +3,7 @@ import { type Ref, hasInjectionContext, inject, onScopeDispose, ref, watch } fro
 import { clock } from '@/shell/clock'
 import { screenKey } from './useScreen'
 
-/** Today, for what a screen shows: it changes at midnight, and when the screen is shown on a later day. */
+/** The current day for what a screen shows. It changes at midnight, and when the screen is shown on a later day. */
 export function useToday(): Ref<string> {
   const today = ref('')
   let timer: ReturnType<typeof setTimeout> | undefined
@@ -11,7 +11,7 @@ export function useToday(): Ref<string> {
   function follow() {
     clearTimeout(timer)
     today.value = clock.today()
-    // Timers stand still while the phone sleeps, so none is set for long.
+    // Timers stop while the phone sleeps, so none is set for more than a minute.
     timer = setTimeout(follow, Math.min(60_000, +readMoment(addDays(today.value, 1)) - +clock.now()))
   }
   follow()
@@ -26,13 +26,13 @@ export function useToday(): Ref<string> {
 }
 
 /**
- * The day that a screen has chosen, today at first. Left on today, it goes along with it: at midnight, and when the screen
- * is shown on a later day. `useChosenDay(monthOf)` does the same for a month.
+ * The day that the user has chosen on a screen, at first today. If it is left on today, it changes to the new day at midnight, or
+ * when the screen is shown on a later day. `useChosenDay(monthOf)` does the same for a month.
  */
 export function useChosenDay(of = (day: string) => day): Ref<string> {
   const today = useToday()
   const day = ref(of(today.value))
-  // At once: a screen that is shown again loads what this day has.
+  // This runs synchronously, because a screen that is shown again loads the records of this day.
   watch(
     () => of(today.value),
     (now, before) => day.value === before && (day.value = now),

@@ -1,10 +1,10 @@
 import { reactive } from 'vue'
 
-/** The time within which a second tap belongs to the first. */
+/** Within this time a second tap counts as part of a double tap. */
 const DOUBLE_TAP_MS = 300
 export const afterDoubleTap = () => new Promise((done) => setTimeout(done, DOUBLE_TAP_MS))
 
-/** Tells of each tap whether it is the second half of a double tap. */
+/** Returns a function that tells whether a tap is the second half of a double tap. */
 export function doubleTaps<Key>() {
   const justTapped = new Set<Key>()
   return (key: Key) => {
@@ -16,16 +16,16 @@ export function doubleTaps<Key>() {
 }
 
 /**
- * For taps that write at once, but for ticks that show at once: those have `useWishes`. Each record has its own turn.
+ * For taps that write at once. Ticks, which also show at once, use `useWishes` instead. Each record has its own turn.
  *
  *   const { inTurn, isBusy } = useTurns<number>()
  *   const remove = (task: Task) => inTurn(task.id, async () => …)
  *
- * `inTurn` passes over a second tap while the first is under way, and the second half of a double tap also when it comes after
- * the reply. A write that returns `false` has written nothing, and may be tried again at once. A sheet that is asked as a
- * question saves so, too: a second tap, while it closes, saves nothing.
+ * `inTurn` ignores a second tap while the first is still being written. It also ignores the second half of a double tap that
+ * comes after the reply. A write that returns `false` has written nothing, and can be repeated at once. Sheets that close after a
+ * save use it, too, so that a second tap while they close saves nothing.
  *
- * With `inLine` each tap counts, such as one more of something, and waits for the one before.
+ * With `inLine` every tap counts, for example to add one more of something. Each waits for the one before.
  */
 export function useTurns<Key>() {
   const busy = reactive(new Set()) as Set<Key>

@@ -15,21 +15,24 @@ import { useScreen } from './useScreen'
 
 export type PageState = 'loading' | 'ready' | 'failed'
 
-/** What a screen's frame needs of a page: `useUserPage`, `usePeriodPage` and `useEditor` answer it. */
+/** What a screen's frame needs to know of a page. `useUserPage`, `usePeriodPage` and `useEditor` return it. */
 export interface Page {
   state: Readonly<Ref<PageState>>
   message: Readonly<Ref<string>>
   retry: () => unknown
   reload?: () => unknown
-  /** Once the server can be reached again it asks by itself, also where no failure shows. */
+  /** The page loads again by itself once the server can be reached, even if no failure is shown. */
   asksAgain?: true
 }
 
-/** Drawing records would hold up the first frames of the slide, which answer the tap. */
+/**
+ * Waits until the screen has begun to slide in. Drawing the records earlier would delay the first frames, which show that the tap
+ * has worked.
+ */
 const slideBegun = () => new Promise<void>((done) => requestAnimationFrame(() => requestAnimationFrame(() => setTimeout(done))))
 const STALE = '刷新失败，看到的可能是旧内容'
 
-/** Whether rows of a list would leave or change places. Those that only follow at the end move nothing. */
+/** Whether rows of a list would disappear or change places. Rows that are only added at the end don't move any. */
 function movesRows(before: unknown, now: unknown): boolean {
   if (Object(before) !== before || (!Array.isArray(before) && 'id' in (before as object))) return false
   return Object.entries(before as object).some(([name, part]) => {
@@ -38,16 +41,16 @@ function movesRows(before: unknown, now: unknown): boolean {
   })
 }
 
-/** A screen closes so soon after the save that had the one below it read anew. */
+/** A screen closes within this time after the save that made the one below it reload. */
 const CLOSING_MS = 3000
 
 /**
- * A screen of the signed-in user: it asks for its records before it is drawn, and anew each time it is shown again; without
- * `load` it only knows who he is. Without a user record the sign-in opens. What was loaded stays when a later load fails,
- * unless its record `isGone`: another device has deleted it.
+ * A screen of the signed-in user. It loads its records before it is drawn, and again each time it is shown. Without `load` it
+ * only knows who the user is. If nobody is signed in, the sign-in screen opens. Loaded records stay when a later load fails,
+ * unless `isGone` says that another device has deleted the record.
  *
- * `ms` is the wait on coming back, while the screen above slides away and what it saved on closing arrives: 400 where
- * a month calendar is drawn, 0 where told.
+ * `ms` is how long the screen waits before it loads when the user comes back to it, while the screen above slides away and sends
+ * what it saves on closing.
  */
 export function useUserPage<T>(load: (user: User) => Promise<Envelope<T>> = async () => replyWith(undefined as never), ms = 200) {
   const { onShow, onHide, onRefresh, onUnload, isOnTop } = useScreen()
@@ -57,20 +60,20 @@ export function useUserPage<T>(load: (user: User) => Promise<Envelope<T>> = asyn
   const message = ref('')
   const latest = latestOnly()
   let timer: ReturnType<typeof setTimeout> | undefined
-  /** Asked for and not there yet. */
+  /** Whether records were requested and haven't arrived yet. */
   let isWanted = false
   let isOpening = false
-  /** Read for a save on the screen above: when, and after how many writes. */
+  /** When the records were reloaded after a save on the screen above, and how many writes there had been by then. */
   let readAhead: { at: number; writes: number } | undefined
 
-  /** The rows stay where they are under the user's fingers, unless he has asked for other ones. */
+  /** Rows don't move while the user's fingers are on them, unless he has asked for other rows. */
   async function read(asker: User, isForOthers: boolean) {
     const [reply] = await Promise.all([load(asker), isOpening && ms && slideBegun()])
     const isInUse = !isForOthers && state.value === 'ready' && isOnTop()
     if (isInUse && isDone(reply) && movesRows(data.value, reply.data)) await handsRest()
     return reply
   }
-  /** Ends with the answer to the newest question: earlier ones are dropped, and what was written before them isn't read anew yet. */
+  /** Resolves with the reply to the newest request. Earlier replies are dropped, because they may lack what was written since. */
   const ask = (...how: Parameters<typeof answer>) => (newest = answer(...how))
   let newest: Promise<void> | undefined
   async function answer(failed = '', isForOthers = false): Promise<void> {
@@ -89,17 +92,17 @@ export function useUserPage<T>(load: (user: User) => Promise<Envelope<T>> = asyn
       message.value = reply.msg
     } else if (failed) toast(failed)
   }
-  /** After a write, or asked for by the user: what stays on the screen when this load fails may no longer be true, and he hears so. */
+  /** For use after a write, or when the user asks for it. If it fails, what the screen shows may be out of date, and the user is told. */
   const reload = () => ask(STALE)
-  /** For other rows: another search, category or period. Says `failed` when they can't be had. */
+  /** Loads other rows, for another search, category or period. Shows `failed` if that fails. */
   const refresh = (failed: string) => ask(failed, true)
-  /** Asked again after a failure. */
+  /** Tries again after a failure. */
   function retry() {
     state.value = 'loading'
     return reload()
   }
 
-  // The reply travels while the screen is drawn. One that nobody sees yet asks when it is shown.
+  // The request is sent while the screen is still being drawn. A screen that nobody sees yet loads when it is shown.
   onBeforeMount(() => {
     if (isOnTop() || document.hidden || globalData.isLocked) return
     user.value = storage.getSync('user')
@@ -111,7 +114,7 @@ export function useUserPage<T>(load: (user: User) => Promise<Envelope<T>> = asyn
     isOpening = false
     const before = user.value
     user.value = storage.getSync('user')
-    // Tabs outlive a sign-out: the next user must not see what the last one did.
+    // Tabs stay open after a sign-out, and the next user must not see the records of the last one.
     if (before && before.id !== user.value?.id) {
       data.value = undefined
       state.value = 'loading'
@@ -128,14 +131,14 @@ export function useUserPage<T>(load: (user: User) => Promise<Envelope<T>> = asyn
     const ahead = { at: Date.now(), writes: writesSoFar() }
     readAhead = ahead
     await ask()
-    // It failed, and is asked for again when the screen is shown.
+    // If the load has failed, it is repeated when the screen is shown.
     if (isWanted && readAhead === ahead) readAhead = undefined
   })
   onHide(() => clearTimeout(timer))
   onUnload(() => clearTimeout(timer))
-  // Another device has deleted what was tapped here.
+  // Another device has deleted the record that was tapped here.
   onUnload(events.on('recordGone', () => isOnTop() && void ask()))
-  // Covered screens ask when they are shown.
+  // Covered screens load when they are shown.
   onReconnect(() => isWanted && isOnTop() && void ask())
 
   const isGone = computed(() => state.value === 'failed' && message.value === GONE)

@@ -4,8 +4,8 @@ import { type Envelope, isDone } from '@/utils/requset'
 import { doubleTaps } from './useTurns'
 
 /**
- * For ticks and switches, which show at once. What the user wants last is written as soon as the answer to the one before is
- * there, so a mistaken tick can be taken back straight away. `written` reads the records anew.
+ * For ticks and switches, which change on the screen at once. What the user chose last is written as soon as the previous write
+ * has its reply, so that a mistaken tick can be undone immediately. `written` reloads the records.
  *
  *   const ticks = useWishes((id: number, isOn) => $api.updateTask({ id, status: isOn ? 1 : 0 }), page.reload)
  *
@@ -16,13 +16,13 @@ export function useWishes<Key, Value = boolean>(
   written: () => unknown = () => {},
 ) {
   const wishes = shallowReactive(new Map<Key, Value>())
-  /** What the server has taken, and isn't read anew yet. */
+  /** Values that the server has accepted, but that haven't been reloaded yet. */
   const kept = new Map<Key, Value>()
   const writing = new Set<Key>()
   const isDoubleTap = doubleTaps<Key>()
 
   async function wish(key: Key, wanted: Value) {
-    // The second half of a double tap would take back the first.
+    // The second half of a double tap would undo the first.
     if (isDoubleTap(key)) return
     wishes.set(key, wanted)
     if (writing.has(key)) return
@@ -45,7 +45,7 @@ export function useWishes<Key, Value = boolean>(
     kept.delete(key)
   }
   return {
-    /** What is wanted and not read anew yet; undefined otherwise. */
+    /** What the user has chosen, until the records are reloaded. Undefined otherwise. */
     of: (key: Key) => wishes.get(key),
     wish,
   }

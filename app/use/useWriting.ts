@@ -15,13 +15,13 @@ interface Written {
   readonly content: string
 }
 const SLIDE_MS = 300
-/** A server that doesn't answer keeps nobody from beginning a text. */
+/** If the server is slow, the user doesn't have to wait longer than this to begin a text. */
 const ORPHANS_MS = 1000
 
 /**
- * The life of a screen on which a text is written: its record is read, a draft offered, and whatever ends or
- * covers the screen finds the text kept. The screen's editor is its template's `editor`; `form` holds what
- * belongs to the text beside its content, and the screen calls `changed` after it has changed any of it.
+ * A screen on which a text is written. It loads the record, offers a draft, and keeps the text when the screen is covered or
+ * closed. The screen's template needs an editor with the ref `editor`. `form` holds the text's other fields, and the screen calls
+ * `changed` after it has changed any of them.
  */
 export function useWriting<T extends Written>(selfSaving: SelfSavingText<T>, start: Omit<T, 'content'>, onSaved = () => {}) {
   const { query, onShow, onHide, onUnload, isOnTop } = useScreen()
@@ -34,7 +34,7 @@ export function useWriting<T extends Written>(selfSaving: SelfSavingText<T>, sta
 
   const form = shallowReactive({
     ...start,
-    /** What stands on the screen: read from there, and shown there. Its HTML is made when it is asked for. */
+    /** The text in the editor, which is read and set here. Its HTML is only made when it is needed. */
     get content() {
       return body?.html ?? ''
     },
@@ -71,7 +71,7 @@ export function useWriting<T extends Written>(selfSaving: SelfSavingText<T>, sta
     if (selfSaving.savesWhileTyped) timer.restart()
   }
 
-  /** Nothing can be typed over a record that couldn't be read. The user may leave during each of the waits. */
+  /** If a record can't be loaded, nothing can be typed over it. The user may leave during each of the waits. */
   async function load() {
     state.value = 'loading'
     const reply = id.value || asked ? await selfSaving.read(id.value || asked) : undefined
@@ -85,11 +85,11 @@ export function useWriting<T extends Written>(selfSaving: SelfSavingText<T>, sta
     const isFound = await begin(reply?.data)
     if (!editor.value) return
     state.value = 'ready'
-    // A new text waits for its first word, once the screen has slid in.
+    // In a new text the cursor is placed once the screen has slid in.
     if (!reply && !isFound) setTimeout(() => isOnTop() && document.activeElement?.matches('body, h1') && editor.value?.focus(), SLIDE_MS)
   }
 
-  /** Shows the record as it is now; what is typed here stays. */
+  /** Shows the current record, unless something was typed here. */
   async function refresh() {
     if (state.value !== 'ready' || !id.value) return
     await restOf(selfSaving)
