@@ -138,7 +138,7 @@ test('a tap is answered at once, but only what the server kept shows as done, an
   await cell('喝水').getByText('1/3').waitFor()
   for (const id of ids) expect(await ask('detailHabit', { id })).toMatchObject({ resultNums: 1 })
 
-  // Those that the day still lacks count, though no answer is there yet.
+  // Taps count until the day has reached its goal, even before the first reply.
   let release!: () => void
   const held = new Promise<void>((done) => (release = done))
   await page.route(/habitLog\/appUpdate/, (route) => held.then(() => route.continue()))

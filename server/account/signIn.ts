@@ -140,7 +140,7 @@ export interface Identity {
 }
 /** A text that was written without a connection may be sent weeks later. */
 const KEPT_DAYS = 60
-/** More than an account writes in a week: what it writes beyond that pushes out its own oldest. */
+/** How many replies are stored for an account. No user writes this much in a week. Beyond that, the oldest are deleted. */
 const MOST_KEPT = 1000
 
 export function earlierReply({ store, seal }: House, userId: number, { requestId, content }: Identity) {
@@ -157,7 +157,7 @@ export function keepReply({ store, seal }: House, userId: number, { requestId, c
     sql`INSERT OR REPLACE INTO "request" ("userId", "requestId", "content", "reply", "createTime", "keptOn")
       VALUES (${userId}, ${requestId}, ${content}, ${seal.close(reply, REPLY_PLACE)}, ${momentOf(now)}, ${today})`,
   )
-  // A few at a time: earlier versions kept any number.
+  // Earlier versions stored any number of replies, so only a few are deleted at a time.
   store.run(sql`DELETE FROM "request" WHERE "rowid" IN
     (SELECT "rowid" FROM "request" WHERE "userId" = ${userId} ORDER BY "rowid" DESC LIMIT 100 OFFSET ${MOST_KEPT})`)
 }

@@ -7,7 +7,7 @@ import { MALFORMED, SMALL_BODY, readFormBody, readJsonBody } from '../body'
 import type { Settings } from '../settings'
 import { withTemporaryFile } from '../uploads'
 
-/** Reads what requests bring: JSON, the sign-in's form, and forms with a file. */
+/** Reads the bodies of requests: JSON, the form of the sign-in, and forms with a file. */
 export const bodies = plugin(async (app) => {
   for (const [type, read] of Object.entries({ 'application/json': readJsonBody, 'application/x-www-form-urlencoded': readFormBody }))
     app.addContentTypeParser(type, { parseAs: 'buffer' }, async (_request: FastifyRequest, body: string | Buffer) => read(body as Buffer))
@@ -15,13 +15,13 @@ export const bodies = plugin(async (app) => {
 })
 
 /**
- * Puts the form's file on the disk as it comes, for the time of the work on it. All parts are read: fields may stand
- * before or behind the file, and mean nothing here.
+ * Writes the file of a form to the disk while it arrives, and deletes it after `work`. All parts of the form are read, because
+ * fields may come before or after the file. Fields are ignored.
  */
 export const withFile = <T>(settings: Settings, request: FastifyRequest, work: (file: string, type: string) => T | Promise<T>) =>
   withTemporaryFile(settings, async (temporary) => {
     let type: string | undefined
-    // Of a request whose sender has gone by now, the parts would be waited for without an end.
+    // If the sender has gone by now, the parts would never arrive.
     if (request.raw.destroyed) throw MALFORMED
     for await (const part of request.parts())
       if (part.type === 'file') {

@@ -3,7 +3,7 @@ import { accountOfFeed, feedOf } from '../calendar/feed'
 import type { House } from '../house'
 import { BASE } from '../operations'
 
-/** The reminders of an account, for the calendars that subscribe to them. The address is the key. */
+/** Serves the reminders of an account to the calendars that subscribe to them. Whoever knows the address can read them. */
 export async function calendar(app: FastifyInstance, { house }: { house: House }) {
   const account = ({ params }: FastifyRequest) => accountOfFeed(house, (params as { address: string }).address.replace(/\.ics$/, ''))
   app.get(`${BASE}/calendar/:address`, { config: { account } }, async (request, reply) => {

@@ -13,7 +13,7 @@ async function openServer() {
   const sockets: Socket[] = []
   onTestFinished(async () => {
     for (const socket of sockets) socket.destroy()
-    // It doesn't read from those that wait, and so can't tell that they are gone.
+    // The server doesn't read from waiting connections, so it can't notice that they are gone.
     t.app.server.closeAllConnections()
     await t.close()
   })
@@ -23,7 +23,7 @@ async function openServer() {
     sockets.push(socket)
     return socket
   }
-  /** All servers of the process share the kinds. */
+  /** All servers in this process share the kinds. */
   function serveBy(kind: keyof Kinds, end: string, handler: (call: Call) => unknown) {
     const { handlers } = t.house.kind(kind)
     const usual = handlers[end]!
@@ -134,7 +134,7 @@ test('an account has one long list in memory at a time; what is short is answere
   expect((await t.call('listMemo', {}, { token })).code).toBe(200)
   await new Promise((done) => setTimeout(done, 200))
   expect(underWay.length).toBe(1)
-  // Whoever goes away while he waits keeps nobody waiting.
+  // A user who goes away while he is waiting doesn't delay anybody else.
   waiting.destroy()
   for (let i = 0; i < 2; i++) {
     await expect.poll(() => underWay.length).toBe(1)

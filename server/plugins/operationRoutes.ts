@@ -9,17 +9,20 @@ import { senderOf } from '../senderOf'
 import { withFile } from './bodies'
 import { sendJson } from './replies'
 
-/** After these, nobody's pictures stay in the browser. */
+/** After these operations, the browser deletes its stored pictures. */
 const LEAVING = new Set(['serviceUser/signOut', 'serviceUser/appDelete'])
 
-/** Aborts once nobody waits for the reply any more. Fastify's own `request.signal` does so when the request's body has been read. */
+/**
+ * Aborts when nobody is waiting for the reply any more. Fastify's own `request.signal` already aborts once the body has been
+ * read.
+ */
 function goneSignal(reply: FastifyReply): AbortSignal {
   const gone = new AbortController()
   reply.raw.once('close', () => gone.abort())
   return gone.signal
 }
 
-/** One route for each row of the table of operations. */
+/** Each row in the table of operations gets a route. */
 export async function operationRoutes(app: FastifyInstance, { house }: { house: House }) {
   for (const operation of routes) {
     const { kind, end, verb, open, file, picture } = operation
@@ -38,7 +41,7 @@ export async function operationRoutes(app: FastifyInstance, { house }: { house: 
         alone: request.alone,
         picture: picture && request.isMultipart() ? await withFile(house.settings, request, (file) => readFile(file)) : undefined,
       })
-      // Pictures are kept for a year, and were this account's.
+      // Browsers store pictures for a year, and these belong to the account.
       if (LEAVING.has(`${kind}/${end}`)) reply.header('clear-site-data', '"cache"')
       if (!(answer instanceof FileReply)) return sendJson(reply, answer)
       return reply

@@ -8,12 +8,13 @@ import { MALFORMED, TOO_LARGE } from '../body'
 import { isFull } from '../store'
 
 /*
- * How operations answer: JSON in an envelope of code, words and data, also for what is refused and for what went wrong.
+ * Sends the replies of operations. They are JSON with `code`, `msg` and `data`, even if the request was refused or something went
+ * wrong.
  */
 
 const shrink = promisify(gzip)
 const GZIP = { level: 3 }
-/** In characters. For shorter replies compressing isn't worth the work. */
+/** In characters. Shorter replies aren't worth compressing. */
 const SHORT = 8192
 
 export async function sendJson(reply: FastifyReply, text: string | AsyncIterable<string | Buffer>) {
@@ -21,11 +22,11 @@ export async function sendJson(reply: FastifyReply, text: string | AsyncIterable
   const comesWhole = typeof text === 'string'
   const isShort = comesWhole && text.length <= SHORT
   const compressed = !isShort && /\bgzip\b/.test(reply.request.headers['accept-encoding'] ?? '')
-  // A piece is made when the one before is on its way.
+  // A piece is only created when the previous one has been sent.
   const pieces = () => Readable.from(text, { highWaterMark: 1 })
   if (!compressed) return reply.send(comesWhole ? text : pieces())
   reply.header('content-encoding', 'gzip').header('vary', 'accept-encoding')
-  // The sender who goes away ends the reading, too.
+  // If the user goes away, reading stops, too.
   return reply.send(comesWhole ? await shrink(text, GZIP) : pipeline(pieces(), createGzip(GZIP), () => {}))
 }
 
@@ -34,7 +35,7 @@ export const sendRefusal = (reply: FastifyReply, { code, message }: Refusal) =>
 
 const DISK_FULL = new Refusal('服务器磁盘已满，暂时无法保存')
 
-/** What the sender is told of an error that he caused, or that he can wait for; undefined for the server's own. */
+/** The message for an error that the sender has caused, or that will pass. Undefined if the server itself has a fault. */
 function refusalOf(error: Error & { statusCode?: number; code?: unknown }): Refusal | undefined {
   if (error.code === 'SQLITE_CONSTRAINT_UNIQUE') return new Refusal('记录已存在')
   if (isFull(error)) return DISK_FULL
@@ -45,17 +46,17 @@ function refusalOf(error: Error & { statusCode?: number; code?: unknown }): Refu
 
 declare module 'fastify' {
   interface FastifyContextConfig {
-    /** The route answers a file. Whoever saves such replies as they come must not save a refusal: its status says it, too. */
+    /** The route returns a file. Some apps save any reply as a file, so a refusal must also have a status code that says so. */
     file?: boolean
   }
 }
 
-/** Refusals travel with status 200: the app shows their words. */
+/** Refusals have the status 200, because the app shows their message. */
 export const refusals = plugin(async (app) => {
   app.setErrorHandler((error: Error, request, reply) => {
     const refusal = refusalOf(error)
     if (refusal === DISK_FULL) console.error('The disk is full: people can read, and nothing can be saved until there is room.')
-    // That somebody went away in the middle of his request is no fault to look into.
+    // If somebody has gone away during his request, there is nothing to look into.
     if (!refusal && !request.socket.destroyed) console.error(`${request.method} ${request.routeOptions.url}:`, error)
     const fileStatus = refusal?.code === 300 ? 401 : 400
     return sendRefusal(

@@ -139,11 +139,13 @@ export const hoursFrom = ({ startTime, endTime }: Pick<Work, 'startTime' | 'endT
   startTime && endTime ? { hours: hoursBetween(startTime, endTime).toFixed(1) } : {}
 const workFrom = (shift: Partial<Shift>): Partial<Work> => Object.fromEntries(Object.entries(workOf(shift)).filter(([, value]) => value))
 const isAlike = (one = '', other = '') => one === other || Number(one) === Number(other)
-/** The work once another shift is chosen. What the shift before has brought goes with it, and what was typed stays. */
+/**
+ * The work after the user has chosen another shift. The values of the previous shift are replaced, and what he has typed stays.
+ */
 export function workUnder(shift: Partial<Shift>, work: Work, before: Partial<Shift> = {}): Work {
   const brought = Object.entries(workFrom(before)).filter(([name, value]) => isAlike(work[name as keyof Work], value))
   const kept = { ...work, ...Object.fromEntries(brought.map(([name]) => [name, ''])) }
-  // What was calculated from that is no input either.
+  // What was calculated from these values is replaced, too.
   if (isAlike(hoursFrom(work).hours, work.hours)) kept.hours = hoursFrom(kept).hours ?? ''
   if (isAlike(totalFrom(work).totalPrice, work.totalPrice)) kept.totalPrice = totalFrom(kept).totalPrice ?? ''
   const now = { ...kept, ...workFrom(shift) }
