@@ -1,13 +1,10 @@
 import type { App } from 'vue'
 import { toast } from './notice'
 
-/*
- * The app's own files come when they are first used. Where one can't be had, the user hears why nothing happens,
- * whichever tap asked for it.
- */
+/* The app's own files are loaded when they are first needed. If one can't be loaded, the user is told why his tap did nothing. */
 
 const unavailable = new WeakSet<object>()
-/** Stylesheets that couldn't be had. The bundler's loader asks for each one only once. */
+/** Stylesheets that couldn't be loaded. The bundler's loader requests each one only once. */
 const missing = new Set<HTMLLinkElement>()
 
 export function watchFiles() {
@@ -15,7 +12,7 @@ export function watchFiles() {
   addEventListener('error', ({ target }) => target instanceof HTMLLinkElement && target.rel === 'stylesheet' && missing.add(target), true)
   addEventListener('unhandledrejection', (event) => tellIfUnavailable(event.reason) && event.preventDefault())
 }
-/** Most taps are answered by components, whose errors never reach the window. */
+/** Most taps are handled by components, and their errors never reach the window. */
 export function watchFilesOf(app: App) {
   app.config.errorHandler = (error) => tellIfUnavailable(error) || console.error(error)
 }
@@ -27,7 +24,7 @@ function tellIfUnavailable(error: unknown): boolean {
   return true
 }
 
-/** For work that nobody asked for: where its file can't be had, it waits for its next chance without a word. */
+/** For work that the user hasn't asked for. If its file can't be loaded, nothing is shown, and the work waits for its next chance. */
 export async function quietly(work: Promise<unknown>) {
   try {
     await work
@@ -36,7 +33,7 @@ export async function quietly(work: Promise<unknown>) {
   }
 }
 
-/** Whether the server has got a newer app since this one started: some day the files that this one asks for are gone. */
+/** Whether the server has a newer version than the running one. The files of the running one may then disappear at any time. */
 export async function isOutdated(): Promise<boolean> {
   const start = document.querySelector('script[type=module]')!.getAttribute('src')!
   const page = await fetch('/').then(

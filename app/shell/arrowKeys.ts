@@ -1,7 +1,7 @@
 /*
- * A set of choices is one stop for the Tab key: at what is chosen, or else its first. Within it the arrows lead on, and
- * Enter or the space bar chooses: some choices write or close their sheet at once. It holds for every radio group and
- * tab list, and for whatever else is marked `data-choices`, such as a month's days.
+ * In a set of choices the Tab key only stops once, at the chosen one or else at the first. The arrow keys move within the set,
+ * and Enter or the space bar chooses, because some choices are saved or close their sheet at once. This works for every radio
+ * group and tab list, and for other elements with `data-choices`, such as the days of a month.
  */
 
 const SETS = '[role=radiogroup], [role=tablist], [data-choices]'
@@ -9,7 +9,7 @@ const CHOSEN = '[aria-checked=true], [aria-selected=true], [aria-pressed=true]'
 
 const choicesOf = (set: Element) => [...set.querySelectorAll<HTMLButtonElement>('button:enabled')].filter((one) => one.offsetParent)
 
-/** Takes all choices but one of each set out of the way, for as long as the browser needs to find the next stop. */
+/** Hides all choices but one of each set from the Tab key, just until the browser has found the next stop. */
 function passSets(from: Element | null) {
   const aside = [...document.querySelectorAll(SETS)].flatMap((set) => {
     const choices = choicesOf(set)
@@ -27,7 +27,7 @@ const STEPS: Partial<Record<string, [x: number, y: number]>> = {
   ArrowDown: [0, 1],
 }
 
-/** The choice above or below, where there are several rows, or else the neighbour in the set's order. */
+/** The choice above or below if there are several rows, or else the next one in the set. */
 function beside(from: HTMLElement, choices: HTMLElement[], [x, y]: [number, number]) {
   const place = choices.indexOf(from)
   const rest = x + y > 0 ? choices.slice(place + 1) : choices.slice(0, place).reverse()

@@ -1,25 +1,25 @@
 /*
- * What the back key closes before it closes a screen: sheets and dialogs, the newest first, and screens that keep it
- * for themselves for a while. Each has its place from the moment it was made: what a screen itself wants to ask stands
- * below the sheets that open on it. Components ask for it with `useBackKey`, or `useLayer` for what covers the screen.
+ * What the back key closes before it closes a screen: sheets and dialogs, the newest first, and screens that need the key for a
+ * while. The order is that in which the holders were added, so the sheets of a screen close before the screen itself asks
+ * anything. Components use `useBackKey`, or `useLayer` for what covers the screen.
  */
 interface Holder {
   close: () => void
-  /** Whether it holds the key just now; always, unless told. */
+  /** Whether it needs the back key at the moment. By default it always does. */
   isHeld?: () => boolean
-  /** The key of the screen that it stands on; a dialog stands above them all. */
+  /** The key of its screen. A dialog has none, since it is above all screens. */
   screen?: string
-  /** A sheet or dialog, which also has the focus and is closed by Escape. */
+  /** Only for a sheet or dialog, which also takes the focus and is closed by Escape. */
   layer?: () => HTMLElement | null
 }
 const holders = new Set<Holder>()
 
-/** Holds the back key until the answered function is called. */
+/** Holds the back key until the returned function is called. */
 export function addHolder(holder: Holder): () => void {
   holders.add(holder)
   return () => void holders.delete(holder)
 }
 
-/** What stands on a covered screen waits there. */
+/** Holders on a covered screen don't get the key. */
 export const backHolder = (top?: string) =>
   [...holders].findLast(({ screen, isHeld }) => (!screen || screen === top) && (isHeld?.() ?? true))

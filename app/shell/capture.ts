@@ -1,25 +1,28 @@
 const MARGIN = 16
 const TITLE_HEIGHT = 52
-/** Phones refuse a larger canvas. */
+/** Phones don't allow larger canvases. */
 const MAX_PIXELS = 16_000_000
 const MAX_SIDE = 16_000
-/** Safari draws the pictures within a picture a moment late, so the library draws all anew: for each of them, a tenth of a second apart. */
+/**
+ * Safari draws the pictures within a picture a little late. The library therefore draws everything again for each of them, a
+ * tenth of a second apart.
+ */
 const MAX_REDRAWS = 5
 
-/** Reading all of an element's many hundred properties is what takes the time: these are the ones that show. */
+/** An element has many hundred properties, and reading them all takes most of the time. So only those that can be seen are read. */
 const DRAWN =
   `align appearance aspect-ratio background border bottom box clip-path color column content display dominant-baseline fill filter
   flex font-family font-size font-style font-variant-numeric font-weight grid height isolation justify left letter-spacing line-height list-style
   margin mask-image max min object opacity order outline overflow padding position right rotate row-gap scale scrollbar-width stop stroke text-align text-anchor
   text-decoration text-indent text-overflow text-shadow text-wrap top transform translate vertical-align visibility white-space width word
   writing-mode z-index -webkit-box-orient -webkit-line-clamp`.split(/\s+/)
-/** Without the logical twins of the sides and sizes. */
+/** The logical names of the sides and sizes are left out, since they repeat the others. */
 const isDrawn = (name: string) => DRAWN.some((start) => name.startsWith(start)) && !/^border-(start|end)|-block|-inline/.test(name)
 
-/** What draws itself only when it comes into sight; each answers once it stands. */
+/** Components that are only drawn when they scroll into view. Each function resolves once its component is drawn. */
 export const drawnLate = new Set<() => Promise<unknown>>()
 
-/** The page that the user sees, of several side by side too, and the title above it. */
+/** The page that the user sees, even if there are several side by side, and the title above it. */
 function shownPage() {
   const screen = [...document.querySelectorAll<HTMLElement>('.screen:not(.covered)')].at(-1)!
   const { left, width } = screen.getBoundingClientRect()
@@ -29,16 +32,16 @@ function shownPage() {
   return { element: page ?? screen, title: page && screen.querySelector('.bar h1')?.textContent?.trim(), margin: 0 }
 }
 
-/** A part of a page gets an edge around it, a whole screen has its own. */
+/** A part of a page gets a margin, but a whole screen already has its own. */
 const edgeOf = (region: HTMLElement) => (region.parentElement!.matches('.screen') ? 0 : MARGIN)
 
 /**
- * A PNG of a region on the page's colour; without one, of the open screen's title and its whole page, however
- * far that scrolls. What carries `data-unpictured` is left out.
+ * Makes a PNG of an element on the background colour of the page. Without an element it shows the title of the open screen and
+ * its whole page, however long that is. Elements with `data-unpictured` are left out.
  */
 export async function capture(region?: HTMLElement | null): Promise<Blob> {
   const { element, title, margin } = region ? { element: region, title: '', margin: edgeOf(region) } : shownPage()
-  // Pictures out of sight would be waited for in vain.
+  // Pictures that are out of view would never load.
   for (const picture of element.querySelectorAll('img')) picture.loading = 'eager'
   await Promise.all([...drawnLate].map((draw) => draw()))
   const { createContext, domToCanvas } = await import('modern-screenshot')

@@ -7,7 +7,7 @@ const between = (from: number, to: number) => from + (to - from) * Math.random()
 let burst: HTMLElement | undefined
 
 function pointOf(at: MouseEvent | Element) {
-  // A click by the keyboard has no place of its own.
+  // A click from the keyboard has no position.
   if (at instanceof MouseEvent && at.detail) return { x: at.clientX, y: at.clientY }
   const { x, y, width, height } = (at instanceof Element ? at : (at.target as Element)).getBoundingClientRect()
   return { x: x + width / 2, y: y + height / 2 }
@@ -19,7 +19,7 @@ function addTo(parent: HTMLElement, style: string) {
   return element
 }
 
-/** Up in a fan, fast at first; then it sinks a little and fades. */
+/** The piece flies up quickly, then sinks a little and fades. */
 function throwPiece(from: HTMLElement, n: number) {
   const shape = n % 3 ? 'width: 6px; height: 11px; border-radius: 2px' : 'width: 7px; height: 7px; border-radius: 50%'
   const [angle, distance, turn] = [(between(-135, -45) * Math.PI) / 180, between(60, 150), between(0, 360)]
@@ -35,9 +35,9 @@ function throwPiece(from: HTMLElement, n: number) {
 }
 
 /**
- * A burst of confetti above everything, from a tap or from the middle of an element: `@click="celebrate($event)"`.
- * It takes no taps, replaces one that is still flying, and stays away where the user has asked for less motion.
- * `playSound` and `vibrate` go well with it.
+ * A burst of confetti above everything, from a tap or from the middle of an element: `@click="celebrate($event)"`. It doesn't
+ * block taps, replaces one that is still flying, and isn't shown if the user prefers less motion. It goes well with `playSound`
+ * and `vibrate`.
  */
 export function celebrate(at: MouseEvent | Element) {
   if (matchMedia('(prefers-reduced-motion: reduce)').matches) return

@@ -1,9 +1,9 @@
 import { toast, toastDone } from './notice'
 
-/** Puts the text on the clipboard and says so once it is there. */
+/** Copies the text, and tells the user once that is done. */
 export async function copyText(text: string, done = '已复制') {
   try {
-    // Browsers offer their clipboard over https and on localhost only.
+    // Browsers only offer the clipboard over https and on localhost.
     if (navigator.clipboard) await navigator.clipboard.writeText(text)
     else copyBySelection(text)
     toastDone(done)

@@ -1,6 +1,6 @@
 import { dayOf } from '@model/day'
 
-/** The one source of now and today on the phone. */
+/** The only source of the current time and day on the phone. */
 export const clock = {
   now: () => new Date(),
   today: () => dayOf(clock.now()),

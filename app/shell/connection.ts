@@ -2,8 +2,8 @@ import { ref } from 'vue'
 import { WITHOUT_CONNECTION } from './startMark'
 
 /*
- * Whether the server can be reached, as far as the phone has heard. Its own word for it only tells of the network: a
- * server that is gone, or at home while the phone is not, has to be asked.
+ * Whether the server can be reached. The browser only knows whether there is a network, not whether the server is running or can
+ * be reached from here. So the server itself is asked.
  */
 
 const FIRST_PAUSE_MS = 5000
@@ -14,7 +14,7 @@ const hooks = new Set<() => void>()
 let pause = FIRST_PAUSE_MS
 let timer: ReturnType<typeof setTimeout> | undefined
 
-/** Runs whenever the server can be reached again. Answers the function that ends that. */
+/** Calls the hook whenever the server can be reached again. Returns a function that stops this. */
 export function whenReconnected(hook: () => void): () => void {
   hooks.add(hook)
   return () => void hooks.delete(hook)
@@ -46,7 +46,10 @@ function reconnected() {
   for (const hook of [...hooks]) hook()
 }
 
-/** What became of a request. Another may have failed beside one that arrived, so whoever waits is told a moment later. */
+/**
+ * Notes whether a request got a reply. When one does, the hooks still wait a moment, because another request may have failed at
+ * the same time.
+ */
 export function noteReply(hasArrived: boolean) {
   if (hasArrived) pause = FIRST_PAUSE_MS
   if (hasArrived ? isOutOfReach.value : !timer) askLater()

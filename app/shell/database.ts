@@ -1,6 +1,6 @@
 /**
- * One of the browser's databases, with its one table. Answers the function that gives the open connection;
- * one that was refused or lost is opened again at the next call.
+ * Opens a database of the browser that has one table. Returns a function that gives the connection. If that was refused or lost,
+ * the next call opens it again.
  */
 export function database(name: string, table: string): () => Promise<IDBDatabase> {
   let connection: Promise<IDBDatabase> | undefined
@@ -24,7 +24,7 @@ export function database(name: string, table: string): () => Promise<IDBDatabase
     }))
 }
 
-/** Removes all of the app's, with all that they hold. */
+/** Deletes all databases of the app. */
 export async function removeDatabases() {
   for (const { name } of await indexedDB.databases())
     if (name?.startsWith('tessaly'))

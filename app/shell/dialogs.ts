@@ -4,8 +4,8 @@ import { layers } from './layers'
 import { stack } from './router'
 
 /*
- * A dialog is a question that one awaits; cancelling is an answer too. A dialog component emits `answer`
- * with what was chosen, or with nothing. It ends unanswered with the screen on which it was asked.
+ * A dialog is a question that the caller awaits. A dialog component emits `answer` with the user's choice, or with nothing if he
+ * cancels. If the screen that has asked is closed, the dialog closes without an answer.
  */
 
 interface OpenDialog {
@@ -17,7 +17,7 @@ interface OpenDialog {
 export const openDialogs = shallowReactive<OpenDialog[]>([])
 let count = 0
 
-/** `isOver` tells when the question has settled itself. */
+/** `isOver` returns true once the question no longer matters. */
 export function ask<T>(component: Component, props: object = {}, isOver = () => false): Promise<T | undefined> {
   const screen = stack.value.at(-1)
   return new Promise((done) => {
@@ -45,15 +45,15 @@ export function ask<T>(component: Component, props: object = {}, isOver = () => 
 export interface ModalTexts {
   title?: string
   text?: string
-  /** "" leaves the button out. */
+  /** "" hides the button. */
   cancel?: string
   confirm?: string
-  /** Draws the confirming button in the warning colour. */
+  /** Shows the confirming button in the warning colour. */
   danger?: boolean
-  /** Stands above the title. */
+  /** Shown above the title. */
   sign?: 'warning' | 'done'
 }
-/** Whether the second button was pressed. */
+/** Returns whether the user has confirmed. */
 export const modal = async (texts: ModalTexts = {}, isOver?: () => boolean) => (await ask<boolean>(layers.modal, texts, isOver)) === true
 
 export interface SheetRow {
@@ -64,14 +64,14 @@ export interface SheetRow {
   glyph?: GlyphName
   danger?: boolean
 }
-/** Which record the rows are about. */
+/** Shows which record the rows are about. */
 export interface SheetHead {
   title?: string
   text?: string
   picture?: string
-  /** Draws what stands for the record where it has no picture. */
+  /** Draws a tile for a record without a picture. */
   tile?: () => VNode
 }
-/** The key of the row that was chosen; undefined when none was. `chosen` marks the row that holds now. */
+/** Returns the key of the chosen row, or undefined if the user cancels. `chosen` marks the current row. */
 export const actionSheet = <const R extends SheetRow>(rows: readonly R[], head: SheetHead & { chosen?: string } = {}) =>
   ask<R['key']>(layers.actionSheet, { rows, ...head })

@@ -3,26 +3,26 @@ import type { Keys } from './keys'
 import { signedInUser, storage } from './storage'
 
 /*
- * What is typed and hasn't reached the server lies here, of forms as of texts that save themselves. Each open editor has a
- * draft of its own, and another one is offered it only when that editor is gone.
+ * Stores what was typed and hasn't reached the server yet, for forms as well as for texts that save themselves. Each open editor
+ * has its own draft. Another editor is only offered it once that one is gone.
  *
- * While the user writes, drafts go into the browser's database: that is quick and reaches the disk at once. It may miss what
- * comes while the page is closing, so that is written into the browser's storage too, which reaches the disk only seconds
- * later. The newer copy counts.
+ * While the user writes, drafts are written to the browser's database, which is fast and reaches the disk at once. But it may
+ * miss a draft that is written while the page closes. So that one is also written to the browser's storage, which reaches the
+ * disk a few seconds later. The newer copy counts.
  */
 
 export interface Draft<S = unknown> {
-  /** What its editor edits. */
+  /** Identifies what is being edited. */
   place: string
-  /** The visit to a screen on which it was typed. */
+  /** The visit to a screen during which it was typed. */
   visit: string
   updatedAt: number
-  /** Its writer is done with it: it is sent without a question. */
+  /** Whether its editor was closed. It is then sent without asking the user. */
   isFinished?: boolean
   state: S
 }
 export type DraftKey = `draft_${number}_${string}`
-/** What was dropped leaves its time behind, so that an older copy doesn't come back. */
+/** A dropped draft leaves its time behind, so that an older copy isn't restored. */
 type Copy = Draft | { updatedAt: number; dropped: true }
 
 const open = database('tessaly', 'drafts')
@@ -35,13 +35,13 @@ const answerOf = <T>(request: IDBRequest<T>) =>
   })
 
 let last = 0
-/** When a copy is written: always later than the one before, also where a browser's clock goes in steps. */
+/** The time of a copy. It is always later than the last one, even if the browser's clock only moves in steps. */
 const draftTime = () => (last = Math.max(Date.now(), last + 1))
 
-/** On their way to the disk, or refused by it since the phone is full: the running app still knows them. */
+/** Copies that are being written to the disk, or couldn't be because the phone is full. The running app still has them. */
 const unwritten = new Map<string, Copy>()
 
-/** Returns whether it has reached the disk. */
+/** Returns whether the draft was written to the disk. */
 async function write(key: string, copy: Copy) {
   unwritten.set(key, copy)
   try {
@@ -77,7 +77,7 @@ const allKeys = async () => {
   return new Set([...storage.keys(''), ...unwritten.keys(), ...stored.map(String)])
 }
 
-/** What the version before has left is brought into today's form once. */
+/** Converts the drafts of the previous version once. */
 async function bringOver(keys: string[]) {
   const { EARLIER, EARLIER_DAYS, todaysDays, todaysForm } = await import('./earlierDrafts')
   for (const key of keys.filter((key) => EARLIER_DAYS.test(key))) {
@@ -103,9 +103,9 @@ async function keysOf(userId?: number): Promise<DraftKey[]> {
   return [...keys].filter((key): key is DraftKey => key.startsWith(userId === undefined ? 'draft_' : `draft_${userId}_`))
 }
 
-/** By then no older copy is left that could come back. */
+/** After this time there can't be an older copy that would be restored. */
 const DROPPED_MS = 24 * 3600_000
-/** Nobody goes on with a form that he left so long ago. */
+/** After this time a draft is deleted, since nobody continues such an old form. */
 const FORGOTTEN_MS = 60 * DROPPED_MS
 
 async function find(key: DraftKey): Promise<Draft | undefined> {
@@ -118,9 +118,9 @@ async function find(key: DraftKey): Promise<Draft | undefined> {
   return undefined
 }
 
-/* Which drafts belong to an open editor: this page knows its own, and asks the other tabs for theirs. */
+/* Finds out which drafts belong to an open editor. This page knows its own, and asks the other tabs for theirs. */
 
-/** Of this page's editors, whether they are still open. */
+/** The drafts of this page's editors, and whether each editor is still open. */
 const own = new Map<DraftKey, boolean>()
 const ANSWER_MS = 120
 const channel = typeof BroadcastChannel === 'undefined' ? undefined : new BroadcastChannel('tessaly-drafts')
@@ -146,27 +146,27 @@ export interface Found {
   draft: Draft
 }
 
-/** The account that has written it: a draft is sent for nobody else. */
+/** The account that has written the draft. It is never sent for another one. */
 export const ownerOf = (key: DraftKey) => Number(key.split('_')[1])
 export const isOwn = (key: DraftKey) => (signedInUser()?.id ?? 0) === ownerOf(key)
 
 export const drafts = {
-  /** Returns whether it has reached the disk. */
+  /** Returns whether the draft was written to the disk. */
   async keep(key: DraftKey, draft: Omit<Draft, 'updatedAt'>, isClosing = false) {
     const copy = { ...draft, updatedAt: draftTime() }
     const writing = write(key, copy)
     try {
       if (isClosing) storage.setSync(key, copy as Keys[DraftKey])
     } catch {
-      // Its space is full. The database may have room, and an older copy is better than none.
+      // The browser's storage is full. The database may still have room, and an older copy is better than none.
     }
     const isWritten = await writing
-    // Whoever came back and types on has outrun the copy that was made as he left.
+    // If the user has come back and goes on typing, the copy that was made when he left is out of date.
     const before = isWritten && !isClosing && storage.getSync(key)
     if (before && before.updatedAt < copy.updatedAt) storage.removeSync(key)
     return isWritten
   },
-  /** Whether it outlasts the end of the app. */
+  /** Whether the draft survives if the app is closed now. */
   isSafe: (key: DraftKey) => !unwritten.has(key) || !!storage.getSync(key),
   drop(key: DraftKey) {
     storage.removeSync(key)
@@ -178,13 +178,16 @@ export const drafts = {
   hold: (key: DraftKey) => void own.set(key, true),
   letGo: (key: DraftKey) => void own.set(key, false),
 
-  /** What was typed on this visit to the screen before the page was loaded anew: at once, before anybody taps. */
+  /**
+   * What was typed during this visit before the page was reloaded. It returns at once, so that the form is restored before the
+   * user can tap anything.
+   */
   beforeReload(userId: number, visit: string, isWanted: (draft: Draft) => boolean): Found | undefined {
     const keys = storage.keys(`draft_${userId}_`).map((name): DraftKey => `draft_${userId}_${name}`)
     const found = keys.map((key) => ({ key, draft: storage.getSync(key) }))
     return found.find((one): one is Found => one.draft?.visit === visit && isWanted(one.draft))
   },
-  /** The account's drafts whose editors are gone, the newest first. */
+  /** The account's drafts whose editors are closed, the newest first. */
   async left(userId: number, isWanted: (draft: Draft) => boolean): Promise<Found[]> {
     const found = await Promise.all((await keysOf(userId)).map(async (key) => ({ key, draft: await find(key) })))
     const wanted = found.filter((one): one is Found => !!one.draft && isWanted(one.draft))
@@ -192,9 +195,9 @@ export const drafts = {
     return wanted.filter((_, i) => isFree[i]).sort((a, b) => b.draft.updatedAt - a.draft.updatedAt)
   },
 
-  /** The accounts of which this phone keeps drafts. */
+  /** The accounts that have drafts on this phone. */
   owners: async () => new Set((await keysOf()).map((key) => Number(key.split('_')[1]))),
-  /** All of an account that was deleted. */
+  /** Deletes all drafts of an account that was deleted. */
   async forget(userId: number) {
     for (const key of await keysOf(userId)) {
       storage.removeSync(key)

@@ -1,7 +1,7 @@
 import { newRequestId } from '@/utils/requestIds'
 import type { Draft, DraftKey } from './drafts'
 
-/* Texts that the version before has left unsent, in today's form. */
+/* Converts the unsent texts of the previous version. */
 
 export const EARLIER = /^(diary|memo|address|expenseType|space|matter)_draft_(?:new_)?(\d+)/
 
@@ -30,7 +30,10 @@ export function todaysForm(key: string, draft: EarlierDraft): { key: DraftKey; d
 export const EARLIER_DAYS = /^(study|cycle)_unsent_(\d+)/
 
 type Entries = Record<string, unknown> & { was?: Record<string, unknown> }
-/** What was entered about days of a study plan, a list, or of the cycle, by day. Each knew what had stood there, as far as it counts. */
+/**
+ * Converts what was entered for days of a study plan (a list) or of the cycle (by day). Each entry also has the stored values, as
+ * far as they matter.
+ */
 export function todaysDays(key: string, days: Entries[] | Record<string, Entries>): { key: DraftKey; draft: Draft }[] {
   const userId = Number(EARLIER_DAYS.exec(key)![2])
   const all = Array.isArray(days) ? days : Object.entries(days).map(([time, entries]): Entries => ({ time, ...entries }))

@@ -1,17 +1,17 @@
-/** What the whole app may hear of. */
+/** Events that any part of the app can listen to. */
 interface Events {
-  /** Somebody signed in or out: what is held in memory for the last one goes. */
+  /** Somebody has signed in or out. What memory holds for the previous user is cleared. */
   accountChanged: void
-  /** The lock is about to cover the screen: unsaved text is kept now. */
+  /** The lock is about to cover the screen, so unsaved text has to be stored now. */
   'app-lock-before-show': void
   'calendar-reminder-changed': boolean
-  /** All days of the cycle were deleted: nothing that is still typed brings one back. */
+  /** All days of the cycle were deleted. What is still being typed must not create one again. */
   cycleReset: void
-  /** The HTML of the template that was chosen, for the editor below. */
+  /** The HTML of the chosen template, for the editor below. */
   getcontent: string
-  /** The path of the background that was chosen, for the editor below. */
+  /** The path of the chosen background, for the editor below. */
   getImage: string
-  /** The server knows the record no longer that was to be changed: what the open screen shows is old. */
+  /** A record that the user wanted to change no longer exists on the server, so the open screen is out of date. */
   recordGone: void
   recordSaved: { kind: string; id: number }
 }
@@ -21,18 +21,21 @@ const listeners = new Map<keyof Events, Set<Listener<never>>>()
 const offers = new Map<keyof Events, unknown>()
 
 export const events = {
-  /** Answers the function that ends the listening. */
+  /** Returns a function that removes the listener. */
   on<E extends keyof Events>(event: E, listener: Listener<E>): () => void {
     const set = listeners.get(event) ?? new Set()
     listeners.set(event, set.add(listener as Listener<never>))
     if (offers.has(event)) listener(offers.get(event) as Events[E])
     return () => set.delete(listener as Listener<never>)
   },
-  /** Listeners run at once, in the sender's turn. */
+  /** Listeners run immediately, before this returns. */
   emit<E extends keyof Events>(event: E, ...[data]: Events[E] extends void ? [] : [Events[E]]) {
     for (const listener of [...(listeners.get(event) ?? [])]) (listener as (data?: Events[E]) => void)(data)
   },
-  /** Also tells those who begin to listen before it is withdrawn: after a reload, the screen below is built only on the way back. */
+  /**
+   * Also reaches listeners that are added later, until the offer is withdrawn. After a reload the screen below is only built when
+   * the user goes back.
+   */
   offer<E extends keyof Events>(event: E, data: Events[E]) {
     offers.set(event, data)
     for (const listener of [...(listeners.get(event) ?? [])]) listener(data as never)

@@ -1,7 +1,7 @@
-/** Hands a file over: the phone or browser keeps it, and offers to open it or to pass it on. */
+/** Saves a file through the browser, which then offers to open or share it. */
 export function saveFile(file: Blob, name: string) {
   const link = Object.assign(document.createElement('a'), { href: URL.createObjectURL(file), download: name })
   link.click()
-  // The browser reads it in its own time.
+  // The browser needs some time to read it.
   setTimeout(() => URL.revokeObjectURL(link.href), 60_000)
 }

@@ -1,11 +1,11 @@
 import { shallowReactive } from 'vue'
 
-/** What the whole app shares while it runs. Nothing of it outlives the process. */
+/** What the whole app shares while it runs. Nothing here is stored. */
 export const globalData = shallowReactive({
-  /** The lock covers the app. */
+  /** Whether the lock covers the app. */
   isLocked: false,
-  /** When the app went to the background; 0 while it is in front. */
+  /** When the app went into the background. 0 while it is in front. */
   backgroundAt: 0,
-  /** The phone's own picker is open: while it is, the app isn't away. */
+  /** Whether one of the phone's own pickers is open. The app then doesn't count as being in the background. */
   isInternalAction: false,
 })

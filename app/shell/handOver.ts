@@ -1,11 +1,11 @@
 import { isIdentifying } from '@model/address'
 
-/* What one screen gives to another, and the little of it that outlasts a reload. */
+/* What one screen passes to another, and the small part of it that survives a reload. */
 
 export type Params = Record<string, string>
 export type Values = Record<string, unknown>
 
-/** Parameters are texts; absent ones don't travel. A record goes as JSON. */
+/** Parameters are texts. Missing values are left out, and a record becomes JSON. */
 function toParams(values: object): Params {
   const params: Params = {}
   for (const [name, value] of Object.entries(values))
@@ -13,7 +13,7 @@ function toParams(values: object): Params {
   return params
 }
 
-/** All that an address or a history entry may hold: short, plain values that say which screen this is. */
+/** The only values that may appear in an address or in the history. They are short and plain, and say which screen it is. */
 export const identifying = (values: object): Params =>
   Object.fromEntries(Object.entries(toParams(values)).filter(([name, text]) => isIdentifying(name) && /^[\w.:, -]{0,64}$/.test(text)))
 
@@ -27,13 +27,13 @@ function readItem(item: unknown): Values {
   }
 }
 
-/** A record comes field by field, or whole as `item`. `handed` is a copy of it in which each value keeps its type. */
+/** A record is passed field by field, or whole as `item`. `handed` is a copy in which each value keeps its type. */
 export function handOver(values: object): { query: Params; handed: Values } {
   const { item, ...fields } = JSON.parse(JSON.stringify(values)) as Values
   const record = readItem(item)
   return { query: { ...identifying(record), ...toParams(values) }, handed: { ...fields, ...record } }
 }
 
-/** The values of a link from outside, where the text "null" means empty. */
+/** The values of a link from outside. The text "null" means that there is no value. */
 export const linkValues = (search: string): Values =>
   Object.fromEntries([...new URLSearchParams(search)].map(([name, text]) => [name, text === 'null' ? null : text]))

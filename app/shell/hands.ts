@@ -1,10 +1,10 @@
 /*
- * Whether the user's fingers rest. An answer that takes rows out of a list, or sorts it anew, waits for that: otherwise the
- * next tap would meet another row than the one that he saw.
+ * Whether the user is touching the screen. A reply that removes rows from a list or sorts it waits until he has stopped.
+ * Otherwise his next tap could hit another row than the one he saw.
  */
 
 const REST_MS = 600
-/** A finger that lies still for longer holds up nothing. */
+/** A finger that stays still for longer than this doesn't delay anything. */
 const LONGEST_MS = 3000
 
 let busy: Promise<void> | undefined
@@ -12,7 +12,7 @@ let rest = () => {}
 let timer: ReturnType<typeof setTimeout> | undefined
 
 function touch({ type, target }: Event) {
-  // Dialogs and sheets lie above the rows.
+  // Dialogs and sheets cover the rows.
   if ((target as Element).closest?.('.sheet-layer, #layers')) return
   busy ??= new Promise((done) => {
     rest = () => {
@@ -25,7 +25,7 @@ function touch({ type, target }: Event) {
 }
 for (const type of ['pointerdown', 'pointerup', 'touchend', 'touchcancel']) addEventListener(type, touch, { capture: true, passive: true })
 
-/** Until no finger has touched a screen for a moment. */
+/** Waits until no finger has touched the screen for a moment. */
 export async function handsRest(): Promise<void> {
   if (!busy) return
   await busy

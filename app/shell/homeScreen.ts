@@ -6,8 +6,9 @@ import { system } from './system'
 const isOnHomeScreen = () => matchMedia('(display-mode: standalone)').matches
 
 /**
- * An iPhone's browser deletes what a site keeps after a week without a visit. The app on the home screen is spared, and
- * has a storage of its own: who uses it later begins anew. So it is said once, before a book that lives on the phone is filled.
+ * An iPhone's browser deletes the data of a site after a week without a visit. An app on the home screen keeps its data, but has
+ * a storage of its own, so whoever adds it later starts with nothing. Therefore the user is told once, before he fills a book
+ * that is only stored on the phone.
  */
 export async function adviseHomeScreen() {
   if (system.platform !== 'ios' || hasNativePart() || isOnHomeScreen() || storage.getSync('knowsHomeScreen')) return

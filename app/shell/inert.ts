@@ -1,4 +1,4 @@
-/** For phones without `inert`: Vue would write inert="false" there, and styles take that for inert. */
+/** For phones without `inert`. Vue would write inert="false" there, which styles take for inert. */
 if (!('inert' in HTMLElement.prototype))
   Object.defineProperty(HTMLElement.prototype, 'inert', {
     get(this: HTMLElement) {

@@ -3,7 +3,7 @@ import { toast } from './notice'
 import { phoneStore } from './phoneStore'
 
 const FOLDER = '_doc/kept/'
-/** Stands in while a picture is read. */
+/** Shown while a picture is being read. */
 const BLANK = "data:image/svg+xml,%3Csvg xmlns='http://www.w3.org/2000/svg'/%3E"
 const urls = shallowReactive(new Map<string, string>())
 const asked = new Set<string>()
@@ -11,13 +11,13 @@ const asked = new Set<string>()
 export const isKeptPicture = (path: string) => path.startsWith(FOLDER)
 
 /**
- * Keeps a picture of a phone-only book. Answers the lasting path to store in the record, which `pictureUrl` shows
- * like any other; undefined, and the user is told, when the phone refuses.
+ * Stores a picture for a book that only exists on the phone. Returns the path to keep in the record, which `pictureUrl` can show
+ * like any other. If the phone refuses, it tells the user and returns undefined.
  */
 export async function keepPicture(picture: Blob): Promise<string | undefined> {
   const path = `${FOLDER}${Date.now()}-${Math.random().toString(36).slice(2)}`
   try {
-    // Its bytes: a chosen file may only point into the album.
+    // The bytes are copied, because a chosen file may only refer to the album.
     const copy = { type: picture.type, bytes: await picture.arrayBuffer() }
     await phoneStore.write(path, (_, table) => table.put(copy, path))
     return path
@@ -28,7 +28,7 @@ export async function keepPicture(picture: Blob): Promise<string | undefined> {
   }
 }
 
-/** Gives their space back, after the record that named them was changed or deleted. Other paths are passed over. */
+/** Deletes pictures after the record that contained them was changed or deleted. Other paths are ignored. */
 export async function dropPictures(paths: readonly string[]) {
   for (const path of paths.filter(isKeptPicture)) {
     await phoneStore.write(path, (_, table) => table.delete(path)).catch(console.error)
@@ -37,13 +37,13 @@ export async function dropPictures(paths: readonly string[]) {
   }
 }
 
-/** The picture itself; undefined when it is gone. */
+/** Returns the picture, or undefined if it is gone. */
 export async function readPicture(path: string): Promise<Blob | undefined> {
   const copy = (await phoneStore.read(path)) as { type: string; bytes: ArrayBuffer } | undefined
   return copy && new Blob([copy.bytes], { type: copy.type })
 }
 
-/** A blank at first, and whatever shows it is drawn again once it is read; "" when it is gone. */
+/** Returns a blank picture at first. Once the real one is read, what shows it is drawn again. "" if it is gone. */
 export function keptPictureUrl(path: string): string {
   if (!asked.has(path)) {
     asked.add(path)

@@ -11,82 +11,82 @@ export interface Guest {
 }
 export type User = (Omit<SignedInUser, 'lockPassword'> & { isGuest?: undefined }) | Guest
 
-/** What the phone keeps of the lock's PIN. */
+/** What the phone stores about the lock's PIN. */
 export interface PinRecord {
   salt: string
   hash: string
   iterations: number
-  /** Digits of the PIN. */
+  /** The number of digits. */
   length: number
-  /** The account whose lock this is. */
+  /** The account that the lock belongs to. */
   userId?: number
 }
 
-/** The list that the record reader steps through. */
+/** The list that the user pages through in the record reader. */
 export interface ReaderContext {
   key: string
   type: 'diary' | 'memo'
   ids: (number | string)[]
   index: number
   filters: object
-  /** Of the last use, in milliseconds. */
+  /** When it was last used, in milliseconds. */
   createdAt: number
 }
 
-/** Every key that the app keeps on the phone, so that no two record books take the same one. */
+/** Every key that the app uses in the phone's storage, so that no two books use the same one. */
 export interface Keys {
   user: User
-  /** The home grid as it last came, for a start without a connection. */
+  /** The home grid as it was last loaded, for a start without a connection. */
   tiles: { userId: User['id']; rows: FeatureRow[] }
   sound: { warnBell?: number | null; warnShake?: number | null }
-  /** Calendar events by the record's key that the record itself doesn't name. */
+  /** The ids of calendar events that the record itself doesn't hold, by the record's key. */
   reminderIds: Record<string, string[]>
   remindSound: { habit?: number; target?: number; calendarReminder?: number }
   themeType: string
   pageColor: string
   modeltips: { updatetips: number }
   app_lock_status: boolean
-  /** A text is a PIN that was kept in the clear; the next start replaces it. */
+  /** A text is a PIN that an earlier version stored unencrypted. The next start replaces it. */
   app_lock_password: PinRecord | string
-  /** Seconds away until the lock is due again; -1 asks at a start of the app only. */
+  /** How many seconds the app can be in the background before it locks. With -1 it only locks when it starts. */
   app_lock_delay: number
   widget_last_consumed_deeplink_key: string
   widget_last_opened_page_path: string
   widget_last_opened_page_time: number
-  /** The texts of the bowel log's newest record. */
+  /** The texts of the newest record in the bowel log. */
   lastPoopRecord: { id: number; duration: string; time: string }
   listMainScore: unknown
   loveTime: unknown
   loveTimeViewMode: string
   book_view_mode: 'grid' | 'list'
-  /** "_" and the user's id, "_" and a name of the editor: what was typed there and hasn't reached the server. */
+  /** The key consists of the user's id and a name for the editor. The value is what was typed there and hasn't reached the server. */
   [draft: DraftKey]: Draft
-  /** The paper of all memos, "#RRGGBB". */
+  /** The background of all memos, as "#RRGGBB". */
   memo_editor_background: string
-  /** The colours of the View tab: a theme's id, and JSON text of the colours by the place of their kind. */
+  /** The colours of the View tab: the id of a theme, and the colours as JSON text, by the position of their kind. */
   currentTheme: string
   moduleColors: string
-  /** Whose exams the grade book shows; 0 is the user. */
+  /** The person whose exams the grade book shows. 0 is the user. */
   grade_selected_person_id: number
   grade_selected_person_name: string
-  /** The hour and minute of start and end that the next study task is offered. */
+  /** The suggested start and end of the next study task, as hour and minute. */
   timePlan: { start: number[]; end: number[] }
-  /** The last backup or restore of the address book, whoever made it: "3月5日 08:07". */
+  /** When the address book was last backed up or restored, by any account: "3月5日 08:07". */
   lastSyncTime: string
-  /** The user has read why the app belongs on an iPhone's home screen. */
+  /** Whether the user has read why the app should be on an iPhone's home screen. */
   knowsHomeScreen: boolean
   habitGridCols: number
   showRemarksHabitPage: boolean
   memoListViewMode: string
-  /** Layout and order of the stored goods. */
+  /** How the stored goods are laid out and sorted. */
   viewMode: 'single' | 'grid'
   spaceOrderType: number
   media_view_mode: 'grid' | 'list'
-  /** The event types as a grid (0) or a list (1). */
+  /** Whether the event types are shown as a grid (0) or a list (1). */
   markStatus: 0 | 1
   diary_list_content_display: 'all' | 'partial'
   [context: `record_reader_context_${string}`]: ReaderContext
-  /** The page of the Matters tab that a widget asked for, and when (milliseconds). */
+  /** The page of the Matters tab that a widget has opened, and when, in milliseconds. */
   widget_target_section: string
   widget_target_section_time: number
 }

@@ -1,4 +1,4 @@
 import type { layers as drawn } from '../layers'
 
-/** What the dialogs and pickers look like. The app hands it over at its start: a sheet that is left asks questions itself. */
+/** The components for dialogs and pickers. The app fills this in when it starts, so that the code here needn't import them. */
 export const layers = {} as typeof drawn

@@ -19,19 +19,22 @@ const read = () =>
     ),
   )
 
-/** Where the phone is (WGS-84). Undefined when it can't or mustn't say; the user then knows why, and where to allow it. */
+/**
+ * The phone's position (WGS-84). If it isn't available or not allowed, this returns undefined, and the user is told why and where
+ * to allow it.
+ */
 export async function currentPosition({ failed = '暂时无法获取位置', denied = '没有定位权限' } = {}): Promise<Position | undefined> {
-  // Browsers tell it over https and on localhost only.
+  // Browsers only tell the position over https and on localhost.
   const position = navigator.geolocation && isSecureContext ? await read() : undefined
   if (position && position !== 'denied') return position
   if (position !== 'denied') toast(failed)
   else if (!hasNativePart()) void modal({ title: denied, text: whereToAllow(), confirm: '知道了', cancel: '' })
   else if (system.platform !== 'android') toast(denied)
-  // Refused for good: the phone won't ask again.
+  // The user has refused for good, so the phone won't ask again.
   else await offerSettings({ text: '定位权限已被拒绝，请在设置中开启' })
 }
 
-/** A browser that was told no doesn't ask again, and no page can open its settings. */
+/** Once the user has refused, the browser doesn't ask again, and a page can't open the browser's settings. */
 function whereToAllow(): string {
   if (system.platform === 'ios') return '请打开手机的“设置”，在“隐私与安全性 › 定位服务 › Safari 浏览器网站”里允许，然后再试一次。'
   const isOnHomeScreen = system.platform === 'android' && matchMedia('(display-mode: standalone)').matches

@@ -52,7 +52,7 @@ test.each([
   for (const seconds of open) expect(leaveFor(seconds), `${seconds}`).toBe(false)
   for (const seconds of locked) {
     expect(leaveFor(seconds), `${seconds}`).toBe(true)
-    // Short or long, another absence doesn't open it.
+    // Another absence doesn't unlock it, whether short or long.
     expect(leaveFor(1)).toBe(true)
     unlock()
   }
@@ -67,16 +67,16 @@ test("the phone's own picker is no absence, and the mark ends with it", async ()
   await asInternalAction(async () => expect(leaveFor(30)).toBe(false))
   expect(leaveFor(1)).toBe(true)
   unlock()
-  // Cancelled without ever covering the app.
+  // The picker was cancelled without ever covering the app.
   await asInternalAction(async () => {})
   expect(leaveFor(1)).toBe(true)
   unlock()
-  // A browser that tells nothing of a cancel.
+  // Some browsers don't report that a picker was cancelled.
   void asInternalAction(() => new Promise(() => {}))
   page.dispatchEvent(new Event('pointerdown'))
   expect(leaveFor(1)).toBe(true)
   unlock()
-  // An absence before the picker doesn't count with it.
+  // The time in the background before the picker opened isn't added.
   storage.setSync('app_lock_delay', 60)
   expect(leaveFor(50)).toBe(false)
   await asInternalAction(async () => expect(leaveFor(50)).toBe(false))

@@ -4,17 +4,17 @@ import { globalData } from './globalData'
 import { pinRecord, storeLockPin } from './pin'
 import { storage } from './storage'
 
-/*
- * The app's lock. It lies above the router: whatever the screens below it do, it stays until the right PIN
- * has been typed.
- */
+/* The app's lock. It covers all screens, and stays until the right PIN is typed, whatever happens below it. */
 
 export const lockIsOn = () => storage.getSync('app_lock_status') === true && !!pinRecord()
 
-/** Seconds away until the lock is due again; -1: only at a start of the app. */
+/** How many seconds the app can be in the background before it locks. With -1 it only locks when it starts. */
 export const getAppLockDelay = () => Number(storage.getSync('app_lock_delay')) || 0
 
-/** Keeps a lock on this phone: the one that a sign-in brings along, or that was just set. Without a PIN there is none. */
+/**
+ * Stores a lock on this phone, either from the account that has signed in or because the user has just set one. Without a PIN
+ * there is no lock.
+ */
 export async function keepLock(isOn: boolean, pin = '', userId?: number) {
   if (pin) await storeLockPin(pin, userId)
   else storage.removeSync('app_lock_password')
@@ -25,7 +25,7 @@ export async function keepLock(isOn: boolean, pin = '', userId?: number) {
 function lock() {
   try {
     events.emit('app-lock-before-show')
-    // Takes the keyboard along.
+    // This also closes the keyboard.
     ;(document.activeElement as HTMLElement | null)?.blur()
   } finally {
     globalData.isLocked = true
@@ -37,12 +37,12 @@ export function unlock() {
   globalData.backgroundAt = 0
 }
 
-/** Nobody has a PIN for a lock that was switched off, perhaps in another window. */
+/** If the lock was switched off, perhaps in another window, there is no PIN that could open it. */
 export function unlockIfOff() {
   if (globalData.isLocked && !lockIsOn()) unlock()
 }
 
-/** A start of the app always locks, whatever the delay. */
+/** The app always locks when it starts, whatever the delay. */
 export async function lockAtStart() {
   const kept = storage.getSync('app_lock_password')
   if (typeof kept === 'string')
@@ -50,7 +50,7 @@ export async function lockAtStart() {
   if (lockIsOn()) lock()
 }
 
-/** Seconds that one of the phone's own pickers may cover the app before that counts as being away. */
+/** How many seconds one of the phone's own pickers may cover the app before it counts as being in the background. */
 const PICKER_SECONDS = 300
 let leftForPicker = false
 

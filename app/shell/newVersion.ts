@@ -5,20 +5,23 @@ import { stack, topScreen } from './router'
 
 const HOUR = 3_600_000
 
-/** The worker fetches the whole app, and each newer version, where the browser allows one: over https and on this machine. */
+/** The worker downloads the whole app, and each newer version. Browsers only allow it over https and on localhost. */
 export function keepFilesOnPhone() {
   if (import.meta.env.PROD) void navigator.serviceWorker?.register('/worker.js').catch(() => {})
   followNewVersions()
 }
 
-/** Whether nothing is being typed, counted or asked. */
+/** Whether the user isn't in the middle of anything, such as typing, a timer or a question. */
 const isAtRest = () =>
   !stack.value.length &&
   !openDialogs.length &&
   !backHolder(topScreen.value?.key) &&
   !document.activeElement?.matches('input, textarea, [contenteditable]')
 
-/** A phone may hold an app open for weeks. Coming back to a tab is the moment to begin anew with the server's version. */
+/**
+ * A phone may keep an app open for weeks. If there is a newer version, the app reloads when the user comes back to it and a tab
+ * is shown.
+ */
 function followNewVersions() {
   let askedAt = Date.now()
   let outdated = false

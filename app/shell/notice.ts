@@ -8,7 +8,7 @@ export interface Toast {
 export const currentToast = shallowRef<Toast>()
 let toastTimer: ReturnType<typeof setTimeout> | undefined
 
-/** A short text above everything. Hiding the loading text never removes it. */
+/** Shows a short text above everything. `hideLoading` doesn't remove it. */
 export function toast(text: string, { icon, ms = 2000 }: { icon?: 'success'; ms?: number } = {}) {
   clearTimeout(toastTimer)
   currentToast.value = text ? { text, icon } : undefined
@@ -16,10 +16,10 @@ export function toast(text: string, { icon, ms = 2000 }: { icon?: 'success'; ms?
 }
 export const toastDone = (text: string, ms?: number) => toast(text, { icon: 'success', ms })
 
-/** Reminders that nobody has closed yet, the newest last. */
+/** Reminders that the user hasn't closed yet, the newest last. */
 export const unseenRings = shallowRef<string[]>([])
 
-/** The one loading text of the app; a masked one keeps taps away from the screen. */
+/** The loading text, of which there is only one. With `mask` the screen can't be tapped. */
 export const currentLoading = shallowRef<{ text: string; mask: boolean }>()
 export function showLoading(text = '加载中...', mask = false) {
   currentLoading.value = { text, mask }

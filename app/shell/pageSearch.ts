@@ -1,8 +1,8 @@
 import { ref } from 'vue'
 
 /**
- * Whether the browser may be searching the page. It tells no page so. But its search field, opened by a key or from a phone's
- * menu, takes the focus, and the page stays in sight.
+ * Whether the user may be searching the page with the browser's own search. Browsers don't report this. But the search field
+ * takes the focus while the page stays visible.
  */
 export const maySearch = ref(false)
 

@@ -2,7 +2,7 @@ import { modal } from './dialogs'
 import { hasNativePart, plugin } from './plugins'
 import { system } from './system'
 
-/* An Android phone asks for a permission without saying what for: the app says so first. A browser asks in its own way. */
+/* An Android phone asks for a permission without saying what it is for, so the app explains it first. A browser asks in its own way. */
 
 const REASONS = {
   CAMERA: ['相机', '用于拍摄照片，放进你的记录或设为头像'],
@@ -12,7 +12,7 @@ const REASONS = {
 } as const
 type Permission = keyof typeof REASONS
 
-/** Undefined where the phone doesn't tell. */
+/** Undefined if the phone doesn't tell. */
 async function askPhone(permission: Permission) {
   try {
     return await plugin('Permissions')?.has(`android.permission.${permission}`)
@@ -25,8 +25,8 @@ const explained = new Set<Permission>()
 let isAsking = false
 
 /**
- * Whether the user goes on to a step that needs the permission. He is told why for as long as it isn't held; once,
- * where that can't be known. The second tap of a double tap gets a no.
+ * Whether the user wants to continue to a step that needs the permission. The reason is shown until the permission is granted, or
+ * only once if that can't be known. The second tap of a double tap returns false.
  */
 export async function goesOnTo(permission: Permission, isHeld = askPhone): Promise<boolean> {
   if (system.platform !== 'android' || !hasNativePart()) return true
@@ -41,7 +41,7 @@ export async function goesOnTo(permission: Permission, isHeld = askPhone): Promi
   return goesOn
 }
 
-/** Leads to the app's own page in the phone's settings. Only the phone's part of the app has one. */
+/** Offers to open the app's page in the phone's settings. Only the installed app has one, not the browser. */
 export async function offerSettings(question: { title?: string; text: string }) {
   if (await modal({ ...question, confirm: '去设置' })) location.href = 'app-settings:'
 }

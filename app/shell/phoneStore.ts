@@ -1,6 +1,6 @@
 import { database } from './database'
 
-/* What exists on this phone only. Books reach it through `keptOnPhone` and `keepPicture`. */
+/* Data that only exists on this phone. Books use it through `keptOnPhone` and `keepPicture`. */
 
 const open = database('tessaly-books', 'kept')
 
@@ -11,8 +11,9 @@ const answered = <T>(request: IDBRequest<T>) =>
   })
 
 /**
- * What stands under a key. "otome_*" names all that begin so, "otome_*games,characters" two of them: their values come
- * by the rest of their keys. The browser takes its time to unpack a long text, so that waits until the value is used.
+ * Reads the value of a key. "otome_*" reads all keys that begin like this, and "otome_*games,characters" only these two. Their
+ * values are returned by the rest of their keys. The browser takes some time to unpack a long text, so it only does that when the
+ * value is used.
  */
 async function get(table: IDBObjectStore, key: string): Promise<unknown> {
   const [start = '', names] = key.split('*')
@@ -30,13 +31,13 @@ export const phoneStore = {
     return get((await open()).transaction('kept').objectStore('kept'), key)
   },
   /**
-   * Hands `work` what stands under the key, and the table to write to; no other tab comes in between. Answers once
-   * all of it is on the disk, and throws when nothing is.
+   * Passes the stored value to `work`, and the table to write to. No other tab can write in between. Resolves once everything is
+   * on the disk, and rejects if nothing is.
    */
   async write<T>(key: string, work: (stored: unknown, table: IDBObjectStore) => T): Promise<T> {
     const change = (await open()).transaction('kept', 'readwrite', { durability: 'strict' })
     const table = change.objectStore('kept')
-    // Otherwise a browser that is short of space may clear it.
+    // Without this a browser that is short of space may delete the data.
     navigator.storage?.persist?.().catch(() => {})
     return new Promise((done, fail) => {
       change.onabort = () => fail(change.error)

@@ -2,13 +2,13 @@ import { ask } from './dialogs'
 import { layers } from './layers'
 
 /*
- * Wheels that rise from the bottom, above open sheets. Each answers what was chosen, or undefined. Their
- * code is loaded when the first one opens.
+ * Pickers with wheels that open from the bottom, above any sheet. Each returns what was chosen, or undefined. Their code is
+ * loaded when the first one opens.
  */
 
 const TITLES = { day: '选择日期', monthDay: '选择日期', month: '选择月份', year: '选择年份', time: '选择时间', moment: '选择时间' }
 
-/** A wheel always says what is chosen. A form's label may end in a colon. */
+/** A picker always has a title. If it comes from a form's label, it may end in a colon. */
 const openWheels = async <T>({ title = '', ...props }: { kind: string; title?: string; [prop: string]: unknown }) =>
   ask<T>(await layers.wheels(), {
     ...props,
@@ -19,9 +19,9 @@ export interface Choice<T extends string | number = string | number> {
   value: T
   text: string
 }
-/** Choices that are stored by their place in a list. */
+/** Choices whose position in the list is stored. */
 export const numbered = (texts: readonly string[]): Choice<number>[] => texts.map((text, value) => ({ value, text }))
-/** The whole numbers from one to another, each with the unit behind it or in a text of its own. */
+/** The whole numbers from one to another. Each is followed by the unit, or has a text of its own. */
 export const counted = (from: number, to: number, unit: string | ((n: number) => string) = ''): Choice<number>[] =>
   Array.from({ length: to - from + 1 }, (_, i) => from + i).map((value) => ({
     value,
@@ -31,7 +31,7 @@ export const counted = (from: number, to: number, unit: string | ((n: number) =>
 export const pickOne = <T extends string | number>(choices: readonly Choice<T>[], current?: T, title = '') =>
   openWheels<T>({ kind: 'choice', choices, current, title })
 
-/** Any number of choices, in the order in which they stand. */
+/** Lets the user choose several. They are returned in the order of the list. */
 export const pickMany = async <T extends string | number>(choices: readonly Choice<T>[], chosen: readonly T[], title = '') =>
   (await ask<T[]>(await layers.toggles(), { choices, chosen, title })) ?? []
 
@@ -42,8 +42,8 @@ export interface NumberWheel {
   unit?: string
 }
 /**
- * One number a wheel: `pickNumbers([{ max: 23, unit: '小时' }, { max: 59, unit: '分钟' }], [7, 30], '睡眠目标')`. A current
- * number that its wheel lacks is added to it.
+ * One wheel for each number: `pickNumbers([{ max: 23, unit: '小时' }, { max: 59, unit: '分钟' }], [7, 30], '睡眠目标')`. If a wheel lacks
+ * the current number, it is added.
  */
 export const pickNumbers = <const W extends readonly NumberWheel[]>(wheels: W, numbers: readonly number[] = [], title = '') =>
   openWheels<{ [place in keyof W]: number }>({ kind: 'numbers', wheels, numbers, title })
@@ -52,19 +52,19 @@ interface DateOptions {
   title?: string
   min?: string
   max?: string
-  /** Days above the wheels, chosen by one tap. */
+  /** Days that are offered above the wheels and chosen with one tap. */
   quick?: readonly Choice[]
 }
-/** "2026-03-14"; `current` may be a day or a moment. */
+/** Returns a day such as "2026-03-14". `current` may be a day or a moment. */
 export const pickDay = (current = '', options: DateOptions = {}) => openWheels<string>({ kind: 'day', current, ...options })
-/** "03-14", a date of every year. */
+/** Returns a date without a year, such as "03-14". */
 export const pickMonthDay = (current = '', options: { title?: string } = {}) =>
   openWheels<string>({ kind: 'monthDay', current, ...options })
-/** "2026-03". */
+/** "2026-03" */
 export const pickMonth = (current = '', options: DateOptions = {}) => openWheels<string>({ kind: 'month', current, ...options })
-/** "2026". */
+/** "2026" */
 export const pickYear = (current = '', options: DateOptions = {}) => openWheels<string>({ kind: 'year', current, ...options })
-/** "09:30". */
+/** "09:30" */
 export const pickTime = (current = '', options: { title?: string } = {}) => openWheels<string>({ kind: 'time', current, ...options })
 /** "2026-03-14 09:30:00", or without the seconds. */
 export const pickMoment = (current = '', options: DateOptions & { seconds?: boolean } = {}) =>

@@ -10,19 +10,19 @@ import { shareImage } from './share'
 import { system } from './system'
 import { BASE_URL } from '@/utils/requset'
 
-/*
- * Pictures: chosen, made smaller, uploaded, looked at and saved. On a phone in a browser the file field
- * offers album and camera by itself.
- */
+/* Chooses, shrinks, uploads, shows and saves pictures. In a phone's browser the file field itself offers the album and the camera. */
 
-/** Runs one of the phone's own pickers or its scanner: for a few minutes the app isn't away, and doesn't lock. */
+/**
+ * Runs one of the phone's own pickers or its scanner. For a few minutes the app then doesn't count as being in the background,
+ * and doesn't lock.
+ */
 export async function asInternalAction<T>(action: () => Promise<T>): Promise<T> {
   const end = () => {
     globalData.isInternalAction = false
     removeEventListener('pointerdown', end, true)
   }
   globalData.isInternalAction = true
-  // Not every browser says when a picker was cancelled; whoever touches the app has closed it.
+  // Not every browser reports that a picker was cancelled. But if the user touches the app, the picker must be closed.
   addEventListener('pointerdown', end, true)
   try {
     return await action()
@@ -33,12 +33,12 @@ export async function asInternalAction<T>(action: () => Promise<T>): Promise<T> 
 
 export interface ChooseOptions {
   count?: number
-  /** "camera" opens the camera at once, where there is one. */
+  /** "camera" opens the camera directly, if there is one. */
   source?: 'album' | 'camera'
   accept?: string
 }
 
-/** The chosen files, as many as fit; an empty list when the user thought better of it. */
+/** Returns the chosen files, but no more than `count`. The list is empty if the user cancels. */
 export async function chooseFiles({ count = 1, source, accept = 'image/*' }: ChooseOptions = {}): Promise<File[]> {
   if (accept.startsWith('image/') && !(await goesOnTo(source === 'camera' ? 'CAMERA' : 'WRITE_EXTERNAL_STORAGE'))) return []
   const chosen = await asInternalAction(
@@ -58,7 +58,7 @@ export async function chooseFiles({ count = 1, source, accept = 'image/*' }: Cho
       }),
   )
   const left = chosen.length - count
-  // Not a toast: that of the upload would take its place.
+  // A toast would be replaced by the one about the upload.
   if (left > 0) await modal({ text: `这里还能放${count}张，选中的最后${left}张没有添加`, cancel: '', confirm: '知道了' })
   return chosen.slice(0, count)
 }
@@ -68,7 +68,7 @@ const SMALL_ENOUGH = 600_000
 const COMPRESS_MS = 10_000
 const STANDSTILL_MS = 32_000
 
-/** Draws a picture anew as JPEG, at most `maxSide` a side. */
+/** Converts a picture to JPEG. Its sides are at most `maxSide` long. */
 async function redraw(picture: ImageBitmap, quality: number, maxSide: number): Promise<Blob | null> {
   const scale = Math.min(1, maxSide / Math.max(picture.width, picture.height))
   const canvas = Object.assign(document.createElement('canvas'), {
@@ -76,7 +76,7 @@ async function redraw(picture: ImageBitmap, quality: number, maxSide: number): P
     height: Math.round(picture.height * scale),
   })
   const drawing = canvas.getContext('2d')!
-  // A transparent picture would turn black.
+  // The transparent parts of a picture would turn black.
   drawing.fillStyle = '#fff'
   drawing.fillRect(0, 0, canvas.width, canvas.height)
   drawing.drawImage(picture, 0, 0, canvas.width, canvas.height)
@@ -84,8 +84,8 @@ async function redraw(picture: ImageBitmap, quality: number, maxSide: number): P
 }
 
 /**
- * A picture encoded anew at the quality that its longer side asks for, with its measures. One that needs no
- * smaller encoding, and one that the browser can't read, stays as it is.
+ * Encodes a picture again, with a quality that depends on its longer side. Returns it with its width and height. The picture
+ * stays as it is if it needn't become smaller or if the browser can't read it.
  */
 export async function reencode(
   file: Blob,
@@ -104,7 +104,7 @@ export async function reencode(
   }
 }
 
-/** A picture of at most 2048 a side. Small ones stay as they are, and so does one that the phone doesn't get done with. */
+/** Shrinks a picture to at most 2048 pixels a side. Small files stay as they are, and so does a picture that takes the phone too long. */
 const compress = (file: Blob, quality = 0.85) =>
   new Promise<Blob>((done) => {
     if (file.size < SMALL_ENOUGH) return done(file)
@@ -130,15 +130,15 @@ interface UploadOptions {
 
 export interface UploadFailure {
   fileName?: undefined
-  /** A text for the user. */
+  /** The message for the user. */
   error: string
-  /** Of the HTTP reply; 0 when there was none. */
+  /** The HTTP status, or 0 if there was no reply. */
   status: number
-  /** The server's own words; undefined when it didn't speak our language. */
+  /** The server's own message. Undefined if the reply couldn't be read. */
   msg?: string
 }
 
-/** Servers name the stored file in one of these places. */
+/** The stored file's name can be in any of these fields, depending on the server. */
 interface UploadReply {
   code?: number | string
   msg?: string
@@ -147,10 +147,7 @@ interface UploadReply {
   data?: string | { fileName?: string; url?: string }
 }
 
-/**
- * Posts a picture to an address below the server's. Answers the HTTP status, 0 when no reply came, and the reply
- * where it is JSON.
- */
+/** Posts a picture to a path on the server. Returns the HTTP status, or 0 if there was no reply, and the reply if it is JSON. */
 export function postPicture<T>(
   path: string,
   picture: Blob,
@@ -179,8 +176,8 @@ export function postPicture<T>(
 }
 
 /**
- * The one way to store a picture. Answers its stored path, or why it isn't stored: an upload is done only
- * when the reply names the file. One that stands still for half a minute is broken off.
+ * Every picture is uploaded through this function. It returns the stored path, or why the upload has failed. An upload only
+ * counts as done if the reply names the file. It is cancelled if it makes no progress for half a minute.
  */
 export async function upload(
   picture: Blob,
@@ -213,10 +210,10 @@ const CROSS = `data:image/svg+xml,${encodeURIComponent(
 )}`
 
 let endPreview = () => {}
-/** Shows pictures full screen, starting with one of them. */
+/** Shows pictures in full screen, starting with the one at `startPosition`. */
 export async function previewImages(images: string[], startPosition = 0) {
   const [{ showImagePreview }] = await Promise.all([import('vant'), import('@/style/preview.css')])
-  // The back key closes it in place of the screen below. A second tap shows it anew.
+  // The back key closes the preview, not the screen below it. A second tap opens it anew.
   endPreview()
   const preview = showImagePreview({
     images,
@@ -229,7 +226,10 @@ export async function previewImages(images: string[], startPosition = 0) {
   endPreview = addHolder({ close: () => preview?.close() })
 }
 
-/** On an iPhone only the share menu leads a page's picture into the album. It opens right after a tap, and the picture may have taken longer. */
+/**
+ * On an iPhone a web page can only save a picture to the album through the share menu. That menu only opens right after a tap,
+ * and making the picture may have taken too long.
+ */
 async function saveOnIphone(picture: Blob, name: string): Promise<boolean> {
   const offer = () => asInternalAction(() => shareImage(picture))
   let outcome = await offer()
@@ -244,7 +244,7 @@ async function saveOnIphone(picture: Blob, name: string): Promise<boolean> {
   return outcome === 'shared' || outcome === 'unable'
 }
 
-/** Gives a picture to the phone's album; in a browser that is a download. */
+/** Saves a picture to the phone's album. In a browser it is downloaded. */
 export async function saveToAlbum(picture: Blob, name = `tessaly-${Date.now()}.png`, done = '已保存'): Promise<boolean> {
   if (system.platform === 'ios' && !hasNativePart()) return saveOnIphone(picture, name)
   if (!(await goesOnTo('WRITE_EXTERNAL_STORAGE'))) return false

@@ -1,17 +1,15 @@
 import type { PinRecord } from './keys'
 import { storage } from './storage'
 
-/*
- * The phone never keeps the PIN of its lock, only a salted digest of it.
- */
+/* The phone never stores the PIN of its lock, only a salted hash of it. */
 
-/** Of new records; each is checked with the count that it was made with. */
+/** For new PINs. Each PIN is checked with the number of iterations that it was stored with. */
 const ITERATIONS = Number(import.meta.env.VITE_PIN_ITERATIONS) || 100_000
 
 const toHex = (bytes: Uint8Array) => [...bytes].map((byte) => byte.toString(16).padStart(2, '0')).join('')
 const fromHex = (text: string) => Uint8Array.from(text.match(/../g) ?? [], (byte) => parseInt(byte, 16))
 
-/** PBKDF2 with HMAC-SHA-256. Browsers have it over https and on localhost only; elsewhere a script computes it. */
+/** PBKDF2 with HMAC-SHA-256. Browsers only offer it over https and on localhost. Elsewhere a script calculates it. */
 export async function digestPin(pin: string, salt: string, iterations: number, subtle: SubtleCrypto | null = crypto.subtle ?? null) {
   const digits = new TextEncoder().encode(pin)
   if (subtle) {
@@ -23,13 +21,13 @@ export async function digestPin(pin: string, salt: string, iterations: number, s
   return toHex(await pbkdf2Async(sha256, digits, fromHex(salt), { c: iterations, dkLen: 32 }))
 }
 
-/** The record of the PIN in force; one that can't be read counts as none. */
+/** The stored record of the current PIN. Undefined if there is none or if it can't be read. */
 export function pinRecord(): PinRecord | undefined {
   const record = storage.getSync('app_lock_password')
   return typeof record === 'object' && record?.hash && record.salt && record.iterations ? record : undefined
 }
 
-/** `userId` is the account whose lock this is. */
+/** `userId` is the account that the lock belongs to. */
 export async function storeLockPin(pin: string, userId?: number) {
   const salt = toHex(crypto.getRandomValues(new Uint8Array(16)))
   const hash = await digestPin(pin, salt, ITERATIONS)

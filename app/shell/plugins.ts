@@ -1,4 +1,4 @@
-/** Native plug-ins of the phone, by name; most are missing on most phones. */
+/** The phone's native plug-ins, by name. Most phones lack most of them. */
 export interface Plugins extends Record<AndroidWidgetName, AndroidWidget> {
   Scanner: { scan(options: { bars: boolean }, done: (text?: string) => void): void }
   Share: {
@@ -10,7 +10,7 @@ export interface Plugins extends Record<AndroidWidgetName, AndroidWidget> {
   TimelineWidget: Record<string, (data: object, done: (answer: unknown) => void) => void>
   CalendarProvider: CalendarProvider
   Contacts: ContactsProvider
-  /** Android: whether the app holds a permission, such as "android.permission.CAMERA". */
+  /** Only on Android. Whether the app has a permission, such as "android.permission.CAMERA". */
   Permissions: { has(permission: string): boolean | Promise<boolean> }
   SignIn: SignInProviders
 }
@@ -20,23 +20,23 @@ interface AndroidWidget {
   setToken?(token: string, userId: number | string): void
   refreshData?(): void
 }
-/** The Android phone's calendar store. A row is read as texts; `insert` answers the new row's address. */
+/** The calendar of an Android phone. Rows are read as texts, and `insert` returns the address of the new row. */
 interface CalendarProvider {
   timeZone: string
   hasPermission(permission: string): boolean | Promise<boolean>
   requestPermission(permission: string): Promise<{ granted?: string[]; deniedPresent?: string[]; deniedAlways?: string[] }>
   query(address: string): Record<string, string>[]
   insert(address: string, row: Record<string, string | number>): string
-  /** Answers the number of rows deleted. */
+  /** Returns the number of deleted rows. */
   remove(address: string): number
 }
-/** The phone's own address book, never the SIM card's. Without access, a call rejects with a "NotAllowedError". */
+/** The phone's own address book, without that of the SIM card. If access isn't allowed, a call rejects with a "NotAllowedError". */
 interface ContactsProvider {
   requestPermission(): Promise<boolean>
   readAll(): Promise<{ displayName?: string; phoneNumbers?: { value: string }[] }[]>
   create(contact: { givenName: string; phoneNumbers: { type: string; value: string; preferred: boolean }[] }): Promise<void>
 }
-/** QQ and WeChat. Each answers with fields of its own; a refusal or a cancel rejects. */
+/** QQ and WeChat. Each returns its own fields. If the sign-in is refused or cancelled, the call rejects. */
 interface SignInProviders {
   isInstalled(app: { packageName: string; scheme: string }): boolean
   signIn(provider: 'qq' | 'wx'): Promise<{ code?: string; access_token?: string }>
@@ -45,7 +45,7 @@ interface SignInProviders {
   ): Promise<{ nickname?: string; nickName?: string; figureurl_qq?: string; avatarUrl?: string; gender?: string | number }>
 }
 
-/** What a friend sees of a shared page. */
+/** What is shown to whoever receives a shared page. */
 export interface SharedCard {
   title: string
   summary: string
@@ -55,14 +55,14 @@ export interface SharedCard {
 
 declare global {
   interface Window {
-    /** Put there by the phone's own part of the app. */
+    /** Set by the installed app. */
     tessalyPlugins?: Partial<Plugins>
-    /** The link that the app was opened with last. A link that reaches the running app fires "newintent" on the window. */
+    /** The last link that has opened the app. If the app is already running, the window gets a "newintent" event. */
     tessalyArguments?: string
   }
 }
 
-/** Whether the app runs inside the phone's own part, not in a plain browser. */
+/** Whether this is the installed app, not a browser. */
 export const hasNativePart = () => !!window.tessalyPlugins
 
 export const plugin = <N extends keyof Plugins>(name: N): Plugins[N] | undefined => window.tessalyPlugins?.[name]

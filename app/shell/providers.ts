@@ -1,14 +1,14 @@
 import { hideLoading, showLoading } from './notice'
 import { plugin } from './plugins'
 
-/** The apps that can vouch for their user. */
+/** The apps that the user can sign in with. */
 export const providers = {
   qq: { title: 'QQ', packageName: 'com.tencent.mobileqq', scheme: 'mqq://' },
   wx: { title: '微信', packageName: 'com.tencent.mm', scheme: 'weixin://' },
 } as const
 export type ProviderName = keyof typeof providers
 
-/** What a provider tells about its user; the server asks it with the code who that really is. */
+/** What a provider returns about the user. The server uses the code to check who he really is. */
 interface Vouched {
   code: string
   name: string
@@ -16,13 +16,13 @@ interface Vouched {
   sex: 0 | 1
 }
 
-/** Only the phone's own part of the app can talk to them. */
+/** Only the installed app can reach them. */
 export const canAskProviders = () => !!plugin('SignIn')
 export const isInstalled = (name: ProviderName) => plugin('SignIn')?.isInstalled(providers[name]) ?? false
 
 /**
- * Has the provider vouch for the user, and hands that to `send`. The loading text stands until it has
- * answered. Gives nothing when the user or the provider declined.
+ * Asks the provider to confirm who the user is, and passes the result to `send`. The loading text is shown until `send` is done.
+ * Returns undefined if the user or the provider has refused.
  */
 export async function askProvider<T>(name: ProviderName, during: string, send: (vouched: Vouched) => Promise<T>): Promise<T | undefined> {
   const door = plugin('SignIn')
@@ -38,7 +38,7 @@ export async function askProvider<T>(name: ProviderName, during: string, send: (
       sex: gender === '男' ? 0 : 1,
     })
   } catch {
-    // Declined, cancelled or not reachable: the provider's own screen has said so.
+    // It was refused or cancelled, or the provider can't be reached. The provider's own screen has told the user.
     return
   } finally {
     hideLoading()

@@ -8,40 +8,42 @@ import { toast } from './notice'
 import { screenFile } from './screenFile'
 
 /*
- * The screen stack. The browser's history is the truth: each of its entries names its place, its screen
- * and the values that identify it, so the back key, a reload and a direct link all lead to the same picture.
- * Whatever else the opener gives, a record above all, lives in memory only.
- * Place 0 lies before the app and only catches the back key of a tab; place 1 is the tab.
+ * The stack of open screens. It always follows the browser's history. Each history entry holds its place, its screen and the
+ * values that identify it, so that the back key, a reload and a direct link all lead to the same result. Everything else that the
+ * opener passes, such as a record, is only kept in memory. Place 0 is below the app and only catches the back key on a tab. Place
+ * 1 is the tab.
  */
 
 interface Entry {
   place: number
   path: string
   params: Params
-  /** Tells two visits to the same address apart. */
+  /** Differs between two visits to the same address. */
   key: string
 }
 
 type Hook = () => void
 export interface LiveScreen extends Entry {
   component: Component
-  /** All that the opener gave, as texts; after a reload or the forward key, the entry's `params`. */
+  /** Everything that the opener has passed, as texts. After a reload or the forward key these are only the entry's `params`. */
   query: Params
-  /** The same with its types; gone after a reload or the forward key. */
+  /** The same values with their types. Undefined after a reload or the forward key. */
   handed?: Values
   saves: Set<Hook>
   shows: Set<Hook>
   hides: Set<Hook>
-  /** Reads its records anew, also while it is covered. */
+  /** Functions that reload the screen's records, even while it is covered. */
   loads: Set<() => Promise<unknown>>
-  /** What is typed here and would be lost says so; whoever leaves is asked first. */
-  /** Each may name what would be lost; otherwise it is what was typed. */
+  /**
+   * Functions that tell whether something typed here would be lost. The user is then asked before he leaves. They may also return
+   * a text that names what would be lost.
+   */
   unsaved: Set<() => boolean | string>
-  /** A save is under way with which the screen ends. */
+  /** Whether a save is running after which the screen closes. */
   isSaving: Ref<boolean>
-  /** Its work is done, and it is about to go: it takes no more input. */
+  /** Whether the screen is done and about to close. It then takes no more input. */
   isOver: Ref<boolean>
-  /** What the opener wants to hear from this screen. */
+  /** The events of this screen that the opener listens to. */
   listeners: Record<string, (data: never) => void>
   visible: boolean
 }
@@ -50,10 +52,10 @@ const TAB = 1
 
 /** The screens above the tabs, the newest last. */
 export const stack = shallowRef<LiveScreen[]>([])
-/** Tabs stay as they are once they have been shown, until another account is signed in. */
+/** Tabs are kept once they have been shown, until another account signs in. */
 export const openTabs = shallowReactive(new Map<string, LiveScreen>())
 export const currentTab = ref(HOME)
-/** The phone has shown the last step by itself, as an iPhone does after a swipe from the edge. */
+/** Whether the phone has already animated the last step, as an iPhone does after a swipe from the edge. */
 export const isShownByPhone = ref(false)
 export const topScreen = computed(() => stack.value.at(-1) ?? openTabs.get(currentTab.value))
 
@@ -88,14 +90,14 @@ function addressOf({ path, params }: Entry): string {
   return query ? `${path}?${query}` : path
 }
 
-/** "../login/login" is read from the folder of the screen that asks. */
+/** "../login/login" is relative to the folder of the current screen. */
 type Target = Address | Relative<Address>
 type Relative<A> = A extends `/pages/${infer Rest}` ? `../${Rest}` : never
 function absolute(path: Target) {
   return new URL(path, `http://app${path.startsWith('.') ? (topScreen.value?.path ?? HOME) : '/'}`).pathname as Address
 }
 
-// Navigations run one after the other: the browser goes back in its own time.
+// Navigations run one after another, because going back in the browser's history takes some time.
 let last: Promise<unknown> = Promise.resolve()
 function inTurn<T>(step: () => T | Promise<T>): Promise<T> {
   const next = last.then(step, step)
@@ -104,7 +106,7 @@ function inTurn<T>(step: () => T | Promise<T>): Promise<T> {
 }
 
 let arrived: (() => void) | undefined
-/** Moves within the browser's history, and waits until it is there. */
+/** Moves within the browser's history, and waits until that is done. */
 function travel(places: number): Promise<void> {
   if (!places) return Promise.resolve()
   return new Promise((done) => {
@@ -118,20 +120,21 @@ function travel(places: number): Promise<void> {
   })
 }
 
-/** Stands in for a screen whose file can't be had: where the history has led there already, something has to stand. */
+/** Shown if a screen's file can't be loaded. The history is already at that screen, so something has to be shown. */
 let standIn: Component
 const fileOrStandIn = (path: string) => screenFile(path).catch(() => standIn)
 
 async function showTab(path: string) {
-  // Its key outlasts a reload, like the keys of the screens above it.
+  // The tab's key stays the same after a reload, like the keys of the screens above it.
   if (!openTabs.has(path)) openTabs.set(path, live({ ...entryFor(TAB, path, {}), key: path }, await fileOrStandIn(path)))
   currentTab.value = path
 }
 
-// While the profile or the sign-in covers them. What was typed and chosen there is the last account's.
+// The tabs are closed while the profile or the sign-in covers them, because what was typed and chosen there belongs to the
+// previous account.
 events.on('accountChanged', () => stack.value.length && openTabs.clear())
 
-/** Shows the screen of a history entry, and closes all that lay above it. */
+/** Shows the screen of a history entry, and closes all screens above it. */
 async function settle(entry: Entry, given?: Partial<LiveScreen>) {
   const below = stack.value.filter((screen) => screen.place < entry.place)
   if (entry.place === TAB && isTab(entry.path)) await showTab(entry.path)
@@ -146,7 +149,7 @@ async function settle(entry: Entry, given?: Partial<LiveScreen>) {
 let triedToLeave = 0
 async function onHistory(entry: Entry | null) {
   if (!entry) return
-  // What was just left by the back key may be opened again at once.
+  // The user may open the same screen again right after leaving it with the back key.
   opening = undefined
   if (globalData.isLocked) return travel(here - entry.place)
   const holder = backHolder(topScreen.value?.key)
@@ -162,7 +165,7 @@ async function onHistory(entry: Entry | null) {
   } else await settle(entry)
 }
 
-/** The screen to which the user is about to return reads what was just written, so that it slides in as it stands now. */
+/** Reloads the screen below after a save, so that it is up to date when it slides in. */
 let refreshed: Promise<unknown> | undefined
 export function refreshBelow() {
   const below = stack.value.at(-2) ?? openTabs.get(currentTab.value)
@@ -171,11 +174,11 @@ export function refreshBelow() {
 const REFRESH_MS = 400
 
 let closing: { key?: string; done: Promise<void> } | undefined
-/** A second tap while the screen is being opened is the same tap. */
+/** A second tap while a screen is opening counts as the same tap. */
 let opening: { what: string; at: number; done: Promise<void> } | undefined
 
 export const router = {
-  /** Opens a screen above the current one. Rejects for an unknown address and for a tab. */
+  /** Opens a screen above the current one. Rejects if the address is unknown or a tab. */
   open(path: Target, values: object = {}, listeners: LiveScreen['listeners'] = {}): Promise<void> {
     const address = absolute(path)
     if (!isScreen(address) || isTab(address)) return Promise.reject(new Error(`no screen to open: ${path}`))
@@ -193,7 +196,7 @@ export const router = {
     return done
   },
 
-  /** Puts a screen in place of the current one. */
+  /** Replaces the current screen with another. */
   async replace(path: Target, values: object = {}): Promise<void> {
     const address = absolute(path)
     if (isTab(address)) return router.switchTab(address)
@@ -207,7 +210,7 @@ export const router = {
     })
   },
 
-  /** Adds to the values that identify a visit's screen, unless another lies above it: a reload finds them. */
+  /** Adds values that identify the screen of this visit, so that a reload restores them. It does nothing if another screen is above it. */
   note(visit: string, values: object) {
     const entry = history.state as Entry
     if (entry.key !== visit) return
@@ -233,7 +236,7 @@ export const router = {
     if (!isTab(address)) await router.open(address, values)
   },
 
-  /** A second tap while the screen is being closed is the same tap. */
+  /** A second tap while the screen is closing counts as the same tap. */
   back(screens = 1): Promise<void> {
     const key = topScreen.value?.key
     if (closing && closing.key === key) return closing.done
@@ -248,25 +251,25 @@ export const router = {
     return done
   },
 
-  /** What the back key does, for buttons that lead back: the topmost layer closes first, and a form may ask. */
+  /** Does the same as the back key, for buttons that lead back. The topmost layer closes first, and a form may ask the user. */
   async leave(): Promise<void> {
     const holder = backHolder(topScreen.value?.key)
     await (holder ? holder.close() : router.back())
   },
 
-  /** Addresses of the open screens, the tab first; while the app is locked, the lock is on top. */
+  /** The addresses of the open screens, with the tab first. If the app is locked, the lock is the last one. */
   routes: () => [currentTab.value, ...stack.value.map((screen) => screen.path), ...(globalData.isLocked ? [LOCK] : [])],
 }
 
 let askingToSignIn: Promise<void> | undefined
-/** Opens the sign-in screen, unless it is open or about to be: several requests may find the sign-in expired at once. */
+/** Opens the sign-in screen, unless it is already open or opening. Several requests may find out at once that the sign-in has expired. */
 export async function askToSignIn(how: 'open' | 'replace' = 'open') {
   if (topScreen.value?.path === SIGN_IN) return
   askingToSignIn ??= router[how](SIGN_IN).finally(() => (askingToSignIn = undefined))
   await askingToSignIn
 }
 
-/** Shows the screen that the address names; a direct link gets the home grid below it. */
+/** Shows the screen of the current address. A direct link gets the home grid below it. */
 export async function startRouter(missingScreen: Component) {
   standIn = missingScreen
   addEventListener('popstate', ({ state, hasUAVisualTransition }) => {
@@ -284,7 +287,7 @@ export async function startRouter(missingScreen: Component) {
   const given = handOver(linkValues(location.search))
   const path = location.pathname.replace(/\/$/, '')
   const tab = entryFor(TAB, isTab(path) ? path : HOME, {})
-  // All of it before the first screen is fetched: a reload in between must lead to the same place.
+  // The whole history is written before the first screen is loaded, so that a reload in between leads to the same place.
   history.replaceState(entryFor(0, HOME, {}), '', '/')
   history.pushState(tab, '', tab.path === HOME ? '/' : tab.path)
   if (!isScreen(path) || isTab(path)) return settle(tab)

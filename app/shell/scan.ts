@@ -4,8 +4,8 @@ import { asInternalAction } from './pictures'
 import { plugin } from './plugins'
 
 /**
- * Opens the code scanner; answers the code's text, or undefined when the user thought better of it. Reads
- * QR codes, or with `bars` the bar codes of goods and books.
+ * Opens the scanner. Returns the text of the code, or undefined if the user cancels. It reads QR codes, or with `bars` the bar
+ * codes of goods and books.
  */
 export const scanCode = ({ bars = false } = {}): Promise<string | undefined> =>
   asInternalAction(async () => {

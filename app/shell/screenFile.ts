@@ -2,10 +2,10 @@ import folders from 'virtual:screens'
 import type { Component } from 'vue'
 import { askForMissingStyles } from './appFiles'
 
-/** Screens that come with the app itself, by their address. */
+/** The screens that are loaded together with the app, by their address. */
 export const screensAtHand = new Map<string, Component>()
 
-/** A screen's file comes when it is first opened. */
+/** Loads a screen's file when it is first opened. */
 export async function screenFile(path: string): Promise<Component> {
   await askForMissingStyles()
   const atHand = screensAtHand.get(path)

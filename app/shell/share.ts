@@ -3,7 +3,7 @@ import { type SharedCard, plugin } from './plugins'
 
 export type { SharedCard } from './plugins'
 
-/** An app that a page is shared to, and where in it. */
+/** The app that a page is shared to, and the place within it. */
 export interface ShareTarget {
   provider: string
   scene?: string
@@ -16,8 +16,8 @@ export const SHARE_TARGETS = [
 ] as const
 
 /**
- * Hands a page to the phone's share service. A browser shows its own choice of apps; one that has none gets
- * the page's text on the clipboard. A cancel is told apart from a failure.
+ * Passes a page to the phone's share service. A browser shows its own list of apps. If it has none, the page's text is copied to
+ * the clipboard. The result tells whether the user has cancelled.
  */
 export async function share(card: SharedCard, target: ShareTarget): Promise<'shared' | 'copied' | 'cancelled' | 'failed'> {
   const service = plugin('Share')
@@ -43,7 +43,7 @@ const asDataUrl = (file: Blob) =>
     reader.readAsDataURL(file)
   })
 
-/** The same for a picture. Not every browser can hand one on. */
+/** The same for a picture. Not every browser can share one. */
 export async function shareImage(
   picture: Blob,
   { provider, scene }: ShareTarget = { provider: '' },

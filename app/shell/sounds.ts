@@ -1,6 +1,6 @@
 import { storage } from './storage'
 
-/** Each note: its pitch in Hz, and the second at which it is struck. */
+/** Each note has its pitch in Hz and the second at which it starts. */
 const tunes = {
   habit: [
     [784, 0],
@@ -29,8 +29,8 @@ function strike(speaker: AudioContext, frequency: number, at: number, loudness: 
 }
 
 /**
- * The chime of a habit's check-in or a target's step, if its switch under 提醒与声音 and the account's bell are
- * on. Call it in the tap itself, before any `await`: phones keep silent otherwise.
+ * Plays the sound for a habit's check-in or a target's step, if it is switched on under 提醒与声音 and the account's bell is on. Call
+ * it directly in the tap, before any `await`, because phones don't play it otherwise.
  */
 export function playSound(book: keyof typeof tunes) {
   if (Number(storage.getSync('remindSound')?.[book]) !== 1 || Number(storage.getSync('sound')?.warnBell)) return
@@ -39,7 +39,7 @@ export function playSound(book: keyof typeof tunes) {
     void speaker.resume()
     for (const [pitch, after] of tunes[book]) {
       strike(speaker, pitch, speaker.currentTime + after, 0.22)
-      // A soft overtone makes a bell of a beep.
+      // A soft overtone makes the beep sound like a bell.
       strike(speaker, pitch * 2, speaker.currentTime + after, 0.04)
     }
   } catch (error) {

@@ -4,13 +4,12 @@ import type { Keys } from './keys'
 export type { Guest, User } from './keys'
 
 /*
- * Values keep their type. Everything is held as JSON in the browser's storage, apart from the rest of
- * the origin by a prefix.
+ * The browser's storage, where values keep their type. They are stored as JSON, and a prefix separates them from other data of
+ * the origin.
  */
 const PREFIX = 'tessaly:'
 
 export const storage = {
-  /** The value, or undefined. */
   getSync<K extends keyof Keys>(key: K): Keys[K] | undefined {
     const text = localStorage.getItem(PREFIX + key)
     if (text === null) return undefined
@@ -20,7 +19,7 @@ export const storage = {
       return undefined
     }
   },
-  /** Throws when the browser refuses: its space is full, or storage is switched off. */
+  /** Throws if the browser refuses, because its storage is full or switched off. */
   setSync<K extends keyof Keys>(key: K, value: Keys[K]) {
     localStorage.setItem(PREFIX + key, JSON.stringify(value))
   },
@@ -30,12 +29,15 @@ export const storage = {
   clearSync() {
     for (const key of storage.keys('')) localStorage.removeItem(PREFIX + key)
   },
-  /** What follows `start` in the keys that begin with it. */
+  /** Returns the rest of each key that begins with `start`. */
   keys: (start: string): string[] =>
     Object.keys(localStorage).flatMap((key) => (key.startsWith(PREFIX + start) ? key.slice(PREFIX.length + start.length) : [])),
 }
 
-/** What is remembered of a user without his id. The next one shall not read his child's name. */
+/**
+ * Values that belong to a user, but aren't stored under his id. They are deleted so that the next user can't see them, such as
+ * the name of his child.
+ */
 const OF_THE_USER = [
   'user',
   'tiles',
@@ -47,14 +49,14 @@ const OF_THE_USER = [
   'grade_selected_person_name',
 ] as const
 
-/** Signs somebody in on this phone, or nobody. However a sign-in ends, it ends here. */
+/** Signs a user in on this phone, or signs him out. Every sign-in and sign-out ends here. */
 export function changeUser(user?: Keys['user']) {
   OF_THE_USER.forEach(storage.removeSync)
   if (user) storage.setSync('user', user)
   events.emit('accountChanged')
 }
 
-/** The signed-in account; undefined for a guest and for nobody. */
+/** The signed-in account. Undefined for a guest, or if nobody is signed in. */
 export function signedInUser() {
   const user = storage.getSync('user')
   return user && !user.isGuest ? user : undefined

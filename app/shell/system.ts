@@ -4,7 +4,7 @@ const platforms = ['ios', 'android', 'mac', 'browser'] as const
 export type Platform = (typeof platforms)[number]
 
 function detect(): Platform {
-  // A start parameter (?platform=ios) chooses one for the whole visit, so that every road can be tried.
+  // The start parameter ?platform=ios sets the platform for the whole visit, so that each one can be tried.
   const asked = new URLSearchParams(location.search).get('platform') ?? sessionStorage.getItem('platform')
   const chosen = platforms.find((platform) => platform === asked)
   if (chosen) {
@@ -13,7 +13,7 @@ function detect(): Platform {
   }
   const { userAgent, maxTouchPoints } = navigator
   if (/android/i.test(userAgent)) return 'android'
-  // An iPad calls itself a Mac, but is touched.
+  // An iPad reports that it is a Mac, but it has a touch screen.
   if (/iphone|ipad|ipod/i.test(userAgent) || (/macintosh/i.test(userAgent) && maxTouchPoints > 1)) return 'ios'
   return /macintosh/i.test(userAgent) ? 'mac' : 'browser'
 }

@@ -1,4 +1,4 @@
-/** What one visit to a screen wants to find again after a reload. It goes with the browser's tab. Never for secrets. */
+/** What a screen stores during one visit and restores after a reload. It is deleted with the browser's tab. Never use it for secrets. */
 export function visitNote<T>(visit: string, name: string) {
   const key = `tessaly:visit:${visit}:${name}`
   return {
@@ -13,7 +13,7 @@ export function visitNote<T>(visit: string, name: string) {
       try {
         sessionStorage.setItem(key, JSON.stringify(value))
       } catch {
-        // No room: better no note than an older one.
+        // If there is no room, it is better to have no note than an old one.
         sessionStorage.removeItem(key)
       }
     },
