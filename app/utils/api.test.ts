@@ -14,7 +14,7 @@ const lost = () => Promise.reject(new TypeError('lost'))
 const gateway = async () => new Response('', { status: 504 })
 const answered = async () => Response.json({ code: 200 })
 
-/** Moves goods with these replies, one a request; returns what came of it, and the names under which the server was asked. */
+/** Moves goods, with one of these replies for each request. Returns the result, and the request ids that were sent. */
 async function move(num: number, ...replies: (() => Promise<Response>)[]) {
   const fetch = vi.fn((_url: string, _options: { headers: Record<string, string> }) => replies.shift()!())
   vi.stubGlobal('fetch', fetch)

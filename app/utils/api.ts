@@ -14,20 +14,20 @@ type Arguments<N extends OperationName> = Operations[N]['withId'] extends true
 type Sender<N extends OperationName> = (...sent: Arguments<N>) => Promise<Envelope<Answer<N>>>
 
 let writeSteps = 0
-/** Grows as a write is sent and as it is answered: what was read while it stood still needs no second reading. */
+/** Increases when a write is sent and when its reply arrives. If it hasn't changed since records were read, they needn't be read again. */
 export const writesSoFar = () => writeSteps
 
-/** The names of writes of which nobody knows what became, by what they do. */
+/** The request ids of writes that got no reply, by what they do. */
 const unanswered = new Map<string, string>()
-/** The waits before a write without an answer is asked for again. */
+/** How long to wait each time before a write without a reply is repeated. */
 const AGAIN_MS = [300, 1000, 2500]
-/** Whoever has waited for so long is told. */
+/** After this time the write isn't repeated any more, and the user is told. */
 const LONGEST_MS = 20_000
 
 /**
- * A write has a name, under which the server does it once however often it is asked. If a reply gets lost, the write is asked
- * for again until it is known what became of it. If the user has to be told that nobody knows, and does the same again, it is
- * that same write. A second one while the first is still under way is one of its own.
+ * Each write has a request id, and the server performs it only once, however often it is sent. If a reply gets lost, the write is
+ * repeated until the result is known. If it stays unknown, the user is told, and when he does the same again, it keeps the same
+ * id. A second write that starts while the first is still running gets its own id.
  */
 async function once<T>(act: () => string, write: (requestId: string) => Promise<Envelope<T>>): Promise<Envelope<T>> {
   const name = unanswered.size ? act() : ''
@@ -58,15 +58,15 @@ async function send(operation: Operation, data: object = {}, id?: Id) {
       requestId,
     })
   if (writes) writeSteps++
-  // A form has a name of its own, under which it can still be corrected.
+  // A form has a request id of its own, so that a new record can still be corrected by it.
   const { requestId } = data as { requestId?: string }
-  // The same tap a minute later has another time, but not another day.
+  // The same tap a minute later differs in its time, but not in its day.
   const act = () => requestId ?? JSON.stringify([operationPath(operation), id, data, clock.today()]).replace(/ \d\d:\d\d:\d\d/g, '')
   const reply = await (writes === true && !signedOut ? once(act, (drawn) => ask(requestId ?? drawn)) : ask())
   if (writes) writeSteps++
   if (writes && reply.msg === GONE) {
     events.emit('recordGone')
-    // Somebody was quicker, or an earlier reply got lost.
+    // The record was already deleted, by another device or by an earlier request whose reply got lost.
     if (operation.end === 'appDelete') return { ...reply, code: 200 }
   }
   return flat && isDone(reply) ? { ...reply, data: reply } : reply
@@ -76,9 +76,9 @@ const senders = Object.fromEntries(
   Object.entries(operations).map(([name, operation]) => [name, (data?: object, id?: Id) => send(operation, data, id)]),
 ) as { [N in OperationName]: Sender<N> }
 
-/** Kinds whose records ring: they keep the ids of their events. */
+/** Kinds whose records can have reminders. They store the ids of their events. */
 export type Ringing = { [K in keyof Kinds]: Kinds[K] extends { eventIds: string } ? K : never }[keyof Kinds]
-/** What changes when one of them rings, or whether: all of their writes but a new order. */
+/** The writes that may change a reminder. These are all writes but sorting. */
 type RingingWrite = {
   [N in OperationName]: Operations[N] extends { kind: Ringing; end: 'appSort' }
     ? never
@@ -87,34 +87,35 @@ type RingingWrite = {
       : never
 }[OperationName]
 
-/** The compiler's answer to whoever calls one past them. */
+/** This name appears in the compiler's error if a book calls one of them directly. */
 interface GoesThroughRemindersOf {
   remindersOf: never
 }
 
 /**
- * Every operation of the server as a function of its name. Its reply is an envelope, also when it failed. A record that
- * rings goes through its book's `remindersOf`: saved past it, the record would ring as before, and go on once it is deleted.
+ * Every operation of the server as a function. The reply is always an envelope, even if the request failed. A record with
+ * reminders has to be written through its book's `remindersOf`. Otherwise the old reminders would stay, even after the record is
+ * deleted.
  */
 export const $api = senders as unknown as Omit<typeof senders, RingingWrite> & Record<RingingWrite, GoesThroughRemindersOf>
-/** For what keeps the reminders in step itself, and for changes of which none depends. */
+/** Only for code that updates the reminders itself, and for changes that don't affect any. */
 export const withoutReminders: Pick<typeof senders, RingingWrite> = senders
 
 const operationOf = (kind: string, end: string) =>
   Object.values<Operation>(operations).find((operation) => operation.kind === kind && operation.end === end)
 
-/** A kind's own save and deletion, for what works with records of any kind. */
+/** How to save and delete records of any kind. */
 export const ownOperations = (kind: keyof Kinds) => ({
   save: (body: object) => send(operationOf(kind, 'appUpdate')!, body) as Promise<Envelope<number>>,
   remove: (id: number) => send(operationOf(kind, 'appDelete')!, { id }, id),
 })
 
-/** What a record of any kind is called; undefined where that can't be found out. */
+/** The name of a record of any kind. Undefined if it can't be found. */
 export async function nameOf(kind: string, id: number): Promise<string | undefined> {
   const operation = operationOf(kind, 'appDetail')
   const reply = operation && (await send(operation, { id }, id))
   if (!reply || !isDone(reply)) return undefined
-  // Where more than the record is answered, it stands there under its kind.
+  // If the reply contains more than the record, the record is under the name of its kind.
   const data = reply.data as Record<string, { name?: string }> & { name?: string }
   return (data[kind] ?? data).name
 }

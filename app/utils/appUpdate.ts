@@ -5,10 +5,10 @@ import { toast } from '@/shell/notice'
 import { storeLink } from '@/shell/openUrl'
 import { system } from '@/shell/system'
 
-/** Percent of the package that has arrived; undefined while nothing is being fetched. */
+/** How many percent of the package are loaded. Undefined if nothing is being loaded. */
 export const updateProgress = ref<number>()
 
-/** Opens the store on iOS; elsewhere fetches the newest package and hands it to the phone. */
+/** Opens the app store on iOS. Elsewhere it downloads the newest package and passes it to the phone. */
 export async function updateApp(url: string, sha256: string, whenEmpty = '下载地址为空') {
   if (system.platform === 'ios') {
     if (!storeLink || !window.open(storeLink)) toast('请手动前往App Store更新')
@@ -26,7 +26,7 @@ export async function updateApp(url: string, sha256: string, whenEmpty = '下载
   }
 }
 
-/** Only a package that came unread and unchanged may be installed: over https, with the server's digest. */
+/** The package may only be installed if nobody can have changed it on the way: it has to come over https and match the server's hash. */
 async function fetchPackage(url: string, sha256: string): Promise<Blob> {
   if (!/^https:/.test(url)) throw new Error('not https')
   const reply = await fetch(url)

@@ -131,7 +131,7 @@ test("the Android phone's calendar gets sound rows, and loses only the event tha
   await android.deleteEvent(12)
   expect(store.remove.mock.calls).toEqual([[`${EVENTS}/12`]])
 
-  // An event whose alarm can't be written doesn't stay.
+  // An event whose alarm can't be written is removed again.
   const { insert } = store
   store.insert = (address, row) => {
     if (address.endsWith('/reminders')) throw new Error('refused')

@@ -7,8 +7,8 @@ import { $api } from './api'
 import { isDone } from './requset'
 
 /*
- * What an account leaves here that was deleted on another phone: unsent texts, and a lock that no sign-in can switch off
- * any more. The lock doesn't just fall, since whoever has lost a phone may delete his account for that very reason.
+ * Cleans up after an account that was deleted on another phone. It leaves unsent texts behind, and a lock that no sign-in can
+ * switch off. The lock isn't simply removed, because a user who has lost his phone may delete the account for that very reason.
  */
 
 async function isDeleted(id: number): Promise<boolean> {
@@ -21,13 +21,13 @@ export async function isLockOrphaned(): Promise<boolean> {
   return !!id && lockIsOn() && (await isDeleted(id)) && pinRecord()?.userId === id
 }
 
-/** For one who has typed the PIN. */
+/** For a user who has typed the PIN. */
 export async function dropLeftovers() {
   if (await isLockOrphaned()) await keepLock(false)
   for (const id of await drafts.owners()) if (await isDeleted(id)) await drafts.forget(id)
 }
 
-/** For one who hasn't: the lock goes with all that it guards on this phone. */
+/** For a user who hasn't typed the PIN. The lock is removed together with everything that it protects on this phone. */
 export async function startAfresh() {
   await removeDatabases()
   changeUser()

@@ -1,6 +1,6 @@
 import { isCalendarReminderEnabled } from './reminderSettings'
 
-/** An event as the desktop host keeps it. */
+/** An event as the desktop host stores it. */
 interface HostEvent {
   eventKey: string
   title: string
@@ -12,7 +12,7 @@ interface HostEvent {
 }
 interface HostDeletion {
   ids: (string | number)[]
-  /** Exactly this key, or every key that begins so; "" means that the field is not used. */
+  /** `eventKey` is exactly this key, and `eventKeyPrefix` is the beginning of all the keys. "" means that the field isn't used. */
   eventKey: string
   eventKeyPrefix: string
   all: boolean
@@ -23,7 +23,7 @@ export interface DesktopHost {
 }
 declare global {
   interface Window {
-    /** Put there by the desktop program that shows the app. */
+    /** Set by the desktop program that shows the app. */
     tessalyDesktop?: DesktopHost
   }
 }
@@ -55,7 +55,7 @@ export async function addEvent(event: NewEvent): Promise<unknown> {
   })
 }
 
-/** Deletes whatever the switch says. */
+/** Deletes events even if reminders are switched off. */
 export async function deleteEvents({ ids, eventKey, eventKeyPrefix, all }: Partial<HostDeletion>): Promise<unknown> {
   const calendar = bridge()
   if (!calendar) return { deleted: [] }

@@ -8,74 +8,74 @@ import * as iosCalendar from './iosCalendar'
 import { ownCalendar } from './ownCalendar'
 
 /*
- * The calendar of the device, where the app can write into it. Each writes one series of a record and deletes what the record
- * has there. A phone keeps events by their ids, which the record remembers; the desktop host by their keys.
+ * The device's own calendar, if the app can write to it. Each kind of calendar can add one series of a record and remove all of
+ * the record's events. A phone finds events by their ids, which the record stores, and the desktop host finds them by their keys.
  */
 
-/** What differs from one kind of record to the next. */
+/** How the reminders of one kind of record differ from those of others. */
 export interface ReminderKind {
-  /** Under which the server files them: they go with a record of this kind. */
+  /** The server stores the events under this kind, and deletes them together with the record. */
   kind: keyof Kinds
-  /** Begins the keys of its events: "timeline:". */
+  /** The keys of its events begin with this, such as "timeline:". */
   prefix: string
   title: string
   text: (name: string) => string
-  /** Calendars whose failure keeps the record from being saved; others only leave it without a reminder. */
+  /** If one of these calendars fails, the record isn't saved. If any other fails, the record is saved without a reminder. */
   strict?: readonly DeviceCalendar['name'][]
-  /** The record is deleted even when its events can't be. */
+  /** Whether the record is deleted even if its events can't be. */
   alwaysDeleted?: boolean
-  /** The iOS plug-in has a call of its own for habits. */
+  /** Whether this is a habit, for which the iOS plug-in has a separate call. */
   isHabit?: boolean
-  /** Calendars get its rules as a habit's, whose codes are others. */
+  /** Whether its rules are written like those of a habit, which have other codes. */
   hasHabitCodes?: boolean
-  /** A phone's own calendar doesn't get its events: there they ring through the feed. */
+  /** Whether its events aren't written to a phone's own calendar, but only to the calendar feed. */
   notOnPhones?: boolean
-  /** The desktop host may hold events whose keys name the record and then a day that nobody knows any more. */
+  /** Whether the desktop host may have events whose keys end with a day that isn't known any more. */
   hasDatedKeys?: boolean
 }
 
-/** When a record rings. */
+/** When a record's reminders ring. */
 export interface Series {
-  /** Where it differs from the record's. */
+  /** Only needed if it differs from the record's name. */
   name?: string
-  /** Tells its events from those of the record's other series, where they are kept by key: "2026-05-20:". */
+  /** Distinguishes its events from those of the record's other series in calendars that use keys, such as "2026-05-20:". */
   keyPart?: string
-  /** First day. "" is the day of the save: an interval then begins anew with each edit, so give it a day of its own. */
+  /** The first day. "" is the day of the save. An interval would then start again with each edit, so it needs a fixed day. */
   day: string
-  /** "08:00" or "08:00:00". */
+  /** Such as "08:00" or "08:00:00". */
   times: readonly string[]
-  /** Once unless told. */
+  /** By default it rings once. */
   repeat?: Repeat
-  /** Last day; "" is open. */
+  /** The last day. "" means that it never ends. */
   until?: string
-  /** Length; an hour unless told. */
+  /** The length of the event. By default it is an hour. */
   minutes?: number
-  /** Minutes before; 1 unless told. */
+  /** How many minutes before the start the alarm rings. By default it is 1. */
   lead?: number
 }
 
-/** A record as its reminders see it. */
+/** What the reminders need to know of a record. */
 export interface Reminded {
   kind: ReminderKind
   userId: number | string
-  /** None yet: a new record. */
+  /** A new record has none yet. */
   id?: number | string | null
   name: string
-  /** As the record keeps them. */
+  /** In the form that the record stores them. */
   eventIds?: string | null
-  /** The exact key of a record that has a single event; others get keys by their id. */
+  /** The full key of a record that has only one event. Otherwise the keys are made from the id. */
   key?: string
-  /** Empty: it doesn't ring. */
+  /** If this is empty, there are no reminders. */
   series: readonly Series[]
-  /** Archived or done: it rings again when it comes back. */
+  /** Whether the record is archived or done. Its reminders return when it does. */
   isSilent?: boolean
 }
 
 export interface DeviceCalendar {
   name: 'desktop' | 'ios' | 'android'
-  /** The host finds events again by key, and the record keeps no ids. */
+  /** Whether events are found by their keys, so that the record stores no ids. */
   byKey?: boolean
-  /** Answers the ids of the events written. */
+  /** Returns the ids of the new events. */
   add(record: Reminded, series: Series): Promise<string[]>
   remove(record: Reminded): Promise<unknown>
 }
@@ -84,17 +84,17 @@ const MINUTE = 60_000
 
 const ONCE: Repeat = { each: 'once' }
 
-/** A rule as calendars read it (RRULE), one text for each event; "" rings once. */
+/** The rules in the format of calendars (RRULE), one for each event. "" rings once. */
 export const rulesOf = ({ hasHabitCodes }: ReminderKind, repeat: Repeat = ONCE) =>
   rrules(repeat).map((rule) => (hasHabitCodes ? rule.replace('WEEKLY;', 'WEEKLY;INTERVAL=1;') : rule))
 
 /**
- * The same in the codes of the iOS plug-in, each with its detail:
+ * The same as codes for the iOS plug-in, each with its details:
  *
  *   0 once, 1 every day (the first day)   2 week days (1 is Sunday)   3 days of the month
  *   4 every few days (those in between)   5 dates of the year ("03-08")
  *
- * and a habit's: 0 week days (0 is Sunday), 1 every few days (from one to the next), 3 days of the month.
+ * The codes for a habit are 0 week days (0 is Sunday), 1 every few days (from one to the next), 3 days of the month.
  */
 function codesOf({ hasHabitCodes }: ReminderKind, repeat: Repeat, day: string): [code: number, detail: string | number] {
   switch (repeat.each) {
@@ -112,7 +112,7 @@ function codesOf({ hasHabitCodes }: ReminderKind, repeat: Repeat, day: string): 
   }
 }
 
-/** Every event of a series: one for each time and rule. */
+/** All events of a series, one for each time and rule. */
 function eventsOf({ kind, ...record }: Reminded, { name = record.name, day, times, repeat, minutes, lead = 1 }: Series) {
   return times.flatMap((time) =>
     rulesOf(kind, repeat).map((rrule) => {
@@ -123,11 +123,14 @@ function eventsOf({ kind, ...record }: Reminded, { name = record.name, day, time
   )
 }
 
-/** All events of one record begin so; those of a new one only until it has an id. */
+/** The beginning of the keys of all events of a record. A new record has no id yet, so its events are written again once it does. */
 const hostKey = ({ kind, userId, id, key }: Reminded) =>
   key ? { eventKey: key } : { eventKeyPrefix: `${kind.prefix}${userId}/${id || 'new'}:` }
 
-/** Earlier events are keyed by the record's name, which others may have, too: only those at its own times are its own. */
+/**
+ * The keys of older events contain the record's name, which other records may also have. So only those at the record's own times
+ * count as its events.
+ */
 function earlierKeys({ kind, userId, id, name, key, series }: Reminded): { eventKey?: string; eventKeyPrefix?: string }[] {
   if (key || !id) return []
   const start = `${kind.prefix}${userId}:${name}:`
@@ -166,7 +169,7 @@ const ios: DeviceCalendar = {
     const texts = { eventKey: phoneKey(record), title: kind.title, subtitle: kind.text(name), name }
     return iosCalendar.addReminderEvents({ ...texts, ...rule, startDate: day, endDate: until, durationMinutes: minutes })
   },
-  /** By the ids, or else by the record's own key: every record that is still new has the same one. */
+  /** Removes the events by their ids, or else by the record's key. All new records have the same key, so it isn't used for them. */
   remove(record) {
     const ids = iosCalendar.listOf(record.eventIds)
     if (ids.length) return iosCalendar.deleteEvents(ids)
@@ -191,7 +194,7 @@ const android: DeviceCalendar = {
   },
 }
 
-/** None where the app can't write into it, as in a plain browser. */
+/** Undefined if the app can't write to a calendar, as in a browser. */
 export function deviceCalendar(): DeviceCalendar | undefined {
   const name = ownCalendar()
   return name && { desktop, ios, android }[name]

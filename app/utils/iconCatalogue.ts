@@ -12,11 +12,11 @@ const icons = ref<Icon[]>([])
 let asked: Promise<void> | undefined
 const failure = computed(() => (!icons.value.length && isOutOfReach.value ? '网络请求失败' : ''))
 
-/** The sets that no picker's group shows. */
+/** Sets that don't appear in any group of a picker. */
 const sets = { moods: 6, mealMoods: 6666, drinks: 8008 }
 const ALL = [...iconColorTables.iconCategoryAsset.map((group) => group.ids), ...Object.values(sets)].join(',')
 
-/** The server's pictures, asked once for the whole visit. What it answers fills in when the reply comes. */
+/** The server's pictures, which are requested once while the app runs. What this returns is filled in when the reply arrives. */
 export function iconCatalogue() {
   asked ??= $api.listHabitIcon({ types: ALL }).then((reply) => {
     if (isDone(reply)) return void (icons.value = reply.data)
@@ -29,7 +29,7 @@ export function iconCatalogue() {
   return {
     icons,
     loaded: asked,
-    /** Why there is nothing to choose from yet. */
+    /** Why there is nothing to choose from. */
     failure,
     find: (id: number | string | null | undefined) => icons.value.find((icon) => icon.id === Number(id)),
     urlOf: (id: number | string | null | undefined) => pictureUrl(icons.value.find((icon) => icon.id === Number(id))?.url),

@@ -36,7 +36,7 @@ interface Reply {
   eventIds?: Texts
 }
 
-/** A list, or a text with commas, as a list of texts without the empty ones. */
+/** Converts a list, or a text with commas, to a list of texts without empty ones. */
 export function listOf(texts: Texts): string[] {
   if (Array.isArray(texts)) return texts.filter((text) => text !== null && text !== undefined && text !== '').map(String)
   return String(texts ?? '')
@@ -47,7 +47,7 @@ export function listOf(texts: Texts): string[] {
 
 let loaded: Plugins['TimelineWidget'] | undefined
 
-/** One call of the phone's own part. Rejects with {code, msg}, also when the plug-in refuses. */
+/** Calls the installed app. Rejects with {code, msg}, also if the plug-in refuses. */
 function call(method: string, data: object): Promise<Reply> {
   if (system.platform !== 'ios' && system.platform !== 'mac') return Promise.resolve({ code: 0, eventIds: [] })
   try {
@@ -77,11 +77,11 @@ async function add({ warnTimeArr, repeatType, repeatTime }: Rule, texts: object)
   return listOf(reply.eventIds)
 }
 
-/** Writes the events of a habit; answers their ids. */
+/** Adds the events of a habit. Returns their ids. */
 export const addHabitEvents = ({ habitId, name = '', ...rule }: HabitEvents) =>
   add(rule, { title: 'Tessaly-习惯提醒', subtitle: `宝子,要${name}了哦`, habitId: habitId ?? '', durationMinutes: 60 })
 
-/** Writes the events of any other record; answers their ids. */
+/** Adds the events of any other record. Returns their ids. */
 export const addReminderEvents = (events: ReminderEvents) =>
   add(events, {
     title: events.title || 'Tessaly-提醒',
@@ -92,7 +92,7 @@ export const addReminderEvents = (events: ReminderEvents) =>
     durationMinutes: events.durationMinutes || 60,
   })
 
-/** Deletes whatever the switch says. A title alone names no event: all records of a kind share it. */
+/** Deletes events even if reminders are switched off. A title alone doesn't identify an event, because all records of a kind share it. */
 export async function deleteEvents(ids: Texts, { habitId, eventKey, title, name, oldName }: Deletion = {}): Promise<object> {
   const eventIds = listOf(ids)
   if (!eventIds.length && !habitId && !eventKey && !name && !oldName) return { code: 0, deleted: [], missing: [], failed: [] }

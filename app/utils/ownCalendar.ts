@@ -1,7 +1,7 @@
 import { hasNativePart } from '@/shell/plugins'
 import { system } from '@/shell/system'
 
-/** Which calendar of its own this device has for the app; none in a plain browser, for which the server keeps the events. */
+/** Which calendar the app can use on this device. Undefined in a browser, where the server stores the events. */
 export function ownCalendar(): 'desktop' | 'ios' | 'android' | undefined {
   if (window.tessalyDesktop?.isDesktop && window.tessalyDesktop.calendar) return 'desktop'
   if (!hasNativePart()) return undefined

@@ -5,7 +5,7 @@ import { pageBg } from './theme'
 
 const chosen = ref(storage.getSync('memo_editor_background'))
 
-/** The paper of all memos; the theme's page until one is chosen. */
+/** The background of all memos. Until the user has chosen one, it is the page colour of the theme. */
 export const paper = computed({
   get: () => chosen.value || pageBg.value || '#FFFFFF',
   set(colour) {
@@ -15,7 +15,7 @@ export const paper = computed({
 })
 export const inkOn = (ground: string, darkInk = '#3C4A3E') => (isDark(ground) ? '#F4F6F5' : darkInk)
 
-/** Paper and ink for a whole screen, its bar too. */
+/** The background and text colours for a whole screen, including its bar. */
 export function lookOf(ground: string, darkInk?: string) {
   const ink = standingOut(inkOn(ground, darkInk), ground, 5.8)
   return { background: ground, color: ink, '--on-page': ink, '--on-page-2': standingOut(mixed(ink, ground, 0.18), ground, 4.6) }

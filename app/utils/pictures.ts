@@ -2,8 +2,8 @@ import { isKeptPicture, keptPictureUrl } from '@/shell/keptPictures'
 import { BASE_URL } from './requset'
 
 /**
- * Where a stored picture path is shown from: full and local addresses as they stand, all others below
- * the server's address. Nothing stored gives `otherwise`.
+ * The address of a stored picture. Full and local addresses stay as they are, and all others are relative to the server's
+ * address. If nothing is stored, this returns `otherwise`.
  */
 export function pictureUrl(path: string | null | undefined, otherwise = ''): string {
   if (!path || path === 'null') return otherwise

@@ -3,8 +3,8 @@ import type { ReaderContext } from '@/shell/keys'
 import { storage } from '@/shell/storage'
 
 /*
- * The list that a record reader steps through: the screen that shows the list writes it down just before it
- * opens the reader, and hands over its key.
+ * The list that the user pages through in a record reader. The screen with the list stores it just before it opens the reader,
+ * and passes its key.
  */
 
 type Id = number | string
@@ -15,14 +15,14 @@ const DAY_MS = 86_400_000
 const storedUnder = (key: string) => `record_reader_context_${key}` as const
 const isEntry = (entry: Entry) => typeof entry === 'object' && entry !== null
 
-/** Without a time first, then the oldest; equal ones as they came. */
+/** Entries without a time come first, then the oldest. Equal ones keep their order. */
 function timeOf(entry: Entry): number {
   const text = isEntry(entry) && (entry.time || entry.createTime || entry.updateTime)
   const time = text ? +readMoment(text) : NaN
   return Number.isNaN(time) ? -Infinity : time
 }
 
-/** The ids in the order in which they are read. Diaries read from old to new, memos as their list shows them. */
+/** The ids in reading order. Diaries are read from the oldest to the newest, and memos in the order of their list. */
 export function readingOrder(
   type: ReaderContext['type'],
   list: readonly Entry[],
@@ -46,21 +46,21 @@ export function readingOrder(
   return { ids: [currentId, ...ids], index: 0 }
 }
 
-/** Writes down the list; answers the key for the reader's address. */
+/** Stores the list. Returns the key for the reader's address. */
 export function createReaderContext(
   type: ReaderContext['type'],
   list: readonly Entry[] | undefined,
   currentId?: Id | null,
   filters: object = {},
 ): string {
-  // Each visit to a reader leaves a context behind; a look at one removes it when it has expired.
+  // Each visit to a reader leaves a list behind. Reading an expired one deletes it.
   for (const earlier of storage.keys('record_reader_context_')) getReaderContext(earlier)
   const key = `${Date.now()}_${Math.random().toString(36).slice(2, 8)}`
   updateReaderContext({ key, type, ...readingOrder(type, list ?? [], currentId), filters, createdAt: 0 })
   return key
 }
 
-/** The context, unless a day has gone by since it was last used. */
+/** The stored list. Undefined if it hasn't been used for a day. */
 export function getReaderContext(key: string | undefined): ReaderContext | undefined {
   const context = key ? storage.getSync(storedUnder(key)) : undefined
   if (!Array.isArray(context?.ids)) return
@@ -72,7 +72,7 @@ export function updateReaderContext(context: ReaderContext) {
   try {
     if (context.key) storage.setSync(storedUnder(context.key), { ...context, createdAt: Date.now() })
   } catch {
-    // The phone's storage is full: the reader still shows the record that was asked for.
+    // The phone's storage is full. The reader can still show the record that was opened.
   }
 }
 

@@ -27,8 +27,8 @@ const { remindersOf, removeWithReminders, saveWithReminders } = await import('./
 type Reminded = Parameters<typeof saveWithReminders>[0]
 
 /*
- * Each calendar stands in for a real one: it keeps what it is told, deletes exactly what is named, and
- * refuses while it is broken.
+ * A simple replacement for each of the real calendars. It stores what it gets, deletes exactly what is named, and refuses
+ * everything while `isBroken`.
  */
 interface Rings {
   id: string
@@ -122,7 +122,7 @@ const run = (name: string, time: string): Reminded => ({
   name,
   series: [{ day: '2026-03-16', times: [time], repeat: DAILY }],
 })
-/** Somebody else's event, and one of a record whose name and id begin alike. */
+/** An event of somebody else, and events of records whose name or id begins in the same way. */
 const others = [
   { id: '1000', key: 'dentist', text: '牙医', at: '10:00', rule: '' },
   { id: '1001', key: 'timeline:7:跑步机:08:00:00', text: '宝子，跑步机开始了', at: '08:00', rule: '' },
@@ -132,7 +132,7 @@ const texts = () => {
   expect(calendar).toEqual(expect.arrayContaining(others))
   return calendar.flatMap((ring) => (others.some(({ id }) => id === ring.id) ? [] : [`${ring.at} ${ring.text}`]))
 }
-/** Runs to the end, waits included. */
+/** Waits for the result, and lets the timers run. */
 async function settled<T>(work: Promise<T>): Promise<T> {
   await vi.runAllTimersAsync()
   return work
@@ -142,11 +142,11 @@ const answer = (code: number) => vi.fn(async (_fields?: object) => ({ code, msg:
 const before = ['08:00 宝子，跑步开始了']
 const after = ['07:30 宝子，晨跑开始了']
 describe.each([
-  // What rings after an edit that was saved or refused, and whether one is sent that the calendar doesn't take.
+  // Which events exist after an edit that was saved or refused, and whether the record is sent if the calendar fails.
   { platform: 'desktop', on: 1, saved: after, refused: before, sent: false },
   { platform: 'ios', on: 1, saved: after, refused: before, sent: false },
   { platform: 'android', on: 1, saved: after, refused: before, sent: true },
-  // Its events are found by name, so they go first, and the switch keeps them from coming back.
+  // The desktop host finds events by name, so it deletes them first. As reminders are off, they aren't added again.
   { platform: 'desktop', on: 0, saved: [], refused: [], sent: false },
   { platform: 'ios', on: 0, saved: [], refused: before, sent: true },
   { platform: 'android', on: 0, saved: [], refused: before, sent: true },
@@ -301,7 +301,7 @@ test('a book names its kind once: its records are saved and deleted by it, and t
     title: '事项',
     text: (name) => `${name}到了`,
     nameOf: ({ title }) => title,
-    // A form that doesn't ask for the time leaves it empty.
+    // A form that has no field for the time leaves it empty.
     ringsOf: ({ warnTime }) => (warnTime.length ? [{ day: '', times: [warnTime] }] : []),
   })
   await reminders.save({ userId: 7, title: '跑步', warnTime: '08:00' }, { title: '跑步' }, undefined)

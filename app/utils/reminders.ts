@@ -17,7 +17,7 @@ import { type Envelope, isDone, isLost } from './requset'
 import { ringToday } from './ringing'
 
 /*
- * Reminders of a record ring from the user's own calendar. A book says once when its records ring:
+ * Reminders ring through the user's own calendar. A book declares once when its records ring:
  *
  *   export const reminders = remindersOf(lesson, {
  *     title: 'Tessaly-课程提醒',
@@ -30,14 +30,14 @@ import { ringToday } from './ringing'
  *   save({ send: () => page.saveForm((body, next) => reminders.save(next, body, page.record.value)) })
  *   removeFlow(() => reminders.remove(lesson))
  *
- * A book needs to know no more. Both keep record and calendar in step: what the server refuses leaves the calendar as
- * it was. Which calendars there are, and in which codes they get a rule, stands in `deviceCalendar`. Where none can be
- * written (a plain browser) the events travel with the request, and the server keeps them for the user's calendar feed.
+ * That is all a book needs to do. Both functions keep the record and the calendar consistent: if the server refuses a change, the
+ * calendar stays as it was. `deviceCalendar` knows the calendars and their codes for a rule. In a browser there is no such
+ * calendar. The events are then sent with the request, and the server stores them for the user's calendar feed.
  */
 
 export type { Reminded, ReminderKind, Series }
 
-/** Goes into the body that saves the record. */
+/** Added to the request that saves the record. */
 export interface ReminderFields {
   eventIds?: string
   calendarEvents?: { kind: keyof Kinds; id?: number | string | null; events: Partial<CalendarEvent>[]; isOff?: boolean }
@@ -48,8 +48,8 @@ const keptKey = ({ kind, id }: Reminded) => kind.prefix + (id || 'new')
 const keptIds = (record: Reminded) => storage.getSync('reminderIds')?.[keptKey(record)] ?? []
 
 /**
- * Ids that the record itself doesn't know: of events written again after a refusal, or that couldn't be
- * deleted. The next change of the record takes them along.
+ * Stores ids that the record itself doesn't have, of events that were added again after a refusal or couldn't be deleted. The
+ * next change of the record deletes them.
  */
 function keepIds(record: Reminded, ids: string[]) {
   const { [keptKey(record)]: _, ...others } = storage.getSync('reminderIds') ?? {}
@@ -60,7 +60,7 @@ const withAllIds = (record: Reminded): Reminded => ({
   eventIds: [...new Set([...listOf(record.eventIds), ...keptIds(record)])].join(','),
 })
 
-/** Writes all series or none; answers the record with the ids of its events. */
+/** Adds all series or none. Returns the record with the ids of its events. */
 async function write(calendar: DeviceCalendar, record: Reminded): Promise<Reminded> {
   const ids: string[] = []
   const written = () => ({ ...record, eventIds: ids.join(',') })
@@ -73,7 +73,7 @@ async function write(calendar: DeviceCalendar, record: Reminded): Promise<Remind
   return written()
 }
 
-/** Answers whether it worked; the user has other things on his mind. */
+/** Returns whether it worked, without telling the user about a failure. */
 const quietly = (work: Promise<unknown>) =>
   work.then(
     () => true,
@@ -88,7 +88,7 @@ async function putBack(calendar: DeviceCalendar, record: Reminded) {
 
 const textOf = (failure: unknown) => (failure as { msg?: string } | undefined)?.msg
 
-/** The events of a record for the server's store. */
+/** The events of a record in the form that the server stores. */
 export function eventsOf({ kind, series, ...record }: Reminded): Partial<CalendarEvent>[] {
   const zone = Intl.DateTimeFormat().resolvedOptions().timeZone
   return series.flatMap(({ name = record.name, day, times, repeat, until = '', minutes = 0, lead = 1 }) =>
@@ -113,8 +113,8 @@ function calendarFor({ kind }: Reminded) {
 }
 
 /**
- * What the account's calendar feed is to hold of a record: nothing where it rings from this device's own calendar.
- * Where reminders are switched off none are added, but those that ring on other devices go along with their record.
+ * What the account's calendar feed should contain for a record. There is nothing if this device's own calendar has the events. If
+ * reminders are switched off here, no events are added, but the existing ones are updated for other devices.
  */
 export function feedOf(record: Reminded): ReminderFields {
   const isOff = !isCalendarReminderEnabled()
@@ -128,14 +128,14 @@ export function feedOf(record: Reminded): ReminderFields {
   }
 }
 
-/** What the server keeps for the calendar feed also rings in the open app. */
+/** Events in the calendar feed also ring in the open app. */
 async function thenRing<T>(reply: Promise<T>): Promise<T> {
   await reply
   void ringToday()
   return reply
 }
 
-/** The events of a new record were written before it had an id to be found by. */
+/** The events of a new record were added before it had an id. They are added again, so that they can be found by it. */
 async function nameEvents(calendar: DeviceCalendar, record: Reminded, id: unknown) {
   if (typeof id !== 'number' || !record.series.length) return
   await write(calendar, { ...record, id })
@@ -143,9 +143,9 @@ async function nameEvents(calendar: DeviceCalendar, record: Reminded, id: unknow
 }
 
 /**
- * Saves a record together with its reminders. `send` puts the fields that it gets into the body;
- * `before` is the record as stored, with the series that it has had. Answers the reply, or undefined
- * when the calendar refused: the user knows by then, and nothing was sent.
+ * Saves a record together with its reminders. `send` adds the fields that it gets to the request. `before` is the stored record
+ * with its earlier series. Returns the reply, or undefined if the calendar has refused. In that case the user was told and
+ * nothing was sent.
  */
 export async function saveWithReminders<T>(next: Reminded, send: Send<T>, before?: Reminded): Promise<Envelope<T> | undefined> {
   const calendar = calendarFor(next)
@@ -155,7 +155,8 @@ export async function saveWithReminders<T>(next: Reminded, send: Send<T>, before
   }
 
   const old = withAllIds(before ?? { ...next, eventIds: '', series: [] })
-  // Events with ids wait until the record is saved; by their key they would be taken for the new ones then.
+  // Events with ids are removed after the record is saved. Events with keys have to be removed first, because the new ones get
+  // the same keys.
   const removeFirst = calendar.byKey || !old.eventIds
   let written: Reminded = { ...next, eventIds: '' }
   try {
@@ -171,7 +172,7 @@ export async function saveWithReminders<T>(next: Reminded, send: Send<T>, before
     }
   }
 
-  // Saved in a browser before, it would go on ringing through the feed as it was then.
+  // If the record was saved in a browser before, its old events are still in the feed and would go on ringing.
   const feed = before || next.id ? feedOf(next) : {}
   const reply = await send({ ...feed, ...(!calendar.byKey && { eventIds: written.eventIds! }) })
   if (isDone(reply)) {
@@ -180,7 +181,7 @@ export async function saveWithReminders<T>(next: Reminded, send: Send<T>, before
     if (calendar.byKey && !next.id && !next.key) await quietly(nameEvents(calendar, next, reply.data))
   } else {
     const gone = await quietly(calendar.remove(written))
-    // Without an answer the record may have been saved, and name these events instead of the earlier ones.
+    // If there was no reply, the record may have been saved with the ids of these events instead of the earlier ones.
     const earlier = isLost(reply) ? listOf(old.eventIds) : keptIds(old)
     keepIds(old, [...earlier, ...(gone ? [] : listOf(written.eventIds))])
     if (calendar.byKey) await putBack(calendar, old)
@@ -189,12 +190,12 @@ export async function saveWithReminders<T>(next: Reminded, send: Send<T>, before
 }
 
 /**
- * Deletes a record together with its reminders. Answers the reply, or undefined when the calendar
- * refused: the user knows by then, and the record stays.
+ * Deletes a record together with its reminders. Returns the reply, or undefined if the calendar has refused. In that case the
+ * user was told and the record stays.
  */
 export async function removeWithReminders<T>(record: Reminded, send: () => Promise<Envelope<T>>): Promise<Envelope<T> | undefined> {
   const calendar = calendarFor(record)
-  // The server lets a record's events go with it.
+  // The server deletes a record's events together with it.
   if (!calendar) return thenRing(send())
   const old = withAllIds(record)
   let isRemoved = true
@@ -214,14 +215,14 @@ export async function removeWithReminders<T>(record: Reminded, send: () => Promi
 
 type BookReminders<R> = Omit<ReminderKind, 'kind' | 'prefix'> & {
   prefix?: string
-  /** Empty: it doesn't ring. */
+  /** If this returns an empty list, there are no reminders. */
   ringsOf: (record: Omit<R, 'id' | 'createTime' | 'updateTime'> & Partial<R>) => readonly Series[]
-  /** Unless one of the kind's fields is `silencing`. */
+  /** By default this is decided by the kind's `silencing` fields. */
   isSilent?: (record: R) => boolean
 } & (R extends { name: string } ? { nameOf?: undefined } : { nameOf: (record: R) => string })
 type Given<R> = Partial<R> & { userId: number | string; id?: number; eventIds?: string; name?: string }
 
-/** A book's records with their reminders; how it is used stands at the head of this file. */
+/** The functions that save and delete a book's records with their reminders. The top of this file shows how to use them. */
 export function remindersOf<K extends Ringing, R = Kinds[K]>(
   { kind, fields }: Pick<RecordKind<K>, 'kind' | 'fields'>,
   {
@@ -233,7 +234,8 @@ export function remindersOf<K extends Ringing, R = Kinds[K]>(
 ) {
   const own = ownOperations(kind)
   const reminderKind: ReminderKind = { kind, prefix: `${kind}:`, ...rest }
-  // A form holds only some of its record's fields. Those that the server writes a new record doesn't have.
+  // A form has only some of the record's fields, so the others get their empty values. Fields that the server fills in are left
+  // out, because a new record doesn't have them.
   const blank = Object.fromEntries(Object.entries(fields).flatMap(([name, { stamp, show, empty }]) => (stamp ? [] : [[name, show(empty)]])))
   const remindedOf = (given: Given<R>): Reminded => {
     const { userId, id, eventIds } = given
@@ -241,10 +243,7 @@ export function remindersOf<K extends Ringing, R = Kinds[K]>(
     return { kind: reminderKind, userId, id, eventIds, name: nameOf(record), series: ringsOf(record), isSilent: isSilent(record) }
   }
   return {
-    /**
-     * Sends the `body` that makes the record what it is `next`, by the kind's own save unless told. `before` is the
-     * record as stored.
-     */
+    /** Sends the `body` that turns the record into `next`. By default it uses the kind's own save. `before` is the stored record. */
     save: <B extends object, T = number>(
       next: Given<R> & (R extends { name: string } ? { name: string } : unknown),
       body: B,
@@ -256,6 +255,6 @@ export function remindersOf<K extends Ringing, R = Kinds[K]>(
   }
 }
 
-/** Whether the user lets the app write into the calendar. Comes before a save, since its answer may be to go back to the form. */
+/** Whether the user allows the app to write to the calendar. Ask this before saving, because he may want to go back to the form. */
 export const mayWriteCalendar = async () =>
   !isCalendarReminderEnabled() || deviceCalendar()?.name !== 'android' || goesOnTo('WRITE_CALENDAR', hasPermission)

@@ -5,10 +5,10 @@ import { changeUser, signedInUser, storage } from '@/shell/storage'
 import { hideLoading, showLoading } from '@/shell/notice'
 import { askToSignIn } from '@/shell/router'
 
-/** The address of the server; stored picture paths are shown below it. */
+/** The address of the server. The paths of stored pictures are relative to it. */
 export const BASE_URL: string = import.meta.env.VITE_BASE_URL || '/prod-api/'
 const TIMEOUT = 60_000
-/** A proxy answers for a server that is gone. */
+/** A proxy returns these codes if it can't reach the server. */
 const UNREACHED = [502, 503, 504]
 const UNKNOWN = -1
 
@@ -16,20 +16,20 @@ export interface Envelope<T> {
   code: number | string
   msg: string
   data: T
-  /** Of a save: the state in which the record is now. */
+  /** After a save, the record's new revision. */
   revision?: number
 }
-/** Whether a reply says that the work is done; servers send the code as number or text. */
+/** Whether the request has succeeded. Servers send the code as a number or as text. */
 export const isDone = (reply: { code?: number | string }) => String(reply.code) === '200'
 
-/** A reply as the server would give it, for what needn't be asked. */
+/** A reply like the server's, for what needs no request. */
 export const replyWith = <T>(data: T): Envelope<T> => ({ code: 200, msg: '', data })
 
-/** Whether nobody knows what the server has done. */
+/** Whether it is unknown what the server has done. */
 export const isLost = ({ code }: Envelope<unknown>) => code === UNKNOWN || UNREACHED.includes(Number(code))
 
 type Answers<R> = { [N in keyof R]: R[N] extends Promise<Envelope<infer T>> ? T : never }
-/** Several requests as one: answers the data of them all, or the first reply that says no. */
+/** Combines several requests into one. Returns the data of all of them, or the first reply that has failed. */
 export async function together<R extends Record<string, Promise<Envelope<unknown>>>>(requests: R): Promise<Envelope<Answers<R>>> {
   const replies = await Promise.all(Object.entries(requests).map(async ([name, request]) => [name, await request] as const))
   const failed = replies.find(([, reply]) => !isDone(reply))
@@ -38,22 +38,22 @@ export async function together<R extends Record<string, Promise<Envelope<unknown
 }
 
 interface HttpRequest {
-  /** Below the server's address, without a leading "/". */
+  /** Relative to the server's address, without a leading "/". */
   url: string
   method?: string
   data?: unknown
   hideLoading?: boolean
-  /** Sent before the sign-in: without the user's headers, and a reply never signs anybody out. */
+  /** For requests before the sign-in. They are sent without the user's headers, and their replies never sign anybody out. */
   signedOut?: boolean
-  /** The body travels form-encoded. */
+  /** Whether the body is sent form-encoded. */
   form?: boolean
-  /** What comes is a file of the zip kind, unless it was refused. */
+  /** Whether the reply is a zip file or a similar one, unless the request fails. */
   file?: boolean
-  /** The server does what comes twice under one name only once. */
+  /** The server performs requests with the same id only once. */
   requestId?: string
 }
 
-/** Commas stay as they are: the ids of a thousand chosen records stand in an address. */
+/** Commas aren't encoded, because an address may contain the ids of a thousand chosen records. */
 const queryOf = (data: object) =>
   new URLSearchParams(
     Object.entries(data).flatMap(([name, value]) => (value === undefined || value === null ? [] : [[name, String(value)]])),
@@ -61,7 +61,7 @@ const queryOf = (data: object) =>
     .toString()
     .replaceAll('%2C', ',')
 
-/** Sends one request. Never fails: every outcome is an envelope. */
+/** Sends one request. It never rejects: every result is an envelope. */
 export async function http<T = unknown>(request: HttpRequest): Promise<Envelope<T>> {
   const { url, data = {}, hideLoading: quiet = false, signedOut, form, file, requestId } = request
   const method = (request.method ?? 'POST').toUpperCase()
@@ -73,7 +73,7 @@ export async function http<T = unknown>(request: HttpRequest): Promise<Envelope<
 
   const headers: Record<string, string> = {
     'content-type': isGet || form ? 'application/x-www-form-urlencoded' : 'application/json',
-    // The day on which the user does something is his own, wherever the server stands.
+    // Which day it is depends on where the user is, not on the server.
     moment: momentOf(clock.now()),
   }
   if (!signedOut) Object.assign(headers, { token, userId: String(user?.id ?? 0) }, requestId && { requestId })
@@ -85,7 +85,7 @@ export async function http<T = unknown>(request: HttpRequest): Promise<Envelope<
     const reply = await fetch(BASE_URL + url + (query && `?${query}`), { method, headers, body, signal: patience.signal })
     const content = await reply.blob()
     noteReply(!UNREACHED.includes(reply.status))
-    // Known by how it begins: a refusal saved as a workbook would look like a damaged one.
+    // The content has to begin like a zip file. Otherwise an error message would be saved as a workbook and look damaged.
     if (file && reply.ok && (await content.slice(0, 2).text()) === 'PK') return { code: 200, msg: '', data: content as T }
     return read<T>(file ? 200 : reply.status, await content.text(), signedOut ? undefined : token)
   } catch {
@@ -103,7 +103,7 @@ function read<T>(status: number, text: string, token: string | undefined): Envel
   try {
     body = JSON.parse(text)
   } catch {
-    // An empty or foreign body: told below.
+    // The body is empty or not from our server. That is handled below.
   }
   if (token !== undefined && String(body?.code) === '300') {
     signOutIfStill(token)
@@ -116,7 +116,7 @@ function read<T>(status: number, text: string, token: string | undefined): Envel
   return body && typeof body === 'object' ? (body as Envelope<T>) : { code: 500, msg: '数据格式错误', data: [] as T }
 }
 
-/** A late reply to an old token must not throw out the user who has signed in again since. */
+/** A late reply to an old token must not sign out a user who has signed in again since. */
 function signOutIfStill(token: string) {
   if ((signedInUser()?.accessToken ?? '') !== token) return
   changeUser()

@@ -12,8 +12,8 @@ import { isCalendarReminderEnabled } from './reminderSettings'
 import { isDone, replyWith } from './requset'
 
 /*
- * Calendars look for new reminders only every few hours. While the app is open in a browser it rings
- * itself, also for what was written a minute ago.
+ * Calendars only look for new reminders every few hours. While the app is open in a browser, it therefore shows the reminders
+ * itself, even those that were just saved.
  */
 
 let waiting: ReturnType<typeof setTimeout>[] = []
@@ -26,17 +26,20 @@ function silence() {
 function ring(text: string) {
   try {
     if (!notifications.isOn()) throw new Error('not allowed')
-    // Of several open pages one is heard.
+    // If several pages are open, the tag keeps the user from getting the same notification more than once.
     void new Notification(text, { tag: text, icon: '/static/logo.png' })
   } catch {
     unseenRings.value = [...unseenRings.value.filter((other) => other !== text), text]
   }
 }
 
-/** Since when nobody has asked for the reminders, while the server can't be reached or the phone sleeps over midnight. */
+/** The time since which reminders haven't been loaded, because the server can't be reached or the phone slept over midnight. */
 let unaskedSince = Infinity
 
-/** Takes today's reminders up; called again, it starts from what the server has now. Those that were missed ring late. */
+/**
+ * Loads today's reminders and sets their timers. Another call replaces them with what the server has by then. Missed reminders
+ * ring late.
+ */
 export async function ringToday() {
   if (ownCalendar()) return
   const day = clock.today()
@@ -57,7 +60,7 @@ export async function ringToday() {
 }
 whenReconnected(() => unaskedSince < Infinity && void ringToday())
 
-// Nobody hears what the last one wanted to be told, nor what was switched off.
+// The reminders of the previous account, and those that were switched off, must not ring any more.
 for (const event of ['accountChanged', 'calendar-reminder-changed'] as const)
   events.on(event, () => {
     silence()

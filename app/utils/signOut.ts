@@ -5,14 +5,14 @@ import { router } from '@/shell/router'
 import { changeUser } from '@/shell/storage'
 import { $api } from './api'
 
-/** Ends the sign-in on this phone and, where it can be reached, on the server. The app lock stays. */
+/** Signs the user out on this phone, and on the server if it can be reached. The app lock stays. */
 export async function signOut() {
   void $api.signOut()
   changeUser()
   await router.replace(SIGN_IN)
 }
 
-/** The account is gone from the server. Its lock goes too: no sign-in could open it any more. */
+/** Cleans up after the account was deleted on the server. Its lock is removed, too, because no sign-in could open it any more. */
 export async function forgetAccount(userId: number) {
   changeUser()
   await Promise.all([keepLock(false), drafts.forget(userId)])

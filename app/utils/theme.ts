@@ -3,7 +3,7 @@ import { storage } from '@/shell/storage'
 
 interface Theme {
   name: string
-  /** What the picker shows. */
+  /** Shown in the picker. */
   title: string
   description: string
   pageColor: string
@@ -59,11 +59,11 @@ export const themeList = () => themes
 export const systemThemeBg = (name: string) => themes.find((theme) => theme.name === name)?.pageColor ?? ''
 
 const phone = matchMedia('(prefers-color-scheme: dark)')
-/** The user's choice; until he has made one, the phone's. */
+/** The theme that the user has chosen, or else that of the phone. */
 const themeOf = ({ matches: isDark }: Pick<MediaQueryList, 'matches'>) =>
   storage.getSync('themeType') || (isDark ? 'night-theme' : 'day-theme')
 
-/** The theme in force. `cueTheme` is its class name, `pageBg` the page colour; every screen follows them. */
+/** The current theme. `cueTheme` is its class name and `pageBg` the page colour. Every screen follows them. */
 export const cueTheme = ref(themeOf(phone))
 export const pageBg = ref(systemThemeBg(cueTheme.value))
 
@@ -79,25 +79,25 @@ export function pageColorCache(color: string) {
 }
 export const getSystemBg = () => pageColorCache(systemThemeBg(cueTheme.value))
 
-/** Makes a theme current, for good. */
+/** Switches to a theme and stores it. */
 export function changeTheme(name: string) {
   cueGetTheme(name)
   themeCache(name)
   getSystemBg()
 }
 
-/** What each show of a screen does about the theme. */
+/** Runs each time a screen is shown. */
 export function applyTheme() {
   const stored = storage.getSync('themeType')
   if (stored) cueGetTheme(stored)
   if (storage.getSync('pageColor')) getSystemBg()
 }
 
-/** The phone's dark mode shows the night theme until the next screen is shown. */
+/** When the phone switches to dark mode, the night theme is used until the next screen is shown. */
 export function followSystem() {
   phone.addEventListener('change', (now) => {
     cueGetTheme(now.matches ? 'night-theme' : themeOf(now))
-    // Its light letters would be lost on the day's page. What is kept is the user's own choice.
+    // The light text of the night theme couldn't be read on a light page. Only the user's own choice is stored.
     pageBg.value = systemThemeBg(cueTheme.value)
   })
   const meta = document.querySelector('meta[name="theme-color"]')

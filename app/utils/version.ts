@@ -1,4 +1,4 @@
-/** -1 when `a` is the older version, 1 when it is the newer one; 0 also when either is unknown. */
+/** Returns -1 if `a` is the older version, 1 if it is the newer one, and 0 if they are the same or one is unknown. */
 export function compareVersion(a: string, b: string): -1 | 0 | 1 {
   if (!a || !b) return 0
   const [left, right] = [a, b].map((version) => version.split('.').map((part) => Number(part) || 0)) as [number[], number[]]

@@ -6,7 +6,7 @@ import { system } from '@/shell/system'
 const AGAIN_AFTER = 30_000
 let pushed = { key: '', at: 0 }
 
-/** Gives the signed-in user's token to the home-screen widgets, which ask the server on their own. */
+/** Passes the signed-in user's token to the home-screen widgets, which send their own requests. */
 export function pushWidgetAuth() {
   const user = signedInUser()
   if (!user?.accessToken) return
@@ -27,7 +27,7 @@ export function pushWidgetAuth() {
   }
 }
 
-/** Without a user the widgets forget the last one: they show his records to whoever holds the phone. */
+/** After a sign-out the widgets must forget the user, because anyone who holds the phone can see them. */
 events.on('accountChanged', () => {
   if (signedInUser()) return
   pushed = { key: '', at: 0 }

@@ -2,9 +2,9 @@ import { type AndroidWidgetName, plugin } from '@/shell/plugins'
 import { system } from '@/shell/system'
 
 /*
- * The bridge to the home-screen widgets. Those of iPhone and Mac show what the app hands them: a snapshot
- * of the records that a list has just loaded. Those of Android are only told to fetch again. Elsewhere,
- * and without the plug-in, nothing happens. A book's feed is one file beside its screens,
+ * The connection to the home-screen widgets. Those of iPhone and Mac show what the app passes to them, which is a snapshot of the
+ * records that a list has just loaded. Those of Android are only told to load again. On other devices, or without the plug-in,
+ * nothing happens. The feed of a book is a file next to its screens,
  *
  *   export const drinkWidget = widgetFeed('DrinkWidget', 'syncDrinkData', drinkSnapshot, { android: 'Drink' })
  *
@@ -17,19 +17,19 @@ export interface WidgetUser {
 }
 
 interface FeedOptions<A extends unknown[]> {
-  /** The Android plug-in that each sync asks to refresh. */
+  /** The Android plug-in that is told to load again after each sync. */
   android?: AndroidWidgetName
-  /** The user among the arguments. Feeds without it send the one that `updateAuth` was last given. */
+  /** Finds the user in the arguments. Without this, the user from the last `updateAuth` is sent. */
   userOf?: (...data: A) => WidgetUser | undefined
-  /** The account's id travels as it is stored, not as text. */
+  /** Whether the account's id is sent as it is stored, not as text. */
   plainId?: boolean
-  /** The feed's own words in the log for a snapshot that wasn't taken, and for a refresh that failed. */
+  /** What the log says if a snapshot wasn't accepted, and if a refresh has failed. */
   warnings?: { sync: string; refresh: string }
 }
 
 export const takesSnapshots = () => system.platform === 'ios' || system.platform === 'mac'
 
-/** `build` makes the snapshot from the arguments of `sync`, and runs only where a widget takes it. */
+/** `build` makes the snapshot from the arguments of `sync`. It only runs if there is a widget for it. */
 export function widgetFeed<A extends unknown[]>(
   name: string,
   call: `sync${string}`,
@@ -38,7 +38,7 @@ export function widgetFeed<A extends unknown[]>(
 ) {
   let kept: WidgetUser | undefined
 
-  /** A widget's trouble is never the screen's. */
+  /** An error in a widget must not affect the screen. */
   function attempt(method: string, step: () => void, warning = `[${name}] ${method} failed:`) {
     try {
       step()
@@ -53,7 +53,7 @@ export function widgetFeed<A extends unknown[]>(
   const authOf = (user?: WidgetUser) => ({ token: user?.accessToken || '', userId: plainId ? user?.id || '' : String(user?.id || '') })
 
   return {
-    /** Without a user the feed forgets the last one. */
+    /** After a sign-out the feed forgets the user. */
     updateAuth(user: WidgetUser | undefined) {
       kept = user
       if (user) push('updateAuth', () => authOf(user))

@@ -7,20 +7,20 @@ import { router, topScreen } from '@/shell/router'
 import { storage } from '@/shell/storage'
 
 /*
- * Taps on the home-screen widgets. The phone tells of a tap in its own time, so the app looks for one
- * several times after each show, and tries several times to open the screen. While the lock covers the app
- * a link waits; each is opened once.
+ * Handles taps on the home-screen widgets. The phone may report a tap late, so the app looks for one several times after it comes
+ * to the front, and also tries several times to open the screen. While the app is locked, the link waits. Each link is opened
+ * only once.
  */
 
 const CHECKS = [100, 400, 900, 1600, 2600, 4000]
 const ATTEMPTS = [300, 1000, 2000, 3500]
-/** A read of the plug-in that takes longer has got lost. */
+/** If the plug-in takes longer than this, its reply counts as lost. */
 const UNANSWERED = 1500
-/** The same link within this time is the same tap. */
+/** Within this time the same link counts as the same tap. */
 const SAME_TAP = 6000
-/** After an opening a show doesn't look for links. */
+/** For this long after opening a link, the app doesn't look for others when it comes to the front. */
 const SETTLING = 15_000
-/** The phone goes on naming the last link: its screen isn't opened again from a widget for so long. */
+/** The phone keeps reporting the last link, so the same screen isn't opened from a widget again within this time. */
 const RECENTLY = 600_000
 
 type Target = NonNullable<ReturnType<typeof widgetTarget>>
@@ -30,7 +30,7 @@ interface Opening extends Target {
   at: number
   isDone?: boolean
   isTrying?: boolean
-  /** The lock was in the way. */
+  /** Whether the link has to wait because the app is locked. */
   isHeld?: boolean
 }
 
@@ -50,7 +50,7 @@ export function scheduleWidgetDeepLinkChecks() {
   if (hasSettled()) later(CHECKS, () => void handleWidgetDeepLink())
 }
 
-/** The link that waits with the phone, and a key that tells this tap from others. */
+/** The link that the phone reports, and a key that identifies the tap. */
 async function pendingLink(): Promise<WidgetLink & { key: string }> {
   const widgets = plugin('TimelineWidget')
   if (widgets?.getPendingWidgetDeepLink)
@@ -65,7 +65,7 @@ async function pendingLink(): Promise<WidgetLink & { key: string }> {
   return { ...pathFromWidgetRaw(text), key: `runtime:${text}` }
 }
 
-/** Looks for a link once. `forced` also looks shortly after another one was opened. */
+/** Looks for a link once. With `forced` it does so even shortly after another one was opened. */
 export async function handleWidgetDeepLink(forced = false) {
   if (globalData.isLocked || (!forced && !hasSettled()) || now() - askedAt < UNANSWERED) return
   askedAt = now()
@@ -109,7 +109,7 @@ async function attempt(opening: Opening, isLast: boolean) {
   opening.isTrying = true
   try {
     if (topScreen.value?.path === route) {
-      // It reads the section when it is shown, and it is there already.
+      // The screen is already open, and reads the section when it is shown.
       if (section) for (const hook of topScreen.value.shows) hook()
     } else if (isTab(route)) await router.switchTab(route)
     else if (isLast) await router.open(route, params).catch(() => router.relaunch(route, params))
@@ -121,7 +121,7 @@ async function attempt(opening: Opening, isLast: boolean) {
   opening.isTrying = false
 }
 
-/** After an unlock: goes on with the link that the lock held back, and looks for one that came meanwhile. */
+/** Called after unlocking. Opens the link that had to wait, or looks for a new one. */
 export function resumeWidgetDeepLink() {
   if (latest?.isHeld && !latest.isDone) return tryToOpen(latest)
   scheduleWidgetDeepLinkChecks()
