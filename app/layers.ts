@@ -3,7 +3,7 @@ import Modal from './components/sheets/Modal.vue'
 
 export type { GlyphName } from './components/glyphs'
 
-/** What the shell's dialogs and pickers look like, as pages.ts says it of the screens. A function loads its layer when it first opens. */
+/** The components for the shell's dialogs and pickers. A function loads its component when it is first opened. */
 export const layers = {
   actionSheet: ActionSheet,
   modal: Modal,

@@ -8,9 +8,9 @@ import { system } from './shell/system'
 import { pushWidgetAuth } from './utils/widgetAuth'
 import { handleWidgetDeepLink, scheduleWidgetDeepLinkChecks } from './utils/widgetLinks'
 
-/* The life of the app as a whole; the screens have each their own. */
+/* What happens when the app starts, comes to the front or is hidden. Each screen has its own events for this. */
 
-/** Before anything is drawn. */
+/** Runs before anything is drawn. */
 export async function appLaunches() {
   await lockAtStart()
   addEventListener('storage', unlockIfOff)
@@ -19,7 +19,10 @@ export async function appLaunches() {
   whenReconnected(sendUnsentTexts)
 }
 
-/** Where another tab signs in somebody else, what stands here would be saved as his. The drafts wait for their own user. */
+/**
+ * If another user signs in in another tab, what is open here would be saved as his. So the app starts again, and the drafts wait
+ * for their own user.
+ */
 function startAnewForOthers() {
   const current = () => storage.getSync('user')?.id
   let userId = current()
@@ -27,16 +30,16 @@ function startAnewForOthers() {
   addEventListener('storage', () => current() !== userId && location.replace('/'))
 }
 
-/** Its file may be missing as well where the connection was gone. */
+/** Without a connection this file may be missing, too. */
 const sendUnsentTexts = () => void quietly(import('./unsentTexts').then(({ sendFinishedTexts }) => sendFinishedTexts()))
 
-/** Right after the launch, and whenever the app comes to the front again. */
+/** Runs right after the start, and whenever the app comes to the front again. */
 export function appShows() {
   lockOnShow()
   scheduleWidgetDeepLinkChecks()
-  // On Android the home grid hands the token over.
+  // On Android the home grid passes the token to the widgets.
   if (system.platform !== 'android') setTimeout(pushWidgetAuth, 500)
-  // Not while the first screen is on its way.
+  // This waits until the first screen is loaded.
   setTimeout(sendUnsentTexts, 3000)
   setTimeout(() => quietly(import('./utils/ringing').then(({ ringToday }) => ringToday())), 3000)
 }

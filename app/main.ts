@@ -11,11 +11,11 @@ import { startRouter } from './shell/router'
 import { screensAtHand } from './shell/screenFile'
 import './style/base.css'
 import './style/theme.css'
-// After the common styles: a screen's own come later, as they do when it is fetched.
+// This comes after the common styles, as the styles of other screens do when they are loaded.
 import Home from './pages/index/index.vue'
 import { followSystem } from './utils/theme'
 
-/** The home grid stands by then, and has asked for all that it shows. */
+/** By then the home grid is shown and has sent all its requests. */
 const AT_REST_MS = 5000
 
 screensAtHand.set(HOME, Home)
@@ -28,5 +28,5 @@ void Promise.all([appLaunches(), startRouter(MissingScreen)]).then(() => {
   app.mount('#app')
   setTimeout(() => quietly(import('./shell/newVersion').then(({ keepFilesOnPhone }) => keepFilesOnPhone())), AT_REST_MS)
 })
-// The phone-only record books have no other copy.
+// Books that are only stored on the phone have no other copy.
 void navigator.storage?.persist?.()

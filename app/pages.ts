@@ -1,6 +1,6 @@
 /**
- * Every screen that has an address. A screen's file stands at its address (pages/website/listWebsite.vue)
- * and is loaded when it is first opened.
+ * Every screen that has an address. The address is also the path of the screen's file (pages/website/listWebsite.vue), which is
+ * loaded when the screen is first opened.
  */
 export const folders = {
   'pages/index': 'index',
@@ -74,7 +74,7 @@ export const folders = {
 } as const
 
 type Words<Text> = Text extends `${infer First} ${infer Rest}` ? First | Words<Rest> : Text
-/** The address of a screen. One that comes from outside becomes one through `isScreen`. */
+/** The address of a screen. An address from outside has to be checked with `isScreen`. */
 export type Address = { [F in keyof typeof folders]: `/${F}/${Words<(typeof folders)[F]>}` }[keyof typeof folders]
 
 export const routes = new Set(Object.entries(folders).flatMap(([folder, names]) => names.split(' ').map((name) => `/${folder}/${name}`)))
@@ -83,7 +83,7 @@ export const HOME = '/pages/index/index'
 export const SIGN_IN = '/pages/login/login'
 export const LOCK = '/pages/common/lock'
 
-/** The five tabs: they are switched to, never stacked. */
+/** The five tabs. They replace each other, and are never opened above another screen. */
 export const tabs = [
   { path: HOME, text: '应用', glyph: 'squares-four' },
   { path: '/pages/nav/matter', text: '事项', glyph: 'calendar-check' },
@@ -91,11 +91,11 @@ export const tabs = [
   { path: '/pages/nav/replay', text: '复盘', glyph: 'arrows-clockwise' },
   { path: '/pages/nav/me', text: '我的', glyph: 'user-circle' },
 ] as const
-/** Whether the router shows it. The lock has an address, but lies above all screens and comes by itself. */
+/** Whether the router can show it. The lock has an address, but it covers all screens and appears by itself. */
 export const isScreen = (path: string): path is Address => routes.has(path) && path !== LOCK
 export const isTab = (path: string) => tabs.some((tab) => tab.path === path)
 
-/** Screens on which a pull from the top reloads. */
+/** Screens that reload when the user pulls them down. */
 const pullable = new Set(
   `countdownDay/archiveCountdownDay mood/hisMood portionMoney/listRedBag address/listAddress countdownDay/listCountdownDay website/listWebsite
    bankCard/listBankCard businessCard/listBusinessCard account/listAccount mood/listMood bill/listBill portionMoney/listPortionMoney
@@ -103,6 +103,6 @@ const pullable = new Set(
     .split(/\s+/)
     .map((path) => `/pages/${path}`),
 )
-/** Screens that are light in every theme, and so is what opens over them. */
+/** Screens that are light in every theme, and so are the dialogs above them. */
 export const isAlwaysLight = (path: string) => path === '/pages/noteat/noteat' || path.startsWith('/pages/login/')
 export const canPull = (path: string) => pullable.has(path)

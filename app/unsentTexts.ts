@@ -4,7 +4,10 @@ import { topScreen } from './shell/router'
 import { signedInUser } from './shell/storage'
 import type { SelfSaving, TextKind } from './use/selfSaving'
 
-/* Texts that were finished but haven't arrived go out whenever there is a new chance. Code is loaded for what waits alone. */
+/*
+ * Sends finished texts that haven't reached the server, whenever there is a new chance. Only the code for the kinds that are
+ * waiting is loaded.
+ */
 
 const ways: Record<TextKind, () => Promise<unknown>> = {
   diary: async () => (await import('./pages/diary/diarySaving')).diarySaving,
@@ -23,9 +26,9 @@ export async function sendFinishedTexts() {
   const waiting = userId ? await drafts.left(userId, ({ isFinished }) => !!isFinished) : []
   if (!waiting.length) return
   const { kindIn, sendFinished } = await import('./use/selfSaving')
-  // What was written first goes first.
+  // The oldest texts are sent first.
   for (const { key, draft } of waiting.reverse()) void sendFinished((await ways[kindIn(draft.place)]()) as SelfSaving<object>, key)
 }
 
-// A sign-in ends with another screen.
+// Signing in ends with another screen.
 watch(() => topScreen.value && signedInUser()?.accessToken, sendFinishedTexts)

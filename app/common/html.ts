@@ -13,7 +13,7 @@ const ATTRIBUTES = words(
 const STYLES =
   /^(aspect-ratio|background-color|color|font-(family|size|style|weight)|height|letter-spacing|line-height|margin.*|max-width|padding.*|text-(align|decoration.*|indent)|white-space|width)$/
 
-/** Leaves with an element the colour that its text takes on dark paper. Text on a coloured ground keeps its own. */
+/** Also gives an element the colour that its text needs on a dark background. Text with a background of its own keeps its colour. */
 export function addLightInk({ style }: HTMLElement) {
   if (style.color && !style.backgroundColor) style.setProperty('--ink', lightInk(hexColour(style.color)))
 }
@@ -24,7 +24,7 @@ DOMPurify.addHook('afterSanitizeAttributes', (node) => {
   for (const name of [...(style ?? [])])
     if (!STYLES.test(name) || /url\(|expression/i.test(style.getPropertyValue(name))) style.removeProperty(name)
   if (style) addLightInk(element)
-  // The app's own classes could lay a text over its buttons.
+  // With the app's own classes a text could cover the app's buttons.
   if (element.className && !/^(editor-img|language-[a-z]+)$/.test(element.className)) element.removeAttribute('class')
   if (element.tagName === 'A') {
     if (!/^https?:\/\//i.test(element.getAttribute('href') ?? '')) element.removeAttribute('href')
@@ -45,9 +45,9 @@ DOMPurify.addHook('afterSanitizeAttributes', (node) => {
   }
 })
 
-/** HTML without anything that could run: a list of allowed tags, styles and addresses. */
+/** Removes everything from the HTML that could run. Only the listed tags, styles and addresses are allowed. */
 export const cleanHtml = (html: string) =>
   DOMPurify.sanitize(html, { ALLOWED_TAGS: TAGS, ALLOWED_ATTR: ATTRIBUTES, ALLOW_DATA_ATTR: false, ALLOW_ARIA_ATTR: false })
 
-/** The server's HTML as the rich-text view shows it. */
+/** Prepares the server's HTML for the rich-text view. */
 export const format = cleanHtml

@@ -10,7 +10,7 @@ test.each([
   ['<IMG src="b.png">', false, '<img style="max-width:100%;height:auto" src="b.png">'],
   ['<img style=\'max-width:300px\' style="color:;:red;max-width: 9px">', false, '<img style="max-width:100%;height:auto">'],
   ['<img data-style="x:y" class="editor--a">', false, '<img style="max-width:100%;height:auto" data-style="x:y" class="editor--a">'],
-  // An inner double quote would end the attribute and let another one in.
+  // A double quote inside would end the attribute and allow another one.
   [`<img style='font-family:"x" onerror="alert(1)'>`, false, `<img style="font-family:'x' onerror='alert(1);max-width:100%;height:auto">`],
   ['<p style="height:1px">a &lt;img</p><image src="x">', false, '<p style="height:1px">a &lt;img</p><image src="x">'],
   [undefined, false, ''],

@@ -1,6 +1,6 @@
 /**
- * Keeps every picture of an HTML text within the width of the screen; the rest of the text stays as it
- * is. `stripEditorClass` also takes the editor's own mark ("editor--") off the pictures' classes.
+ * Makes every picture of an HTML text fit the width of the screen. The rest of the text stays as it is. `stripEditorClass` also
+ * removes the editor's "editor--" from the classes of the pictures.
  */
 export function handleHtmlImage(html: string | null | undefined, stripEditorClass = false): string {
   return String(html ?? '').replace(/<img\b[^>]*>/gi, (tag) => {
@@ -19,7 +19,7 @@ export function handleHtmlImage(html: string | null | undefined, stripEditorClas
       }
       return ''
     })
-    // A style that was there keeps its place.
+    // A style that was already there keeps its position.
     styles.set('max-width', '100%').set('height', 'auto')
     return `<img style="${[...styles].map((style) => style.join(':')).join(';')}"${rest.slice(4)}`
   })

@@ -1,11 +1,11 @@
 /*
- * Colours, emoji and icon groups that record books share. Stored records name colours, positions in the
- * emoji sets and groups of the picture catalogue: neither order nor values may ever change.
+ * Colours, emoji and icon groups that the books share. Stored records refer to colours, to positions in the emoji sets and to
+ * groups of pictures, so neither the order nor the values may ever change.
  */
 
 const words = (text: string) => text.trim().split(/\s+/)
 
-/** The swatches of all colour pickers. */
+/** The colours of all colour pickers. */
 const colors = words(`
   #F8BCB1 #F19280 #E69C9B #FDDEC9 #C2E5EB #84CDE0 #69B0AC #E47176
   #DF9588 #AA9ACF #AAD0F8 #7AB7EE #FBD37B #727EC8 #B0CCD7 #91B496
@@ -20,7 +20,7 @@ const colors = words(`
 `)
 
 export const iconColorTables = {
-  /** Classes of reimbursements keep a position in this set. */
+  /** The categories of reimbursements store a position in this set. */
   icons: words(`
   👕 👟 👜 💄 💍 🕶️ 🎩 🧣 🌞 🍚 🍜 🍔 🍕 🍰 🍎 🍉
   🥤 ☕ 🍺 🥩 🥬 🍳 🚗 🚕 🚌 🚇 🚄 ✈️ 🚲 ⛽ 🅿️ 🏠
@@ -47,7 +47,7 @@ export const iconColorTables = {
   `),
 
   colorList: colors.map((background, index) => ({ background, index })),
-  /** Segments of ring charts: warm for what goes out, cool for what comes in. */
+  /** The segments of ring charts: warm colours for expenses, cool ones for income. */
   colorListOut: words(`
   #FBD37B #F19280 #F4E764 #F2774B #FCCAB1 #FDDEC9 #F8BCB1 #E47176
   #DF9588 #F8DB8F #F39E43 #E3BEBC #AA9ACF #EFD49F #975054 #F3E7E7
@@ -63,14 +63,14 @@ export const iconColorTables = {
   #C5CFD8 #A781E8 #BE9BD3 #009FFF #B0CCD7 #91B496 #CBDCB8 #A0CD7A
   `),
 
-  /** Groups of the picture catalogue; `ids` is the pictures' type. */
+  /** The groups of pictures. `ids` is the type of their pictures. */
   iconCategory: groups('生活 1001 学习 1002 运动 1003 工作 1004 果蔬 1005 数码宝贝 1006 玩乐 1007 女神 1008 其他 1009'),
   iconCategoryMore: groups('生活 3101 学习 3102 运动 3103 工作 3104 美妆 3105 婴儿 3106 宠物 3107 音乐 3108'),
   iconCategoryAsset: groups(
     '数码 998 账户 999 生活 1001 学习 1002 运动 1003 工作 1004 果蔬 1005 数码宝贝 1006 玩乐 1007 女神 1008 其他 1009',
   ),
 
-  /** Classes of matters keep one of these names. */
+  /** The categories of matters store one of these names. */
   iconsMatter: words(`
   order platform shopbag basket theme tag baby vip service birthday
   bankcard pay notice creative clock time tip warning folder calendar

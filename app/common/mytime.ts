@@ -5,11 +5,11 @@ import { clock } from '@/shell/clock'
 import { system } from '@/shell/system'
 
 /*
- * Short date texts of the record books. Two numberings of week days meet here: calendar numbers count
- * from 0 = Sunday, matters from 1 = Sunday.
+ * Short date texts for the books. There are two ways of numbering week days here: calendars count from 0 for Sunday, and matters
+ * from 1 for Sunday.
  *
- * `getWeek`, `getWeekByCalendar`, `calculateReminderDays` and `compareDate` belong to what this module offers, though
- * no screen needs them: days are compared as texts, and named by `weekText`.
+ * No screen uses `getWeek`, `getWeekByCalendar`, `calculateReminderDays` and `compareDate`, but they are part of this module's
+ * interface. Screens compare days as texts, and name them with `weekText`.
  */
 
 interface MatterRecord {
@@ -21,7 +21,7 @@ const EVENT_REPEATS = ['(不重复提醒)', '(每周重复提醒)', '(每月重�
 
 const isUnreadable = (at: Date) => Number.isNaN(at.getTime())
 const list = (text: unknown) => String(text ?? '').split(',')
-/** "2026/03/14". */
+/** Such as "2026/03/14". */
 const formattedDay = (text: string) => dayOf(readMoment(text)).replaceAll('-', '/')
 
 export function getWeek(text: string): string {
@@ -29,7 +29,7 @@ export function getWeek(text: string): string {
   return isUnreadable(at) ? '' : weekText(dayOf(at))
 }
 
-/** The week days of a habit given as JSON text: "每周一、三、日". */
+/** The week days of a habit, which is passed as JSON text: "每周一、三、日". */
 export function getWeekChar(record: string): string {
   const { repeatTime } = JSON.parse(record) as { repeatTime?: string }
   const days = list(repeatTime).filter((day) => /^[0-6]$/.test(day))
@@ -71,7 +71,7 @@ export function getDayTarget(record: string): string {
 
 export function getDayEvent(record: string): string {
   const { time, remark } = JSON.parse(record) as { time: string; remark?: number | string | null }
-  // A lunar date such as the 30th of the second month is no day of the solar calendar.
+  // Some lunar dates, such as the 30th of the second month, don't exist in the solar calendar.
   return `${time.slice(0, 10).replaceAll('-', '/')} ${EVENT_REPEATS[remark === '' || remark === null ? -1 : Number(remark)] ?? ''}`
 }
 
@@ -80,12 +80,12 @@ export function getDaySchedule(record: string): string {
   return schedule ? `${schedule.startTime.replace(':00', '')}-${schedule.endTime.replace(':00', '')}` : ''
 }
 
-/** The word between a memorial day's name and its count of days. */
+/** The word between the name of a memorial day and its number of days. */
 export const getCountDownDayChar = (days: number | string, next?: string | null) => (Number(days) === 0 ? '' : next ? '还有' : '已经')
 
 /**
- * Whole days from now to the moment; for a day the calendar days from today. Both ends are counted in
- * local days, so that a clock change doesn't add one.
+ * The number of days from now to the moment, or from today if it is a day. Both ends are counted in local time, so that a clock
+ * change doesn't add a day.
  */
 export function calculateReminderDays(text: string): number {
   const at = readMoment(text)
@@ -95,10 +95,10 @@ export function calculateReminderDays(text: string): number {
   return Math.ceil((at.getTime() - now.getTime() + offset) / 86_400_000) + 0
 }
 
-/** 1 when the first moment lies before the second. */
+/** Returns 1 if the first moment is before the second, and 0 otherwise. */
 export const compareDate = (a: string, b: string) => (readMoment(a) < readMoment(b) ? 1 : 0)
 
-/** 0 when the day is over, else 1. */
+/** Returns 0 if the day is over, and 1 otherwise. */
 export function compareDayToNow(text: string): 0 | 1 {
   const at = readMoment(text)
   return !isUnreadable(at) && dayOf(at) < clock.today() ? 0 : 1

@@ -3,8 +3,8 @@ import * as desktopCalendar from '@/utils/desktopCalendar'
 import { isCalendarReminderEnabled } from '@/utils/reminderSettings'
 
 /*
- * The calendar store of an Android phone: tables that are read and written by their address. The app
- * keeps a calendar of its own there, created with the first event.
+ * The calendar of an Android phone, whose tables are read and written by their addresses. The app has a calendar of its own
+ * there, which is created with the first event.
  */
 
 const STORE = 'content://com.android.calendar'
@@ -14,7 +14,7 @@ const PERMISSION = 'android.permission.WRITE_CALENDAR'
 
 export interface EventRequest {
   title: string
-  /** The reminder text; the phone shows it as the event's place. */
+  /** The text of the reminder. The phone shows it as the event's location. */
   subtitle: string
   description: string
   dtstart: number
@@ -22,7 +22,7 @@ export interface EventRequest {
   inAdvance: number
   rrule?: string
   duration?: string
-  /** For the desktop host only. */
+  /** Only for the desktop host. */
   eventKey?: string
   calendar_id?: string
 }
@@ -46,7 +46,7 @@ export async function hasPermission(): Promise<boolean> {
   }
 }
 
-/** Resolves once the app may write; rejects with what the user decided. */
+/** Resolves once the app is allowed to write. Otherwise it rejects with the user's decision. */
 export async function getCalendarJurisdiction(): Promise<Permission> {
   const granted: Permission = { data: 1, message: 'ok' }
   if (desktopCalendar.isAvailable() || (await hasPermission())) return granted
@@ -63,7 +63,7 @@ export async function getCalendarJurisdiction(): Promise<Permission> {
 
 const lastPart = (address: string) => address.split('?')[0]!.split('/').at(-1)!
 
-/** Creates the app's calendar; answers its id. */
+/** Creates the app's calendar. Returns its id. */
 export function initCalendars(): string {
   const store = provider()
   const address = `${STORE}/calendars?caller_is_syncadapter=true&account_name=${encodeURIComponent(ACCOUNT)}&account_type=LOCAL`
@@ -89,7 +89,7 @@ function durationOf({ dtstart, dtend, duration }: EventRequest): string {
   return duration || `P${seconds > 0 ? seconds : 3600}S`
 }
 
-/** Writes the event and its alarm into the calendar that the request names; answers the event's id. */
+/** Adds the event and its alarm to the requested calendar. Returns the event's id. */
 export function addEvent_tabel(request: EventRequest): string {
   const store = provider()
   const rrule = request.rrule?.trim()
@@ -108,7 +108,7 @@ export function addEvent_tabel(request: EventRequest): string {
   try {
     store.insert(`${STORE}/reminders`, { event_id: id, minutes: request.inAdvance, method: '1' })
   } catch (error) {
-    // Without its alarm the event would stay where nobody finds it again.
+    // Without its alarm the event would stay in the calendar, and the app couldn't find it again.
     store.remove(`${STORE}/events/${id}`)
     throw error
   }
@@ -116,14 +116,14 @@ export function addEvent_tabel(request: EventRequest): string {
   return id
 }
 
-/** Adds an event; answers its id, or -1 when none was written. Only the desktop host's failure is passed on. */
+/** Adds an event. Returns its id, or -1 if none was added. It only rejects if the desktop host fails. */
 export async function addEvent(request: EventRequest): Promise<string | -1> {
   if (!isCalendarReminderEnabled()) return -1
   if (desktopCalendar.isAvailable()) {
     await desktopCalendar.addEvent(request)
     return -1
   }
-  // Lets a deletion that was started just before reach the calendar first.
+  // If a deletion has just been started, it should reach the calendar first.
   await new Promise((done) => setTimeout(done, 1000))
   try {
     await getCalendarJurisdiction()
@@ -143,10 +143,10 @@ export async function addEvent(request: EventRequest): Promise<string | -1> {
   }
 }
 
-/** Deletes an event whatever the switch says. On the phone nothing is reported. */
+/** Deletes an event even if reminders are switched off. On a phone, failures aren't reported. */
 export async function deleteEvent(id: string | number, { eventKey = '', eventKeyPrefix = '' } = {}): Promise<unknown> {
   if (desktopCalendar.isAvailable()) return desktopCalendar.deleteEvents({ ids: id ? [id] : [], eventKey, eventKeyPrefix })
-  // Anything else would address other rows, or the whole table.
+  // Anything else would delete other rows, or the whole table.
   if (!/^\d+$/.test(String(id))) return
   try {
     await getCalendarJurisdiction()
@@ -156,7 +156,7 @@ export async function deleteEvent(id: string | number, { eventKey = '', eventKey
   }
 }
 
-/** Every event of the phone. This module offers it, though no screen asks. */
+/** All events on the phone. It is part of this module's interface, but no screen uses it. */
 export async function queryEvent(): Promise<Record<string, string>[]> {
   try {
     await getCalendarJurisdiction()

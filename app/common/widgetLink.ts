@@ -2,13 +2,13 @@ import { type Address, isScreen } from '@/pages'
 
 const LINK = 'vidodezizo://widget/open'
 
-/** What a tap on a home-screen widget asks for: a screen with its query, and a part of that screen. */
+/** What a tap on a home-screen widget should open: a screen with its parameters, and a part of that screen. */
 export interface WidgetLink {
   path: string
   section: string
 }
 
-/** Reads the text of a link; one that is none, or is damaged, asks for nothing. */
+/** Reads a link. If it isn't one, or is damaged, the result is empty. */
 export function pathFromWidgetRaw(raw: string): WidgetLink {
   const values = new Map<string, string>()
   if (raw.startsWith(LINK))
@@ -28,8 +28,8 @@ export const getRoutePathOnly = (path: string) => path.split('?')[0]!
 const isPlain = (value: string) => /^[\p{L}\p{N} _:.,-]{0,64}$/u.test(value)
 
 /**
- * The screen and its parameters, or undefined. Any web page can fire a link, and some editors save when they
- * close: so a link names a screen of the app and carries plain values, no HTML and no records.
+ * Returns the screen and its parameters, or undefined. Any web page can open such a link, and some editors save when they close.
+ * So a link may only name a screen of the app and contain plain values, but no HTML and no records.
  */
 export function widgetTarget({ path, section }: WidgetLink): { route: Address; params: Record<string, string> } | undefined {
   const route = getRoutePathOnly(path)

@@ -5,14 +5,14 @@ import { NetworkOnly } from 'workbox-strategies'
 import { WITHOUT_CONNECTION } from '../shell/startMark'
 
 /*
- * The service worker: it keeps the app's own files on the phone, so that the app starts and every screen opens without
- * a connection. Replies, uploads, feeds and exports pass it by. Each version has a cache of its own, which is filled
- * whole before it counts.
+ * The service worker. It stores the app's own files on the phone, so that the app can start and open every screen without a
+ * connection. Replies, uploads, feeds and exports aren't stored. Each version has its own cache, which is only used once it is
+ * complete.
  */
 
-/** Put in by the build. Files without a digest in their name have a `revision` and are checked by their `integrity`. */
+/** Filled in by the build. Files without a hash in their name have a `revision`, and are checked by their `integrity`. */
 declare const FILES: { url: string; revision: string | null; integrity?: string }[]
-/** Where the texts among them come in one piece: an object of texts by their URLs. */
+/** The address of one file that contains all the text files, as an object by their URLs. */
 declare const TEXTS: string
 declare const VERSION: string
 
@@ -26,7 +26,7 @@ interface Worker {
 }
 const worker = self as unknown as Worker
 
-/** A server that says nothing for so long is out of reach: a phone that left its house's network would wait a minute. */
+/** After this time the server counts as unreachable. Otherwise a phone that has left its home network would wait for a minute. */
 const PATIENCE_SECONDS = 2
 
 const files = new PrecacheController({ cacheName: VERSION })
@@ -45,9 +45,9 @@ async function fetchTexts() {
 }
 
 worker.addEventListener('install', (event) => {
-  // What isn't there yet, it fetches one by one.
+  // This loads the files that are still missing, one by one.
   const install = () => files.install(event as Parameters<typeof files.install>[0])
-  // Nobody has to close the app for it: pages of the version before go on with their own files.
+  // The new version takes over without the app being closed. Pages of the previous version keep using its files.
   event.waitUntil(
     fetchTexts()
       .then(install)
@@ -55,7 +55,7 @@ worker.addEventListener('install', (event) => {
   )
 })
 
-/** The one before stays for pages that are open. */
+/** The previous version is kept for pages that are still open. */
 async function forgetOldVersions() {
   const before = (await caches.keys()).filter((name) => name.startsWith('tessaly-') && name !== VERSION)
   await Promise.all(before.slice(0, -1).map((name) => caches.delete(name)))
@@ -63,13 +63,13 @@ async function forgetOldVersions() {
 worker.addEventListener('activate', (event) => event.waitUntil(forgetOldVersions().then(() => worker.clients.claim())))
 enablePreload()
 
-// Built files carry a digest in their name: whichever version has one, it is the right one.
+// Built files have a hash in their name, so a file with the right name is right in whichever version it is found.
 registerRoute(
   ({ url, sameOrigin }) => sameOrigin && (url.pathname.startsWith('/assets/') || keyOf(url.href)),
   async ({ url, request }) => (await caches.match(keyOf(url.href) ?? url.href)) ?? fetch(request),
 )
 
-/** The page as it was kept. It says so itself: the app then doesn't wait for replies that won't come. */
+/** The stored page. It has a mark that tells the app not to wait for replies. */
 async function keptPage(): Promise<Response> {
   const page = (await caches.match(keyOf(new URL('/index.html', location.href).href)!))!
   const headers = new Headers(page.headers)
@@ -83,7 +83,7 @@ registerRoute(
   new NavigationRoute(
     async (options) => {
       const page = await server.handle(options).catch(() => undefined)
-      // For a server that is gone a proxy answers, and in Firefox the preload, with an error in place of a page.
+      // If the server can't be reached, a proxy may return an error instead of a page. In Firefox the preload does the same.
       return page && page.type !== 'error' && page.status < 500 ? page : keptPage()
     },
     { allowlist: [/^\/($|\?|pages\/|my-components\/)/] },
