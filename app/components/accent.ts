@@ -3,13 +3,16 @@ import { pageBg } from '@/utils/theme'
 
 const tones = ['amber', 'blue', 'green', 'orange', 'red', 'teal', 'violet', 'danger', 'money-in', 'money-out'] as const
 
-/** Those that are written in as they are; only a tint under them asks for a little more. */
+/** These are used as they are, and only need a little more contrast on a tint. */
 const inks = ['danger', 'money-in', 'money-out']
 
-/** A colour of the theme by its name, or a record's own ("#RRGGBB"). */
+/** The name of a theme colour, or a record's own colour ("#RRGGBB"). */
 export type Colour = (typeof tones)[number] | (string & {}) | null
 
-/** Just deep enough for white, which at night is deeper. On a phone that can't mix colours, white stands on the tone itself. */
+/**
+ * The colour, made just dark enough for white text. At night it has to be darker. If the phone can't mix colours, the colour
+ * itself is used.
+ */
 function ground(tone: string, [day, night] = [85, 60]) {
   if (tone === 'var(--danger)') return 'var(--danger-ground)'
   if (!CSS.supports('color', 'color-mix(in srgb, red, red)')) return tone
@@ -18,11 +21,11 @@ function ground(tone: string, [day, night] = [85, 60]) {
 
 const known = new Map<string, Record<string, string>>()
 
-/** One value for light cards and one for dark: the theme around the element picks (see theme.css). */
+/** A value for light cards and one for dark ones. The theme around the element chooses between them (see theme.css). */
 const eitherWay = (valueOn: (card: string, page: string) => string) =>
   `var(--by-day, ${valueOn('#FFFFFF', '#F5F6F8')}) var(--by-night, ${valueOn('#353836', '#353836')})`
 
-/** What can be seen and read, whatever colour a record brings. */
+/** Shades of a record's colour that can be seen and read, whatever colour it is. */
 function looksOf(colour: string) {
   return {
     '--accent': colour,
@@ -36,12 +39,12 @@ function looksOf(colour: string) {
 }
 
 /**
- * `:style="accent(habit.color)"` colours the tiles, tags, bars, rings, check marks and small buttons inside an
- * element. Their `colour` prop does the same for one of them; without any they take the theme's.
+ * `:style="accent(habit.color)"` colours the tiles, tags, bars, rings, check marks and small buttons inside an element. Their
+ * `colour` prop does the same for one of them. Without either they have the theme's colour.
  *
- * A part's own style takes `--accent` for what only decorates, `--accent-mark` for lines, bars and glyphs,
- * `--accent-text` for words on a card or a tint. `--on-accent` is the colour of text on `--accent-ground` and of a glyph on
- * `--accent-tile`, `--accent-ink` that of the text of a small mark whose background is the colour itself.
+ * In the styles of a component, `--accent` is for decoration, `--accent-mark` for lines, bars and glyphs, and `--accent-text` for
+ * text on a card or a tint. `--on-accent` is for text on `--accent-ground` and for glyphs on `--accent-tile`. `--accent-ink` is
+ * for the text of a small mark whose background is the colour itself.
  */
 export function accent(colour?: Colour) {
   if (!colour) return undefined
@@ -62,7 +65,7 @@ export function accent(colour?: Colour) {
   }
 }
 
-/** Puts a whole screen into a record's colour, its buttons and chips too: `<Screen :style="screenIn(colour)">`. */
+/** Gives a whole screen the colour of a record, including its buttons and chips: `<Screen :style="screenIn(colour)">`. */
 export function screenIn(colour: string) {
   const look = accent(colour)!
   return {

@@ -1,4 +1,4 @@
-/** Drawings that the app itself shows, beside those of the picture catalogue. Keep the list sorted. */
+/** The drawings that the app itself shows, besides the pictures of the catalogue. Keep the list sorted. */
 export const drawings = [
   'airplane',
   'anatomical-heart',
@@ -118,5 +118,5 @@ export const drawings = [
 
 export type Drawing = (typeof drawings)[number]
 
-/** Where the server keeps a drawing. */
+/** The path of a drawing on the server. */
 export const drawingPath = (drawing: Drawing) => `/profile/icon/${drawing}.svg`

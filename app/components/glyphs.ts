@@ -1,6 +1,6 @@
 /*
- * The glyphs in use, by their names in the Phosphor set; "-fill" names the filled drawing. Only these
- * are shipped. Keep the list sorted.
+ * The glyphs that the app uses, by their names in the Phosphor set. Names with "-fill" are the filled drawings. Only these are
+ * part of the app. Keep the list sorted.
  */
 export const glyphs = [
   'address-book-fill',

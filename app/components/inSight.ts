@@ -1,6 +1,6 @@
 /**
- * Calls `begin` when a fifth of the element has come into sight on the page that it scrolls in, after that was painted.
- * Pages that stand side by side count as seen, so that a swipe finds them ready. Answers how to give it up.
+ * Calls `begin` once a fifth of the element is visible on its page and was painted. Pages beside the current one count as
+ * visible, so that they are ready when the user swipes. Returns a function that cancels this.
  */
 export function onceInSight(element: Element, begin: () => unknown) {
   const sight = new IntersectionObserver(

@@ -5,8 +5,8 @@ const HOLD_MS = 450
 const SLACK = 10
 
 /**
- * What ends a hold lands on whatever lies under the finger by then, such as a sheet that the hold has opened: a tap,
- * or the browser's own menu, which would take the next tap.
+ * When the user lifts his finger, the browser may send a click or open its own menu. That would hit whatever is under the finger
+ * by then, such as a sheet that the long press has opened.
  */
 function swallowEnd() {
   const ends = ['click', 'contextmenu']
@@ -20,8 +20,8 @@ function swallowEnd() {
 }
 
 /**
- * `v-long-press="action"`: runs the action when the element is held, by finger or mouse, and swallows
- * the tap that ends it. A right click does the same.
+ * `v-long-press="action"` runs the action when the element is held, by finger or mouse, and ignores the tap at the end of it. A
+ * right click does the same.
  */
 export const vLongPress: Directive<HTMLElement, (() => void) | undefined> = {
   mounted(element, binding) {

@@ -22,13 +22,13 @@ test('what a page hears of taps and swipes, in order', () => {
   expect(after(() => tap(cell('2026-03-20')))).toEqual(['change 2026-03-20', 'tap 2026-03-20'])
   expect(after(() => tap(cell('2026-04-01')))).toEqual([])
   expect(after(() => turn(-1))).toEqual(['change 2026-02-01', 'month 2026-02-01'])
-  // Back in the current month today is chosen, not its 1st.
+  // Back in the current month, today is chosen instead of the 1st.
   expect(after(() => turn(1))).toEqual(['change 2026-03-14', 'month 2026-03-14'])
-  // The page chooses a day itself: the calendar follows to its month and says nothing.
+  // If the page itself chooses a day, the calendar moves to its month without an event.
   expect(after(() => (chosen.value = '2024-02-29'))).toEqual([])
   expect(month.value).toBe('2024-02')
   expect(after(() => turn(1))).toEqual(['change 2024-03-01', 'month 2024-03-01'])
-  // Past midnight the new day is today.
+  // After midnight the new day counts as today.
   vi.setSystemTime(new Date(2026, 3, 1, 0, 5))
   chosen.value = '2026-03-31'
   expect(after(() => turn(1))).toEqual(['change 2026-04-01', 'month 2026-04-01'])

@@ -7,16 +7,13 @@ import { useToday } from '@/use/useToday'
 interface Tell {
   /** Another day was chosen in the calendar. */
   change: (day: string) => void
-  /** Another month was reached; comes after the `change` to its day. */
+  /** Another month was reached. This comes after the `change` to its day. */
   monthChange: (day: string) => void
-  /** A day of the month was tapped, also the chosen one. */
+  /** A day of the month was tapped, even if it was already chosen. */
   tap: (day: string) => void
 }
 
-/**
- * How a month calendar moves. The chosen day is all that it keeps: the month in view is always that of
- * the chosen day, whoever has chosen it.
- */
+/** How a month calendar moves. It only stores the chosen day, and always shows the month of that day. */
 export function calendarDay(chosen: Ref<string>, tell: Tell, { firstDay }: { firstDay?: () => boolean } = {}) {
   const today = useToday()
   const active = computed(() => chosen.value || today.value)
@@ -32,7 +29,7 @@ export function calendarDay(chosen: Ref<string>, tell: Tell, { firstDay }: { fir
     choose(date)
     tell.tap(date)
   }
-  /** To a neighbouring month: there today is chosen, else the 1st. */
+  /** Moves to another month. Today is chosen if it is in that month, and the 1st otherwise. */
   function turn(step: number) {
     today.value = clock.today()
     const next = addMonths(month.value, step)

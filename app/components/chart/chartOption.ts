@@ -4,19 +4,19 @@ import type { EChartsCoreOption } from 'echarts/core'
 
 export interface Series {
   name?: string
-  /** One value a category; null leaves a gap. */
+  /** One value for each category. Null leaves a gap. */
   values: readonly (number | null)[]
   colour?: string
-  /** Lines: drawn in dashes. */
+  /** For lines: whether the line is dashed. */
   dashed?: boolean
-  /** Lines: the name stands at the end of the line, in place of the legend. */
+  /** For lines: shows the name at the end of the line instead of in the legend. */
   named?: boolean
-  /** Lines: in place of the chart's own. */
+  /** For lines: replaces the chart's own width and points. */
   width?: number
   points?: number
-  /** Columns: a colour for each of them. */
+  /** For columns: a colour for each of them. */
   colours?: readonly string[]
-  /** Columns: what stands above each of them; "" leaves it out. */
+  /** For columns: the text above each of them. "" shows none. */
   texts?: readonly string[]
 }
 interface Slice {
@@ -25,50 +25,53 @@ interface Slice {
   colour: string
 }
 
-/** What a chart shows. Colours are written as they are, or as the name of a theme colour ("--brand"). */
+/** What a chart shows. A colour is either written out or the name of a theme colour ("--brand"). */
 export interface ChartData {
   type: 'line' | 'area' | 'column' | 'radar' | 'ring' | 'pie' | 'gauge'
-  /** Lines, areas, columns and radars. */
+  /** For lines, areas, columns and radars. */
   categories?: readonly string[]
   series?: readonly Series[]
-  /** Rings and pies. */
+  /** For rings and pies. */
   slices?: readonly Slice[]
-  /** Gauges: how far it is filled, 0 to 1, and the end of each band with its colour. */
+  /** For gauges: how far it is filled, from 0 to 1, and the end and colour of each band. */
   value?: number
   bands?: readonly [end: number, colour: string][]
 
-  /** The axes that are drawn; columns show their categories alone unless told. */
+  /** Which axes are drawn. By default columns only have the one with the categories. */
   axes?: 'none' | 'categories' | 'both'
-  /** At most so many categories are written under the chart. */
+  /** The highest number of categories that are labelled. */
   labels?: number
-  /** Degrees by which the categories are turned. */
+  /** By how many degrees the labels are turned. */
   turned?: number
-  /** Ends of the value axis; a fitted one follows the values and need not begin at 0. */
+  /** The ends of the value axis. With `fitted` they follow the values, and the axis may not begin at 0. */
   min?: number
   max?: number
   fitted?: boolean
-  /** The least step between two figures of the value axis: 1 where they are written whole. */
+  /** The smallest step between two numbers on the value axis. It is 1 for whole numbers. */
   step?: number
-  /** Lines run on across their gaps. */
+  /** Connects lines across their gaps. */
   bridged?: boolean
-  /** A dashed line across the chart, with its name, and what the legend calls it. */
+  /** A dashed line across the chart, with its name, and its name in the legend. */
   mark?: { name: string; value: number; colour: string; legend?: string }
-  /** Values as the value axis and as the touched point write them. */
+  /** How values are written on the value axis, and at the point that is touched. */
   axisText?: (value: number) => string
   valueText?: (value: number) => string
-  /** Width of lines and columns, size of the points, rounding of columns (one radius, or one a corner). */
+  /** The width of lines and columns, the size of points, and the radius of columns (one for all corners, or one for each). */
   width?: number
   points?: number
   radius?: number | number[]
-  /** How strongly areas are filled, 0 to 1. */
+  /** The opacity of areas, from 0 to 1. */
   filled?: number
-  /** Pies: what stands beside a slice; "{b}" is its name, "{c}" its value, "{d}" its percent. */
+  /** For pies: the text beside a slice. "{b}" is its name, "{c}" its value and "{d}" its percentage. */
   sliceText?: string
 }
 
 export const hasAxes = ({ type }: ChartData) => ['line', 'area', 'column'].includes(type)
 
-/** Whether there is nothing to draw. Zeros alone are something only on an axis with an end: any other would invent its figures. */
+/**
+ * Whether there is nothing to draw. If all values are 0, the chart is only drawn if the end of its axis is set, because the
+ * library would otherwise make up the numbers.
+ */
 export function isEmptyChart(chart: ChartData): boolean {
   const { type, categories = [], series = [], slices = [], max } = chart
   if (type === 'gauge') return false
@@ -78,8 +81,8 @@ export function isEmptyChart(chart: ChartData): boolean {
 }
 
 /**
- * Where a value axis ends that single peaks would stretch until all else lay flat on the floor, as a
- * month's spending does under one salary. The peaks reach its end, and bear their figures.
+ * Where the value axis should end if a few high peaks would make everything else flat, as a salary does in a month of small
+ * expenses. The peaks reach the end of the axis, and their values are written on them.
  */
 export function endBelowPeaks(values: readonly number[]): { max?: number; interval?: number } {
   const rising = values.filter((value) => value > 0).sort((a, b) => a - b)
@@ -90,11 +93,12 @@ export function endBelowPeaks(values: readonly number[]): { max?: number; interv
   return { max: interval * 4, interval }
 }
 
-/** What a chart's categories share on the narrowest phone, and what a letter of a figure takes. */
+/** The width of a chart's categories on the narrowest phone, and the width of one character of a value. */
 const [LEAST_WIDTH, LETTER_WIDTH] = [230, 7]
 
 /**
- * The row in which each peak's figure stands, from left to right. Above one another those of neighbours stay over their own peaks.
+ * The row for each peak's value, from left to right. Neighbouring values are written above one another, so that each stays above
+ * its own peak.
  */
 export function peakRows(peaks: readonly { at: number; text: string }[], categories: number): number[] {
   const ends: number[] = []
@@ -108,10 +112,10 @@ export function peakRows(peaks: readonly { at: number; text: string }[], categor
   })
 }
 
-/** How much of the chart's width and height the name of a mark takes, half of it to either side. */
+/** The part of the chart's width and height that the name of a mark needs. */
 const [NAME_WIDTH, NAME_HEIGHT] = [0.3, 0.13]
 
-/** Where no curve runs through the name of a mark: above or below the middle of its line, else at one end. */
+/** Finds a place for the name of a mark that no curve crosses: above or below the middle of its line, or else at one of its ends. */
 export function markPlace(value: number, series: readonly Pick<Series, 'values'>[], min: number, max: number) {
   const height = (max - min) * NAME_HEIGHT
   const curves = series.map(({ values }) =>
@@ -121,7 +125,7 @@ export function markPlace(value: number, series: readonly Pick<Series, 'values'>
   const isFree = ({ end, position }: (typeof places)[number]) => {
     const [from, to] = [(end / 2) * (1 - NAME_WIDTH), (end / 2) * (1 - NAME_WIDTH) + NAME_WIDTH]
     const [low, high] = position === 'top' ? [value, value + height] : [value - height, value]
-    // A piece of a curve that reaches over the name may run through it.
+    // If a piece of a curve overlaps the name, it may cross it.
     return curves.every((points) =>
       points.every(([x, y], i) => {
         const [nextX, nextY] = points[i + 1] ?? [x, y]
@@ -132,13 +136,13 @@ export function markPlace(value: number, series: readonly Pick<Series, 'values'>
   return places.find(isFree) ?? places[0]!
 }
 
-/** 1234 as 1234, 12000 as 1.2万, 120000000 as 1.2亿: a value axis has little room. */
+/** Shortens the numbers of a value axis, which has little room: 1234 stays 1234, 12000 becomes 1.2万 and 120000000 becomes 1.2亿. */
 export function shortNumber(value: number): string {
   const [part, unit] = Math.abs(value) >= 1e8 ? [1e8, '亿'] : Math.abs(value) >= 1e4 ? [1e4, '万'] : [1, '']
   return Math.round((value / part) * (unit ? 10 : 100)) / (unit ? 10 : 100) + unit
 }
 
-/** The ends of a fitted axis whose values are all the same: the library's own would lie half the value away. */
+/** The ends of a fitted axis if all values are the same. The library's own would be much too far away. */
 export function closeEnds(values: readonly number[]): { min?: number; max?: number } {
   const [value = 0] = values
   if (!value || values.some((other) => other !== value)) return {}
@@ -146,7 +150,10 @@ export function closeEnds(values: readonly number[]): { min?: number; max?: numb
   return { min: rounded(Math.floor(value / step - 1) * step, 9), max: rounded(Math.ceil(value / step + 1) * step, 9) }
 }
 
-/** What an axis says whose both ends are told: round figures alone. An end that is none would stand close to the next. */
+/**
+ * The numbers on an axis whose two ends are set. These are only round numbers, because others at the ends would be too close to
+ * the next.
+ */
 export function figuresBetween(min: number, max: number): number[] {
   const unit = 10 ** Math.floor(Math.log10((max - min) / 4))
   const step = [1, 2, 5, 10].find((step) => step * unit * 5 >= max - min)! * unit
@@ -156,7 +163,7 @@ export function figuresBetween(min: number, max: number): number[] {
 
 type Colour = (colour: string) => string
 
-/** The charting library's description of the chart. `colour` looks theme colours up. */
+/** The chart as options for the charting library. `colour` looks up theme colours. */
 export function chartOption(chart: ChartData, colour: Colour): EChartsCoreOption {
   const { type, valueText } = chart
   return {
@@ -232,7 +239,7 @@ function axes(chart: ChartData, colour: Colour): EChartsCoreOption {
       max,
       scale: fitted,
       show: axes === 'both',
-      // Quarters of 100 are no round steps: the last would be a short one.
+      // A quarter of 100 isn't a round step, so the last step would be shorter.
       splitNumber: max === 100 ? 5 : 4,
       interval,
       minInterval: chart.step,
@@ -251,7 +258,7 @@ function axes(chart: ChartData, colour: Colour): EChartsCoreOption {
             show: true,
             formatter: axisText(value),
             position: 'top',
-            // Those at the ends would reach beyond the chart.
+            // At the ends the text would reach beyond the chart.
             align: at === 0 ? 'left' : at > categories.length * 0.93 ? 'right' : 'center',
             offset: [0, -rows[i]! * ROW_HEIGHT],
             color: standingOut(colour(own), colour('--card'), 4.6),
@@ -265,7 +272,7 @@ function axes(chart: ChartData, colour: Colour): EChartsCoreOption {
 }
 
 const ROW_HEIGHT = 13
-/** Bears labels alone. */
+/** A series that can't be seen and only has labels. */
 const UNSEEN_LINE = { symbolSize: 0.1, showAllSymbol: true, silent: true, tooltip: { show: false }, lineStyle: { width: 0 } }
 
 const peaksAbove = (max: number, series: readonly Series[]) =>
@@ -293,7 +300,7 @@ function curve(
   colour: Colour,
 ) {
   const color = colour(own)
-  // A value between two gaps has no line to either side: without its point it would be unseen.
+  // A value between two gaps has no line on either side, so it can only be seen with its point.
   const isOnly = values.filter((value) => value !== null).length === 1
   const end = named ? values.findLastIndex((value) => value !== null) : -1
   const isAlone = (i: number) => (bridged ? isOnly : (values[i - 1] ?? null) === null && (values[i + 1] ?? null) === null)
@@ -303,7 +310,7 @@ function curve(
     color,
     smooth: 0.35,
     smoothMonotone: 'x',
-    // Drawn is what the axis has room for, told what it is.
+    // Values are drawn only as high as the axis, but the tooltip shows the real ones.
     encode: { x: 0, y: 1, tooltip: 2 },
     data: values.map((value, i) => ({
       value: [i, value && Math.min(value, max), value],
@@ -335,10 +342,10 @@ function curve(
   }
 }
 
-/** The mark's two ends and its middle, however few categories the chart has. */
+/** The ends and the middle of the mark, however many categories the chart has. */
 const MARK_AXIS = { type: 'category', data: [0, 1, 2], boundaryGap: false, show: false, axisPointer: { show: false } }
 
-/** A line of its own, so that the value axis reaches to it. */
+/** The mark is a series of its own, so that the value axis includes it. */
 const markLine = (
   { name, value, colour: own }: NonNullable<ChartData['mark']>,
   { end, position }: ReturnType<typeof markPlace>,
@@ -384,7 +391,7 @@ function round({ type, slices = [], sliceText }: ChartData, colour: Colour): ECh
 
 function radar({ categories = [], series = [], max = 100, filled = 0.3 }: ChartData, colour: Colour): EChartsCoreOption {
   const line = { lineStyle: { color: colour('--line') } }
-  // A value beyond the rim moves it, for all axes alike.
+  // If a value is beyond the outer edge, the edge moves for all axes.
   const rim = Math.max(max, ...series.flatMap(({ values }) => values.map(Number)))
   const short = (name: string) => ([...name].length > 5 ? `${[...name].slice(0, 4).join('')}…` : name)
   return {

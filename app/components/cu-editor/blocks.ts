@@ -1,7 +1,7 @@
 import { Extension, Mark, Node, type NodeConfig } from '@tiptap/core'
 import { styled } from './document'
 
-/* What a document holds beyond the usual, for the variants that ask for it. Other variants read all of it as lines of text. */
+/* Blocks that only some variants of the editor can have. The others turn them into lines of text. */
 
 const block = (name: string, tag: string, config: Partial<NodeConfig>) =>
   Node.create({ name, defining: true, parseHTML: () => [{ tag }], renderHTML: ({ HTMLAttributes }) => [tag, HTMLAttributes, 0], ...config })

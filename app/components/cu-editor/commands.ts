@@ -32,7 +32,7 @@ export function formatsOf(editor: Editor): Formats {
   }
 }
 
-/** Applies a format to the selection; without a value it is switched over. */
+/** Applies a format to the selection. Without a value the format is switched on or off. */
 export function applyFormat(editor: Editor, name: FormatName, value?: Format) {
   const { commands, state } = editor
   switch (name) {
@@ -72,7 +72,7 @@ export function applyFormat(editor: Editor, name: FormatName, value?: Format) {
   }
 }
 
-/** The measures of the text at a place, or of the last text before it: new lines go on in them. */
+/** The text size and line height at a position, or of the last text before it. New lines continue with them. */
 function lineStyleAt(doc: DocumentNode, place: number): LineStyle {
   const { size, lineHeight } = Selection.findFrom(doc.resolve(place), -1, true)?.$from.parent.attrs ?? {}
   return { size, lineHeight }
@@ -80,7 +80,7 @@ function lineStyleAt(doc: DocumentNode, place: number): LineStyle {
 const newLine = (doc: DocumentNode, place: number, text?: DocumentNode) =>
   doc.type.schema.nodes.paragraph!.create(lineStyleAt(doc, place), text)
 
-/** Pasted lines that bring no measures along take those of the text around them. */
+/** Pasted lines without a text size or line height get those of the text around them. */
 export function inLineStyle({ doc, selection }: EditorState, { content, openStart, openEnd }: Slice): Slice {
   const { size, lineHeight } = lineStyleAt(doc, selection.from)
   const styled = (nodes: Fragment): Fragment =>
@@ -94,7 +94,7 @@ export function inLineStyle({ doc, selection }: EditorState, { content, openStar
   return new Slice(styled(content), openStart, openEnd)
 }
 
-/** Where something is put in: the selected text, or a new line below the selected picture. */
+/** Where something is inserted: it replaces the selected text, or goes on a new line below the selected picture. */
 function insertion(state: EditorState) {
   const { tr, selection } = state
   if (selection instanceof NodeSelection)
@@ -102,12 +102,12 @@ function insertion(state: EditorState) {
   return { tr, marks: state.storedMarks ?? tr.selection.$from.marks() }
 }
 
-/** Puts a picture or a divider on a line of its own; writing goes on in the line below. */
+/** Inserts a picture or a divider on a line of its own. The cursor moves to the line below. */
 export function insertLine({ state, view }: Editor, node: DocumentNode) {
   const { tr, marks } = insertion(state)
   const { $from, $to } = tr.selection
   const below = newLine(tr.doc, $from.pos)
-  // An empty line gives its place; text behind the insertion point moves below.
+  // An empty line is replaced. Text behind the cursor moves to the line below.
   if ($from.depth === 1 && $from.sameParent($to) && !$from.parent.content.size)
     tr.replaceWith($from.before(), $to.after(), [node, below]).setSelection(
       TextSelection.create(tr.doc, $from.before() + node.nodeSize + 1),
@@ -116,7 +116,7 @@ export function insertLine({ state, view }: Editor, node: DocumentNode) {
   view.dispatch(tr.setStoredMarks(marks).scrollIntoView())
 }
 
-/** Plain text: its line ends become paragraphs. */
+/** Inserts plain text. Each of its lines becomes a paragraph. */
 export function insertText({ state, view }: Editor, text: string) {
   const { tr, marks } = insertion(state)
   const lines = text.split('\n').map((line) => newLine(tr.doc, tr.selection.from, line ? state.schema.text(line, marks) : undefined))
@@ -136,7 +136,7 @@ export function picturesOf({ state }: Editor): Picture[] {
   return found
 }
 
-/** Sets the insertion point behind the last line; text there gets a new one. */
+/** Moves the cursor to the end of the text. If the last line isn't empty, a new one is added. */
 export function writeOn({ state, view }: Editor) {
   const { doc, tr } = state
   if (!isEmptyLine(doc.lastChild)) tr.insert(doc.content.size, newLine(doc, doc.content.size))

@@ -21,11 +21,11 @@ import { handleHtmlImage } from '@/common/htmlImage'
 import type { LineStyle } from './formats'
 
 /*
- * What a rich text may hold, and how it is written as HTML: plain tags and inline styles, so that whoever
- * shows, exports or searches the text needs to know nothing of the editor.
+ * What a rich text can contain, and how it is written as HTML. It only uses plain tags and inline styles, so that it can be
+ * shown, exported and searched without the editor.
  */
 
-/** An attribute that is kept as an inline style. */
+/** An attribute that is stored as an inline style. */
 export const styled = (name: string, property: string, read = (value: string) => value) => ({
   [name]: {
     default: null,
@@ -34,7 +34,7 @@ export const styled = (name: string, property: string, read = (value: string) =>
   },
 })
 
-/** Size, colour and ground of letters. */
+/** The size, colour and background of letters. */
 const LetterStyle = TextStyle.extend({
   addAttributes: () => ({
     ...styled('fontSize', 'font-size'),
@@ -54,14 +54,14 @@ const LetterStyle = TextStyle.extend({
 export const MAX_INDENT = 8
 const INDENT_EM = 2
 
-/** Large bold letters are a heading. */
+/** Large bold text counts as a heading. */
 const isHeading = (marks: readonly DocumentMark[]) =>
   marks.some(({ type }) => type.name === 'bold') && marks.some(({ attrs }) => parseInt(attrs.fontSize) >= 18)
 
 const ParagraphStyle = Extension.create({
   name: 'paragraphStyle',
   addKeyboardShortcuts: () => ({
-    // Plain text follows a heading; all other formats go on in the next line.
+    // After a heading the next line is plain text. All other formats continue in the next line.
     Enter({ editor }) {
       const { empty, $from } = editor.state.selection
       const isEnd = empty && $from.depth === 1 && $from.parentOffset === $from.parent.content.size
@@ -94,7 +94,7 @@ const Link = Mark.create({
   renderHTML: ({ HTMLAttributes }) => ['a', HTMLAttributes, 0],
 })
 
-/** A picture on a line of its own. Its proportions stand beside it, so that nothing jumps while it loads. */
+/** A picture on a line of its own. Its proportions are stored with it, so that the text doesn't jump while it loads. */
 const Picture = Node.create({
   name: 'picture',
   group: 'block',
@@ -145,17 +145,17 @@ export const extensions = [
   Gapcursor,
 ]
 
-/** Pictures of an inert document aren't fetched. */
+/** Pictures in an inert document aren't loaded. */
 const inert = document.implementation.createHTMLDocument()
 const written = new WeakMap<DocumentNode, string>()
 
-/** The HTML of one block. Blocks never change, they are replaced: only those that were written in are made anew. */
+/** The HTML of one block. Blocks are never changed, only replaced, so only those that were edited have to be converted again. */
 function htmlOf(block: DocumentNode): string {
   let html = written.get(block)
   if (html === undefined) {
     const place = inert.createElement('div')
     place.append(DOMSerializer.fromSchema(block.type.schema).serializeNode(block, { document: inert }))
-    // A paragraph without a line would have no height elsewhere.
+    // Outside the editor an empty paragraph without a line break would have no height.
     html = handleHtmlImage(place.innerHTML.replace(/(<p\b[^>]*>)<\/p>/g, '$1<br></p>'), true)
     written.set(block, html)
   }
@@ -166,7 +166,7 @@ export const isEmptyLine = (block: DocumentNode | null | undefined) => block?.ty
 
 export const isBlank = (doc: DocumentNode) => doc.childCount === 1 && isEmptyLine(doc.firstChild)
 
-/** An empty document begins in these measures, also one that has been emptied. A text that is there keeps its own. */
+/** The text size and line height of an empty document, even if its text was deleted. Existing text keeps its own. */
 export const startingWith = ({ size, lineHeight }: LineStyle) =>
   Extension.create({
     name: 'start',
@@ -180,13 +180,13 @@ export const startingWith = ({ size, lineHeight }: LineStyle) =>
     ],
   })
 
-/** A document at one moment. Its HTML and text are made when they are asked for: typing doesn't wait for them. */
+/** The document at one moment. Its HTML and text are only made when they are needed, so that typing doesn't wait for them. */
 export class Content {
   private made: string | undefined
 
   constructor(private readonly doc: DocumentNode) {}
 
-  /** "" for an empty document. Empty lines at the end say nothing and are left out. */
+  /** "" for an empty document. Empty lines at the end are left out. */
   get html(): string {
     const { children } = this.doc
     return (this.made ??= children
@@ -194,12 +194,12 @@ export class Content {
       .map(htmlOf)
       .join(''))
   }
-  /** Each line with its end: an empty document is "\n", and a picture adds nothing but its line. */
+  /** The lines with their line breaks. An empty document is "\n", and a picture is just an empty line. */
   get text(): string {
     const { doc } = this
     return `${doc.textBetween(0, doc.content.size, '\n', (leaf) => (leaf.type.name === 'hardBreak' ? '\n' : ''))}\n`
   }
-  /** Not even a blank, a picture, a video or a sound. */
+  /** Whether there isn't even a blank, a picture, a video or a sound. */
   get isEmpty(): boolean {
     return this.text === '\n' && !/<(img|video|audio) /i.test(this.html)
   }
@@ -209,11 +209,11 @@ export const contentOf = (editor: Editor) => new Content(editor.state.doc)
 const HEADINGS: Record<string, string> = { H1: '22px', H2: '20px', H3: '18px' }
 
 /**
- * Foreign or stored HTML in the forms that a document has room for. `pasted` text comes from elsewhere: its
- * colours, sizes and fonts stay there. Headings and tables become lines, unless the document `hasBlocks`.
+ * Converts HTML to what a document can contain. `pasted` text comes from elsewhere, so its colours, sizes and fonts are removed.
+ * Headings and tables become lines, unless the document `hasBlocks`.
  */
 export function toDocumentHtml(html: string, { pasted = false, hasBlocks = false } = {}): string {
-  // A template's content is inert: its pictures aren't fetched here.
+  // The content of a template is inert, so its pictures aren't loaded here.
   const template = Object.assign(document.createElement('template'), { innerHTML: cleanHtml(html) })
   const each = (selector: string, change: (element: HTMLElement) => void) =>
     template.content.querySelectorAll<HTMLElement>(selector).forEach(change)
@@ -230,7 +230,7 @@ export function toDocumentHtml(html: string, { pasted = false, hasBlocks = false
       line.style.textAlign = heading.style.textAlign
       heading.replaceWith(line)
     })
-    // A table becomes lines, its cells side by side.
+    // A table becomes lines, with its cells side by side.
     each('table', (table) =>
       table.replaceWith(
         ...[...(table as HTMLTableElement).rows].map((row) => {
@@ -241,7 +241,7 @@ export function toDocumentHtml(html: string, { pasted = false, hasBlocks = false
       ),
     )
   }
-  // The last line break of a paragraph only gives it its height.
+  // The last line break in a paragraph only gives it its height.
   each('br', (lineBreak) => {
     const isLast = !lineBreak.nextSibling && /^(P|DIV|LI|SPAN)$/.test(lineBreak.parentElement?.tagName ?? '')
     if (isLast) lineBreak.remove()

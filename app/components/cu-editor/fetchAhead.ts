@@ -4,12 +4,12 @@ const LOOKED_AT_MS = 1500
 const RESTED_MS = 5000
 
 /**
- * For a list from which a text is written. The editor's library is large, and is fetched while the user looks at
- * the list; what `screens` import is small, and comes when a finger first comes down, or after a rest: a text can
- * be begun also when the connection has gone since.
+ * For lists from which the user can begin a text. The editor's library is large, so it is loaded while the user looks at the
+ * list. The `screens` are small, and are loaded at the first touch or after a while. So a text can be begun even if the
+ * connection is lost meanwhile.
  */
 export function fetchEditorAhead(...screens: (() => Promise<unknown>)[]) {
-  // Whoever needs the file asks for it again, and tells of a failure.
+  // If this fails, the file is requested again when it is needed, and the user is told then.
   const fetch = (load: () => Promise<unknown>) => load().catch(() => {})
   const fetchScreens = () => screens.forEach(fetch)
   const timers = [setTimeout(fetch, LOOKED_AT_MS, () => import('./RichText.vue')), setTimeout(fetchScreens, RESTED_MS)]

@@ -1,4 +1,4 @@
-/** What can be said of a piece of text. */
+/** The formats of a piece of text. */
 export interface Formats {
   bold?: boolean
   italic?: boolean
@@ -12,7 +12,7 @@ export interface Formats {
   align?: 'center' | 'right' | 'justify'
   lineHeight?: string
   list?: 'ordered' | 'bullet' | 'check'
-  /** The variant's own tools that hold here, by their texts. */
+  /** The variant's own tools that are active here, by their texts. */
   tools?: string[]
   canUndo?: boolean
   canRedo?: boolean
@@ -20,7 +20,7 @@ export interface Formats {
 export type Format = string | number | boolean
 export type FormatName = Exclude<keyof Formats, 'tools' | 'canUndo' | 'canRedo'> | 'indent'
 
-/** The measures of a paragraph's plain text. */
+/** The size and line height of a paragraph's plain text. */
 export interface LineStyle {
   /** "14px" */
   size?: string
@@ -28,7 +28,7 @@ export interface LineStyle {
 }
 
 export interface Picture {
-  /** Its place in the document. */
+  /** The position in the document. */
   at: number
   src: string
 }

@@ -1,6 +1,6 @@
 import { Node } from '@tiptap/core'
 
-/** A video or a sound on a line of its own. In the editor the first tap selects it, and only then it can be played. */
+/** A video or a sound on a line of its own. In the editor the first tap selects it, and only then can it be played. */
 const player = (name: 'video' | 'audio') =>
   Node.create({
     name,

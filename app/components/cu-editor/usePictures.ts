@@ -5,19 +5,19 @@ import { pictureUrl } from '@/utils/pictures'
 import type { EditorVariant } from './variants'
 
 interface Batch {
-  /** The picture in work, counted from 1. */
+  /** The number of the current picture, beginning with 1. */
   current: number
   total: number
   percent: number
 }
 
-/** The road of a picture into the text: chosen, made smaller, uploaded, inserted; one after the other, in the chosen order. */
+/** Adds pictures to the text. They are chosen, shrunk, uploaded and inserted one after another, in the chosen order. */
 export function usePictures(
   variant: EditorVariant,
   insert: (picture: { src: string; width: string; ratio?: string; alt?: string }) => void,
 ) {
   const batch = shallowRef<Batch>()
-  /** Why the server took the last picture not, where it said so. */
+  /** Why the server has refused the last picture, if it has said so. */
   let reason = ''
   const gone = new AbortController()
   onBeforeUnmount(() => gone.abort())

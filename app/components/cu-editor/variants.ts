@@ -2,7 +2,7 @@ import type { Editor, Extensions } from '@tiptap/core'
 import type { GlyphName } from '../glyphs'
 import type { Format, FormatName, LineStyle } from './formats'
 
-/** What can be put into a text, by the name of its action. */
+/** What can be inserted into a text, by the name of its action. */
 export const insertions = {
   album: { text: '相册', glyph: 'image' },
   camera: { text: '拍照', glyph: 'camera' },
@@ -16,49 +16,49 @@ export type Insertion = keyof typeof insertions
 export interface QuickStyle {
   title: string
   formats: [FormatName, Format][]
-  /** How the button writes its title. */
+  /** The style in which the button shows its title. */
   look: string
 }
 
-/** A tool that only one variant has; it stands behind the insertions. */
+/** A tool that only one variant has. It comes after the insertions. */
 export interface OwnTool {
   text: string
   glyph: GlyphName
-  /** `choosePictures` asks for so many, uploads and inserts them. */
+  /** `choosePictures` lets the user choose this many, then uploads and inserts them. */
   run(editor: Editor, choosePictures: (count: number) => unknown): unknown
-  /** Whether it holds at the selection. */
+  /** Whether the tool is active at the selection. */
   isOn?(editor: Editor): boolean
-  /** It is offered only there. */
+  /** The tool is only shown where it is active. */
   onlyWhenOn?: boolean
 }
 
-/** What one use of the editor does differently from another. */
+/** The differences between the uses of the editor. */
 export interface EditorVariant {
   placeholder: string
-  /** Styles of a new document's lines; none where the page's own measures serve. */
+  /** The styles of the lines in a new document. Undefined if the page's own are right. */
   start?: LineStyle
   insertions: readonly Insertion[]
   tools?: readonly OwnTool[]
-  /** What its documents may hold beyond the usual: `blocks`, `players`. */
+  /** What its documents can also contain: `blocks` or `players`. */
   more?: Extensions
   stylesTitle: string
   quickTitle: string
   quickStyles: readonly QuickStyle[]
-  /** A quick style takes all other formats away first. */
+  /** A quick style first removes all other formats. */
   quickClears?: boolean
   sizes: readonly number[]
   colours: readonly string[]
   lineHeights: readonly number[]
-  /** The paragraph page names its buttons, and offers check lists too. */
+  /** The page for paragraphs shows the names of its buttons, and also offers check lists. */
   spelledOut?: boolean
-  /** A button lists the text's pictures, to save or delete them; this is said when there are none. */
+  /** Adds a button that lists the text's pictures, so that they can be saved or deleted. This text is shown if there are none. */
   pictureList?: string
-  /** The screen waits while pictures are uploaded; else writing goes on. */
+  /** The screen is blocked while pictures are uploaded. Otherwise the user can go on writing. */
   uploadBlocks?: boolean
-  /** Tells of each picture that fails, not of their number. */
+  /** Reports each picture that fails, instead of only their number. */
   tellsEachFailure?: boolean
-  /** Each picture gets this alternative text, and the user hears that it has arrived. */
+  /** The alternative text of each picture. The user is also told when a picture was uploaded. */
   pictureAlt?: string
-  /** The quality (0 to 1) at which a picture with this longer side is encoded anew; none leaves it as it is. */
+  /** The quality, from 0 to 1, with which a picture of this size is encoded again. Undefined leaves the picture as it is. */
   quality(longSide: number): number | undefined
 }

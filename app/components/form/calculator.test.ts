@@ -19,7 +19,7 @@ function press(entry: Entry, key: string, rules?: KeyRules): Entry {
 }
 
 test.each([
-  // keys, expression, number, whether "=" stands ready
+  // The keys, the expression, the number, and whether "=" is shown.
   ['2-3=', '', '-1', false],
   ['0.1+0.2=', '', '0.3', false],
   ['200-199.99=', '', '0.01', false],
@@ -38,7 +38,7 @@ test.each([
   ['-4+6=', '', '2', false],
   ['8+-3=', '', '5', false],
   ['20+18.5', '20 +', '18.5', true],
-  // Taking an operator back goes on with the number before it.
+  // After deleting an operator, the user continues with the number before it.
   ['5+<', '', '5', false],
   ['5+<3+', '53 +', '', true],
   ['5+<3=', '', '53', false],

@@ -1,16 +1,16 @@
 import { addUp } from '@model/money'
 
 /*
- * The keys of the amount keyboard: numbers are typed, added and subtracted. Each key takes the entry and
- * gives the next one; a key that doesn't fit leaves it as it is.
+ * The keys of the amount keypad, which type, add and subtract numbers. Each function gets the entry and returns the next one. If
+ * a key isn't possible, the entry stays as it is.
  */
 
 export interface Entry {
-  /** The number being typed, as text. */
+  /** The number that is being typed, as text. */
   number: string
-  /** The numbers and operators before it, with blanks between them: "12 + 3.5 -". */
+  /** The numbers and operators before it, separated by blanks: "12 + 3.5 -". */
   expression: string
-  /** An operator waits for its result: the confirm key calculates. */
+  /** Whether there is an operator whose result is missing. The confirm key then calculates it. */
   pending: boolean
 }
 type Operator = '+' | '-'
@@ -18,37 +18,37 @@ type Operator = '+' | '-'
 export const emptyEntry: Entry = { number: '', expression: '', pending: false }
 
 export interface KeyRules {
-  /** At most so many digits behind the point. Up to two are summed in cents. */
+  /** The highest number of decimals. Up to two are added up in cents. */
   decimals: number
-  /** A digit after a lone "0" takes its place; otherwise it is ignored. */
+  /** Whether a digit replaces a single "0". Otherwise the digit is ignored. */
   replacesZero: boolean
-  /** A point on an empty line gives "0."; otherwise it is ignored. */
+  /** Whether a point without a number becomes "0.". Otherwise it is ignored. */
   beginsWithPoint: boolean
-  /** "=" right after an operator calculates what stands before it; otherwise it waits for a number. */
+  /** Whether "=" right after an operator calculates what is before it. Otherwise it does nothing until there is a number. */
   dropsOperator: boolean
 }
 const MONEY_KEYS: KeyRules = { decimals: 2, replacesZero: true, beginsWithPoint: true, dropsOperator: false }
 export const WATER_KEYS: KeyRules = { decimals: Infinity, replacesZero: false, beginsWithPoint: false, dropsOperator: true }
 
-/** A result that is no number gives way to the next key. */
+/** A result that isn't a number is deleted by the next key. */
 const cleared = (entry: Entry): Entry => (/Infinity|NaN/.test(entry.number) ? { ...entry, number: '' } : entry)
 const isUnfinished = (number: string) => !number || /[.-]$/.test(number)
 
-/** A digit. */
+/** Types a digit. */
 export function numTapA(before: Entry, digit: string, { decimals, replacesZero } = MONEY_KEYS): Entry {
   const entry = cleared(before)
   if (entry.number.split('.')[1]?.length === decimals || (entry.number === '0' && !replacesZero)) return entry
   return { ...entry, number: entry.number === '0' ? digit : entry.number + digit }
 }
 
-/** The point. */
+/** Types the decimal point. */
 export function numTapC(before: Entry, { beginsWithPoint } = MONEY_KEYS): Entry {
   const entry = cleared(before)
   if (entry.number.includes('.') || (!entry.number && !beginsWithPoint)) return entry
   return { ...entry, number: `${entry.number || '0'}.` }
 }
 
-/** Takes back the last character, or the last operator: the number before it is typed on. */
+/** Deletes the last character or the last operator. After that the user continues with the number before it. */
 export function deleteNum(entry: Entry): Entry {
   if (cleared(entry) !== entry) return cleared(entry)
   if (entry.number) return { ...entry, number: entry.number.slice(0, -1) }
@@ -57,7 +57,7 @@ export function deleteNum(entry: Entry): Entry {
   return { number, expression: words.join(' '), pending: words.length > 0 }
 }
 
-/** "+" or "-". A "-" without a number begins a negative one. */
+/** Types "+" or "-". A "-" without a number begins a negative one. */
 export function operationalTapB(before: Entry, operator: Operator): Entry {
   if (cleared(before) !== before) return cleared(before)
   const entry = { ...before, pending: true }
@@ -66,7 +66,7 @@ export function operationalTapB(before: Entry, operator: Operator): Entry {
   return { ...entry, number: '', expression: `${entry.expression} ${entry.number} ${operator}`.trim() }
 }
 
-/** "=": puts the result in the number's place. */
+/** The "=" key. It replaces the number with the result. */
 export function operationalTapC(before: Entry, { decimals, dropsOperator } = MONEY_KEYS): Entry {
   const entry = cleared(before)
   if (dropsOperator && !entry.number && entry.expression)
@@ -83,8 +83,8 @@ function operationHandle(expression: string, decimals: number): number {
     if (word === '+' || word === '-') sign = word === '-' ? -1 : 1
     else if (word) amounts.push(sign * Number(word))
   }
-  // Twelve digits hide the binary tail of sums such as 0.1 + 0.2.
+  // Rounding to twelve digits removes the binary rounding error of sums such as 0.1 + 0.2.
   if (decimals > 2) return Number(amounts.reduce((sum, amount) => sum + amount).toPrecision(12))
-  // What is too large for a number has no cents either.
+  // Infinity can't be added up in cents.
   return amounts.find((amount) => !Number.isFinite(amount)) ?? addUp(amounts)
 }

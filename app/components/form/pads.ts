@@ -1,4 +1,4 @@
-/* The keys of the keypad's kinds, each key a character. */
+/* The kinds of keypads. Each of their keys adds one character. */
 
 export const PADS = {
   number: { name: '数字键盘', longest: Infinity },
@@ -8,7 +8,7 @@ export const PADS = {
 export type PadMode = keyof typeof PADS
 
 export const DIGITS = '7894561230'
-/** A licence plate begins with one of the first, and goes on with the second. Both pages have as many keys. */
+/** A licence plate begins with a character of the first page and continues with the second. Both pages have the same number of keys. */
 export const PLATE_PAGES = [
   '京津沪渝冀豫云辽黑湘皖鲁新苏浙赣鄂桂甘晋蒙陕吉闽贵粤青藏川宁琼港澳使领学警挂',
   '1234567890ABCDEFGHJKLMNOPQRSTUVWXYZ学警挂',

@@ -1,12 +1,12 @@
 import type { Directive } from 'vue'
 
-// scrollIntoView would also scroll the screen that is still sliding in.
+// scrollIntoView would also scroll a screen that is still sliding in.
 function show(row: HTMLElement, behavior: ScrollBehavior = 'instant') {
   const marked = row.querySelector<HTMLElement>('[aria-checked=true], [aria-selected=true]')
   if (marked) row.scrollTo({ left: marked.offsetLeft - (row.clientWidth - marked.offsetWidth) / 2, behavior })
 }
 
-/** Fades the row at an edge beyond which it goes on. */
+/** Fades the edge of the row behind which there are more choices. */
 function fade(row: HTMLElement) {
   const end = row.scrollWidth - row.clientWidth
   const side = (goesOn: boolean) => (goesOn ? 'transparent' : '#000')
@@ -14,7 +14,7 @@ function fade(row: HTMLElement) {
     end > 1 ? `linear-gradient(90deg, ${side(row.scrollLeft > 1)}, #000 20px calc(100% - 20px), ${side(row.scrollLeft < end - 1)})` : ''
 }
 
-/** A mouse has only the upright wheel. At the row's end it moves the page again. */
+/** A mouse only has a vertical wheel. At the end of the row it scrolls the page again. */
 function turn(row: HTMLElement, event: WheelEvent) {
   if (event.ctrlKey || Math.abs(event.deltaX) >= Math.abs(event.deltaY)) return
   const before = row.scrollLeft
@@ -23,9 +23,9 @@ function turn(row: HTMLElement, event: WheelEvent) {
 }
 
 /**
- * Opens a row of choices at its marked one, and with the choice as its value follows it. The mouse's wheel moves the row.
- * It measures once the frame's other changes stand: in between, the browser would lay the whole screen out for it, and again
- * for them.
+ * Scrolls a row of choices to the chosen one. If the choice is passed as the value, the row also follows its changes. The mouse
+ * wheel scrolls the row, too. It measures after all other changes of the frame, because the browser would otherwise have to
+ * calculate the layout of the whole screen twice.
  */
 export const vShowMarked: Directive<HTMLElement, unknown> = {
   mounted(row) {

@@ -1,2 +1,2 @@
-/** How many hundredths of `max` a value is, 0 to 100. Of nothing, it is none. */
+/** The percentage of `max` that a value is, from 0 to 100. If `max` is 0, it is 0. */
 export const percentOf = (value: number, max: number) => (max > 0 && value > 0 ? Math.min(100, (100 * value) / max) : 0)

@@ -1,4 +1,4 @@
 import type { InjectionKey } from 'vue'
 
-/** Closes the sheet as the back key does: what was typed, or is being saved, is asked about first. */
+/** Closes the sheet as the back key does. The user is asked first if something was typed or is being saved. */
 export const leaveKey: InjectionKey<() => unknown> = Symbol('leave')
