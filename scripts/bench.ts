@@ -7,6 +7,7 @@ import { memos } from './bench/memos'
 import { piles } from './bench/piles'
 import { type Bench, type Measure, openBench } from './bench/run'
 import { schedules } from './bench/schedules'
+import { start } from './bench/start'
 import { tile } from './bench/tile'
 import { view } from './bench/view'
 
@@ -14,7 +15,7 @@ import { view } from './bench/view'
  * npm run bench: measures the speed on this machine and compares it with the goals. Every tile is measured with the demo records
  * of its book. Names on the command line choose some of the books and of the harder tests below.
  */
-const trials: Record<string, (bench: Bench) => () => Promise<Measure[]>> = { ground, bills, diaries, memos, piles, schedules, view }
+const trials: Record<string, (bench: Bench) => () => Promise<Measure[]>> = { start, ground, bills, diaries, memos, piles, schedules, view }
 
 const asked = process.argv.slice(2)
 const unknown = asked.find((name) => !(name in books || name in trials))
