@@ -5,7 +5,10 @@ import 'leaflet/dist/leaflet.css'
 const STREET_ZOOM = 16
 const COUNTRY = { lat: 35, lng: 105 }
 
-/** A map around a point, or the whole country without one. With `moved` the user can move it, and it tells its new middle. */
+/**
+ * Draws a map around a point, or of the whole country if there is none. With `moved` the user can move the map, and `moved` gets
+ * its new centre.
+ */
 export function drawMap(element: HTMLElement, tiles: MapTiles, point: Point | undefined, moved?: (middle: Point) => void) {
   const around = moved ? 'center' : false
   const view = map(element, {
@@ -40,11 +43,11 @@ export function drawMap(element: HTMLElement, tiles: MapTiles, point: Point | un
   if (moved) {
     view.on('dragend', tell)
     view.on('click', ({ latlng }) => {
-      // From the whole country a few taps lead to a street.
+      // From the whole country it only takes a few taps to reach a street.
       view.setView(latlng, Math.max(view.getZoom(), Math.min(view.getZoom() + 3, STREET_ZOOM)), { animate: false })
       tell()
     })
-    // Two fingers and the arrow keys may shift it too.
+    // Zooming with two fingers and the arrow keys can also move the map.
     view.on('zoomend keyup', () => shown && tell())
   }
   return { show, remove: () => void view.remove() }

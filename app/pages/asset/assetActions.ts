@@ -4,7 +4,7 @@ import { router } from '@/shell/router'
 import { recordActions } from '@/use/recordActions'
 import { $api } from '@/utils/api'
 
-/** Offers to edit or delete goods (type 0) or a money account (1). Answers whether the record is gone. */
+/** Offers to edit or delete goods (type 0) or a money account (type 1). Returns whether the record was deleted. */
 export function assetActions(row: Asset | MoneyAccount, type: 0 | 1) {
   const inProducts = type ? financeAmount(row) : 0
   const ask = inProducts ? { title: '确认删除', text: `账户里 ${yuan(inProducts)} 的理财产品会一起删除，已记的账单不变。` } : undefined

@@ -3,13 +3,13 @@ import { toast } from '@/shell/notice'
 import type { SelfSaving } from '@/use/selfSaving'
 import { $api } from '@/utils/api'
 
-/** What is entered about a day, beside its two period marks. */
+/** What is entered for a day, besides the two marks for its period. */
 export type DayEntries = Pick<CycleDay, 'time' | 'aiai' | 'flowRate' | 'pain' | 'remark'> & { temperature: string }
 
 export const cycleSaving: SelfSaving<DayEntries> = {
   kind: menstrualRecords,
   isOnly: true,
-  /** A temperature that can't be holds up nothing else. */
+  /** An impossible temperature is left out, and everything else is still saved. */
   send({ temperature, ...entries }) {
     const complaint = temperatureComplaint(temperature ?? '')
     if (complaint) toast(complaint)

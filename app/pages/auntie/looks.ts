@@ -3,7 +3,7 @@ import { FERTILE, OVULATION, PREDICTED, SAFE } from '@model/books/auntie'
 export const VIOLET = '#B8A5C7'
 export const ROSE = '#E8A5B8'
 
-/** A recorded period day, beside the forecast's types. */
+/** A recorded day of the period, in addition to the types of the forecast. */
 export const RECORDED = 8
 /** The kinds of day, in the order of the legend. */
 export const PHASES = [

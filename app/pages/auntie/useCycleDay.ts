@@ -5,8 +5,8 @@ import { useWishes } from '@/use/useWishes'
 import { $api } from '@/utils/api'
 
 /**
- * The record of the chosen day, and its two period marks, which are written at once. `entered` saves what was entered about the
- * day that is still shown.
+ * The record of the chosen day, and the two marks for its period, which are saved at once. `entered` saves what was entered for
+ * the day that is still shown.
  */
 export function useCycleDay(day: Ref<string>, { entered, marked }: { entered: () => Promise<unknown> | undefined; marked: () => unknown }) {
   const page = useUserPage(async (user) => {

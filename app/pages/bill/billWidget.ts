@@ -11,7 +11,7 @@ interface MonthOfBills {
 
 const RECORDS = 8
 
-/** What the home-screen widget shows of the bills: the month's and today's sums, each day's, and the latest bills. */
+/** What the home-screen widget shows of the bills: the totals of the month and of today, the total of each day, and the latest bills. */
 export function billSnapshot({ month, book, days, totals }: MonthOfBills, today: string) {
   const group = days.find(({ time }) => time === today)
   return {

@@ -4,8 +4,8 @@ import { $api } from '@/utils/api'
 import { type Envelope, isDone, together } from '@/utils/requset'
 
 /**
- * Adds the current book to what was asked of its bills; the system's is no record, and leaves `book` out. Its budget is
- * that of the month ("2026-03"). All travel together: a request about bills that names no book means the current one.
+ * Loads the current book together with its bills. The system's own book isn't a record, so `book` is then missing. The budget is
+ * that of the month ("2026-03"). All requests are sent at the same time, because one that names no book gets the current one.
  */
 export async function withCurrentBook<T>(
   userId: number | string,
@@ -18,7 +18,7 @@ export async function withCurrentBook<T>(
   return { ...reply, data: { ...reply.data.asked, book: book && { ...book, budget: budgetIn(book, month) } } }
 }
 
-/** A month ("2026-03") of the current book: its bills by day, and its sums. */
+/** A month ("2026-03") of the current book, with its bills by day and its totals. */
 export const monthOfBills = ({ id: userId }: { id: number | string }, asked: string) => {
   const [year, month] = asked.split('-')
   const bills = together({

@@ -14,5 +14,5 @@ export const classSaving: SelfSaving<Pick<ExpenseType, 'name' | 'remark'>> = {
   neverEmpty: 'name',
 }
 
-/** The last class may still be on its way. */
+/** The last category may still be on its way to the server. */
 export const loadClasses = (userId: Id) => restOf(classSaving).then(() => $api.listExpenseType({ userId }))

@@ -8,7 +8,7 @@ import { $api } from '@/utils/api'
 
 export const ACCENT = '#B8909A'
 
-/** A girth that grew is red, one that shrank green. */
+/** An increase is red, and a decrease green. */
 export const changeColour = (change?: number) => (change ? `var(--${change > 0 ? 'red' : 'green'})` : undefined)
 
 export const emptiness = (title: string, text: string): Emptiness => ({ drawing: 'straight-ruler', title, text, action: '开始记录' })
@@ -17,7 +17,7 @@ export const loadMonth = (month: string) => $api.listGirth({ queryYear: month.sl
 
 export const edit = (item?: Girth) => router.open('/pages/bodyCircumference/addBodyCircumference', { item })
 
-/** Answers the one that was chosen, or the same again. */
+/** Returns the chosen measurement, or the same one if the user cancels. */
 export async function pickMeasure(chosen: Measure) {
   const rows = MEASURES.map((key) => ({ key, text: labelOf(key), about: PLACES[key] }))
   return (await actionSheet(rows, { title: '选择查看指标', chosen })) ?? chosen

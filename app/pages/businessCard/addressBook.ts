@@ -9,8 +9,8 @@ import { asInternalAction, chooseFiles } from '@/shell/pictures'
 import { plugin } from '@/shell/plugins'
 
 /*
- * The phone's address book. The phone's own part of the app reads and writes it. A browser gets only what the
- * user hands it, in its contact picker or as a vCard file, and can only hand a file back.
+ * The phone's address book. Only the installed app can read and write it. A browser only gets what the user chooses in its
+ * contact picker or as a vCard file, and can only give a file back.
  */
 
 interface ContactPicker {
@@ -20,7 +20,7 @@ const picker = () => (navigator as { contacts?: ContactPicker }).contacts
 
 export const isDirect = () => !!plugin('Contacts')
 
-/** Those with a number, as they were last read; in memory only. Undefined while they aren't known. */
+/** The contacts with a number, as they were last read. They are only kept in memory. Undefined until they are known. */
 export const phoneContacts = shallowRef<Contact[]>()
 events.on('accountChanged', () => (phoneContacts.value = undefined))
 
@@ -36,14 +36,14 @@ async function readDirectly(): Promise<Contact[]> {
 }
 
 interface Reading {
-  /** Says what the contacts are needed for. */
+  /** Tells the user what the contacts are needed for. */
   title?: string
-  /** A choice that needs no reading, and the contacts that it stands for. */
+  /** A choice that doesn't need the address book, and the contacts that it stands for. */
   otherwise?: Omit<SheetRow, 'key'> & { contacts: Contact[] }
   refused?: string
 }
 
-/** With its pictures such a file may have fifty megabytes. */
+/** With pictures such a file may have fifty megabytes. */
 async function readFile(file: File): Promise<Contact[]> {
   showLoading('正在读取通讯录...', true)
   try {
@@ -72,7 +72,7 @@ async function askForContacts({ title = '读取手机通讯录', otherwise }: Re
   return file && readFile(file)
 }
 
-/** Reads it afresh. Undefined when that didn't come about; the user then knows why. */
+/** Reads the address book again. Undefined if that wasn't possible. The user has then been told why. */
 export async function readAddressBook(reading: Reading = {}): Promise<Contact[] | undefined> {
   try {
     const all = await (isDirect() ? readDirectly() : askForContacts(reading))
@@ -83,7 +83,7 @@ export async function readAddressBook(reading: Reading = {}): Promise<Contact[] 
   }
 }
 
-/** Writes one into the phone's own book; answers whether it was saved. */
+/** Adds a contact to the phone's own address book. Returns whether it was saved. */
 export async function createContact({ name, phone }: Contact): Promise<boolean> {
   const phoneNumbers = numbersOf(phone).map((number) => ({ type: '手机', value: number.trim(), preferred: true }))
   try {
@@ -94,7 +94,7 @@ export async function createContact({ name, phone }: Contact): Promise<boolean> 
   }
 }
 
-/** Whether the phone imports the file can't be known, and so neither can what its book holds from now on. */
+/** Nobody can know whether the phone imports the file, so the content of its address book is unknown afterwards. */
 export async function handOverContacts(contacts: readonly Contact[], fileName: string) {
   const { writeVCards } = await import('./vCard')
   saveFile(new Blob([writeVCards(contacts)], { type: 'text/vcard' }), fileName)

@@ -12,7 +12,7 @@ import { createContact, handOverContacts, isDirect, phoneContacts, readAddressBo
 
 const FILE_NAME = '恢复的联系人.vcf'
 
-/** Backup and restore, one at a time, and how far the one that runs has come. */
+/** Backs up or restores the contacts, one at a time, and shows the progress. */
 export function useContactSync(backedUp: () => unknown) {
   const progress = ref<{ title: string; percent: number; text: string }>()
   const lastSyncTime = ref(storage.getSync('lastSyncTime') ?? '')
@@ -41,7 +41,7 @@ export function useContactSync(backedUp: () => unknown) {
     const otherwise = known?.length
       ? ({ glyph: 'check', text: `使用已读取的 ${distinct(known).length} 个联系人`, contacts: known } as const)
       : undefined
-    // The phone's own book takes a while and covers nothing, so a second tap would ask the question twice.
+    // Reading the phone's address book takes a while and doesn't cover the screen. Without this a second tap would ask the question twice.
     isReading = isDirect()
     const read = await readAddressBook({ title: '选择要备份的联系人', otherwise })
     isReading = false
@@ -80,7 +80,7 @@ export function useContactSync(backedUp: () => unknown) {
   async function restore(cloudCount: number) {
     if (!cloudCount) return toast('云端暂无数据')
     if (!(await modal({ title: '确认恢复', text: `将从云端恢复 ${cloudCount} 个联系人到本地，不会删除现有联系人。是否继续？` }))) return
-    // Never an earlier reading: what has come into the book since would be doubled.
+    // The address book is always read again, because contacts that were added since would be doubled otherwise.
     const present = await readAddressBook({
       title: '先读取现有联系人，以免重复',
       otherwise: { glyph: 'device-mobile', text: '通讯录是空的', about: '不做比对，取回全部联系人', contacts: [] },

@@ -1,11 +1,11 @@
 import { type Contact, numbersOf } from '@model/books/businessCard'
 import VCard from 'vcf'
 
-/* Names and numbers in vCard files. The library reads the structure; encodings are left to its caller. */
+/* Reads and writes names and numbers in vCard files. The library reads the structure, but not the encodings. */
 
 const [TAB, LF, CR, SPACE] = [9, 10, 13, 32]
 
-/** They are most of an address book, and nothing of them is needed. */
+/** The pictures make up most of an address book and aren't needed. */
 function withoutPictures(bytes: Uint8Array): Uint8Array {
   const rest = new Uint8Array(bytes.length)
   let [size, isPicture] = [0, false]
@@ -20,7 +20,10 @@ function withoutPictures(bytes: Uint8Array): Uint8Array {
   return rest.subarray(0, size)
 }
 
-/** Lines are folded after so many bytes, also within a character. Those folds must go before the bytes are read as text. */
+/**
+ * Long lines are broken after a number of bytes, even in the middle of a character. These breaks have to be removed before the
+ * bytes are read as text.
+ */
 function withWholeCharacters(bytes: Uint8Array): Uint8Array {
   const whole = new Uint8Array(bytes.length)
   let size = 0
@@ -38,13 +41,13 @@ function decodeAs(bytes: Uint8Array, charset: string | undefined): string {
   try {
     if (charset && !/utf-?8/i.test(charset)) return new TextDecoder(charset).decode(bytes)
   } catch {
-    // A name that means nothing.
+    // The name of the encoding is unknown.
   }
-  // What older Chinese phones write without saying so.
+  // Older Chinese phones use this encoding without saying so.
   return new TextDecoder('gb18030').decode(bytes)
 }
 
-/** A few broken characters, as in a note that was cut short, don't make it another encoding. */
+/** A few broken characters, as in a note that was cut off, don't mean that the encoding is a different one. */
 function decode(bytes: Uint8Array, charset?: string): string {
   const text = new TextDecoder().decode(bytes)
   const foreign = text.replace(/[\0-\x7f]+/g, '')
@@ -58,11 +61,11 @@ function textOf(bytes: Uint8Array): string {
   return wide ? new TextDecoder(wide).decode(bytes) : decode(withWholeCharacters(withoutPictures(bytes)))
 }
 
-/** Unfolded. The library knows nothing of the "=" with which a quoted-printable line goes on in the next. */
+/** The lines without their breaks. The library doesn't know the "=" after which a quoted-printable line continues on the next one. */
 function linesOf(text: string): string[] {
   const lines: string[] = []
   let goesOn = false
-  // Files that were joined bring a byte order mark each, and may lack the break between them.
+  // If several files were joined, each has its own byte order mark, and the line break between them may be missing.
   const whole = text.replaceAll('\ufeff', '').replace(/END:VCARD(?=BEGIN:VCARD)/gi, '$&\n')
   for (const line of whole.split(/\r\n|\r|\n/)) {
     const isRest: boolean = goesOn && !/^END:VCARD/i.test(line)
@@ -75,7 +78,10 @@ function linesOf(text: string): string[] {
   return lines
 }
 
-/** A name or a number with no parameters but those of its encoding: the library stumbles over others, and drops the line. */
+/**
+ * Returns a line with a name or a number, with only the parameters of its encoding. The library can't read some of the others and
+ * would drop the line.
+ */
 function neededOf(line: string): string | undefined {
   const [, name, parameters = '', value = ''] = /^(?:[\w-]+\.)?(N|FN|ORG|TEL)(;(?:"[^"]*"|[^":])*)?:(.*)/is.exec(line.slice(0, 5000)) ?? []
   const encoding = /QUOTED-PRINTABLE/i.test(parameters) ? ';ENCODING=QUOTED-PRINTABLE' : ''
@@ -93,7 +99,7 @@ function valueOf(property: VCard.Property): string {
 }
 
 const unescaped = (value: string) => value.replace(/\\([\\,;:n])/gi, (_, char: string) => (/n/i.test(char) ? ' ' : char)).trim()
-/** An escaped ";" is no end of a part. */
+/** An escaped ";" doesn't end a part. */
 const partsOf = (value = '') =>
   value
     .replace(/\\.|;/gs, (piece) => (piece === ';' ? '\0' : piece))
@@ -106,7 +112,7 @@ function contactOf(card: VCard): Contact {
   const [family = '', given = '', middle = ''] = partsOf(all('n')[0])
   const composed = /[a-z]/i.test(family + given) ? [given, middle, family].filter(Boolean).join(' ') : family + middle + given
   const name = unescaped(all('fn')[0] ?? '') || composed || partsOf(all('org')[0])[0]!
-  // An extension is dialled after a pause; ";" would make a number of its own of it.
+  // An extension is dialled after a pause. A ";" would make it a separate number.
   const numbers = all('tel').map((number) =>
     unescaped(number)
       .replace(/^tel:/i, '')
@@ -116,10 +122,10 @@ function contactOf(card: VCard): Contact {
   return { name, phone: numbers.filter(Boolean).join(';') }
 }
 
-/** Throws when it is no vCard file, or a damaged one. */
+/** Throws if the file is damaged or isn't a vCard file. */
 export function readVCards(bytes: Uint8Array): Contact[] {
   const contacts: Contact[] = []
-  // A card may hold another, of an assistant, whose lines are not its own.
+  // A card may contain another one, for example of an assistant. Its lines don't belong to the outer card.
   const open: string[][] = []
   for (const line of linesOf(textOf(bytes))) {
     if (/^BEGIN:VCARD/i.test(line)) open.push([])
@@ -137,15 +143,15 @@ export function readVCards(bytes: Uint8Array): Contact[] {
 export const writeVCards = (contacts: readonly Contact[]): string =>
   contacts
     .map(({ name, phone }) => {
-      // Some address books pass over cards without an identity.
+      // Some address books ignore cards without an id.
       const uid = crypto.getRandomValues(new Uint32Array(4)).join('-')
       const card = new VCard()
         .set('uid', uid)
         .set('n', `;${escaped(name)};;;`)
         .set('fn', escaped(name))
-      // A bare comma, the pause before an extension, would end the number.
+      // A plain comma, which means the pause before an extension, would end the number.
       for (const number of numbersOf(phone)) card.add('tel', escaped(number.replace(/\p{Cc}/gu, '').trim()), { type: ['cell', 'pref'] })
-      // Unfolded again: the library folds in the middle of an emoji, and phones read lines of any length.
+      // The line breaks are removed again, because the library may put them in the middle of an emoji. Phones can read lines of any length.
       return `${card.toString('3.0').replaceAll('\r\n ', '')}\r\n`
     })
     .join('')

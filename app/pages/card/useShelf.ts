@@ -4,7 +4,7 @@ import { useToday } from '@/use/useToday'
 import { useUserPage } from '@/use/useUserPage'
 import type { Envelope } from '@/utils/requset'
 
-/** One tab of the card home: its classes, its search, what that finds, and the overview of the chosen class. */
+/** One tab of the card home, with its categories, its search and the results, and the overview of the chosen category. */
 export function useShelf<R, O>(
   categories: Categories,
   list: (search: string) => Promise<Envelope<R[]>>,
@@ -18,7 +18,7 @@ export function useShelf<R, O>(
     const reply = await count(classId || undefined)
     return { ...reply, data: { classId, figures: reply.data } }
   })
-  // The month that it counts is over at some midnight.
+  // At midnight another month may begin.
   watch([() => choice.classId, useToday()], () => overview.reload())
   watch(
     () => choice.search,
@@ -29,7 +29,7 @@ export function useShelf<R, O>(
     choice,
     searched,
     page: { ...page, retry: () => Promise.all([page.retry(), overview.reload(), categories.reload()]) },
-    /** None while another class's are all that is known. */
+    /** Undefined while only the figures of another category are known. */
     figuresOf: (classId: number) => (overview.data.value?.classId === classId ? overview.data.value.figures : undefined),
   }
 }

@@ -1,7 +1,7 @@
 import { computed } from 'vue'
 import type { Page } from '@/use/useUserPage'
 
-/** A record's editor stands once both the record and what it belongs to are there. */
+/** The editor of a record is ready once both the record and what it belongs to are loaded. */
 export function withParent(editor: Page, parent: Page): Page {
   const waiting = computed(() => (parent.state.value === 'ready' ? editor : parent))
   return {

@@ -5,7 +5,7 @@ import { $api } from '@/utils/api'
 export type RuleForm = Pick<Rule, 'name' | 'remark' | 'content'>
 export const shownOf = (rule?: Rule): RuleForm => ({ name: rule?.name ?? '', remark: rule?.remark ?? '', content: rule?.content ?? '' })
 
-/** How the sheet and the editor check and send a rule. */
+/** How the sheet and the editor check and save a rule. */
 export function ruleSave(form: RuleForm, shifts: readonly Shift[], saveForm: ReturnType<typeof useForm<RuleForm>>['saveForm']) {
   const contentNow = () => contentOf(cycleOf(form.content, shifts))
   return {

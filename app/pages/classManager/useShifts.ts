@@ -7,13 +7,13 @@ import { usePeriodPage } from '@/use/usePeriodPage'
 import { useUserPage } from '@/use/useUserPage'
 import { $api } from '@/utils/api'
 
-/** The account's shifts, read at each show: `all` with rest, `own` without. */
+/** The account's shifts, loaded each time the screen is shown. `all` includes the rest shift, and `own` doesn't. */
 export function useShifts() {
   const page = useUserPage(({ id }) => $api.listWorkShift({ userId: id }), 0)
   return { ...page, all: computed(() => page.data.value ?? []), own: computed(() => ownShifts(page.data.value)) }
 }
 
-/** The count of a month or a year, for both statistics. */
+/** The shifts of a month or year, counted for both statistics. */
 export function useShiftCount() {
   const period = usePeriod(2)
   const load = ({ id }: User, { queryType, day }: Period) =>

@@ -5,5 +5,5 @@ import { keptOnPhone } from '@/use/keptOnPhone'
 /** Newest first. */
 export const useMatchHistory = keptOnPhone<Match[]>('matchHistory', [], { isSound: is.list(matchShape, Infinity) })
 
-/** The board, for when the user leaves in the middle of a match, or the app is reloaded or killed. */
+/** The score board, in case the user leaves during a match or the app is reloaded or killed. */
 export const useRunningMatch = keptOnPhone<Board | null>('matchRunning', null, { isSound: boardShape })

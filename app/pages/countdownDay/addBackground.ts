@@ -2,10 +2,10 @@ import { upload } from '@/shell/pictures'
 import { $api } from '@/utils/api'
 import type { Envelope } from '@/utils/requset'
 
-/** The type of the user's own backgrounds in the picture catalogue. */
+/** The type of the user's own backgrounds in the catalogue of pictures. */
 export const OWN_TYPE = 4
 
-/** Uploads a picture and puts it among the user's backgrounds and returns its path. */
+/** Uploads a picture and adds it to the user's backgrounds. Returns its path. */
 export async function addBackground(picture: Blob): Promise<Envelope<string>> {
   const { fileName, msg } = await upload(picture)
   if (!fileName) return { code: 500, msg: msg || '上传失败', data: '' }

@@ -6,9 +6,9 @@ import type { ReminderKind } from '@/utils/reminders'
 import { isDone } from '@/utils/requset'
 import { ringToday } from '@/utils/ringing'
 
-/* A day's events in the user's calendars, as far as they are handled without the lunar tables. */
+/* The events of a memorial day in the user's calendars, as far as they don't need the lunar tables. */
 
-/** The type of the reminder that says when all memorial days ring. */
+/** The type of the reminder that applies to all memorial days. */
 export const WARN_TYPE = 3
 
 export const kind: ReminderKind = {
@@ -25,14 +25,14 @@ export function forgetOlderEvent({ eventIds }: Pick<MemorialDay, 'eventIds'>) {
   if (id && deviceCalendar()?.name === 'android') void sysCalender.deleteEvent(String(id))
 }
 
-/** An archived day keeps its events, and the server passes them over. */
+/** An archived day keeps its events, but the server ignores them. */
 export async function setStatus(id: number, status: MemorialDay['status']) {
   const reply = await withoutReminders.updateEvent({ id, status })
   void ringToday()
   return reply
 }
 
-/** The record first: a day that the server keeps still rings, and no calendar's trouble keeps one from going. */
+/** The record is deleted first. If the server refuses, the day still rings, and a failing calendar can't prevent the deletion. */
 export async function removeDay(day: MemorialDay) {
   const reply = await withoutReminders.deleteEvent({}, day.id)
   if (!isDone(reply)) return reply

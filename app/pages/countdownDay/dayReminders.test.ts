@@ -24,7 +24,7 @@ test.each([
 test('a yearly lunar day gets an event for each of the coming years that has it', () => {
   const days = (time: string, leap: 0 | 1) => seriesOf(time, 3, 1, leap).map(({ day }) => day)
   expect(days('1958-08-15', 0)).toHaveLength(11)
-  // Five days away, in the lunar year that is ending.
+  // This is in five days, in the lunar year that is ending.
   expect(days('1958-12-08', 0)[0]).toBe('2025-01-07')
   expect(days('2017-06-01', 1)).toEqual(['2025-07-25'])
 })

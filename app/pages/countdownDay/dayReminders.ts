@@ -8,10 +8,10 @@ import { kind as eventKind } from './dayEvents'
 
 type Day = EventRule & Pick<MemorialDay, 'userId' | 'eventName'> & { id?: number }
 
-/** No calendar has a rule for a lunar date: this year and so many more get an event each. */
+/** Calendars have no rule for lunar dates. So there is one event for this year and for each of this many years after it. */
 const YEARS_AHEAD = 10
 
-/** When a memorial day rings. A series starts at its next occurrence: calendars refuse a start before 1970. */
+/** When a memorial day rings. A series starts with the next date, because calendars don't accept a start before 1970. */
 export function ringsOf(day: EventRule, lead: Lead, today: string): Series[] {
   const repeat = repeatOf(day)
   const year = +today.slice(0, 4)
@@ -22,18 +22,18 @@ export function ringsOf(day: EventRule, lead: Lead, today: string): Series[] {
 }
 
 const { kind: _, ...rest } = eventKind
-/** All memorial days ring by the same lead. */
+/** All memorial days ring the same number of days ahead. */
 const remindersBy = (lead: Lead) =>
   remindersOf(event, {
     ...rest,
     nameOf: ({ eventName }) => eventName,
     ringsOf: (day) => ringsOf(day, lead, clock.today()),
-    // An archived day keeps its events, since `setStatus` writes none when it comes back.
+    // An archived day keeps its events, because `setStatus` doesn't add them again.
     isSilent: () => false,
   })
 
-/** Writes the changes of a day, and its reminders with them. `before` is the day as it is stored. */
+/** Saves the changes of a day together with its reminders. `before` is the stored day. */
 export async function saveDay(day: Day, changes: Save<'event'>, lead: Lead, before?: Day) {
-  // No calendar's failure keeps a day from being sent.
+  // The day is sent even if the calendar fails.
   return (await remindersBy(lead).save(day, { id: day.id, ...changes }, before))!
 }

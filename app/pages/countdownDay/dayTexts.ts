@@ -2,7 +2,7 @@ import { type CountedDay, type EventDate, showtimeOf, withCalendar } from '@mode
 import { weekText } from '@model/dayText'
 import { getCountDownDayChar } from '@/common/mytime'
 
-/** "生日还有", "搬家已经"; on the day itself the name alone. */
+/** Such as "生日还有" or "搬家已经". On the day itself it is only the name. */
 export const titleOf = ({ eventName, days, nextTime }: CountedDay) => eventName + getCountDownDayChar(days, nextTime)
 
 export const countText = ({ days }: Pick<CountedDay, 'days'>) => (days ? String(days) : '今')
@@ -10,12 +10,12 @@ export const countText = ({ days }: Pick<CountedDay, 'days'>) => (days ? String(
 /** "2026/08/15 [农历]" */
 export const dateText = (day: CountedDay) => withCalendar(showtimeOf(day).replaceAll('-', '/'), day.type)
 
-/** The date as it was chosen: "2023-02-01 [农历] 闰月". */
+/** The date as the user has chosen it: "2023-02-01 [农历] 闰月". */
 export const ownDateText = ({ time, type, countdown }: EventDate) => withCalendar(time, type) + (countdown ? ' 闰月' : '')
 
-/** The week day that is counted to or from, also of a lunar day. */
+/** The week day of the date, also for a lunar one. */
 export const geCountDownDaytWeek = ({ solarTime }: CountedDay) => weekText(solarTime)
 
-/** Its row in a list. */
+/** The day's row in a list. */
 export const cardOf = (day: CountedDay) =>
   ({ title: day.eventName, line: dateText(day), picture: day.background, glyph: 'heart-fill', cover: true }) as const
