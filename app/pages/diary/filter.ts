@@ -1,6 +1,6 @@
 import { addDays, addMonthsToDay } from '@model/day'
 
-/** What the history narrows its entries by, beside a word. */
+/** The filters of the history, besides the search text. */
 export interface Filter {
   time: 'all' | 'week' | 'month' | 'year'
   type: 'all' | 'image' | 'text'
@@ -19,7 +19,7 @@ export const typeOptions = [
   { value: 'text', text: '纯文字', glyph: 'file-text' },
 ] as const
 
-/** The first day that counts; entries of days to come always do. */
+/** The first day that the filter includes. Entries for future days are always included. */
 export function firstDay(time: Filter['time'], today: string): string {
   if (time === 'all') return ''
   return time === 'week' ? addDays(today, -7) : addMonthsToDay(today, time === 'month' ? -1 : -12)

@@ -18,11 +18,11 @@ import { pictureUrl } from '@/utils/pictures'
 import BoxSheet from './BoxSheet.vue'
 import { diaryEditor } from './variant'
 
-/* The two older editors are the diary's editor with further tools. Undo takes back whatever one of them does. */
+/* The two older editors are the diary's editor with more tools. Everything that the tools do can be undone. */
 
 const older: EditorVariant = { ...diaryEditor, placeholder: '开始输入...', start: undefined, more: [...blocks, ...players] }
 
-/** A tool that puts in the block that `make` answers. */
+/** A tool that inserts the block that `make` returns. */
 const inserting = (text: string, glyph: GlyphName, make: () => string | undefined | Promise<string | undefined>): OwnTool => ({
   text,
   glyph,
@@ -32,7 +32,7 @@ const inserting = (text: string, glyph: GlyphName, make: () => string | undefine
   },
 })
 
-/** A tool that gives the selected letters or lines a style, and takes it away again. */
+/** A tool that gives the selected letters or lines a style, or removes it. */
 function styling(text: string, glyph: GlyphName, type: 'textStyle' | 'paragraph', name: string, value: string): OwnTool {
   const isOn = (editor: Editor) => editor.getAttributes(type)[name] === value
   function run(editor: Editor) {
@@ -49,7 +49,7 @@ const script = (text: string, glyph: GlyphName, mark: string): OwnTool => ({
   run: (editor) => editor.commands.toggleMark(mark),
 })
 
-/** Answers the key of the chosen text. */
+/** Returns the key of the chosen text. */
 const chooseFrom = (texts: Record<string, string>) => actionSheet(Object.entries(texts).map(([key, text]) => ({ key, text })))
 
 const askAddress = (title: string, text: string | undefined, fits: (address: string) => unknown) =>
@@ -62,7 +62,7 @@ const askAddress = (title: string, text: string | undefined, fits: (address: str
     complaint: (address: string) => !fits(address) && '链接格式不正确',
   })
 
-/** The chosen picture takes the place of the selected one, once it is uploaded. */
+/** Once the new picture is uploaded, it replaces the selected one. */
 async function replacePicture(editor: Editor, choosePictures: (count: number) => unknown) {
   const { from } = editor.state.selection
   const [old, count] = [editor.state.doc.nodeAt(from), picturesOf(editor).length]
@@ -87,7 +87,7 @@ const picture: OwnTool = {
   },
 }
 
-/** A tool that puts in a player for the address that `find` answers; a selected one gets the new address. */
+/** A tool that inserts a player for the address that `find` returns. If a player is selected, it gets the new address. */
 const playing = (text: string, glyph: GlyphName, type: string, find: (selected?: string) => Promise<string | undefined>): OwnTool => ({
   text,
   glyph,
@@ -127,7 +127,7 @@ const link: OwnTool = {
   },
 }
 
-/** The editor that builds a text of blocks. Each screen makes its own, which remembers the last table's size. */
+/** The editor for texts made of blocks. Each screen creates its own, which remembers the size of the last table. */
 export function blockEditor(): EditorVariant {
   let size: readonly [number, number] = [1, 1]
   async function table() {
@@ -169,7 +169,7 @@ export function blockEditor(): EditorVariant {
   }
 }
 
-/** The editor with every format, and with the server's templates. */
+/** The editor with all formats and with the server's templates. */
 export const formatEditor: EditorVariant = {
   ...older,
   insertions: ['album', 'divider'],
@@ -200,7 +200,7 @@ export const formatEditor: EditorVariant = {
   ],
 }
 
-/** A template takes the place of the whole text; of one that says something, only when the user agrees. */
+/** Replaces the whole text with a template. If there is any text, the user is asked first. */
 export async function applyTemplate(editor: Editor, html: string) {
   if (isBlank(editor.state.doc) || (await modal({ text: '模板会替换已写的内容，是否继续？', confirm: '替换', danger: true })))
     editor.commands.setContent(toDocumentHtml(html, { hasBlocks: true }))

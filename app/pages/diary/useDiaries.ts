@@ -14,15 +14,15 @@ import type { Envelope } from '@/utils/requset'
 /** An entry as the lists show it. */
 export class Diary {
   readonly id: number
-  /** The moment that it tells of. */
+  /** The time that the entry is about. */
   readonly time: string
   readonly updateTime: string
   readonly revision: number
-  /** The text around its pictures, as HTML. */
+  /** The text without its pictures, as HTML. */
   readonly body: string
-  /** The address of its first picture; "" without one. */
+  /** The address of the first picture, or "" if there is none. */
   readonly picture: string
-  /** The day that it belongs to. */
+  /** The day that the entry belongs to. */
   readonly day: string
   private line: string | undefined
   private lower: string | undefined
@@ -36,11 +36,11 @@ export class Diary {
     this.picture = writtenSource(row.picture)
     this.day = this.time.slice(0, 10)
   }
-  /** Its text in one line, made when it is first read: a diary may be long. */
+  /** The text in one line. It is only made when it is needed, because a diary may be long. */
   get plain(): string {
     return (this.line ??= lineText(this.body))
   }
-  /** The same as the search looks at it. */
+  /** The same text in the form that the search needs. */
   get searched(): string {
     return (this.lower ??= this.plain.toLowerCase())
   }
@@ -52,7 +52,7 @@ const useList = digestList(
   (row) => new Diary(row),
 )
 
-/** Makes the lines that a search looks at, a few at a time, before anybody waits for them. */
+/** Prepares the texts for the search, a few at a time, before the user needs them. */
 function prepare(diaries: readonly Diary[], from = 0) {
   const next = from + 100
   if (from < diaries.length && diaries.slice(from, next).every(({ searched }) => searched !== undefined))
@@ -67,16 +67,16 @@ export function useDiaries() {
   return {
     ...page,
     days,
-    /** Opens the editor for a new entry of the day, at this time of day. */
+    /** Opens the editor for a new entry on that day, at the current time. */
     write: (day: string) =>
       router.open('/pages/diary/addDiaryFinal', { id: 0, userId: page.user.value?.id, nowTime: `${day} ${clockOf(clock.now())}` }),
   }
 }
 
-/** Whether the entry says what is searched, in whatever case. */
+/** Whether the entry contains the searched text, in upper or lower case. */
 export const isFound = (diary: Diary, search: string) => !search || diary.searched.includes(search.toLowerCase())
 
-/** Opens the entry in the reader, which steps through the list. */
+/** Opens the entry in the reader, where the user can page through the list. */
 export const readDiary = (diary: Diary, list: readonly Diary[], filters: object) =>
   router.open('/pages/common/recordReader', {
     type: 'diary',

@@ -7,11 +7,11 @@ import { isCalendarReminderEnabled } from '@/utils/reminderSettings'
 import { type Reminded, type ReminderFields, feedOf, saveWithReminders } from '@/utils/reminders'
 import { isDone } from '@/utils/requset'
 
-/* Each time of the water target is a daily event of its own: one that can't be written doesn't hold up the others. */
+/* Each time of the water target is a separate daily event. If one can't be added, the others still are. */
 
 interface Target {
   userId: number | string
-  /** The state that it builds on. */
+  /** The revision that the change is based on. */
   revision: number
   capacity: number
   reminders: readonly DrinkReminder[]
@@ -46,10 +46,10 @@ const send = (target: Target, fields: ReminderFields = feedOf(wholeOf(target))) 
 const erase = (calendar: DeviceCalendar, event: Reminded) =>
   calendar.remove(event).catch((failure: unknown) => console.warn('[drink target] calendar reminder delete failed:', failure))
 
-/** Answers those that were written, with their ids. */
+/** Returns the reminders that were added, with their ids. */
 async function write(calendar: DeviceCalendar, target: Target, reminders: DrinkReminder[]): Promise<DrinkReminder[]> {
   try {
-    // Asked once for all of them.
+    // The permission is requested once for all of them.
     if (calendar.name === 'android' && reminders.length) await getCalendarJurisdiction()
   } catch (failure) {
     console.warn('[drink target] calendar permission unavailable:', failure)
@@ -69,13 +69,14 @@ async function write(calendar: DeviceCalendar, target: Target, reminders: DrinkR
   return (await Promise.all(reminders.map(writeOne))).flat()
 }
 
-/** Saves the target and writes the events that are missing. A refused save leaves the calendar as it was. */
+/** Saves the target and adds the missing events. If the server refuses, the calendar stays as it was. */
 export async function saveTarget(target: Target) {
   const calendar = deviceCalendar()
   if (!calendar) return { reply: await saveWithReminders(wholeOf(target), (fields) => send(target, fields)), isWhole: true }
   const missing = isCalendarReminderEnabled() ? target.reminders.filter(({ eventId }) => !eventId) : []
 
-  // The desktop host replaces saved events too, and gives no ids to keep: its turn comes once the server has agreed.
+  // The desktop host also replaces existing events, and has no ids to store. So its events are only added after the server has
+  // accepted the target.
   if (calendar.byKey) {
     const reply = await send(target)
     return { reply, isWhole: isDone(reply) && (await write(calendar, target, missing)).length === missing.length }
@@ -88,7 +89,7 @@ export async function saveTarget(target: Target) {
   return { reply, isWhole: written.length === missing.length }
 }
 
-/** Saves the target that is `left` without a reminder; its event goes once the server has agreed. */
+/** Saves the target that is `left` without a reminder. The reminder's event is removed once the server has accepted that. */
 export async function removeReminder(left: Target, reminder: DrinkReminder) {
   const calendar = deviceCalendar()
   const { reply } = await saveTarget(left)

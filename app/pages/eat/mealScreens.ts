@@ -7,6 +7,6 @@ import { router } from '@/shell/router'
 /** "2026/03/05 周四 08:30". */
 export const mealTime = (time: string) => time && `${time.slice(0, 10).replaceAll('-', '/')} ${weekText(time)} ${time.slice(11, 16)}`
 
-/** A new meal of now, or of this time on another day. */
+/** Adds a meal for now, or for the same time on another day. */
 export const addMeal = (day?: string) => router.open('/pages/eat/addEat', { id: 0, ...(day && { time: `${day} ${clockOf(clock.now())}` }) })
 export const openMeal = (item: Meal) => router.open('/pages/eat/eatDetail', { item })

@@ -9,7 +9,7 @@ import { type Envelope, isDone } from '@/utils/requset'
 
 const TIMEOUT = 30_000
 
-/** What the server has seen on the picture, or why it hasn't. */
+/** Returns what the server has recognised in the picture, or why it has failed. */
 async function discern(picture: Blob, signal: AbortSignal): Promise<Recognition | string> {
   const { status, reply } = await postPicture<Envelope<unknown>>(operationPath(operations.discernMeals), picture, { signal })
   if (!status) return signal.aborted ? '识别超时，请重试' : '识别失败，请检查网络'
@@ -19,7 +19,7 @@ async function discern(picture: Blob, signal: AbortSignal): Promise<Recognition 
   return seen.totalCalories === null ? '识别成功，但未找到热量数据' : seen
 }
 
-/** One recognition at a time. `found` gets the kilocalories as a field takes them; a failure is only told. */
+/** Recognises one picture at a time. `found` gets the kilocalories as text for a field. A failure is only shown. */
 export function useRecognition(found: (heat: string) => void) {
   const result = shallowRef<Recognition>()
   const running = ref(false)

@@ -5,11 +5,11 @@ import type { Fact } from './Facts.vue'
 import { daysText } from './forms'
 import { LOVE_LEVELS, RECOMMENDS, ROUTE_COLOURS, SPEND_LEVELS, SUB_RATINGS, VERSIONS, statusColour } from './words'
 
-/* What the cards of games and characters say, for each kind of game. Whatever is empty is left out. */
+/* What the cards of games and characters show for each kind of game. Empty values are left out. */
 
 export interface Card {
   title: string
-  /** Behind the title, also where that is cut. */
+  /** Shown behind the title, even if that is cut. */
   mark?: string
   line?: string
   facts: Fact[]
@@ -175,7 +175,7 @@ const loved = ({ name, loveLevel }: Character) => ({ title: name, mark: LOVE_LEV
 const route = ({ progress, endings }: Character) => [tag(progress, ROUTE_COLOURS[progress]), tag(endings.join(' '), '#E888A0')]
 const followed = (one: Character) => [led('💕 ', one.favorProgress), led('🎴 ', one.pool), one.ownedCards]
 
-/** A character in its game's detail, and in the list of characters. */
+/** How a character is shown in the detail of its game, and in the list of characters. */
 export const CHARACTER_CARDS: Record<
   GameKind,
   Record<'detail' | 'list', (characters: readonly Character[]) => (Card & { id: string })[]>

@@ -5,7 +5,7 @@ import { type Field, wordless } from '@model/fields'
 import type { Fact } from './Facts.vue'
 import { ENDINGS, LOVE_LEVELS, MOODS, NODE_TYPES, ROUTE_STATES, STATUSES, SUB_RATINGS, VERSIONS } from './words'
 
-/* Every form of the book, as the table that `FormItems` draws. */
+/* All forms of the book, as tables that `FormItems` draws. */
 
 interface Option {
   value: string | number
@@ -24,7 +24,7 @@ export type Control =
 export type Item<R> = Control & {
   label: string
   field?: keyof R & string
-  /** What follows from the form: it stands below the control. An item of facts alone is there only while it has any. */
+  /** Calculated from the form and shown below the control. An item that only has facts is hidden if there are none. */
   facts?: (form: R, characters: readonly Character[]) => Fact[]
 }
 export type Form<R> = Record<string, Item<R>[]>
@@ -32,7 +32,7 @@ function fieldOf(item: Item<never>) {
   if (item.is === 'picture') return wordless(shownAs(item.label))
   return shownAs(item.label, item.is === 'chips' ? (chosen) => item.options.find(({ value }) => value === chosen)?.text ?? '' : undefined)
 }
-/** The fields as a form shows them. Those that it doesn't show nobody changes. */
+/** The fields that the form shows. All others can't be changed. */
 export const fieldsIn = <R>(items: readonly Item<R>[]) =>
   Object.fromEntries(items.flatMap((item) => (item.field ? [[item.field, fieldOf(item as Item<never>)]] : []))) as Record<
     keyof R & string,

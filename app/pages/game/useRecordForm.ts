@@ -10,13 +10,13 @@ interface Options<L extends 'games' | 'characters'> {
   kind: GameKind
   list: L
   id?: string
-  /** Of a new record. */
+  /** Values for a new record. */
   given?: Partial<Records[L]>
   items: Form<Records[L]>
   nameless: string
 }
 
-/** The editor of a game, or of one of its characters. */
+/** The editor for a game or one of its characters. */
 export function useRecordForm<L extends 'games' | 'characters'>(
   shelf: ReturnType<typeof useShelf>,
   { kind, list, id, given, items, nameless }: Options<L>,

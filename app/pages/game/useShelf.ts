@@ -20,9 +20,7 @@ import { useScreen } from '@/use/useScreen'
 const isSound = (_: string, rows: unknown) => areRows(rows)
 const SHELVES = { otome: keptTogether<Shelf>('otome_', isSound), mobile: keptTogether<Shelf>('mobile_', isSound) }
 
-/**
- * The games of one kind, with their characters and journals, or only the lists that are named.
- */
+/** The games of one kind with their characters and journals, or only the named lists. */
 export function useShelf(kind: GameKind, ...lists: ListName[]) {
   const kept = SHELVES[kind](...lists)
   const { onUnload } = useScreen()
@@ -50,14 +48,14 @@ export function useShelf(kind: GameKind, ...lists: ListName[]) {
     ...kept,
     games: computed(() => readList(kept.data.value, 'games')),
     charactersOf: (gameId = '') => readList({ characters: cast.value.get(gameId) }, 'characters'),
-    /** Where the record of a form lies. */
+    /** Where the record of a form is stored. */
     placeOf: <L extends ListName>(list: L, id?: string) => ({
       change,
       find: (shelf: Shelf) => readRecord(shelf, list, id),
       put: (shelf: Shelf, form: Records[L]) => withRecord(shelf, kind, list, form, clock.now(), Math.random()),
     }),
     remove: (id: string) => phoneReply(change((shelf) => withoutRecord(shelf, id))),
-    /** A form's picture is on the phone from the moment it is chosen: one that no record came to name gives its space back. */
+    /** A picture is stored on the phone as soon as it is chosen. If no record uses it in the end, it is deleted. */
     followPicture(path: () => string) {
       watch(path, (_, old) => dropUnused(old))
       onUnload(() => void dropUnused(path()))
@@ -65,7 +63,7 @@ export function useShelf(kind: GameKind, ...lists: ListName[]) {
   }
 }
 
-/** For a screen about one game. Its records outlive it where another window has deleted it. */
+/** For a screen about one game. If another window has deleted the game, its records can still be shown. */
 export function useGame(kind: GameKind, id = '') {
   const shelf = useShelf(kind)
   const game = computed(() => shelf.games.value.find((game) => game.id === id))

@@ -9,5 +9,5 @@ export const openCharacters = (kind: GameKind, gameId: string) => router.open(`/
 export const editCharacter = (kind: GameKind, gameId: string, id?: string) =>
   router.open(`/pages/game/${kind}CharEdit`, { mode: modeOf(id), gameId, id })
 
-/** The `remove` of a record's actions. */
+/** The `remove` action of a record. */
 export const removal = <T>(text: string, run: () => T) => ({ run, ask: { title: '确认删除', text }, stays: true, done: '已删除' })

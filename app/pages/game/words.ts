@@ -1,9 +1,9 @@
 import type { GameKind } from '@model/books/game'
 import { screenIn } from '@/components/accent'
 
-/* The words that a game's fields can hold, in the order in which they are offered, each with its colour or emoji. */
+/* The values that the fields of a game can have, in the order in which they are offered, each with its colour or emoji. */
 
-/** Otome games are pink and mobile games blue, their chips and buttons too. */
+/** Otome games are pink and mobile games are blue, including their chips and buttons. */
 export const paletteOf = (kind: GameKind) => screenIn({ otome: '#E888A0', mobile: '#4A90D9' }[kind])
 
 export const STATUSES: Record<GameKind, string[]> = {

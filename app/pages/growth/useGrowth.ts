@@ -11,7 +11,7 @@ import { useChosenDay } from '@/use/useToday'
 const useRecords = keptOnPhone<GrowthRecord[]>('growthRecords', [], { isSound: (records) => records.every(({ date }) => isDay(date)) })
 const useBirthDate = keptOnPhone<string>('growthBirthDate', '2022-01-01', { isSound: isDay })
 
-/** The child's records and birth date, and the form for a further measuring. */
+/** The child's records and date of birth, and the form for a new measurement. */
 export function useGrowth() {
   const page = useRecords()
   const birth = useBirthDate()
@@ -30,7 +30,7 @@ export function useGrowth() {
     const record = { id: +clock.now(), date: form.date, height, weight, headCircumference }
     busy.value = true
     const isKept = await page.change((records) => aged([...records, record], birth.data.value))
-    // The second half of a double tap would find the form empty, and complain.
+    // The second half of a double tap would find the form empty and show an error.
     setTimeout(() => (busy.value = false), isKept ? 500 : 0)
     if (!isKept) return
     for (const measure of GROWTH_MEASURES) form[measure] = ''
@@ -42,7 +42,7 @@ export function useGrowth() {
     get: () => birth.data.value,
     set: async (day) => (await birth.set(day)) && page.change((records) => aged(records, day)),
   })
-  // The birth date has the last word, should the app have been killed between its write and the records'.
+  // The date of birth counts, even if the app was killed after it was saved and before the records were.
   const records = computed(() => aged(page.data.value, birthDate.value))
 
   return { page, records, birthDate, form, busy, addGrowthData }

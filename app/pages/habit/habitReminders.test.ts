@@ -2,7 +2,7 @@ import { rrules } from '@model/repeat'
 import { expect, test, vi } from 'vitest'
 import { ringsOf } from './habitReminders'
 
-// A Saturday.
+// This is a Saturday.
 vi.mock('@/shell/clock', () => ({ clock: { today: () => '2026-03-14' } }))
 vi.mock('@/utils/api', () => ({}))
 vi.mock('@/utils/reminders', () => ({ remindersOf: () => ({}) }))

@@ -7,7 +7,7 @@ import { type Series, remindersOf } from '@/utils/reminders'
 
 type Ringing = Pick<Habit, 'userId' | 'name' | 'repeatType' | 'repeatTime' | 'warnTime'> & Partial<Habit>
 
-/** A habit rings from its next due day on, so that an edit keeps an interval in step. */
+/** A habit rings from its next due day on, so that an interval isn't shifted by an edit. */
 export function ringsOf(habit: Ringing): Series[] {
   const today = clock.today()
   const times = commaList(habit.warnTime)
@@ -25,14 +25,14 @@ export const reminders = remindersOf(habitKind, {
   ringsOf,
 })
 
-/** Archives a habit (1) or brings it back (0). Its reminders stop and begin again with that. */
+/** Archives a habit (1) or restores it (0). Its reminders stop or start again. */
 export function setStatus(habit: Habit, status: Habit['status']) {
   const change = { id: habit.id, status }
   const send = withoutReminders.updateHabitStatus
   return habit.warnTime ? reminders.save({ ...habit, status }, change, habit, send) : send(change)
 }
 
-/** The question and the request by which a habit goes, with its check-ins and reminders. */
+/** The question and the request that delete a habit together with its check-ins and reminders. */
 export const removalOf = (habit: Habit) => ({
   ask: {
     title: '删除习惯',

@@ -1,7 +1,7 @@
 import { type DayHabit, isReached } from '@model/books/habit'
 import { type WidgetUser, widgetFeed } from '@/utils/widgetFeed'
 
-/** A day's habits as the home-screen widget shows them. */
+/** The habits of a day as the home-screen widget shows them. */
 const habitSnapshot = (habits: DayHabit[], date: string, _user: WidgetUser | undefined) => ({
   date,
   items: habits.map(({ id, name, iconUrl, background, remark, type, repeatNum, habitLogs }) => ({

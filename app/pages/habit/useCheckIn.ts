@@ -10,16 +10,16 @@ import { $api } from '@/utils/api'
 import { isDone } from '@/utils/requset'
 import CheckInSheet, { type CheckInTexts } from './CheckInSheet.vue'
 
-/** What the texts about a day's check-ins call it. */
+/** What texts about the check-ins of a day call that day. */
 export const dayName = (day: string) => (day === clock.today() ? '今日' : dayText(day))
 
-/** A day may be checked in ahead, but not by a tap that took it for today. */
+/** The user may check in for a future day, but not by mistake because he thinks that it is today. */
 export const isMeant = async (day: string) =>
   day <= clock.today() || modal({ title: '提前打卡', text: `${dayText(day)}还没到，要提前打卡吗？`, confirm: '打卡' })
 
 /**
- * Checks a habit in for a day. `logged` hears of each check-in that the server has kept. `isTick` where
- * only a day can be tapped that is still open.
+ * Checks in a habit for a day. `logged` gets each check-in that the server has stored. Set `isTick` if only days that are still
+ * open can be tapped.
  */
 export function useCheckIn(logged: (log: HabitLog) => unknown, isTick = false) {
   const keyOf = (habit: Habit, day: string) => `${habit.id} ${day}`
@@ -38,10 +38,10 @@ export function useCheckIn(logged: (log: HabitLog) => unknown, isTick = false) {
   }
   return {
     isUnderWay: (habit: Habit, day: string) => count(habit, day) > 0,
-    /** Whether a tap is to be passed over: the second half of a double tap, or one beyond the goal that is about to be reached. */
+    /** Whether to ignore a tap, because it is the second half of a double tap, or because the goal will already be reached. */
     isTooMuch: (habit: Habit, day: string, logs = 0) =>
       isDoubleTap(keyOf(habit, day)) || (count(habit, day) > 0 && logs + count(habit, day) >= goalOn(habit, day)),
-    /** `texts` are for the note that some habits ask for. */
+    /** `texts` is for the note that some habits ask for. */
     async checkIn(habit: Habit & { iconUrl: string }, day: string, texts: CheckInTexts) {
       const save = (note: string, requestId?: string) => send(habit, day, note, requestId)
       if (habit.isLog) return void (await ask(CheckInSheet, { habit, day, texts, save }))

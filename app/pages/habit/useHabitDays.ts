@@ -9,7 +9,7 @@ import { $api } from '@/utils/api'
 import { isDone } from '@/utils/requset'
 import { habitWidget } from './habitWidget'
 
-/** The day in view and its habits. Those of its neighbours are fetched ahead, so that a swipe never meets an empty page. */
+/** The current day and its habits. The days before and after it are loaded early, so that a swipe never shows an empty page. */
 export function useHabitDays() {
   const today = useToday()
   const day = useChosenDay()
@@ -32,14 +32,14 @@ export function useHabitDays() {
   })
   watch(day, page.retry)
 
-  /** After habits were changed, what is known of other days is worth nothing. */
+  /** When habits have changed, what was loaded for other days is out of date. */
   function forgetOthers() {
     for (const known of days.keys()) if (known !== day.value) days.delete(known)
   }
   useScreen().onShow(forgetOthers)
   useWidget(habitWidget)
 
-  /** Shows at once what the server has just confirmed, whether or not the next load gets through. */
+  /** Shows at once what the server has just stored, even if the next load fails. */
   function setLogs(id: number, time: string, change: (logs: HabitLog[]) => HabitLog[]) {
     const habit = days.get(time)?.find((habit) => habit.id === id)
     if (habit) habit.habitLogs = change(habit.habitLogs)

@@ -6,7 +6,7 @@ import { type Envelope, isDone, replyWith } from '@/utils/requset'
 
 const PATIENCE_MS = 300
 
-/** The tiles as the server has them; where it can't be reached, as they last came, marked `isKept`. */
+/** The tiles from the server. If it can't be reached, these are the last ones that were loaded, marked with `isKept`. */
 export async function listTiles(user: User): Promise<Envelope<FeatureRow[]> & { isKept?: true }> {
   const last = storage.getSync('tiles')
   const kept = last?.userId === user.id && { ...replyWith(last.rows), isKept: true as const }
@@ -17,7 +17,7 @@ export async function listTiles(user: User): Promise<Envelope<FeatureRow[]> & { 
   try {
     if (!('isKept' in reply)) storage.setSync('tiles', { userId: user.id, rows: reply.data })
   } catch {
-    // A full phone starts without tiles when it has no connection.
+    // If the phone is full, the next start without a connection has no tiles.
   }
   return reply
 }

@@ -8,10 +8,10 @@ import { compareVersion } from '@/utils/version'
 
 const NOTES = '当前版本不是最新!点击确定更新版本!'
 let offered = false
-/** Whoever has opened a screen meanwhile is asked when he is back. */
+/** If the user has opened a screen meanwhile, he is asked when he comes back. */
 const isLeft = () => stack.value.length > 0
 
-/** Offers the newest version when this one is older, until the user has said no. */
+/** Offers the newest version if this one is older, until the user declines. */
 export async function checkForUpdate(userId: number) {
   const type = system.platform === 'ios' || system.platform === 'browser' ? 11 : 1
   const [versions, common] = await Promise.all([$api.listHabitIcon({ type }), $api.commonInfo({ userId })])

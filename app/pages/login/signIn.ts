@@ -4,7 +4,7 @@ import { keepLock } from '@/shell/lock'
 import { router } from '@/shell/router'
 import { type Guest, changeUser } from '@/shell/storage'
 
-/** A visitor without an account; `token` is a placeholder that nothing reads. */
+/** A visitor without an account. `token` is only a placeholder that nothing reads. */
 export const guestUser: Guest = {
   id: 'guest',
   name: '游客',
@@ -13,7 +13,7 @@ export const guestUser: Guest = {
   token: import.meta.env.VITE_GUEST_TOKEN || 'guest_token',
 }
 
-/** Keeps the signed-in user and the account's lock, and opens the home grid. */
+/** Stores the signed-in user and the account's lock, and opens the home grid. */
 export async function enter({ lockPassword, ...user }: SignedInUser) {
   await keepLock(Number(user.lockStatus) === 1, lockPassword, user.id)
   changeUser(user)

@@ -19,15 +19,15 @@ const PICTURES: Partial<Record<ItemType, string>> = { matter: MATTER_PICTURE, ti
 
 export const pictureOf = ({ type, itemType }: TimeEntry) => type?.iconUrl || PICTURES[itemType] || ''
 
-/** Something that time can be spent on. */
+/** Something that the user can spend time on. */
 export interface Activity {
   itemType: ActivityKind
   itemId: number | null
   name: string
   iconUrl: string
-  /** A timer's note begins with it. */
+  /** The note of a timer begins with this. */
   remark: string
-  /** Of a schedule: "09:00 - 10:00". */
+  /** Only for a schedule: "09:00 - 10:00". */
   hours?: string
 }
 
@@ -43,14 +43,14 @@ function activity(itemType: ActivityKind, row: { id: number | null; name: string
 export const activityOf = (entry: TimeEntry) =>
   activity(entry.itemType as ActivityKind, { id: entry.itemId, name: entry.name, iconUrl: pictureOf(entry) })
 
-/** The user's activities by their kind. A list that can't be had stays as it was. */
+/** The user's activities by their kind. If a list can't be loaded, it stays as it was. */
 export function useActivities() {
   const lists = shallowReactive<Record<ActivityKind, Activity[]>>({ habit: [], target: [], matter: [], timeline: [], time: [] })
 
   async function fill<T>(kind: ActivityKind, asked: Promise<Envelope<T>>, read: (data: T) => Activity[]) {
     const reply = await asked
     if (isDone(reply)) lists[kind] = read(reply.data)
-    // They may be another day's.
+    // The existing ones may belong to another day.
     else if (kind === 'timeline') lists[kind] = []
     return isDone(reply)
   }
@@ -62,7 +62,7 @@ export function useActivities() {
           .flat()
           .map((row) => activity('habit', row)),
       ),
-      // A target's `remark` is its colour.
+      // The `remark` of a target is its colour.
       fill('target', $api.listTarget({ status: 0 }), (targets) => targets.map((row) => activity('target', { ...row, remark: '' }))),
       fill('matter', $api.listMatter({ isComplete: 0 }), (matters) =>
         matters.map((matter) => activity('matter', { ...matter, name: matter.title })),

@@ -6,7 +6,7 @@ export interface RunningTask extends Activity, Run {
   taskId: string
 }
 
-/** The timers that run, one an activity, in the order in which they were started. */
+/** The running timers, one for each activity, in the order in which they were started. */
 export const useRunningTasks = keptOnPhone<RunningTask[]>('runningTasks', [], {
   perAccount: true,
   passing: true,

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { complaintOf, correctedMoment, hourFrom, hourUntil, overlaps, spanOf, spanToFill, timesOf, untilNow, withEndDay } from './span'
 
-/** "3 22:00:00" is that time on 3 May 2026. */
+/** "3 22:00:00" stands for that time on 3 May 2026. */
 const times = (start: string, end: string) => ({ startTime: `2026-05-0${start}`, endTime: `2026-05-0${end}` })
 
 const NOW = '2026-05-06 12:00:00'

@@ -2,7 +2,7 @@ import { DAY_MINUTES, addDays, daysIn, minuteLabel, minuteOf } from '@model/day'
 import { clamp } from '@model/decimal'
 import { type Times, secondsBetween } from '@model/books/loveTime/time'
 
-/** Start and end as they are entered by hand: two days and two times "HH:mm". */
+/** The start and end that the user types: two days and two times "HH:mm". */
 export interface Span {
   date: string
   timeStart: string
@@ -32,30 +32,30 @@ export function hourFrom(moment: string): Span {
   return spanOn(moment.slice(0, 10), start, start + 60)
 }
 
-/** The hour that has just passed, as far as it lies on the day of `now`. */
+/** The last hour, without the part before midnight. */
 export function hourUntil(now: string): Span {
   const [today, end] = [now.slice(0, 10), minuteOf(now.slice(11))]
   if (!end) return spanOn(addDays(today, -1), DAY_MINUTES - 60, DAY_MINUTES)
   return spanOn(today, Math.max(0, end - 60), end)
 }
 
-/** What is offered ends now at the latest, if it has begun: an end in the future would be refused. */
+/** If the suggested time has already begun, it ends now, because an end in the future isn't allowed. */
 export function untilNow(span: Span, now: string): Span {
   const minute = now.slice(0, 16)
   const isUnderWay = `${span.date} ${span.timeStart}` < minute && minute < `${span.endDate} ${span.timeEnd}`
   return isUnderWay ? { ...span, endDate: now.slice(0, 10), timeEnd: now.slice(11, 16) } : span
 }
 
-/** To fill in these minutes of a day. It ends at 23:59, unless that is where it begins. */
+/** The suggestion for these minutes of a day. It ends at 23:59 at the latest, unless it begins then. */
 export const spanToFill = (day: string, start: number, end: number) => spanOn(day, start, clamp(end, start + 1, DAY_MINUTES - 1))
 
-/** An end that isn't after the start means the next day. The end day never moves back. */
+/** If the end isn't after the start, it is on the next day. The end day never moves back. */
 export function withEndDay(span: Span): Span {
   if (span.endDate > span.date) return span
   return { ...span, endDate: span.timeEnd > span.timeStart ? span.date : addDays(span.date, 1) }
 }
 
-/** The times to save. Those of an edited record that the user left alone stay as `stored`, seconds and all. */
+/** The times to save. If the user hasn't changed the times of a `stored` record, they stay the same, including their seconds. */
 export function timesOf({ date, timeStart, endDate, timeEnd }: Span, stored?: Times): Times & { isKept: boolean } {
   const [start, end] = [`${date} ${timeStart}`, `${endDate} ${timeEnd}`]
   return stored?.startTime.startsWith(start) && stored.endTime.startsWith(end)
@@ -65,8 +65,8 @@ export function timesOf({ date, timeStart, endDate, timeEnd }: Span, stored?: Ti
 
 const HALF_A_DAY = 43_200
 /**
- * A timer's start or end, corrected to a time of day. That can lie on another day than the one that was measured: what
- * was stopped in the morning may have ended at 23:00. Undefined where no such time makes sense.
+ * The start or end of a timer, corrected to a time of day. This may be on another day than the measured one: if a timer was
+ * stopped in the morning, it may have ended at 23:00. Undefined if no such time makes sense.
  */
 export function correctedMoment(times: Times, end: keyof Times, time: string, now: string): string | undefined {
   const { startTime, endTime } = times
@@ -88,5 +88,5 @@ export function complaintOf(times: ReturnType<typeof timesOf>, hasActivity: bool
   return !times.isKept && times.endTime > now ? '结束时间不能超过当前时间' : undefined
 }
 
-/** Those that only touch don't. */
+/** Times that only touch don't overlap. */
 export const overlaps = (a: Times, b: Times) => secondsBetween(a.startTime, b.endTime) > 0 && secondsBetween(b.startTime, a.endTime) > 0
