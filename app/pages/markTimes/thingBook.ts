@@ -2,10 +2,10 @@ import { type Thing, colourOf } from '@model/books/markTimes/thing'
 import { screenIn } from '@/components/accent'
 import type { GlyphName } from '@/components/glyphs'
 
-/** Puts a whole screen into the type's colour. */
+/** Gives a whole screen the colour of the type. */
 export const tintOf = (thing?: Thing) => screenIn(colourOf(thing))
 
-/** In the order of their codes, from 1. */
+/** In the order of their codes, which begin with 1. */
 export const fieldTypes: { text: string; about: string; glyph: GlyphName }[] = [
   { text: '数值', about: '记录数字，如次数、金额等', glyph: 'chart-bar' },
   { text: '文本', about: '输入文字内容', glyph: 'article' },

@@ -1,4 +1,4 @@
-/** What becomes of a report, and what is said while nobody has answered it. */
+/** The states of a report, and the text that is shown until it is answered. */
 export const STATES = [
   { status: 0, text: '未处理', waiting: '我们正在认真查看你的反馈...', colour: '#E3AE4C' },
   { status: 1, text: '处理中', waiting: '正在处理中，请耐心等待...', colour: '#6FAFD9' },

@@ -6,7 +6,7 @@ import { isDone } from '@/utils/requset'
 
 export type ProfileText = Pick<Profile, 'name' | 'birth' | 'sex' | 'job' | 'info'>
 
-/** A profile is saved when its page closes, too. */
+/** The profile is also saved when its page closes. */
 export const profileSaving: SelfSaving<ProfileText> = {
   kind: serviceUser,
   isOnly: true,

@@ -1,6 +1,6 @@
 import { dayOf, readMoment } from '@model/day'
 
-/** How long ago something was said: "09:30", "昨天", "3天前", "2周前", then the date. */
+/** How long ago something was written: "09:30", "昨天", "3天前", "2周前", and after that the date. */
 export function reportTime(text: string | null | undefined, now: Date): string {
   const at = readMoment(text ?? '')
   if (Number.isNaN(at.getTime())) return ''

@@ -1,2 +1,2 @@
-/** The code of the waiting desktop within a scanned text: what follows the first "=", else the whole text. */
+/** Finds the code of the waiting desktop in a scanned text. It is what follows the first "=", or else the whole text. */
 export const scannedUuid = (text: string) => (text.includes('=') ? text.split('=')[1]! : text)

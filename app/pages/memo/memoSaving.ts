@@ -9,7 +9,7 @@ interface MemoText {
   readonly typeId: number
 }
 
-/** Memos are saved while they are written. */
+/** Memos are saved while the user types. */
 export const memoSaving: SelfSavingText<MemoText> = {
   kind: memo,
   isBlank: ({ title, content }) => !title.trim() && isBlankHtml(content),

@@ -5,11 +5,11 @@ import { $api } from '@/utils/api'
 import type { Envelope } from '@/utils/requset'
 
 export interface Memo extends Required<MemoDigest> {
-  /** What the search looks at. */
+  /** The texts that the search uses. */
   searched: [title: string, text: string]
 }
 
-/** The user's memos, last changed first. */
+/** The user's memos. The one that was changed last comes first. */
 export const useMemos = digestList(
   'memo',
   (query) => $api.listMemo(query) as unknown as Promise<Envelope<MemoDigest[]>>,

@@ -3,7 +3,7 @@ import { readMoment } from '@model/day'
 const HOUR = 3_600_000
 const DAY = 24 * HOUR
 
-/** How long ago a version was written; its day after a week. */
+/** How long ago a version was written. After a week it is the day. */
 export function ageOf(moment: string | undefined, now: Date): string {
   if (!moment) return ''
   const past = +now - +readMoment(moment)

@@ -1,7 +1,10 @@
 export interface MindNode {
   id: number
   text: string
-  /** The box's top left corner: the root's on the map, any other's from the top right corner of its parent's. */
+  /**
+   * The top left corner of the box. For the root this is its position on the map, and for all others it is relative to the top
+   * right corner of the parent.
+   */
   x: number
   y: number
   children: MindNode[]
@@ -14,7 +17,7 @@ export function addNode({ children }: MindNode, id: number): MindNode {
   return children.at(-1)!
 }
 
-/** Takes a node out with all that hangs on it. Answers whether it stood below `parent`. */
+/** Removes a node with everything below it. Returns whether it was below `parent`. */
 export function deleteNode(parent: MindNode, id: number): boolean {
   const place = parent.children.findIndex((child) => child.id === id)
   if (place >= 0) parent.children.splice(place, 1)

@@ -10,16 +10,16 @@ interface Point {
 
 /** A finger that moves less than this is tapping. */
 const TAP = 5
-/** A child stays this far to the right of its parent. */
+/** A child is at least this far to the right of its parent. */
 const LEAST_GAP = 50
 const MARGIN = 12
 
 const distance = (a: Point, b: Point) => Math.hypot(a.x - b.x, a.y - b.y)
 const midway = (a: Point, b: Point) => ({ x: (a.x + b.x) / 2, y: (a.y + b.y) / 2 })
 
-/** How the map lies in its area, and what fingers do with it: one drags a node or the map, two zoom. */
+/** The position of the map in its area, and what the fingers do with it. One finger drags a node or the map, and two zoom. */
 export function useMapView(area: Readonly<Ref<HTMLElement | null>>, root: MindNode, tappedBeside: () => void) {
-  /** `x` and `y` are the pan, in pixels of the screen; only one that no finger makes `glides`. */
+  /** `x` and `y` are how far the map was moved, in pixels. It only `glides` if no finger moves it. */
   const view = reactive({ x: 0, y: 0, scale: 1, glides: false })
   const fingers = new Map<number, Point>()
   let held: MindNode | undefined
@@ -53,23 +53,23 @@ export function useMapView(area: Readonly<Ref<HTMLElement | null>>, root: MindNo
     } else Object.assign(view, { x: view.x + to.x - from.x, y: view.y + to.y - from.y })
   }
 
-  /** What lay at `from` comes to lie at `to`. */
+  /** Zooms so that the point at `from` moves to `to`. */
   function rescale(wanted: number, from: Point, to = from) {
     const scale = clamp(wanted, 0.5, 2)
     for (const axis of ['x', 'y'] as const) view[axis] = to[axis] - ((from[axis] - view[axis]) * scale) / view.scale
     view.scale = scale
   }
 
-  /** What lies midway between the fingers stays there. */
+  /** The point between the fingers stays there. */
   function pinch(still: Point, from: Point, to: Point) {
     held = undefined
     rescale((view.scale * distance(still, to)) / (distance(still, from) || 1), midway(still, from), midway(still, to))
   }
 
-  /** Where the map's corner stands at first. */
+  /** Where the corner of the map is at first. */
   const middle = () => ({ x: area.value!.clientWidth / 2, y: innerHeight / 2 })
 
-  /** What is being looked at stays in the middle, however far the map was panned. */
+  /** What the user looks at stays in the middle, however far the map was moved. */
   function zoom(by: number) {
     view.glides = false
     rescale(round(view.scale + by, 1), middle())
@@ -88,18 +88,18 @@ export function useMapView(area: Readonly<Ref<HTMLElement | null>>, root: MindNo
       pointerup: up,
       pointercancel: up,
       pointerleave: up,
-      // Left to the browser, a flick runs on unseen and swallows the next tap.
+      // Otherwise the browser would treat the movement as scrolling, and ignore the next tap.
       touchmove: (event: TouchEvent) => hasMoved && event.preventDefault(),
     },
-    /** The finger that is coming down drags this node, not the map. */
+    /** The finger that has just touched the screen drags this node, not the map. */
     hold: (node: MindNode) => void (held = node),
     zoom,
     reset: (glides = true) => Object.assign(view, { ...middle(), scale: 1, glides }),
-    /** Pans as little as brings the node into sight. */
+    /** Moves the map just enough to show the node. */
     reveal({ id }: MindNode) {
       const frame = area.value!.getBoundingClientRect()
       const box = area.value!.querySelector(`[data-node="${id}"]`)!.getBoundingClientRect()
-      // Measured from the map's corner, which may still be gliding.
+      // The position is measured from the corner of the map, which may still be moving.
       const corner = area.value!.firstElementChild!.getBoundingClientRect()
       const within = (pan: number, start: number, end: number, room: number) => clamp(pan, MARGIN - start, room - MARGIN - end)
       view.x = within(view.x, box.left - corner.left, box.right - corner.left, frame.width)

@@ -7,25 +7,25 @@ import { dayText } from '@model/dayText'
 import { average, fixed } from '@model/decimal'
 import type { Period } from '@model/period'
 
-/* What the Review tab makes of the other books' summaries. */
+/* The figures that the Review tab calculates from the summaries of the other books. */
 
-/** "2026年3月9日 - 3月15日"; across New Year with both years. */
+/** "2026年3月9日 - 3月15日". If the week crosses New Year, both years are shown. */
 export const reviewDays = ({ from, to }: Period) =>
   `${dayText(from, { year: true })} - ${dayText(to, { year: from.slice(0, 4) !== to.slice(0, 4) })}`
 
-/** How often each face was chosen, in the faces' order. */
+/** How often each face was chosen, in the order of the faces. */
 export const moodCounts = (moods: readonly Pick<Mood, 'selectedEmoji'>[], faces: readonly { id: number }[]) =>
   faces.map(({ id }) => moods.filter(({ selectedEmoji }) => selectedEmoji === id).length)
 
 export const targetPercent = ({ progress, num }: Pick<Target, 'progress' | 'num'>) =>
   Math.min(100, percentReached({ progress, num: num || 1 }))
 
-/** One day of a habit or a counter. */
+/** One day of a habit or counter. */
 export interface Dot {
   state: 'skip' | 'done' | 'part' | 'undone'
-  /** How much of the day's goal was reached. */
+  /** The percentage of the day's goal that was reached. */
   percent: number
-  /** The check-ins, where a day asks for several. */
+  /** The number of check-ins, if a day needs several. */
   count?: number
 }
 
@@ -39,7 +39,7 @@ export function habitDot({ status, dayNum, result: goal }: Omit<HabitDay, 'time'
 export const counterDot = (records: number | null): Dot =>
   records === null ? { state: 'undone', percent: 0 } : { state: 'done', percent: 100 }
 
-/** "2/5" of its days, or true when it is done; nothing when it falls on no day. */
+/** "2/5" of its days, or true if it is done. Undefined if it has no day in this period. */
 export function matterResult({ matter, log }: { matter: Pick<MatterLog['matter'], 'isComplete'>; log: MatterLog['log'] }) {
   const days = Object.values(log)
   const done = days.filter((status) => status === 1).length
@@ -47,7 +47,7 @@ export function matterResult({ matter, log }: { matter: Pick<MatterLog['matter']
   return matter.isComplete === 1 || done === days.length || `${done}/${days.length}`
 }
 
-/** The days with a value, rounded as the weight log shows them. */
+/** The days with a value, rounded as in the weight log. */
 export function weightSeries(rows: readonly DayValues[]) {
   const entries = dayEntries(rows).filter(({ primary }) => primary)
   return {
@@ -57,7 +57,7 @@ export function weightSeries(rows: readonly DayValues[]) {
   }
 }
 
-/** Highest, lowest and mean; nothing without a value. */
+/** The highest, lowest and average value. Undefined if there are no values. */
 export function weightFigures(series: readonly (number | null)[]) {
   const values = series.filter((value) => value !== null)
   return values.length ? [String(Math.max(...values)), String(Math.min(...values)), fixed(average(values, 1), 1)] : undefined

@@ -16,7 +16,7 @@ import ReviewWeight from './ReviewWeight.vue'
 interface Question {
   userId: number
   reviewTime: Period['day']
-  /** The member of the family whose weight is shown. */
+  /** The family member whose weight is shown. */
   member?: Member
 }
 
@@ -24,15 +24,15 @@ interface Question {
 export interface Section<T = unknown> {
   title: string
   drawing: Drawing
-  /** The record book that has to be switched on. */
+  /** The book that has to be switched on. */
   book?: string
-  /** Stands also without records. */
+  /** The card is also shown if there are no records. */
   stays?: boolean
   load(question: Question): Promise<Envelope<T>>
   hasRecords(summary: T): boolean
-  /** Behind the title. */
+  /** Shown behind the title. */
   note?(summary: T, member?: Member): string
-  /** Draws the `summary`. */
+  /** Shows the `summary`. */
   body: Component
 }
 
@@ -99,7 +99,7 @@ const sectionsOf = (queryType: 1 | 2): Section[] => [
     stays: true,
     load: ({ userId, reviewTime, member }) => $api.listWeightList({ userId, reviewTime, personId: member?.id, queryType, unit: 'kg' }),
     hasRecords: hasRows,
-    // Always kilograms: who keeps his log in jin would read half his weight.
+    // This is always in kilograms. A user whose log is in jin would otherwise expect twice the number.
     note: (_, member) => (member && unitOf(member) !== 'kg' ? '单位：kg' : ''),
     body: ReviewWeight,
   }),
@@ -114,7 +114,7 @@ const sectionsOf = (queryType: 1 | 2): Section[] => [
   }),
 ]
 
-/** The tab's two pages. */
+/** The two pages of the tab. */
 export const REVIEWS = [
   { value: 0, queryType: 1, text: '周复盘', none: '这一周还没有记录', sections: sectionsOf(1) },
   { value: 1, queryType: 2, text: '月复盘', none: '这个月还没有记录', sections: sectionsOf(2) },

@@ -3,7 +3,7 @@ import { type WidgetUser, widgetFeed } from '@/utils/widgetFeed'
 
 type Item = Pick<DaySchedule, 'id' | 'name' | 'startTime' | 'endTime' | 'duration' | 'color'> & { scheduleLog?: DaySchedule['scheduleLog'] }
 
-/** A day's schedules as the timeline widget shows them. */
+/** The schedules of a day as the timeline widget shows them. */
 export const timelineSnapshot = (schedules: Partial<Item>[], date: string, user: WidgetUser) => ({
   date,
   items: schedules.map(({ id, name, startTime, endTime, duration, color, scheduleLog }) => ({

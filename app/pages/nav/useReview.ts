@@ -8,19 +8,19 @@ import { $api } from '@/utils/api'
 import { isDone } from '@/utils/requset'
 import { REVIEWS, type Review, type Section } from './reviewSections'
 
-/** A section as it stands now. */
+/** A section with its current content. */
 export interface Card {
   section: Section
-  /** Missing when it couldn't be had. */
+  /** Undefined if loading has failed. */
   summary?: unknown
   hasRecords: boolean
-  /** Behind the title. */
+  /** Shown behind the title. */
   note?: string
-  /** Still of the period before. */
+  /** Whether this still belongs to the previous period. */
   isOld: boolean
 }
 
-/** The Review tab's period and its sections. Each section has a request of its own, so that one that fails leaves the others standing. */
+/** The period of the Review tab and its sections. Each section has its own request, so that the others are still shown if one fails. */
 export function useReview() {
   const period = usePeriod(1)
   const tab = computed({
@@ -34,7 +34,7 @@ export function useReview() {
     return { ...features, data: { userId: Number(userId), books, members: isDone(members) ? members.data : undefined } }
   })
 
-  /** What came last for each section, and the first day of its period. */
+  /** The last reply for each section, and the first day of its period. */
   const answers = shallowReactive(new Map<Section, { from: string; summary?: unknown; member?: Member }>())
   const newest = new Map<Section, object>()
   let member: Member | undefined
@@ -49,7 +49,7 @@ export function useReview() {
       newest.set(section, question)
       const reply = await section.load(question)
       if (newest.get(section) !== question) return
-      // A failure leaves this period's figures standing, but never another's under this one's name.
+      // If loading fails, the figures stay if they belong to this period. Those of another period are removed.
       if (isDone(reply)) answers.set(section, { from, summary: reply.data, member: question.member })
       else if (answers.get(section)?.from !== from) answers.set(section, { from })
     })
@@ -66,7 +66,7 @@ export function useReview() {
     load()
   })
 
-  /** One of the two pages, around the day that both share. */
+  /** One of the two pages, for the day that both share. */
   function pageOf(review: Review) {
     const shown: Period = periodAround(review.queryType, period.value.day)
     const sections = sectionsOn(review)
@@ -84,7 +84,7 @@ export function useReview() {
       review,
       period: shown,
       cards,
-      /** Every section has had an answer, if only for the period before. */
+      /** Whether every section has had a reply, even if only for the previous period. */
       isAnswered,
       isSettled: isAnswered && !cards.some(({ isOld }) => isOld),
       hasRecords: cards.some(({ hasRecords }) => hasRecords),

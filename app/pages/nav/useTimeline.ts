@@ -12,7 +12,7 @@ import { timelineWidget } from './timelineWidget'
 
 /** The schedules of the chosen day, with their marks and ticks. */
 export function useTimeline(day: Ref<string>) {
-  /** Days that were seen show at once what they held; the reply follows. */
+  /** Days that were already loaded are shown at once, and updated when the reply arrives. */
   const seen = new Map<string, DaySchedule[]>()
   const page = useUserPage(async (user) => {
     const asked = day.value
@@ -25,7 +25,7 @@ export function useTimeline(day: Ref<string>) {
   })
   const { data, state, reload } = page
 
-  /** After a change anywhere other days may hold something else. */
+  /** After any change, other days may have changed, too. */
   function refresh() {
     for (const time of seen.keys()) if (time !== day.value) seen.delete(time)
     return reload()
@@ -40,10 +40,10 @@ export function useTimeline(day: Ref<string>) {
     void reload()
   })
 
-  /** Schedules whose mark or tick is on its way. The next one waits: it builds on what the first has written. */
+  /** Schedules whose mark or tick is being saved. The next change waits, because it is based on the previous one. */
   const busy = reactive(new Map<number, Promise<void>>())
 
-  /** Writes the day's log, and shows what was written once the server has it. Another device may have marked or ticked meanwhile. */
+  /** Saves the day's log, and shows the change once the server has it. Another device may have marked or ticked something meanwhile. */
   function write(item: DaySchedule, change: (current: DaySchedule) => Partial<ScheduleLog>) {
     const time = day.value
     const current = () => seen.get(time)?.find(({ id }) => id === item.id) ?? item
@@ -61,7 +61,7 @@ export function useTimeline(day: Ref<string>) {
       if (rows) seen.set(time, rows)
       if (time !== day.value) return
       if (rows) data.value = rows
-      // A reply that is still on its way may be older than what has just been written.
+      // A reply that is still on its way may be older than this change.
       void reload()
     })
     busy.set(item.id, turn)
@@ -72,7 +72,7 @@ export function useTimeline(day: Ref<string>) {
     ...page,
     refresh,
     isBusy: (item: DaySchedule) => busy.has(item.id),
-    /** Marking leaves the ticks of the day as they are. */
+    /** Marking doesn't change the ticks of the day. */
     mark: (item: DaySchedule, status: 0 | 1) => !busy.has(item.id) && write(item, () => ({ status })),
     tick: (item: DaySchedule, place: number, status: 0 | 1) => write(item, (current) => ({ subInfo: withTick(current, place, status) })),
   }

@@ -13,13 +13,13 @@ import { $api } from '@/utils/api'
 import { type Envelope, isDone } from '@/utils/requset'
 import ViewNoteSheet from './ViewNoteSheet.vue'
 
-/** Checks entries off and undoes that, each in its own book's records. What is shown afterwards comes from `refresh`. */
+/** Checks entries and unchecks them, each in the records of its own book. `refresh` then updates the screen. */
 export function useViewChecks(refresh: () => Promise<unknown>) {
-  /** From the tap until the entry is drawn anew: every write of a habit or target is one more step. */
+  /** An entry is blocked from the tap until it is updated, because every write adds a step to a habit or target. */
   const turns = useTurns<string>()
   const inTurn = (key: string, run: () => Promise<unknown>) => turns.inTurn(key, async () => (await run()) && refresh())
 
-  /** The steps below answer whether something was written. */
+  /** The functions below return whether something was saved. */
   async function written(request: Promise<Envelope<unknown>>) {
     const reply = await request
     if (!isDone(reply)) toast(reply.msg || '操作失败')
@@ -87,7 +87,7 @@ export function useViewChecks(refresh: () => Promise<unknown>) {
         )
       }
       default:
-        // With its only day a matter itself is done, and rings no more.
+        // If a matter has only one day, checking that day completes the matter and ends its reminders.
         if (entry.type === 'matter' && onlyDay(entry.record)) return written(changeMatter({ ...entry.record }, completion(status)))
         return written($api.updateDayView({ ...about(entry), status, type: entry.type }))
     }

@@ -9,15 +9,15 @@ import { type PageState, useUserPage } from '@/use/useUserPage'
 import { $api } from '@/utils/api'
 import { isDone } from '@/utils/requset'
 
-/** A period's entries by their day. */
+/** The entries of a period by day. */
 type Days = Record<string, Entry[]>
 
 const nameOf = ({ queryType, from }: Period) => `${queryType} ${from}`
 
-/** What the View tab shows: a day, week or month, its entries, and the kinds' switches and colours. */
+/** What the View tab shows: a day, week or month with its entries, and the switches and colours of the kinds. */
 export function useViewDays() {
   const period = usePeriod(0)
-  /** The period in view and those beside it that were seen. A reply can only ever land under its own period. */
+  /** The current period, and those beside it that were already loaded. A reply is only ever stored for its own period. */
   const loaded = shallowReactive(new Map<string, Days>())
   const asking = new Map<string, Promise<void>>()
   const failure = ref<string>()
@@ -38,7 +38,7 @@ export function useViewDays() {
     for (const map of [loaded, asking]) for (const name of map.keys()) if (!names.includes(name)) map.delete(name)
   }
 
-  /** Ends when the newest question about the period is answered. */
+  /** Resolves when the newest request for the period has its reply. */
   function load(): Promise<void> {
     const { queryType, day, from } = period.value
     const name = nameOf(period.value)
@@ -54,7 +54,7 @@ export function useViewDays() {
     return mine
   }
 
-  /** After a write. What can't be renewed goes: a tick that is out of date would invite a second step. */
+  /** Called after a write. If loading fails, the entries are removed, because a tick that is out of date could lead to a second step. */
   async function refreshCurrentView() {
     const name = nameOf(period.value)
     forgetAllBut(period.value)
@@ -72,7 +72,7 @@ export function useViewDays() {
     () => forgetAllBut(),
     { flush: 'sync' },
   )
-  // A matter's own page saves while it closes, which may end after this one has loaded again.
+  // The page of a matter saves while it closes, which may end after this screen has loaded.
   onBeforeUnmount(events.on('recordSaved', ({ kind }) => void (kind === 'matter' && page.user.value && load())))
 
   const daysOf = (of: Period) => loaded.get(nameOf(of))
@@ -87,9 +87,9 @@ export function useViewDays() {
     load,
     refreshCurrentView,
     entriesOn,
-    /** Without the kinds that are switched off. */
+    /** Leaves out the kinds that are switched off. */
     shownOn: (day: string, of?: Period) => entriesOn(day, of).filter(({ type }) => shownTypes.value.includes(type)),
-    /** The entry as the last reply has it. */
+    /** The same entry in the newest reply. */
     current: (entry: Entry) => entriesOn(entry.time).find((other) => keyOf(other) === keyOf(entry)) ?? entry,
     stateOf: (of: Period): PageState =>
       daysOf(of) ? 'ready' : failure.value !== undefined && nameOf(of) === nameOf(period.value) ? 'failed' : 'loading',

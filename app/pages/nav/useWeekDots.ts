@@ -4,8 +4,8 @@ import { $api } from '@/utils/api'
 import { isDone } from '@/utils/requset'
 
 /**
- * The days of the week on which something is planned, asked for again whenever a day's list has changed.
- * What happens every day sets none of them apart.
+ * The days of the week that have a schedule, loaded again whenever the list of a day has changed. Schedules that happen every day
+ * don't count.
  */
 export function useWeekDots(monday: () => string, list: Ref<unknown>) {
   const days = ref<string[]>([])

@@ -5,7 +5,7 @@ import type { ColourMap } from '@/pages/tarbar/kindColours'
 import { getDayEvent, getDayMatter, getDaySchedule, getDayTarget, getWeekChar } from '@/common/mytime'
 import { router } from '@/shell/router'
 
-/** The line below an entry's name. */
+/** The line below the name of an entry. */
 export function describe({ type, item, record }: Entry): string {
   switch (type) {
     case 'habit':
@@ -21,10 +21,10 @@ export function describe({ type, item, record }: Entry): string {
   }
 }
 
-/** Only a habit's `background` is a colour; those of the others are pictures. */
+/** Only the `background` of a habit is a colour. For the other kinds it is a picture. */
 export const entryColour = ({ type, record }: Entry, colours: ColourMap) => (type === 'habit' && record.background) || colours[type]
 
-/** Opens the record's screen in its own book. */
+/** Opens the screen of the record in its own book. */
 export function openRecord({ type, record, time }: Entry) {
   const { id } = record
   switch (type) {

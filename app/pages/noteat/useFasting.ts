@@ -11,7 +11,7 @@ const useMode = keptOnPhone<Mode>('selectedFastingMode', '16:8', { isSound: (mod
 const usePreset = keptOnPhone<Preset>('selectedScheduleType', 'normal', { isSound: (preset) => Object.hasOwn(PRESETS, preset) })
 const useCustomStart = keptOnPhone<string>('customFastingStartTime', '10:00', { isSound: isClock })
 
-/** The settings, and the clock that is set from the time of day and then runs on, also while the phone sleeps. */
+/** The settings and the clock. The clock is set from the time of day and then keeps running, even while the phone sleeps. */
 export function useFasting() {
   const [mode, preset, customStart] = [useMode(), usePreset(), useCustomStart()]
   const windowFor = (preset: Preset) => windowOf(mode.data.value, preset, customStart.data.value)
@@ -22,7 +22,7 @@ export function useFasting() {
   const seconds = computed(() => secondsOf(run.value, now.value))
   const phaseAfter = (seconds: number) => phaseOf(eatingWindow.value, clockOf(new Date(run.value.startTime)), seconds)
   const phase = computed(() => phaseAfter(seconds.value))
-  // Only the passing of time is announced, not another setting or a reset.
+  // The message is only shown when time passes, and not when the setting changes or the clock is reset.
   watch(seconds, (seconds, before) => {
     const { isFasting } = phase.value
     if (seconds > before && isFasting !== phaseAfter(before).isFasting) toast(isFasting ? '进入禁食时间' : '进入进食窗口')

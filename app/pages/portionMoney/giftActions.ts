@@ -3,7 +3,7 @@ import { router } from '@/shell/router'
 import { recordActions } from '@/use/recordActions'
 import { $api } from '@/utils/api'
 
-/** A given gift, or one received in a book. */
+/** Adds a gift that was given, or one that was received in a book. */
 export const addGift = (bookId = 0) => router.open('/pages/portionMoney/addPortionMoney', { id: 0, bookId })
 export const editGift = (item: Gift) => router.open('/pages/portionMoney/addPortionMoney', { item })
 export const addGiftBook = () => router.open('/pages/portionMoney/addRitesBook', { id: 0 })

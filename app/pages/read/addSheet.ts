@@ -17,7 +17,7 @@ async function scanBook() {
   else if (await modal({ title: '未找到书籍', text: `未能在数据库中找到 ISBN: ${isbn} 的信息，是否手动录入？` })) await editBook({ isbn })
 }
 
-/** Offers the three ways to a new book. */
+/** Offers the three ways to add a book. */
 export async function showAddSheet() {
   const way = await actionSheet(
     [

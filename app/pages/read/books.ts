@@ -10,7 +10,7 @@ import { takesSnapshots, widgetFeed } from '@/utils/widgetFeed'
 export const openBook = (item: Pick<Book, 'id'>) => router.open('/pages/read/bookDetail', { item })
 export const editBook = (item?: object) => router.open('/pages/read/addBook', { item })
 
-/** A row of `recordActions`. */
+/** The `remove` action for `recordActions`. */
 export const bookRemoval = ({ id, name }: Book) => ({
   text: '删除书籍',
   about: '删除后不可恢复',

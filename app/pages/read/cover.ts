@@ -1,10 +1,10 @@
 import { $api } from '@/utils/api'
 import { isDone } from '@/utils/requset'
 
-/** The phone asks no outside service itself: such a cover comes through the server. */
+/** The phone sends no requests to other sites, so the server loads such a cover. */
 export const isOutside = (cover: string) => cover.startsWith('http')
 
-/** An outside cover as a `data:` address; "" when it can't be had. */
+/** A cover from another site as a `data:` address. "" if it can't be loaded. */
 export async function fetchCover(url: string) {
   const reply = await $api.getBookCover({ url })
   return isDone(reply) ? reply.data : ''

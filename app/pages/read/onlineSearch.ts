@@ -5,18 +5,18 @@ import { isDone } from '@/utils/requset'
 
 const TIP_MS = 3000
 
-/** One search for a keyword. A newer one has a state of its own, so that late replies can't reach it. */
+/** One search for a keyword. Each search has its own state, so that late replies can't change a newer one. */
 export function onlineSearch(keyword: string, first: Source) {
   const state = reactive({
-    /** Whose hits are shown. */
+    /** The source whose results are shown. */
     source: first,
-    /** The one that is asked at the moment for a first page. */
+    /** The source whose first page is being requested. */
     asking: first as Source | undefined,
     counts: {} as Partial<Record<Source, number>>,
     books: [] as OnlineBookItem[],
     total: 0,
     tip: '',
-    /** Why there is no answer, if none of the sources gave one. */
+    /** Why there are no results, if all sources have failed. */
     failure: '',
     hasMore: false,
     isLoadingMore: false,
@@ -25,7 +25,7 @@ export function onlineSearch(keyword: string, first: Source) {
   })
   let [page, isStopped, hasAnswer, refusal] = [1, false, false, '']
 
-  /** Adds a page's hits; answers the source's total, or nothing when it failed. */
+  /** Adds a page of results. Returns the total number of the source, or undefined if it has failed. */
   async function load(source: Source, page: number) {
     const reply = await $api.searchBooks({ source, keyword, page })
     if (!isDone(reply)) {
@@ -51,7 +51,7 @@ export function onlineSearch(keyword: string, first: Source) {
     setTimeout(() => (state.tip = ''), TIP_MS)
   }
 
-  /** The chosen source, then the others until one has hits. */
+  /** Tries the chosen source first, and then the others until one has results. */
   async function begin() {
     for (const source of new Set([first, ...(Object.keys(SOURCES) as Source[])])) {
       if (isStopped) return

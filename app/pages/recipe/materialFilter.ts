@@ -5,7 +5,7 @@ export const groupChoices = MATERIAL_GROUPS.map((text, i) => ({ value: i + 1, te
 
 export const groupName = ({ category }: MaterialTemplate) => MATERIAL_GROUPS[category - 1]
 
-/** The search and the chosen group of a list of ingredients; the group 0 is all. */
+/** The search and the chosen group for a list of ingredients. The group 0 stands for all. */
 export function useMaterialFilter() {
   const filter = reactive({
     keyword: '',

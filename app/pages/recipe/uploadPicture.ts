@@ -1,7 +1,10 @@
 import { hideLoading, showLoading, toast } from '@/shell/notice'
 import { chooseImages, upload } from '@/shell/pictures'
 
-/** Lets the user choose one picture, and answers its stored path. The screen waits, so that no save goes without it. */
+/**
+ * Lets the user choose a picture, and returns its stored path. The screen is blocked meanwhile, so that nothing is saved without
+ * the picture.
+ */
 export async function uploadPicture(failed: string): Promise<string | undefined> {
   const [picture] = await chooseImages()
   if (!picture) return

@@ -9,10 +9,10 @@ import { useUserPage } from '@/use/useUserPage'
 import { $api } from '@/utils/api'
 import { isDone } from '@/utils/requset'
 
-/** The recipes that make up one meal of a day. Each tick is written at once. */
+/** The recipes of one meal on a day. Each tick is saved at once. */
 export function useMealChoice(time: string, type: MealType) {
   const label = MEAL_TYPES.find((meal) => meal.type === type)?.name ?? ''
-  /** The planned dish's id by its recipe's. */
+  /** The ids of the planned dishes, by the ids of their recipes. */
   const planned = reactive(new Map<number, number>())
   const { inTurn, isBusy } = useTurns<number>()
 

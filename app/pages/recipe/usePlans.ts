@@ -16,7 +16,10 @@ import DoneDialog from './DoneDialog.vue'
 export const openDish = ({ recipe }: Dish) =>
   recipe && !recipe.isDeleted ? router.open('/pages/recipe/detailRecipe', { item: recipe }) : toast('这道菜谱已删除')
 
-/** The planned dishes of the days in view, read when these change and each time the screen is shown. It is a page for `Loaded`. */
+/**
+ * The planned dishes of the visible days. They are loaded when these change and each time the screen is shown. `Loaded` can use
+ * this as its page.
+ */
 export function usePlans(days: () => string[]) {
   const known = shallowReactive(new Map<string, Dish[]>())
   const failure = shallowRef<Envelope<unknown>>()
@@ -39,7 +42,7 @@ export function usePlans(days: () => string[]) {
   watch(() => days().join(), reload)
   const { onShow, onUnload, isOnTop } = useScreen()
   onShow(reload)
-  // Another device has taken a dish out of the plan that was tapped here.
+  // Another device has removed the dish that was tapped here from the plan.
   onUnload(events.on('recordGone', () => isOnTop() && void reload()))
 
   const { save } = useSave()
@@ -59,7 +62,7 @@ export function usePlans(days: () => string[]) {
     reload,
     retry: reload,
     dishesOf: (day: string) => known.get(day) ?? [],
-    /** Of those that have been read. */
+    /** Only includes days that were loaded. */
     plannedDays: computed(() => [...known].flatMap(([day, dishes]) => (dishes.length ? [day] : []))),
     toggleDone,
     isBusy,
