@@ -5,5 +5,5 @@ export const yuan = (amount: number | null | undefined) => `¥${shortMoney(amoun
 export const colourOf = ({ color }: Pick<SavePlan, 'color'>) => color || PLAN_COLOUR
 export const DELETE_QUESTION = { title: '确认删除', text: '删除后无法恢复，是否继续？', confirm: '删除' }
 
-/** Which period is saved for, and what the user sees there: another device may have saved for it since. */
+/** Tells the server which period is meant, and which amount the user sees there, because another device may have changed it. */
 export const asShown = ({ date, days, realAmount = 0 }: SavePlanPeriod) => ({ time: date, days, seen: realAmount })

@@ -1,6 +1,6 @@
 export const DAY_PARTS = ['早晨课节', '上午课节', '下午课节', '晚上课节']
 
-/** The kinds of school, with their years and the terms of each year. */
+/** The kinds of schools, with their years and the terms of each year. */
 export const LEVELS = [
   { name: '大学', glyph: 'graduation-cap-fill', years: ['大一', '大二', '大三', '大四', '大五'], terms: 3 },
   { name: '高中', glyph: 'exam-fill', years: ['高一', '高二', '高三'], terms: 2 },

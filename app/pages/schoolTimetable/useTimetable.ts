@@ -22,7 +22,10 @@ import { useScreen } from '@/use/useScreen'
 
 const useCourseTable = keptTogether<CourseTable>('courseTable_', isSoundPart)
 
-/** The timetables on this phone, the one that is shown, and the changes to them. Each change answers whether it is stored. */
+/**
+ * The timetables on this phone, the one that is shown, and the functions that change them. Each of these returns whether the
+ * change was stored.
+ */
 export function useTimetable() {
   const page = useCourseTable()
   const table = page.data
@@ -74,7 +77,7 @@ export function useTimetable() {
       '课表已删除',
     )
 
-  /** What is typed in the section settings. It outlasts their sheet, and the grid's rows show its times at once. */
+  /** What is typed in the settings of the sections. It stays when their sheet closes, and the grid shows its times at once. */
   const draft = ref<SectionDraft[]>([])
   const stored = computed(() => sectionsOf(table.value))
   const textOf = (sections: SectionDraft[]) => JSON.stringify(sections)
@@ -84,7 +87,7 @@ export function useTimetable() {
   watch(
     () => textOf(stored.value),
     (_, before) => {
-      // Places mean other sections now.
+      // The same numbers may now be other sections.
       if (before && !isSaving && textOf(draft.value) !== before) toast('课节刚在另一个窗口改过，请重新填写')
       resetDraft()
     },

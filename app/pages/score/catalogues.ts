@@ -5,7 +5,7 @@ import type { Envelope } from '@/utils/requset'
 export type Item = Task | Prize
 type Items = Promise<Envelope<(Item & { checked?: number })[]>>
 
-/** Tasks and prizes are kept and chosen alike; this is where they differ. */
+/** Tasks and prizes work in the same way. These are the differences. */
 export const catalogues = {
   task: {
     noun: '任务',

@@ -12,14 +12,17 @@ import { $api } from '@/utils/api'
 import { type Envelope, isDone, together } from '@/utils/requset'
 
 interface Home {
-  /** 0: the account has no activity. */
+  /** 0 means that the account has no activity. */
   eventsId: number
-  /** Its owner. */
+  /** The owner of the activity. */
   userId: number
   people: Person[]
 }
 
-/** A grid knows whose week it is: under another name or another week it is neither shown as theirs nor marked. */
+/**
+ * The marks of a week, with the person and day that they belong to. So they can't be shown or changed under another name or in
+ * another week.
+ */
 interface Week {
   personId: number
   day: string
@@ -36,14 +39,14 @@ async function loadHome(user: User): Promise<Envelope<Home>> {
   return { ...people, data: { ...activity, people: people.data } }
 }
 
-/** The home activity, the person who is shown, and that person's week around `day`. */
+/** The activity on the home screen, the chosen person, and his week around `day`. */
 export function usePointsHome(loaded: (week: Week) => void) {
   const page = useUserPage(loadHome)
   const { data: home, user } = page
   const personId = ref(0)
   const day = useChosenDay()
   const last = shallowRef<Week>()
-  /** Why the week in view isn't there. */
+  /** Why the current week couldn't be loaded. */
   const failure = ref('')
   useScreen().onShow(() => (day.value = clock.today()))
 

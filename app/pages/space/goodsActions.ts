@@ -14,7 +14,7 @@ export const edit = (item: Goods) => router.open('/pages/space/addSpaceGoods', {
 export const openLog = ({ id }: Goods) => router.open('/pages/space/goodsLog', { goodsId: id })
 export const preview = (path: string) => previewImages([pictureUrl(path)])
 
-/** Answers whether it was archived. */
+/** Returns whether it was archived. */
 export async function archive({ id }: Goods) {
   if (!(await modal({ title: '归档物品', text: '归档后将不再显示在物品列表中，可在物品归档中恢复。' }))) return false
   const reply = await $api.appChangeStatusGoods({ id, status: ARCHIVED })
@@ -24,8 +24,8 @@ export async function archive({ id }: Goods) {
 }
 
 /**
- * Movements of stock, one after the other; `moved` hears of each that the server has recorded. Only the server knows how much
- * is there: another phone may have moved it too, so after a refusal the goods are read again.
+ * Changes of stock, one after another. `moved` gets each one that the server has saved. Only the server knows the current stock,
+ * because another phone may have changed it, too. So the goods are loaded again after an error.
  */
 export function useStock(moved: (goods: Goods, change: number) => unknown, reload: () => unknown) {
   const { save, busy } = useSave()
@@ -44,7 +44,7 @@ export function useStock(moved: (goods: Goods, change: number) => unknown, reloa
     return isMoved
   }
 
-  /** Asks how many go in (1) or out (-1). */
+  /** Asks how many to add (1) or remove (-1). */
   const askAmount = (goods: Goods, sign: 1 | -1) =>
     ask(StockSheet, {
       goods,

@@ -9,7 +9,7 @@ import { type Envelope, isDone } from '@/utils/requset'
 import { takesSnapshots } from '@/utils/widgetFeed'
 import { spaceWidget } from './spaceWidget'
 
-/** What a list of goods shows; replaced as a whole. */
+/** What a list of goods shows. It is replaced as a whole. */
 export interface Choice {
   spaceId: number
   status: number
@@ -24,22 +24,22 @@ const ALL = 9999
 
 interface Loaded extends GoodsPage {
   choice: Choice
-  /** How many rows were asked for so far. */
+  /** How many rows were requested so far. */
   size: number
   hasMore: boolean
 }
 
-/** The goods of a choice, page by page. Rows are kept with the choice that asked for them, and shown under no other. */
+/** The chosen goods, page by page. Rows are stored together with the choice that they belong to, and never shown for another. */
 export function useGoodsPages(choice: Ref<Choice>) {
   const ask = (of: Choice, pageNum: number, pageSize: number) =>
     $api.listGoodsListPage({ ...queryOf(of), orderType: of.orderType, pageNum, pageSize })
 
-  /** A changed stock may have moved a row out of the list or along it, and the pages' borders with it. */
+  /** Whether a changed stock may have removed a row or moved it, so that the pages no longer fit together. */
   let isShifted = false
-  /** The rows whose next page is on its way. */
+  /** The rows after which the next page is being loaded. */
   let extending: Goods[] | undefined
 
-  // Each show reads as many rows as stand, so the user keeps his place.
+  // Each time the screen is shown, it loads as many rows as before, so that the user keeps his place.
   const page = useUserPage(async (): Promise<Envelope<Loaded>> => {
     const asked = choice.value
     const size = Math.min(loaded.value?.size ?? SIZE, ALL - (ALL % SIZE))
@@ -70,7 +70,7 @@ export function useGoodsPages(choice: Ref<Choice>) {
   }
 
   const latestGoods = latestOnly()
-  /** The widget counts all goods, whatever is looked for here. */
+  /** The widget counts all goods, even while the user searches here. */
   async function feedWidget() {
     if (!takesSnapshots()) return
     const reply = await latestGoods(ask({ ...choice.value, spaceId: 0, status: 0, name: '' }, 1, ALL))
@@ -78,7 +78,7 @@ export function useGoodsPages(choice: Ref<Choice>) {
   }
 
   const latestCounts = latestOnly()
-  /** After a movement of stock. */
+  /** Called after a change of stock. */
   async function loadSummary() {
     void feedWidget()
     const asked = choice.value
@@ -95,7 +95,7 @@ export function useGoodsPages(choice: Ref<Choice>) {
     page,
     rows: computed(() => loaded.value?.rows ?? []),
     counts: computed(() => data.value?.counts),
-    /** Undefined once all have come. */
+    /** Undefined once all rows are loaded. */
     more: computed(() => (loaded.value?.hasMore ? loadNext : undefined)),
     showStock,
     loadSummary,

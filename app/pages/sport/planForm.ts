@@ -7,7 +7,7 @@ import { numbered } from '@/shell/pickers'
 export const WEEK_CHOICES = numbered(WEEK_CHARS)
 export const REPEAT_NAMES = ['每日', '每周', '每月']
 
-/** An item as it is typed. A new one has no id. */
+/** An item as the user types it. A new one has no id. */
 interface ItemForm extends Pick<PlanItem, 'id' | 'sportId' | 'startTime' | 'endTime'> {
   targetType: number
   targetValue: string
@@ -54,7 +54,7 @@ export const newPlan = (day: string, firstSport?: number): PlanForm => ({
   planDetailList: [newItem(firstSport)],
 })
 
-/** Items are the same also once the server has given them ids. */
+/** Items count as the same even after the server has given them ids. */
 const items: Field<ItemForm[]> = {
   column: 'TEXT',
   label: '运动项目',
@@ -72,7 +72,7 @@ const items: Field<ItemForm[]> = {
   show: () => [],
 }
 const dayNames = (days: unknown) => (days as number[]).map((day) => `周${WEEK_CHARS[day]}`).join('、')
-/** A plan is edited together with its items, and its days by week or month. */
+/** A plan is edited together with its items, and with its days by week or month. */
 export const planRecord = {
   ...sportPlan,
   fields: {
@@ -84,7 +84,7 @@ export const planRecord = {
   },
 }
 
-/** As the server wants it. */
+/** The plan in the form that the server needs. */
 export const writtenPlan = ({ name, repeatType, repeatDays, monthDay, planDetailList }: PlanForm) => ({
   name: name.trim(),
   repeatTime: ['', repeatDays.toSorted().join(), String(+monthDay)][repeatType]!,

@@ -16,19 +16,19 @@ import { isCalendarReminderEnabled } from '@/utils/reminderSettings'
 import { type Envelope, isDone } from '@/utils/requset'
 
 /*
- * A phone's reminders ring from its own calendar, so they are kept beside it. In a browser they ring through the
- * account's feed: there the account's events are the list, on whichever device they were written.
+ * On a phone, reminders ring from its own calendar, so the list is also stored there. In a browser they ring through the
+ * account's feed. There the list consists of the account's events, whichever device has added them.
  */
 
 const reminder = is.object({
-  /** The moment of its first save. */
+  /** The time at which it was first saved. */
   id: is.number(0, Infinity),
   title: is.text(),
   time: is.clock,
-  /** 0 Sunday. */
+  /** 0 is Sunday. */
   days: is.list(is.whole(0, 6)),
   eventIds: is.text(),
-  /** Whose it is, where several accounts use a browser. */
+  /** The account that it belongs to, if several use the same browser. */
   owner: is.optional(is.text()),
 })
 export type Reminder = Shaped<typeof reminder>
@@ -47,12 +47,12 @@ const kind: ReminderKind = {
 
 function remindedOf({ id, title, time, days, eventIds }: Reminder): Reminded {
   const key = kind.prefix + id
-  // A calendar rings on an event's first day, whatever its rule says.
+  // A calendar always rings on the first day of an event, even if the rule doesn't include it.
   const day = nextDay(clock.today(), (date) => days.includes(weekday(date))) ?? ''
   return { kind, key, id: key, userId: '', name: title, eventIds, series: [{ day, times: [time], repeat: { each: 'week', days } }] }
 }
 
-/** The same back from an event of the account; none for another book's. */
+/** Turns an event of the account back into a reminder. Undefined if it belongs to another book. */
 function reminderOf({ recordId, body, startTime, rrule }: CalendarEvent): Reminder[] {
   if (!recordId.startsWith(kind.prefix)) return []
   const days = /BYDAY=([A-Z,]+)/.exec(rrule)?.[1]!.split(',') ?? []
@@ -76,7 +76,10 @@ export function calendarTip() {
 
 const outcome = (isKept: boolean): Envelope<unknown> => ({ code: isKept ? 200 : 500, msg: '', data: undefined })
 
-/** The list, and the ways to change it together with the calendar. They answer nothing when the user knows why not. */
+/**
+ * The list, and the functions that change it together with the calendar. They return undefined if they fail and the user already
+ * knows why.
+ */
 export function useReminders() {
   const kept = useKept()
   const isOnPhone = !!deviceCalendar()
@@ -92,7 +95,7 @@ export function useReminders() {
   })
   const drop = async (gone: readonly Reminder[]) =>
     !kept.data.value.some((one) => isIn(gone, one)) || kept.change((list) => list.filter((one) => !isIn(gone, one)))
-  // Copies that an earlier version left in the browser would be seen by the next account, too.
+  // Earlier versions have left copies in the browser, which the next account would also see.
   if (!isOnPhone) watch([inFeed, kept.data], ([inFeed]) => void drop(inFeed))
 
   const shown = computed(() => (kept.state.value === 'ready' && !isOnPhone && account) || kept)
@@ -103,7 +106,7 @@ export function useReminders() {
     reload: () => Promise.all([kept.reload(), account?.reload()]),
   }
 
-  /** What rings through the feed, or has done so until now, is told to the account. */
+  /** Updates the account if the reminder rings through the feed, or has done so until now. */
   async function tellAccount(reminder: Reminder, events: Partial<CalendarEvent>[]) {
     if (!owner || (!events.length && !isIn(inFeed.value, reminder))) return outcome(true)
     const fields: ReminderFields = { calendarEvents: { kind: kind.kind, id: remindedOf(reminder).id, events } }
@@ -116,9 +119,9 @@ export function useReminders() {
     const before = list.value.find(({ id }) => id === next.id)
     let isRefused = false
     const send = async (fields: ReminderFields) => {
-      // A phone without the permission writes nothing, and doesn't say so.
+      // Without the permission a phone adds nothing, and doesn't report that.
       isRefused = fields.eventIds === '' && isCalendarReminderEnabled()
-      // Switched off here, it goes on ringing on the other devices.
+      // If reminders are switched off here, it still rings on other devices.
       const events = isCalendarReminderEnabled() || isIn(inFeed.value, next) ? (fields.calendarEvents?.events ?? []) : []
       const reply = isRefused ? outcome(false) : await tellAccount(next, events)
       if (!isDone(reply)) return reply

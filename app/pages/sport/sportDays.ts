@@ -9,13 +9,13 @@ import { $api } from '@/utils/api'
 export const openCheckin = (values: { id?: number; planDetailId?: number; sportId?: number; date?: string } = {}) =>
   router.open('/pages/sport/sportCheckin', values)
 
-/** The item's check-in among those of the day, or a new one for it. */
+/** Opens the item's check-in for that day, or a new one. */
 export function checkInItem(item: PlanItem, date: string, logs: readonly ShownLog[]) {
   const log = logOf(item, logs)
   return openCheckin(log ? { id: log.id } : { planDetailId: item.id, sportId: item.sportId, date })
 }
 
-/** What both calendars show: all plans, and the check-ins of the month in view. */
+/** What both calendars show: all plans, and the check-ins of the current month. */
 export function useSportMonth() {
   const page = useUserPage(() => $api.listSportPlanAll(), 0)
   const month = useMonthRecords((queryMonth) => $api.listSportLog({ queryMonth }))

@@ -9,7 +9,7 @@ import { useScreen } from '@/use/useScreen'
 import { useChosenDay } from '@/use/useToday'
 import { $api } from '@/utils/api'
 
-/** The plan that the screen was opened with, on a day that the user chooses, and what can be done with that day's tasks. */
+/** The plan that the screen was opened with, on a day that the user chooses, and the actions for the tasks of that day. */
 export function usePlanDay() {
   const { query, handed } = useScreen()
   const planId = Number(query.planId ?? query.id) || 0
@@ -17,7 +17,7 @@ export function usePlanDay() {
   const page = usePeriodPage(day, (user, queryTime) => $api.listPlanLogDetail({ userId: user.id, planId, queryTime }))
   const { data, shown } = page
 
-  /** A new task that happens once does so today, or on the plan's day that is nearest. */
+  /** A new task that happens once is due today, or on the nearest day of the plan. */
   function edit(task?: DueTask) {
     const plan = data.value?.plan
     const nowDate = plan && [plan.startTime, clock.today(), plan.endTime].sort()[1]

@@ -14,7 +14,7 @@ describe('taps on days', () => {
     const state = { ...newState('2026-03-14'), unit }
     for (const day of taps) tapDay(state, `2026-03-${day}`)
     expect([state.day, state.start, state.end].map((day) => day.slice(8))).toEqual(expected)
-    // Half a range is none.
+    // Half a range doesn't count.
     expect(!!chosenRange(state)).toBe(!!expected[2])
   })
 })
@@ -48,7 +48,7 @@ describe('the next matter keeps the dates of the last one', () => {
     renewCalendar(state, today)
     const { startTime, endTime } = matterOf(form)
     expect(`${startTime}/${endTime}`).toBe(expected)
-    // The calendar shows what the next matter gets.
+    // The calendar shows what the next matter will get.
     expect(state.day || state.start).toBe(startTime.trim())
   })
 })

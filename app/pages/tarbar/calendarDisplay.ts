@@ -1,7 +1,7 @@
 import { WEEK_CHARS, addDays, daysInMonth, mondayOf, monthOf, weekday } from '@model/day'
 import type { MatterRepeat } from '@model/books/tarbar/matter'
 
-/** What a tap on a day chooses: that day, one end of a range, or its whole week. */
+/** What a tap on a day chooses: the day, one end of a range, or the whole week. */
 export const units = [
   { value: 'day', text: '某天' },
   { value: 'range', text: '时段' },
@@ -9,13 +9,13 @@ export const units = [
 ] as const
 type Unit = (typeof units)[number]['value']
 
-/** What the user has chosen so far. It outlives the pop-up. */
+/** What the user has chosen so far. It is kept when the pop-up closes. */
 export interface CalendarState {
   today: string
-  /** The month in view. */
+  /** The month that is shown. */
   month: string
   unit: Unit
-  /** The chosen day; "" once a range has been begun. */
+  /** The chosen day, or "" once the user has begun a range. */
   day: string
   start: string
   end: string
@@ -38,10 +38,10 @@ export const newState = (today: string): CalendarState => ({
   time: '',
 })
 
-/** Starts again with today; the repeat rule and the time stay. */
+/** Goes back to today. The repeat rule and the time stay. */
 export const resetCalendar = (state: CalendarState, today: string) => void Object.assign(state, calendarOf(today))
 
-/** A choice made on an earlier day is dropped once it lies in the past. */
+/** A choice from an earlier day is dropped if it is in the past by now. */
 export function renewCalendar(state: CalendarState, today: string) {
   if (state.today !== today && (state.end || state.start || state.day) < today) resetCalendar(state, today)
   state.today = today

@@ -1,7 +1,7 @@
 import type { ViewRow } from '@model/feature'
 import { ENTRY_TYPES, type EntryType, KIND_NAMES } from '@model/books/view/entry'
 
-/* The colours of the View tab's kinds. They go by the place of a kind's row among the switches. */
+/* The colours for the kinds of the View tab, in the order of their switches. */
 
 export const THEMES = [
   { id: 'original', name: '经典活力', colours: ['#69E166', '#AA55FF', '#349BF8', '#45A5F9', '#FFAC31'] },
@@ -19,7 +19,7 @@ export const PALETTES = {
 }
 
 export interface ColourChoice {
-  /** A theme's id, or "custom" once a colour was chosen by hand. */
+  /** The id of a theme, or "custom" once the user has chosen a colour himself. */
   currentTheme: string
   moduleColors: Record<number, string>
 }

@@ -1,6 +1,6 @@
 import type { GlyphName } from '@/components/glyphs'
 
-/** Drawings of the icon names that classes of matters keep; the names are stored data. */
+/** The glyphs for the icon names that the categories of matters store. The names must not change. */
 export const matterGlyphs: Record<string, GlyphName> = {
   'tn-icon-order': 'clipboard-text',
   'tn-icon-platform': 'monitor-play',

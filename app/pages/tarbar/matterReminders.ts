@@ -4,7 +4,7 @@ import { type Series, remindersOf } from '@/utils/reminders'
 type Ringing = Pick<Matter, 'title' | 'startTime' | 'warnTime' | 'endTime' | 'matterRepeat'> &
   Partial<Pick<Matter, 'id' | 'eventIds' | 'isComplete'>> & { userId: number | string }
 
-/** A matter rings at its reminder time, when it has one. */
+/** A matter rings at its reminder time, if it has one. */
 export const ringsOf = ({ startTime, warnTime, endTime, matterRepeat }: Ringing): Series[] =>
   warnTime ? [{ day: startTime.slice(0, 10), times: [warnTime], repeat: repeatOf(matterRepeat), until: endTime }] : []
 
@@ -15,5 +15,5 @@ const rules = {
   ringsOf,
 }
 export const reminders = remindersOf(matter, { ...rules, strict: ['ios'] })
-/** No calendar's failure keeps a tick from being saved. */
+/** A tick is saved even if the calendar fails. */
 export const tickReminders = remindersOf(matter, rules)

@@ -4,11 +4,11 @@ import type { SelfSaving } from '@/use/selfSaving'
 import { withoutReminders } from '@/utils/api'
 import { changeMatter } from './useMatters'
 
-/** A matter's words are saved when its page closes. */
+/** The texts of a matter are saved when its page closes. */
 export const matterSaving: SelfSaving<Pick<Matter, 'title' | 'remark'>> = {
   kind: matter,
   neverEmpty: 'title',
-  // Its reminders name the title.
+  // The reminders contain the title.
   send: (words, before) =>
     before ? changeMatter({ ...(before as Matter) }, words) : withoutReminders.updateMatter({ ...words, startTime: `${clock.today()} ` }),
   unsent: '事项未保存，连上网络后会自动保存',

@@ -5,18 +5,18 @@ import { repeatText } from '@model/repeat'
 import type { ChosenDay, ChosenRange } from './calendarDisplay'
 import type { QuadrantCode } from './quadrants'
 
-/** What the pop-up for a new matter holds. All but the title stays for the next one. */
+/** What the pop-up for a new matter contains. Everything but the title is kept for the next one. */
 export interface NewMatter {
   title: string
   startDate: string
-  /** Last day of a range, else "". */
+  /** The last day of a range, or "". */
   endDate: string
-  /** "09:30:00", or "" for no reminder. */
+  /** "09:30:00", or "" if there is no reminder. */
   warnTime: string
   repeat: MatterRepeat
   quadrant: QuadrantCode
   categoryId: number
-  /** The day on which the dates were last looked at. */
+  /** The day on which the dates were last checked. */
   today: string
 }
 
@@ -31,7 +31,7 @@ export const newMatter = (today: string): NewMatter => ({
   today,
 })
 
-/** The pop-up may live for days: dates that have passed since the last time give way to today. */
+/** The pop-up may stay open for days. Dates that have passed since the last check are replaced by today. */
 export function renewDates(matter: NewMatter, today: string) {
   if (matter.today !== today && (matter.endDate || matter.startDate) < today) Object.assign(matter, { startDate: today, endDate: '' })
   matter.today = today
@@ -42,7 +42,7 @@ export function takeDates(matter: NewMatter, chosen: ChosenDay | ChosenRange) {
   matter.endDate = 'result' in chosen ? '' : chosen.endDate
 }
 
-/** What `updateMatter` gets for a new matter. */
+/** The request to `updateMatter` for a new matter. */
 export function matterOf({ title, startDate, endDate, warnTime, repeat, quadrant, categoryId }: NewMatter) {
   return {
     categoryId,
@@ -55,7 +55,7 @@ export function matterOf({ title, startDate, endDate, warnTime, repeat, quadrant
   } satisfies Partial<Matter>
 }
 
-/** "今天", and what else is known of its time: "09:30 每周一、三". */
+/** "今天", and the rest of its time: "09:30 每周一、三". */
 export function whenTexts({ startDate, endDate, warnTime, repeat, today }: NewMatter): [string, string] {
   const day = endDate ? `${dayText(startDate)}至${dayText(endDate)}` : startDate === today ? '今天' : dayText(startDate)
   return [day, [warnTime.slice(0, 5), repeat.type && repeatText(repeatOf(repeat))].filter(Boolean).join(' ')]

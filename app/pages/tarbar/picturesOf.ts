@@ -1,7 +1,7 @@
 import { commaList } from '@model/commaList'
 import { pictureUrl } from '@/utils/pictures'
 
-/** A record's pictures, stored as paths joined by ",". */
+/** The pictures of a record, which are stored as paths separated by commas. */
 export const picturePaths = (images: string | null | undefined) =>
   ['', 'null', 'undefined'].includes(images ?? '') ? [] : commaList(images)
 

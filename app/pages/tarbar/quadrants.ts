@@ -1,4 +1,4 @@
-/** The four quadrants of matters by their code (`typeId`), in the order of the board. */
+/** The four quadrants of matters by their code (`typeId`), in the order in which they are shown. */
 export const QUADRANTS = [
   { code: 1, mark: 'Ⅰ', title: 'Ⅰ 重要且紧急', colour: '#E92228' },
   { code: 2, mark: 'Ⅱ', title: 'Ⅱ 重要不紧急', colour: '#FAA00B' },

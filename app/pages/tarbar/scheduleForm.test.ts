@@ -12,14 +12,14 @@ test.each<[Partial<ScheduleForm>, string]>([
   [{ repeatType: 2 }, '请选择日期'],
   [{ repeatType: 3 }, '请选择日期'],
   [{ repeatType: 4, repeatTime: '0' }, '请输入间隔天数'],
-  // Ten to midnight and a quarter of an hour: no schedule crosses midnight.
+  // A quarter of an hour from 23:50 ends after midnight, which isn't allowed.
   [newSchedule('23:50', '2026-03-11'), '名称不为空'],
   [{ startTime: '23:50:00', endTime: '00:05:00' }, '结束时间大于开始'],
-  // Its own first times fit into the day.
+  // The suggested times fit into the day.
   [{ ...newSchedule('23:50', '2026-03-11'), name: '甲' }, ''],
   [{ ...newSchedule('23:59', '2026-03-11'), name: '甲' }, ''],
   [{ repeatType: 1, endDate: '2026-03-10' }, '结束时间须大于开始'],
-  // An end that is left over from a repetition keeps nobody from saving.
+  // An end day that is left over from a repeating schedule doesn't prevent saving.
   [{ repeatType: 0, endDate: '2026-03-10' }, ''],
 ])('%j is refused with %j', (values, complaint) => expect(complaintAbout(form(values))).toBe(complaint))
 
@@ -38,7 +38,7 @@ test('the editor shows the schedule, without ticks and without the end of what h
   expect(formOf(stored({ ...values, repeatType: 1 }), blank).endDate).toBe('2026-04-01')
 })
 
-// Seen on a Wednesday.
+// The day that is shown is a Wednesday.
 test.each<[string, Partial<Schedule>, Edit, string, string]>([
   ['nothing', { repeatType: 1 }, {}, 'all', ''],
   ['a name', { repeatType: 1 }, { name: '乙' }, 'one future all', ''],

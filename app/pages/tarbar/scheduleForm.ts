@@ -33,13 +33,13 @@ export const repeats = [
   { value: 3, text: '每月' },
   { value: 4, text: '间隔' },
 ] as const
-/** Monday first, Sunday last: also the order in which they are stored. */
+/** The week begins with Monday and ends with Sunday. They are also stored in this order. */
 export const weekChoices = [2, 3, 4, 5, 6, 7, 1].map((value) => ({ value, text: `周${WEEK_CHARS[value - 1]}` }))
 
 const withSeconds = (time: string) => `${hourOf(time)}:00`
 const endOf = (startTime: string, duration: number) => withSeconds(addMinutes(hourOf(startTime), duration))
 
-/** A quarter of an hour from now, or what is left of the day: no schedule crosses midnight. */
+/** The next fifteen minutes, or the rest of the day, because a schedule can't continue after midnight. */
 function firstTimes(now: string) {
   const startTime = withSeconds(now < '23:59' ? now : '23:58')
   const duration = Math.min(15, minuteOf('23:59') - minuteOf(startTime))
@@ -59,7 +59,7 @@ export const newSchedule = (now: string, day: string): ScheduleForm => ({
   images: '',
 })
 
-/** The stored schedule in the editor. What it doesn't say stays as in `otherwise`. */
+/** Fills the form from a stored schedule. Values that are missing come from `otherwise`. */
 export function formOf(schedule: Schedule, otherwise: ScheduleForm): ScheduleForm {
   const { name, color, icon, repeatType, repeatTime, startDate, endDate, images } = schedule
   const startTime = schedule.startTime || otherwise.startTime
@@ -73,16 +73,16 @@ export function formOf(schedule: Schedule, otherwise: ScheduleForm): ScheduleFor
     repeatType,
     repeatTime,
     startDate: startDate || otherwise.startDate,
-    // Something that happens once has no end to keep.
+    // If it only happens once, it has no last day.
     endDate: repeatType === 0 ? '' : endDate,
     subInfo: readParts(schedule.subInfo).map(({ name }) => ({ name })),
     images,
   }
 }
 
-/** A new start takes the end along. */
+/** If the start changes, the end moves with it. */
 export function setStart(form: ScheduleForm, time: string) {
-  // An end that had slipped past midnight leaves no length to keep.
+  // If the old end was after midnight, there is no valid duration to keep.
   const duration = (form.duration ?? 0) > 0 ? form.duration! : 15
   Object.assign(form, { startTime: withSeconds(time), endTime: endOf(time, duration), duration })
 }
@@ -90,7 +90,7 @@ export function setEnd(form: ScheduleForm, time: string) {
   Object.assign(form, { endTime: withSeconds(time), duration: minuteOf(time) - minuteOf(form.startTime) })
 }
 
-/** What the choice of days says beside its title: "每周一、周三", "每月1、15号", "间隔2天"; nothing until there is one. */
+/** The text beside the title of the chosen days: "每周一、周三", "每月1、15号", "间隔2天". "" if none are chosen. */
 export function repeatNote({ repeatType, repeatTime }: ScheduleForm): string {
   if (!repeatTime) return ''
   const days = commaList(repeatTime)
@@ -100,7 +100,7 @@ export function repeatNote({ repeatType, repeatTime }: ScheduleForm): string {
   return repeatType === 4 ? `间隔${repeatTime}天` : ''
 }
 
-/** Why the form can't be saved; "" when it can. */
+/** Why the form can't be saved, or "" if it can. */
 export function complaintAbout({ name, repeatType, repeatTime, startTime, endTime, startDate, endDate }: ScheduleForm): string {
   if (!name.trim()) return '名称不为空'
   if ((repeatType === 2 || repeatType === 3) && !repeatTime) return '请选择日期'
@@ -110,10 +110,10 @@ export function complaintAbout({ name, repeatType, repeatTime, startTime, endTim
   return ''
 }
 
-/** The days for which the change can be made: a rule isn't that of a single day, and later days have no earlier beginning. */
+/** The days that can be changed. A rule can't be changed for a single day, and an earlier start can't be set for later days only. */
 export function scopesOf(plan: Planned, day: string, changes: Edit): Scope[] {
   const { repeatType = plan.repeatType, startDate } = changes
-  // Days that are counted, or a single one, can only be changed together.
+  // A schedule with an interval, or with only one day, can only be changed as a whole.
   if (!repeatType || repeatType === 4 || !Object.keys(changes).length) return ['all']
   const isRule = RULE.some((name) => name in changes)
   return [
@@ -123,7 +123,7 @@ export function scopesOf(plan: Planned, day: string, changes: Edit): Scope[] {
   ]
 }
 
-/** Says where a saved schedule is found that the day in view doesn't show; "" when it does, or hasn't before. */
+/** Tells the user when a saved schedule takes place if the current day doesn't show it. "" if it does, or if it didn't before. */
 export function foundText(saved: Planned, day: string, before?: Planned): string {
   const first = nextOccurrence(saved, day) ?? nextOccurrence(saved, '')
   if (!first || first === day || (before && !occurrenceOn(before, day))) return ''

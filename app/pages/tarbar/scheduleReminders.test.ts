@@ -25,7 +25,7 @@ const plan = (fields: Partial<Planned>) =>
 const weekly = plan({ repeatType: 2, repeatTime: '2,4,1' })
 const everyThird = plan({ repeatType: 4, repeatTime: '2' })
 
-/** What rings on each day: the series as a calendar would repeat them. */
+/** What rings on each day, if a calendar repeats the series. */
 const rung = (plan: Planned) =>
   daysFrom(TODAY, 60).flatMap((day) =>
     ringsOf(plan, TODAY)

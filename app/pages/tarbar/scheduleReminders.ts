@@ -21,8 +21,8 @@ import { type Series, remindersOf } from '@/utils/reminders'
 import { isDone } from '@/utils/requset'
 
 /*
- * Schedules ring a minute before they begin. Calendars know no single days that differ from their series,
- * so a schedule with such days is written as several series around them.
+ * Schedules ring a minute before they begin. In a calendar a single day can't differ from its series. So a schedule with such
+ * days is written as several series around them.
  */
 
 const FOREVER = '9999-12-31'
@@ -41,7 +41,7 @@ function seriesOf(version: Version, day: string, last: string): Series {
   }
 }
 
-/** When the schedule rings; with days or times that differ, from today on. */
+/** When the schedule rings. If some of its days or times differ, this begins with today. */
 export function ringsOf(plan: Planned, today: string): Series[] {
   if (!plan.history) return [seriesOf(plan, plan.startDate, plan.endDate || FOREVER)]
   const { removed = [], versions = [{ ...plan, from: '' }], days = {} } = plan.history
@@ -82,8 +82,8 @@ const changes = {
 }
 
 /**
- * Saves a new schedule, or a change of a `stored` one for the day `time`, for that day and all later ones, or for all days.
- * Answers the reply, or undefined when the day has gone or the calendar refused, and the user knows.
+ * Saves a new schedule, or changes a `stored` one for the day `time`, for that day and all later ones, or for all days. Returns
+ * the reply. Undefined if the day no longer exists or the calendar has refused. The user then already knows.
  */
 export function saveSchedule(body: Save<'schedule'> & { time: string }, next: object, scope: Scope, stored?: Schedule) {
   if (!stored) return reminders.save(next as Schedule, body, undefined, withoutReminders.appAddSchedule)
@@ -94,7 +94,7 @@ export function saveSchedule(body: Save<'schedule'> & { time: string }, next: ob
   return Promise.resolve(undefined)
 }
 
-/** Deletes the day `time` (0), that day and all later ones (1), or the schedule (2); `id` is the day's log. */
+/** Deletes the day `time` (0), that day and all later ones (1), or the whole schedule (2). `id` is the log of the day. */
 export async function deleteSchedule(request: { type: 0 | 1 | 2; scheduleId: number; time?: string; id?: number }) {
   const { type, scheduleId, time = '' } = request
   const stored = await $api.getScheduleAppDetail({ id: scheduleId })

@@ -25,7 +25,7 @@ export function repeatSentence({ repeatType, repeatTime }: Pick<Rule, 'repeatTyp
   }
 }
 
-/** The day of what happens once; from when to when something repeats. `day` is the one in view. */
+/** The day of a schedule that happens once, or the first and last day of one that repeats. `day` is the day that is shown. */
 export function rangeText({ repeatType, startDate, endDate }: Rule, day = ''): string {
   const start = startDate || day || '未设置'
   if (!repeatType) return start
@@ -35,11 +35,11 @@ export function rangeText({ repeatType, startDate, endDate }: Rule, day = ''): s
 export const clockText = ({ startTime, endTime }: Pick<Schedule, 'startTime' | 'endTime'>, missing = '--:--') =>
   `${hourOf(startTime) || missing} - ${hourOf(endTime) || missing}`
 
-/** Whether its last day is over. */
+/** Whether its last day has passed. */
 export function isExpired({ repeatType, startDate, endDate }: Rule, today: string): boolean {
   const last = repeatType === 0 ? startDate : endDate
   return /^\d{4}-\d\d-\d\d/.test(last ?? '') && last < today
 }
 
-/** "每周": how it repeats, without the days. */
+/** How it repeats, without the days: "每周". */
 export const repeatLabel = ({ repeatType }: Pick<Rule, 'repeatType'>) => ['不重复', '每天', '每周', '每月', '间隔天'][repeatType] ?? '重复'

@@ -14,12 +14,12 @@ import { QUADRANTS } from './quadrants'
 
 type Matter = Kinds['matter']
 
-/** What marks a matter as done as a whole, or opens it again. */
+/** The change that completes a matter as a whole, or opens it again. */
 export const completion = (isComplete: 0 | 1) => ({ isComplete, completeTime: isComplete ? momentOf(clock.now()) : '' })
 
 /**
- * Changes a stored matter, and the record with it once the server has agreed. Completing it ends its reminders,
- * opening it again brings them back.
+ * Changes a stored matter, and updates `matter` once the server has accepted that. Completing it ends its reminders, and opening
+ * it again restores them.
  */
 export async function changeMatter(matter: Matter, change: Partial<Matter>) {
   async function send(body: Partial<Matter> & ReminderFields) {
@@ -28,15 +28,18 @@ export async function changeMatter(matter: Matter, change: Partial<Matter>) {
     if (isDone(reply)) Object.assign(matter, changed)
     return reply
   }
-  // Reminders name the title. Those in a phone's own calendar stay as they were written.
+  // Reminders contain the title, but those in a phone's own calendar keep the old one.
   const calendar = deviceCalendar()
   const isNamed = change.title !== undefined && (!calendar || calendar.byKey)
   if (!matter.warnTime || (change.isComplete === undefined && !isNamed)) return send(change)
-  // No calendar keeps a tick from being saved, so there always is a reply.
+  // A tick is saved even if the calendar fails, so there is always a reply.
   return (await tickReminders.save({ ...matter, ...change }, change, matter, send))!
 }
 
-/** Ticks in a list of matters, which show at once. What is done may leave the list: its tick can still be taken back. */
+/**
+ * The ticks in a list of matters, which are shown at once. A completed matter may disappear from the list, but its tick can still
+ * be undone.
+ */
 export function useMatterTicks(rows: () => Matter[] | undefined, written: () => unknown) {
   const ticked = new Map<number, Matter>()
   const ticks = useWishes((id: number, isOn) => changeMatter(ticked.get(id)!, completion(isOn ? 1 : 0)), written)
@@ -49,7 +52,7 @@ export function useMatterTicks(rows: () => Matter[] | undefined, written: () => 
   }
 }
 
-/** The open matters, or the completed ones, by quadrant; the newest first. */
+/** The open or the completed matters by quadrant, with the newest first. */
 export function useMatters(isComplete: 0 | 1) {
   const page = useUserPage((user) => $api.listMatter({ userId: user.id, isComplete }))
   const { data, reload } = page
@@ -58,7 +61,7 @@ export function useMatters(isComplete: 0 | 1) {
     QUADRANTS.map((quadrant) => ({ quadrant, matters: (shown.value ?? []).filter(({ typeId }) => typeId === quadrant.code).reverse() })),
   )
 
-  // A matter's own page saves while it closes, which may end after this one has loaded again.
+  // The page of a matter saves while it closes, which may end after this list has loaded.
   onBeforeUnmount(events.on('recordSaved', ({ kind }) => void (kind === 'matter' && reload())))
 
   return { ...page, cards, tick }

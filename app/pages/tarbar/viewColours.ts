@@ -4,7 +4,7 @@ import { storage } from '@/shell/storage'
 import { useScreen } from '@/use/useScreen'
 import { type ColourChoice, DEFAULT_THEME } from './kindColours'
 
-/** The colours of the View tab as this phone keeps them; read each time the screen is shown. */
+/** The colours of the View tab that are stored on this phone. They are read each time the screen is shown. */
 export function useViewColours() {
   const choice = shallowRef<ColourChoice>({ currentTheme: DEFAULT_THEME.id, moduleColors: {} })
 
@@ -20,7 +20,7 @@ export function useViewColours() {
   read()
   useScreen().onShow(read)
 
-  /** Answers whether it was kept. */
+  /** Returns whether it was stored. */
   function keep(next: ColourChoice) {
     try {
       storage.setSync('moduleColors', JSON.stringify(next.moduleColors))

@@ -4,7 +4,7 @@ import type { GlyphName } from '@/components/glyphs'
 
 export const colourOf = ({ remark }: Partial<Pick<Target, 'remark'>>) => remark || TARGET_COLOUR
 
-/** In the order of the list's tabs. */
+/** In the order of the tabs in the list. */
 export const STATES: Record<TargetState, { text: string; colour: Colour; glyph: GlyphName }> = {
   running: { text: '进行中', colour: 'blue', glyph: 'flag-fill' },
   expired: { text: '已过期', colour: 'orange', glyph: 'clock' },

@@ -2,7 +2,7 @@ import type { Target } from '@model/books/target'
 import { type WidgetUser, widgetFeed } from '@/utils/widgetFeed'
 import { colourOf } from './look'
 
-/** The running targets as the home-screen widget shows them. */
+/** The current targets as the home-screen widget shows them. */
 const targetSnapshot = (targets: readonly Target[], date: string, _user: WidgetUser | undefined) => ({
   date,
   items: targets.map(({ id, name, iconUrl, remark, progress, num, step, startDate, endTime, createTime }) => ({

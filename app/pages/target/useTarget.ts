@@ -4,7 +4,7 @@ import { useSheet } from '@/use/useSheet'
 import { useUserPage } from '@/use/useUserPage'
 import { $api } from '@/utils/api'
 
-/** The target that the screen's address names, its steps, and the one that is being edited. */
+/** The target in the screen's address, its steps, and the step that is being edited. */
 export function useTarget() {
   const page = useDetail((id) => $api.detailTarget({}, id))
   const steps = useUserPage(() => $api.listTargetLog({ viewItemId: page.id }))

@@ -2,7 +2,7 @@ import { type Cycle, isCycleIndex, isYear } from '@model/books/tenday'
 import { clock } from '@/shell/clock'
 import { useScreen } from '@/use/useScreen'
 
-/** The cycle that the screen's address names; what it leaves open is this year, and the first cycle. */
+/** The cycle in the screen's address. By default it is the first cycle of this year. */
 export function useCycleQuery(): Cycle {
   const { query } = useScreen()
   const [year, cycleIndex] = [Number(query.year), Number(query.cycle)]

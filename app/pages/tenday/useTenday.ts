@@ -8,7 +8,7 @@ export const useGoals = keptOnPhone<Goal[]>('goals', [], { isSound: areRows })
 export const useCheckins = keptOnPhone<Checkin[]>('checkins', [], { isSound: areRows })
 export const useSummaries = keptOnPhone<Summary[]>('summaries', [], { isSound: is.list(summaryShape, Infinity) })
 
-/** The cycles of a year, and one page for what they and the screen are made of. */
+/** The cycles of a year, and one page for everything that they and the screen need. */
 export function useTenday(year: () => number, ...more: ReturnType<typeof useSummaries>[]) {
   const [goals, checkins] = [useGoals(), useCheckins()]
   const lists = [goals, checkins, ...more]

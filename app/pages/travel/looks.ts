@@ -10,7 +10,7 @@ const TYPES = {
   [HOLDER]: ['teal', 'framed-picture'],
 } as const
 
-/** The picture and colour of an entry's tile. */
+/** The picture and colour for an entry. */
 export function lookOf({ type, travelWay = 1 }: Pick<Entry, 'type'> & Partial<Entry>) {
   const [colour, drawing] = TYPES[type]
   return { colour, picture: drawingPath(type === TRANSPORT ? WAYS[travelWay - 1]! : drawing) }

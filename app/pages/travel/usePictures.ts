@@ -9,11 +9,11 @@ import { $api } from '@/utils/api'
 import { isDone } from '@/utils/requset'
 import { usePlan } from './usePlan'
 
-/** The pictures of the trip, which wait for "完成", and those of its days, which are stored at once on an entry. */
+/** The pictures of the trip, which are saved with "完成", and those of its days, which are stored in an entry at once. */
 export function usePictures() {
   const { id, note, trip, pictures, write, writeOnce } = usePlan()
 
-  /** What was uploaded is used even when others failed. */
+  /** Pictures that were uploaded are used even if others have failed. */
   async function choose(present: string[], keep: (paths: string[]) => unknown) {
     const chosen = await chooseImages({ count: MOST_PICTURES - present.length })
     if (!chosen.length) return
@@ -35,7 +35,7 @@ export function usePictures() {
   }
   const mayRemove = () => modal({ title: '提示', text: '确定要删除这张图片吗？', danger: true })
   const without = (path: string, paths: string[]) => paths.filter((other) => other !== path)
-  /** Changes the pictures that an entry has by now. */
+  /** Changes the pictures that an entry has at the moment. */
   const store = (entry: Entry, change: (paths: string[]) => string[]) =>
     onNewest(entry, ({ id, revision, images }) => $api.updateTravelDetail({ id, revision, images: change(commaList(images)).join() }))
 
@@ -47,14 +47,14 @@ export function usePictures() {
       onNewest(trip.value, ({ id, revision, images }) =>
         $api.updateTravel({ id, revision, images: without(path, commaList(images)).join() }),
       )
-    // A new one waits here for "完成".
+    // A new picture is kept here until the user taps "完成".
     if (note.pictures.includes(path)) note.pictures = without(path, note.pictures)
     else await writeOnce(send, '删除失败', '删除成功')
   }
 
   const addToDay = ({ date, images, all }: TripDay) =>
     choose(images, (paths) => {
-      // Not on one of its plans: that may be moved or deleted.
+      // The pictures aren't stored in one of the day's plans, because that may be moved or deleted.
       const standing = all.find(({ type }) => type === HOLDER)
       if (standing) return write(() => store(standing, (present) => [...present, ...paths]), '图片保存失败')
       const times = { day: date, startTime: `${date} 00:00:00`, endTime: `${date} 00:00:00` }

@@ -15,12 +15,12 @@ import { useUserPage } from '@/use/useUserPage'
 import { $api } from '@/utils/api'
 import { type Envelope, isDone, replyWith } from '@/utils/requset'
 
-/** A stored entry, or what is known of a new one. */
+/** A stored entry, or the first values of a new one. */
 export type Begun = Pick<Entry, 'type' | 'day'> & Partial<Entry>
 
 const planKey: InjectionKey<ReturnType<typeof openPlan>> = Symbol('plan')
 
-/** The trip under edit, for all parts of its screen. */
+/** The trip that is being edited, for all parts of its screen. */
 export const usePlan = () => inject(planKey)!
 export function providePlan() {
   const plan = openPlan()
@@ -32,7 +32,7 @@ function openPlan() {
   const { query, asksWhile } = useScreen()
   const id = ref(Number(query.id) || 0)
   const view = useNoted(reactive({ tab: 'overview', day: 0 }))
-  /** The packing rows' names as they are being typed, by their ids. */
+  /** The names in the packing list that are being typed, by the ids of their rows. */
   const names = reactive<Record<number, string>>({})
   const namesDraft = useDraft({
     place: () => `travelItem ${id.value}`,
@@ -40,12 +40,12 @@ function openPlan() {
     state: () => ({ ...names }),
     restore: (typed) => void Object.assign(names, typed),
     asks: 'never',
-    // Leaving saves them; the draft stays until that has succeeded.
+    // The names are saved when the user leaves. The draft stays until that has succeeded.
     isSending: () => true,
   })
   void namesDraft.find()
   watch(names, namesDraft.change)
-  // Also those that a draft brings back are in view.
+  // Names that were restored from a draft are shown, too.
   watch(
     () => Object.keys(names).length,
     (count, before) => count > before && (view.tab = 'items'),
@@ -55,14 +55,14 @@ function openPlan() {
   async function load(): Promise<Envelope<Answer<'detailsTravel'> | undefined>> {
     if (!id.value) return replyWith(undefined)
     const reply = await $api.detailsTravel({ id: id.value })
-    // A plan that lacks what was just saved would lead to saving it again.
+    // If the plan doesn't include what was just saved, the user might save it again.
     if (isDone(reply)) isBehind = false
     else if (isBehind) page.state.value = 'loading'
     return reply
   }
   const page = useUserPage(load, 0)
 
-  /** The trip's note and its new pictures wait for "完成"; all else is written at once. */
+  /** The note of the trip and its new pictures are only saved with "完成". Everything else is saved at once. */
   const note = reactive({ remark: '', pictures: [] as string[] })
   const {
     edit,
@@ -88,8 +88,8 @@ function openPlan() {
 
   let last: Promise<unknown> = Promise.resolve()
   /**
-   * Writes go one after the other, and the trip is read anew after each: also one that failed may have been done, or
-   * in part. Answers whether it succeeded.
+   * Writes run one after another, and the trip is loaded again after each. This is also done after an error, because the change
+   * may still have been made, or a part of it. Returns whether it has succeeded.
    */
   function write(send: () => Promise<Envelope<unknown> | undefined>, failed: string | ((msg: string) => string), done?: string) {
     const turn = last.then(async () => {
@@ -107,7 +107,7 @@ function openPlan() {
   }
 
   const busy = ref(false)
-  /** The same for what a second tap must not do twice. */
+  /** The same for actions that a second tap must not repeat. */
   async function writeOnce(...how: Parameters<typeof write>) {
     if (busy.value) return false
     busy.value = true
@@ -116,7 +116,10 @@ function openPlan() {
     return isWritten
   }
 
-  /** An emptied field gets its name back; one that couldn't be saved stays as typed. Answers whether none is left. */
+  /**
+   * Saves the names. An empty field gets its old name back, and a name that couldn't be saved stays as typed. Returns whether all
+   * names are saved.
+   */
   async function saveNames() {
     const saved = Object.entries(names).map(async ([key, name]) => {
       const id = Number(key)
@@ -143,7 +146,7 @@ function openPlan() {
     entries,
     packing,
     days,
-    /** The day that the daily plan shows: the last, once the trip is too short for the chosen one. */
+    /** The day that the daily plan shows. If the trip has become too short for the chosen day, it is the last one. */
     chosenDay: computed(() => days.value[view.day] ?? days.value.at(-1)!),
     total: computed(() => totalOf(...entries.value)),
     pictures: computed(() => withNew(trip.value.images)),
@@ -151,7 +154,7 @@ function openPlan() {
     write,
     writeOnce,
     saveNames,
-    /** Once all writes so far have ended. */
+    /** Resolves once all writes so far have ended. */
     settled: () => last,
   }
 }

@@ -6,17 +6,17 @@ import { Transformer } from 'konva/lib/shapes/Transformer'
 import { isKeptPicture, readPicture } from '@/shell/keptPictures'
 import { CANVAS_SIDE, type CanvasItem, newItem } from './canvasItems'
 
-/** Of the finished picture, in pixels. */
+/** The size of the finished picture, in pixels. */
 const PICTURE_SIDE = 1200
-/** An item's longer side stays within these, and its middle on the canvas: it can always be got hold of again. */
+/** The limits for an item's longer side. Its middle also stays on the canvas, so that the user can always reach it again. */
 const [SMALLEST, LARGEST] = [24, CANVAS_SIDE * 2]
 
-/** An item's picture is a stored one's address, or one that the phone keeps. */
+/** The address of a stored picture, or of one that is only on the phone. */
 async function load(url: string): Promise<HTMLImageElement> {
   const kept = isKeptPicture(url) && (await readPicture(url))
   const address = kept ? URL.createObjectURL(kept) : url
   const image = new Image()
-  // Or the canvas could not be read back when the server has another address.
+  // Without this the canvas can't be exported if the server has another address.
   image.crossOrigin = 'anonymous'
   await new Promise((done, fail) => {
     image.addEventListener('load', done)
@@ -35,7 +35,7 @@ const itemOf = (picture: Picture): CanvasItem => ({
   rotate: picture.rotation(),
 })
 
-/** The middle of two fingers, how far apart they are, and the angle of the line between them. */
+/** The middle between two fingers, their distance, and the angle of the line between them. */
 function gripOf(touches: TouchList) {
   const [a, b] = [touches[0]!, touches[1]!]
   const [dx, dy] = [b.clientX - a.clientX, b.clientY - a.clientY]
@@ -43,8 +43,8 @@ function gripOf(touches: TouchList) {
 }
 
 /**
- * Pictures on a white square. One finger or the mouse moves a picture; two fingers, or the handles of the chosen
- * one, resize and turn it. `changed` hears of the items, lowest first, and whether one is chosen.
+ * Pictures on a white square. One finger or the mouse moves a picture. Two fingers, or the handles of the chosen picture, resize
+ * and turn it. `changed` gets the items, from the lowest to the highest, and whether one is chosen.
  */
 export function openCanvas(container: HTMLDivElement, changed: (items: CanvasItem[], hasChosen: boolean) => void) {
   const stage = new Konva.Stage({ container, width: CANVAS_SIDE, height: CANVAS_SIDE })
@@ -92,7 +92,7 @@ export function openCanvas(container: HTMLDivElement, changed: (items: CanvasIte
     sheet.add(picture)
   }
 
-  // A second finger, wherever it lands, belongs to the picture that is chosen.
+  // A second finger always belongs to the chosen picture, wherever it touches the screen.
   stage.on('mousedown touchstart', ({ target, evt }) => {
     const isSecond = 'touches' in evt && evt.touches.length > 1 && chosen()
     if (!isSecond && target instanceof Picture && target !== chosen()) choose(target)
@@ -119,13 +119,13 @@ export function openCanvas(container: HTMLDivElement, changed: (items: CanvasIte
     container.addEventListener(type, pinch, { passive: true })
 
   return {
-    /** All in their order, or none when one can't be read. */
+    /** Adds all pictures in their order, or none if one can't be loaded. */
     async add(urls: string[]) {
       const images = await Promise.all(urls.map(load))
       images.forEach((image, i) => put(newItem(urls[i]!, image, pictures().length), image))
       choose(pictures().at(-1))
     },
-    /** Puts back those of the items that can still be read. */
+    /** Restores the items whose pictures can still be loaded. */
     async restore(items: CanvasItem[]) {
       const images = await Promise.all(items.map(({ url }) => load(url).catch(() => undefined)))
       images.forEach((image, i) => image && put(items[i]!, image))
@@ -135,7 +135,7 @@ export function openCanvas(container: HTMLDivElement, changed: (items: CanvasIte
       chosen()?.destroy()
       choose()
     },
-    /** What is seen, without the handles. */
+    /** Makes a picture of the canvas, without the handles. */
     render: () =>
       new Promise<Blob | null>((done) =>
         sheet.toCanvas({ x: 0, y: 0, ...stage.size(), pixelRatio: PICTURE_SIDE / stage.width() }).toBlob(done, 'image/jpeg', 0.92),

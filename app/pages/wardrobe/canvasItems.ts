@@ -1,4 +1,4 @@
-/** A picture on the outfit canvas: its size, the place of its middle, and its turn in degrees. */
+/** A picture on the canvas, with its size, the position of its middle, and its rotation in degrees. */
 export interface CanvasItem {
   url: string
   w: number
@@ -8,13 +8,16 @@ export interface CanvasItem {
   rotate: number
 }
 
-/** The canvas's side in its own units, however large it is shown. */
+/** The side of the canvas in its own units, whatever its size on the screen. */
 export const CANVAS_SIDE = 300
 const BOX = 100
-/** Of three by three boxes: the middle one first, then below and above it, then the sides. */
+/** The order of the nine boxes: first the middle one, then those below and above it, then the sides. */
 const PLACES = [4, 7, 1, 3, 5, 6, 8, 0, 2]
 
-/** The item for a picture that joins `count` others: fitted into a box, and where it covers none of the last eight. */
+/**
+ * Creates the item for a picture when there are already `count` others. It is fitted into a box, and doesn't cover any of the
+ * last eight.
+ */
 export function newItem(url: string, { width, height }: { width: number; height: number }, count: number): CanvasItem {
   const factor = BOX / Math.max(width, height)
   const place = PLACES[count % PLACES.length]!

@@ -4,7 +4,7 @@ import { router } from '@/shell/router'
 import { $api } from '@/utils/api'
 import type { Envelope } from '@/utils/requset'
 
-/** What lists, searches and choosers know of a piece or an outfit. */
+/** What lists, searches and choices need to know of a piece or an outfit. */
 export interface Item {
   id: number
   name: string
@@ -17,13 +17,13 @@ export interface Item {
 
 export const pictureOf = (item: Item) => item.img ?? item.imgs ?? ''
 
-/** Pieces and outfits have the same screens, in these words and with these operations. */
+/** The differences between pieces and outfits, which share the same screens: their texts and operations. */
 export interface Collection {
   noun: string
   unit: string
-  /** As in "衣服名称". */
+  /** Such as in "衣服名称". */
   thing: string
-  /** Where they are kept, as in "从衣橱中移除". */
+  /** Where they are stored, such as in "从衣橱中移除". */
   home: string
   category: string
   drawing: 't-shirt' | 'dress'

@@ -1,6 +1,6 @@
 import { useCategories } from '@/use/useCategories'
 
-/** Gives each attribute the user's list to choose from. */
+/** Adds the user's list of choices to each attribute. */
 export const useAttributes = <A extends { category: string; title: string }>(attributes: readonly A[]) =>
   attributes.map((attribute) => ({
     ...attribute,

@@ -6,14 +6,14 @@ import { $api } from '@/utils/api'
 import { TIMES } from './look'
 import UKeyboardQv from './UKeyboardQv.vue'
 
-/** What can be done with the days of the member who is shown. The page is loaded anew after each write. */
+/** The actions for the days of the current member. The page is loaded again after each write. */
 export function dayActions(
   shown: () => { member: Member; days: readonly DayEntry[] } | undefined,
   page: { refresh: (failed: string) => unknown },
 ) {
   const changed = () => page.refresh('获取记录失败')
 
-  /** The keyboard keeps the member for whom it opened. */
+  /** The keypad stays with the member for whom it was opened. */
   function enter(field: WeightField | 'height' | 'targetWeight', day?: string) {
     const of = shown()
     if (of) void ask(UKeyboardQv, { member: of.member, recordList: of.days, field, day, saved: changed })

@@ -1,6 +1,6 @@
 import type { Weighing } from '@model/books/weight'
 
-/** The two times of day, by the field that holds their value. */
+/** The two times of day, by the field that contains their value. */
 export const TIMES = [
   { field: 'weight', text: '早上', glyph: 'sun', colour: '#7a9e7e' },
   { field: 'weight1', text: '晚上', glyph: 'moon', colour: '#8e97c9' },
@@ -10,5 +10,5 @@ export const [RISE, FALL, EVEN, WARNING, DONE, TARGET] = ['#c47474', '#7a9e7e', 
 
 export const changeColour = (change: number) => (change > 0 ? RISE : change < 0 ? FALL : EVEN)
 
-/** "▲", "▼" or "－"; `signs` are those for a rise and a fall. */
+/** "▲", "▼" or "－". `signs` are those for an increase and a decrease. */
 export const changeSign = (change: number, signs = '▲▼') => (change ? signs[change > 0 ? 0 : 1] : '－')

@@ -12,7 +12,10 @@ async function createDefault() {
   return isDone(created) ? $api.listHeight() : { ...created, data: [] }
 }
 
-/** A user without members gets the default one. Loads that overlap take turns at that, so that he gets only one. */
+/**
+ * A user without members gets the default one. If this is called twice at the same time, the second call waits, so that only one
+ * is created.
+ */
 export async function loadMembers() {
   const members = await $api.listHeight()
   if (!isDone(members) || members.data.length) return members
@@ -21,14 +24,14 @@ export async function loadMembers() {
   return created
 }
 
-/** A member's days in his unit, oldest first: all, or those that `when` names. */
+/** The days of a member in his unit, with the oldest first. These are all days, or those that `when` selects. */
 export async function loadDays(member: Member, when: object = {}) {
   const unit = unitOf(member)
   const reply = await $api.listWeight({ userId: member.userId, personId: member.id, unit, unit1: unit, ...when })
   return { ...reply, data: isDone(reply) ? dayEntries(reply.data) : [] }
 }
 
-/** The current member and all his days. They arrive as one, so that his name never stands over another's values. */
+/** The current member and all his days. They are loaded together, so that his name is never shown above another's values. */
 export async function loadHistory() {
   const members = await loadMembers()
   const member = isDone(members) && currentMember(members.data)
@@ -37,7 +40,7 @@ export async function loadHistory() {
   return { ...days, data: { member, days: days.data } }
 }
 
-/** Answers whether he is the current member now. */
+/** Returns whether he is the current member now. */
 export async function switchTo({ id, userId }: Member) {
   showLoading('切换中...', true)
   const reply = await $api.setHeightDefault({ id, userId })

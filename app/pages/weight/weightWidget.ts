@@ -5,14 +5,14 @@ interface Shown {
   user: WidgetUser | undefined
   date: string
   member: Member
-  /** Of the month and of the trend, oldest first. */
+  /** The days of the month and of the trend, with the oldest first. */
   days: readonly DayEntry[]
   trend: readonly DayEntry[]
 }
 
 const recordOf = ({ id, time, weight, weight1 }: DayEntry) => ({ id, time, weight, weight1 })
 
-/** One member's weight as the home-screen widget shows it. */
+/** The weight of a member as the home-screen widget shows it. */
 function weightSnapshot({ date, member, days, trend }: Shown) {
   const today = days.find(({ time }) => time === date)
   return {

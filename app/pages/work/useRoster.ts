@@ -11,10 +11,10 @@ const filled = ({ users = SAMPLE_ROSTER.users, shifts = SAMPLE_ROSTER.shifts, sc
   schedules,
 })
 
-/** `next` gets the roster as it is stored now, and answers the lists that change. */
+/** `next` gets the stored roster, and returns the lists that change. */
 const change = (next: (roster: Roster) => Partial<Roster>) => useKept.change((stored) => ({ ...stored, ...next(filled(stored)) }))
 
-/** The same for one of its lists. */
+/** The same for a single list. */
 export const changeList =
   <N extends keyof Roster>(name: N) =>
   (next: (list: Roster[N]) => Roster[N]) =>
