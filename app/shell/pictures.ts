@@ -213,7 +213,7 @@ let endPreview = () => {}
 /** Shows pictures in full screen, starting with the one at `startPosition`. */
 export async function previewImages(images: string[], startPosition = 0) {
   const [{ showImagePreview }] = await Promise.all([import('vant'), import('@/style/preview.css')])
-  // The back key closes the preview, not the screen below it. A second tap opens it anew.
+  // The back key closes the preview, not the screen below it. A second tap opens it again.
   endPreview()
   const preview = showImagePreview({
     images,
