@@ -9,7 +9,7 @@ import { $api } from '@/utils/api'
 import { isDone } from '@/utils/requset'
 import { habitWidget } from './habitWidget'
 
-/** The current day and its habits. The days before and after it are loaded early, so that a swipe never shows an empty page. */
+/** The day that is shown, and its habits. The days before and after it are loaded early, so that a swipe never shows an empty page. */
 export function useHabitDays() {
   const today = useToday()
   const day = useChosenDay()

@@ -17,7 +17,7 @@ const nameOf = ({ queryType, from }: Period) => `${queryType} ${from}`
 /** What the View tab shows: a day, week or month with its entries, and the switches and colours of the kinds. */
 export function useViewDays() {
   const period = usePeriod(0)
-  /** The current period, and those beside it that were already loaded. A reply is only ever stored for its own period. */
+  /** The period that is shown, and those beside it that were already loaded. A reply is only ever stored for its own period. */
   const loaded = shallowReactive(new Map<string, Days>())
   const asking = new Map<string, Promise<void>>()
   const failure = ref<string>()

@@ -46,7 +46,7 @@ export function usePointsHome(loaded: (week: Week) => void) {
   const personId = ref(0)
   const day = useChosenDay()
   const last = shallowRef<Week>()
-  /** Why the current week couldn't be loaded. */
+  /** Why the chosen week couldn't be loaded. */
   const failure = ref('')
   useScreen().onShow(() => (day.value = clock.today()))
 

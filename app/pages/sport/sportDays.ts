@@ -15,7 +15,7 @@ export function checkInItem(item: PlanItem, date: string, logs: readonly ShownLo
   return openCheckin(log ? { id: log.id } : { planDetailId: item.id, sportId: item.sportId, date })
 }
 
-/** What both calendars show: all plans, and the check-ins of the current month. */
+/** What both calendars show: all plans, and the check-ins of the chosen month. */
 export function useSportMonth() {
   const page = useUserPage(() => $api.listSportPlanAll(), 0)
   const month = useMonthRecords((queryMonth) => $api.listSportLog({ queryMonth }))

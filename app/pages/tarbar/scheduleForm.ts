@@ -123,7 +123,7 @@ export function scopesOf(plan: Planned, day: string, changes: Edit): Scope[] {
   ]
 }
 
-/** Tells the user when a saved schedule takes place if the current day doesn't show it. "" if it does, or if it didn't before. */
+/** Tells the user when a saved schedule takes place if the day that is shown doesn't have it. "" if it does, or if it didn't before. */
 export function foundText(saved: Planned, day: string, before?: Planned): string {
   const first = nextOccurrence(saved, day) ?? nextOccurrence(saved, '')
   if (!first || first === day || (before && !occurrenceOn(before, day))) return ''
