@@ -223,6 +223,8 @@ test('only a quick record that was stored is told as done, and reaches the widge
   const item = { id, name: '浇花', iconUrl: '/profile/icon/pushpin.svg', color: '#B8A9C9', preTime: '', type: 0 }
   expect(await page.evaluate('sent')).toEqual({ date: '2028-03-01', items: [item] })
 
+  // A quicker tap would be the second half of a double tap.
+  await page.waitForTimeout(300)
   await tap(list, '记录')
   await list.getByText('今天').waitFor()
   expect(await page.evaluate('sent.items[0].preTime')).toMatch(/^2028-03-01 10:/)

@@ -16,6 +16,10 @@ test('a new user registers, signs in, and keeps, edits, pins and deletes links',
   await page.reload()
   await form.getByLabel('验证码').fill(` ${/\d{6}/.exec(journey.mails[0]!.text)![0]}`)
   await form.getByLabel('密码', { exact: true }).fill('abc123')
+  // The reply gets lost, so the user tries again.
+  await page.route('**/serviceUser/registerUser', (route) => route.fetch().then(() => route.abort()), { times: 1 })
+  await form.getByRole('button', { name: '注册' }).tap()
+  await page.getByText('网络请求失败').waitFor()
   await form.getByRole('button', { name: '注册' }).tap()
   await page.getByText('注册成功').waitFor()
 

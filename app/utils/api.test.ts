@@ -31,11 +31,19 @@ test('a write whose reply gets lost is asked for again under its name until it i
   expect((await move(1, answered)).names).not.toContain(names[0])
 })
 
-test('one of which nobody knows what became is the same when the user does it again, and no other is', async () => {
+test('one of which nobody knows what became is the same when the user does it again', async () => {
   const { code, names } = await move(1, lost, lost, lost, lost)
   expect(code).toBe(-1)
-  expect((await move(2, answered)).names).not.toContain(names[0])
   expect((await move(1, answered)).names).toEqual([names[0]])
+  expect((await move(1, answered)).names).not.toContain(names[0])
+})
+
+test.each([
+  ['another with the same goods', () => move(2, answered)],
+  ['some hours', () => vi.advanceTimersByTime(3 * 3600_000)],
+])('after %s it is one of its own', async (_, pass) => {
+  const { names } = await move(1, lost, lost, lost, lost)
+  await pass()
   expect((await move(1, answered)).names).not.toContain(names[0])
 })
 

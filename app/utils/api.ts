@@ -17,8 +17,10 @@ let writeSteps = 0
 /** Increases when a write is sent and when its reply arrives. If it hasn't changed since records were read, they needn't be read again. */
 export const writesSoFar = () => writeSteps
 
-/** The request ids of writes that got no reply, by what they do. */
-const unanswered = new Map<string, string>()
+/** The last write that got no reply, by the record that it was about. */
+const unanswered = new Map<string, { act: string; requestId: string; toldAt: number }>()
+/** After this time the user has seen whether that write was done, so the same tap is a new one. */
+const SAME_MS = 5 * 60_000
 /** How long to wait each time before a write without a reply is repeated. */
 const AGAIN_MS = [300, 1000, 2500]
 /** After this time the write isn't repeated any more, and the user is told. */
@@ -26,21 +28,22 @@ const LONGEST_MS = 20_000
 
 /**
  * Each write has a request id, and the server performs it only once, however often it is sent. If a reply gets lost, the write is
- * repeated until the result is known. If it stays unknown, the user is told, and when he does the same again, it keeps the same
- * id. A second write that starts while the first is still running gets its own id.
+ * repeated until the result is known. If it stays unknown, the user is told. If the next thing that he does with the same record
+ * is the same again, it keeps the same id. A second write that starts while the first is still running gets its own id.
  */
-async function once<T>(act: () => string, write: (requestId: string) => Promise<Envelope<T>>): Promise<Envelope<T>> {
-  const name = unanswered.size ? act() : ''
-  const requestId = unanswered.get(name) ?? newRequestId()
-  unanswered.delete(name)
+async function once<T>(thing: string, act: () => string, write: (requestId: string) => Promise<Envelope<T>>): Promise<Envelope<T>> {
   const start = Date.now()
+  const before = unanswered.get(thing)
+  unanswered.delete(thing)
+  const isSame = before && start - before.toldAt < SAME_MS && before.act === act()
+  const requestId = isSame ? before.requestId : newRequestId()
   let reply = await write(requestId)
   for (const ms of AGAIN_MS) {
     if (!isLost(reply) || !navigator.onLine || Date.now() - start > LONGEST_MS) break
     await new Promise((done) => setTimeout(done, ms))
     reply = await write(requestId)
   }
-  if (isLost(reply)) unanswered.set(act(), requestId)
+  if (isLost(reply)) unanswered.set(thing, { act: act(), requestId, toldAt: Date.now() })
   return reply
 }
 
@@ -62,7 +65,9 @@ async function send(operation: Operation, data: object = {}, id?: Id) {
   const { requestId } = data as { requestId?: string }
   // The same tap a minute later differs in its time, but not in its day.
   const act = () => requestId ?? JSON.stringify([operationPath(operation), id, data, clock.today()]).replace(/ \d\d:\d\d:\d\d/g, '')
-  const reply = await (writes === true && !signedOut ? once(act, (drawn) => ask(requestId ?? drawn)) : ask())
+  // A new record has no id yet, but those of its parents.
+  const thing = [operation.kind, id, ...Object.entries(data).filter(([name]) => /id$/i.test(name))].join()
+  const reply = await (writes === true && !signedOut ? once(thing, act, (drawn) => ask(requestId ?? drawn)) : ask())
   if (writes) writeSteps++
   if (writes && reply.msg === GONE) {
     events.emit('recordGone')
