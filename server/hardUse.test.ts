@@ -158,6 +158,25 @@ describe('no request holds the others for a second', () => {
     expect(t.house.store.one(sql`SELECT count(*) AS "left" FROM "bill" WHERE "bookId" = ${id}`)).toEqual({ left: 0 })
   })
 
+  test('a new first day for a trip or a savings plan with thousands of entries', async () => {
+    const { call, id: user } = signIn()
+    const { data: travelId } = await call('updateTravel', { name: '环球', startTime: '2026-03-01', endTime: '2026-03-02' })
+    const entry = sql`${user}, ${travelId}, '2026-03-02', '2026-03-02 09:00:00', '2026-03-02 10:30:00'`
+    t.house.store.run(
+      sql`INSERT INTO "travelDetail" ("userId", "travelId", "day", "startTime", "endTime") SELECT ${entry} FROM ${numbers(20_000)}`,
+    )
+    expect(await workOf(() => call('updateTravelDay', { travelId, day: '2026-04-30' }))).toBeLessThan(1)
+    const { travelDetails } = (await call('detailsTravel', { id: travelId })).data
+    expect(travelDetails.at(-1)).toMatchObject({ day: '2026-05-01', startTime: '2026-05-01 09:00:00', endTime: '2026-05-01 10:30:00' })
+
+    const months = { name: '房子', planType: 2, planWay: 0, dayAmount: 1, startDate: '2000-01-01', endDate: '2049-12-31' }
+    const { data: planId } = await call('updateSavePlan', months)
+    const deposit = sql`${user}, ${planId}, date('2000-01-01', ("n" % 18000) || ' days'), 1, 100`
+    t.house.store.run(sql`INSERT INTO "saveMoney" ("userId", "planId", "time", "days", "amount") SELECT ${deposit} FROM ${numbers(20_000)}`)
+    expect(await workOf(() => call('updateSavePlan', { id: planId, startDate: '2000-01-05' }))).toBeLessThan(1)
+    expect((await call('appPlanDetail', { id: planId })).data.deposits[0].time).toBe('2000-01-05')
+  })
+
   test('a month of thousands of habits', async () => {
     const { call, id } = signIn()
     await call('updateHabit', { name: '喝水' })

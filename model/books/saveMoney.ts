@@ -169,19 +169,22 @@ export function periodOf(plan: Terms, starts: readonly string[], day: string) {
   return { start, days, from: start === starts[0] ? '' : start, before: starts[starts.indexOf(start) + 1] ?? '~' }
 }
 
-/** The new day of a deposit after the plan's start has changed. It moves with the plan, and stays in its week or month. */
-export function movedAlong(day: string, before: Terms, after: Terms): string {
+/**
+ * Returns a function for the new days of deposits after the plan's start has changed. They move with the plan, and stay in their
+ * week or month.
+ */
+export function movedAlong(before: Terms, after: Terms): (day: string) => string {
   const { planType, startDate, endDate } = before
-  if (planType !== after.planType || !startDate || !after.startDate) return day
-  if (planType === PLAN_TYPE.week) return addDays(day, daysBetween(startDate, after.startDate))
-  if (planType !== PLAN_TYPE.month) return day
-  // The month of the day, in the old plan and in the new one.
-  let [from, to] = [startDate, after.startDate]
-  for (let next = monthsOn(from, 1); next <= day && next <= endDate; next = monthsOn(from, 1)) {
-    from = next
-    to = monthsOn(to, 1)
+  const isMoved = planType === after.planType && startDate && after.startDate
+  if (isMoved && planType === PLAN_TYPE.week) return (day) => addDays(day, daysBetween(startDate, after.startDate))
+  if (!isMoved || planType !== PLAN_TYPE.month) return (day) => day
+  // The months of the old plan and of the new one.
+  const [from, to] = [[startDate], [after.startDate]]
+  for (let next = monthsOn(startDate, 1); next <= endDate; next = monthsOn(next, 1)) {
+    from.push(next)
+    to.push(monthsOn(to.at(-1)!, 1))
   }
-  return addDays(to, daysBetween(from, day))
+  return (day) => addDays(to[periodIndex(from, day)]!, daysBetween(from[periodIndex(from, day)]!, day))
 }
 
 /** Returns the amount of a period by its number. Undefined as long as the plan has no amounts. */

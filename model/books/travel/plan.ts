@@ -37,12 +37,6 @@ export function daysOf(trip: Span, entries: Entry[]) {
 }
 export type TripDay = ReturnType<typeof daysOf>[number]
 
-/** Moves an entry by a number of days. The times stay the same. */
-export function moved({ day, startTime, endTime }: Pick<Entry, 'day' | 'startTime' | 'endTime'>, days: number) {
-  const later = (moment: string) => addDays(moment, days) + moment.slice(10)
-  return { day: later(day), startTime: later(startTime), endTime: later(endTime) }
-}
-
 /** The day of the last entry if the trip starts on another day. The trip can't end before it. */
 export const earliestEnd = (trip: Span, entries: Pick<Entry, 'day'>[], start: string) =>
   addDays(start, Math.max(0, ...entries.map(({ day }) => daysBetween(trip.startTime, day))))

@@ -4,7 +4,7 @@ import { readId } from '../../call'
 import { ownedKind } from '../../ownedKind'
 import { sql, within } from '../../store'
 
-const MOST_AT_ONCE = 20_000
+const MOST_AT_ONCE = 10_000
 
 export default ownedKind(card, {
   check({ phone }) {

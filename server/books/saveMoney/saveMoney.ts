@@ -7,11 +7,16 @@ import { readDay } from '../../period'
 import { sql } from '../../store'
 import savePlan from './savePlan'
 
+/** Enough for a deposit a day during the longest plan. */
+const MOST = 20_000
+
 export default ownedKind(saveMoney, {
   order: sql`"time", "id"`,
   indexes: [['planId', 'time']],
-  check({ amount }) {
+  check({ id, userId, planId, amount }, { store }) {
     if (!amount) throw new Refusal('请输入金额')
+    const isFull = sql`SELECT 1 FROM "saveMoney" WHERE "userId" = ${userId} AND "planId" = ${planId} LIMIT 1 OFFSET ${MOST - 1}`
+    if (!id && store.one(isFull)) throw new Refusal(`一个计划最多${MOST}笔存款`)
   },
   handlers: {
     /**

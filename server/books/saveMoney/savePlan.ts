@@ -61,18 +61,22 @@ export default ownedKind(savePlan, {
       return { list, allTarget, allTotal, allTotalRate: rateOf(allTotal, allTarget) }
     },
     appUpdate(call, kind) {
-      const deposits = call.house.kind('saveMoney')
       const before = readId(call.input.id) ? kind.own(call, readId(call.input.id)) : undefined
       // If the periods of a plan don't have amounts any more, the plan keeps its old target, unless the user enters another one.
       const terms = { ...before, ...call.input } as Plan
       const hadAmounts = before && hasAmounts(before) && !hasAmounts({ planType: +terms.planType, planWay: +terms.planWay } as Plan)
       const target = hadAmounts && { targetAmount: calMoney(before, depositsOf(call, before)) }
       const plan = kind.own(call, kind.save(call, { ...target, ...call.input }))
-      if (before && before.startDate !== plan.startDate)
-        for (const { id, time, days } of deposits.rows(call, of(plan))) {
-          const [from, to] = [time, addDays(time, days!)].map((day) => movedAlong(day, before, plan)) as [string, string]
-          if (from !== time) deposits.change(call, id, { time: from, days: daysBetween(from, to) })
-        }
+      if (before && before.startDate !== plan.startDate) {
+        const newDay = movedAlong(before, plan)
+        const moved = depositsOf(call, plan).map(({ id, time, days }) => {
+          const start = newDay(time)
+          return [id, start, daysBetween(start, newDay(addDays(time, days!)))]
+        })
+        // In one statement, because there may be thousands.
+        call.store.run(sql`UPDATE "saveMoney" SET "time" = "value" ->> 1, "days" = "value" ->> 2, "updateTime" = ${call.moment}
+          FROM json_each(${JSON.stringify(moved)}) WHERE "saveMoney"."id" = "value" ->> 0 AND "time" <> "value" ->> 1`)
+      }
       return plan.id
     },
     updateStatus: (call, kind) => kind.change(call, call.id, { status: call.input.status }),

@@ -1,4 +1,4 @@
-import { moved, totalOf } from '../../../model/books/travel/plan'
+import { totalOf } from '../../../model/books/travel/plan'
 import {
   type Entry,
   HOLDER,
@@ -16,7 +16,7 @@ import { Refusal } from '../../../model/refusal'
 import { type Call, type Reading, isGiven, readId } from '../../call'
 import { type Kind, ownedKind } from '../../ownedKind'
 import { readDay } from '../../period'
-import { sql, within } from '../../store'
+import { type Sql, join, name, sql, within } from '../../store'
 
 type Kept = Kinds['travel']
 
@@ -34,10 +34,15 @@ function leavePictures(call: Call, kind: Kind<Entry>, { travelId, day, type, ima
   kind.insert(call, { travelId, type: HOLDER, ...times, price: 0, otherItem: '[]', remark: '自动创建的图片存储项', images })
 }
 
+/** Enough for five entries a day during the longest trip. */
+const MOST = 5000
+
 export const entries = ownedKind(travelDetail, {
   order: sql`"startTime", "id"`,
-  check({ travelId, day, startTime, endTime }, call) {
+  check({ id, userId, travelId, day, startTime, endTime }, call) {
     const trip = call.house.kind('travel').own(call, travelId)
+    const isFull = sql`SELECT 1 FROM "travelDetail" WHERE "userId" = ${userId} AND "travelId" = ${travelId} LIMIT 1 OFFSET ${MOST - 1}`
+    if (!id && call.store.one(isFull)) throw new Refusal(`一次行程最多${MOST}条安排`)
     if (startTime > endTime) throw new Refusal('结束时间不能早于开始时间')
     if (day < trip.startTime || day > trip.endTime) throw new Refusal('选择的日期不在行程范围内')
   },
@@ -60,16 +65,24 @@ export const entries = ownedKind(travelDetail, {
 
 export const packing = ownedKind(travelItem, { order: sql`"id"` })
 
-const entriesOf = (call: Call, id: number, where = sql`1`) => entries.rows(call, sql`"travelId" = ${id} AND (${where})`)
+/** Moves the entries by some days, and keeps their times of day. In one statement, because there may be thousands. */
+function move(call: Call, where: Sql, days: number) {
+  const moved = ['day', 'startTime', 'endTime'].map(name).map((field) => {
+    return sql`${field} = date(substr(${field}, 1, 10), ${`${days} days`}) || substr(${field}, 11)`
+  })
+  call.store.run(sql`UPDATE "travelDetail" SET ${join(moved)}, "updateTime" = ${call.moment} WHERE "userId" = ${call.user} AND ${where}`)
+  // SQLite has no dates after the year 9999.
+  if (entries.find(call, sql`${where} AND "endTime" IS NULL`)) throw new Refusal('结束时间格式不正确')
+}
 
 /** Deletes a day with its entries, if they are the ones that the user has seen there. The later entries move forward. */
 function dropDay(call: Call, { id, startTime, endTime }: Kept) {
   const day = readDay(call.input.droppedDay)
-  const ids = entriesOf(call, id, sql`"day" = ${day}`).map(({ id }) => id)
+  const ids = entries.rows(call, sql`"travelId" = ${id} AND "day" = ${day}`).map(({ id }) => id)
   const isSeen = String(ids.sort()) === String([call.input.droppedIds ?? []].flat().sort())
   if (day < startTime || day > endTime || !isSeen) throw new Refusal('行程已有变化，请看过再删')
   entries.removeAll(call, within(sql`"id"`, ids))
-  for (const entry of entriesOf(call, id, sql`"day" > ${day}`)) entries.change(call, entry.id, moved(entry, -1))
+  move(call, sql`"travelId" = ${id} AND "day" > ${day}`, -1)
 }
 
 /** Adds the cost of the entries to their trips. */
@@ -99,7 +112,8 @@ export const trips = ownedKind(travel, {
         return kind.change(call, trip.id, { endTime: addDays(trip.endTime, -1) })
       }
       const { id, startTime, endTime } = kind.own(call, kind.save(call, call.input))
-      if (entriesOf(call, id, sql`"day" NOT BETWEEN ${startTime} AND ${endTime}`).length) throw new Refusal('有行程安排不在所选日期内')
+      const outside = sql`"travelId" = ${id} AND "day" NOT BETWEEN ${startTime} AND ${endTime}`
+      if (entries.find(call, outside)) throw new Refusal('有行程安排不在所选日期内')
       return id
     },
     /** Sets the first day of the trip, and moves all entries with it. Doing it twice changes nothing more. */
@@ -108,7 +122,7 @@ export const trips = ownedKind(travel, {
       const day = readDay(call.input.day)
       const days = daysBetween(startTime, day)
       kind.change(call, id, { startTime: day, endTime: addDays(endTime, days) })
-      for (const entry of entriesOf(call, id)) entries.change(call, entry.id, moved(entry, days))
+      move(call, sql`"travelId" = ${id}`, days)
       return id
     },
     appCountByYear: async (call, kind) => countByYear(await withCost(await kind.rows(call), call)),
