@@ -1,7 +1,7 @@
 import { scryptSync } from 'node:crypto'
 import { existsSync, readFileSync, readdirSync } from 'node:fs'
 import { join } from 'node:path'
-import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { addDays } from '../../model/day'
 import { buildApp } from '../app'
 import { type Operation, type OperationName, operationPath, operations } from '../../model/operations'
@@ -133,20 +133,31 @@ test('a code pays for one costly digest, and for none where something else is in
   expect(digest).toHaveBeenCalledTimes(1)
 })
 
-test('a password that an earlier version has digested still signs in, and is digested anew; until then strangers take as long', async () => {
+test('a password that an earlier version has digested still signs in, and each refusal takes as much work as any other', async () => {
   await register()
   const salt = Buffer.alloc(16, 7)
   const key = scryptSync('older1', salt, 32, { ...signIn.digestCost, r: 8, p: 1 })
-  t.house.store.run(
-    sql`UPDATE "signIn" SET "password" = ${[salt, key].map((part) => part.toString('base64')).join(':')} WHERE "mail" = ${mail}`,
-  )
-  const stored = () => t.house.store.one<{ password: string }>(sql`SELECT "password" FROM "signIn" WHERE "mail" = ${mail}`)!.password
-  const costs = () => [stored(), signIn.nobodysDigest(t.house.store, 'nobody@example.cn')].map((digest) => signIn.isOlderDigest(digest))
-  expect(costs()).toEqual([true, true])
-  expect(await t.call('loginMail', { mail, password: 'abc123' })).not.toMatchObject({ code: 200 })
-  expect(costs()).toEqual([true, true])
-  for (let i = 0; i < 2; i++) expect(await t.call('loginMail', { mail, password: 'older1' })).toMatchObject({ code: 200 })
-  expect(costs()).toEqual([false, false])
+  const older = [salt, key].map((part) => part.toString('base64')).join(':')
+  const { id } = t.account()
+  t.house.store.run(sql`UPDATE "signIn" SET "password" = ${older}, "mail" = 'older@example.cn' WHERE "userId" = ${id}`)
+
+  let count = 0
+  const { N } = signIn.digestCost
+  Object.defineProperty(signIn.digestCost, 'N', { get: () => (count++, N), configurable: true })
+  onTestFinished(() => void Object.defineProperty(signIn.digestCost, 'N', { value: N, writable: true }))
+  async function digests(mail: string, password: string, code: number) {
+    count = 0
+    expect((await t.call('loginMail', { mail, password })).code).toBe(code)
+    return count
+  }
+  const refusals = async () => [
+    await digests(mail, 'x', 500),
+    await digests('older@example.cn', 'x', 500),
+    await digests('nobody@a.cn', 'x', 500),
+  ]
+  expect(await refusals()).toEqual([2, 2, 2])
+  expect([await digests('older@example.cn', 'older1', 200), await digests('older@example.cn', 'older1', 200)]).toEqual([2, 1])
+  expect(await refusals()).toEqual([1, 1, 1])
 })
 
 test('whoever signs in many times at once keeps only himself waiting', async () => {

@@ -6,7 +6,7 @@ import { type SignIn, createAccount, signInOf, signedIn } from './account'
 import type { AsyncHandler, Call } from '../call'
 import { Limit } from './limit'
 import { mailFaultOf } from './mailer'
-import { digestPassword, endTokens, inDigestQueue, isOlderDigest, matchesPassword, nobodysDigest } from './signIn'
+import { NO_DIGEST, digestPassword, endTokens, inDigestQueue, isOlderDigest, matchesPassword } from './signIn'
 import { inMemory } from '../inMemory'
 import { sql } from '../store'
 
@@ -47,8 +47,8 @@ export const loginMail: AsyncHandler<SignedInUser> = (call) =>
     passwordTries.count(call, mail)
     const password = String(call.input.password ?? '')
     const found = byMail(call, mail)
-    const stored = found?.password || nobodysDigest(call.store, mail)
-    const matches = await matchesPassword(password, stored)
+    const stored = found?.password || NO_DIGEST
+    const matches = await matchesPassword(call.store, password, stored)
     const renewed = matches && isOlderDigest(stored) ? await digestPassword(password) : stored
     // The password may have been reset while it was being compared.
     if (!matches || !found || byMail(call, mail)?.password !== stored) throw new Refusal('邮箱或密码错误')

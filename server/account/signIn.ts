@@ -92,26 +92,21 @@ export async function digestPassword(password: string): Promise<string> {
 
 const partsOf = (stored: string) => Number(stored.split(':')[2] ?? 1)
 
-export async function matchesPassword(password: string, stored: string): Promise<boolean> {
+/** Stands for the digest of an address without an account. No password matches it. */
+export const NO_DIGEST = `::${PARTS}`
+
+export async function matchesPassword(store: Store, password: string, stored: string): Promise<boolean> {
   const [salt = '', digest = ''] = stored.split(':')
   const key = Buffer.from(digest, 'base64')
-  const computed = await stretch(password, salt ? Buffer.from(salt, 'base64') : Buffer.alloc(16), partsOf(stored))
-  return key.length === computed.length && timingSafeEqual(key, computed)
+  const compute = (parts: number) => stretch(password, salt ? Buffer.from(salt, 'base64') : Buffer.alloc(16), parts)
+  const computed = await compute(partsOf(stored))
+  if (key.length === computed.length && timingSafeEqual(key, computed)) return true
+  // Older digests take longer. So as long as an account has one, every refusal takes the time of both, and tells strangers nothing.
+  if (store.one(sql`SELECT 1 FROM "signIn" WHERE "password" NOT LIKE ${`%:${PARTS}`}`)) await compute(isOlderDigest(stored) ? PARTS : 1)
+  return false
 }
 
-/** Digests of earlier versions take longer to compare. */
 export const isOlderDigest = (stored: string) => partsOf(stored) !== PARTS
-
-/**
- * A digest for an address without an account. No password matches it. Checking it takes as long as for some real account, which
- * is always the same one for this address.
- */
-export function nobodysDigest(store: Store, mail: string): string {
-  const somebody = store.one<{ password: string }>(
-    sql`SELECT "password" FROM "signIn" WHERE "password" <> '' ORDER BY "password" < ${digest(mail)}, "password" LIMIT 1`,
-  )
-  return `::${somebody ? partsOf(somebody.password) : PARTS}`
-}
 
 /** The replies to earlier requests, in case a request is sent again. */
 export function createRequestTable(store: Store) {
