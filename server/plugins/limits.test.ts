@@ -4,11 +4,12 @@ import { join } from 'node:path'
 import { expect, onTestFinished, test } from 'vitest'
 import type { Kinds } from '../../model/kinds'
 import type { Call, Reading } from '../call'
+import type { House } from '../house'
 import { sql } from '../store'
 import { openTestHouse } from '../testHouse'
 
-async function openServer() {
-  const t = await openTestHouse()
+async function openServer(parts?: Partial<House>) {
+  const t = await openTestHouse(parts)
   const { port } = new URL(await t.app.listen({ port: 0, host: '127.0.0.1' }))
   const sockets: Socket[] = []
   onTestFinished(async () => {
@@ -114,6 +115,16 @@ test('strangers who ask without end keep only themselves waiting', async () => {
   await new Promise((done) => send(get('link/appList', t.account().token)).once('data', done))
   expect(answered).toBeLessThan(100)
   await expect.poll(() => answered, { timeout: 20_000 }).toBe(300)
+})
+
+test('a class that waits for a slow mail server keeps nobody at its address from signing in', async () => {
+  let asked = 0
+  const { send } = await openServer({ mailer: () => new Promise(() => asked++) })
+  for (let pupil = 0; pupil < 100; pupil++) send(get(`serviceUser/getMailCode?mail=pupil${pupil}@example.cn`))
+  await expect.poll(() => asked, { timeout: 10_000 }).toBe(100)
+  const signIn = post('serviceUser/loginMail', '', JSON.stringify({ mail: 'teacher@example.cn', password: 'abc123' }))
+  const reply = await new Promise((done) => send(signIn).once('data', done))
+  expect(String(reply)).toContain('邮箱或密码错误')
 })
 
 test('an account has one long list in memory at a time; what is short is answered meanwhile', async () => {
