@@ -4,6 +4,7 @@ import { type Ref, reactive, watch } from 'vue'
 import { toast } from '@/shell/notice'
 import { onNewest } from '@/use/onNewest'
 import { useScreen } from '@/use/useScreen'
+import { doubleTaps } from '@/use/useTurns'
 import { useUserPage } from '@/use/useUserPage'
 import { useWidget } from '@/use/useWidget'
 import { $api } from '@/utils/api'
@@ -42,6 +43,7 @@ export function useTimeline(day: Ref<string>) {
 
   /** Schedules whose mark or tick is being saved. The next change waits, because it is based on the previous one. */
   const busy = reactive(new Map<number, Promise<void>>())
+  const isDoubleTap = doubleTaps<number>()
 
   /** Saves the day's log, and shows the change once the server has it. Another device may have marked or ticked something meanwhile. */
   function write(item: DaySchedule, change: (current: DaySchedule) => Partial<ScheduleLog>) {
@@ -73,7 +75,7 @@ export function useTimeline(day: Ref<string>) {
     refresh,
     isBusy: (item: DaySchedule) => busy.has(item.id),
     /** Marking doesn't change the ticks of the day. */
-    mark: (item: DaySchedule, status: 0 | 1) => !busy.has(item.id) && write(item, () => ({ status })),
+    mark: (item: DaySchedule, status: 0 | 1) => !isDoubleTap(item.id) && write(item, () => ({ status })),
     tick: (item: DaySchedule, place: number, status: 0 | 1) => write(item, (current) => ({ subInfo: withTick(current, place, status) })),
   }
 }

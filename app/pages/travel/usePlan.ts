@@ -116,6 +116,17 @@ function openPlan() {
     return isWritten
   }
 
+  /** For a sheet, which closes before the trip is read again. Otherwise what the user types in that time would be lost. */
+  const writeAndClose = (close: () => void, ...[send, ...texts]: Parameters<typeof write>) =>
+    writeOnce(
+      async () => {
+        const reply = await send()
+        if (reply && isDone(reply)) close()
+        return reply
+      },
+      ...texts,
+    )
+
   /**
    * Saves the names. An empty field gets its old name back, and a name that couldn't be saved stays as typed. Returns whether all
    * names are saved.
@@ -153,6 +164,7 @@ function openPlan() {
     busy,
     write,
     writeOnce,
+    writeAndClose,
     saveNames,
     /** Resolves once all writes so far have ended. */
     settled: () => last,
