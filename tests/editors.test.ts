@@ -1,14 +1,9 @@
-import { readFileSync } from 'node:fs'
 import type { Locator, Page } from 'playwright-core'
 import { expect, test } from 'vitest'
-import { isScreen, routes } from '../app/pages'
-import type { Kinds } from '../model/kinds'
-import { dayOf, momentOf } from '../model/day'
 import { storedAs } from '../model/edit'
 import type { OperationName } from '../model/operations'
-import type { Call } from '../server/call'
-import { fillDemo } from '../server/demo'
 import { name, sql } from '../server/store'
+import { formOf, storedEditors } from './everyEditor'
 import { screen, useJourney } from './journey'
 import { UNTIL_TOLD } from './slowNetwork'
 
@@ -24,43 +19,6 @@ test('the save button of a long form is in sight on the smallest phone', async (
   }
 })
 
-interface Edited {
-  path: string
-  kind: keyof Kinds
-  category?: string
-  /** Opens the sheet in which the record is edited. */
-  entry?: string
-}
-/** Categories that have another name in their books. */
-const KINDS: Record<string, keyof Kinds> = { drinkClass: 'type', subject: 'type' }
-/** Every screen that uses the shared editor, with the kind of record that it edits. */
-const editors: Edited[] = [...routes].filter(isScreen).flatMap((address) => {
-  const source = readFileSync(`app${address}.vue`, 'utf8')
-  const name = /useEditor\((\w+)/.exec(source)?.[1]
-  const kind = name && (new RegExp(`(\\w+) as ${name}\\b`).exec(source)?.[1] ?? name)
-  return kind
-    ? [
-        {
-          path: address.replace('/pages/', ''),
-          kind: KINDS[kind] ?? (kind as keyof Kinds),
-          category: /category: '(\w+)'/.exec(source)?.[1],
-        },
-      ]
-    : []
-})
-/**
- * Other places that edit a record: sheets, by the button that opens them on the record's card or its own screen, and one screen.
- */
-const sheets: [path: string, kind: keyof Kinds, entry: string][] = [
-  ['classManager/listWorkShift', 'workShift', '编辑'],
-  ['classManager/listWorkRule', 'workRule', '编辑'],
-  ['sport/sportTypes', 'sportType', '编辑'],
-  ['sport/sportPlans', 'sportPlan', '编辑'],
-  ['recipe/materials', 'recipeMaterials', '编辑'],
-  ['media/mediaDetail', 'video', '修改'],
-  ['travel/tripPlan', 'travel', '修改'],
-  ['sport/sportCheckin', 'sportLog', ''],
-]
 /** These have no text fields, or first ask which days are meant. */
 const WITHOUT_TEXT = ['habit/habitDetail', 'target/targetBg', 'drink/addDrink', 'tarbar/addTimeLine']
 /** Fields that follow from the first one. */
@@ -68,71 +26,17 @@ const FOLLOWING: Record<string, number> = { 'classManager/addWorkHours': 1, 'spo
 /** These records can be added or deleted, but not edited. */
 const ENTRIES = ['read/addReadProcess']
 
-/** Opens each editor with one of the most complete demo records, through its address. */
-async function storedEditors() {
-  const { house } = journey
-  const { page, id: user } = await journey.signedIn()
-  await fillDemo(house, user)
-  journey.fill(user, '原来')
-  const now = house.clock()
-  const call = {
-    house,
-    store: house.store,
-    user,
-    now,
-    moment: momentOf(now),
-    today: dayOf(now),
-    input: {},
-    writes: true,
-  } as unknown as Call
-  const storedOf = async (editor: Edited, place: number, all: Edited[]) => {
-    const { kind, category } = editor
-    const { fields } = house.kind(kind).record
-    const rows = (await house.kind(kind).rows(call, sql`"userId" = ${user}`)) as unknown as Record<string, unknown>[]
-    const filled = (row: object) => Object.values(row).filter(Boolean).length
-    const fullest = rows
-      .filter((row) => kind !== 'type' || !category || row.category === category)
-      .toSorted((a, b) => filled(b) - filled(a))
-    // Editors of the same kind run at the same time, so each one has its own record.
-    const others = all.slice(0, place).filter((other) => other.kind === kind).length
-    const row = fullest[others % fullest.length]!
-    // An address can't contain a structure. So the record is read from the server, and its address says what it belongs to.
-    const given = Object.entries({ ...row, ...(kind === 'type' && { type: row.category }) }).filter(
-      ([name]) => name === 'id' || name === 'type' || fields[name]?.ref,
-    )
-    return { ...editor, row, query: `?${new URLSearchParams(given.map(([name, value]) => [name, String(value)]))}` }
-  }
-  const inSheets = sheets.map(([path, kind, entry]) => ({ path, kind, entry }))
-  const open = await Promise.all([...editors, ...inSheets].map(storedOf))
-  const pages = [page, ...(await Promise.all(Array.from({ length: 3 }, () => page.context().newPage())))]
-  /** Uses several pages at once. Returns what was wrong with them. */
-  async function tryEach(list: typeof open, attempt: (page: Page, editor: (typeof open)[number]) => Promise<string | undefined | void>) {
-    const only = process.env.ONLY ?? ''
-    const faults: string[] = []
-    const one = async (page: Page, turn: number) => {
-      for (const editor of list.filter(({ path }, i) => i % pages.length === turn && path.includes(only))) {
-        const fault = await attempt(page, editor).catch((error: Error) => error.message)
-        if (fault) faults.push(`${editor.path}: ${fault}`)
-      }
-    }
-    await Promise.all(pages.map(one))
-    return faults
-  }
-  return { open, tryEach, call }
-}
-
 test('every editor stores what it shows: typed and put back after a lost reply, emptied, and changed elsewhere meanwhile', async () => {
   const { house } = journey
-  const { open, tryEach, call } = await storedEditors()
+  const { open, tryEach, call } = await storedEditors(journey)
 
   const faults = await tryEach(
     open.filter(({ path }) => ![...WITHOUT_TEXT, ...ENTRIES].includes(path)),
-    async (page, { path, kind, entry, row, query }) => {
+    async (page, editor) => {
+      const { path, kind, row } = editor
       const { fields, together = [] } = house.kind(kind).record
       const id = row.id as number
-      const form = entry ? page.getByRole('dialog').last() : screen(page, path)
-      const inputs = form.locator('input:not([readonly], [type=file], [type=search]), textarea, [contenteditable=true]')
-      const button = form.getByRole('button', { name: /保存|完成|确定|修改/ }).last()
+      const { form, inputs, button, begin } = formOf(page, editor)
       const stored = () => house.kind(kind).read(call, id) as unknown as Record<string, unknown>
       const said = Object.keys(fields).filter((name) => !fields[name]!.stamp && name !== 'eventIds')
       /** The fields that form one value with this one. */
@@ -142,27 +46,6 @@ test('every editor stores what it shows: typed and put back after a lost reply, 
         const now = stored()
         const names = said.filter((name) => JSON.stringify(now[name]) !== JSON.stringify(before[name]))
         return [...new Set(names.map((name) => valueOf(name)[0]!))]
-      }
-      async function begin() {
-        // The form that was saved last is still about to go back by itself.
-        await page.evaluate(() => void (history.go = () => {}))
-        await page.goto(`/pages/${path}${query}`)
-        if (entry) {
-          const openers = screen(page, path).getByRole('button', { name: entry, exact: true })
-          await openers.first().waitFor()
-          const inCard = screen(page, path)
-            .getByRole('article')
-            .filter({ hasText: String(row.name) })
-            .getByRole('button', { name: entry, exact: true })
-          // A sheet that was left open is open again.
-          if (!(await form.count())) await ((await inCard.count()) ? inCard : openers).first().tap()
-        }
-        // Two screens may edit the same record. What wasn't saved on one of them is offered on the other.
-        const drop = page.getByRole('button', { name: '忽略', exact: true })
-        await inputs.first().or(drop).first().waitFor()
-        if (await drop.count()) await drop.tap()
-        await inputs.first().waitFor()
-        await page.waitForLoadState('networkidle')
       }
       /**
        * Saves, and waits until the server has done so. If the record has changed in the meantime, the form sends twice. If there
@@ -252,7 +135,7 @@ test('every editor stores what it shows: typed and put back after a lost reply, 
 }, 900_000)
 
 test('a form that was only looked at is left without a question', async () => {
-  const { open, tryEach } = await storedEditors()
+  const { open, tryEach } = await storedEditors(journey)
   const isLeft = async (page: Page, path: string, query: string) => {
     await page.goto(`/pages/${path}${query}`)
     await screen(page, path).waitFor()

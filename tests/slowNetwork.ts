@@ -72,7 +72,7 @@ export async function slowNetwork(phone: Page | BrowserContext, { seed = 1, lost
     /** Waits until every request has its reply, including those that the app sends after a reply. */
     async quiet() {
       lastAt = Date.now()
-      while (underWay.size || Date.now() - lastAt < 200) await wait(50)
+      while (underWay.size || Date.now() - lastAt < 500) await wait(50)
     },
     /** Makes the network fast again. Requests that are under way still take their time. */
     end: () => phone.unroute(OPERATIONS, carry),

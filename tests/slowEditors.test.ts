@@ -1,0 +1,82 @@
+import type { Page } from 'playwright-core'
+import { expect, test } from 'vitest'
+import { sql } from '../server/store'
+import { type StoredEditor, formOf, storedEditors } from './everyEditor'
+import { useJourney } from './journey'
+import { slowNetwork } from './slowNetwork'
+
+const journey = useJourney()
+
+/** These have no text fields, or take only a page that comes after the last one read. */
+const OTHERS = ['habit/habitDetail', 'target/targetBg', 'drink/addDrink', 'read/addReadProcess']
+
+test('whoever types on after the tap on save finds it stored, or the form takes it no more', async () => {
+  const { house } = journey
+  const { open, tryEach, call } = await storedEditors(journey, 6)
+
+  async function attempt(page: Page, editor: StoredEditor) {
+    const { row, entry } = editor
+    const kind = house.kind(editor.kind)
+    const stored = () => kind.rows(call, sql`"userId" = ${call.user}`) as unknown as Promise<Record<string, unknown>[]>
+    const before = await stored()
+    // On a screen a new one, which the address fills with all that the stored one holds.
+    const isNew = entry === undefined
+    const { fields } = kind.record
+    const given = Object.entries({ ...row, ...(editor.kind === 'type' && { type: row.category }) }).flatMap(([name, value]) =>
+      name === 'type' || (fields[name] && !fields[name].stamp && value !== null)
+        ? [[name, String(value).replace(/^(\d\d:\d\d):00$/, '$1')]]
+        : [],
+    )
+    const { form, inputs, button, begin } = formOf(page, isNew ? { ...editor, query: `?${new URLSearchParams(given)}` } : editor)
+    await begin()
+    if (!(await button.count())) return
+
+    const field = inputs.first()
+    const noted = await field.evaluateHandle((field) => {
+      const text = () => ('value' in field ? String(field.value) : field.textContent!)
+      const noted = { shown: text(), said: '' }
+      field.addEventListener('input', () => (noted.shown = text()))
+      const listen = () => (noted.said = document.querySelector('.toast')?.textContent?.trim() || noted.said)
+      new MutationObserver(listen).observe(document.body, { subtree: true, childList: true, characterData: true })
+      return noted
+    })
+    const stem = ((await noted.evaluate(({ shown }) => shown)) || '好').replace(/\d$/, '')
+    const isFocused = () => field.evaluate((field) => field === document.activeElement, null, { timeout: 500 }).catch(() => false)
+    const net = await slowNetwork(page, { seed: 5, lost: 0.2 })
+    for (let turn = 0; turn < 40 && (await form.count()); turn++) {
+      const { said } = await noted.jsonValue()
+      const isTyping = turn < 3 || said
+      if (isTyping && !(await isFocused())) await field.tap({ timeout: 500 }).catch(() => {})
+      if (isTyping && (await isFocused())) {
+        await page.keyboard.press('Control+A')
+        await page.keyboard.insertText(`${stem}${9 - (turn % 9)}`)
+      }
+      // Who hears that it failed saves again.
+      if (!turn) await button.tap()
+      if (said.includes('失败')) {
+        await noted.evaluate((noted) => (noted.said = ''))
+        await button.tap({ timeout: 2000 }).catch(() => {})
+      }
+      await page.waitForTimeout(200)
+    }
+    await net.end()
+
+    const { shown, said } = await noted.jsonValue()
+    if (await form.count()) return `stays open with “${shown}”, and says “${said}”`
+    const plain = (value: unknown) => String(value).replace(/<[^>]*>|\s/g, '')
+    const holds = (value: unknown) => plain(value) === plain(shown) || String(value).includes(`"${shown}"`)
+    // Other editors of the kind make theirs meanwhile.
+    const isOwn = (one: Record<string, unknown>) =>
+      isNew
+        ? !before.some(({ id }) => id === one.id) && Object.values(one).some((value) => plain(value).startsWith(plain(stem)))
+        : one.id === row.id
+    const found = (await stored()).filter(isOwn)
+    if (found.length !== 1) return `${found.length} are stored`
+    if (!Object.values(found[0]!).some(holds)) return `showed “${shown}”, stored is ${JSON.stringify(found[0])}`
+  }
+  const faults = await tryEach(
+    open.filter(({ path }) => !OTHERS.includes(path)),
+    attempt,
+  )
+  expect(faults).toEqual([])
+}, 300_000)
