@@ -11,18 +11,50 @@ const TIMES = 8
 const events = () => performance.nodeTiming.uvMetricsInfo.events
 
 /**
- * Lets work begin. Returns when nobody else is waiting, or when the others have had several times as long. One round of Node's event
- * loop isn't enough for them, because each round only accepts one new connection.
+ * Returns when nobody else is waiting, or when the others have had several times as long as the work took. After long work, one
+ * round of Node's event loop isn't enough for them, because each round only accepts one new connection.
  */
-export async function beforeOthers(begin: () => void) {
-  const start = performance.now()
-  begin()
-  await nextRound()
-  const took = performance.now() - start
-  const end = start + took + Math.min(took * TIMES, MOST)
+export async function letOthers(took: number) {
+  const end = performance.now() + Math.min(took * TIMES, MOST)
   let before: number
   do {
     before = events()
     await (took < LONG ? nextRound() : sleep(1))
   } while (events() > before && performance.now() < end)
+}
+
+/** Lets work begin that is waiting for it. Returns when everything is done that can be done at once. */
+export async function begun(begin: () => void) {
+  begin()
+  await new Promise<void>((done) => process.nextTick(done))
+}
+
+/**
+ * Lets the work of each holder begin in the order in which it came, for so many milliseconds at a time. Then it's the turn of
+ * others. So whoever sends a lot only delays himself.
+ */
+export function fairTurns<Holder>(atATime: number) {
+  const all = new Map<Holder, (() => void)[]>()
+
+  async function serve(holder: Holder, waiting: (() => void)[]) {
+    while (waiting.length) {
+      const start = performance.now()
+      do await begun(waiting.shift()!)
+      while (waiting.length && performance.now() < start + atATime)
+      const atOnce = performance.now() - start
+      await nextRound()
+      // Files are only sent in the next rounds. But these can also contain the long work of somebody else.
+      await letOthers(Math.max(atOnce, Math.min(performance.now() - start, LONG)))
+    }
+    all.delete(holder)
+  }
+
+  return (holder: Holder) =>
+    new Promise<void>((begin) => {
+      const waiting = all.get(holder)
+      if (waiting) return void waiting.push(begin)
+      const first = [begin]
+      all.set(holder, first)
+      void serve(holder, first)
+    })
 }

@@ -1,5 +1,5 @@
 import { setImmediate as nextRound } from 'node:timers/promises'
-import { beforeOthers } from './others'
+import { begun, letOthers } from './others'
 
 let last = Promise.resolve()
 
@@ -9,7 +9,12 @@ let last = Promise.resolve()
  */
 export const nextTurn = () =>
   new Promise<void>((begin) => {
-    last = last.then(() => nextRound()).then(() => beforeOthers(begin))
+    last = last.then(async () => {
+      await nextRound()
+      const start = performance.now()
+      await begun(begin)
+      await letOthers(performance.now() - start)
+    })
   })
 
 const TURN_MS = 20

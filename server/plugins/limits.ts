@@ -6,8 +6,8 @@ import { accountOf } from '../account/signIn'
 import { isLong } from '../body'
 import { SIGNED_OUT } from '../call'
 import type { House } from '../house'
-import { beforeOthers } from '../others'
-import { places, queues } from '../queues'
+import { fairTurns } from '../others'
+import { places } from '../queues'
 import { senderOf } from '../senderOf'
 
 declare module 'fastify' {
@@ -62,9 +62,9 @@ export const limits = plugin(async (app, { house }: { house: House }) => {
   const [ofAccount, ofAddress] = [places(AT_A_TIME), places(MOST_CONNECTIONS)]
   const [longBodies, longBodiesAtAddress, longList] = [places(LONG_BODIES), places(4 * LONG_BODIES), places(1)]
 
-  /** The requests of one sender begin one after another, and others are served in between. */
-  const beginnings = queues(1)
-  const turnOf = (request: FastifyRequest) => new Promise<void>((begin) => void beginnings(sender(request), () => beforeOthers(begin)))
+  // Strangers mostly ask for files, which are still much work after their turn.
+  const [turnOfAccount, turnOfAddress] = [fairTurns<number>(5), fairTurns<string>(0)]
+  const turnOf = ({ account, ip }: FastifyRequest) => (account ? turnOfAccount(account) : turnOfAddress(senderOf(ip)))
 
   app.decorateRequest('account', 0)
   app.decorateRequest('alone', async () => {})
