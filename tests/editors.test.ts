@@ -1,6 +1,6 @@
 import type { Locator, Page } from 'playwright-core'
 import { expect, test } from 'vitest'
-import { storedAs } from '../model/edit'
+import { storedAs } from '../model/editable'
 import type { OperationName } from '../model/operations'
 import { name, sql } from '../server/store'
 import { formOf, storedEditors } from './everyEditor'

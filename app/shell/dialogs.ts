@@ -1,6 +1,6 @@
 import { type VNode, type Component, shallowReactive, watch } from 'vue'
 import type { GlyphName } from '../layers'
-import { layers } from './layers'
+import { layers } from './drawnLayers'
 import { stack } from './router'
 
 /*

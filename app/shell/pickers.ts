@@ -1,5 +1,5 @@
 import { ask } from './dialogs'
-import { layers } from './layers'
+import { layers } from './drawnLayers'
 
 /*
  * Pickers with wheels that open from the bottom, above any sheet. Each returns what was chosen, or undefined. Their code is

@@ -1,5 +1,5 @@
 import { ask } from './dialogs'
-import { layers } from './layers'
+import { layers } from './drawnLayers'
 import { asInternalAction } from './pictures'
 import { plugin } from './plugins'
 

@@ -1,5 +1,5 @@
 import { channelsOf, colourNames } from '@model/colour'
-import type { Editable } from '@model/edit'
+import type { Editable } from '@model/editable'
 import type { Field } from '@model/fields'
 import { nameOf } from '@/utils/api'
 import type { Clash } from './merge'

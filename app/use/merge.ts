@@ -1,5 +1,5 @@
 import { commaList } from '@model/commaList'
-import { type Editable, isSame } from '@model/edit'
+import { type Editable, isSame } from '@model/editable'
 
 export type Values = Record<string, unknown>
 

@@ -1,10 +1,10 @@
-import type { Editable } from '@model/edit'
+import type { Editable } from '@model/editable'
 import { GONE } from '@model/refusal'
 import { type Draft, type DraftKey, drafts, isOwn, ownerOf } from '@/shell/drafts'
 import { events } from '@/shell/events'
 import { toast } from '@/shell/notice'
 import { type Envelope, isDone, isLost } from '@/utils/requset'
-import { Edit, type EditState, type Known } from './edit'
+import { Edit, type EditState, type Known } from './formEdit'
 
 /*
  * Texts that save themselves. When such an editor closes, its draft is finished, and is sent from here, at once or as soon as

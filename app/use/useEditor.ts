@@ -1,4 +1,4 @@
-import type { Editable } from '@model/edit'
+import type { Editable } from '@model/editable'
 import type { Field } from '@model/fields'
 import { GONE } from '@model/refusal'
 import { type ShallowRef, onMounted, ref } from 'vue'

@@ -1,4 +1,4 @@
-import type { Editable } from '@model/edit'
+import type { Editable } from '@model/editable'
 import { GONE } from '@model/refusal'
 import { type ShallowRef, computed, ref, watch } from 'vue'
 import { type Envelope, replyWith } from '@/utils/requset'

@@ -3,7 +3,7 @@ import { computed, ref } from 'vue'
 import { type IconGroup, iconColorTables } from '@/common/iconColorTables'
 import { isOutOfReach, whenReconnected } from '@/shell/connection'
 import { $api } from './api'
-import { pictureUrl } from './pictures'
+import { pictureUrl } from './pictureUrl'
 import { isDone } from './requset'
 
 export type Icon = Kinds['icon']

@@ -1,4 +1,4 @@
-import { type WidgetLink, pathFromWidgetRaw, widgetTarget } from '@/common/widgetLink'
+import { type WidgetLink, pathFromWidgetRaw, widgetTarget } from '@/common/widgetAddress'
 import { isTab } from '@/pages'
 import { clock } from '@/shell/clock'
 import { globalData } from '@/shell/globalData'

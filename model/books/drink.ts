@@ -1,6 +1,6 @@
 import { isClock } from '../day'
 import { average, round, sum } from '../decimal'
-import { formKind } from '../edit'
+import { formKind } from '../editable'
 import { type RecordOf, choice, day, decimal, ranged, recordKind, required, text, worded } from '../fields'
 import { groupByDay } from '../group'
 import { is, readJson } from '../shape'

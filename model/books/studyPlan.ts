@@ -1,7 +1,7 @@
 import { commaList } from '../commaList'
 import { WEEK_CHARS, daysBetween, daysFrom, isDay, minuteOf, readMoment } from '../day'
 import { sum } from '../decimal'
-import { formKind } from '../edit'
+import { formKind } from '../editable'
 import {
   type RecordOf,
   belongsTo,

@@ -1,7 +1,7 @@
 import { onBeforeUnmount, shallowRef } from 'vue'
 import { toast, toastDone } from '@/shell/notice'
 import { type ChooseOptions, chooseFiles, reencode, upload } from '@/shell/pictures'
-import { pictureUrl } from '@/utils/pictures'
+import { pictureUrl } from '@/utils/pictureUrl'
 import type { EditorVariant } from './variants'
 
 interface Batch {

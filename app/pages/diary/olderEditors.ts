@@ -14,7 +14,7 @@ import { hideLoading, showLoading, toast } from '@/shell/notice'
 import { pickNumbers } from '@/shell/pickers'
 import { chooseFiles, upload } from '@/shell/pictures'
 import { router } from '@/shell/router'
-import { pictureUrl } from '@/utils/pictures'
+import { pictureUrl } from '@/utils/pictureUrl'
 import BoxSheet from './BoxSheet.vue'
 import { diaryEditor } from './variant'
 

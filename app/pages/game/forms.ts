@@ -1,6 +1,6 @@
 import type { Character, Game, GameKind, PlayNode } from '@model/books/game'
 import { cgPercent, completionLabel, daysApart, formatDuration, timeSplit } from '@model/books/game/figures'
-import { shownAs } from '@model/edit'
+import { shownAs } from '@model/editable'
 import { type Field, wordless } from '@model/fields'
 import type { Fact } from './Facts.vue'
 import { ENDINGS, LOVE_LEVELS, MOODS, NODE_TYPES, ROUTE_STATES, STATUSES, SUB_RATINGS, VERSIONS } from './words'

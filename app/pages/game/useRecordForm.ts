@@ -1,5 +1,5 @@
 import { BLANK, type GameKind, type Records } from '@model/books/game'
-import { phoneKind } from '@model/edit'
+import { phoneKind } from '@model/editable'
 import { reactive } from 'vue'
 import { usePhoneForm } from '@/use/usePhoneForm'
 import { useSave } from '@/use/useSave'

@@ -6,7 +6,7 @@ import { router } from '@/shell/router'
 import { useSave } from '@/use/useSave'
 import { useTurns } from '@/use/useTurns'
 import { $api } from '@/utils/api'
-import { pictureUrl } from '@/utils/pictures'
+import { pictureUrl } from '@/utils/pictureUrl'
 import { isDone } from '@/utils/requset'
 import StockSheet from './StockSheet.vue'
 

@@ -1,6 +1,6 @@
 import { DAILY, MONTHLY, type PlanItem, WEEKLY, type WholePlan, daysOf, planNow, sportPlan } from '@model/books/sport/plans'
 import { WEEK_CHARS, addMonthsToDay, weekday } from '@model/day'
-import { shownAs } from '@model/edit'
+import { shownAs } from '@model/editable'
 import { type Field, wordless, worded } from '@model/fields'
 import { numbered } from '@/shell/pickers'
 

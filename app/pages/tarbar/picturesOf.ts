@@ -1,5 +1,5 @@
 import { commaList } from '@model/commaList'
-import { pictureUrl } from '@/utils/pictures'
+import { pictureUrl } from '@/utils/pictureUrl'
 
 /** The pictures of a record, which are stored as paths separated by commas. */
 export const picturePaths = (images: string | null | undefined) =>

@@ -1,7 +1,7 @@
 import { daysOf, totalOf } from '@model/books/travel/plan'
 import { type Entry, type Trip, travel } from '@model/books/travel/trip'
 import { commaList } from '@model/commaList'
-import { formKind, shownAs } from '@model/edit'
+import { formKind, shownAs } from '@model/editable'
 import type { Answer } from '@model/kinds'
 import { GONE } from '@model/refusal'
 import { type InjectionKey, computed, inject, provide, reactive, ref, watch } from 'vue'

@@ -1,5 +1,5 @@
 import { addDays } from '../../day'
-import { shownAs } from '../../edit'
+import { shownAs } from '../../editable'
 import type { Field } from '../../fields'
 import { type Span, type SportLog, endAfter, logMinutes, spanMinutes, spanOf, sportLog, valuesOf } from './logs'
 import { type PlanItem, TARGETS } from './plans'

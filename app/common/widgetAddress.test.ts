@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { pathFromWidgetRaw, widgetTarget } from './widgetLink'
+import { pathFromWidgetRaw, widgetTarget } from './widgetAddress'
 
 const read = (raw: string) => widgetTarget(pathFromWidgetRaw(raw))
 const link = (path: string, more = '') => `vidodezizo://widget/open?path=${encodeURIComponent(path)}${more}`

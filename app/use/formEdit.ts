@@ -1,4 +1,4 @@
-import { type Editable, isSame, storedAs } from '@model/edit'
+import { type Editable, isSame, storedAs } from '@model/editable'
 import { GONE } from '@model/refusal'
 import { shallowRef } from 'vue'
 import { newRequestId } from '@/utils/requestIds'
