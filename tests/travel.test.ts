@@ -243,6 +243,8 @@ test('a thing to pack that is named without a connection has its name when the t
   await page.context().setOffline(true)
   await button(editor, '返回').tap()
   await editor.waitFor({ state: 'detached' })
+  // Until then the app would ask again by itself.
+  await page.waitForTimeout(1000)
   await page.context().setOffline(false)
 
   await list.getByText('周末').tap()
