@@ -222,8 +222,6 @@ test('only a quick record that was stored is told as done, and reaches the widge
   await page.getByText('保存失败').waitFor()
   const item = { id, name: '浇花', iconUrl: '/profile/icon/pushpin.svg', color: '#B8A9C9', preTime: '', type: 0 }
   expect(await page.evaluate('sent')).toEqual({ date: '2028-03-01', items: [item] })
-  // Within 300 ms it would be a double tap.
-  await page.waitForTimeout(300)
 
   // A quicker tap would be the second half of a double tap.
   await page.waitForTimeout(300)
