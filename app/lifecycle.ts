@@ -20,8 +20,8 @@ export async function appLaunches() {
 }
 
 /**
- * If another user signs in in another tab, what is open here would be saved as his. So the app starts again, and the drafts wait
- * for their own user.
+ * If another user signs in in another tab, what is open here would be saved for that user. So the app starts again, and each
+ * draft waits for the user who has written it.
  */
 function startAnewForOthers() {
   const current = () => storage.getSync('user')?.id

@@ -11,7 +11,7 @@ import { startRouter } from './shell/router'
 import { screensAtHand } from './shell/screenFile'
 import './style/base.css'
 import './style/theme.css'
-// This comes after the common styles, as the styles of other screens do when they are loaded.
+// The home screen is imported after the common styles, as the styles of other screens are loaded after them.
 import Home from './pages/index/index.vue'
 import { followSystem } from './utils/theme'
 

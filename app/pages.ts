@@ -91,7 +91,10 @@ export const tabs = [
   { path: '/pages/nav/replay', text: '复盘', glyph: 'arrows-clockwise' },
   { path: '/pages/nav/me', text: '我的', glyph: 'user-circle' },
 ] as const
-/** Whether the router can show it. The lock has an address, but it covers all screens and appears by itself. */
+/**
+ * Whether the router can show it. The lock also has an address, but it isn't opened like a screen. It covers all of them and
+ * appears by itself.
+ */
 export const isScreen = (path: string): path is Address => routes.has(path) && path !== LOCK
 export const isTab = (path: string) => tabs.some((tab) => tab.path === path)
 

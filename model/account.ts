@@ -1,6 +1,6 @@
 import { type RecordOf, code, day, flag, recordKind, sealed, text } from './fields'
 
-/** An account's profile. What it signs in with is stored apart. */
+/** An account's profile. Its mail address, password and other ways to sign in are stored separately. */
 export const serviceUser = recordKind('serviceUser', {
   name: text(50, '昵称'),
   avatar: text(500, '头像'),
@@ -23,7 +23,7 @@ export interface SignedInUser extends Pick<Account, 'id' | 'name' | 'avatar' | '
   lockPassword?: string
 }
 
-/** What an account's own user sees of it. */
+/** What users see of their own account. */
 export type Profile = Omit<Account, 'lockPassword'> & Pick<SignedInUser, 'mail' | 'unionId' | 'qqUnionId'>
 
 /** Only checks how the text begins. Whether the address exists shows once a code is mailed to it. */

@@ -1,5 +1,5 @@
 /*
- * The names of the values that may appear in a screen's address and in the history: those that say which screen it is. Everything
+ * The names of the values that may appear in a screen's address and in the history, because they identify the screen. Everything
  * else that one screen passes to another stays in memory. A sealed field can't have such a name.
  */
 const NAMES = new Set([

@@ -46,7 +46,7 @@ function namedBy(rrule: string): (day: string) => boolean {
 
 /**
  * The first day of a series that the rule includes, since calendars would also ring on the start itself. Undefined if the series
- * ends before.
+ * ends before that.
  */
 export function firstDay({ startTime, endDate, rrule }: Rule): string | undefined {
   const day = startTime.slice(0, 10)

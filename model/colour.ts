@@ -15,7 +15,7 @@ export const colourText = (channels: number[]) =>
 
 const [WHITE, DARK] = ['#FFFFFF', '#2E3832']
 
-/** The amount of light, from 0 to 1, that a channel (0 to 255) stands for, and the way back. */
+/** Converts a channel (0 to 255) to the amount of light that it stands for, from 0 to 1, and back. */
 const lightOf = (channel: number) => (channel > 10 ? ((channel / 255 + 0.055) / 1.055) ** 2.4 : channel / 255 / 12.92)
 const channelOf = (light: number) => 255 * (light > 0.0031 ? 1.055 * light ** (1 / 2.4) - 0.055 : 12.92 * Math.max(0, light))
 

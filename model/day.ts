@@ -61,7 +61,7 @@ export function addMonthsToDay(day: string, n: number): string {
   const month = addMonths(monthOf(day), n)
   return `${month}-${pad(Math.min(+day.slice(8, 10), daysInMonth(month)))}`
 }
-/** The same, but the days that a short month lacks run over into the next: a month after 31 January is 3 March. */
+/** The same, but the days that a short month lacks run over into the next one: a month after 31 January is 3 March. */
 export const monthsOn = (day: string, n: number) => addDays(`${addMonths(monthOf(day), n)}-01`, +day.slice(8, 10) - 1)
 
 /**
@@ -86,7 +86,7 @@ function weeksFrom(first: 0 | 1): Weeks {
   }
 }
 export const fromSunday = weeksFrom(0)
-/** Records and statistics count weeks like this. */
+/** The weeks of records and statistics. */
 export const fromMonday = weeksFrom(1)
 export const mondayOf = fromMonday.startOf
 export const weekDays = fromMonday.daysOf

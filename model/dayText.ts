@@ -29,7 +29,7 @@ export function dayText(day: string | null | undefined, { year, zeros, week }: F
 export const dayTitle = (day: string, today: string, form: Form = {}) =>
   ['今天', '昨天'][daysBetween(day, today)] ?? dayText(day, { year: day.slice(0, 4) !== today.slice(0, 4), ...form })
 
-/** A calendar's day for a screen reader: "3月5日 周四，今天". */
+/** A day as a screen reader says it: "3月5日 周四，今天". */
 export const spokenDay = (day: string, today: string, more = '') =>
   [dayText(day, { week: true }), day === today && '今天', more].filter(Boolean).join('，')
 

@@ -13,8 +13,8 @@ export function shift(value: number, places: number): number {
 }
 
 /**
- * Rounds halves away from zero: `round(1.005, 2)` is 1.01. A product that is a tiny bit below a half counts as one. What isn't a
- * number, such as a share of nothing, becomes 0.
+ * Rounds halves away from zero: `round(1.005, 2)` is 1.01. A product that is a tiny bit below a half is treated as a half. A
+ * result that isn't a number, such as 0 / 0, becomes 0.
  */
 export function round(value: number, decimals = 0): number {
   if (!Number.isFinite(value)) return 0

@@ -235,7 +235,7 @@ export const revision = (): Field<number> => ({
 })
 
 /**
- * The history of these fields, oldest first. A change counts from the day on which it is made (see `versions.ts`). Fields that
+ * The history of these fields, oldest first. A change applies from the day on which it is made (see `versions.ts`). Fields that
  * are `together` form one value and change together.
  */
 export function versions<F extends Fields>(of: F, together?: readonly (keyof F & string)[]): Field<Since<Values<F>>[]> {

@@ -33,21 +33,21 @@ type DeclaredIn<File> = File extends unknown ? Extract<File[keyof File], RecordK
 /** The stored record of each kind. A book's own file uses `RecordOf` instead, because this type would refer back to that file. */
 export type Kinds = { [Declared in DeclaredIn<Files> as Declared['kind']]: RecordOf<Declared> }
 
-/** Kinds whose lists and details return something else than the stored record. */
+/** Kinds whose lists and details return something other than the stored record. */
 export interface Views {
   serviceNotice: service.Notice
   serviceUser: account.Profile
   userSuggest: service.Suggestion
 }
 
-/** The requests of operations that take something else than usual. */
+/** The requests of operations that take something other than the usual request. */
 export interface Requests {
   appSortFeature: { userId?: Id; featureId: number }[]
   listHabitIcon: ListRequest<'icon'> & { types?: string }
   namePlace: { latitude: number; longitude: number }
 }
 
-/** The replies of operations that return something else than usual. */
+/** The replies of operations that return something other than the usual reply. */
 export interface Answers {
   accountExists: boolean
   appQrCode: { uuid: string; secret: string }

@@ -2,9 +2,9 @@ import { type Field, json } from './fields'
 import { type Shaped, is } from './shape'
 
 /*
- * How far the user is with a book or a show, and whether he has finished it, follows from facts. Each fact has its time: when he
- * read or watched, and what he has set himself. So the order in which they are entered doesn't matter, and what is deleted leaves
- * no trace.
+ * How far the user is with a book or a show, and whether it is finished, follows from facts: what was read or watched, and what
+ * the user has set. Each fact has its time. So the order in which facts are entered doesn't matter, and what is deleted leaves no
+ * trace.
  */
 
 const fact = is.object({
@@ -13,7 +13,7 @@ const fact = is.object({
   status: is.optional(is.whole(0, 9)),
   day: is.optional(is.day),
 })
-/** Something that the user has set himself. `at` is "" if it has been true from the start. `day` is the day that he entered. */
+/** Something that the user has set. `at` is "" if it has been true from the start. `day` is the day that was entered. */
 export type Fact = Shaped<typeof fact>
 /** The field that stores the facts. Only the server writes it. */
 export const facts = { ...json(is.list(fact, 10_000)), empty: '[]' } as Field<Fact[]>
@@ -36,7 +36,7 @@ export interface Course<R, E> {
 }
 type Followed = { createTime: string; facts: readonly Fact[] }
 
-/** What a new record says has been true from the start. Only if it says that it is finished, that happens now. */
+/** The facts of a new record. What it says has been true from the start, except that it is finished: that happens now. */
 export function firstFacts({ place, status, day }: Said, [begun, , ended]: readonly number[], at: string): Fact[] {
   if (status === ended)
     return [
@@ -78,7 +78,10 @@ export function say<R extends Followed, E>(course: Course<R, E>, record: R, entr
   return having(fact)
 }
 
-/** The user has finished it. If he has set that himself, `day` is the day, and `isTold` says whether his entries led there. */
+/**
+ * A time when the book or show was finished. If the user has set that, `day` is the day, and `isTold` says whether the entries
+ * had led there.
+ */
 type End = { at: string; place: number; day?: string; isTold?: boolean }
 
 /** The result of a record's facts, and each time that it was finished on the way. */
@@ -90,18 +93,18 @@ export function follow<R extends Followed, E>(course: Course<R, E>, record: R, e
 
   let [place, status, day, since] = [0, begun, '', '']
   const ends: End[] = []
-  /** The current end, if the user has set it himself. */
+  /** The current end, if the user has set it. */
   let own: End | undefined
   /** Whether the current place comes from entries. */
   let isTold = false
-  /** If the user says that he has finished, he is on the last page until he goes on reading. */
+  /** A book that the user marks as finished is on its last page until more is read. */
   let isThrough = false
   /** The day of the previous entry, unless the user has set something since then. */
   let entered = ''
 
   function enter(entry: (typeof told)[number]) {
     const enteredOn = entry.at.slice(0, 10)
-    // An entry for a day before the record was made never leads back behind the place that the record started with.
+    // An entry for a day before the record was created never goes back to before the place that the record started with.
     const least = entry.at < record.createTime ? first : 0
     const reached = course.countsFurthest && enteredOn === entered ? place : 0
     place = Math.max(entry.place ?? place, least, reached)
@@ -118,7 +121,7 @@ export function follow<R extends Followed, E>(course: Course<R, E>, record: R, e
     const before = status
     place = fact.place ?? place
     day = fact.day ?? day
-    // Whoever sets the place to the end has finished. If it was at the end from the start, he had finished before.
+    // Setting the place to the end means that it is finished. If it was at the end from the start, it was finished before that.
     const isAtEnd = fact.at && before === begun && last && place >= last
     status = fact.status ?? (isAtEnd ? ended : before)
     if (status === ended) {
@@ -130,7 +133,7 @@ export function follow<R extends Followed, E>(course: Course<R, E>, record: R, e
       }
       isThrough = fact.place === undefined && (isNew || isThrough)
     } else {
-      // Wishing for it or giving it up also takes back that it was finished, unless the user has started it again since.
+      // Marking it as wanted or given up also undoes the end, unless it was started again since.
       const end = status !== begun && own
       if (end && !told.some((entry) => entry.at > end.at && entry.at <= at)) ends.pop()
       if (before === ended) isTold = false
@@ -139,7 +142,7 @@ export function follow<R extends Followed, E>(course: Course<R, E>, record: R, e
     entered = ''
   }
 
-  // At the same time, what the user has set himself comes last.
+  // If both have the same time, what the user has set comes last.
   const steps = [...told, ...record.facts].sort((a, b) => a.at.localeCompare(b.at))
   for (const step of steps) {
     const [at, before] = [step.at || record.createTime, status]

@@ -1,4 +1,4 @@
-/** The user's request can't be carried out. He sees `message` as it is. */
+/** The user's request can't be carried out. `message` is shown to the user as it is. */
 export class Refusal extends Error {
   constructor(
     message: string,

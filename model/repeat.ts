@@ -27,7 +27,7 @@ export interface RepeatCodes {
   interval?: 'from' | 'between'
 }
 
-/** Reads a rule from its code and details. If the code is unknown, it happens once. */
+/** Reads a rule from its code and details. With an unknown code it happens once. */
 export function readRepeat({ codes, sunday, interval = 'from' }: RepeatCodes, code: unknown, detail: unknown): Repeat {
   const each = codes[Number(code ?? 0)] ?? 'once'
   const parts = commaList(String(detail ?? ''))

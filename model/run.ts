@@ -1,4 +1,4 @@
-/** A timer stores times (in milliseconds) and doesn't count, so it is right even if the app was closed for long. */
+/** A timer. It stores times (in milliseconds) instead of counting, so it is right even if the app was closed for a long time. */
 export interface Run {
   startTime: number
   /** When it was paused, if it still is. */

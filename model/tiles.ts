@@ -2,8 +2,8 @@ import type { FeatureRow } from './feature'
 
 /**
  * The tiles, in the order in which the home grid shows them until the user sorts them. Each has its own number (a new tile takes
- * the next free one below 101), its name, its glyph, the colour of its group, and the screen that it opens. The screen's folder
- * has the same name as the book.
+ * the next free one below 101), its name, its glyph, the colour of its group, and the screen that it opens. The folder of that
+ * screen is named after the book.
  */
 export const tiles = [
   [1, '习惯', 'plant', 'green', 'habit/listHabit'],

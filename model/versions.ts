@@ -1,12 +1,12 @@
 /*
- * A rule counts from the day on which it was set. So a record whose rule can change keeps its versions, oldest first. Each
- * version counts from its first day until the next one begins, and a change never affects the days before it.
+ * A rule applies from the day on which it was set. So a record whose rule can change keeps its versions, oldest first. Each
+ * version applies from its first day until the next one begins, and a change never affects the days before it.
  */
 
-/** A value with the first day on which it counts. "" means from the very beginning. */
+/** A value with the first day on which it applies. "" means from the very beginning. */
 export type Since<V> = V & { from: string }
 
-/** The version that counts on the day. For days before all versions, it is the first one. */
+/** The version that applies on the day. For days before all versions, it is the first one. */
 export const versionOn = <V extends { from: string }>(versions: readonly V[], day: string): V =>
   versions.findLast(({ from }) => from <= day) ?? versions[0]!
 
@@ -24,8 +24,8 @@ const isSame = <V extends object>(one: V, other: V, names = Object.keys({ ...one
   names.every((name) => name === 'from' || isEqual(one[name], other[name]))
 
 /**
- * The versions after a change that counts from `day` on, or always if `day` is "". Later versions only get the changed values. If
- * the change is undone on the same day, everything is as it was.
+ * The versions after a change that applies from `day` on, or always if `day` is "". Later versions only get the changed values.
+ * If the change is undone on the same day, everything is as it was.
  */
 export function changedFrom<V extends { from: string }>(
   versions: readonly V[],

@@ -145,7 +145,7 @@ const stories: Record<string, Story> = {
         return async () => {
           await ask('appCancelRecipePlan', { id })
           await ask('deleteRecipePlan', { id }, id)
-          // It was eaten before it was planned again, so its meal stays until it is deleted.
+          // It was eaten before it was planned again, so its meal stays until the user deletes it.
           const [meal] = (await ask('listMeals', { time })).filter(({ recipeId }: Meal) => recipeId === fish)
           await ask('deleteMeals', { id: meal.id }, meal.id)
         }

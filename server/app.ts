@@ -30,7 +30,7 @@ export async function buildApp(house: House, versions?: Versions) {
     logger: false,
     bodyLimit: SMALL_BODY,
     connectionTimeout: STANDSTILL_MS,
-    // An address that can't be decoded doesn't reach any route.
+    // A request whose address can't be decoded doesn't reach any route.
     frameworkErrors(_error, request, reply: FastifyReply) {
       reply.header('x-content-type-options', 'nosniff').status(request.url.startsWith(`${BASE}/modules/`) ? 200 : 400)
       void sendRefusal(reply, MALFORMED)

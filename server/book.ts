@@ -17,7 +17,7 @@ export interface Book {
    * `earlierColumns.ts`).
    */
   migrations?: Record<string, (store: Store) => void>
-  /** Called before the rows of an account are deleted with it. Removes its connections to the rows of other accounts. */
+  /** Called before the rows of an account are deleted with it. Removes the account's connections to the rows of other accounts. */
   release?(call: Call): void
   /** Creates realistic records for the demo account. */
   demo?(demo: Demo): Promise<void>

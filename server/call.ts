@@ -28,15 +28,15 @@ export interface Reading {
   now: Date
   /** The time on the user's own clock. */
   moment: string
-  /** The day on the user's own clock, which is the day on which he does this. */
+  /** The day on the user's own clock. What the user does now belongs to this day. */
   today: string
   /** The network address of the sender. It is only used for limits. */
   address: string
-  /** Says that the user has gone, so that long work for him can stop. */
+  /** Aborts when the user has gone, so that long work can stop. */
   signal: AbortSignal
   /** Wait for this before you keep much in memory. No other request of the account can do so until this one's reply is sent. */
   alone(): Promise<void>
-  /** Writes something that isn't essential. If the disk is full, it is skipped, and people can still read. */
+  /** Writes something that isn't essential. If the disk is full, it is skipped, so that people can still read. */
   writeIfRoom(write: (call: Call) => unknown): void
 }
 

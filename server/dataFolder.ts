@@ -14,7 +14,7 @@ export function openDataFolder({ dataDir }: Settings) {
     for (const folder of ['upload', 'unfinished']) mkdirSync(join(dataDir, 'profile', folder), { recursive: true, mode: 0o700 })
     closeSync(openSync(database, 'a', 0o600))
     chmodSync(join(dataDir, 'profile'), 0o700)
-    // SQLite gives the same permissions to the two files that it creates beside the database.
+    // SQLite creates its two additional files with the permissions of the database.
     for (const file of [database, `${database}-wal`, `${database}-shm`]) if (existsSync(file)) chmodSync(file, 0o600)
   } catch (error) {
     const fault = `DATA_DIR: ${dataDir} can't be written (${(error as NodeJS.ErrnoException).code}).`

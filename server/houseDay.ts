@@ -6,8 +6,8 @@ const known = new WeakMap<Store, { day: string; count: number }>()
 export const createDayTable = (store: Store) => store.table('houseDay', { day: 'TEXT PRIMARY KEY' })
 
 /**
- * The number of days on which this server has been in use. Whatever ends after some days uses this instead of the clock. If the
- * clock is wrong for a moment, even by years, that only adds one day.
+ * The number of days on which this server has been in use. Anything that ends after some days uses this instead of the clock. So
+ * even if the clock is wrong by years for a moment, only one day is added.
  */
 export function houseDay(store: Store, now: Date): number {
   const day = dayOf(now)

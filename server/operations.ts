@@ -91,9 +91,9 @@ const identityOf = ({ kind, end }: Operation, { requestId, id, query, body }: Re
 const idIn = (data: unknown) => readId(Object(data) === data ? (data as { id?: unknown }).id : data)
 
 /**
- * The form for a new record keeps its request id until the record is saved. If something else arrives with that id, the first
- * save worked, its reply was lost, and the user has changed the form since. So this request is about the record that the first
- * one has created.
+ * The form for a new record keeps its request id until the record is saved. If a request with that id has other values than the
+ * first one, the first save worked, but its reply was lost, and the user has changed the form since. So this request changes the
+ * record that the first one has created.
  */
 function onRecordMade(call: Call, kind: Kind, earlierReply: string): Call {
   const { data, revision } = JSON.parse(earlierReply) as { data: unknown; revision?: number }
@@ -125,8 +125,8 @@ export async function run(house: House, operation: Operation, request: Request):
 }
 
 /**
- * Runs an operation that writes, in a transaction. If the record has changed since the sender read it, he gets the current
- * record.
+ * Runs an operation that writes, in a transaction. If the record has changed since the sender read it, the reply contains the
+ * current record.
  */
 async function write(operation: Operation, request: Request, call: Call): Promise<Answer> {
   const { house, store, user } = call

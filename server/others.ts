@@ -1,7 +1,7 @@
 import { performance } from 'node:perf_hooks'
 import { setImmediate as nextRound, setTimeout as sleep } from 'node:timers/promises'
 
-/** How long a delay can be before others notice it, and the longest time to wait for others, in milliseconds. */
+/** In milliseconds: the shortest delay that others notice, and the longest time to wait for them. */
 const LONG = 5
 const MOST = 250
 /** Others get this many times as long as the work took. */
@@ -23,15 +23,15 @@ export async function letOthers(took: number) {
   } while (events() > before && performance.now() < end)
 }
 
-/** Lets work begin that is waiting for it. Returns when everything is done that can be done at once. */
+/** Calls `begin`, which lets waiting work start. Returns once everything that can be done immediately is done. */
 export async function begun(begin: () => void) {
   begin()
   await new Promise<void>((done) => process.nextTick(done))
 }
 
 /**
- * Lets the work of each holder begin in the order in which it came, for so many milliseconds at a time. Then it's the turn of
- * others. So whoever sends a lot only delays himself.
+ * Each holder's work starts in the order in which it came, for `atATime` milliseconds at a time. Then it's the turn of others. So
+ * a holder who sends a lot only delays their own work.
  */
 export function fairTurns<Holder>(atATime: number) {
   const all = new Map<Holder, (() => void)[]>()
@@ -43,7 +43,7 @@ export function fairTurns<Holder>(atATime: number) {
       while (waiting.length && performance.now() < start + atATime)
       const atOnce = performance.now() - start
       await nextRound()
-      // Files are only sent in the next rounds. But these can also contain the long work of somebody else.
+      // Files are only sent in the next rounds. But these rounds can also contain somebody else's long work.
       await letOthers(Math.max(atOnce, Math.min(performance.now() - start, LONG)))
     }
     all.delete(holder)

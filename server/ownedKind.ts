@@ -16,7 +16,7 @@ import { takingTurns } from './turns'
 
 type Values = Record<string, unknown>
 
-/** The record has changed since the form was filled in that is now being saved. The reply contains the current record. */
+/** The record has changed since the form that is being saved was filled in. The reply contains the current record. */
 export class Conflict extends Refusal {
   constructor(
     readonly kind: string,
@@ -29,9 +29,9 @@ export class Conflict extends Refusal {
 type Filter = (value: string, call: Reading) => Sql
 
 interface Rules<R extends { id: number }> {
-  /** The order of its lists. The default is newest first. */
+  /** The order of its lists. By default the newest rows come first. */
   order?: Sql
-  /** The user can sort the rows himself. New ones are added at the end. */
+  /** The user can sort the rows. New ones are added at the end. */
   sorted?: boolean
   /** A list can be asked for the value of each field. These are further parameters, or ones with another meaning. */
   filters?: Record<string, Filter>
@@ -154,8 +154,8 @@ export class Kind<R extends { id: number } = { id: number }> {
   }
 
   /**
-   * Fills in the versions of rows from a time when these weren't stored. Such a row gets one version, which counts from its first
-   * day.
+   * Fills in the versions of rows from a time when these weren't stored. Such a row gets one version, which applies from its
+   * first day.
    */
   fillVersions(store: Store) {
     const { stamp } = this.fields.versions!
@@ -254,7 +254,7 @@ export class Kind<R extends { id: number } = { id: number }> {
   revisionOf = (store: Pick<Store, 'one'>, id: number) =>
     store.one<{ revision: number }>(sql`SELECT "revision" FROM ${this.table} WHERE "id" = ${id}`)?.revision
 
-  /** Whether nothing has been changed or added since the record was created with this revision. */
+  /** Whether neither the record nor its parts have changed since it was created with this revision. */
   isAsMade(call: Reading, id: number, revision?: number): boolean {
     const { store } = call
     if (this.revisionOf(store, id) !== revision) return false
@@ -264,7 +264,7 @@ export class Kind<R extends { id: number } = { id: number }> {
     )
   }
 
-  /** The kinds whose rows belong to the rows of this kind, and the field that says so. */
+  /** The kinds whose rows are parts of this kind's rows, each with the field that refers to them. */
   private parts({ house }: Reading) {
     return house.kinds.flatMap((kind) =>
       kind.parents.filter((field) => kind.fields[field]!.ref === this.kind).map((field) => [kind, field] as const),

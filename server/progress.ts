@@ -8,7 +8,7 @@ type Followed = { id: number; userId: number; createTime: string; updateTime: st
 const latest = (moments: readonly string[]) => moments.reduce((last, moment) => (moment > last ? moment : last))
 
 /**
- * Keeps the records of a kind in the state that follows from their entries and from what the user has set himself (see
+ * Keeps the records of a kind in the state that follows from their entries and from what the user has set (see
  * `model/progress.ts`).
  */
 export function following<R extends Followed, E>(
@@ -23,7 +23,7 @@ export function following<R extends Followed, E>(
   return {
     /** Call this after an entry was saved or deleted. */
     follow: (call: Call, id: number) => put(call, kindOf(call).own(call, id), entriesOf(call, id)),
-    /** Saves a record. If the request changes its place, state or day, the user has set that himself. */
+    /** Saves a record. If the request changes its place, state or day, the user has set these. */
     save(call: Call) {
       const { facts: _, ...values } = call.input
       const records = kindOf(call)
@@ -58,9 +58,7 @@ function factsOfMarks(marks: readonly EarlierMark[], ended: number): Fact[] {
   return facts.map((fact, i) => (fact.status === ended && isTakenBack(i) ? { ...fact, status: undefined } : fact))
 }
 
-/**
- * Adds facts to the records of earlier versions. If a state doesn't follow from the entries, the user must have set it himself.
- */
+/** Adds facts to the records of earlier versions. If a state doesn't follow from the entries, the user must have set it. */
 export const fillFacts =
   <R extends Followed, E>(course: Course<R, E>, kind: string, entry: string, parent: string) =>
   (store: Store) => {

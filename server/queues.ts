@@ -2,9 +2,9 @@
 type Holder = number | string
 
 /**
- * Each holder has a certain number of places, and whatever needs one waits for its turn. So nobody is refused, and whoever sends a
- * lot only delays himself. `enter` calls `begin` when there is a place. It returns a function that gives up the place, or stops
- * waiting for it.
+ * Each holder has a certain number of places, and whatever needs one waits for its turn. So nobody is refused, and a holder who
+ * sends a lot only delays their own requests. `enter` calls `begin` when there is a place. It returns a function that gives up
+ * the place, or stops waiting for it.
  */
 export function places(atATime: number) {
   const all = new Map<Holder, { taken: number; waiting: Set<() => void> }>()

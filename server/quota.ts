@@ -4,8 +4,9 @@ import { type Sql, type Store, name, sql } from './store'
 import { takingTurns } from './turns'
 
 /*
- * An account's texts and pictures share one quota. If the pictures fill it, the user can still write, because only texts count
- * for a text. They are measured now and then. In between, the growth of the database shows how much the account has written.
+ * An account's texts and pictures share one quota. If pictures fill it, the user can still write, because a new text is only
+ * refused if the texts alone fill it. The texts are measured now and then. In between, the growth of the database shows how much
+ * the account has written.
  */
 
 export const NO_SPACE = new Refusal('空间已用完，请先删除一些记录')

@@ -1,7 +1,7 @@
 const GROUPS = 8
 const groupsIn = (part: string) => part.split(':').filter(Boolean)
 
-/** With IPv6, a user can choose among all addresses of his connection, which share the first 56 bits. */
+/** With IPv6, a user can choose among all addresses of the connection, which share the first 56 bits. */
 export function senderOf(address: string): string {
   const isIPv6 = address.includes(':') && !address.includes('.')
   if (!isIPv6) return address

@@ -81,7 +81,7 @@ function originOf(address: string): string {
   throw new SetupFault(`ALLOWED_ORIGINS: ${address} has to be an address without a path, such as https://app.example.com.`)
 }
 
-/** The time zone in the system's spelling. Node.js takes any other spelling for Greenwich. */
+/** The time zone in the system's spelling. Node.js treats any other spelling as UTC. */
 function zoneOf({ TIME_ZONE = '' }: Env): string {
   try {
     return new Intl.DateTimeFormat('en', { timeZone: TIME_ZONE || 'Asia/Shanghai' }).resolvedOptions().timeZone

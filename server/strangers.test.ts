@@ -12,9 +12,9 @@ import { type Sent, type Values, findRequests, send, undone } from './testReques
 
 /*
  * No account can read or change the rows of another one, in any book. The owner gets the demo records, and for each operation the
- * test finds requests that work for him. Then two strangers send the same requests: one without any records, and a twin with the
- * same records, who mixes his own ids with the owner's. Their replies must be the same whether or not the owner's rows exist. A
- * book only needs its demo for this.
+ * test finds requests that work for the owner. Then two strangers send the same requests: one without any records, and a twin
+ * with the same records, who mixes both sets of ids. Their replies must be the same whether or not the owner's rows exist. A book
+ * only needs its demo for this.
  */
 
 // Random values are the same for each request, so that replies can be compared.

@@ -1,7 +1,7 @@
 import { Refusal } from '../model/refusal'
 import type { Call } from './call'
 
-/* Ready-made rows that a user can copy into his own. They are in the code of the book, not in the database. */
+/* Ready-made rows that a user can copy. They are in the code of the book, not in the database. */
 
 const MOST = 500
 

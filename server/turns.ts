@@ -4,8 +4,8 @@ import { begun, letOthers } from './others'
 let last = Promise.resolve()
 
 /**
- * Long work is done a little at a time, and waits for its next turn in between. Only one piece of work has its turn at a time,
- * and before the next one, all other requests are served.
+ * Long work is done a little at a time, and waits for its next turn in between. Only one piece of work runs at a time, and all
+ * other requests are served before the next one.
  */
 export const nextTurn = () =>
   new Promise<void>((begin) => {

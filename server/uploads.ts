@@ -122,7 +122,7 @@ export function removeUnnamedPicturesDaily(house: House) {
   setInterval(clean, DAY_MS).unref()
 }
 
-/** The file name extension of a picture, by its content. Its name and the type that the sender gives don't count. */
+/** The file name extension of a picture, by its content. The name and the type that the sender gives are ignored. */
 export function endingOf(picture: Buffer | string): string {
   let size: ReturnType<typeof pictureSize> | undefined
   try {

@@ -5,7 +5,7 @@ import { clock } from '@/shell/clock'
 import { system } from '@/shell/system'
 
 /*
- * Short date texts for the books. There are two ways of numbering week days here: calendars count from 0 for Sunday, and matters
+ * Short date texts for the books. There are two ways of numbering weekdays here: calendars count from 0 for Sunday, and matters
  * from 1 for Sunday.
  *
  * No screen uses `getWeek`, `getWeekByCalendar`, `calculateReminderDays` and `compareDate`, but they are part of this module's
@@ -29,7 +29,7 @@ export function getWeek(text: string): string {
   return isUnreadable(at) ? '' : weekText(dayOf(at))
 }
 
-/** The week days of a habit, which is passed as JSON text: "每周一、三、日". */
+/** The weekdays of a habit, which is passed as JSON text: "每周一、三、日". */
 export function getWeekChar(record: string): string {
   const { repeatTime } = JSON.parse(record) as { repeatTime?: string }
   const days = list(repeatTime).filter((day) => /^[0-6]$/.test(day))

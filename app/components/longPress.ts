@@ -5,8 +5,8 @@ const HOLD_MS = 450
 const SLACK = 10
 
 /**
- * When the user lifts his finger, the browser may send a click or open its own menu. That would hit whatever is under the finger
- * by then, such as a sheet that the long press has opened.
+ * When the finger is lifted, the browser may send a click or open its own menu. That would hit whatever is under the finger by
+ * then, such as a sheet that the long press has opened.
  */
 function swallowEnd() {
   const ends = ['click', 'contextmenu']

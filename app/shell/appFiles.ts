@@ -1,7 +1,7 @@
 import type { App } from 'vue'
 import { toast } from './notice'
 
-/* The app's own files are loaded when they are first needed. If one can't be loaded, the user is told why his tap did nothing. */
+/* The app's own files are loaded when they are first needed. If one can't be loaded, the user is told why the tap did nothing. */
 
 const unavailable = new WeakSet<object>()
 /** Stylesheets that couldn't be loaded. The bundler's loader requests each one only once. */

@@ -9,7 +9,7 @@ const CHOSEN = '[aria-checked=true], [aria-selected=true], [aria-pressed=true]'
 
 const choicesOf = (set: Element) => [...set.querySelectorAll<HTMLButtonElement>('button:enabled')].filter((one) => one.offsetParent)
 
-/** Hides all choices but one of each set from the Tab key, just until the browser has found the next stop. */
+/** Makes the Tab key skip all choices but one of each set, just until the browser has found the next stop. */
 function passSets(from: Element | null) {
   const aside = [...document.querySelectorAll(SETS)].flatMap((set) => {
     const choices = choicesOf(set)

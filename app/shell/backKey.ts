@@ -1,7 +1,7 @@
 /*
  * What the back key closes before it closes a screen: sheets and dialogs, the newest first, and screens that need the key for a
- * while. The order is that in which the holders were added, so the sheets of a screen close before the screen itself asks
- * anything. Components use `useBackKey`, or `useLayer` for what covers the screen.
+ * while. The holder that was added last gets the key, so the sheets of a screen close before the screen itself asks anything.
+ * Components use `useBackKey`, or `useLayer` for what covers the screen.
  */
 interface Holder {
   close: () => void

@@ -9,7 +9,9 @@ const MAX_SIDE = 16_000
  */
 const MAX_REDRAWS = 5
 
-/** An element has many hundred properties, and reading them all takes most of the time. So only those that can be seen are read. */
+/**
+ * An element has many hundred properties, and reading them all takes most of the time. So only those that can be seen are read.
+ */
 const DRAWN =
   `align appearance aspect-ratio background border bottom box clip-path color column content display dominant-baseline fill filter
   flex font-family font-size font-style font-variant-numeric font-weight grid height isolation justify left letter-spacing line-height list-style

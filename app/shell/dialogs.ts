@@ -4,8 +4,8 @@ import { layers } from './drawnLayers'
 import { stack } from './router'
 
 /*
- * A dialog is a question that the caller awaits. A dialog component emits `answer` with the user's choice, or with nothing if he
- * cancels. If the screen that has asked is closed, the dialog closes without an answer.
+ * A dialog is a question that the caller awaits. A dialog component emits `answer` with the user's choice, or with nothing if the
+ * dialog is cancelled. If the screen that has asked is closed, the dialog closes without an answer.
  */
 
 interface OpenDialog {

@@ -4,11 +4,11 @@ import { signedInUser, storage } from './storage'
 
 /*
  * Stores what was typed and hasn't reached the server yet, for forms as well as for texts that save themselves. Each open editor
- * has its own draft. Another editor is only offered it once that one is gone.
+ * has its own draft. Another editor only offers that draft once the first one is gone.
  *
  * While the user writes, drafts are written to the browser's database, which is fast and reaches the disk at once. But it may
  * miss a draft that is written while the page closes. So that one is also written to the browser's storage, which reaches the
- * disk a few seconds later. The newer copy counts.
+ * disk a few seconds later. The newer copy is used.
  */
 
 export interface Draft<S = unknown> {
@@ -161,7 +161,7 @@ export const drafts = {
       // The browser's storage is full. The database may still have room, and an older copy is better than none.
     }
     const isWritten = await writing
-    // If the user has come back and goes on typing, the copy that was made when he left is out of date.
+    // If the user has come back and goes on typing, the copy that was made on leaving is out of date.
     const before = isWritten && !isClosing && storage.getSync(key)
     if (before && before.updatedAt < copy.updatedAt) storage.removeSync(key)
     return isWritten

@@ -1,6 +1,6 @@
 /*
- * Whether the user is touching the screen. A reply that removes rows from a list or sorts it waits until he has stopped.
- * Otherwise his next tap could hit another row than the one he saw.
+ * Whether the user is touching the screen. A reply that removes rows from a list or sorts it waits until the touch has ended.
+ * Otherwise the next tap could hit another row than the one that was aimed at.
  */
 
 const REST_MS = 600

@@ -7,8 +7,8 @@ const isOnHomeScreen = () => matchMedia('(display-mode: standalone)').matches
 
 /**
  * An iPhone's browser deletes the data of a site after a week without a visit. An app on the home screen keeps its data, but has
- * a storage of its own, so whoever adds it later starts with nothing. Therefore the user is told once, before he fills a book
- * that is only stored on the phone.
+ * a storage of its own, so an app that is added later starts with nothing. Therefore the user is told once, before the first
+ * entry in a book that is only stored on the phone.
  */
 export async function adviseHomeScreen() {
   if (system.platform !== 'ios' || hasNativePart() || isOnHomeScreen() || storage.getSync('knowsHomeScreen')) return

@@ -1,7 +1,7 @@
 /** Whether the phone allows notifications for this app. */
 export const notifications = {
   isOn: () => 'Notification' in window && Notification.permission === 'granted',
-  /** Asks the user if he hasn't decided yet. */
+  /** Asks the user, unless there is a decision already. */
   on: async () => {
     if ('Notification' in window) await Notification.requestPermission()
   },

@@ -5,7 +5,7 @@ export function webAddress(typed: string): string {
   const address = /^[a-z][a-z\d+.-]*:/i.test(typed) && !/^[\w.-]+:\d/.test(typed) ? typed : `http://${typed}`
   try {
     const url = new URL(address)
-    // If one of the app's own pages were shown in a frame, it could access the app around it.
+    // One of the app's own pages in a frame could access the app around it.
     return /^https?:$/.test(url.protocol) && url.origin !== location.origin ? url.href : ''
   } catch {
     return ''

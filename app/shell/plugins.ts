@@ -30,7 +30,9 @@ interface CalendarProvider {
   /** Returns the number of deleted rows. */
   remove(address: string): number
 }
-/** The phone's own address book, without that of the SIM card. If access isn't allowed, a call rejects with a "NotAllowedError". */
+/**
+ * The phone's own address book, without that of the SIM card. If access isn't allowed, a call rejects with a "NotAllowedError".
+ */
 interface ContactsProvider {
   requestPermission(): Promise<boolean>
   readAll(): Promise<{ displayName?: string; phoneNumbers?: { value: string }[] }[]>

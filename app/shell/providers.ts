@@ -8,7 +8,7 @@ export const providers = {
 } as const
 export type ProviderName = keyof typeof providers
 
-/** What a provider returns about the user. The server uses the code to check who he really is. */
+/** What a provider returns about the user. The server uses the code to check who it really is. */
 interface Vouched {
   code: string
   name: string

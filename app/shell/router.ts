@@ -35,7 +35,7 @@ export interface LiveScreen extends Entry {
   /** Functions that reload the screen's records, even while it is covered. */
   loads: Set<() => Promise<unknown>>
   /**
-   * Functions that tell whether something typed here would be lost. The user is then asked before he leaves. They may also return
+   * Functions that return whether something typed here would be lost. The user is then asked before leaving. They may also return
    * a text that names what would be lost.
    */
   unsaved: Set<() => boolean | string>

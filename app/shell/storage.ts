@@ -35,8 +35,8 @@ export const storage = {
 }
 
 /**
- * Values that belong to a user, but aren't stored under his id. They are deleted so that the next user can't see them, such as
- * the name of his child.
+ * Values that belong to a user, but aren't stored under the user's id. They are deleted on sign-out, so that the next user can't
+ * see them, such as the name of a child.
  */
 const OF_THE_USER = [
   'user',
@@ -49,7 +49,7 @@ const OF_THE_USER = [
   'grade_selected_person_name',
 ] as const
 
-/** Signs a user in on this phone, or signs him out. Every sign-in and sign-out ends here. */
+/** Signs a user in or out on this phone. Every sign-in and sign-out ends here. */
 export function changeUser(user?: Keys['user']) {
   OF_THE_USER.forEach(storage.removeSync)
   if (user) storage.setSync('user', user)

@@ -4,7 +4,7 @@ import { signedInUser } from '@/shell/storage'
 import { type Envelope, isDone } from '@/utils/requset'
 import { useUserPage } from './useUserPage'
 
-/** What a list requests: the rows that have changed since then come whole, and the others only with what the list needs. */
+/** What a list requests. Rows that have changed `since` then are complete, and the others only have what the list needs. */
 interface DigestQuery {
   userId: number
   digest: 1

@@ -169,7 +169,7 @@ export class Edit<F extends object> {
     }
     return moved
   }
-  /** The user has chosen the values of the other device. Values that followed from his own are replaced, too. */
+  /** The user has chosen the values of the other device. Values that followed from the user's own ones are replaced, too. */
   yieldTo(clashes: Clash[]) {
     const given = new Set(clashes.flatMap(({ names }) => names))
     this.put(Object.assign({}, ...clashes.map(({ there }) => there)))

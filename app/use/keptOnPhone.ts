@@ -23,7 +23,7 @@ otherTabs.addEventListener('message', ({ data: key }) => readOf(key).forEach((on
 interface Options<T> {
   /** Whether each account has its own value. Otherwise all users of the phone share one. */
   perAccount?: boolean
-  /** For what nobody would miss next month, such as a running timer or a setting. */
+  /** For values that nobody would miss next month, such as a running timer or a setting. */
   passing?: boolean
   /** Whether a stored value can be shown. By default it has to be of the same type as `empty`. */
   isSound?: (value: NonNullable<T>) => boolean

@@ -1,4 +1,4 @@
-/** Only the newest request counts: `await ask(…)` returns undefined if another one was started since. */
+/** Ignores the replies to all requests but the newest: `await ask(…)` returns undefined if another one was started since. */
 export function latestOnly() {
   let newest = 0
   return async function ask<T>(question: Promise<T> | (() => Promise<T>)): Promise<T | undefined> {

@@ -93,7 +93,7 @@ async function sendText<T extends object>(selfSaving: SelfSaving<T>, key: DraftK
         if (!clashes.length) return true
         edit.becomeNew()
         aside = '别处也改过，这里写的已另存一份'
-        // The draft refers to the earlier record again, so that the user is asked when he opens it.
+        // The draft refers to the earlier record again, so that the user is asked when it is opened.
         if (selfSaving.isOnly) edit.restore(typed)
         return !selfSaving.isOnly
       },

@@ -11,7 +11,7 @@ const NOTHING = replyWith(0)
 /**
  * The form of a day that has one record. It belongs in its own component, with the day as the key. It saves itself: call `save`
  * when the user leaves a field, or before another day is loaded. Leaving the screen saves it, too. If another device has changed
- * the same, the user is asked, or, if he has already left, when he opens the day again.
+ * the same field, the user is asked: at once, or when the day is opened again.
  */
 export function useDayForm<F extends object, R extends Known>(
   selfSaving: SelfSaving<F>,

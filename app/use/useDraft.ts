@@ -91,7 +91,7 @@ export function useDraft<S>(options: Options<S>) {
   onUnload(() => {
     drafts.letGo(key)
     const isSignedIn = (signedInUser()?.id ?? 0) === userId
-    // The draft is kept if the user was signed out meanwhile, or if he didn't wait for a save, which may still fail.
+    // The draft is kept if the user was signed out meanwhile, or didn't wait for a save, which may still fail.
     if (send || !isSignedIn || isSending()) {
       if (keep(true, !!send, send ? visit : '')) send?.(key)
     } else {

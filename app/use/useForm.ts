@@ -74,7 +74,9 @@ export function useForm<F extends object, R extends Known = Known>(
     const id = edit.record.value?.id || awaited
     return selfSaving ? placeOf(selfSaving, name || (id ?? 0)) : `${kind.kind} ${id || place} ${name}`
   }
-  /** The address tells which new record a form is for, for example by its parent. Values that the form shows itself don't count. */
+  /**
+   * The address tells which new record a form is for, for example by its parent. Values that the form shows itself don't count.
+   */
   const formIn = (place: string) =>
     place.replace(/[?&](\w+)=([^&\s]*)/g, (_, name, value) => (name in form || SHOWN.includes(name) ? '' : ` ${name}=${value}`))
   const draft = useDraft<EditState<Partial<F>>>({
@@ -100,7 +102,7 @@ export function useForm<F extends object, R extends Known = Known>(
   /** For a form that saves itself: sends what was typed, after any save that is still running. If two texts clash, both are kept. */
   const sendText = () => saveText(selfSaving!, draft.key, edit).finally(draft.keep)
   // A hidden app may never come back, so the text of a stored record is sent. A new one waits in its draft, because the user may
-  // still delete what he has begun.
+  // still want to delete it.
   onHide(() => {
     const savesHere = selfSaving && !selfSaving.isOnly && !selfSaving.savesWhileTyped
     if (savesHere && document.hidden && edit.record.value) void sendText()

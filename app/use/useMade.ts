@@ -2,9 +2,9 @@ import { watch } from 'vue'
 import { useScreen } from './useScreen'
 
 /**
- * What the user creates on a screen that a form has sent him to gets chosen in that form. `rows` are the choices of the form, or
- * undefined while they aren't loaded. Call the returned function when he leaves for that screen:
- * `const awaitMade = useMade(() => page.data.value, ({ id }) => (form.type = id))`
+ * A form may send the user to another screen to create something, such as a category. What is created there is then chosen in the
+ * form. `rows` are the choices of the form, or undefined while they aren't loaded. Call the returned function before that screen
+ * is opened: `const awaitMade = useMade(() => page.data.value, ({ id }) => (form.type = id))`
  */
 export function useMade<T extends { id: number }>(rows: () => readonly T[] | undefined, choose: (made: T) => void) {
   let known: Set<number> | undefined

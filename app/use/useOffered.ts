@@ -15,8 +15,8 @@ interface Options<R, O> {
 }
 
 /**
- * The categories that a form offers, and the one that counts. If the record's category was deleted, the record keeps it, and it
- * is offered with the others. If the user chooses a category here and then deletes it, the record's own one counts again.
+ * The categories that a form offers, and the one that is saved. If the record's category was deleted, the record keeps it, and it
+ * is offered with the others. If the user chooses a category here and then deletes it, the record's own one is used again.
  *
  *   const { offered, chosen } = useOffered({ rows: () => types.value, own: () => …, chosen: () => form.type })
  *   page.saveForm($api.updateX, () => ({ type: chosen.value }))

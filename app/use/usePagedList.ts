@@ -6,7 +6,7 @@ import { useUserPage } from './useUserPage'
 /**
  * A screen that lists the records of many years. They are loaded page by page, for `<LongList :list="rows" :more="more">`, and
  * the server calculates the figures for all of them. Each time the screen is shown, it loads as many pages as before, so that the
- * user keeps his place.
+ * list stays where it was.
  */
 export function usePagedList<T extends { id: number }, F>(
   loadRows: (page: { pageNum: number; pageSize: number }, search: string) => Promise<Envelope<T[]>>,

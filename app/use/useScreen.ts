@@ -45,8 +45,8 @@ export function useScreen() {
     /** Reloads the screen's records, even while it is covered. */
     onRefresh: (load: () => Promise<unknown>) => void screen.loads.add(load),
     /**
-     * While this returns true, the user is asked before he leaves. It may also return a text that names what would be lost, if
-     * that isn't what he has typed.
+     * While this returns true, the user is asked before leaving. If something other than typed text would be lost, it can return
+     * a text that names it.
      */
     asksWhile: (isUnsaved: () => boolean | string) => void screen.unsaved.add(isUnsaved),
     isSaving: screen.isSaving,

@@ -5,7 +5,7 @@ import { type Envelope, isDone, isLost, replyWith } from '@/utils/requset'
 import { useSave } from './useSave'
 
 interface Options<T, Row> {
-  /** All templates that can be imported. If a ticked one is no longer among them, its tick doesn't count. */
+  /** All templates that can be imported. If a ticked one is no longer among them, its tick is ignored. */
   templates: () => readonly T[] | undefined
   /** Whether the template passes the search and the filter. "Select all" only affects those, and the ticks of hidden ones are kept. */
   isShown?: (template: T) => boolean
@@ -24,7 +24,7 @@ interface Options<T, Row> {
 }
 
 /**
- * Templates that the user can tick and import as his own records.
+ * Templates that the user can tick and import as records.
  *
  *   const ticks = useTemplateImport({ templates: () => page.data.value, rowOf: ({ id }) => ({ id }), send: $api.importSportTypeTemplate })
  *

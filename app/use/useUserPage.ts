@@ -66,7 +66,7 @@ export function useUserPage<T>(load: (user: User) => Promise<Envelope<T>> = asyn
   /** When the records were reloaded after a save on the screen above, and how many writes there had been by then. */
   let readAhead: { at: number; writes: number } | undefined
 
-  /** Rows don't move while the user's fingers are on them, unless he has asked for other rows. */
+  /** Rows don't move while the user's fingers are on them, unless other rows were requested. */
   async function read(asker: User, isForOthers: boolean) {
     const [reply] = await Promise.all([load(asker), isOpening && ms && slideBegun()])
     const isInUse = !isForOthers && state.value === 'ready' && isOnTop()

@@ -28,8 +28,8 @@ const LONGEST_MS = 20_000
 
 /**
  * Each write has a request id, and the server performs it only once, however often it is sent. If a reply gets lost, the write is
- * repeated until the result is known. If it stays unknown, the user is told. If the next thing that he does with the same record
- * is the same again, it keeps the same id. A second write that starts while the first is still running gets its own id.
+ * repeated until the result is known. If it stays unknown, the user is told. If the user's next action on that record is the same
+ * one again, it keeps the same id. A second write that starts while the first is still running gets its own id.
  */
 async function once<T>(thing: string, act: () => string, write: (requestId: string) => Promise<Envelope<T>>): Promise<Envelope<T>> {
   const start = Date.now()

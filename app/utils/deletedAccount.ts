@@ -8,7 +8,7 @@ import { isDone } from './requset'
 
 /*
  * Cleans up after an account that was deleted on another phone. It leaves unsent texts behind, and a lock that no sign-in can
- * switch off. The lock isn't simply removed, because a user who has lost his phone may delete the account for that very reason.
+ * switch off. The lock isn't simply removed, because a user may delete the account for the very reason that the phone was lost.
  */
 
 async function isDeleted(id: number): Promise<boolean> {

@@ -169,7 +169,9 @@ const ios: DeviceCalendar = {
     const texts = { eventKey: phoneKey(record), title: kind.title, subtitle: kind.text(name), name }
     return iosCalendar.addReminderEvents({ ...texts, ...rule, startDate: day, endDate: until, durationMinutes: minutes })
   },
-  /** Removes the events by their ids, or else by the record's key. All new records have the same key, so it isn't used for them. */
+  /**
+   * Removes the events by their ids, or else by the record's key. All new records have the same key, so it isn't used for them.
+   */
   remove(record) {
     const ids = iosCalendar.listOf(record.eventIds)
     if (ids.length) return iosCalendar.deleteEvents(ids)

@@ -255,6 +255,9 @@ export function remindersOf<K extends Ringing, R = Kinds[K]>(
   }
 }
 
-/** Whether the user allows the app to write to the calendar. Ask this before saving, because he may want to go back to the form. */
+/**
+ * Whether the user allows the app to write to the calendar. Ask this before saving, because the user may want to go back to the
+ * form.
+ */
 export const mayWriteCalendar = async () =>
   !isCalendarReminderEnabled() || deviceCalendar()?.name !== 'android' || goesOnTo('WRITE_CALENDAR', hasPermission)

@@ -37,8 +37,8 @@ function ring(text: string) {
 let unaskedSince = Infinity
 
 /**
- * Loads today's reminders and sets their timers. Another call replaces them with what the server has by then. Missed reminders
- * ring late.
+ * Loads today's reminders and sets their timers. Another call replaces them with the reminders that the server has then. Missed
+ * reminders ring late.
  */
 export async function ringToday() {
   if (ownCalendar()) return

@@ -24,9 +24,9 @@ type Lengths = CycleSettings['versions']
 
 export const menstrualRecords = recordKind('menstrualRecords', {
   time: required(day()),
-  /** The period started. */
+  /** Whether the period started on this day. */
   isMenstrual: flag('月经来了'),
-  /** The period ended. */
+  /** Whether the period ended on this day. */
   goMenstrual: flag('月经走了'),
   aiai: fitting(text(10, '爱爱'), (name) => INTIMACIES.includes(name)),
   /** In °C. 0 also means that there is none. */
@@ -82,9 +82,7 @@ export const bareDay = (time: string): CycleDay => ({
 
 type Mark = Pick<CycleDay, 'time' | 'isMenstrual' | 'goMenstrual'>
 
-/**
- * The last day of a period of the usual length. If that setting is changed, it only counts for a period that is still going on.
- */
+/** The last day of a period of the usual length. A changed setting only affects a period that is still going on. */
 function usualEnd(start: string, lengths: Lengths): string {
   let end = start
   for (let n = 1; n < versionOn(lengths, addDays(end, 1)).days; n++) end = addDays(end, 1)
@@ -93,7 +91,7 @@ function usualEnd(start: string, lengths: Lengths): string {
 
 /**
  * The periods that follow from the marked days, oldest first. Each has the usual length, unless its end is marked earlier or a
- * later day is marked too. Only the marks count, not the order in which they were made.
+ * later day is marked too. The order in which the days were marked doesn't matter.
  */
 export function spansOf(marks: readonly Mark[], lengths: Lengths, today: string): Bleeding[] {
   const spans: Omit<Bleeding, 'endTime'>[] = []
@@ -123,8 +121,8 @@ export function spansOf(marks: readonly Mark[], lengths: Lengths, today: string)
 export const isInSpan = (spans: readonly Span[], day: string) => spans.some(({ startTime, endTime }) => startTime <= day && day <= endTime)
 
 /**
- * Whether the user can mark the end of a period on this day. If the day is only part of a period because of its own mark, he can
- * remove that mark instead.
+ * Whether the user can mark the end of a period on this day. If the day is only part of a period because of its own mark, the
+ * user can remove that mark instead.
  */
 export function offersEnd(marks: readonly Mark[], lengths: Lengths, today: string, day: string) {
   const withoutIts = marks.map((mark) => (mark.time === day ? { ...mark, isMenstrual: 0 as const } : mark))
@@ -143,8 +141,8 @@ export function startsOf(spans: readonly Bleeding[], { lastDay, intervalDays }: 
 }
 
 /**
- * From the latest start on, the cycles repeat. An early period cuts the cycle before it short. Changed lengths count for the
- * current cycle, but not for earlier ones.
+ * From the latest start on, the cycles repeat. An early period cuts the cycle before it short. Changed lengths apply to the
+ * current cycle, but not to earlier ones.
  */
 export function forecastOn(day: string, starts: readonly Start[], settings: CycleSettings): Forecast['type'] {
   const place = starts.findLastIndex(({ startTime }) => startTime <= day)

@@ -40,7 +40,8 @@ export const distinct = <C extends Contact>(contacts: readonly C[]) =>
   [...groupBy(contacts, generateContactKey).values()].map(([first]) => first!)
 
 /**
- * One entry for each number of a person, with his name. Address books add dashes and brackets to numbers, so these are removed.
+ * One entry for each number of a person, together with the name. Address books add dashes and brackets to numbers, so these are
+ * removed.
  */
 function entriesOf({ name, phone }: Contact): string[] {
   const numbers = numbersOf(phone.replace(INVISIBLE, '').replace(/[-()]/g, ''))
@@ -48,8 +49,8 @@ function entriesOf({ name, phone }: Contact): string[] {
 }
 
 /**
- * The contacts that an address book lacks. A person is left out if it has all his numbers under his name, or if the backup has
- * him twice and this is the entry with fewer numbers.
+ * The contacts that an address book lacks. A person is left out if it already has all of the person's numbers under that name, or
+ * if the backup has the person twice and this is the entry with fewer numbers.
  */
 export function missingFrom<C extends Contact>(present: readonly Contact[], contacts: readonly C[]): C[] {
   const known = new Set(present.flatMap(entriesOf))

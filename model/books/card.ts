@@ -36,8 +36,8 @@ export const PAYMENT_CYCLES = ['月', '季度', '年', '永久'] as const
 const vouchers = listed(wordless(fitting(text(1000, '凭证图片'), (paths) => commaList(paths).length <= 3, '最多3张图片')))
 
 /**
- * Only the server writes this. It is the id of the last record at the time when the user entered an end date. Later records renew
- * that end date.
+ * Only the server writes this. It is the id of the latest record when the user entered an end date. Records after it renew that
+ * end date.
  */
 const renewedAfter = whole('续期', 0)
 
@@ -84,7 +84,7 @@ export const memberType = recordKind('memberType', {
   color: text(20, '颜色'),
 })
 
-/** Everybody has these, followed by his own. */
+/** Everybody has these. The user's own categories follow them. */
 export const SYSTEM_CLASSES = ['影音', '阅读', '工具', '生活'].map((name, i) => ({ id: -1 - i, name }))
 
 export const memberAccount = recordKind('memberAccount', {

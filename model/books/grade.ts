@@ -17,7 +17,7 @@ const entries = is.list(entry, MOST_ENTRIES)
 export type Entry = Shaped<typeof entry>
 
 export const gradePerson = recordKind('gradePerson', { name: required(text(20, '姓名'), '请输入姓名') })
-/** The user himself, who has no record of his own in the list of persons. */
+/** The user, who has no record in the list of persons. */
 export const MYSELF = { id: 0, name: '我自己' }
 
 export const grade = recordKind('grade', {

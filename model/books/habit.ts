@@ -37,7 +37,7 @@ const dailyGoal: Field<number> = { ...count, read: (value) => count.read(value) 
 
 const CODES: RepeatCodes = { codes: { 0: 'week', 1: 'interval', 3: 'month' }, sunday: 0 }
 
-/** A change of these fields doesn't affect the days before it. */
+/** Changing these fields doesn't affect the days before it. */
 const rule = {
   /** 0 repeats on weekdays (0 is Sunday), 1 every few days, and 3 on days of the month. `repeatTime` lists them. */
   repeatType: worded(code([0, 1, 3], '打卡频次'), repeatWords(CODES)),

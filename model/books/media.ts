@@ -136,8 +136,8 @@ export const getEstimatedDuration = ({ type, duration, totalEpisodes, currentEpi
 
 const NO_ENTRY = { userId: 0, createTime: '', updateTime: '', revision: 0, isEnd: 0, remark: '' } as const
 /**
- * What the user has seen without writing an entry, because he marked it as watched or gave it a date. The minutes are estimated,
- * unless there are entries: for a film those of the same day, for a series those that led to its end.
+ * What the user has seen without writing an entry, because it was marked as watched or given a date. The minutes are estimated,
+ * unless there are entries: for a film on the same day, for a series up to its last episode.
  */
 export function unwritten(show: Video, logs: readonly VideoLog[]): VideoLog[] {
   const isFilm = show.type === FILM

@@ -1,7 +1,7 @@
 import { mondayOf } from '../day'
 import { twoDigits } from '../decimal'
 
-/** How many hours of the day the user may eat. He fasts for the rest. */
+/** The number of hours in which the user may eat each day. The rest of the day is the fast. */
 export const MODES = {
   '16:8': { eating: 8, about: '每天16小时禁食，8小时进食窗口，适合新手入门。' },
   '18:6': { eating: 6, about: '每天18小时禁食，6小时进食窗口，适合进阶用户。' },
@@ -10,7 +10,7 @@ export const MODES = {
 }
 export type Mode = keyof typeof MODES
 
-/** When the user may start to eat. With the last one, he sets the time himself. */
+/** When the user may start to eat. With the last one, the user sets the time. */
 export const PRESETS = {
   early: { name: '早起型', start: '7:00' },
   normal: { name: '普通型', start: '9:00' },

@@ -195,8 +195,8 @@ function askedBy({ planWay, dayAmount, stepAmount }: Terms): ((i: number) => num
 }
 
 /**
- * The deposits must be sorted, oldest first. A period with a deposit keeps the amount that was saved, and the others ask for what
- * the plan says now. If the cycle has changed, the days of a longer period that was already paid ask for nothing more.
+ * The deposits must be sorted, oldest first. A period with a deposit keeps the amount that was saved, and the others ask for the
+ * amount that the plan has now. If the cycle has changed, the days of a longer period that was already paid ask for nothing more.
  */
 export function scheduleOf(plan: Terms, deposits: readonly Deposit[]): SavePlanPeriod[] {
   let saved = 0

@@ -22,7 +22,7 @@ export const TASK_CATEGORIES = '801'
 export const PRIZE_CATEGORIES = '802'
 export const USUAL_TASK_ICON = 220
 export const MOST_POINTS = 999_999
-/** The message by which the home screen knows that there is no activity, and not just no connection. */
+/** This message tells the home screen that there is no activity, and not that the connection has failed. */
 export const NO_ACTIVITY = '暂无活动'
 
 /** The chart of a family. It belongs to whoever created it, with all its people and points. */
@@ -73,7 +73,7 @@ export const pointsRecord = recordKind('pointsRecord', {
   time: required(day()),
 })
 
-/** How an account is connected to an activity, which may belong to another account. No request reads or writes this directly. */
+/** Connects an account to an activity, which may belong to another account. No request reads or writes this directly. */
 export const pointsSeat = recordKind('pointsSeat', {
   eventsId: sign('活动', 0),
   isHome: flag('首页'),

@@ -20,7 +20,7 @@ export const goods = recordKind(
     produceTime: day('生产日期'),
     expireTime: day('到期日期'),
     qualityTime: ranged(whole('保质期'), 0, MOST_SHELF_DAYS),
-    /** The user has entered the expiry date himself, so it isn't calculated from the other two fields. */
+    /** Whether the user has entered the expiry date. It then isn't calculated from the other two fields. */
     isExpiryGiven: wordless(flag('到期日期')),
     images: wordless(text(300, '图片')),
     location: text(100, '位置'),
@@ -109,7 +109,7 @@ export function syncShelfLifeByExpire(dates: Dates) {
 }
 
 /**
- * When the user enters one of the dates, the others follow. An expiry date that he has entered himself stays, whatever the day of
+ * When the user enters one of the dates, the others follow. An expiry date that was entered by hand stays, whatever the day of
  * production is.
  */
 export function enterDate(dates: Dates & { isExpiryGiven: 0 | 1 }, field: 'produceTime' | 'expireTime' | 'qualityTime', value: string) {

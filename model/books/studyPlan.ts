@@ -52,7 +52,7 @@ export const plan = recordKind('plan', {
 const [ONCE, DAILY, WEEKLY, MONTHLY, INTERVAL, REVIEWS] = [0, 1, 2, 3, 4, 5] as const
 const CODES: RepeatCodes = { codes: { [DAILY]: 'day', [WEEKLY]: 'week', [MONTHLY]: 'month', [INTERVAL]: 'interval' }, sunday: 1 }
 
-/** A change of these fields doesn't affect the days before it. */
+/** Changing these fields doesn't affect the days before it. */
 const rule = {
   startTime: clock('开始时间'),
   endTime: clock('结束时间'),

@@ -25,7 +25,7 @@ export const TARGET_ICON = 220
 
 const step = required(ranged(decimal('增量'), 0.01, 999_999), '请输入增量')
 
-/** A change of these fields doesn't affect the days before it. */
+/** Changing these fields doesn't affect the days before it. */
 const rule = {
   endTime: day('结束时间'),
   /** 1 means that it is archived. */

@@ -2,7 +2,7 @@ import { addDays } from '../day'
 import { fixed, round } from '../decimal'
 import { type RecordOf, belongsTo, day, decimal, fitting, flag, ranged, recordKind, required, text, worded } from '../fields'
 
-/** A member of the family. The target is in his own unit, which `remark` stores: 0 is kg, 1 is jin. */
+/** A member of the family. The target is in the member's own unit, which `remark` stores: 0 is kg, 1 is jin. */
 export const height = recordKind(
   'height',
   {

@@ -40,7 +40,7 @@ export const ROSTER_SHAPES: Record<string, Shape<unknown>> = {
   schedules: is.list(is.either(dayEntry, staffEntry), Infinity),
 }
 
-/** Each of these lists is shown until the user has stored his own. */
+/** Each of these lists is shown until the user has stored one. */
 export const SAMPLE_ROSTER: Roster = {
   users: [
     { id: 1, name: '张三', role: '管理员', avatarColor: '#4cd964' },

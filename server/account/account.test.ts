@@ -185,7 +185,7 @@ test('only failures count against an address, and behind a proxy the sender cann
   }
   expect(await tryFrom('10.0.1.1, 203.0.113.7', mail)).toBe('尝试次数过多，请稍后再试')
   expect(await tryFrom('203.0.113.8', mail)).toBe('操作成功')
-  // IPv6 doesn't help an attacker, although each line has a whole network of addresses.
+  // IPv6 doesn't help an attacker, although each internet connection has a whole network of addresses.
   for (let i = 0; i < 100; i++) await tryFrom(`2001:db8:0:1${(i % 90) + 10}::${i}`, `guess${i}@example.cn`)
   expect(await tryFrom('2001:db8::100:0:0:0:1', mail)).toBe('尝试次数过多，请稍后再试')
   expect(await tryFrom('2001:db8:0:200::1', mail)).toBe('操作成功')
@@ -206,7 +206,7 @@ test('a reset ends the sign-ins that are under way', async () => {
   expect(await t.call('appQrCodeResult', code)).toMatchObject({ msg: '二维码已失效，请刷新后重试' })
 })
 
-/** Each proof belongs to a person of its own. */
+/** Each proof belongs to a different person. */
 const vouch = async (proof: string) => ({ openId: `open-${proof}`, unionId: `union-${proof}` })
 async function withProviders() {
   await t.close()

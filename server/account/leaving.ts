@@ -14,7 +14,7 @@ export async function removeLeaving({ store, kinds }: Pick<House, 'store' | 'kin
       const rows = store.all<{ id: number; size: number }>(sql`SELECT "id", ${size} AS "size" FROM ${table} WHERE ${own}`)
       for await (const ids of cut(rows)) store.run(sql`DELETE FROM ${table} WHERE ${own} AND ${within(sql`"id"`, ids)}`)
     }
-    // The note that the account is leaving is deleted last.
+    // The row that says that the account is leaving is deleted last.
     store.transaction(() => {
       for (const table of store.tablesWith('userId')) store.run(sql`DELETE FROM ${name(table)} WHERE ${own}`)
     })

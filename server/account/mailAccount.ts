@@ -17,7 +17,10 @@ const QUARTER = 15 * MINUTE
 const HOUR = 60 * MINUTE
 const DAY = 24 * HOUR
 
-/* A whole school may use one address. The limit for a sender is enough for a hundred people who sometimes mistype. */
+/*
+ * A whole school may use one address. The limit for a sender is high enough for a hundred people who sometimes mistype their
+ * password.
+ */
 const passwordTries = new Limit([
   { most: 10, of: 'pair', within: QUARTER },
   { most: 100, of: 'sender', within: QUARTER },
@@ -83,8 +86,8 @@ export const getMailCode: AsyncHandler = async (call) => {
       codes.set(mail, sent)
     },
     (error) => {
-      // No mail was sent, so it doesn't count for the address. It still counts for the sender, because wrong addresses must not
-      // reveal who has an account.
+      // No mail was sent, so the attempt isn't counted for the address. It is still counted for the sender, because wrong
+      // addresses must not reveal who has an account.
       if (error instanceof Refusal) {
         counted.target = ''
         throw error

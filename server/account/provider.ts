@@ -6,7 +6,7 @@ interface Identity {
   openId: string
   unionId: string
 }
-/** Asks the provider who the code or token belongs to that it gave to the app. */
+/** Asks the provider who has signed in. `proof` is the code or token that the provider gave to the app. */
 export type Provider = (proof: string) => Promise<Identity>
 
 type Answer = Record<string, string | number | undefined>

@@ -17,7 +17,7 @@ const ways = {
 } as const
 
 /**
- * To add or remove a way to sign in, the user has to prove with an existing one that the account is his. Otherwise a stolen token
+ * To add or remove a way to sign in, the user has to prove with an existing one who owns the account. Otherwise a stolen token
  * would be enough to take it over.
  */
 async function expectOwner(call: Call, by: unknown, code: unknown) {
@@ -57,10 +57,10 @@ export default ownedKind(serviceUser, {
     if (lockPassword && !isPin(lockPassword)) throw new Refusal('请输入4-6位数字')
   },
   handlers: {
-    // Only a registration creates an account.
+    // This never creates an account. Only a registration does.
     appUpdate: (call, kind) => kind.change(call, call.id || call.user, call.input),
     signOut: ({ store, token }) => void endToken(store, token),
-    // A phone asks whether the account still exists that has set its lock.
+    // A phone asks whether the account that has set its lock still exists.
     appExists: ({ store, id }) => !!store.one(sql`SELECT 1 FROM "signIn" WHERE "userId" = ${id}`),
     appQrCode: showCode,
     appQrCodeLogin: grant,

@@ -12,7 +12,7 @@ export const TOKEN_DAYS = 180
 export function createSignInTables(store: Store) {
   store.table(
     'token',
-    // `usedAt` is only there for people who look into the database. `usedOn` is what counts, and is a day of the server.
+    // `usedAt` is only there for people who look into the database. The server only reads `usedOn`, which is one of its own days.
     { digest: 'TEXT PRIMARY KEY', userId: 'INTEGER NOT NULL', usedAt: 'INTEGER NOT NULL', usedOn: 'INTEGER NOT NULL DEFAULT 0' },
     [['userId']],
   )
@@ -73,8 +73,8 @@ export const digestCost = { N: 2 ** 17 }
  */
 const PARTS = 4
 /**
- * Password digests take long, so whoever needs many only delays himself. Node has four threads, and one of them stays free for
- * files.
+ * Password digests take long, so they are queued, and a sender of many only delays their own. Node has four threads, and one of
+ * them stays free for files.
  */
 export const inDigestQueue = fairQueue(2, 3)
 
@@ -101,7 +101,8 @@ export async function matchesPassword(store: Store, password: string, stored: st
   const compute = (parts: number) => stretch(password, salt ? Buffer.from(salt, 'base64') : Buffer.alloc(16), parts)
   const computed = await compute(partsOf(stored))
   if (key.length === computed.length && timingSafeEqual(key, computed)) return true
-  // Older digests take longer. So as long as an account has one, every refusal takes the time of both, and tells strangers nothing.
+  // Older digests take longer. So as long as any account has one, every refusal takes the time of both. Otherwise the time would
+  // tell strangers who has an account.
   if (store.one(sql`SELECT 1 FROM "signIn" WHERE "password" NOT LIKE ${`%:${PARTS}`}`)) await compute(isOlderDigest(stored) ? PARTS : 1)
   return false
 }

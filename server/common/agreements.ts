@@ -1,4 +1,4 @@
-/** The default texts of the two agreements. The operator replaces them with his own. */
+/** The default texts of the two agreements. The operator replaces them. */
 export const agreements = {
   userProtocol: `<p>欢迎使用 Tessaly。Tessaly 用来记录你的生活，你写下的内容属于你自己。</p>
 <p>请妥善保管你的密码。请不要用本应用保存或传播违反法律法规的内容。</p>

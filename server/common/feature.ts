@@ -6,7 +6,7 @@ import userFeature from './userFeature'
 
 const offered = async (call: Reading) => (await call.house.kind('feature').rows(call)).map(({ content: _, ...row }) => row)
 
-/** The books in the order that the user has chosen. The ones that he never sorted come last. */
+/** The books in the order that the user has chosen. The ones that were never sorted come last. */
 async function inUserOrder(call: Reading): Promise<FeatureRow[]> {
   const own = new Map((await userFeature.rows(call)).map((row) => [row.featureId, row]))
   const place = (row: FeatureRow) => own.get(row.id)?.place ?? 1000 + (row.place ?? 0)

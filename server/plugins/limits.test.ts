@@ -145,7 +145,7 @@ test('an account has one long list in memory at a time; what is short is answere
   expect((await t.call('listMemo', {}, { token })).code).toBe(200)
   await new Promise((done) => setTimeout(done, 200))
   expect(underWay.length).toBe(1)
-  // A user who goes away while he is waiting doesn't delay anybody else.
+  // A user who goes away while waiting doesn't delay anybody else.
   waiting.destroy()
   for (let i = 0; i < 2; i++) {
     await expect.poll(() => underWay.length).toBe(1)

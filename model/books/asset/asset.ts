@@ -101,7 +101,7 @@ export interface MoneyAccountList {
   totalAmount: number
   totalPrice: number
   totalFinanceAmount: number
-  /** The expected income. The misspelt name is meant to stay. */
+  /** The expected income. Others rely on the misspelt name. */
   totalExceptAmount: number
 }
 /** How much of an account's money is in finance products. */

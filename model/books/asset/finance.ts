@@ -20,7 +20,7 @@ export const bankAssetsDetail = recordKind('bankAssetsDetail', {
 })
 export type FinanceProduct = RecordOf<typeof bankAssetsDetail>
 
-/** With the last term, the user enters the dates and the income himself. */
+/** With the last term, the user enters the dates and the income. */
 export const TERMS = [
   { text: '活期', months: 0 },
   { text: '1个月', months: 1 },
@@ -65,15 +65,15 @@ function incomeText({ amount, rate }: Typed, months: number) {
   return income === undefined ? {} : { expectAmount: income.toFixed(2) }
 }
 /**
- * The income and the end date that follow from a term. They replace what the user has entered. Without months there is nothing to
- * replace.
+ * The income and the end date that follow from a term. They replace what the user has entered. If the term has no months, nothing
+ * is replaced.
  */
 export function calcFields(typed: Typed, months: number) {
   if (!months) return {}
   const endTime = typed.startTime && addMonthsToDay(typed.startTime, months)
   return { ...incomeText(typed, months), ...(endTime && { endTime }) }
 }
-/** What follows from an end date that the user has entered himself. */
+/** The income that follows from an end date that the user has entered. */
 export const onEndTimeManual = (typed: Typed) =>
   typed.startTime && typed.endTime > typed.startTime ? incomeText(typed, monthsBetween(typed.startTime, typed.endTime)) : {}
 

@@ -2,7 +2,7 @@ import { type RecordOf, flag, money, recordKind, text, versions } from '../../fi
 import { addUp } from '../../money'
 import { versionOn } from '../../versions'
 
-/** A change of these fields doesn't affect earlier months. */
+/** Changing these fields doesn't affect earlier months. */
 const rule = {
   /** The budget for a month. */
   budget: money('月预算'),

@@ -37,8 +37,8 @@ function nodeOf(record: BillType, beside: readonly BillType[] = []): BillTypeNod
 }
 
 /**
- * The categories of one type (1 expense, 0 income) as a tree, in their old order. Children whose parent is missing come at the
- * top level, sorted by their parent's id.
+ * The categories of one type (1 expense, 0 income) as a tree, in their original order. Children whose parent is missing come at
+ * the top level, sorted by their parent's id.
  */
 export function buildTree(records: readonly BillType[], code: 0 | 1): BillTypeNode[] {
   const ofCode = records.filter(({ type }) => Number(type) === code)

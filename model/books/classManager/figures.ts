@@ -30,7 +30,7 @@ export function specialDay({ date, type, typeDes }: DayRow) {
   return type === 0 && isWeekend(date) ? { ...WORK, name: '调休上班' } : undefined
 }
 
-/** A day without an entry counts as the calendar says. */
+/** The totals of a month. A day without an entry is a working day or a day off, as in the calendar. */
 export function monthTotals(rows: readonly DayRow[]) {
   const restDays = rows.filter(({ data, type }) => (data ? data.type : type)).length
   return { workDays: rows.length - restDays, restDays, ...totalsOf(rows.flatMap(({ hours }) => hours)) }

@@ -139,9 +139,7 @@ export const hoursFrom = ({ startTime, endTime }: Pick<Work, 'startTime' | 'endT
   startTime && endTime ? { hours: hoursBetween(startTime, endTime).toFixed(1) } : {}
 const workFrom = (shift: Partial<Shift>): Partial<Work> => Object.fromEntries(Object.entries(workOf(shift)).filter(([, value]) => value))
 const isAlike = (one = '', other = '') => one === other || Number(one) === Number(other)
-/**
- * The work after the user has chosen another shift. The values of the previous shift are replaced, and what he has typed stays.
- */
+/** The work after the user has chosen another shift. The values of the previous shift are replaced, and what was typed stays. */
 export function workUnder(shift: Partial<Shift>, work: Work, before: Partial<Shift> = {}): Work {
   const brought = Object.entries(workFrom(before)).filter(([name, value]) => isAlike(work[name as keyof Work], value))
   const kept = { ...work, ...Object.fromEntries(brought.map(([name]) => [name, ''])) }

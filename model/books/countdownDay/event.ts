@@ -26,7 +26,7 @@ export const EVENT_REPEATS = ['不重复提醒', '每周重复提醒', '每月�
 export const FIRST_YEAR = 1900
 export const LAST_YEAR = 2100
 
-/** A change of these fields doesn't affect the days before it. */
+/** Changing these fields doesn't affect the days before it. */
 const rule = {
   /** For a lunar date these are the lunar numbers, such as "1990-02-30". So it can't be a `day`. */
   time: required(text(10, '日期'), '请选择日期'),
@@ -34,7 +34,7 @@ const rule = {
   type: flag('历法', CALENDARS),
   /** The month is the leap month of its lunar year. */
   countdown: flag('闰月', ['否', '是']),
-  /** It repeats never, weekly, monthly or yearly. */
+  /** How often it repeats: never, weekly, monthly or yearly. */
   remark: worded(code([0, 1, 2, 3], '重复提醒'), EVENT_REPEATS),
   /** 1 means that it is archived. */
   status: silencing(flag('状态')),
@@ -58,9 +58,9 @@ export type MemorialDay = RecordOf<typeof event>
 export type EventDate = Pick<MemorialDay, (typeof DATE)[number]>
 
 export interface Count {
-  /** The days until it comes next, or since it was if it doesn't come again. */
+  /** The days until the next occurrence. If there is none, the days since the last one. */
   days: number
-  /** When it comes next, in its own calendar. */
+  /** The date of the next occurrence, in its own calendar. */
   nextTime: string | null
   /** The solar date that the days are counted to or from. */
   solarTime: string

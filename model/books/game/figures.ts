@@ -57,7 +57,7 @@ export const ORDERS = [
   { text: '花费', key: spentOn },
 ]
 
-/** Future days are written like old ones. */
+/** Recent days get a short word. All others, including future ones, are written as a date. */
 export function formatNodeDate(date: string, today: string) {
   const ago = daysBetween(date, today)
   return ['今天', '昨天'][ago] ?? (ago > 0 && ago < 7 ? `${ago}天前` : date.slice(5))

@@ -3,7 +3,7 @@ import { day, fitting, moment, recordKind, required, sign, text, wordless } from
 import { groupBy } from '../../group'
 import type { Id } from '../../kinds'
 
-/** What the user can spend time on, in the order in which he can choose it. `time` is a category of his own. */
+/** What the user can spend time on, in the order in which it is offered. `time` is one of the user's own categories. */
 export const ACTIVITY_KINDS = ['habit', 'target', 'matter', 'timeline', 'time'] as const
 export type ActivityKind = (typeof ACTIVITY_KINDS)[number]
 export type ItemType = ActivityKind | 'plan'

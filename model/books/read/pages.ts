@@ -17,7 +17,7 @@ export const reading: Course<Book, BookLog> = {
 interface PagesRead {
   /** The oldest comes first. */
   logs: CountedLog[]
-  /** Pages that were read outside any session, because the user set a later page himself or finished the book. */
+  /** Pages that were read outside any session, because the user set a later page or marked the book as finished. */
   others: { time: string; pages: number }[]
   /** When the book was finished. */
   finishes: string[]
@@ -47,13 +47,13 @@ function pageCounter() {
 }
 
 /**
- * What had been read at which time, oldest first. There is a stretch for each session, and one up to each page that the user has
- * set himself or finished at.
+ * The pages that were read at each time, oldest first. There is a stretch for each session, and one for each time when the user
+ * set the current page or marked the book as finished.
  */
 function stretchesOf(book: Book, sittings: readonly BookLog[], end?: { at: string; place: number }) {
   const { facts, createTime, totalPage, currentPage } = book
   const stretches: Told[] = sittings.map((log) => ({ time: log.startTime, from: log.startPage, to: log.endPage, log }))
-  // If the user later sets an earlier page, he hadn't really reached this one.
+  // If the user later sets an earlier page, this one wasn't really reached.
   let lowest = Infinity
   for (const { at, place } of facts.toReversed()) {
     if (place === undefined) continue
@@ -62,7 +62,7 @@ function stretchesOf(book: Book, sittings: readonly BookLog[], end?: { at: strin
   }
   if (end) stretches.push({ time: end.at, from: 1, to: totalPage || end.place })
   stretches.sort((a, b) => a.time.localeCompare(b.time) || Number(!a.log) - Number(!b.log) || a.from - b.from || a.to - b.to)
-  // Whoever goes on from page 100 has read the pages before it by then.
+  // Pages before the current one that were in no session had been read by the time of the last session.
   const last = stretches.findLast(({ log }) => log)
   if (last) stretches.push({ time: last.time, from: 1, to: currentPage ?? 0 })
   return stretches
@@ -75,7 +75,7 @@ export function pagesRead(book: Book, sittings: readonly BookLog[]): PagesRead {
   const result: PagesRead = { logs: [], others: [], finishes }
   const countEver = pageCounter()
   let countAgain = pageCounter()
-  /** The last end after which the book was started again. */
+  /** The last time that the book was finished and then started again. */
   let begun = ''
   for (const { time, log, from, to } of stretchesOf(book, sittings, ends[0])) {
     // There is no page 0, and the number of pages may have been lowered since.

@@ -22,7 +22,7 @@ export const recipePlan = recordKind('recipePlan', {
   /** The kilocalories of a dish that is done. They stay the same, even if the recipe changes. */
   heat: decimal(),
 })
-/** A dish keeps its recipe if that is deleted. Null if nothing is left of it. */
+/** A dish keeps its recipe if that is deleted. `recipe` is null if there is no trace of it. */
 export type Dish = RecordOf<typeof recipePlan> & { recipe: (Recipe & { isDeleted: boolean }) | null }
 
 export const MEAL_WINDOWS: Record<MealType, readonly [from: string, to: string]> = {

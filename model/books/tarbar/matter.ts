@@ -48,7 +48,7 @@ function repeatDetail(rule: MatterRepeat | null | undefined): string {
   return lists[name] || lists[otherwise] || ''
 }
 
-/** A change of these fields doesn't affect the days before it. */
+/** Changing these fields doesn't affect the days before it. */
 const rule = { matterRepeat: json(matterRepeat, '重复规则') }
 
 /** Something to do, in one of the four quadrants of importance and urgency. */

@@ -27,7 +27,7 @@ export type Part = Shaped<typeof part>
 const parts = is.list(part)
 const subInfo = worded(jsonText(parts, '子任务'), rowWords('name'))
 
-/** If the start moves, so does the end. So none of the three makes sense without the others. */
+/** If the start moves, so does the end. So these three always change together. */
 const TIMES = ['startTime', 'endTime', 'duration'] as const
 
 const scheduleCodes: RepeatCodes = {
@@ -175,7 +175,9 @@ const withVersions = (plan: Planned, versions: Since<Version>[], history: Histor
   history: historyOf({ ...history, versions }),
 })
 
-/** The schedule as it is around that day, without the changes for this single day. It keeps its start and its end. */
+/**
+ * The version of the schedule that applies on that day, without the changes for this single day. It keeps its start and its end.
+ */
 export const asItIs = <P extends Planned>(plan: P, day: string): P => ({
   ...plan,
   ...pick(versionOn(versionsOf(plan), day), [...SHOWN, ...REPEAT]),
@@ -244,7 +246,7 @@ export function changed(plan: Planned, scope: Scope, day: string, values: Edit):
     changedDays[single] = pick(change({ ...seen, ...days[single] }), SHOWN)
   const after = withVersions(plan, versions, { removed, days: changedDays })
   if (occursAtAll(after)) return after
-  // The user wants what he has just saved, even on a day that he deleted before.
+  // What was just saved has to be visible, even on a day that was deleted before.
   return withVersions(plan, versions, { removed: removed?.filter((gone) => gone < from), days: changedDays })
 }
 

@@ -8,7 +8,7 @@ import { demo } from './demo'
 export default {
   kinds: [assets, bankAssets, bankAssetsDetail],
   migrations: {
-    // If goods aren't in use any more but have no last day, use the day of their last change.
+    // Goods that are out of use but have no last day get the day of their last change.
     'assets.endTime': (store) =>
       store.run(sql`UPDATE "assets" SET "endTime" = substr("updateTime", 1, 10) WHERE "status" <> 0 AND "endTime" = ''`),
   },

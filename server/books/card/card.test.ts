@@ -51,7 +51,7 @@ test('a new card or subscription that is corrected after a lost reply has the co
   await save('updateMemberAccount', { ...films, amount: 20 })
   const { data: accountId } = await save('updateMemberAccount', { ...films, amount: 25 })
   expect(await ok('listMemberAccount')).toMatchObject([{ id: accountId, amount: 25, totalAmount: 25 }])
-  // Once it has a payment, it doesn't count as new any more.
+  // Once it has a payment, it is no longer new.
   await ok('updateMemberAccountLog', { accountId, time: '2099-01-01 00:00:00', startDate: '2026-04-01', endDate: '2026-05-01', price: 25 })
   t.house.store.run(sql`UPDATE "memberAccountLog" SET "createTime" = '2099-01-01 00:00:00' WHERE "startDate" = '2026-04-01'`)
   expect((await save('updateMemberAccount', { ...films, amount: 30 })).code).toBe(409)
@@ -199,7 +199,7 @@ test('what earlier versions wrote becomes payments once, and each end stays', as
       { start: january, price: 198, isFirst: 1 },
       { start: '2026-02-01', price: 50 },
     ]),
-    // The start was corrected after the user had recorded the payment himself.
+    // The start was corrected after the user had recorded the payment.
     await older({ amount: 198, startDate: '2026-01-03' }, own, 1, [
       { start: '2026-01-03', price: 198, isFirst: 1 },
       { start: january, price: 198 },

@@ -21,7 +21,7 @@ export default ownedKind(memberCard, {
       const card = kind.own(call, saveWithEnd(call, 'memberCard'))
       const { id, category, amount, residueAmount } = card
       if (category === TERM) checkEnd(withEnds(call, 'memberCard', [card])[0]!)
-      // If the user hasn't entered a balance, the card starts with what he paid for it.
+      // If the user hasn't entered a balance, the card starts with its price.
       const isBegun = before?.category === STORED || residueAmount !== null
       return category === STORED && !isBegun ? kind.change(call, id, { residueAmount: amount }) : id
     },

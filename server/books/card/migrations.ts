@@ -34,7 +34,7 @@ export function tellCardEnds(store: Store) {
 const isSame = (first: Payment, other: Payment) =>
   first.price === other.price && Math.abs(daysBetween(first.startDate, other.startDate)) < 7
 
-/** Keeps the payments that counted, and adds the purchase if it counted without having a record. */
+/** Keeps the payments that were included in the totals. Adds the purchase if it was included without having a record. */
 export function tellPayments(store: Store) {
   const accounts = readAll(store, 'memberAccount')
   const records = groupBy(readAll<Payment>(store, 'memberAccountLog'), ({ accountId }) => accountId)
@@ -42,10 +42,10 @@ export function tellPayments(store: Store) {
   for (const { id, userId, createTime, startDate, endDate, ownEndDate, amount, paymentCycle, firstKept } of accounts) {
     const own = records.get(id) ?? []
     const first = own.find(({ isFirst }) => isFirst)
-    // The user has recorded it himself.
+    // The user has already recorded the same payment.
     if (first && own.some((other) => other !== first && isSame(first, other)))
       store.run(sql`DELETE FROM "memberAccountLog" WHERE "id" = ${first.id!}`)
-    // What is bought for good only has one period.
+    // A permanent subscription only has one period.
     const isEntered = firstKept || own.some((record) => paymentCycle === PERMANENT || record.startDate === startDate)
     if (isEntered || !amount) continue
     store.run(sql`INSERT INTO "memberAccountLog" ("userId", "createTime", "updateTime", "accountId", "time", "startDate", "endDate", "price")

@@ -20,7 +20,7 @@ export default ownedKind(video, {
       const entries = call.house.kind('videoLog')
       const written = await entries.rows(call, during('time', period), sql`"time", "id"`)
       const ids = written.map(({ videoId }) => videoId)
-      // What the user has set himself is in the facts as text: "day":"2026-03-14".
+      // The facts contain what the user has set, as text: "day":"2026-03-14".
       const isSaid = sql`"facts" LIKE ${`%":"${queryTime.slice(0, queryTime.length === 4 ? 4 : 7)}-%`}`
       const isDated = sql`"status" = ${WATCHED} AND ${during('watchDate', period)}`
       const rows = await kind.rows(call, sql`${within(sql`"id"`, ids)} OR ${isSaid} OR (${isDated})`, sql`"id"`)

@@ -27,7 +27,7 @@ function save(call: Call): number {
 }
 
 /**
- * A text from another editor is never replaced, so whoever writes after somebody else finds the other text in the history. The
+ * A text from another editor is never replaced. So if two people write one after the other, both texts are in the history. The
  * database compares and copies the texts itself, because they may be as long as a book.
  */
 function keepVersion({ store, user, moment }: Call, memoId: number, requestId: string) {

@@ -25,7 +25,7 @@ export async function countBooks(call: Reading): Promise<BookCountReply> {
   const isInPeriod = (time: string) => time >= period.from && time.slice(0, 10) <= period.to
   const sittings = call.house.kind('bookLog')
   const read = new Set((await sittings.rows(call, during('startTime', period))).map(({ bookId }) => bookId))
-  // What the user has set himself in the period is in the facts as text: "at":"2026-03-14 …".
+  // The facts contain what the user has set in the period, as text: "at":"2026-03-14 …".
   const isSaid = sql`"facts" LIKE ${`%"at":"${period.from.slice(0, isGiven(queryYear) ? 4 : 7)}-%`}`
   const isOpen = isInPeriod(call.today) ? sql`"status" = ${READING}` : sql`0`
   const rows = await call.house

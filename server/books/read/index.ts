@@ -18,7 +18,7 @@ function fillFinishes(store: Store) {
     const facts = JSON.parse(row.facts) as Fact[]
     const { status, since } = follow(reading, { ...row, facts }, sittings)
     if (status !== FINISHED) {
-      // An earlier version hadn't stored that the user had set this himself.
+      // An earlier version didn't store that the user had set this.
       const said = JSON.stringify([...facts, { at: row.finishTime, status: FINISHED }])
       store.run(sql`UPDATE "book" SET "facts" = ${said} WHERE "id" = ${row.id}`)
     } else if (since !== row.finishTime) store.run(sql`UPDATE "book" SET "finishTime" = ${since} WHERE "id" = ${row.id}`)

@@ -231,7 +231,7 @@ test('whether a book is read to its end follows from its page count, also when t
   expect(await stands()).toEqual([2, 200, 100, 200, 200])
   await ask('updateBook', { id, totalPage: 240 })
   expect(await stands()).toEqual([0, 200, 83.33, 200, 200])
-  // If the user says so himself, it is finished, whatever the number of pages is.
+  // A book that the user marks as finished is finished, whatever the number of pages is.
   await ask('updateBook', { id, status: 2 })
   expect(await stands()).toEqual([2, 240, 100, 240, 240])
   await ask('updateBook', { id, totalPage: 250 })

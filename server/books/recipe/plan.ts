@@ -12,8 +12,8 @@ const recipeOf = (call: Call, id: number) => (recipes.has(call, id) ? recipes.re
 const escaped = (text: string) => text.replaceAll('&', '&amp;').replaceAll('<', '&lt;').replaceAll('>', '&gt;')
 
 /**
- * The meal for the dish. It is the one that was written before, even if its dish was removed from the plan since, or else a new
- * one.
+ * The meal for the dish. If one was already written for it, even if the dish was removed from the plan since, that one is used.
+ * Otherwise a new one is created.
  */
 function logMeal(call: Call, { mealId, isOwnMeal, recipeId, time, type }: Planned, heat: number): Pick<Planned, 'mealId' | 'isOwnMeal'> {
   const meals = call.house.kind('meals')

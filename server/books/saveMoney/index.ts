@@ -5,7 +5,7 @@ import { demo } from './demo'
 import saveMoney from './saveMoney'
 import savePlan from './savePlan'
 
-/** What was saved for a period gets the length of that period, if the plan still has it. */
+/** Deposits for a period get the length of that period, if the plan still has it. */
 function tellDays(store: Store) {
   for (const plan of store.all<Terms & { id: number; userId: number }>(sql`SELECT * FROM "savePlan"`)) {
     const starts = periodStarts(plan)

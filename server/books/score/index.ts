@@ -9,8 +9,8 @@ import { seats } from './seat'
 
 export default {
   kinds: [activities, people, tasks, prizes, movements, seats],
-  // If a member deletes his account, the owner keeps the person, as if the member had left. If an owner does, his activities end for
-  // all members.
+  // If a member's account is deleted, the owner keeps the person, as if the member had left. If an owner's account is deleted, the
+  // activities end for all members.
   release({ store, user }) {
     store.run(sql`UPDATE "pointsPerson" SET "shareUserId" = NULL WHERE "shareUserId" = ${user}`)
     store.run(sql`DELETE FROM "pointsSeat" WHERE "eventsId" IN (SELECT "id" FROM "pointsEvents" WHERE "userId" = ${user})`)

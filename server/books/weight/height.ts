@@ -6,7 +6,7 @@ import { sql } from '../../store'
 const makeCurrent = ({ store, user }: Call, id: number) =>
   store.run(sql`UPDATE "height" SET "checked" = ("id" = ${id}) WHERE "userId" = ${user}`)
 
-/** At most one member is the current one. If he is deleted, the first member takes his place. */
+/** At most one member is the current one. If that member is deleted, the first one becomes the current one. */
 export default ownedKind(height, {
   order: sql`"id"`,
   handlers: {
