@@ -47,15 +47,16 @@ function emojiDrawings(): Record<string, string> {
   )
 }
 
-/** Ships the drawings in use and no others: one sheet of glyphs, and a file for each picture. */
+/** Only ships the drawings that are in use: one file with all glyphs, and a file for each picture. */
 function pictures(): Plugin {
   const phosphor = iconSet('ph')
   const tileGlyphs = [...tiles, ...viewParts].map(([, , glyph]) => `${glyph}-fill`)
-  // Outlines by name, not an SVG document: a slow phone takes a tenth of a second to build one of this size.
+  // The outlines are stored by name and not as an SVG document, which a slow phone would need a tenth of a second to build.
   const sheet = JSON.stringify(
     Object.fromEntries([...new Set([...glyphs, ...tileGlyphs])].map((name) => [name, outlineOf(phosphor, name)])),
   )
-  // With its digest in the name the browser keeps it: a glyph drawn for the first time asks for nothing, and is there offline.
+  // The name contains a digest, so the browser can cache the file. A glyph that is drawn for the first time then needs no request
+  // and is also there offline.
   const sheetName = `assets/glyphs-${createHash('sha256').update(sheet).digest('hex').slice(0, 8)}.json`
   const EMOJI = 'virtual:emoji'
   const emoji = emojiDrawings()
@@ -87,12 +88,12 @@ function pictures(): Plugin {
   }
 }
 
-/** The oldest browsers in which everything works; the README names them. */
+/** The oldest browsers in which everything works. The README names them, too. */
 const OLDEST = { ios: '15.4', chrome: '108' }
 
 /**
- * The build converts syntax for older phones. The functions that they lack come from core-js, in a file that only
- * they fetch: whoever has the newest of ES2024 has them all, and `lib` in tsconfig.json allows no later ones.
+ * The build converts syntax for older phones. The functions that they lack come from core-js, in a file that only they load. A
+ * browser that has the newest function of ES2024 has them all. `lib` in tsconfig.json doesn't allow any later ones.
  */
 function missingFunctions(): Plugin {
   const NAME = 'virtual:missing-functions'
@@ -112,7 +113,7 @@ function missingFunctions(): Plugin {
       order: 'post',
       handler(_html, { bundle }) {
         const { fileName } = Object.values(bundle!).find((part) => part.name === 'missingFunctions')!
-        // Written into the page while it is read, it runs before the scripts that follow.
+        // The script is written into the page while that is being read, so it runs before the scripts after it.
         const children = `Promise.withResolvers || document.write('<script type="module" src="/${fileName}"><\\/script>')`
         return [{ tag: 'script', children, injectTo: 'head-prepend' }]
       },
@@ -121,8 +122,8 @@ function missingFunctions(): Plugin {
 }
 
 /**
- * Browsers compile a function when it is first called, and the first key in a text calls hundreds. This mark has
- * them compile the editor's file whole while it arrives, beside the page's own thread.
+ * Browsers only compile a function when it is first called, and the first key press in a text calls hundreds. With this mark they
+ * compile the editor's whole file while it arrives, without blocking the page.
  */
 const editorCompiledAhead = (): Plugin => ({
   name: 'editor-compiled-ahead',
@@ -138,8 +139,8 @@ const editorCompiledAhead = (): Plugin => ({
 })
 
 /**
- * The way to every screen's file, in one small table a folder. One table for all, with the files that each screen
- * needs, would be a quarter of the first screen's JavaScript and grow with every book.
+ * Says where the file of each screen is, in a small table for each folder. A single table for all screens, with the files that
+ * each one needs, would be a quarter of the first screen's JavaScript and grow with every book.
  */
 function screens(): Plugin {
   const NAME = 'virtual:screens'

@@ -30,7 +30,7 @@ async function rulesFail() {
   const vitest = await createVitest('test', { watch: false, changed: true, project: ['Asia/Shanghai', 'America/New_York'] })
   await vitest.standalone()
   const touched = await vitest.getRelevantTestSpecifications()
-  // No other file imports a new screen yet.
+  // A new screen isn't imported by any other file yet, so the test of all addresses always runs.
   const addresses = vitest.getModuleSpecifications(resolve('app/pages.test.ts'))
   await vitest.runTestSpecifications([...new Set([...touched, ...addresses])])
   await vitest.close()

@@ -171,7 +171,7 @@ test('a sign-out ends the token and keeps the phone’s settings; a deletion is 
   expect(accounts).toEqual([{ userId: id }])
 })
 
-/** What the phone still has of its last user: the child whose grades he looked at, and what hasn't reached the server yet. */
+/** What the phone still has of its last user: the child whose grades were shown, and what hasn't reached the server yet. */
 const leftOnPhone = (page: Page) =>
   page.evaluate(async () => {
     const opening = indexedDB.open('tessaly')

@@ -126,7 +126,7 @@ test('two phones write on one day: neither note is lost unseen, nor holds up ano
   await button(list, '返回').tap()
   await remark()
 
-  // A user who has left by then is asked when he opens the day again.
+  // If the user has already left, the question appears when the day is opened again.
   await page.goto('/pages/auntie/listAuntie')
   await type('心情记录', '又改过')
   await page.route('**/menstrualRecords/appUpdate', (route) => route.abort())

@@ -33,7 +33,7 @@ test('a card’s number and password reach nothing but their owner; it is edited
   await field('银行名称').fill('openMark')
   await field('支付密码').fill(password)
   await editor.getByRole('radio', { name: '中国红' }).tap()
-  // The draft is written by now, and contains what isn't secret.
+  // The draft has now been written, and only contains what isn't secret.
   await expect.poll(() => placesWith('openMark')).toEqual(['storage'])
   expect(await leaks()).toEqual([])
   await save()

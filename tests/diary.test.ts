@@ -22,7 +22,7 @@ async function write(page: Page, text: string) {
 
 test('an entry is written, found, read, changed, exported and deleted', async () => {
   const { page, token } = await journey.signedIn()
-  // Whoever has written this text, it is shown, and nothing in it runs.
+  // The text is shown, but nothing in it runs.
   const hostile = `<p onclick="hacked=1">旧信<img src="x" onerror="hacked=1"><svg onload="hacked=1"></svg><script>hacked=1</script></p>`
   await journey.call('updateDiary', { content: hostile, time: '2025-02-28 10:00:00' }, { token })
 

@@ -107,7 +107,7 @@ test('two persons have their own radar and trend, and an edit keeps an exam’s 
   await list.getByText('考研').waitFor()
   await button(list, '我自己').waitFor()
 
-  // An exam that was started for her can be changed to somebody else.
+  // This exam is for a person who has been deleted, so the user is asked whose it is.
   const subjects = JSON.stringify([{ id: 1, name: '语文', grade: '88' }])
   await page.goto(`/pages/grade/addGrade?${new URLSearchParams({ personId: String(personId), subjects })}`)
   await editor.getByLabel('考试名称').fill('模拟考')

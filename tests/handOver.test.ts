@@ -53,7 +53,7 @@ test('a link may bring the record in either form, and its values keep their type
       .tap()
     expect((await sent).postDataJSON()).toMatchObject({ ...record, color: '#FF9500' })
     expect(page.url()).not.toMatch(/name|item/)
-    // If the user leaves before the reply, he is offered what he has typed.
+    // If the user leaves before the reply, the form offers what was typed.
     await page.getByText('添加成功').waitFor()
   }
 })

@@ -16,9 +16,9 @@ export async function slips(call: Call, demo: Demo) {
   await $api.deleteBankAssets({})
   // @ts-expect-error no such screen
   await router.open('/pages/poop/adPoop')
-  // @ts-expect-error no part of the answer
+  // @ts-expect-error no such field in the reply
   ;(await $api.listSleep()).data.whatever.deep()
-  // @ts-expect-error an answer that isn't declared
+  // @ts-expect-error a reply that isn't declared
   ;(await $api.signOut()).data.whatever()
 
   // @ts-expect-error no such kind
@@ -29,6 +29,6 @@ export async function slips(call: Call, demo: Demo) {
   await demo.call('updateLink', { ulr: '' })
   // @ts-expect-error no such operation
   ownedKind(link, { handlers: { appLsit: () => [] } })
-  // @ts-expect-error not the declared answer
+  // @ts-expect-error not the declared reply
   ownedKind(memo, { handlers: { appHistory: () => 5 } })
 }

@@ -7,7 +7,7 @@ import { slowNetwork } from './slowNetwork'
 
 const journey = useJourney()
 
-/** These have no text fields, or take only a page that comes after the last one read. */
+/** These have no text fields, or only accept a page after the last one that was read. */
 const OTHERS = ['habit/habitDetail', 'target/targetBg', 'drink/addDrink', 'read/addReadProcess']
 
 test('whoever types on after the tap on save finds it stored, or the form takes it no more', async () => {
@@ -19,7 +19,7 @@ test('whoever types on after the tap on save finds it stored, or the form takes 
     const kind = house.kind(editor.kind)
     const stored = () => kind.rows(call, sql`"userId" = ${call.user}`) as unknown as Promise<Record<string, unknown>[]>
     const before = await stored()
-    // On a screen a new one, which the address fills with all that the stored one holds.
+    // On a screen, the address opens a new record with the values of the stored one.
     const isNew = entry === undefined
     const { fields } = kind.record
     const given = Object.entries({ ...row, ...(editor.kind === 'type' && { type: row.category }) }).flatMap(([name, value]) =>
@@ -51,7 +51,7 @@ test('whoever types on after the tap on save finds it stored, or the form takes 
         await page.keyboard.press('Control+A')
         await page.keyboard.insertText(`${stem}${9 - (turn % 9)}`)
       }
-      // Who hears that it failed saves again.
+      // A user who is told that the save has failed taps the button again.
       if (!turn) await button.tap()
       if (said.includes('失败')) {
         await noted.evaluate((noted) => (noted.said = ''))
@@ -65,7 +65,7 @@ test('whoever types on after the tap on save finds it stored, or the form takes 
     if (await form.count()) return `stays open with “${shown}”, and says “${said}”`
     const plain = (value: unknown) => String(value).replace(/<[^>]*>|\s/g, '')
     const holds = (value: unknown) => plain(value) === plain(shown) || String(value).includes(`"${shown}"`)
-    // Other editors of the kind make theirs meanwhile.
+    // In the meantime, other editors of the same kind create their own records.
     const isOwn = (one: Record<string, unknown>) =>
       isNew
         ? !before.some(({ id }) => id === one.id) && Object.values(one).some((value) => plain(value).startsWith(plain(stem)))

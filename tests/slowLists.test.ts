@@ -14,20 +14,22 @@ const journey = useJourney({ clock })
 
 interface List {
   path: string
-  /** The record that the address names. */
+  /** The record whose id is in the address. */
   of?: [kind: string, name: string]
   tab?: string
-  /** Three rows, tapped one after the other. Unless told, the second is tapped once more, which takes it back. */
+  /**
+   * Three rows, which are tapped one after the other. By default, the second one is tapped once more, which undoes the first tap.
+   */
   rows: [string, string, string]
   taps?: number[]
-  /** What is tapped in a row: its tick or switch unless told. */
+  /** What is tapped in a row. By default, this is its tick or switch. */
   target?: (list: Locator, row: string) => Locator
-  /** A changed row leaves the list. */
+  /** A changed row disappears from the list. */
   leaves?: boolean
 }
 const byButton = (name?: string) => (list: Locator, row: string) =>
   name ? list.getByRole('article').filter({ hasText: row }).getByRole('button', { name }) : list.getByRole('button', { name: row })
-/** A tick that asks before it is taken back, or doesn't show at once. */
+/** For ticks that ask before they are undone, or that don't show at once. */
 const ONCE = [0, 1, 2]
 const lists: List[] = [
   {
@@ -69,7 +71,7 @@ const lists: List[] = [
   },
 ]
 
-/** What a row's target shows: a number, or whether it is done; nothing once the row has left the list. */
+/** What the target of a row shows: a number, or whether it is done. It is empty once the row has disappeared from the list. */
 const says = (target: Locator) =>
   target.evaluateAll(([shown]) => {
     const count = shown?.closest('[aria-label=库存]')?.textContent
@@ -77,7 +79,7 @@ const says = (target: Locator) =>
     return count ? Number(count) : shown && (mark === 'true' || !!shown.querySelector('[aria-label=已完成], [aria-label=已达标]'))
   })
 
-/** The middle of the element, if it is in sight. */
+/** The middle of the element, if it is visible. */
 function placeOf(element: Element) {
   const { x, y, width, height } = element.getBoundingClientRect()
   const middle = { x: x + width / 2, y: y + height / 2 }
@@ -115,7 +117,8 @@ test('what is tapped in a list, one row after the other, is stored as its user h
     const net = await slowNetwork(page, { seed: 3 })
     const tapped = [0, 0, 0]
     for (const i of taps) {
-      // A finger, whatever the page makes of it. On a busy machine the row may have moved away before it is tapped again.
+      // This touches the screen like a finger, whatever is there. On a busy machine, the row may have moved away before it is
+      // tapped again.
       const place = await targets[i]!.evaluate(placeOf, null, { timeout: 3000 }).catch(() => null)
       if (!place) continue
       await page.touchscreen.tap(place.x, place.y)

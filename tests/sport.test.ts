@@ -250,7 +250,7 @@ test('two devices change one plan, and check in one run', async () => {
   await theirs.page.reload()
   await theirs.plans.getByText('去打卡').tap()
   await theirs.form.getByLabel('实际时长').fill('45')
-  // If the user chooses another sport, the plan is removed until he chooses the first one again. What he has typed stays.
+  // If the user chooses another sport, the plan is removed until the first one is chosen again. What was typed stays.
   const plan = theirs.form.getByRole('button', { name: /^关联运动计划/ })
   await button(theirs.form, '游泳').tap()
   await shows(plan, '不关联计划')

@@ -190,7 +190,7 @@ test('yesterday is made up for as planned; a timed run is an entry of its own, a
   await page.getByText('保存失败').waitFor()
   await page.goBack()
   await gone(on(page, 'studyCalTime'))
-  // If the user comes back to a form that he has left, he means another entry.
+  // What is saved after going forward to this form again is another entry.
   await page.goForward()
   await page.getByLabel('学习备注').fill('又一次')
   await topButton(page, '保存记录').tap()

@@ -125,7 +125,7 @@ test('two tabs keep what both have changed of a goal and a summary, and ask wher
   for (const tab of [page, other]) await button(tab, '保存').tap()
   await page.getByRole('article').filter({ hasText: '慢跑' }).getByText('最小版本：换上跑鞋').waitFor()
 
-  // Both users change its name. The second one is asked, and his next tap decides.
+  // Both users change its name. The second one is asked, and the next tap decides.
   for (const [tab, name] of [
     [page, '快走'],
     [other, '散步'],

@@ -13,8 +13,8 @@ import { type TestHouse, openTestHouse } from '../server/testHouse'
 vi.mock('@/utils/requset', () => ({}))
 
 /*
- * Two phones show the same record, and their users change it without knowing about each other. Whoever saves first, changes of
- * different values must both be kept. If both have changed the same value, the second user is asked.
+ * Two phones show the same record, and their users change it without knowing about each other. Changes of different values must
+ * both be kept, whichever phone saves first. If both have changed the same value, the second user is asked.
  */
 
 let t: TestHouse

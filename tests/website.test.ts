@@ -12,7 +12,7 @@ test('a new user registers, signs in, and keeps, edits, pins and deletes links',
   await form.getByLabel('邮箱').fill('ming@example.cn')
   await form.getByRole('button', { name: '获取验证码' }).tap()
   await expect.poll(() => journey.mails.length).toBe(1)
-  // Phones unload the page while the user reads his mail, and copy a blank with the code.
+  // Phones unload the page while the user reads the mail, and copy a blank together with the code.
   await page.reload()
   await form.getByLabel('验证码').fill(` ${/\d{6}/.exec(journey.mails[0]!.text)![0]}`)
   await form.getByLabel('密码', { exact: true }).fill('abc123')

@@ -60,7 +60,7 @@ test('several people are rostered; day entries and staff entries never harm each
   await button(shifts, '返回').tap()
   await fill('培训')
 
-  // The first person is deleted with his days, and the next change in the calendar doesn't bring them back.
+  // The first person is deleted together with all shifts, and the next change in the calendar doesn't bring them back.
   await choose('张三')
   await january().toEqual(['30白班', '31夜班'])
   await choose('人员管理')

@@ -190,9 +190,9 @@ export class Edit<F extends object> {
   }
 
   /**
-   * Saves what the form shows. What is typed meanwhile is saved as well, unless `isTyping`, because then it gets its own save.
-   * `send` is called again for that, and also if the record had changed on the server and `settle` has decided that it can be
-   * saved now. Returns undefined if nothing was sent and the user already knows why.
+   * Saves what the form shows. What is typed in the meantime is saved as well, unless `isTyping`, because then it gets its own
+   * save. `send` is called again for that, and also if the record had changed on the server and `settle` has decided that it can
+   * be saved now. Returns undefined if nothing was sent and the user already knows why.
    */
   async save<T>(
     send: (body: Values, next: Values) => Promise<Envelope<T> | undefined>,

@@ -3,7 +3,7 @@ import { type Known, isConflict } from './formEdit'
 
 /**
  * For a tick, a drag or a picture that is saved at once and whose new value is made from the old one. If another device has
- * changed the record meanwhile, the same change is made again on the current record.
+ * changed the record in the meantime, the same change is made again on the current record.
  *
  *     onNewest(dish, ({ id, revision, images }) => $api.updateDish({ id, revision, images: `${images},${path}` }))
  */

@@ -101,7 +101,7 @@ async function sendText<T extends object>(selfSaving: SelfSaving<T>, key: DraftK
     )
   let reply = await save()
   if (reply?.msg === GONE) {
-    // The record was deleted elsewhere meanwhile, so this text becomes a new one.
+    // The record was deleted elsewhere in the meantime, so this text becomes a new one.
     edit.becomeNew()
     aside = '原来的已在别处删除，这里写的已另存一份'
     reply = await save()
@@ -117,7 +117,7 @@ async function sendText<T extends object>(selfSaving: SelfSaving<T>, key: DraftK
 export const sendFinished = <T extends object>(selfSaving: SelfSaving<T>, key: DraftKey) =>
   inTurn(selfSaving, async () => {
     const draft = await drafts.find(key)
-    // The draft may have been opened again or sent meanwhile.
+    // The draft may have been opened again or sent in the meantime.
     if (!draft) return 'nothing'
     const state = draft.state as EditState<T>
     const edit = new Edit<T>(selfSaving.kind, { ...state.form })

@@ -78,7 +78,7 @@ export function useDraft<S>(options: Options<S>) {
       if (isWanted === false) drafts.drop(found.key)
       if (!isWanted) return false
     }
-    // The user has left again meanwhile.
+    // The user has left again in the meantime.
     if (isOver) return false
     restore(draft.state as S)
     keep()
@@ -91,7 +91,7 @@ export function useDraft<S>(options: Options<S>) {
   onUnload(() => {
     drafts.letGo(key)
     const isSignedIn = (signedInUser()?.id ?? 0) === userId
-    // The draft is kept if the user was signed out meanwhile, or didn't wait for a save, which may still fail.
+    // The draft is kept if the user was signed out in the meantime, or didn't wait for a save, which may still fail.
     if (send || !isSignedIn || isSending()) {
       if (keep(true, !!send, send ? visit : '')) send?.(key)
     } else {

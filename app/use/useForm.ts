@@ -41,9 +41,9 @@ type Sent<V> = V & { userId: number; id?: number }
 type Send<V, T> = (body: Sent<Partial<V>>, next: Sent<V>) => Promise<Envelope<T> | undefined>
 
 /**
- * A form on a screen or in a sheet. It saves what it shows. If another device has changed the record meanwhile, the form takes
- * over those changes, and asks the user if both have changed the same field. Until it is saved, what was typed is kept in the
- * form's draft.
+ * A form on a screen or in a sheet. It saves what it shows. If another device has changed the record in the meantime, the form
+ * takes over those changes, and asks the user if both have changed the same field. Until it is saved, what was typed is kept in
+ * the form's draft.
  *
  *     const form = reactive(shiftForm(shift))
  *     const { saveForm, follow } = useForm(workShift, form, { record: shift, shownOf: shiftForm })
@@ -75,7 +75,7 @@ export function useForm<F extends object, R extends Known = Known>(
     return selfSaving ? placeOf(selfSaving, name || (id ?? 0)) : `${kind.kind} ${id || place} ${name}`
   }
   /**
-   * The address tells which new record a form is for, for example by its parent. Values that the form shows itself don't count.
+   * The address tells which new record a form is for, for example by its parent. Values that the form itself shows are ignored.
    */
   const formIn = (place: string) =>
     place.replace(/[?&](\w+)=([^&\s]*)/g, (_, name, value) => (name in form || SHOWN.includes(name) ? '' : ` ${name}=${value}`))
@@ -159,7 +159,7 @@ export function useForm<F extends object, R extends Known = Known>(
       await (selfSaving ? inTurn(selfSaving, sendForm) : sendForm())
       isSending = false
       draft.keep()
-      // If the editor was closed meanwhile, the text is sent from its draft, which then reports the result.
+      // If the editor was closed in the meantime, the text is sent from its draft, which then reports the result.
       return selfSaving && isClosed && !(reply && isDone(reply)) ? undefined : reply
     },
   }

@@ -91,10 +91,10 @@ export const rulesOf = ({ hasHabitCodes }: ReminderKind, repeat: Repeat = ONCE) 
 /**
  * The same as codes for the iOS plug-in, each with its details:
  *
- *   0 once, 1 every day (the first day)   2 week days (1 is Sunday)   3 days of the month
+ *   0 once, 1 every day (the first day)   2 weekdays (1 is Sunday)   3 days of the month
  *   4 every few days (those in between)   5 dates of the year ("03-08")
  *
- * The codes for a habit are 0 week days (0 is Sunday), 1 every few days (from one to the next), 3 days of the month.
+ * The codes for a habit are 0 weekdays (0 is Sunday), 1 every few days (from one to the next), 3 days of the month.
  */
 function codesOf({ hasHabitCodes }: ReminderKind, repeat: Repeat, day: string): [code: number, detail: string | number] {
   switch (repeat.each) {
@@ -129,7 +129,7 @@ const hostKey = ({ kind, userId, id, key }: Reminded) =>
 
 /**
  * The keys of older events contain the record's name, which other records may also have. So only those at the record's own times
- * count as its events.
+ * are treated as its events.
  */
 function earlierKeys({ kind, userId, id, name, key, series }: Reminded): { eventKey?: string; eventKeyPrefix?: string }[] {
   if (key || !id) return []

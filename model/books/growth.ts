@@ -67,7 +67,7 @@ export const generateStandardData = (measure: GrowthMeasure, percentile: 'P3' | 
     return from && to ? round(from + ((to - from) * (month % 12)) / 12, 3) : null
   })
 
-/** The child's own value at each age of the charts. If a month has several, the last one counts. */
+/** The child's own value at each age of the charts. If a month has several, the last one is used. */
 export function measuredValues(records: readonly GrowthRecord[], measure: GrowthMeasure) {
   const byAge = new Map(records.filter((record) => record[measure] !== null).map((record) => [record.age, record[measure]]))
   return CHART_AGES.map((age) => byAge.get(age) ?? null)

@@ -73,7 +73,7 @@ export const habit = recordKind(
 )
 export type Habit = RecordOf<typeof habit>
 
-/** A check-in. `time` is the day that it counts for, and `createTime` is when it was made. */
+/** A check-in. `time` is the day that it belongs to, and `createTime` is when it was made. */
 export const habitLog = recordKind('habitLog', {
   viewItemId: required(belongsTo('habit', '习惯')),
   remark: text(100, '打卡心得'),

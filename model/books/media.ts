@@ -101,7 +101,7 @@ export const tagList = (tag: string) => tag.split(/[,，]/).filter((piece) => pi
 export const progressPercent = ({ type, totalEpisodes, currentEpisode }: Video) =>
   MEDIA_TYPES[type].isEpisodic && totalEpisodes ? Math.min(100, round(((currentEpisode ?? 0) * 100) / totalEpisodes)) : undefined
 
-/** An entry that is written on the same day has its time. One that is written later counts at the end of its day. */
+/** An entry that is written on the same day has its time. One that is written later gets the end of its day. */
 const momentOf = ({ time, createTime }: VideoLog) => (createTime.startsWith(time) ? createTime : `${time} 23:59:59`)
 
 /** The state of a show follows from what was watched. */

@@ -32,7 +32,7 @@ export function windowOf(mode: Mode, preset: Preset, customStart: string) {
   return { start, end, eating, fasting: 24 - eating, nextDay, text: `${start} – ${end}` }
 }
 
-/** The phase `later` seconds after the time `clock`. Only the hour and the minute of `clock` count. */
+/** The phase `later` seconds after the time `clock`. The seconds of `clock` are ignored. */
 export function phaseOf({ start, eating }: { start: string; eating: number }, clock: string, later = 0) {
   const sinceOpening = (secondsAt(clock) - secondsAt(start) + DAY + later) % DAY
   const open = eating * 3600
@@ -50,7 +50,7 @@ export interface WeekHistory {
 
 /**
  * The seven days of the current week, from Monday on: 1 is done, 0 missed, -1 still open. Marks that were saved in another week
- * don't count.
+ * are ignored.
  */
 export function weekOf(marks: readonly unknown[], savedOn: string, today: string): (1 | 0 | -1)[] {
   const isThisWeek = !!savedOn && mondayOf(savedOn) === mondayOf(today)

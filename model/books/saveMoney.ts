@@ -161,7 +161,7 @@ export function periodIndex(starts: readonly string[], day: string): number {
 const startOf = ({ planType }: Terms, starts: readonly string[], day: string) =>
   planType === PLAN_TYPE.day ? day : starts[periodIndex(starts, day)]!
 
-/** The period that the day belongs to, with its length and the days whose deposits count for it. */
+/** The period that the day belongs to, with its length and the days whose deposits belong to it. */
 export function periodOf(plan: Terms, starts: readonly string[], day: string) {
   const start = startOf(plan, starts, day)
   const days = lengthOf(plan, start)

@@ -53,7 +53,7 @@ export const target = recordKind('target', {
 export const targetLog = recordKind('targetLog', {
   viewItemId: required(belongsTo('target', '目标')),
   remark: text(100, '心得'),
-  /** The day for which it counts. */
+  /** The day that it belongs to. */
   time: required(day()),
   /** 1 is up, 0 is down. */
   status: code([1, 0], '方向'),
@@ -81,9 +81,9 @@ const signed = ({ status, step }: Move) => (status ? step : -step)
 export const progressOf = (steps: readonly Move[]) => sum(steps.map(signed))
 
 /**
- * How much a day's steps have added. If it is above 0, the day counts as done, and undoing the day takes all of it back. Anything
- * that is taken off beyond that corrects other days. The steps count in the order in which they were entered, not by their times.
- * So undoing a day also removes a step that was set to this evening.
+ * How much a day's steps have added. If it is above 0, the day is done, and undoing the day takes all of it back. Anything that
+ * is subtracted beyond that corrects other days. The steps are added up in the order in which they were entered, not by their
+ * times. So undoing a day also removes a step that was set to this evening.
  */
 export function gainOf(steps: readonly (Move & Pick<Step, 'id'>)[]) {
   let gain = 0

@@ -10,8 +10,8 @@ const BILLS = 80
 const STARTS = 9
 
 /**
- * From a closed browser to the bills of the month, opened by their address. Over https a phone keeps the app's files itself;
- * over http it has only the browser's cache.
+ * From a closed browser to the bills of the month, opened by their address. Over https, the service worker keeps the app's files
+ * on the phone. Over http there is only the browser's cache.
  */
 export function start(bench: Bench) {
   const account = bench.prepare((house, account) => {
@@ -50,7 +50,8 @@ export function start(bench: Bench) {
       ["from the browser's cache", 'block'],
     ] as const) {
       const profile = mkdtempSync(join(tmpdir(), 'tessaly-start-'))
-      // The files are kept once the app has stood for a while, and compiled code after some starts.
+      // The service worker keeps the files once the app has been open for a while, and the browser keeps compiled code after
+      // several starts.
       for (const staysFor of [15_000, 2000, 2000]) await timeOf(profile, serviceWorkers, staysFor)
       const times: number[] = []
       for (let i = 0; i < STARTS; i++) times.push(await timeOf(profile, serviceWorkers))

@@ -5,8 +5,8 @@ import { afterAll, beforeAll, expect, test } from 'vitest'
 import { type TestHouse, openTestHouse } from '../testHouse'
 
 /*
- * The feed is read with another library than the one that writes it. So the tests see what rings, when and how often, just like a
- * phone's calendar.
+ * The feed is read with a different library from the one that writes it. So the tests see what rings, when and how often, just
+ * like a phone's calendar.
  */
 let t: TestHouse
 beforeAll(async () => void (t = await openTestHouse()))

@@ -19,7 +19,7 @@ test('a new user makes categories, enters ten bills, corrects one, deletes one, 
   await list.getByRole('button', { name: '记一笔' }).tap()
   const entry = screen(page, 'bill/addBill')
 
-  // The user creates categories before his first bill, and what he has typed stays.
+  // The user creates categories before the first bill, and what was typed stays.
   await type(entry, '12')
   await entry.getByRole('button', { name: '添加' }).first().tap()
   const types = screen(page, 'bill/listBillClass')

@@ -6,7 +6,7 @@ const RESTED_MS = 5000
 /**
  * For lists from which the user can begin a text. The editor's library is large, so it is loaded while the user looks at the
  * list. The `screens` are small, and are loaded at the first touch or after a while. So a text can be begun even if the
- * connection is lost meanwhile.
+ * connection is lost in the meantime.
  */
 export function fetchEditorAhead(...screens: (() => Promise<unknown>)[]) {
   // If this fails, the file is requested again when it is needed, and the user is told then.

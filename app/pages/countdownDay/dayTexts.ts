@@ -13,7 +13,7 @@ export const dateText = (day: CountedDay) => withCalendar(showtimeOf(day).replac
 /** The date as the user has chosen it: "2023-02-01 [农历] 闰月". */
 export const ownDateText = ({ time, type, countdown }: EventDate) => withCalendar(time, type) + (countdown ? ' 闰月' : '')
 
-/** The week day of the date, also for a lunar one. */
+/** The weekday of the date, also for a lunar one. */
 export const geCountDownDaytWeek = ({ solarTime }: CountedDay) => weekText(solarTime)
 
 /** The day's row in a list. */

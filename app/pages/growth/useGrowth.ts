@@ -42,7 +42,7 @@ export function useGrowth() {
     get: () => birth.data.value,
     set: async (day) => (await birth.set(day)) && page.change((records) => aged(records, day)),
   })
-  // The date of birth counts, even if the app was killed after it was saved and before the records were.
+  // The ages always follow from the current date of birth, even if the app was killed before the records were saved with it.
   const records = computed(() => aged(page.data.value, birthDate.value))
 
   return { page, records, birthDate, form, busy, addGrowthData }

@@ -13,7 +13,7 @@ import CheckInSheet, { type CheckInTexts } from './CheckInSheet.vue'
 /** What texts about the check-ins of a day call that day. */
 export const dayName = (day: string) => (day === clock.today() ? '今日' : dayText(day))
 
-/** The user may check in for a future day, but not by mistake because he thinks that it is today. */
+/** Asks before a check-in for a future day, in case the user thinks that it is today. */
 export const isMeant = async (day: string) =>
   day <= clock.today() || modal({ title: '提前打卡', text: `${dayText(day)}还没到，要提前打卡吗？`, confirm: '打卡' })
 

@@ -8,7 +8,7 @@ import { compareVersion } from '@/utils/version'
 
 const NOTES = '当前版本不是最新!点击确定更新版本!'
 let offered = false
-/** If the user has opened a screen meanwhile, he is asked when he comes back. */
+/** Whether the user has opened a screen in the meantime. The question then waits until the home grid is shown again. */
 const isLeft = () => stack.value.length > 0
 
 /** Offers the newest version if this one is older, until the user declines. */

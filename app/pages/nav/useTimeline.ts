@@ -45,7 +45,10 @@ export function useTimeline(day: Ref<string>) {
   const busy = reactive(new Map<number, Promise<void>>())
   const isDoubleTap = doubleTaps<number>()
 
-  /** Saves the day's log, and shows the change once the server has it. Another device may have marked or ticked something meanwhile. */
+  /**
+   * Saves the day's log, and shows the change once the server has it. Another device may have marked or ticked something in the
+   * meantime.
+   */
   function write(item: DaySchedule, change: (current: DaySchedule) => Partial<ScheduleLog>) {
     const time = day.value
     const current = () => seen.get(time)?.find(({ id }) => id === item.id) ?? item

@@ -5,7 +5,7 @@ import { isDone } from '@/utils/requset'
 
 /**
  * The days of the week that have a schedule, loaded again whenever the list of a day has changed. Schedules that happen every day
- * don't count.
+ * are left out.
  */
 export function useWeekDots(monday: () => string, list: Ref<unknown>) {
   const days = ref<string[]>([])

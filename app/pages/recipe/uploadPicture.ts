@@ -2,8 +2,8 @@ import { hideLoading, showLoading, toast } from '@/shell/notice'
 import { chooseImages, upload } from '@/shell/pictures'
 
 /**
- * Lets the user choose a picture, and returns its stored path. The screen is blocked meanwhile, so that nothing is saved without
- * the picture.
+ * Lets the user choose a picture, and returns its stored path. The screen is blocked in the meantime, so that nothing is saved
+ * without the picture.
  */
 export async function uploadPicture(failed: string): Promise<string | undefined> {
   const [picture] = await chooseImages()

@@ -39,7 +39,7 @@ async function loadHome(user: User): Promise<Envelope<Home>> {
   return { ...people, data: { ...activity, people: people.data } }
 }
 
-/** The activity on the home screen, the chosen person, and his week around `day`. */
+/** The activity on the home screen, the chosen person, and that person's week around `day`. */
 export function usePointsHome(loaded: (week: Week) => void) {
   const page = useUserPage(loadHome)
   const { data: home, user } = page

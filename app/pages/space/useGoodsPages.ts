@@ -39,7 +39,7 @@ export function useGoodsPages(choice: Ref<Choice>) {
   /** The rows after which the next page is being loaded. */
   let extending: Goods[] | undefined
 
-  // Each time the screen is shown, it loads as many rows as before, so that the user keeps his place.
+  // Each time the screen is shown, it loads as many rows as before, so that the list stays where it was.
   const page = useUserPage(async (): Promise<Envelope<Loaded>> => {
     const asked = choice.value
     const size = Math.min(loaded.value?.size ?? SIZE, ALL - (ALL % SIZE))

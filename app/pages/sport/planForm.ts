@@ -54,7 +54,7 @@ export const newPlan = (day: string, firstSport?: number): PlanForm => ({
   planDetailList: [newItem(firstSport)],
 })
 
-/** Items count as the same even after the server has given them ids. */
+/** Items without the ids that the server gives them, so that a saved list is still the same as the one that was typed. */
 const items: Field<ItemForm[]> = {
   column: 'TEXT',
   label: '运动项目',

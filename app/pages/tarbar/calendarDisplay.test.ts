@@ -14,7 +14,7 @@ describe('taps on days', () => {
     const state = { ...newState('2026-03-14'), unit }
     for (const day of taps) tapDay(state, `2026-03-${day}`)
     expect([state.day, state.start, state.end].map((day) => day.slice(8))).toEqual(expected)
-    // Half a range doesn't count.
+    // A range with only one end isn't returned.
     expect(!!chosenRange(state)).toBe(!!expected[2])
   })
 })

@@ -41,7 +41,7 @@ export const newState = (today: string): CalendarState => ({
 /** Goes back to today. The repeat rule and the time stay. */
 export const resetCalendar = (state: CalendarState, today: string) => void Object.assign(state, calendarOf(today))
 
-/** A choice from an earlier day is dropped if it is in the past by now. */
+/** Drops what was chosen on an earlier day, if it is now in the past. */
 export function renewCalendar(state: CalendarState, today: string) {
   if (state.today !== today && (state.end || state.start || state.day) < today) resetCalendar(state, today)
   state.today = today

@@ -19,7 +19,7 @@ export const PALETTES = {
 }
 
 export interface ColourChoice {
-  /** The id of a theme, or "custom" once the user has chosen a colour himself. */
+  /** The id of a theme, or "custom" once the user has chosen a single colour. */
   currentTheme: string
   moduleColors: Record<number, string>
 }

@@ -24,14 +24,14 @@ export async function loadMembers() {
   return created
 }
 
-/** The days of a member in his unit, with the oldest first. These are all days, or those that `when` selects. */
+/** The days of a member, in that member's unit, with the oldest first. These are all days, or those that `when` selects. */
 export async function loadDays(member: Member, when: object = {}) {
   const unit = unitOf(member)
   const reply = await $api.listWeight({ userId: member.userId, personId: member.id, unit, unit1: unit, ...when })
   return { ...reply, data: isDone(reply) ? dayEntries(reply.data) : [] }
 }
 
-/** The current member and all his days. They are loaded together, so that his name is never shown above another's values. */
+/** The current member with all days. They are loaded together, so that no name is ever shown above another member's values. */
 export async function loadHistory() {
   const members = await loadMembers()
   const member = isDone(members) && currentMember(members.data)
@@ -40,7 +40,7 @@ export async function loadHistory() {
   return { ...days, data: { member, days: days.data } }
 }
 
-/** Returns whether he is the current member now. */
+/** Makes this member the current one. Returns whether that has worked. */
 export async function switchTo({ id, userId }: Member) {
   showLoading('切换中...', true)
   const reply = await $api.setHeightDefault({ id, userId })

@@ -73,7 +73,7 @@ export function* occurrences(rule: EventRule, from: string, to = HORIZON): Gener
 }
 
 /**
- * The solar days on which the calendar shows it. Each day follows the rule that counted at the time, and archived days are left
+ * The solar days on which the calendar shows it. Each day follows the rule that applied at the time, and archived days are left
  * out. Only an event that doesn't repeat disappears from its old day when it is moved.
  */
 export function standingDays({ versions }: Pick<MemorialDay, 'versions'>, from: string, to: string): string[] {

@@ -32,7 +32,7 @@ function parsed(text: string): unknown {
   }
 }
 
-/** The first figure in a reply whose form isn't known. The `confidence` doesn't count. */
+/** The first figure in a reply whose form isn't known. The `confidence` is ignored. */
 function extractCalories(value: unknown, depth = 0): number | undefined {
   if (depth > 6 || value === undefined || value === null) return undefined
   if (typeof value === 'number') return amountOf(value)

@@ -107,7 +107,7 @@ const STORED: Record<GameKind, Partial<Record<ListName, [prefix: string, fields:
   mobile: { games: ['mobile_', mobileGame], characters: ['mchar_', mobileCharacter] },
 }
 
-/** Gives the value the type of the default. For a typed amount, the number at its start counts. */
+/** Gives the value the type of the default. For a typed amount, this is the number at its start. */
 function fit(usual: unknown, value: unknown) {
   if (typeof usual === 'string') return typeof value === 'string' ? value : usual
   if (Array.isArray(usual)) return Array.isArray(value) ? value.map(String) : []
@@ -154,7 +154,7 @@ export const picturesOf = (shelf: Shelf) =>
   new Set([...(shelf.games ?? []), ...(shelf.play_nodes ?? [])].map((row) => String(row.coverUrl ?? row.imageUrl)))
 
 export const progressText = (chapter: number, section: number) => `第${chapter}章 第${section}节`
-/** If there are several sections, the last one counts. */
+/** If there are several sections, the last one is used. */
 export function readProgress(text: string): [chapter: number, section: number] {
   const [, chapter, section] = /第(\d+)章.*第(\d+)节/.exec(text) ?? []
   return [Number(chapter) || 1, Number(section) || 1]

@@ -93,7 +93,7 @@ type Logged = Times & { duration?: number }
 
 /**
  * The part of a record that is on these days. The day's page and the statistics both use this, so they always agree. If a record
- * has its own `duration`, it was paused. Then that is what counts, and its parts share it evenly.
+ * has its own `duration`, it was paused. That duration is then divided evenly among its parts.
  */
 export function partWithin({ startTime, endTime, duration }: Logged, from: string, to = from): Stretch | undefined {
   const start = Math.max(0, secondsInto(from, startTime))
@@ -115,7 +115,7 @@ export function segmentsOf<E extends Logged>(entries: readonly E[], from: string
   return parts.sort((a, b) => a.startMinute - b.startMinute)
 }
 
-/** How many minutes of these days have a record. Minutes with several records count once. */
+/** How many minutes of these days have a record. Minutes with several records are counted once. */
 export function minutesCovered(entries: readonly Logged[], from: string, to = from): number {
   let covered = 0
   let until = 0

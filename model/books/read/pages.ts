@@ -68,7 +68,7 @@ function stretchesOf(book: Book, sittings: readonly BookLog[], end?: { at: strin
   return stretches
 }
 
-/** Each page counts once, when it is first read. If the book is started again after its end, each page counts once more. */
+/** Counts each page once, when it is first read. If the book is started again after its end, each page is counted once more. */
 export function pagesRead(book: Book, sittings: readonly BookLog[]): PagesRead {
   const { ends } = follow(reading, book, sittings)
   const finishes = ends.map(({ at }) => at)

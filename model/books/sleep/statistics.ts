@@ -18,7 +18,7 @@ export const ALL = 999
 const total = <R>(rows: readonly R[], valueOf: (row: R) => number) => rows.reduce((sum, row) => sum + valueOf(row), 0)
 const mean = <R>(rows: readonly R[], valueOf: (row: R) => number) => (rows.length ? total(rows, valueOf) / rows.length : 0)
 
-/** A range is today and this many days before it, since last night counts for yesterday. */
+/** A range is today and this many days before it, since last night belongs to yesterday. */
 export function inRange<R extends Pick<Sleep, 'time'>>(records: readonly R[], days: number, today: string): readonly R[] {
   const first = addDays(today, -days)
   return days === ALL ? records : records.filter(({ time }) => time >= first)
@@ -39,7 +39,7 @@ function joined(first: Slept, second: Slept): Slept {
   }
 }
 
-/** Each sleep once, the earliest first. Records that end before they start don't count. */
+/** Each sleep once, the earliest first. Records that end before they start are left out. */
 function sleepsOf(records: readonly Recorded[]): Slept[] {
   const sleeps: Slept[] = []
   for (const record of records.toSorted((a, b) => a.startTime.localeCompare(b.startTime))) {
@@ -109,7 +109,7 @@ function summaryOf(sleeps: readonly Normalized[], goal: SleepGoal): SleepDay {
 
 const byDate = (records: readonly Recorded[]) => groupBy(sleepsOf(records).map(normalizeSleepRecord), ({ dateKey }) => dateKey)
 
-/** Each date on which a sleep began, the earliest first. The whole sleep counts for that date. */
+/** Each date on which a sleep began, the earliest first. The whole sleep belongs to that date. */
 export const buildDailySleepData = (records: readonly Recorded[], goal: SleepGoal) =>
   [...byDate(records).values()].map((sleeps) => summaryOf(sleeps, goal))
 

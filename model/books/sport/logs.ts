@@ -39,7 +39,7 @@ export const sportLog = recordKind('sportLog', {
   heat: ranged(decimal('热量'), 0, MOST),
   remark: text(50, '备注'),
   status: flag('状态'),
-  /** The day for which it counts. */
+  /** The day that it belongs to. */
   time: { ...day(), stamp: (_, log) => getLogDate(log as unknown as Timed) },
 })
 export type SportLog = RecordOf<typeof sportLog>
@@ -88,7 +88,7 @@ export function endAfter({ startDate, startClock }: Pick<Span, 'startDate' | 'st
   return { endDate: end.slice(0, 10), endClock: end.slice(11) }
 }
 
-/** If it goes on after midnight, all of it counts for the day on which it started. */
+/** If it goes on after midnight, all of it belongs to the day on which it started. */
 export const getLogDate = (log: Timed) => spanOf(log).startDate
 export const logMinutes = (log: Timed) => Number(valuesOf(log).duration) || Math.max(0, spanMinutes(spanOf(log)))
 

@@ -112,7 +112,7 @@ export function fallsOn({ startTime, endTime, matterRepeat, versions, isComplete
 
 /**
  * Whether the finished matter was done on this day, which must be one of its days. If it doesn't repeat, it was done on all of
- * them. If it repeats, only the last day counts, and the days that were missed before stay missed.
+ * them. If it repeats, it was only done on the last day, and the days that were missed before that stay missed.
  */
 export function wasDoneOn(matter: Matter, day: string): boolean {
   const { isComplete, completeTime, matterRepeat } = matter

@@ -5,8 +5,8 @@ import { Document, ImageRun, Packer, Paragraph, Table, TableCell, TableRow, Text
 import { Zip, ZipDeflate, ZipPassThrough, unzipSync } from 'fflate'
 
 /*
- * The thread that writes a Word document into `workerData.file`. `wordDocument.ts` sends it the parts piece by piece, and
- * at last what belongs to the whole document. Node.js runs this file as it stands, so it is JavaScript.
+ * The thread that writes a Word document into `workerData.file`. `wordDocument.ts` sends it the parts piece by piece, and finally
+ * the settings of the whole document. Node.js runs this file without a build, so it is JavaScript.
  */
 
 /** @type {Record<import('./wordDocument').Part['make'], new (options: any) => unknown>} */

@@ -5,6 +5,6 @@ import { sql } from '../../store'
 export const shows = following(
   watching,
   ({ house }) => house.kind('video'),
-  // If an earlier day has two entries, the one that was made last counts.
+  // If an earlier day has two entries, the one that was made last is used.
   (call, videoId) => call.house.kind('videoLog').rows(call, sql`"videoId" = ${videoId}`, sql`"id"`),
 )

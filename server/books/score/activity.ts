@@ -41,8 +41,8 @@ export default ownedKind(pointsEvents, {
     appJoinList: (call) => joinedBy(call).reverse(),
     appByCode: findByCode,
 
-    // The chosen activity stays, even if its owner has removed the account's person. The home screen is then empty. Without a
-    // choice, an activity that the account has joined comes before one of its own with nobody in it.
+    // The chosen activity stays, even if its owner has removed the account's person. The home screen is then empty. If nothing
+    // was chosen, an activity with people comes first, and among these one of the account's own.
     appByCheck({ store, user }) {
       type Home = Pick<Activity, 'id' | 'userId'>
       const activities = sql`SELECT "id", "userId" FROM "pointsEvents" AS activity`
