@@ -34,6 +34,8 @@ export interface Field<T = unknown> {
   readonly ref?: string
   /** The record is a part of the one that the id refers to. */
   readonly belongs?: boolean
+  /** The record that the id refers to may have been deleted without a trace. */
+  readonly mayBeGone?: boolean
   /**
    * The text that a form shows for the value, if that isn't the value itself. Undefined if the form shows a picture instead.
    * `values` also has the fields that form one value with this one.
@@ -191,13 +193,15 @@ export function code<const C extends readonly number[]>(codes: C, label: string)
 export const flag = (label: string, words: readonly [off: string, on: string] = ['关', '开']) => worded(code([0, 1], label), words)
 
 /**
- * The id of another record, such as a category, which belongs to the account or is shared by all. 0 means none. If the other
- * record is deleted, this one stays.
+ * The id of another record that the user has chosen, such as a category. It belongs to the account or is shared by all. 0 means
+ * none. If the other record is deleted, this one stays and still shows its name. For a part of another record use `belongsTo`.
  */
 export const choice = (kind: string, label = '所选记录'): Field<number> => ({
   ...plain<number>('INTEGER', label, 0, (value) => readWhole(value, label) ?? 0),
   ref: kind,
 })
+/** For a `choice` whose record can be deleted without a trace. Whatever shows the field has to expect that. */
+export const mayBeGone = (field: Field<number>): Field<number> => ({ ...field, mayBeGone: true })
 /** The id of the record that this one is a part of, such as a payment's account. If that is deleted, so is this one. */
 export const belongsTo = (kind: string, label?: string): Field<number> => ({ ...choice(kind, label), belongs: true })
 

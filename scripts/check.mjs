@@ -27,12 +27,13 @@ const checks = [
 /** Runs the tests of rules that are affected by uncommitted changes. Returns whether one has failed. */
 async function rulesFail() {
   const { createVitest } = await import('vitest/node')
-  const vitest = await createVitest('test', { watch: false, changed: true, project: ['Asia/Shanghai', 'America/New_York'] })
+  const vitest = await createVitest('test', { watch: false, changed: true, project: ['Asia/Shanghai', 'America/New_York', 'server'] })
   await vitest.standalone()
-  const touched = await vitest.getRelevantTestSpecifications()
-  // A new screen isn't imported by any other file yet, so the test of all addresses always runs.
-  const addresses = vitest.getModuleSpecifications(resolve('app/pages.test.ts'))
-  await vitest.runTestSpecifications([...new Set([...touched, ...addresses])])
+  const touched = (await vitest.getRelevantTestSpecifications()).filter(({ project }) => project.name !== 'server')
+  // No other file imports a new screen or a new book yet. So the addresses are always tested, and a server is always opened, which
+  // checks all books.
+  const always = ['app/pages.test.ts', 'server/ownedKind.test.ts'].flatMap((file) => vitest.getModuleSpecifications(resolve(file)))
+  await vitest.runTestSpecifications([...new Set([...touched, ...always])])
   await vitest.close()
   return !!process.exitCode
 }

@@ -41,7 +41,7 @@ const kinds = allBooks.flatMap((book) => book.kinds ?? [])
 const byName = new Map(kinds.map((kind) => [kind.kind, kind]))
 /**
  * Finds mistakes that types can't see: a kind that its book doesn't list, an operation without a handler, an id of an unknown
- * kind, and two tiles with the same number.
+ * kind, a `choice` that should perhaps be `belongsTo`, and two tiles with the same number.
  */
 function checkBooks() {
   for (const operation of Object.values(operations))
@@ -50,8 +50,15 @@ function checkBooks() {
         `Nothing serves ${operationPath(operation)}: see the \`kinds\` of its book in server/books, and the \`handlers\` of the kind.`,
       )
   for (const { kind, fields } of kinds)
-    for (const [field, { ref }] of Object.entries(fields))
-      if (ref && !byName.has(ref)) throw new Error(`${kind}.${field} is the id of a record kind "${ref}", which doesn't exist.`)
+    for (const [field, { ref, belongs, mayBeGone }] of Object.entries(fields)) {
+      if (!ref) continue
+      const named = byName.get(ref)
+      if (!named) throw new Error(`${kind}.${field} is the id of a record kind "${ref}", which doesn't exist.`)
+      if (!belongs && !mayBeGone && !named.rules.hidden && !named.rules.shared)
+        throw new Error(
+          `${kind}.${field} is a \`choice\`, but nothing is left of a deleted ${ref}. Use belongsTo('${ref}') if the ${kind} is a part of it and has to be deleted, too. Otherwise use mayBeGone(choice('${ref}')), or let the ${ref} be \`hidden\`.`,
+        )
+    }
   const numbers = featureRows().map(({ id }) => id)
   const twice = numbers.find((id, i) => numbers.indexOf(id) !== i)
   if (twice) throw new Error(`Two tiles of model/tiles.ts have the number ${twice}.`)

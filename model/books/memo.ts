@@ -1,4 +1,4 @@
-import { type RecordOf, belongsTo, choice, longText, recordKind, revision, text } from '../fields'
+import { type RecordOf, belongsTo, choice, longText, mayBeGone, recordKind, revision, text } from '../fields'
 
 export const memoType = recordKind('memoType', {
   name: text(10, '分类名称'),
@@ -11,7 +11,7 @@ export const typeColour = (type?: { remark?: string }) => type?.remark || NO_TYP
 export const memo = recordKind('memo', {
   revision: revision(),
   title: text(100, '标题'),
-  typeId: choice('memoType', '分类'),
+  typeId: mayBeGone(choice('memoType', '分类')),
   /** The text that lists show and search. The server makes it from the content. */
   plain: longText(),
   // This is the last column, so that lists needn't read past it.

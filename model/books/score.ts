@@ -65,7 +65,7 @@ export const pointsGoods = recordKind('pointsGoods', {
 
 /** A mark for a task on a day, or the exchange of a prize. */
 export const pointsRecord = recordKind('pointsRecord', {
-  eventsId: required(choice('pointsEvents', '活动')),
+  eventsId: required(belongsTo('pointsEvents', '活动')),
   personId: required(belongsTo('pointsPerson', '人员')),
   pointsId: choice('points', '任务'),
   goodsId: choice('pointsGoods', '奖品'),

@@ -1,4 +1,4 @@
-import { type RecordOf, belongsTo, choice, day, flag, money, recordKind, text, wordless } from '../../fields'
+import { type RecordOf, belongsTo, choice, day, flag, mayBeGone, money, recordKind, text, wordless } from '../../fields'
 
 export const bill = recordKind(
   'bill',
@@ -8,13 +8,13 @@ export const bill = recordKind(
     /** 0 is an expense, 1 an income. */
     type: flag('收支类型', ['支出', '收入']),
     amount: money('金额'),
-    itemId: choice('billType', '分类'),
-    subItemId: choice('billType', '子分类'),
+    itemId: mayBeGone(choice('billType', '分类')),
+    subItemId: mayBeGone(choice('billType', '子分类')),
     time: day('日期'),
     remark: text(500, '备注'),
     images: wordless(text(300, '图片')),
     /** The money account that paid the bill. */
-    account: choice('bankAssets', '账户'),
+    account: mayBeGone(choice('bankAssets', '账户')),
   },
   { together: [['type', 'itemId', 'subItemId']] },
 )

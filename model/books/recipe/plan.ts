@@ -1,5 +1,5 @@
 import { sum } from '../../decimal'
-import { type RecordOf, choice, code, day, decimal, flag, recordKind, required, text } from '../../fields'
+import { type RecordOf, choice, code, day, decimal, flag, mayBeGone, recordKind, required, text } from '../../fields'
 import type { MealType } from '../eat/meals'
 import type { Recipe } from './recipe'
 
@@ -17,7 +17,7 @@ export const recipePlan = recordKind('recipePlan', {
   /**
    * The copy among the meals, and whether it was made for this dish. A meal that was there before isn't removed with the dish.
    */
-  mealId: choice('meals'),
+  mealId: mayBeGone(choice('meals')),
   isOwnMeal: flag('已记三餐'),
   /** The kilocalories of a dish that is done. They stay the same, even if the recipe changes. */
   heat: decimal(),

@@ -1,7 +1,7 @@
 import { type QueryType, minutesAfter, minutesBetween } from '../../day'
 import { round, sum } from '../../decimal'
 import { durationText } from '../../duration'
-import { type RecordOf, choice, day, decimal, flag, jsonText, moment, ranged, recordKind, required, text } from '../../fields'
+import { type RecordOf, choice, day, decimal, flag, jsonText, mayBeGone, moment, ranged, recordKind, required, text } from '../../fields'
 import { slashed } from '../../period'
 import { is, readJson } from '../../shape'
 import { type PlanItem, TARGETS } from './plans'
@@ -29,7 +29,7 @@ const values = is.object({
 })
 
 export const sportLog = recordKind('sportLog', {
-  planDetailId: choice('sportPlanDetail', '计划项目'),
+  planDetailId: mayBeGone(choice('sportPlanDetail', '计划项目')),
   sportId: required(choice('sportType', '运动类型')),
   startTime: required(moment('开始时间')),
   endTime: moment('结束时间'),
