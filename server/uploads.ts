@@ -94,7 +94,7 @@ export async function removeUnnamedPictures(house: House) {
     store.run(sql`UPDATE "upload" SET "unnamedOn" = 0 WHERE ${within(sql`"path"`, paths(true))}`)
     store.run(sql`UPDATE "upload" SET "unnamedOn" = ${today} WHERE ${within(sql`"path"`, paths(false))}`)
     store.run(sql`UPDATE "upload" SET "userId" = ${NOBODY} WHERE "unnamedOn" > 0 AND "unnamedOn" < ${today - TOKEN_DAYS}`)
-    // Unused pictures may take as much space as the ones in use. Beyond that, those that have been unused for longest are deleted.
+    // Unused pictures have a quota of their own, of the same size. Beyond that, those that have been unused for longest are deleted.
     store.run(sql`UPDATE "upload" SET "userId" = ${NOBODY} WHERE "path" IN (SELECT "path" FROM (
       SELECT "path", sum("size") OVER (PARTITION BY "userId" ORDER BY "unnamedOn" DESC, "rowid" DESC) AS "taken"
       FROM "upload" WHERE "unnamedOn" > 0 AND "userId" <> ${NOBODY}) WHERE "taken" > ${settings.uploadQuota})`)
