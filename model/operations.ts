@@ -73,7 +73,7 @@ type Usual<K extends string, I extends boolean> = Record<`list${Capitalize<K>}`,
 
 /**
  * `listSleep`, `detailSleep`, `updateSleep` and `deleteSleep`, which most kinds have. The last two arguments say how the list and
- * the deletion are sent.
+ * the deletion are sent. For a new kind, use `get` and `postId`.
  */
 function usual<K extends string, I extends boolean>(
   kind: K,

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import type { Book, BookLog } from './books/read'
 import { reading } from './books/read/pages'
-import { type Fact, firstFacts, follow, say } from './progress'
+import { type Fact, firstFacts, follow, withSetting } from './progress'
 
 const [BEGUN, WISH, READ, DROPPED] = [0, 1, 2, 3]
 type Step = { status?: number; place?: number } | { readTo: number }
@@ -22,7 +22,7 @@ test.each<[string, Step[], shown: [status: number, place: number]]>([
   for (const [i, step] of steps.entries()) {
     const at = `2026-03-14 ${10 + i}:00:00`
     if ('readTo' in step) logs.push({ startTime: at, endPage: step.readTo } as BookLog)
-    else book.facts = say(reading, book, logs, step, at)
+    else book.facts = withSetting(reading, book, logs, step, at)
   }
   const { status, place } = follow(reading, book, logs)
   expect([status, place]).toEqual(shown)

@@ -18,7 +18,8 @@ export type Fact = Shaped<typeof fact>
 /** The field that stores the facts. Only the server writes it. */
 export const facts = { ...json(is.list(fact, 10_000)), empty: '[]' } as Field<Fact[]>
 
-type Said = Omit<Fact, 'at'>
+/** What the user can set. */
+type Setting = Omit<Fact, 'at'>
 
 /** How a kind of record keeps its place and its state. */
 export interface Course<R, E> {
@@ -30,14 +31,14 @@ export interface Course<R, E> {
   countsFurthest?: boolean
   /** What an entry about reading or watching says. */
   entryOf(entry: E, record: R): { at: string; place?: number; isEnd: boolean }
-  saidBy(record: R): Said
+  settingOf(record: R): Setting
   /** Turns the result of the facts into the record's own fields. */
   standing(now: ReturnType<typeof follow>): Partial<R>
 }
 type Followed = { createTime: string; facts: readonly Fact[] }
 
 /** The facts of a new record. What it says has been true from the start, except that it is finished: that happens now. */
-export function firstFacts({ place, status, day }: Said, [begun, , ended]: readonly number[], at: string): Fact[] {
+export function firstFacts({ place, status, day }: Setting, [begun, , ended]: readonly number[], at: string): Fact[] {
   if (status === ended)
     return [
       { at: '', place },
@@ -46,63 +47,67 @@ export function firstFacts({ place, status, day }: Said, [begun, , ended]: reado
   return [{ at: '', place, day, ...(status !== begun && { status }) }]
 }
 
-const saysSomething = ({ at: _, ...said }: Fact) => Object.values(said).some((value) => value !== undefined)
+const hasValue = ({ at: _, ...setting }: Fact) => Object.values(setting).some((value) => value !== undefined)
 
 /**
  * The facts after the user has set something. Only the last setting of a day counts, and what follows from the other facts isn't
  * stored.
  */
-export function say<R extends Followed, E>(course: Course<R, E>, record: R, entries: readonly E[], said: Said, at: string): Fact[] {
-  const names = Object.keys(said) as (keyof Said)[]
+export function withSetting<R extends Followed, E>(
+  course: Course<R, E>,
+  record: R,
+  entries: readonly E[],
+  setting: Setting,
+  at: string,
+): Fact[] {
+  const names = Object.keys(setting) as (keyof Setting)[]
   const stand = (facts: readonly Fact[]) => follow(course, { ...record, facts }, entries)
-  const unsaid = Object.fromEntries(names.map((name) => [name, undefined]))
-  const others = record.facts
-    .map((fact) => (fact.at.slice(0, 10) === at.slice(0, 10) ? { ...fact, ...unsaid } : fact))
-    .filter(saysSomething)
+  const unset = Object.fromEntries(names.map((name) => [name, undefined]))
+  const others = record.facts.map((fact) => (fact.at.slice(0, 10) === at.slice(0, 10) ? { ...fact, ...unset } : fact)).filter(hasValue)
   // One save is one fact, so a book that is set to its last page and to "reading" at once isn't finished.
   const same = others.findLast((fact) => fact.at === at)
-  const having = (fact: Said) => [...others.filter((other) => other !== same), { ...same, ...fact, at }].filter(saysSomething)
+  const having = (fact: Setting) => [...others.filter((other) => other !== same), { ...same, ...fact, at }].filter(hasValue)
 
-  let fact = said
+  let fact = setting
   for (const name of names.toReversed()) {
     const less = { ...fact, [name]: undefined }
     const now = stand(having(less))
-    if (names.every((name) => now[name] === said[name])) fact = less
+    if (names.every((name) => now[name] === setting[name])) fact = less
   }
   const [ended, before, now] = [course.states[2], stand(record.facts), stand(having(fact))]
   // Setting the day of something finished also says that it was finished on that day.
   if (fact.day !== undefined && now.status === ended) fact = { ...fact, status: ended }
   // Without an earlier setting of the day, its entries may lead elsewhere.
-  if (said.place === undefined && before.status !== ended && now.status !== ended && now.place !== before.place)
+  if (setting.place === undefined && before.status !== ended && now.status !== ended && now.place !== before.place)
     fact = { ...fact, place: before.place }
   return having(fact)
 }
 
 /**
- * A time when the book or show was finished. If the user has set that, `day` is the day, and `isTold` says whether the entries
- * had led there.
+ * A time when the book or show was finished. If the user has set that, `day` is the day, and `isFromEntries` says whether the
+ * entries had led there.
  */
-type End = { at: string; place: number; day?: string; isTold?: boolean }
+type End = { at: string; place: number; day?: string; isFromEntries?: boolean }
 
 /** The result of a record's facts, and each time that it was finished on the way. */
 export function follow<R extends Followed, E>(course: Course<R, E>, record: R, entries: readonly E[]) {
   const [begun, wanted, ended] = course.states
   const last = course.lastOf?.(record) ?? 0
   const first = record.facts.find(({ at }) => !at)?.place ?? 0
-  const told = entries.map((entry) => course.entryOf(entry, record))
+  const steps = entries.map((entry) => course.entryOf(entry, record))
 
   let [place, status, day, since] = [0, begun, '', '']
   const ends: End[] = []
   /** The current end, if the user has set it. */
   let own: End | undefined
   /** Whether the current place comes from entries. */
-  let isTold = false
+  let isFromEntries = false
   /** A book that the user marks as finished is on its last page until more is read. */
   let isThrough = false
   /** The day of the previous entry, unless the user has set something since then. */
   let entered = ''
 
-  function enter(entry: (typeof told)[number]) {
+  function applyEntry(entry: (typeof steps)[number]) {
     const enteredOn = entry.at.slice(0, 10)
     // An entry for a day before the record was created never goes back to before the place that the record started with.
     const least = entry.at < record.createTime ? first : 0
@@ -112,12 +117,12 @@ export function follow<R extends Followed, E>(course: Course<R, E>, record: R, e
     if (entry.isEnd) ends.push({ at: entry.at, place })
     if (entry.isEnd) status = ended
     else if (status === wanted) status = begun
-    isTold = true
+    isFromEntries = true
     isThrough = false
     entered = enteredOn
   }
 
-  function hear(fact: Fact, at: string) {
+  function applyFact(fact: Fact, at: string) {
     const before = status
     place = fact.place ?? place
     day = fact.day ?? day
@@ -128,26 +133,26 @@ export function follow<R extends Followed, E>(course: Course<R, E>, record: R, e
       const isNew = before !== ended
       const isDated = fact.status === ended && fact.day !== undefined
       if (isNew || isDated) {
-        if (!own) ends.push((own = { at, place, isTold }))
+        if (!own) ends.push((own = { at, place, isFromEntries }))
         own.day = day.slice(0, 10)
       }
       isThrough = fact.place === undefined && (isNew || isThrough)
     } else {
       // Marking it as wanted or given up also undoes the end, unless it was started again since.
       const end = status !== begun && own
-      if (end && !told.some((entry) => entry.at > end.at && entry.at <= at)) ends.pop()
-      if (before === ended) isTold = false
+      if (end && !steps.some((entry) => entry.at > end.at && entry.at <= at)) ends.pop()
+      if (before === ended) isFromEntries = false
       isThrough = false
     }
     entered = ''
   }
 
   // If both have the same time, what the user has set comes last.
-  const steps = [...told, ...record.facts].sort((a, b) => a.at.localeCompare(b.at))
-  for (const step of steps) {
+  const all = [...steps, ...record.facts].sort((a, b) => a.at.localeCompare(b.at))
+  for (const step of all) {
     const [at, before] = [step.at || record.createTime, status]
-    if ('isEnd' in step) enter(step)
-    else hear(step, at)
+    if ('isEnd' in step) applyEntry(step)
+    else applyFact(step, at)
     if (status !== ended) own = undefined
     else if (before !== ended) since = at
   }

@@ -41,14 +41,14 @@ function file(path?: string): Buffer {
     return fail(`${resolve(path)} can't be read: ${(error as NodeJS.ErrnoException).code}.`)
   }
 }
-const say = (line: string) => console.log(printable(line))
+const print = (line: string) => console.log(printable(line))
 const text = (path?: string) => file(path).toString()
 const changed = (changes: number, what: string) => console.log(changes ? `${what}: done.` : fail(`${what}: there is none.`))
 
 const commands: Record<string, (...args: (string | undefined)[]) => void> = {
   notices() {
     for (const row of store.all(sql`SELECT "id", "createTime", "title" FROM "serviceNotice" WHERE "hidden" = 0 ORDER BY "id" DESC`))
-      say(`${row.id}  ${row.createTime}  ${row.title}`)
+      print(`${row.id}  ${row.createTime}  ${row.title}`)
   },
   notice(title, path) {
     const info = text(path)
@@ -65,7 +65,7 @@ const commands: Record<string, (...args: (string | undefined)[]) => void> = {
       sql`SELECT s.*, u."name" FROM "userSuggest" s LEFT JOIN "serviceUser" u ON u."id" = s."userId" WHERE s."status" < ${which === 'all' ? 10 : 2} ORDER BY s."id"`,
     )
     for (const { id, createTime, status, name: from, issue, contact, images, reply } of reports)
-      say(
+      print(
         [`#${id}  ${createTime}  status ${status}  ${from}${contact ? ` (${contact})` : ''}`, issue, images, reply && `→ ${reply}`, '']
           .filter((line) => line !== null)
           .join('\n'),

@@ -28,10 +28,10 @@ await orExit(async () => {
   removeTemporaryFiles(settings)
   removeUnnamedPicturesDaily(house)
   // `npm run dev` serves the app at another address, and prints that one.
-  if (!process.env.DEMO) tellAddresses(app.server.address() as AddressInfo, settings.tlsCert ? 'https' : 'http')
+  if (!process.env.DEMO) printAddresses(app.server.address() as AddressInfo, settings.tlsCert ? 'https' : 'http')
 })
 
-function tellAddresses({ address, port }: AddressInfo, protocol: string) {
+function printAddresses({ address, port }: AddressInfo, protocol: string) {
   console.log(`Tessaly: ${protocol}://localhost:${port}`)
   if (!['0.0.0.0', '::'].includes(address)) return
   const own = Object.values(networkInterfaces()).flat()

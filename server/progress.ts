@@ -1,4 +1,4 @@
-import { type Course, type Fact, firstFacts, follow, say } from '../model/progress'
+import { type Course, type Fact, firstFacts, follow, withSetting } from '../model/progress'
 import { type Call, readId } from './call'
 import type { Kind } from './ownedKind'
 import { type Store, name, sql } from './store'
@@ -28,15 +28,15 @@ export function following<R extends Followed, E>(
       const { facts: _, ...values } = call.input
       const records = kindOf(call)
       const known = readId(values.id)
-      const before = known && course.saidBy(records.own(call, known))
+      const before = known && course.settingOf(records.own(call, known))
       const record = records.own(call, records.save(call, values))
-      const said = course.saidBy(record)
+      const setting = course.settingOf(record)
       const entries = entriesOf(call, record.id)
-      if (!before) return put(call, { ...record, facts: firstFacts(said, course.states, call.moment) }, entries)
-      const changed = Object.fromEntries(Object.entries(said).filter(([name, value]) => value !== before[name as keyof typeof before]))
+      if (!before) return put(call, { ...record, facts: firstFacts(setting, course.states, call.moment) }, entries)
+      const changed = Object.fromEntries(Object.entries(setting).filter(([name, value]) => value !== before[name as keyof typeof before]))
       // What the user sets comes last, even if an entry has a later date.
       const at = latest([call.moment, ...entries.map((entry) => course.entryOf(entry, record).at)])
-      return put(call, { ...record, facts: say(course, record, entries, changed, at) }, entries)
+      return put(call, { ...record, facts: withSetting(course, record, entries, changed, at) }, entries)
     },
   }
 }
@@ -70,7 +70,7 @@ export const fillFacts =
       const steps = entries
         .map((entry) => ({ ...course.entryOf(entry, row), from: entry.startPage ?? entry.episode ?? 0 }))
         .sort((a, b) => a.at.localeCompare(b.at) || a.from - b.from)
-      const { day, ...said } = course.saidBy(row)
+      const { day, ...setting } = course.settingOf(row)
       const last = latest([row.updateTime, ...steps.map(({ at }) => at)])
       const leadTo = (facts: Fact[]) => follow(course, { ...row, facts }, entries)
 
@@ -78,10 +78,10 @@ export const fillFacts =
       let facts: Fact[]
       if (marks) facts = factsOfMarks(marks, ended)
       else if (steps[0]) facts = [{ at: '', place: Math.max(0, steps[0].from - 1) }]
-      else facts = firstFacts({ ...said, day }, course.states, row.finishTime || row.createTime)
+      else facts = firstFacts({ ...setting, day }, course.states, row.finishTime || row.createTime)
 
       if (row.finishTime && leadTo(facts).since !== row.finishTime) facts.push({ at: row.finishTime, status: ended })
-      facts = say(course, { ...row, facts }, entries, said, last)
+      facts = withSetting(course, { ...row, facts }, entries, setting, last)
       if (day !== undefined && leadTo(facts).day !== day) facts.push({ at: last, day })
       store.run(sql`UPDATE ${name(kind)} SET "facts" = ${JSON.stringify(facts)} WHERE "id" = ${row.id}`)
     }

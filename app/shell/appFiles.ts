@@ -10,14 +10,14 @@ const missing = new Set<HTMLLinkElement>()
 export function watchFiles() {
   addEventListener('vite:preloadError', ({ payload }) => unavailable.add(payload))
   addEventListener('error', ({ target }) => target instanceof HTMLLinkElement && target.rel === 'stylesheet' && missing.add(target), true)
-  addEventListener('unhandledrejection', (event) => tellIfUnavailable(event.reason) && event.preventDefault())
+  addEventListener('unhandledrejection', (event) => reportIfUnavailable(event.reason) && event.preventDefault())
 }
 /** Most taps are handled by components, and their errors never reach the window. */
 export function watchFilesOf(app: App) {
-  app.config.errorHandler = (error) => tellIfUnavailable(error) || console.error(error)
+  app.config.errorHandler = (error) => reportIfUnavailable(error) || console.error(error)
 }
 
-function tellIfUnavailable(error: unknown): boolean {
+function reportIfUnavailable(error: unknown): boolean {
   if (!(error instanceof Object && unavailable.has(error))) return false
   toast('网络请求失败')
   void isOutdated().then((outdated) => outdated && location.reload())

@@ -53,7 +53,7 @@ export function isWorthKeeping<T extends object>(selfSaving: SelfSaving<T>, edit
 export type Outcome = 'nothing' | 'saved' | { failed: string; mayPass?: boolean }
 
 /** Tells the user, on the screen below, that a closed text wasn't saved. */
-export function tellUnsent({ unsent }: { unsent: string }, outcome: Outcome, key: DraftKey) {
+export function reportUnsent({ unsent }: { unsent: string }, outcome: Outcome, key: DraftKey) {
   if (typeof outcome !== 'object') return
   if (!drafts.isSafe(key)) toast('手机空间已满，刚才写的还没有保存，请先不要关闭应用', { ms: 5000 })
   else toast(outcome.mayPass ? unsent : `${outcome.failed}，草稿已保留`, { ms: 3000 })

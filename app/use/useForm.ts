@@ -9,8 +9,8 @@ import { type Envelope, isDone } from '@/utils/requset'
 import { clashWords } from './clashWords'
 import { Edit, type EditState, type Known } from './formEdit'
 import { type Moved, copyOf } from './merge'
-import { type Outcome, type SelfSaving, inTurn, isWorthKeeping, placeOf, saveText, sendFinished, tellUnsent } from './selfSaving'
-import { tellUnsaved } from './unsaved'
+import { type Outcome, type SelfSaving, inTurn, isWorthKeeping, placeOf, saveText, sendFinished, reportUnsent } from './selfSaving'
+import { registerUnsaved } from './unsaved'
 import { useDraft } from './useDraft'
 import { useScreen } from './useScreen'
 
@@ -69,7 +69,7 @@ export function useForm<F extends object, R extends Known = Known>(
   let settled: Promise<unknown> = Promise.resolve()
   let isSending = false
   const isUnsaved = () => (selfSaving ? isWorthKeeping(selfSaving, edit) : edit.isChanged)
-  tellUnsaved(form, isUnsaved)
+  registerUnsaved(form, isUnsaved)
   const placeNow = () => {
     const id = edit.record.value?.id || awaited
     return selfSaving ? placeOf(selfSaving, name || (id ?? 0)) : `${kind.kind} ${id || place} ${name}`
@@ -97,7 +97,7 @@ export function useForm<F extends object, R extends Known = Known>(
     const lack = selfSaving.lacks?.(form)
     const outcome = await sendFinished(selfSaving, draft.key)
     if (lack) toast(`${lack}，没有保存${typeof outcome === 'object' ? '，再次打开可继续填写' : ''}`)
-    else tellUnsent(selfSaving, outcome, draft.key)
+    else reportUnsent(selfSaving, outcome, draft.key)
   }
   /** For a form that saves itself: sends what was typed, after any save that is still running. If two texts clash, both are kept. */
   const sendText = () => saveText(selfSaving!, draft.key, edit).finally(draft.keep)

@@ -1,7 +1,7 @@
 import { watch } from 'vue'
 import { copyOf } from './merge'
 import { useDraft } from './useDraft'
-import { tellUnsaved } from './unsaved'
+import { registerUnsaved } from './unsaved'
 import { useScreen } from './useScreen'
 
 /** For a form that doesn't edit a record. What was typed survives a reload, and is deleted with the screen. Never use it for secrets. */
@@ -9,7 +9,7 @@ export function useKept<F extends object>(form: F, name = ''): F {
   const { place, onSaved } = useScreen()
   let start = JSON.stringify(form)
   const isUnsaved = () => JSON.stringify(form) !== start
-  tellUnsaved(form, isUnsaved)
+  registerUnsaved(form, isUnsaved)
   const draft = useDraft({
     place: () => `${place} ${name}`,
     isUnsaved,

@@ -28,7 +28,7 @@ interface Save<T> {
  * typed, and the user is told.
  */
 export function useSave() {
-  const { onShow, isSaving, tellSaved, goBack } = useScreen()
+  const { onShow, isSaving, markSaved, goBack } = useScreen()
   const busy = ref(false)
   onShow(() => (busy.value = false))
 
@@ -50,7 +50,7 @@ export function useSave() {
     if (isLast) isSaving.value = false
     if (saved) {
       if (isLast) {
-        tellSaved()
+        markSaved()
         refreshBelow()
       }
       if (done) toastDone(done)

@@ -52,7 +52,7 @@ export function useScreen() {
     isSaving: screen.isSaving,
     /** Runs when the screen's form has been saved and the screen is about to close. */
     onSaved: (hook: () => void) => void screen.saves.add(hook),
-    tellSaved: () => screen.saves.forEach((hook) => hook()),
+    markSaved: () => screen.saves.forEach((hook) => hook()),
     /** Calls a listener of the screen that opened this one. */
     tellOpener: (event: string, data?: unknown) => (screen.listeners[event] as ((data: unknown) => void) | undefined)?.(data),
     isOnTop: () => screen.visible,

@@ -13,10 +13,10 @@ export const paper = computed({
     storage.setSync('memo_editor_background', colour)
   },
 })
-export const inkOn = (ground: string, darkInk = '#3C4A3E') => (isDark(ground) ? '#F4F6F5' : darkInk)
+export const inkOnPaper = (ground: string, darkInk = '#3C4A3E') => (isDark(ground) ? '#F4F6F5' : darkInk)
 
 /** The background and text colours for a whole screen, including its bar. */
 export function lookOf(ground: string, darkInk?: string) {
-  const ink = standingOut(inkOn(ground, darkInk), ground, 5.8)
+  const ink = standingOut(inkOnPaper(ground, darkInk), ground, 5.8)
   return { background: ground, color: ink, '--on-page': ink, '--on-page-2': standingOut(mixed(ink, ground, 0.18), ground, 4.6) }
 }

@@ -108,7 +108,7 @@ const momentOf = ({ time, createTime }: VideoLog) => (createTime.startsWith(time
 export const watching: Course<Video, VideoLog> = {
   states: [WATCHING, WANTED, WATCHED],
   entryOf: (log, { type }) => ({ at: momentOf(log), place: type === FILM ? undefined : (log.episode ?? 0), isEnd: !!log.isEnd }),
-  saidBy: ({ status, currentEpisode, watchDate }) => ({ status, place: currentEpisode ?? 0, day: watchDate }),
+  settingOf: ({ status, currentEpisode, watchDate }) => ({ status, place: currentEpisode ?? 0, day: watchDate }),
   standing: ({ status, place, day }) => ({ status: status as Video['status'], currentEpisode: place || null, watchDate: day }),
 }
 
@@ -143,7 +143,8 @@ export function unwritten(show: Video, logs: readonly VideoLog[]): VideoLog[] {
   const isFilm = show.type === FILM
   /** The minutes by day. */
   const seen = new Map<string, number>()
-  for (const { day = '', isTold } of follow(watching, show, logs).ends) seen.set(day, isTold && !isFilm ? 0 : getEstimatedDuration(show))
+  for (const { day = '', isFromEntries } of follow(watching, show, logs).ends)
+    seen.set(day, isFromEntries && !isFilm ? 0 : getEstimatedDuration(show))
   if (show.status === WATCHED && !seen.has(show.watchDate)) seen.set(show.watchDate, 0)
   for (const { time } of logs) seen.delete(time)
   seen.delete('')

@@ -16,7 +16,7 @@ export function useGrowth() {
   const page = useRecords()
   const birth = useBirthDate()
   const form = useKept(reactive({ date: useChosenDay(), height: '', weight: '', headCircumference: '' }))
-  const { tellSaved } = useScreen()
+  const { markSaved } = useScreen()
   const busy = ref(false)
 
   async function addGrowthData(done: string) {
@@ -34,7 +34,7 @@ export function useGrowth() {
     setTimeout(() => (busy.value = false), isKept ? 500 : 0)
     if (!isKept) return
     for (const measure of GROWTH_MEASURES) form[measure] = ''
-    tellSaved()
+    markSaved()
     toastDone(done)
   }
 

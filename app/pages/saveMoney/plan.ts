@@ -1,7 +1,7 @@
 import { PLAN_COLOUR, type SavePlan, type SavePlanPeriod } from '@model/books/saveMoney'
 import { shortMoney } from '@model/money'
 
-export const yuan = (amount: number | null | undefined) => `¥${shortMoney(amount)}`
+export const planAmount = (amount: number | null | undefined) => `¥${shortMoney(amount)}`
 export const colourOf = ({ color }: Pick<SavePlan, 'color'>) => color || PLAN_COLOUR
 export const DELETE_QUESTION = { title: '确认删除', text: '删除后无法恢复，是否继续？', confirm: '删除' }
 

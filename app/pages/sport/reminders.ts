@@ -107,7 +107,7 @@ export function useReminders() {
   }
 
   /** Updates the account if the reminder rings through the feed, or has done so until now. */
-  async function tellAccount(reminder: Reminder, events: Partial<CalendarEvent>[]) {
+  async function saveToAccount(reminder: Reminder, events: Partial<CalendarEvent>[]) {
     if (!owner || (!events.length && !isIn(inFeed.value, reminder))) return outcome(true)
     const fields: ReminderFields = { calendarEvents: { kind: kind.kind, id: remindedOf(reminder).id, events } }
     const reply = await $api.updateCalendarEvent({ ...fields, id: undefined })
@@ -123,7 +123,7 @@ export function useReminders() {
       isRefused = fields.eventIds === '' && isCalendarReminderEnabled()
       // If reminders are switched off here, it still rings on other devices.
       const events = isCalendarReminderEnabled() || isIn(inFeed.value, next) ? (fields.calendarEvents?.events ?? []) : []
-      const reply = isRefused ? outcome(false) : await tellAccount(next, events)
+      const reply = isRefused ? outcome(false) : await saveToAccount(next, events)
       if (!isDone(reply)) return reply
       if (owner && events.length) return outcome(await drop([next]))
       const here = { ...next, eventIds: fields.eventIds ?? '', ...(owner && !isOnPhone && { owner }) }
@@ -140,7 +140,7 @@ export function useReminders() {
   function remove(gone: Reminder) {
     const reminded = remindedOf(gone)
     return removeWithReminders(reminded, async () => {
-      const reply = await tellAccount(gone, [])
+      const reply = await saveToAccount(gone, [])
       return isDone(reply) ? outcome(await drop([gone])) : reply
     })
   }

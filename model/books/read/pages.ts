@@ -10,7 +10,7 @@ export const reading: Course<Book, BookLog> = {
   lastOf: ({ totalPage }) => totalPage,
   countsFurthest: true,
   entryOf: (log, book) => ({ at: log.startTime, place: log.endPage, isEnd: endsBook(log, book) }),
-  saidBy: ({ status, currentPage }) => ({ status, place: currentPage ?? 0 }),
+  settingOf: ({ status, currentPage }) => ({ status, place: currentPage ?? 0 }),
   standing: ({ status, place, since }) => ({ status: status as Book['status'], currentPage: place, finishTime: since }),
 }
 

@@ -1,7 +1,7 @@
 import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
 import type { OperationName } from '../../../model/operations'
 import { name, sql } from '../../store'
-import { tellPayments } from './migrations'
+import { fillPayments } from './migrations'
 import { type TestHouse, openTestHouse } from '../../testHouse'
 
 let t: TestHouse
@@ -208,7 +208,7 @@ test('what earlier versions wrote becomes payments once, and each end stays', as
     await older({ amount: 68, paymentCycle: 3, endDate: '2026-03-31' }, own, 0, [{ start: '2026-01-02', price: 68 }]),
     await older({ amount: 0 }, own, 0, []),
   ]
-  tellPayments(store)
+  fillPayments(store)
   const seen = async () => {
     const rows: { id: number; endDate: string; totalAmount: number }[] = await ok('listMemberAccount')
     return ids.map((id) => rows.find((row) => row.id === id)!).map(({ endDate, totalAmount }) => `${endDate.slice(5)} ${totalAmount}`)

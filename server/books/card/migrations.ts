@@ -12,7 +12,7 @@ type Payment = Row & { startDate: string; endDate: string }
 
 const readAll = <R = Row>(store: Store, kind: string) => store.all<R>(sql`SELECT * FROM ${name(kind)} ORDER BY "id"`)
 
-function tellEnds(store: Store, kind: string, parents: readonly Row[], records: Map<unknown, Row[]>) {
+function fillEnds(store: Store, kind: string, parents: readonly Row[], records: Map<unknown, Row[]>) {
   for (const { id, endDate, ownEndDate } of parents) {
     const own = records.get(id) ?? []
     const first = own.findIndex(({ movesEnd }) => movesEnd)
@@ -21,8 +21,8 @@ function tellEnds(store: Store, kind: string, parents: readonly Row[], records: 
   }
 }
 
-export function tellCardEnds(store: Store) {
-  tellEnds(
+export function fillCardEnds(store: Store) {
+  fillEnds(
     store,
     'memberCard',
     readAll(store, 'memberCard'),
@@ -35,10 +35,10 @@ const isSame = (first: Payment, other: Payment) =>
   first.price === other.price && Math.abs(daysBetween(first.startDate, other.startDate)) < 7
 
 /** Keeps the payments that were included in the totals. Adds the purchase if it was included without having a record. */
-export function tellPayments(store: Store) {
+export function fillPayments(store: Store) {
   const accounts = readAll(store, 'memberAccount')
   const records = groupBy(readAll<Payment>(store, 'memberAccountLog'), ({ accountId }) => accountId)
-  tellEnds(store, 'memberAccount', accounts, records)
+  fillEnds(store, 'memberAccount', accounts, records)
   for (const { id, userId, createTime, startDate, endDate, ownEndDate, amount, paymentCycle, firstKept } of accounts) {
     const own = records.get(id) ?? []
     const first = own.find(({ isFirst }) => isFirst)

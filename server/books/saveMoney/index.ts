@@ -6,7 +6,7 @@ import saveMoney from './saveMoney'
 import savePlan from './savePlan'
 
 /** Deposits for a period get the length of that period, if the plan still has it. */
-function tellDays(store: Store) {
+function fillDays(store: Store) {
   for (const plan of store.all<Terms & { id: number; userId: number }>(sql`SELECT * FROM "savePlan"`)) {
     const starts = periodStarts(plan)
     if (!starts.length) continue
@@ -20,7 +20,7 @@ function tellDays(store: Store) {
 
 export default {
   kinds: [savePlan, saveMoney],
-  migrations: { 'saveMoney.days': tellDays },
+  migrations: { 'saveMoney.days': fillDays },
   demo,
   manual: `<p>为想做的事存一笔钱：按天、按周、按月，或者想存就存。</p>
 <ol><li>点右下角的加号，选择周期和方式。定额和递增的计划会自动算出目标金额。</li><li>点计划卡片进入详情，点一格即可打卡，再点一次取消。</li><li>自由金额的计划点一格后填写金额；自由存点「添加记录」，还可以记下年化利率。</li><li>长按计划卡片可以编辑、归档或删除。</li></ol>
