@@ -56,9 +56,8 @@ export function useHabitDays() {
       setLogs(log.viewItemId, log.time, (logs) => logs.filter(({ id }) => id !== log.id))
       habitWidget.reload()
     },
-    removed(id: number) {
+    removed() {
       forgetOthers()
-      days.set(day.value, days.get(day.value)?.filter((habit) => habit.id !== id) ?? [])
       void page.reload()
     },
   }

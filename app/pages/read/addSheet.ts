@@ -1,6 +1,6 @@
 import { actionSheet, modal } from '@/shell/dialogs'
 import { hideLoading, showLoading, toast } from '@/shell/notice'
-import { router } from '@/shell/router'
+import { router, topScreen } from '@/shell/router'
 import { scanCode } from '@/shell/scan'
 import { $api } from '@/utils/api'
 import { isDone } from '@/utils/requset'
@@ -9,9 +9,11 @@ import { editBook } from './books'
 async function scanBook() {
   const isbn = await scanCode({ bars: true })
   if (!isbn) return
+  const asking = topScreen.value
   showLoading('正在查询书籍...', true)
   const reply = await $api.getBookByISBN({ isbn })
   hideLoading()
+  if (topScreen.value !== asking) return
   if (!isDone(reply)) toast('网络查询失败')
   else if (reply.data) await router.open('/pages/read/bookOnlineDetail', { bookInfo: reply.data })
   else if (await modal({ title: '未找到书籍', text: `未能在数据库中找到 ISBN: ${isbn} 的信息，是否手动录入？` })) await editBook({ isbn })

@@ -11,7 +11,7 @@ import { usePlan } from './usePlan'
 
 /** The pictures of the trip, which are saved with "完成", and those of its days, which are stored in an entry at once. */
 export function usePictures() {
-  const { id, note, trip, pictures, write, writeOnce } = usePlan()
+  const { id, note, trip, pictures, write } = usePlan()
 
   /** Pictures that were uploaded are used even if others have failed. */
   async function choose(present: string[], keep: (paths: string[]) => unknown) {
@@ -49,7 +49,7 @@ export function usePictures() {
       )
     // A new picture is kept here until the user taps "完成".
     if (note.pictures.includes(path)) note.pictures = without(path, note.pictures)
-    else await writeOnce(send, '删除失败', '删除成功')
+    else await write(send, '删除失败', '删除成功')
   }
 
   const addToDay = ({ date, images, all }: TripDay) =>
@@ -70,7 +70,7 @@ export function usePictures() {
       const reply = await store(entry, (paths) => (left = without(path, paths)))
       return isDone(reply) && entry.type === HOLDER && !left.length ? $api.deleteTravelDetail({ id: entry.id }) : reply
     }
-    await writeOnce(send, '图片保存失败')
+    await write(send, '图片保存失败')
   }
 
   return { addToTrip, removeFromTrip, addToDay, removeFromDay }

@@ -20,11 +20,13 @@ async function athlete() {
   return { send, call, sportId, planId }
 }
 
-test('every template can be imported, in the order sent and behind the own types; an unknown one imports nothing', async () => {
+test('every template can be imported once, in the order sent and behind the own types; an unknown one imports nothing', async () => {
   const { send, call } = await athlete()
   const templates = (await call('listSportTypeTemplate')).reverse()
   expect((await send('importSportTypeTemplate', [{ id: 1 }, { id: 999 }])).msg).toBe('模板不存在')
   await call('importSportTypeTemplate', templates)
+  // A phone that is out of date still offers them.
+  await call('importSportTypeTemplate', templates.slice(0, 2))
   const copies = templates.map(({ id: _, ...template }: { id: number }, i: number) => ({ ...template, seq: 8 + i }))
   expect(await call('listSportType')).toMatchObject([{ name: '夜跑' }, ...copies])
 })

@@ -13,11 +13,13 @@ const kind = ownedKind(sportType, {
     appTemplateList: () => templates,
     appImportTemplate(call, kind) {
       const ids = new Set(importedRows(call).map(({ id }) => readId(id)))
-      let seq = kind.rows(call).at(-1)?.seq ?? 0
+      const own = kind.rows(call)
+      let seq = own.at(-1)?.seq ?? 0
       for (const id of ids) {
         const template = templates.find((template) => template.id === id)
         if (!template) throw new Refusal('模板不存在')
-        kind.insert(call, { ...template, seq: ++seq })
+        // Another phone may have imported it meanwhile.
+        if (!own.some(({ name }) => name.trim() === template.name)) kind.insert(call, { ...template, seq: ++seq })
       }
     },
   },
