@@ -2,7 +2,7 @@ import { readdirSync } from 'node:fs'
 import { expect, test } from 'vitest'
 import { routes } from './pages'
 
-test('every address has its screen, and every screen its address', () => {
+test('every address has a screen, and every screen has an address', () => {
   const files = ['pages', 'my-components'].flatMap((top) =>
     readdirSync(`app/${top}`, { recursive: true, encoding: 'utf8' }).map((file) => `/${top}/${file}`),
   )

@@ -11,7 +11,7 @@ test.each([
   ['a@b.cn,c@d.cn', true, false],
   ['a@b.cn\nbcc: c@d.cn', true, false],
   [`a@${'b'.repeat(260)}.cn`, true, false],
-])('%j looks like a mail address: %s, is exactly one: %s', (mail, looks, is) => {
+])('%j looks like a mail address: %s, and is exactly one: %s', (mail, looks, is) => {
   expect(looksLikeMail(mail)).toBe(looks)
   expect(isOneMailAddress(mail)).toBe(is)
 })

@@ -1,12 +1,12 @@
 import { expect, test } from 'vitest'
 import { adjustColor, colourNames, contrast, darkenColor, groundOf, inkOn, isDark, lightInk, lightenColor, standingOut } from './colour'
 
-test('text is light on dark paper only', () => {
+test('text is only light on a dark background', () => {
   const papers = ['#FFFFFF', '#F3F5F4', '#EEF5EE', '#FFF8E7', '#FAF0F2', '#EEF4FA', '#2C302E', 'red', '']
   expect(papers.filter(isDark)).toEqual(['#2C302E'])
 })
 
-test('whatever colour a record has, white can be read on it, and its marks show on every card', () => {
+test('for every record colour, white text can be read on it, and its marks can be seen on every card', () => {
   expect([contrast('#FFFFFF', '#000000').toFixed(1), contrast('#777777', '#FFFFFF').toFixed(2)]).toEqual(['21.0', '4.48'])
   const steps = [0, 51, 102, 153, 204, 255].map((step) => step.toString(16).padStart(2, '0'))
   const colours = steps.flatMap((red) => steps.flatMap((green) => steps.map((blue) => `#${red}${green}${blue}`)))
@@ -22,7 +22,7 @@ test('whatever colour a record has, white can be read on it, and its marks show 
   expect(groundOf('#1F6FB2')).toBe('#1F6FB2')
 })
 
-test('a colour that is darkened keeps its hue, however pale it was, and only yellow turns to amber', () => {
+test('a darkened colour keeps its hue, however pale it was, and only yellow becomes amber', () => {
   const pale = ['#F8BCB1', '#FBD37B', '#F4E764', '#98D9A8', '#C2E5EB', '#7AB7EE', '#C9A8E2', '#EFEFEF']
   expect(pale.flatMap((colour) => colourNames([groundOf(colour)]))).toEqual(['红', '深橙', '深橙', '深绿', '深青', '蓝', '紫', '灰'])
 })
@@ -34,7 +34,7 @@ test.each([
   ['none', 'none'],
 ])('%s, 15 lighter: %s', (colour, lighter) => expect(adjustColor(colour, 15)).toBe(lighter))
 
-test('every text colour can be read on the dark paper, and keeps its order of strength', () => {
+test('every text colour can be read on a dark background, and stronger ones stay stronger', () => {
   const inks = ['#000000', '#333333', '#666666', '#888888'].map(lightInk)
   expect(inks).toEqual(['#f0f0f0', '#d6d6d6', '#bdbdbd', '#acacac'])
   expect(['#fd3136', '#5677fc'].map(lightInk)).toEqual(['#fd4b50', '#5677fc'])

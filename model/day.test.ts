@@ -18,7 +18,7 @@ import {
   weekday,
 } from './day'
 
-test('days are counted without regard to clocks, leap days and month ends included', () => {
+test('days are counted correctly across clock changes, leap days and the ends of months', () => {
   expect(addDays('2024-02-28', 2)).toBe('2024-03-01')
   expect(addDays('2026-03-08', 1)).toBe('2026-03-09') // New York has a day of 23 hours here.
   expect(daysBetween('2026-10-31', '2026-11-02')).toBe(2)
@@ -36,7 +36,7 @@ test.each([
   expect([minutesBetween(from, to), minutesBetween(to, from)]).toEqual([minutes, -minutes])
 })
 
-test('months step over years and clamp to their last day', () => {
+test('months continue in other years, and end on their last day', () => {
   expect(addMonths('2026-01', -1)).toBe('2025-12')
   expect(addMonths('2025-11', 14)).toBe('2027-01')
   expect(addMonthsToDay('2026-01-31', 1)).toBe('2026-02-28')
@@ -51,17 +51,17 @@ test('weeks begin on Monday', () => {
   expect(periodOf(2, '2026-02-14')).toEqual({ from: '2026-02-01', to: '2026-02-28' })
 })
 
-describe('texts that are no day or moment', () => {
-  test.each(['2026-02-30', '2026-2-3', '20260203', '', '2026-02-03 '])('%j is no day', (text) => expect(isDay(text)).toBe(false))
-  test.each(['2026-02-03 24:00', '2026-02-03', '2026-02-03T08:00'])('%j is no moment', (text) => expect(isMoment(text)).toBe(false))
-  test('a loose text is read as local time', () => {
+describe('invalid days and moments', () => {
+  test.each(['2026-02-30', '2026-2-3', '20260203', '', '2026-02-03 '])("%j isn't a day", (text) => expect(isDay(text)).toBe(false))
+  test.each(['2026-02-03 24:00', '2026-02-03', '2026-02-03T08:00'])("%j isn't a moment", (text) => expect(isMoment(text)).toBe(false))
+  test('an incomplete text is read as local time', () => {
     expect(readMoment('2026-2-3 9:05').getHours()).toBe(9)
     expect(readMoment('2026-02-03 ').getDate()).toBe(3)
     expect(readMoment('2026-02-30').getTime()).toBeNaN()
   })
 })
 
-test('early years are counted as they are written', () => {
+test('early years are calculated correctly', () => {
   expect([addDays('0001-12-31', 1), addDays('1970-01-01', -1), addDays('0099-12-31', 1)]).toEqual([
     '0002-01-01',
     '1969-12-31',

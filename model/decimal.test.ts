@@ -10,9 +10,9 @@ test.each([
   [1e-7, 2, 0],
   [NaN, 1, 0],
   [Infinity, 1, 0],
-])('%d to %d decimals is %d', (value, decimals, rounded) => expect(round(value, decimals)).toBe(rounded))
+])('%d rounded to %d decimals is %d', (value, decimals, rounded) => expect(round(value, decimals)).toBe(rounded))
 
-test('sums and means have no tails', () => {
+test('sums and averages have no rounding errors', () => {
   expect(sum(Array.from({ length: 10 }, () => 0.1))).toBe(1)
   expect(sum([0.3, -0.1, null, -0.2])).toBe(0)
   expect(sum([1000.1, 1e-7, 0.1 + 0.2])).toBe(1000.4000001)

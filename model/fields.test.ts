@@ -6,7 +6,7 @@ import { is } from './shape'
 const steps = is.list(is.object({ name: is.text(3), minutes: is.optional(is.whole(0, 60)) }), 2)
 const marks = is.map(is.day, is.either(is.oneOf(null), is.numberText(0, 10)))
 
-describe('what comes in', () => {
+describe('incoming values', () => {
   test.each([
     [money(), '12.', 1200],
     [money(), '1.005', 101],
@@ -60,7 +60,7 @@ describe('what comes in', () => {
   ])('%# refuses %j', (field, value) => expect(() => field.read(value)).toThrow(Refusal))
 })
 
-test('a field that cannot be empty must be sent only where it has no start value', () => {
+test('a required field must be sent, unless it has a default', () => {
   expect([whole('杯数'), whole('杯数', 7), choice('type')].map((field) => required<number | null>(field).required)).toEqual([
     true,
     false,
@@ -68,13 +68,13 @@ test('a field that cannot be empty must be sent only where it has no start value
   ])
 })
 
-test('money goes out without binary tails', () => {
+test('money is sent without rounding errors', () => {
   expect(money().show(115)).toBe(1.15)
   expect(money().show(1999)).toBe(19.99)
   expect(money().show(null)).toBeNull()
 })
 
-test('a field whose name says that it is an id is declared as one', () => {
+test('a field whose name is that of an id is declared as one', () => {
   expect(() => recordKind('card', { cardId: sealed(text(20)) })).toThrow('card.cardId is sealed')
   expect(() => recordKind('payment', { cardId: required(whole()) })).toThrow('payment.cardId looks like the id of a record')
 })

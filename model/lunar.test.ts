@@ -3,7 +3,7 @@ import { expect, test } from 'vitest'
 import { addDays, daysFrom } from './day'
 import { lunarMonths, lunarOf, solarTermOf } from './lunar'
 
-test('every month of the table begins and ends as in the library', () => {
+test('every month of the table has the same first and last day as in the library', () => {
   for (let year = 1899; year <= 2300; year++)
     expect(lunarMonths(year)).toEqual(
       LunarYear.fromYear(year)
@@ -18,7 +18,7 @@ test('every month of the table begins and ends as in the library', () => {
   expect([1898, 2301].map(lunarMonths)).toEqual([[], []])
 })
 
-test('every solar term lies on its day, and on no other', () => {
+test('every solar term is on the right day and on no other', () => {
   for (let year = 1912; year <= 2110; year++) {
     // The solar terms of a lunar year begin with the winter solstice before it.
     const terms = [year, year + 1].flatMap((year) => Object.entries(Lunar.fromYmd(year, 6, 1).getJieQiTable()).slice(1, 25))

@@ -11,10 +11,10 @@ test.each([
   [-0.001, '0.00', '0'],
   [1e20, '100,000,000,000,000,000,000.00', '100,000,000,000,000,000,000'],
   [1e308, '∞', '∞'],
-])('%s reads %s and %s', (amount, long, short) => {
+])('%s is written as %s and %s', (amount, long, short) => {
   expect([moneyText(amount), shortMoney(amount)]).toEqual([long, short])
 })
 
-test('the minus stands before the sign', () => {
+test('the minus sign comes before the currency sign', () => {
   expect([yuan(1234.5), yuan(-1234.5, shortMoney), yuan(null)]).toEqual(['¥1,234.50', '-¥1,234.5', '¥0.00'])
 })

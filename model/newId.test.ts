@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { withRow } from './newId'
 
-test('a row saved again keeps its id and place; a new one never takes an id that is in use', () => {
+test('a row that is saved again keeps its id and place, and a new one never gets an id that is in use', () => {
   const list = [
     { id: '500', day: 1 },
     { id: '900', day: 2 },

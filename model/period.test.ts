@@ -13,13 +13,13 @@ test.each([
   expect([period.from, period.to, periodText(period)]).toEqual([from, to, text])
 })
 
-test('days are named from today', () => {
+test('days are named relative to today', () => {
   const days = ['2026-01-02', '2026-01-01 23:59:00', '2025-12-31', '2025-12-30']
   expect(days.map((day) => dayTitle(day, '2026-01-01', { week: true }))).toEqual(['1月2日 周五', '今天', '昨天', '2025年12月30日 周二'])
   expect([dayText('2026-03-05 08:00', { year: true, zeros: true }), dayText(null)]).toEqual(['2026年03月05日', ''])
 })
 
-test('a week has one name, whichever of its days leads to it, and every month has a first', () => {
+test('every day of a week gives it the same name, and every month has a first week', () => {
   const names = (from: string, weeks: number) =>
     Array.from({ length: weeks }, (_, i) => {
       const week = Array.from({ length: 7 }, (_, day) => periodName({ queryType: 1, day: addDays(from, 7 * i + day) }))

@@ -17,7 +17,7 @@ test.each([
   expect([lineText(html), searchText(lineText(html))]).toEqual([line, searched])
 })
 
-test('a preview holds 50 characters', () => {
+test('a preview has 50 characters', () => {
   const text = '字'.repeat(50)
   expect([preview(`<p>${text}</p>`), preview(`<p>${text}多</p>`)]).toEqual([text, `${text}...`])
   expect([preview(''), preview('<img src="a.png">'), preview('<p>甲</p> <p>乙&nbsp; 丙</p>')]).toEqual(['暂无内容', '', '甲 乙 丙'])

@@ -34,7 +34,7 @@ test.each([
   ['no week day', days(between, 2, '', '2026-03-03'), []],
 ])('%s', (_title, found, expected) => expect(found).toEqual(expected))
 
-test('the next occurrence may lie years ahead, or nowhere', () => {
+test('the next occurrence may be years away, or there may be none', () => {
   const leapDay = readRepeat(between, 5, '02-29')
   const next = (day: string, last?: string) => nextDay(day, (day) => occursOn(leapDay, day, '2020-01-01', last), last)
   expect(next('2024-03-01')).toBe('2028-02-29')

@@ -32,13 +32,13 @@ test.each([
   ['from the beginning', '01 1 daily, 20 2 weekly', '', { goal: 3 }, '01 3 daily, 20 3 weekly'],
 ])('changed %s', (_, before, day, values, after) => expect(show(changedFrom(read(before), day && `2026-03-${day}`, values))).toBe(after))
 
-test('saved anew where it is still yesterday, it keeps what else was changed today for today', () => {
+test("if it is saved again where it is still yesterday, today's other changes stay today's", () => {
   const versions = read('01 1 daily, 10 2 daily')
   expect(show(savedAs(versions, { from: '2026-03-09', goal: 2, rule: 'daily' }))).toBe('01 1 daily, 10 2 daily')
   expect(show(savedAs(versions, { from: '2026-03-09', goal: 2, rule: 'weekly' }))).toBe('01 1 daily, 09 1 weekly, 10 2 weekly')
 })
 
-test('each day has its version, and a rule counts from where it was set, whatever else has changed since', () => {
+test('each day has its version, and a rule is counted from the day on which it was set, whatever else has changed since', () => {
   const versions = read('05 1 daily, 10 2 daily, 15 2 weekly, 20 2 daily')
   const on = (day: string) => `${versionOn(versions, day).from.slice(8)} ${heldSince(versions, day, ['rule']).slice(8)}`
   expect(['2026-03-01', '2026-03-09', '2026-03-14', '2026-03-15', '2026-04-01'].map(on)).toEqual([

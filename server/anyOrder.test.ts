@@ -622,7 +622,7 @@ async function tell({ begin, facts, state }: Story, draw: (sides: number) => num
   return { empty, full, emptied: await state(ask, ground) }
 }
 
-test.each(Object.keys(stories))('%s: the order of entry leaves no trace, nor does what was taken back', async (name) => {
+test.each(Object.keys(stories))('%s: the result is the same in any order, and undone facts leave no trace', async (name) => {
   const story = stories[name]!
   const first = await tell(story, (sides) => sides - 1)
   for (let seed = 1; seed <= 12; seed++) {

@@ -28,7 +28,7 @@ async function serve() {
   }
 }
 
-test('a build takes nothing from the running server, and the next one still has the files of earlier pages', async () => {
+test("a build doesn't affect the running server, and the next server still has the files of earlier versions", async () => {
   build('1')
   const first = await serve()
   build('2')
@@ -48,7 +48,7 @@ test('a build takes nothing from the running server, and the next one still has 
   expect([await last('/'), await last('/assets/2.js'), await last('/assets/1.js')]).toEqual(['page 6', '2', 404])
 })
 
-test('what else lies in the folder is neither served nor removed, and stops no start', async () => {
+test("other files in the folder are neither served nor deleted, and don't prevent a start", async () => {
   const others = Array.from({ length: 8 }, (_, i) => `year ${i}`)
   for (const name of others) mkdirSync(inFolder('app', name, 'assets'), { recursive: true })
   for (const file of ['.DS_Store', 'year 1/assets/taxes.txt', '3'.repeat(64)]) writeFileSync(inFolder('app', file), 'mine')

@@ -37,7 +37,7 @@ function start(env = {}) {
   return { house, read: async (name: keyof typeof operations) => JSON.parse((await run(house, operations[name], request)) as string).data }
 }
 
-test('sealed records start with their own key alone', async () => {
+test('a server with encrypted records only starts with the right key', async () => {
   const key = readFileSync(inFolder('seal.key'), 'utf8')
   rmSync(inFolder('seal.key'))
   expect(start).toThrow('key is missing')
@@ -49,7 +49,7 @@ test('sealed records start with their own key alone', async () => {
   expect(await start().read('listLink')).toMatchObject([{ remark: '暗号' }])
 })
 
-test('commands work on a standing house alone, and its files are for its own user', async () => {
+test('commands only work on an existing database, and only its own user can read the files', async () => {
   const nowhere = inFolder('nowhere')
   await expect(adminAt(nowhere, 'notices')).rejects.toMatchObject({
     code: 1,
@@ -61,7 +61,7 @@ test('commands work on a standing house alone, and its files are for its own use
   for (const file of ['tessaly.db', 'tessaly.db-wal', 'profile']) expect(statSync(inFolder(file)).mode & 0o077, file).toBe(0)
 })
 
-test('records of another version are left to the server that has them open, and migrated by the next', async () => {
+test("records of another version aren't changed while a server is using them, and are upgraded at the next start", async () => {
   const { store } = t.house
   store.run(sql`DELETE FROM "upgrade" WHERE "name" = 'gift.name'`)
   store.run(sql`INSERT INTO "gift" ("name") VALUES (' 老王 ')`)
@@ -77,7 +77,7 @@ test('records of another version are left to the server that has them open, and 
   await admin('notices')
 })
 
-test('a renamed field takes along what it held; values that no field would show, or only sealed, are refused', async () => {
+test('a renamed field keeps its values, and values that no field would show are refused', async () => {
   const { store } = t.house
   await t.call('updateBillBook', { name: '日常', budget: 3000 }, { token })
   // An earlier version had other names for these fields.
@@ -101,7 +101,7 @@ test('a renamed field takes along what it held; values that no field would show,
   expect(start).toThrow('The records hold "link.info" sealed')
 })
 
-test('with a full disk a server starts, people read, and a save is refused with the reason', async () => {
+test('with a full disk, a server starts and people can read, and a save is refused with the reason', async () => {
   const { house, read } = start()
   expect(house.store.written).toBe(0)
   expect(await read('listLink')).toMatchObject([{ remark: '暗号' }])
@@ -118,7 +118,7 @@ test('with a full disk a server starts, people read, and a save is refused with 
   expect(await t.call('detailNotice', {}, { token, id })).toMatchObject({ code: 200, data: { id } })
 })
 
-test('an unreadable value is shown as empty, takes nothing along, and outlasts an edit', async () => {
+test("a value that can't be decrypted is shown as empty, and is still there after an edit", async () => {
   const { data: id } = await t.call('updateLink', { url: 'b.cn' }, { token })
   const { data: feed } = await t.call('calendarFeed', {}, { token })
   const foreign = new Seal('another').close('旧的', 'link.remark')
@@ -131,7 +131,7 @@ test('an unreadable value is shown as empty, takes nothing along, and outlasts a
   expect((await t.app.inject(`/prod-api/${(await t.call('calendarFeed', {}, { token })).data}`)).statusCode).toBe(200)
 })
 
-test("a card number and the feed's secret are not on the disk, nor a number from before its field was sealed", async () => {
+test("card numbers and the secret of the feed aren't readable on the disk, not even from before they were encrypted", async () => {
   const renew = async () => (await t.call('renewCalendarFeed', {}, { token, headers: { requestid: 'once' } })).data as string
   const address = await renew()
   expect(await renew()).toBe(address)
@@ -144,7 +144,7 @@ test("a card number and the feed's secret are not on the disk, nor a number from
   expect(onDisk().includes('6217000010012345')).toBe(false)
 })
 
-test('a backup made while the server writes is whole, and a server starts from it', async () => {
+test('a backup that is made while the server writes is complete, and a server can start with it', async () => {
   const gif = Buffer.from('R0lGODlhAQABAAAAACwAAAAAAQABAAACAkQBADs=', 'base64')
   const picture = await keepBytes(t, t.account().id, gif)
   // A killed backup has left this folder. No process has this number.

@@ -29,7 +29,7 @@ async function workOf(task: () => unknown): Promise<number> {
   return process.cpuUsage(before).user / 1e6
 }
 
-describe('at the entry', () => {
+describe('invalid requests', () => {
   const long = (bytes: number) => JSON.stringify({ mail: 'a'.repeat(bytes) })
   test.each([
     ['a stranger, before his body is read', 'memo/appUpdate', '{', false, '登录失效'],
@@ -45,11 +45,11 @@ describe('at the entry', () => {
     expect(await post(path, body, signedIn ? signIn().token : '')).toMatchObject({ msg, data: null })
   })
 
-  test('brackets and quotes in a text are no structure', async () => {
+  test("brackets and quotes in a text aren't treated as structure", async () => {
     expect(await signIn().call('updateMemo', { content: '\\"[{'.repeat(100) })).toMatchObject({ code: 200 })
   })
 
-  test('a change onto the key of another row is refused', async () => {
+  test('a change to the unique values of another row is refused', async () => {
     const { call } = signIn()
     await call('updateWarn', { type: 1 })
     const { data: id } = await call('updateWarn', { type: 2 })
@@ -68,11 +68,11 @@ test.each([
     { calendarEvents: { kind: 'calendarEvent', events: [{ startTime: '2026-03-15 08:00', duration: 1e9 }] } },
     '时长不能大于527040',
   ],
-] as const)('%s takes no row that would break a later read: %j', async (name, data, msg) => {
+] as const)('%s refuses a row that would break a later read: %j', async (name, data, msg) => {
   expect((await signIn().call(name, data)).msg).toBe(msg)
 })
 
-test('a known request id answers only the request that it came with', async () => {
+test('a known request id only gets the stored reply for the same request', async () => {
   const { call } = signIn()
   const headers = { requestid: 'one' }
   for (const url of ['a.cn', 'a.cn', 'b.cn']) await call('updateLink', { url }, headers)
@@ -81,7 +81,7 @@ test('a known request id answers only the request that it came with', async () =
   expect((await call('listMemo')).data).toHaveLength(1)
 })
 
-test('rows that go with their parent take their reminders along, and no others', async () => {
+test('rows that are deleted with their parent are deleted with their reminders, and no others are', async () => {
   const { call, id: user } = signIn()
   const accounts: number[] = []
   for (const name of ['甲', '乙']) {
@@ -102,21 +102,21 @@ test('rows that go with their parent take their reminders along, and no others',
 const numbers = (last: number) =>
   sql`(WITH RECURSIVE "count"("n") AS (SELECT 1 UNION ALL SELECT "n" + 1 FROM "count" WHERE "n" < ${last}) SELECT "n" FROM "count")`
 
-describe('no request holds the others for a second', () => {
-  test.each(['<', '<img ', '<br>', '<a b="'])('a text of nothing but %s', async (piece) => {
+describe('no request blocks the others for a second', () => {
+  test.each(['<', '<img ', '<br>', '<a b="'])('a text that only consists of %s', async (piece) => {
     const { call } = signIn()
     const content = piece.repeat(500_000 / piece.length)
     for (const name of ['updateMemo', 'updateDiary'] as const)
       expect(await workOf(async () => expect((await call(name, { content })).code).toBe(200))).toBeLessThan(1)
   })
 
-  test('the export of an entry that never closes a tag', async () => {
+  test('the export of an entry with a tag that is never closed', async () => {
     const { call } = signIn()
     const { data: ids } = await call('updateDiary', { content: '<b>'.repeat(500_000) })
     expect((await call('exportWordDiary', { ids })).msg).toBe('有一篇日记过于复杂，无法导出')
   })
 
-  test('junk that begins like a photo; a photo with long notes is still read', async () => {
+  test('data that begins like a photo, and a photo with long notes, which can still be read', async () => {
     const start = Buffer.from('ffd8ffe000040000', 'hex')
     for (const fill of ['00', 'ffe10002', 'ffe1fffe'])
       expect(
@@ -129,7 +129,7 @@ describe('no request holds the others for a second', () => {
     expect(pictureSize(Buffer.concat([start, ...notes, frame]))).toMatchObject({ type: 'jpg', width: 48, height: 32 })
   })
 
-  test('long lists come in pieces, and whole', async () => {
+  test('long lists are sent in pieces, and are complete', async () => {
     const { call, id } = signIn()
     const text = `“"\\\n\u0001</p>😀`.repeat(150_000)
     const texts = [text, '短', `乙${text}`, `丙${text}`]
@@ -143,7 +143,7 @@ describe('no request holds the others for a second', () => {
     expect(data.map(({ url }: { url: string }) => +url)).toEqual(Array.from({ length: 5000 }, (_, i) => 5000 - i))
   })
 
-  test('a deleted book with years of records', async () => {
+  test('deleting a book with years of records', async () => {
     const { call, id: user } = signIn()
     const { data: id } = await call('updateBillBook', { name: '旅行' })
     t.house.store.run(sql`INSERT INTO "bill" ("userId", "bookId", "remark") SELECT ${user}, ${id}, "n" FROM ${numbers(110_000)}`)
@@ -177,7 +177,7 @@ describe('no request holds the others for a second', () => {
     expect((await call('appPlanDetail', { id: planId })).data.deposits[0].time).toBe('2000-01-05')
   })
 
-  test('a month of thousands of habits', async () => {
+  test('a month with thousands of habits', async () => {
     const { call, id } = signIn()
     await call('updateHabit', { name: '喝水' })
     const columns = sql`"userId", "name", "repeatType", "repeatTime", "versions"`
@@ -192,7 +192,7 @@ describe('no request holds the others for a second', () => {
     expect(replies).toEqual(['another’s links', '3000 habits'])
   })
 
-  test('copying a day onto itself comes to an end', async () => {
+  test('copying a day to itself ends at a limit', async () => {
     const { call } = signIn()
     const day = '2026-03-14'
     await call('appAddSchedule', { name: '跑步', startDate: day })
@@ -204,7 +204,7 @@ describe('no request holds the others for a second', () => {
 test.each([
   ['rows', 'link', 'url', 100_001, 1, 'listLink'],
   ['text', 'schedule', 'eventIds', 600, 100_000, 'getScheduleAppAll'],
-] as const)('no more %s than the memory bears are read at once', async (_title, kind, field, rows, length, list) => {
+] as const)('only as many %s are read at once as fit into memory', async (_title, kind, field, rows, length, list) => {
   const { call, id } = signIn()
   const texts = sql`SELECT ${id}, printf('%.*c', ${length}, 'a') FROM ${numbers(rows)}`
   t.house.store.run(sql`INSERT INTO ${name(kind)} ("userId", ${name(field)}) ${texts}`)
@@ -214,7 +214,7 @@ test.each([
 /** These operations ask another server or write a file. */
 const HAS_OWN_TESTS = /^(app(Isbn|Search|Work|Cover|Place|Export)|discern|exportWord)$|delete|remove|signOut/i
 
-test('no odd value ends in an error of the server, at once or when it is read again', async () => {
+test('no strange value causes an error in the server, neither at once nor when it is read again', async () => {
   const errors = vi.spyOn(console, 'error').mockImplementation(() => {})
   const odd = [{}, [null], '[null]', true, -1, 9_999_999_999, 1e300, '0000-01-01', '9999-12-31', '9999-12', '9999-12-31 23:59:59']
   const long = '甲'.repeat(20_000)

@@ -22,7 +22,7 @@ export const unsafe = [
 
 const MARK = '甲的秘密'
 
-test('no operation reads, changes or deletes what belongs to another account', async () => {
+test('no operation reads, changes or deletes the records of another account', async () => {
   const [owner, stranger] = [t.account('甲'), t.account('乙')]
   const { house } = t
   const ids = t.fill(owner.id, MARK)
@@ -47,7 +47,7 @@ test('no operation reads, changes or deletes what belongs to another account', a
   expect(rows()).toEqual(before)
 })
 
-test('without a living sign-in only the open operations answer', async () => {
+test('without a valid sign-in, only open operations work', async () => {
   for (const token of ['', 'long-gone'])
     for (const [operation, { open, withId }] of Object.entries(operations)) {
       const { code } = await t.call(operation as OperationName, {}, { token, id: withId ? 1 : undefined })
@@ -62,18 +62,21 @@ test.each([
   ['again is not done again once that is deleted', { isDeleted: true }, '甲', { code: 200 }, []],
   ['with other words hears that it is deleted', { isDeleted: true }, '乙', { code: 500, msg: GONE }, []],
   ['by another account is its own', { isOther: true }, '乙', { code: 200 }, ['甲', '乙']],
-])('a new record sent %s', async (_title, { isDeleted, isOther }: { isDeleted?: boolean; isOther?: boolean }, name, reply, stored) => {
-  const accounts = [t.account(), t.account()]
-  const save = (name: string, { token } = accounts[0]!) =>
-    t.call('updateLink', { info: name, url: 'a.cn', revision: 0 }, { token, headers: { requestId: 'form' } })
-  const { data: id } = await save('甲')
-  if (isDeleted) await t.call('deleteLink', {}, { token: accounts[0]!.token, id })
-  expect(await save(name, accounts[+!!isOther])).toMatchObject(reply)
-  const links = await Promise.all(accounts.map(({ token }) => t.call('listLink', {}, { token })))
-  expect(links.flatMap(({ data }) => data).map(({ info }: { info: string }) => info)).toEqual(stored)
-})
+])(
+  'a new record that is sent %s',
+  async (_title, { isDeleted, isOther }: { isDeleted?: boolean; isOther?: boolean }, name, reply, stored) => {
+    const accounts = [t.account(), t.account()]
+    const save = (name: string, { token } = accounts[0]!) =>
+      t.call('updateLink', { info: name, url: 'a.cn', revision: 0 }, { token, headers: { requestId: 'form' } })
+    const { data: id } = await save('甲')
+    if (isDeleted) await t.call('deleteLink', {}, { token: accounts[0]!.token, id })
+    expect(await save(name, accounts[+!!isOther])).toMatchObject(reply)
+    const links = await Promise.all(accounts.map(({ token }) => t.call('listLink', {}, { token })))
+    expect(links.flatMap(({ data }) => data).map(({ info }: { info: string }) => info)).toEqual(stored)
+  },
+)
 
-test('what is sent again while it is still under way is done once, and answered the same', async () => {
+test('a request that is sent again while the first one is running is done once, and both get the same reply', async () => {
   const { house } = t
   const { token, id: user } = t.account()
   const { data: id } = await t.call('updateBillBook', { name: '旅行' }, { token })
@@ -92,7 +95,7 @@ test('what is sent again while it is still under way is done once, and answered 
   expect(await Promise.all((['listLink', 'listMemo'] as const).map(async (list) => (await t.asking(token)(list)).length))).toEqual([1, 1])
 })
 
-test('an account pushes only its own replies out, however much it writes', async () => {
+test('an account can only push out its own stored replies, however much it writes', async () => {
   const [busy, other] = [t.account(), t.account()]
   const save = (request: number, { token } = busy) => t.call('updateLink', { url: 'a.cn' }, { token, headers: { requestId: `${request}` } })
   const first = await save(0, other)
@@ -101,7 +104,7 @@ test('an account pushes only its own replies out, however much it writes', async
   expect(await save(0, other)).toEqual(first)
 })
 
-test('whatever a form saves, it saves once, and never over what it has not seen', async () => {
+test("every form is saved once, and never replaces something that it hasn't seen", async () => {
   const { house } = t
   const { token, id: user } = t.account()
   const ids = t.fill(user, '原来')

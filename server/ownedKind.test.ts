@@ -44,7 +44,7 @@ test.each([
   ['on Kiritimati', '2026-03-14 15:30:00', '2026-03-14 15:30:00'],
   ['with a clock that is days off', '2026-03-17 09:30:00', '2026-03-14 09:30:00'],
   ['with nonsense for a clock', '2026-02-30 25:00:00', '2026-03-14 09:30:00'],
-])("a user %s does things on his phone's day", async (_, moment, done) => {
+])('what a user %s does is recorded with the right day and time', async (_, moment, done) => {
   t.at('2026-03-14 09:30:00')
   const { token } = t.account()
   await t.call('updateLink', { url: 'a.cn' }, { token, headers: { moment } })
@@ -53,7 +53,7 @@ test.each([
   expect(Object.keys(data)).toEqual([done.slice(0, 10)])
 })
 
-test('every change of a row counts, whoever writes it', async () => {
+test('every change of a row increases its revision, whoever makes it', async () => {
   const { token } = t.account()
   const { data: id, revision } = await t.call('updateLink', { url: 'a.cn' }, { token })
   t.house.store.run(sql`UPDATE "link" SET "info" = '改' WHERE "id" = ${id}`)
@@ -63,7 +63,7 @@ test('every change of a row counts, whoever writes it', async () => {
   })
 })
 
-test('a sealed text is unreadable in the database', async () => {
+test("an encrypted text can't be read in the database", async () => {
   const { token, id } = t.account()
   await t.call('updateLink', { url: 'a.cn', remark: '密码是 hunter2' }, { token })
   const row = t.house.store.one(sql`SELECT * FROM "link" WHERE "userId" = ${id}`)
@@ -71,7 +71,7 @@ test('a sealed text is unreadable in the database', async () => {
   expect((await t.call('listLink', {}, { token })).data[0].remark).toBe('密码是 hunter2')
 })
 
-test('a sorted part takes the places that it held; hidden and new rows keep to theirs', async () => {
+test('a sorted part of a list keeps its places, and so do hidden and new rows', async () => {
   const { token } = t.account()
   const add = async (name: string) => (await t.call('updateTypeCommon', { name, category: '803' }, { token })).data as number
   const [a, b, c, d] = [await add('一'), await add('二'), await add('三'), await add('四')]
@@ -86,7 +86,7 @@ test('a sorted part takes the places that it held; hidden and new rows keep to t
   expect((await t.call('listTypeCommonList', { category: '803' }, { token })).data[1]).toMatchObject({ name: '叁', category: '803' })
 })
 
-test('a deleted category still tells its name to what was filed under it, and can no longer be edited', async () => {
+test("records still show the name of a deleted category, but it can't be edited any more", async () => {
   const { token } = t.account()
   const { data: id } = await t.call('updateTypeCommon', { name: '旧书', category: '803' }, { token })
   await t.call('deleteTypeCommon', {}, { token, id })
@@ -94,7 +94,7 @@ test('a deleted category still tells its name to what was filed under it, and ca
   expect(await t.call('detailType', {}, { token, id })).toMatchObject({ code: 500, msg: '记录不存在' })
 })
 
-test('an order that names a row which another phone has deleted holds for the others', async () => {
+test('sorting still works if another phone has deleted one of the rows', async () => {
   const { token } = t.account()
   const [a, b, c] = await Promise.all(
     ['伞', '灯', '表'].map(async (name) => (await t.call('updateAssets', { name }, { token })).data as number),
@@ -104,7 +104,7 @@ test('an order that names a row which another phone has deleted holds for the ot
   expect((await t.call('listAssets', {}, { token })).data.list.map(({ name }: { name: string }) => name)).toEqual(['表', '伞'])
 })
 
-test('a category that is gone keeps no record from being saved, what a record belongs to does', async () => {
+test('a record can be saved if its category was deleted, but not if its parent was', async () => {
   const { token } = t.account()
   const call = (name: OperationName, data: object, id?: number) => t.call(name, data, { token, id })
   const classes = await Promise.all(['家庭', '工作'].map(async (name) => (await call('updateMatterType', { name })).data as number))
@@ -125,7 +125,7 @@ test('a category that is gone keeps no record from being saved, what a record be
   expect(await call('updateExpense', { typeId: 99_999, time: '2026-03-14', amount: 1 })).toMatchObject({ msg: '分类已被删除，请重新选择' })
 })
 
-test("a record's parts are listed for it alone, and deleted with it", async () => {
+test('the parts of a record are listed separately, and are deleted with it', async () => {
   const { token } = t.account()
   const call = (name: OperationName, data: object, id?: number) => t.call(name, data, { token, id })
   const [sea, hills] = await Promise.all(['看海', '看山'].map(async (name) => (await call('updateWish', { name })).data as number))
@@ -140,7 +140,7 @@ test("a record's parts are listed for it alone, and deleted with it", async () =
   expect(await call('listWishSub', { pid: sea })).toMatchObject({ msg: '记录不存在' })
 })
 
-test('a view reads a text of any length', async () => {
+test('a view can read texts of any length', async () => {
   const { token, id: user } = t.account()
   const { data: eventId } = await t.call('updateEvent', { eventName: '相识', time: '2026-03-14' }, { token })
   await t.call('updateEventRecord', { eventId, time: '2026-03-14', content: '长'.repeat(600_000) }, { token })
@@ -151,7 +151,7 @@ test('a view reads a text of any length', async () => {
   expect(shown).toEqual([{ start: '长长' }])
 })
 
-test('one row an account: a second create changes the first', async () => {
+test('a kind with one row for each account changes that row instead of creating another', async () => {
   const { token } = t.account()
   await t.call('updateUserSet', { theme: 3 }, { token })
   await t.call('updateUserSet', { warnBell: '1' }, { token })
@@ -160,7 +160,7 @@ test('one row an account: a second create changes the first', async () => {
   expect(data[0]).toMatchObject({ theme: 3, warnBell: 1, notice: 0 })
 })
 
-test('a save that comes twice is done once', async () => {
+test('a save that is sent twice is done once', async () => {
   const { token } = t.account()
   const headers = { requestid: 'r1' }
   const first = await t.call('updateLink', { url: 'a.cn' }, { token, headers })
@@ -170,7 +170,7 @@ test('a save that comes twice is done once', async () => {
   expect((await t.call('updateLink', { url: 'a.cn' }, { token: other.token, headers })).data).not.toBe(first.data)
 })
 
-describe('bad input gets a short text and changes nothing', () => {
+describe('invalid input gets a short message and changes nothing', () => {
   const long = '长'.repeat(500_000)
   test.each<[string, InjectOptions, string]>([
     [
@@ -198,7 +198,7 @@ describe('bad input gets a short text and changes nothing', () => {
   })
 })
 
-test('record books are offered in the order that the user chose', async () => {
+test('record books are listed in the order that the user has chosen', async () => {
   const { token, id: userId } = t.account()
   const rows = (await t.call('listFeatureNew', {}, { token })).data as { id: number; name: string }[]
   expect(rows[0]).toMatchObject({ name: '习惯', userFeature: null })

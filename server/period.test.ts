@@ -14,12 +14,12 @@ test.each([
   ['the month of a day', inMonth('time')('2024-03-20'), [4, 5]],
   ['the week of a Sunday', during('time', readPeriod('1', '2024-03-03')), [2, 3, 4]],
   ['a year', during('time', readPeriod(3, 2024)), [0, 1, 2, 3, 4, 5]],
-])('%s is found whole, through the index', (_, where, ids) => {
+])('%s is found completely, and with the index', (_, where, ids) => {
   expect(store.all(query(where)).map(({ id }) => id)).toEqual(ids)
   expect(store.one(sql`EXPLAIN QUERY PLAN ${query(where)}`)!.detail).toContain('time>? AND time<?')
 })
 
-test('what names no period is refused', () => {
+test('an invalid period is refused', () => {
   expect(() => onDay('time')('2023-02-29')).toThrow('日期格式不正确')
   expect(() => inMonth('time')('2024-13')).toThrow('月份格式不正确')
   expect(() => readPeriod(3, 'null')).toThrow('日期格式不正确')

@@ -29,12 +29,12 @@ test.each([
   [{ ALLOWED_ORIGINS: 'https://a.cn/app' }, 'ALLOWED_ORIGINS: https://a.cn/app has to be an address without a path'],
   [{ MAP_TILE_SYSTEM: 'bd09' }, 'MAP_TILE_SYSTEM=bd09 has to be wgs84 or gcj02'],
   [{ DATA_DIR: '~other/data' }, "DATA_DIR=~other/data has to be a folder's or file's whole path"],
-])('a setting that is wrong is told in a line: %j', (env, words) => {
+])('a wrong setting is reported in one line: %j', (env, words) => {
   expect(() => readSettings(env)).toThrow(words)
   expect(() => readSettings(env)).not.toThrow('sEcret')
 })
 
-test('settings are taken as people write them', () => {
+test('settings are accepted in the usual spellings', () => {
   const MAP_TILE_URL = 'https://{s}.tiles.example.cn/{z}/{x}/{y}.png'
   const written = {
     MAP_TILE_URL,
@@ -54,7 +54,7 @@ test('settings are taken as people write them', () => {
   })
 })
 
-test('a renewed certificate is served without a restart, and a broken one never', async () => {
+test('a renewed certificate is used without a restart, but an invalid one never is', async () => {
   const at = folder()
   const put = (file: 'crt' | 'key', name: keyof typeof testCertificates) => writeFileSync(join(at, file), testCertificates[name][file])
   put('crt', 'first')
@@ -86,7 +86,7 @@ test('a renewed certificate is served without a restart, and a broken one never'
   await expect.poll(served).toBe('second')
 })
 
-test('a signal to npm ends the server too, though somebody is still sending a film', async () => {
+test('a signal to npm also stops the server, even while somebody is uploading a film', async () => {
   const env = { ...process.env, npm_lifecycle_event: 'start', DATA_DIR: folder(), PORT: '0', HOST: '127.0.0.1' }
   const shell = spawn('sh', ['-c', 'node scripts/run.mjs server/main.ts; true'], { env, stdio: ['ignore', 'pipe', 'inherit'] })
   // This closes when the last program that could write to it has ended.

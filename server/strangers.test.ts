@@ -161,7 +161,7 @@ function differences(probes: Probe[], these: { text: string }[], those: { text: 
 const LONG = { timeout: 300_000 }
 const HOW = `Read through kind.rows(), kind.read() or kind.own(), or put "userId" = \${call.user} into the query, for each table of a join.`
 
-test('every operation of a book is tried with a request that it answers', () => {
+test('for every operation of a book, there is a request that works', () => {
   expect(
     untried,
     `No request was found that these operations answer, so nothing shows that they keep strangers out. Give the book's demo a row that ` +
@@ -169,7 +169,7 @@ test('every operation of a book is tried with a request that it answers', () => 
   ).toEqual([])
 })
 
-test('what writes says so: a save whose reply was lost is then not done twice', () => {
+test("every operation that writes is declared as one, so it isn't done twice after a lost reply", () => {
   const untold = new Set(owners.filter(({ operation, wrote }) => wrote && !operation.writes).map(({ operation }) => pathOf(operation)))
   // Doing these twice has the same result as doing them once.
   for (const path of ['serviceUser/signOut', 'serviceNotice/appDetail']) untold.delete(path)
@@ -183,7 +183,7 @@ test("a stranger's replies are the same whether or not the owner's rows exist", 
   ).toEqual([])
 })
 
-test("no stranger writes the owner's rows, or hangs his own on them", LONG, async () => {
+test("no stranger can change the owner's rows or add parts to them", LONG, async () => {
   const { store, kinds } = t.house
   const faults: [Probe, string][] = []
   await undone(store, async () => {
@@ -221,7 +221,7 @@ test("no stranger writes the owner's rows, or hangs his own on them", LONG, asyn
   ).toEqual([])
 })
 
-test("what a stranger has saved shows him nothing of the owner's, and the owner nothing of his", LONG, async () => {
+test("records that a stranger has saved show nothing of the owner's, and the other way round", LONG, async () => {
   const reads = owners.filter(({ wrote }) => !wrote)
   const reading = new Set(reads.map(({ operation }) => operation))
   const looks = strangers.filter(({ operation }) => reading.has(operation))

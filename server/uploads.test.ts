@@ -14,7 +14,7 @@ afterAll(() => t.close())
 
 const isThere = async (path: string) => (await t.app.inject({ url: `/prod-api${path}` })).statusCode === 200
 
-test('a picture goes half a year after no text of any account names it any more', async () => {
+test('a picture is deleted half a year after the last text that used it', async () => {
   const { token, id } = t.account()
   const ask = t.asking(token)
   const upload = () => keepBytes(t, id, GIF)
@@ -52,7 +52,7 @@ test('a picture goes half a year after no text of any account names it any more'
   expect((await Promise.all(Object.values(named).map(isThere))).every(Boolean), JSON.stringify(named)).toBe(true)
 })
 
-test('whoever has filled his space gets room by deleting', async () => {
+test('a user whose space is full gets room by deleting something', async () => {
   const { token, id } = t.account()
   const ask = t.asking(token)
   const picture = Buffer.concat([GIF, Buffer.alloc(MB)])
@@ -65,7 +65,7 @@ test('whoever has filled his space gets room by deleting', async () => {
   await expect(keepBytes(t, id, picture)).rejects.toThrow('空间已用完')
 })
 
-test('texts take of the same space', async () => {
+test('texts use the same space', async () => {
   const { token, id } = t.account()
   t.house.settings.uploadQuota = 5 * MB
   // The text is stored twice, with and without pictures.
@@ -78,7 +78,7 @@ test('texts take of the same space', async () => {
   expect(await save()).toMatchObject({ code: 200 })
 })
 
-test('an upload that a crash cuts short is known from its start', async () => {
+test('an upload that is interrupted by a crash is known and cleaned up', async () => {
   const { id } = t.account()
   await withTemporaryFile(t.house.settings, (file) => {
     writeFileSync(file, GIF)

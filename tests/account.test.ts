@@ -31,7 +31,7 @@ async function choosePicture(page: Page) {
   return cutting
 }
 
-test('a profile is edited, its picture changed in between, and left: nothing typed is lost', async () => {
+test('a profile is edited and left while its picture is being changed, and no typed text is lost', async () => {
   const { page, profile, detail } = await openProfile()
   await profile.getByLabel('昵称').fill('100% 小满')
   await profile.getByPlaceholder('写点什么介绍一下自己吧...').fill('慢慢来')
@@ -62,7 +62,7 @@ test('a profile is edited, its picture changed in between, and left: nothing typ
   await expect.poll(detail).toMatchObject({ name: '小满', info: '慢慢来' })
 })
 
-test('a picture that can’t be stored says why, and can be sent again', async () => {
+test("if a picture can't be stored, the user is told why and can send it again", async () => {
   const { page, detail } = await openProfile()
   await page.clock.install()
   const cutting = await choosePicture(page)
@@ -90,7 +90,7 @@ test('a picture that can’t be stored says why, and can be sent again', async (
   expect((await detail()).avatar).toMatch(/\.jpg$/)
 })
 
-test('ways in are bound and unbound by whoever proves one; the last can’t be given up', async () => {
+test("only a user who confirms an existing way to sign in can add or remove one, and the last one can't be removed", async () => {
   const { page, profile, detail } = await openProfile()
   await page.evaluate(() => {
     window.tessalyPlugins = {
@@ -143,7 +143,7 @@ test('ways in are bound and unbound by whoever proves one; the last can’t be g
   await expect.poll(detail).toMatchObject({ mail: 'xiao.man@example.cn', unionId: null })
 })
 
-test('a sign-out ends the token and keeps the phone’s settings; a deletion is confirmed twice and leaves nothing', async () => {
+test("a sign-out ends the token and keeps the phone's settings, and deleting an account needs two confirmations and leaves nothing behind", async () => {
   const { page, profile, token, id } = await openProfile('android')
   const widget: unknown[] = []
   await page.exposeFunction('widgetGets', (token: string) => widget.push(token))
@@ -209,7 +209,7 @@ test.each([
   await expect.poll(() => leftOnPhone(page)).toBe(left)
 })
 
-test('what one user leaves open in a second tab isn’t saved as the next one’s', async () => {
+test("what one user leaves open in a second tab isn't saved for the next user", async () => {
   const { page } = await journey.signedIn()
   const left = await page.context().newPage()
   await left.goto('/pages/diary/addDiaryFinal')
@@ -220,7 +220,7 @@ test('what one user leaves open in a second tab isn’t saved as the next one’
   await left.getByText('今天还没有写日记').first().waitFor()
 })
 
-test('record books are put in order and switched off for the home grid', async () => {
+test('the user sorts the record books and switches one off for the home grid', async () => {
   const { page } = await journey.signedIn()
   const tiles = () => screen(page, 'index/index').locator('.tile').allTextContents()
   await expect.poll(async () => (await tiles()).slice(0, 4)).toEqual(['习惯', '目标', '愿望清单', '记事件'])
@@ -242,7 +242,7 @@ test('record books are put in order and switched off for the home grid', async (
   expect(await list.getByRole('switch', { name: '习惯' }).getAttribute('aria-checked')).toBe('true')
 })
 
-test('reminder switches stay on the phone, theme and settings with the account', async () => {
+test('reminder switches are stored on the phone, and the theme and settings with the account', async () => {
   const { page, token } = await journey.signedIn()
   const settings = async () => (await journey.call('listUserSet', {}, { token })).data[0]
   await page.goto('/pages/me/theme')

@@ -5,7 +5,7 @@ import { watchForMarks } from './secretMarks'
 
 const journey = useJourney()
 
-test('a login is kept in the class in view, found, revealed and copied; its password reaches nothing else', async () => {
+test('a login is saved in the category that is shown, found, revealed and copied, and its password is never stored anywhere else', async () => {
   const { page, token } = await journey.signedIn()
   const placesWith = watchForMarks(journey, page)
   const password = ' zebraMark&=%#密 '

@@ -22,7 +22,7 @@ async function pickHere(page: Page) {
   await expect.poll(() => page.getByLabel('坐标').inputValue()).toBe('30.247678, 120.154707')
 }
 
-test('without a map a place is the phone’s position; closing saves it, without a connection as soon as there is one', async () => {
+test("without a map, a place is the phone's position, and closing the screen saves it, even if the connection only comes back later", async () => {
   const { page, token } = await journey.signedIn({ ...AT_THE_LAKE, userAgent: 'Android' })
   const [list, editor] = [screen(page, 'address/listAddress'), screen(page, 'address/addAddress')]
   await pickHere(page)
@@ -57,7 +57,7 @@ test('without a map a place is the phone’s position; closing saves it, without
   await list.getByText('空空如也').waitFor()
 })
 
-test('a note typed without a position waits for the next opening, until it is emptied', async () => {
+test('a note that was typed without a position is still there at the next visit, until it is cleared', async () => {
   const { page } = await journey.signedIn()
   // The clocks of some browsers move in steps.
   await page.addInitScript(() => {
@@ -86,44 +86,47 @@ test('a note typed without a position waits for the next opening, until it is em
 test.each([
   { mapTilesShifted: false, middle: '/16/54640/26985' },
   { mapTilesShifted: true, middle: '/16/54641/26986' },
-])('a place is picked by moving a real map, and stays GCJ-02 (tiles shifted: $mapTilesShifted)', async ({ mapTilesShifted, middle }) => {
-  const tiles = createServer((_, reply) =>
-    reply.setHeader('content-type', 'image/svg+xml').end('<svg xmlns="http://www.w3.org/2000/svg"/>'),
-  )
-  await once(tiles.listen(0, '127.0.0.1'), 'listening')
-  const origin = `http://127.0.0.1:${(tiles.address() as AddressInfo).port}`
-  Object.assign(journey.house.settings, { mapTileUrl: `${origin}/{z}/{x}/{y}`, mapTilesShifted })
-  onTestFinished(() => {
-    journey.house.settings.mapTileUrl = ''
-    tiles.close().closeAllConnections()
-  })
-
-  const { page, token } = await journey.signedIn(AT_THE_LAKE)
-  await pickHere(page)
-  const map = page.getByRole('dialog').locator('.leaflet-container')
-  const tileUnderMarker = () =>
-    map.evaluate((map) => {
-      const { x, y, width, height } = map.getBoundingClientRect()
-      const holds = ({ left, right, top, bottom }: DOMRect) =>
-        left <= x + width / 2 && x + width / 2 < right && top <= y + height / 2 && y + height / 2 < bottom
-      return [...map.querySelectorAll<HTMLImageElement>('.leaflet-tile-loaded')].find((tile) => holds(tile.getBoundingClientRect()))?.src
+])(
+  'a place is chosen by moving a real map, and is always stored in GCJ-02 (tiles shifted: $mapTilesShifted)',
+  async ({ mapTilesShifted, middle }) => {
+    const tiles = createServer((_, reply) =>
+      reply.setHeader('content-type', 'image/svg+xml').end('<svg xmlns="http://www.w3.org/2000/svg"/>'),
+    )
+    await once(tiles.listen(0, '127.0.0.1'), 'listening')
+    const origin = `http://127.0.0.1:${(tiles.address() as AddressInfo).port}`
+    Object.assign(journey.house.settings, { mapTileUrl: `${origin}/{z}/{x}/{y}`, mapTilesShifted })
+    onTestFinished(() => {
+      journey.house.settings.mapTileUrl = ''
+      tiles.close().closeAllConnections()
     })
-  await expect.poll(tileUnderMarker).toBe(origin + middle)
 
-  // Moving the finger down must move the map, and not the sheet around it.
-  await swipe(map, { x: -100, y: 100, rest: 100 })
-  await expect.poll(() => page.getByLabel('坐标').inputValue()).not.toContain('120.154707')
-  await button(page, '确定').tap()
-  await page.getByRole('dialog').waitFor({ state: 'detached' })
-  await page.goBack()
-  await screen(page, 'address/listAddress').locator('.leaflet-tile-loaded').first().waitFor()
-  const [{ latitude, longitude }] = await placesOf(token)
-  // At this zoom level, a hundred pixels are 0.0021 degrees of longitude and 0.0018 of latitude.
-  expect(longitude - SHIFTED.longitude).toBeCloseTo(0.002, 3)
-  expect(latitude - SHIFTED.latitude).toBeCloseTo(0.0018, 3)
-})
+    const { page, token } = await journey.signedIn(AT_THE_LAKE)
+    await pickHere(page)
+    const map = page.getByRole('dialog').locator('.leaflet-container')
+    const tileUnderMarker = () =>
+      map.evaluate((map) => {
+        const { x, y, width, height } = map.getBoundingClientRect()
+        const holds = ({ left, right, top, bottom }: DOMRect) =>
+          left <= x + width / 2 && x + width / 2 < right && top <= y + height / 2 && y + height / 2 < bottom
+        return [...map.querySelectorAll<HTMLImageElement>('.leaflet-tile-loaded')].find((tile) => holds(tile.getBoundingClientRect()))?.src
+      })
+    await expect.poll(tileUnderMarker).toBe(origin + middle)
 
-test('a refused position says where it can be allowed, and offers settings only where there are some', async () => {
+    // Moving the finger down must move the map, and not the sheet around it.
+    await swipe(map, { x: -100, y: 100, rest: 100 })
+    await expect.poll(() => page.getByLabel('坐标').inputValue()).not.toContain('120.154707')
+    await button(page, '确定').tap()
+    await page.getByRole('dialog').waitFor({ state: 'detached' })
+    await page.goBack()
+    await screen(page, 'address/listAddress').locator('.leaflet-tile-loaded').first().waitFor()
+    const [{ latitude, longitude }] = await placesOf(token)
+    // At this zoom level, a hundred pixels are 0.0021 degrees of longitude and 0.0018 of latitude.
+    expect(longitude - SHIFTED.longitude).toBeCloseTo(0.002, 3)
+    expect(latitude - SHIFTED.latitude).toBeCloseTo(0.0018, 3)
+  },
+)
+
+test('if the position is refused, the user is told where to allow it, and settings are only offered if there are any', async () => {
   const { page } = await journey.signedIn({ userAgent: 'Android', permissions: [] })
   const [picker, refusal] = [screen(page, 'address/addAddress'), page.getByRole('alertdialog')]
   async function locate() {

@@ -6,7 +6,7 @@ import { doubleTap } from './touch'
 
 const journey = useJourney()
 
-test('goods are added with what they cost besides, edited twice, and deleted', async () => {
+test('goods are added with additional costs, edited twice and deleted', async () => {
   const { page } = await journey.signedIn()
   await page.getByRole('button', { name: '资产管理' }).tap()
   const list = screen(page, 'asset/listAssetPageSize')
@@ -46,7 +46,7 @@ test('goods are added with what they cost besides, edited twice, and deleted', a
   await list.getByText('暂无资产').waitFor()
 })
 
-test('a filter narrows the goods, and is cleared while its sheet stays', async () => {
+test('a filter reduces the list of goods, and can be cleared while its sheet is open', async () => {
   const { page, token } = await journey.signedIn()
   for (const [status, name] of ['相机', '旧伞'].entries()) await journey.call('updateAssets', { name, price: 10, status }, { token })
   await page.goto('/pages/asset/listAssetPageSize')
@@ -63,7 +63,7 @@ test('a filter narrows the goods, and is cleared while its sheet stays', async (
   expect(await sheet.getByRole('radio', { name: '已损坏' }).isChecked()).toBe(false)
 })
 
-test('a class belongs to its kind of asset, a chosen day can be taken back, and a deleted class filters nothing', async () => {
+test('a category belongs to its kind of asset, a chosen day can be undone, and a deleted category no longer filters the list', async () => {
   const { page, token } = await journey.signedIn()
   const category = await journey.asking(token)('updateTypeTime', { name: '家电', category: 'goodsType' })
   await page.goto('/pages/asset/listAssetPageSize')
@@ -96,7 +96,7 @@ test('a class belongs to its kind of asset, a chosen day can be taken back, and 
   await list.getByText('旧伞').waitFor()
 })
 
-test('a deposit works out its income and comes back to the account when it matures', async () => {
+test('the income of a deposit is calculated, and the money returns to the account at its end', async () => {
   const { page, token } = await journey.signedIn()
   const { data: id } = await journey.call('updateBankAssets', { name: '工资卡', type: 1, price: 100 }, { token })
   await page.goto('/pages/asset/listAssetPageSize?isTopActive=1')

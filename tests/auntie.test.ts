@@ -26,7 +26,7 @@ async function begin(isSetUp: boolean) {
   return { page, ask, list, day, phases, open, type, stored: () => expect.poll(() => ask('listMenstrualRecords')) }
 }
 
-test('from the wizard to a recorded period: calendar, statistics and year agree, and a reset leaves nothing', async () => {
+test('from the first setup to a recorded period, the calendar, the statistics and the year match, and a reset deletes everything', async () => {
   const { page, ask, list, day, phases, open, type, stored } = await begin(false)
   await page.getByText('生理期', { exact: true }).tap()
   await button(page, '下一步').tap()
@@ -71,7 +71,7 @@ test('from the wizard to a recorded period: calendar, statistics and year agree,
   await stored().toEqual([])
 })
 
-test('a note outlasts another screen, a bad temperature, a lost connection and a reload; unknown days stay plain', async () => {
+test('a note survives a visit to another screen, an invalid temperature, a lost connection and a reload', async () => {
   const { page, list, day, phases, type, stored } = await begin(true)
   await type('心情记录', '第一条')
   await type('基础体温', '365')
@@ -96,7 +96,7 @@ test('a note outlasts another screen, a bad temperature, a lost connection and a
   await stored().toMatchObject([{ remark: '没有网络' }, { remark: '离开时' }])
 })
 
-test('left open overnight, the calendar marks the new day', async () => {
+test('if the calendar stays open overnight, it marks the new day', async () => {
   const { page, list, type, stored } = await begin(true)
   await page.clock.setFixedTime('2024-03-19T23:00:00+08:00')
   await page.reload()
@@ -112,7 +112,7 @@ test('left open overnight, the calendar marks the new day', async () => {
   ])
 })
 
-test('two phones write on one day: neither note is lost unseen, nor holds up another day', async () => {
+test('if two phones write notes for the same day, the user is asked, and other days can still be saved', async () => {
   const { page, ask, list, day, type, stored } = await begin(true)
   const here = '这里写的'.repeat(15)
   const there = () => ask('updateMenstrualRecords', { time: '2024-03-20', remark: '那边写的'.repeat(15) })

@@ -5,7 +5,7 @@ import { watchForMarks } from './secretMarks'
 
 const journey = useJourney()
 
-test('a card’s number and password reach nothing but their owner; it is edited, pinned, copied and deleted', async () => {
+test('only its owner can see the number and password of a card, which is edited, pinned, copied and deleted', async () => {
   const { page, token } = await journey.signedIn()
   const placesWith = watchForMarks(journey, page)
   const [number, password] = ['6222 7391 5046 8273 915', 'zebraMark &%#密']

@@ -5,7 +5,7 @@ import { longPress, swipe } from './touch'
 
 const journey = useJourney()
 
-test('a new user saves an item at once, moves it to reimbursed and back, edits and deletes it', async () => {
+test('a new user adds an item, marks it as reimbursed and undoes that, edits and deletes it', async () => {
   const { page } = await journey.signedIn()
   // The clock must run. If it is stopped, Vue only passes a touch to the innermost listener, and the pager misses it.
   await page.clock.setSystemTime('2026-03-05T10:00:00+08:00')
@@ -42,7 +42,7 @@ test('a new user saves an item at once, moves it to reimbursed and back, edits a
   await shown.getByText('¥0.00').waitFor()
 })
 
-test('a class is saved by leaving its editor, also slowly or at the second try; a deleted one is no longer chosen, but the one that was made', async () => {
+test('a category is saved when its editor closes, even if that is slow or needs a second attempt, and a deleted one is no longer chosen', async () => {
   const { page } = await journey.signedIn()
   await page.goto('/pages/billReimbursement/addReimbursement')
   const editor = screen(page, 'billReimbursement/addReimbursement')

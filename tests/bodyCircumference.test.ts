@@ -5,7 +5,7 @@ import { button, shows } from './reading'
 const now = new Date('2026-01-20T10:00:00+08:00')
 const journey = useJourney({ clock: () => now })
 
-test('girths are recorded, edited, compared over the turn of the year and deleted', async () => {
+test('measurements are added, edited, compared across New Year and deleted', async () => {
   const { page, token } = await journey.signedIn()
   await page.clock.setFixedTime(now)
   await button(page, '记体围').tap()

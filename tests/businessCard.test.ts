@@ -15,7 +15,7 @@ const exported = (count: number) =>
     return `BEGIN:VCARD\r\nVERSION:2.1\r\n${name}\r\nTEL;CELL:${13_800_000_000 + i}\r\nEND:VCARD\r\n`
   }).join('')
 
-test('2,000 contacts are backed up twice and restored twice without a double, and are found by their letters', async () => {
+test('2,000 contacts are backed up and restored twice without duplicates, and are found by their letters', async () => {
   const { page, token } = await journey.signedIn()
   const inCloud = async () => (await journey.call('listCard', {}, { token })).data.length
   const give = (text: string) =>
@@ -73,7 +73,7 @@ test('2,000 contacts are backed up twice and restored twice without a double, an
   expect(await inCloud()).toBe(1599)
 })
 
-test("the browser's picker fills the backup; a contact is edited, pinned and read", async () => {
+test("contacts from the browser's picker are backed up, and one of them is edited, pinned and shown", async () => {
   const { page } = await journey.signedIn()
   await page.addInitScript(() =>
     Object.assign(navigator, {
@@ -106,7 +106,7 @@ test("the browser's picker fills the backup; a contact is edited, pinned and rea
   await shows(detail, '张&三%云端存储·2个号码联系方式13800138000手机号码1010-1手机号码2')
 })
 
-test('the next account on the phone sees nothing of the contacts that were read', async () => {
+test("the next account on the phone can't see the contacts that were read", async () => {
   const { page } = await journey.signedIn()
   const hub = screen(page, 'businessCard/listBusinessCard')
   await button(page, '通讯录备份').tap()
@@ -122,7 +122,7 @@ test('the next account on the phone sees nothing of the contacts that were read'
   await shows(hub, '–本地联系人')
 })
 
-test("the phone's own part writes what its book lacks when the restore starts, and tells what failed", async () => {
+test("the native app adds the missing contacts to the phone's address book, and reports the ones that have failed", async () => {
   const { page, token } = await journey.signedIn()
   await journey.call(
     'batchAddCard',
@@ -160,7 +160,7 @@ test("the phone's own part writes what its book lacks when the restore starts, a
   await shows(screen(page, 'businessCard/localBussinessCard'), '2人')
 })
 
-test('a monstrous entry keeps no other from its backup, and the last of 27 letters is reached on a small phone', async () => {
+test("a contact that is much too long doesn't prevent the backup of the others, and the last of 27 letters can be reached on a small phone", async () => {
   const { page } = await journey.signedIn()
   await page.setViewportSize({ width: 320, height: 568 })
   await page.addInitScript(() => {

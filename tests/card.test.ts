@@ -6,7 +6,7 @@ import { doubleTap, swipe } from './touch'
 
 const journey = useJourney()
 
-test('a first count card follows its records, and is as it began when they are gone', async () => {
+test('the balance of a count card follows its records, and is back at its start when they are deleted', async () => {
   const { page, token } = await journey.signedIn()
   await journey.call('updateTypeCommon', { name: '餐饮', category: 'cardType' }, { token })
   const placesOf = watchForMarks(journey, page)
@@ -46,7 +46,7 @@ test('a first count card follows its records, and is as it began when they are g
   expect(await placesOf('Marker8')).toEqual([])
 })
 
-test('a subscription renews, and its password is nowhere in the clear and outlasts a reloaded editor', async () => {
+test('a subscription is renewed, and its password is never stored unencrypted and survives a reload of the editor', async () => {
   const SECRET = 'Marker7&word'
   const { page } = await journey.signedIn()
   await page.clock.install({ time: '2024-01-31T10:00:00+08:00' })

@@ -5,7 +5,7 @@ import { middleOf, swipe } from './touch'
 
 const journey = useJourney()
 
-test('categories are added, put in order by touch, renamed and deleted', async () => {
+test('categories are added, sorted by touch, renamed and deleted', async () => {
   const { page, token } = await journey.signedIn()
   for (const name of ['一', '二', '三']) await journey.call('updateTypeCommon', { name, category: '803' }, { token })
   await page.goto('/pages/common/listClass?type=803')
@@ -38,7 +38,7 @@ test('categories are added, put in order by touch, renamed and deleted', async (
   await expect.poll(names).toEqual(['三', '一', '四 & 五%'])
 })
 
-test('a form names the deleted category of its record, forgets one that was deleted once it was chosen, and takes one that is made for it', async () => {
+test('a form shows the deleted category of its record, drops one that was deleted after it was chosen, and chooses one that was just created', async () => {
   const { page, token } = await journey.signedIn()
   const call = journey.asking(token)
   const [kitchen, attic] = [

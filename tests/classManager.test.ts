@@ -5,7 +5,7 @@ import { swipe } from './touch'
 
 const journey = useJourney()
 
-test('from a first shift to a filled October, a changed day and a paid night', async () => {
+test('from a first shift to a full October, with a changed day and a paid night', async () => {
   const { page, token } = await journey.signedIn()
   await page.clock.setSystemTime('2026-10-01T09:00:00+08:00')
   await page.reload()
@@ -146,7 +146,7 @@ test('from a first shift to a filled October, a changed day and a paid night', a
   await page.getByText('请选择班次').waitFor()
 })
 
-test('the widget gets the month that was loaded, and never a late one', async () => {
+test('the widget gets the month that is shown, and never an outdated reply', async () => {
   const { page } = await journey.signedIn({ userAgent: 'Mozilla/5.0 (iPhone; CPU iPhone OS 17_0 like Mac OS X)' })
   await page.clock.setSystemTime('2026-09-15T09:00:00+08:00')
   await page.addInitScript(() => {

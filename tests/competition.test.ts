@@ -24,7 +24,7 @@ async function end(page: Page, how: string) {
   await button(page, '确认结束').tap()
 }
 
-test('a match is scored, drawn and found in the history, though the browser is killed during it and after it', async () => {
+test('a match is scored, ends in a draw and is in the history, even if the browser is killed during and after it', async () => {
   const phone = killablePhone(journey, journey.account())
   async function launch() {
     const page = await phone.start('2025-03-07T23:30:00Z')
@@ -69,7 +69,7 @@ test('a match is scored, drawn and found in the history, though the browser is k
   await expect.poll(() => page.getByRole('dialog').innerText()).toMatch(/获胜队伍:\s+平局[^]*第3局\s+1 - 1$/)
 }, 120_000)
 
-test('a cleared history holds only what is saved afterwards; a match that is left goes on, and one that is given up is gone', async () => {
+test('after clearing the history, only new matches are in it, and a match continues after leaving the screen, unless it is cancelled', async () => {
   const { page } = await journey.signedIn()
   const history = screen(page, 'competition/hisCompetition')
   await page.getByRole('button', { name: '记比赛' }).tap()

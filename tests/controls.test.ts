@@ -9,7 +9,7 @@ import { longPress, swipe } from './touch'
 const journey = useJourney()
 const DESKTOP = { viewport: { width: 1280, height: 800 }, hasTouch: false, isMobile: false }
 
-test('a pager follows the finger, and its switch after a touch', async () => {
+test('a pager follows the finger, and its tabs change after the swipe', async () => {
   const { page } = await journey.signedIn()
   await page.goto('/pages/nav/matter')
   const tab = screen(page, 'nav/matter')
@@ -24,7 +24,7 @@ test('a pager follows the finger, and its switch after a touch', async () => {
   await expect.poll(inView).toBe(1)
 })
 
-test('the date wheels keep the day, or the last of a shorter month; a flicked wheel counts at once', async () => {
+test('the date wheels keep the day, or use the last day of a shorter month, and a wheel that is still turning can be confirmed', async () => {
   const { page } = await journey.signedIn()
   await page.goto('/pages/tarbar/addTimeLine?time=2026-03-30')
   const start = screen(page, 'tarbar/addTimeLine').getByRole('button', { name: /2026-0/ })
@@ -48,7 +48,7 @@ test('the date wheels keep the day, or the last of a shorter month; a flicked wh
   await expect.poll(() => start.innerText()).not.toContain('2026-02-28')
 })
 
-test('a search of the browser finds the rows of a long list that nobody has scrolled to', async () => {
+test("the browser's search finds rows of a long list that haven't been scrolled to yet", async () => {
   const { page, token } = await journey.signedIn(DESKTOP)
   for (let n = 1; n <= 60; n++) await journey.call('updateMemo', { title: `第${n}条`, content: '<p>字</p>' }, { token })
   await page.goto('/pages/memo/listMemo')
@@ -59,7 +59,7 @@ test('a search of the browser finds the rows of a long list that nobody has scro
   await page.getByText('第1条', { exact: true }).waitFor()
 })
 
-test('a long list goes on when its rest arrives while the user is at its end', async () => {
+test('a long list continues when the rest arrives while the user is at its end', async () => {
   const { page, token } = await journey.signedIn()
   for (let n = 1; n <= 100; n++) await journey.call('updateMemo', { title: `第${n}条`, content: '<p>字</p>' }, { token })
   let arrive = () => {}
@@ -84,7 +84,7 @@ test('a long list goes on when its rest arrives while the user is at its end', a
   await expect.poll(rowsAtEnd).toBe(100)
 })
 
-test('a tab that is left is gone at once', async () => {
+test('a tab disappears immediately when another one is opened', async () => {
   const { page } = await journey.signedIn({ reducedMotion: 'no-preference' })
   const home = screen(page, 'index/index')
   await home.getByText('类别').waitFor()
@@ -104,7 +104,7 @@ const isInSight = (part: Locator) =>
   })
 
 test.each([DESKTOP, { viewport: { width: 320, height: 568 } }])(
-  'the sign-in shows its button and its tick on $viewport',
+  'the sign-in shows its button and its check box on $viewport',
   async (options) => {
     const page = await journey.phone(options)
     await page.goto('/')
@@ -113,7 +113,7 @@ test.each([DESKTOP, { viewport: { width: 320, height: 568 } }])(
   },
 )
 
-test('a sheet is pulled down by its head; one with something typed asks first, and closes before the screen does', async () => {
+test('a sheet can be pulled down by its head, asks first if something was typed, and closes before the screen does', async () => {
   const { page } = await journey.signedIn()
   await page.goto('/pages/recipe/materials')
   const library = screen(page, 'recipe/materials')
@@ -136,7 +136,7 @@ test('a sheet is pulled down by its head; one with something typed asks first, a
   await library.getByPlaceholder('搜索主材名称...').waitFor()
 })
 
-test('the menu of the browser, which some open when a long press ends, stays away from the sheet; the next tap counts', async () => {
+test("the browser's own menu, which some browsers open after a long press, doesn't cover the sheet, and the next tap works", async () => {
   const { page, token } = await journey.signedIn()
   await journey.call('updateLink', { url: 'a.cn' }, { token })
   await page.goto('/pages/website/listWebsite')
@@ -148,7 +148,7 @@ test('the menu of the browser, which some open when a long press ends, stays awa
   await sheet.waitFor({ state: 'detached' })
 })
 
-test('by keys a sheet opens once, closes by Escape and gives the focus back; an emptied field keeps it', async () => {
+test('with the keyboard, a sheet opens once, closes with Escape and returns the focus, and a cleared field keeps it', async () => {
   const { page, token } = await journey.signedIn(DESKTOP)
   await journey.call('updateLink', { url: 'a.cn' }, { token })
   await page.goto('/pages/website/listWebsite')
@@ -169,7 +169,7 @@ test('by keys a sheet opens once, closes by Escape and gives the focus back; an 
   expect(await search.inputValue()).toBe('a')
 })
 
-test('the main road with a mouse: a schedule gets the last colour, the week is dragged, a link is deleted by a right click', async () => {
+test('with a mouse, a schedule gets the last colour, the week can be dragged, and a link is deleted with a right click', async () => {
   const { page, token } = await journey.signedIn(DESKTOP)
   await journey.call('updateLink', { url: 'a.cn' }, { token })
   await page.getByRole('navigation').getByRole('button', { name: '事项' }).click()
@@ -199,7 +199,7 @@ test('the main road with a mouse: a schedule gets the last colour, the week is d
   await page.getByText('还没有收藏网址').waitFor()
 })
 
-test('with keys alone: a set of choices is one stop, the wheels turn and say their value, no page out of sight takes the focus', async () => {
+test('with the keyboard, a set of choices is one stop, the wheels turn and say their value, and hidden pages never get the focus', async () => {
   const { page, token } = await journey.signedIn()
   for (const [name, type] of Object.entries({ 餐饮: 1, 交通: 1, 工资: 0 })) await journey.call('updateBillType', { name, type }, { token })
   await page.clock.setFixedTime(new Date('2026-03-30T10:00:00+08:00'))
@@ -238,7 +238,7 @@ test('with keys alone: a set of choices is one stop, the wheels turn and say the
   await page.getByRole('button', { name: '2月24日 周二' }).waitFor()
 })
 
-test('a card is a button for Enter and the space bar: its menu opens once, and what is chosen there comes to the front', async () => {
+test('a card works as a button for Enter and the space bar, its menu opens once, and the chosen screen comes to the front', async () => {
   const { page, token } = await journey.signedIn(DESKTOP)
   const today = new Date().toLocaleDateString('sv', { timeZone: 'Asia/Shanghai' })
   await journey.call('updateGirth', { time: today, waistline: 70 }, { token })
@@ -257,7 +257,7 @@ test('a card is a button for Enter and the space bar: its menu opens once, and w
   expect(await menu.count()).toBe(0)
 })
 
-test('an opened screen names the window and takes the focus to its heading, and gives it back', async () => {
+test('a new screen names the window, moves the focus to its heading, and returns it afterwards', async () => {
   const { page } = await journey.signedIn()
   const focused = () => page.evaluate(() => document.activeElement?.textContent)
   await page.getByRole('button', { name: '网址' }).tap()
@@ -268,7 +268,7 @@ test('an opened screen names the window and takes the focus to its heading, and 
   expect(await page.title()).toBe('Tessaly')
 })
 
-test('keys scroll a screen that has just opened, though its heading has the focus', async () => {
+test('keys can scroll a screen that has just opened, although its heading has the focus', async () => {
   const { page } = await journey.signedIn({ ...DESKTOP, viewport: { width: 800, height: 400 } })
   await page.getByRole('button', { name: '记运动' }).press('Enter')
   await page.locator('h1:focus', { hasText: '记运动' }).waitFor()
@@ -277,7 +277,7 @@ test('keys scroll a screen that has just opened, though its heading has the focu
   await expect.poll(() => main.evaluate(({ scrollTop }) => scrollTop)).toBeGreaterThan(100)
 })
 
-test('digits of a real keyboard reach the number pad, and stay out of it while a note is written', async () => {
+test('digits from a real keyboard reach the number pad, but not while a note is being typed', async () => {
   const { page } = await journey.signedIn(DESKTOP)
   await page.goto('/pages/bill/addBill')
   const amount = page.getByRole('status', { name: '金额' })

@@ -25,7 +25,7 @@ async function choosePicture(page: Page, open: () => Promise<void>) {
   await chooser.setFiles('app/public/static/logo.png')
 }
 
-test('a lunar birthday is counted, rings through the feed at the time and lead chosen, is archived and deleted', async () => {
+test('a lunar birthday is counted, rings in the calendar feed at the chosen time, is archived and deleted', async () => {
   const { page, call, list, editor, detail } = await start()
   await tap(page, '纪念日')
   await list.getByText('暂无纪念日').waitFor()
@@ -79,7 +79,7 @@ test('a lunar birthday is counted, rings through the feed at the time and lead c
   expect(await feed()).not.toContain('VEVENT')
 })
 
-test('the wheels keep the day between the calendars, and leave a leap month for its namesake; all days ring as set elsewhere by now', async () => {
+test('the wheels keep the day when the calendar is switched, and all days ring as they were set on another device', async () => {
   const { page, call, editor } = await start()
   const id = await call('updateEvent', { eventName: '闰月', time: '2023-02-10', type: 1, countdown: 1 })
   await page.goto(`/pages/countdownDay/addCountdownDay?id=${id}`)
@@ -98,7 +98,7 @@ test('the wheels keep the day between the calendars, and leave a leap month for 
   expect(await call('listDayRings', { day: '2024-03-18' })).toEqual([{ text: '宝子，闰月到了', time: '07:30:00', lead: 0 }])
 })
 
-test('a day gets a background of its own and entries with photos; a refused background is not called saved', async () => {
+test("a day gets its own background and entries with photos, and a refused background isn't reported as saved", async () => {
   const { page, call, detail } = await start()
   const id = await call('updateEvent', { eventName: '相识', time: '2026-03-14' })
   await call('updateEventRecord', { eventId: id, time: '2024-05-20', content: '<p>去年</p>' })
@@ -142,7 +142,7 @@ test('a day gets a background of its own and entries with photos; a refused back
   await expect.poll(() => records.locator('dd').allInnerTexts()).toEqual(['1', '1', '0'])
 })
 
-test('a background chosen after a reload reaches the editor below, and no later one', async () => {
+test('a background that is chosen after a reload reaches the editor below, and no later one', async () => {
   const { page, call, list, editor, detail } = await start()
   await call('updateEvent', { eventName: '搬家', time: '2025-01-01', background: '../../static/bgday/2.jpg' })
   await tap(page, '纪念日')
@@ -163,7 +163,7 @@ test('a background chosen after a reload reaches the editor below, and no later 
   expect(await editor.locator('.thumbnail img').getAttribute('src')).toBe('/static/bgday/1.jpg')
 })
 
-test('in the desktop host the events of a day from before 1970 take the place of those under its name, and go with it', async () => {
+test('on the desktop, the events of a day before 1970 replace those with its old key, and are deleted with it', async () => {
   const { page, id: user, call, editor, detail } = await start()
   const id = await call('updateEvent', { eventName: '生日', time: '1958-05-20', remark: 3 })
   // An earlier version used these keys.
@@ -184,7 +184,7 @@ test('in the desktop host the events of a day from before 1970 take the place of
   await expect.poll(() => keys).toEqual([])
 })
 
-test("the list hands its days to an iPhone's widget, and asks Android's to fetch them", async () => {
+test("the list passes its days to an iPhone's widget, and tells Android's to load them", async () => {
   const { page, call } = await start()
   const id = await call('updateEvent', { eventName: '搬家', time: '2026-03-04' })
   const heard: string[] = []

@@ -5,7 +5,7 @@ import { issueToken } from '../server/account/signIn'
 import { sql } from '../server/store'
 import { realServer } from './realServer'
 
-test('a server killed in the middle of writes keeps every confirmed save', async () => {
+test('a server that is killed while it writes keeps every confirmed save', async () => {
   const server = realServer()
   const settings = readSettings({ DATA_DIR: server.dataDir })
   const { store } = openHouse(settings)

@@ -92,7 +92,7 @@ test('an entry is written, found, read, changed, exported and deleted', async ()
   expect(await page.evaluate(() => 'hacked' in window)).toBe(false)
 })
 
-test('days are swiped over the end of a month, and found again in drawer and calendar', async () => {
+test('days can be swiped across the end of a month, and found in the drawer and the calendar', async () => {
   const { page, token } = await journey.signedIn()
   for (const time of ['2026-02-28 09:00:00', '2026-03-01 09:00:00', '2026-03-01 21:00:00'])
     await journey.call('updateDiary', { time, content: `<p>写于${time.slice(5, 13)}点</p>` }, { token })
@@ -133,7 +133,7 @@ test('days are swiped over the end of a month, and found again in drawer and cal
   await screen(page, 'common/recordReader').getByText('第 2 篇 / 共 2 篇').waitFor()
 })
 
-test('an entry goes on in its own size of letters, whatever is put in; the page follows', async () => {
+test('text keeps its size after anything is inserted, and the page follows the cursor', async () => {
   const { page, token } = await journey.signedIn()
   await page.goto('/pages/diary/addDiaryFinal')
   const editor = screen(page, 'diary/addDiaryFinal')
@@ -164,7 +164,7 @@ test('an entry goes on in its own size of letters, whatever is put in; the page 
   expect(content.match(/<p[^>]*>/g)).toEqual(Array(4).fill('<p style="line-height: 1.5; font-size: 14px;">'))
 })
 
-test('an entry isn’t left without the picture that is on its way', async () => {
+test('the user is asked before leaving an entry while a picture is being uploaded', async () => {
   const { page, token } = await journey.signedIn()
   let arrive!: () => void
   const arrives = new Promise<void>((done) => (arrive = done))
@@ -193,7 +193,7 @@ test('an entry isn’t left without the picture that is on its way', async () =>
     .toEqual([expect.stringContaining('/profile/upload/a.jpg')])
 })
 
-test('two phones change the same entry: each text stays, as an entry of its own', async () => {
+test('if two phones change the same entry, both texts are kept as separate entries', async () => {
   const first = await journey.signedIn()
   const { token } = first
   const { data: id } = await journey.call('updateDiary', { content: '<p>共同</p>' }, { token })
@@ -208,7 +208,7 @@ test('two phones change the same entry: each text stays, as an entry of its own'
   await expect.poll(async () => (await entriesOf(token)).sort()).toEqual(['共同乙', '共同甲'])
 })
 
-test('what was typed survives a killed page, a dead connection and an ended sign-in, and arrives once', async () => {
+test('typed text survives a killed page, a lost connection and an expired sign-in, and is saved exactly once', async () => {
   const { page, token, id } = await journey.signedIn()
   await page.goto('/pages/diary/listDiary')
   await write(page, '没写完的')
@@ -242,7 +242,7 @@ test('what was typed survives a killed page, a dead connection and an ended sign
   expect(await entriesOf(fresh)).toEqual(['第二篇', '没写完的写完了'])
 })
 
-test('an entry that is gone, or out of reach, says so, and opens once there is a connection', async () => {
+test("if an entry was deleted or can't be loaded, the user is told, and it opens once there is a connection", async () => {
   const { page, token } = await journey.signedIn()
   const { data: id } = await journey.call('updateDiary', { content: '<p>湖边散步</p>' }, { token })
   const reader = screen(page, 'common/recordReader')

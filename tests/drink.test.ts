@@ -12,7 +12,7 @@ async function tap(page: Page, ...names: string[]) {
 }
 const refuseTargets = (page: Page) => page.route(/drinkTarget\/appUpdate/, (route) => route.fulfill({ json: { code: 500, msg: '不行' } }))
 
-test('a new user sets a target and drinks; cup, statistics, day and calendar agree', async () => {
+test('a new user sets a target and adds drinks, and the cup, the statistics, the day and the calendar match', async () => {
   const { page, token } = await journey.signedIn()
   await page.clock.install({ time: NOW })
   await journey.call('updateDrinkLog', { capacity: 1001, time: '2026-02-28' }, { token })
@@ -68,7 +68,7 @@ test('a new user sets a target and drinks; cup, statistics, day and calendar agr
   await day.getByText('0 / 1500 ml', { exact: true }).waitFor()
 })
 
-test('an edited drink keeps its day, remark and deleted class through a failed save and a reload', async () => {
+test('an edited drink keeps its day, its note and its deleted category after a failed save and a reload', async () => {
   const { page, token } = await journey.signedIn()
   const { data: type } = await journey.call('updateTypeCommon', { name: '普洱', category: 'drink' }, { token })
   await journey.call('updateDrinkLog', { type, capacity: 300, time: '2024-02-29', remark: '温的' }, { token })
@@ -89,7 +89,7 @@ test('an edited drink keeps its day, remark and deleted class through a failed s
   await expect.poll(stored).toMatchObject([{ type, capacity: 30, time: '2024-02-29', remark: '温的' }])
 })
 
-test('reminders ring in the open app until they are deleted; what is typed is not saved with a deletion', async () => {
+test("reminders ring in the open app until they are deleted, and deleting one doesn't save what was typed", async () => {
   const { page, token } = await journey.signedIn()
   await page.clock.setFixedTime('2026-03-01T07:50:00+08:00')
   await page.goto('/pages/drink/drinkTarget')
@@ -165,7 +165,7 @@ test.each([
   ['desktop', undefined],
   ['ios', '{"date":"2026-03-01","dayCount":12,"target":2000}'],
   ['android', 'refreshData'],
-])('%s: the widget is fed, and a refused save or deletion leaves the saved reminders alone', async (platform, fed) => {
+])("%s: the widget is updated, and a refused save or deletion doesn't affect the saved reminders", async (platform, fed) => {
   const { page, rings } = await withSavedNoon(platform)
   expect(await page.evaluate('told[0]')).toBe(fed)
   await refuseTargets(page)
@@ -183,7 +183,7 @@ test.each([
   await expect.poll(rings).toEqual(['12:00'])
 })
 
-test("without the calendar's permission the times are saved all the same", async () => {
+test('without permission for the calendar, the times are still saved', async () => {
   const { page, stored } = await withSavedNoon('refusing', 'android')
   await tap(page, '保存目标', '继续')
   await page.getByText('目标已保存，部分提醒写入失败').waitFor()

@@ -19,7 +19,7 @@ const choosePhotos = (opener: Locator, count = 1) =>
     Array.from({ length: count }, (_, i) => png(TEST_PHOTO, `${i}.png`)),
   )
 
-test('a first meal takes photos, a note and a place, and is edited and deleted', async () => {
+test('a first meal gets photos, a note and a place, and is edited and deleted', async () => {
   const { page, token } = await journey.signedIn({ permissions: ['geolocation'], geolocation: { latitude: 30.5, longitude: 114.25 } })
   await button(page, '记三餐').tap()
   const [list, editor, detail] = [screen(page, 'eat/listEat'), screen(page, 'eat/addEat'), screen(page, 'eat/eatDetail')]
@@ -66,7 +66,7 @@ test('a first meal takes photos, a note and a place, and is edited and deleted',
   await shows(list, '还没有饮食记录')
 })
 
-test('a search that finds nothing says so to somebody who has meals', async () => {
+test('a search without results says so, instead of that there are no meals', async () => {
   const { page, token } = await journey.signedIn()
   await journey.call('updateMeals', { type: 1, time: '2026-03-14 12:00:00', content: '<p>牛肉面</p>' }, { token })
   await page.goto('/pages/eat/listEat')
@@ -75,7 +75,7 @@ test('a search that finds nothing says so to somebody who has meals', async () =
   await page.getByText('未找到相关饮食记录').waitFor()
 })
 
-test('recognition fills the calories, or fails in words with the form intact', async () => {
+test('recognition fills in the calories, or fails with a message and leaves the form as it is', async () => {
   const { page, token } = await journey.signedIn()
   await page.clock.install()
   await page.goto('/pages/eat/addEat')
@@ -112,7 +112,7 @@ test('recognition fills the calories, or fails in words with the form intact', a
   await expect.poll(() => stored(token)).toMatchObject([{ heat: 200.3, remark: expect.stringMatching(/^[^,]+\.png$/) }])
 })
 
-test('a photo that failed is left out only after a question', async () => {
+test("a photo that couldn't be uploaded is only left out after a question", async () => {
   const { page, token } = await journey.signedIn()
   await page.route('**/common/upload', (route) => route.fulfill({ json: { code: 200 } }))
   await page.goto('/pages/eat/addEat')
@@ -125,7 +125,7 @@ test('a photo that failed is left out only after a question', async () => {
   await expect.poll(() => stored(token)).toMatchObject([{ type: 0, remark: '', content: '' }])
 })
 
-test("list, widget, month and week agree over a year's end", async () => {
+test('the list, the widget, the month and the week match across New Year', async () => {
   const { page, token } = await journey.signedIn()
   const photo = '/profile/icon/sun.svg'
   for (const meal of [

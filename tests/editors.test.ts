@@ -9,7 +9,7 @@ import { UNTIL_TOLD } from './slowNetwork'
 
 const journey = useJourney()
 
-test('the save button of a long form is in sight on the smallest phone', async () => {
+test('the save button of a long form is visible on the smallest phone', async () => {
   const { page } = await journey.signedIn()
   await page.setViewportSize({ width: 320, height: 568 })
   for (const editor of ['tarbar/addTimeLine', 'asset/addAsset', 'website/addWebsite']) {
@@ -26,7 +26,7 @@ const FOLLOWING: Record<string, number> = { 'classManager/addWorkHours': 1, 'spo
 /** These records can be added or deleted, but not edited. */
 const ENTRIES = ['read/addReadProcess']
 
-test('every editor stores what it shows: typed and put back after a lost reply, emptied, and changed elsewhere meanwhile', async () => {
+test('every editor saves what it shows: after a lost reply, after clearing a field, and after a change on another device', async () => {
   const { house } = journey
   const { open, tryEach, call } = await storedEditors(journey)
 
@@ -134,7 +134,7 @@ test('every editor stores what it shows: typed and put back after a lost reply, 
   ).toEqual([])
 }, 900_000)
 
-test('a form that was only looked at is left without a question', async () => {
+test("a form that wasn't changed can be left without a question", async () => {
   const { open, tryEach } = await storedEditors(journey)
   const isLeft = async (page: Page, path: string, query: string) => {
     await page.goto(`/pages/${path}${query}`)
@@ -156,7 +156,7 @@ test('a form that was only looked at is left without a question', async () => {
   expect(faults, 'Let the form `offer` what it fills in by itself.').toEqual([])
 }, 300_000)
 
-test('a form that was filled in is not left without a question, by arrow or back key; a saved or untouched one is', async () => {
+test("a changed form can't be left without a question, neither with the arrow nor with the back key, but a saved or unchanged one can", async () => {
   const { page } = await journey.signedIn()
   await page.getByRole('button', { name: '份子钱' }).tap()
   const list = screen(page, 'portionMoney/listRedBag')
@@ -189,7 +189,7 @@ test('a form that was filled in is not left without a question, by arrow or back
   await list.getByText('王芳').waitFor()
 })
 
-test('whoever goes back while a save is under way hears that, and the question ends with the form', async () => {
+test('a user who goes back during a save is told, and the question closes when the form does', async () => {
   const { page } = await journey.signedIn()
   await page.getByRole('button', { name: '份子钱' }).tap()
   const [list, form] = [screen(page, 'portionMoney/listRedBag'), screen(page, 'portionMoney/addPortionMoney')]
@@ -208,7 +208,7 @@ test('whoever goes back while a save is under way hears that, and the question e
   await list.getByText('王芳').waitFor()
 })
 
-test('a form that was left while it was being saved is offered again if that has failed', async () => {
+test('if the save of a form fails after the user has left, the form is offered again', async () => {
   const { page } = await journey.signedIn()
   await page.goto('/pages/classManager/listWorkShift')
   const name = page.getByRole('dialog').getByLabel('班次名称')
@@ -233,7 +233,7 @@ test('a form that was left while it was being saved is offered again if that has
   }
 })
 
-test('a new record whose reply got lost is corrected, not made twice; an equal one from another form is another one', async () => {
+test('a new record whose reply got lost is corrected and not created twice, but the same values from another form are another record', async () => {
   const { page, token } = await journey.signedIn()
   const names = async () =>
     (await journey.call('listWorkShift', {}, { token })).data
@@ -263,7 +263,7 @@ test('a new record whose reply got lost is corrected, not made twice; an equal o
   expect(await names()).toEqual(['夜班', '夜班'])
 })
 
-test('so is what is recorded anew each time: a sitting, a movement of stock, a step', async () => {
+test("the same is true for entries that can't be edited: a reading session, a change of stock, a step", async () => {
   const { page, token, id: user } = await journey.signedIn()
   const made = async (name: OperationName, data: object) => (await journey.call(name, data, { token })).data as number
   const book = await made('updateBook', { name: '活着', author: '余华', totalPage: 200 })

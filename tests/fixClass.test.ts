@@ -3,7 +3,7 @@ import { screen, useJourney } from './journey'
 
 const journey = useJourney()
 
-test('the calendar stands once there is a diary, and the drawer leads to its reminder', async () => {
+test('the calendar is shown once there is a diary entry, and the drawer leads to its reminder', async () => {
   const { page, token } = await journey.signedIn()
   await page.clock.setFixedTime('2025-09-30T09:00:00+08:00')
   await page.goto('/pages/fixClass/listFixClass')

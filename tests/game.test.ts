@@ -26,7 +26,7 @@ const keptPictures = (page: Page) =>
       }),
   )
 
-test('a game, its character and its journal outlast a reload and a killed browser, and go together', async () => {
+test('a game, its character and its journal survive a reload and a killed browser, and are deleted together', async () => {
   const phone = killablePhone(journey, journey.account())
   let page = await phone.start()
   await page.goto('/')
@@ -95,7 +95,7 @@ test('a game, its character and its journal outlast a reload and a killed browse
   await expect.poll(() => keptPictures(page)).toBe(0)
 })
 
-test('a reload just after saving offers nothing twice; search, filter and order work together', async () => {
+test("a reload right after saving doesn't offer anything again, and the search, the filter and the order can be combined", async () => {
   const { page } = await journey.signedIn()
   const [home, editor] = [screen(page, 'game/gameIndex'), screen(page, 'game/otomeEdit')]
   for (const [name, status, price] of [
@@ -129,7 +129,7 @@ test('a reload just after saving offers nothing twice; search, filter and order 
   await names().toEqual(['月下长安'])
 })
 
-test('a full store says so and loses nothing; a picture that was never saved gives its space back', async () => {
+test('if the storage is full, the user is told and nothing is lost, and a picture that was never saved is deleted', async () => {
   const { page } = await journey.signedIn()
   await page.goto('/pages/game/gameIndex')
   await page.getByRole('tab', { name: '剧情手游' }).tap()
@@ -163,7 +163,7 @@ test('a full store says so and loses nothing; a picture that was never saved giv
   await expect.poll(() => keptPictures(page)).toBe(0)
 })
 
-test('an entry of the journal that another tab saves meanwhile keeps its new picture', async () => {
+test('a journal entry that is also saved in another tab keeps its new picture', async () => {
   const { page } = await journey.signedIn()
   const other = await page.context().newPage()
   const sheet = (tab: Page) => tab.getByRole('dialog')

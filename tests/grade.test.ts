@@ -20,7 +20,7 @@ async function begin() {
   }
 }
 
-test('a first exam, from no subjects at all, with a picture', async () => {
+test('a user without any subjects adds a first exam with a picture', async () => {
   const { page, ask, list, editor, sheet } = await begin()
   await page.goto('/pages/grade/listGrade')
   await button(list, '添加成绩').tap()
@@ -46,7 +46,7 @@ test('a first exam, from no subjects at all, with a picture', async () => {
   expect(JSON.parse(exam.subjects)).toMatchObject([{ name: '语文', grade: '58.1', image: expect.stringMatching(/^\//) }])
 })
 
-test('two persons have their own radar and trend, and an edit keeps an exam’s person and subjects', async () => {
+test('two persons have separate charts, and an edited exam keeps its person and subjects', async () => {
   const { page, ask, list, editor, sheet } = await begin()
   function add(personId: number, name: string, time: string, grades: Record<string, string>) {
     const subjects = Object.entries(grades).map(([name, grade], i) => ({ id: 900 + i, name, grade }))

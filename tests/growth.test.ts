@@ -19,7 +19,7 @@ async function points(page: Page) {
   return counts
 }
 
-test('measurings are drawn at the age of the child, and survive a killed browser', async () => {
+test('measurements are drawn at the age of the child, and survive a killed browser', async () => {
   const phone = killablePhone(journey, journey.account())
   let page = await phone.start('2025-03-12T07:00:00+08:00')
   await page.goto('/')

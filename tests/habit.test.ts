@@ -32,7 +32,7 @@ async function tapAnew(target: Locator) {
   await target.tap()
 }
 
-test('three check-ins a day, today and on past days: list, month, year and archive agree', async () => {
+test('with three check-ins a day, today and on past days, the list, the month, the year and the archive match', async () => {
   const { page, ask, ids, list, day, cell } = await begin([{ name: '喝水', repeatNum: 3, repeatTime: '3,4,5' }])
   const water = cell('喝水')
   async function reach() {
@@ -109,7 +109,7 @@ test('three check-ins a day, today and on past days: list, month, year and archi
   expect(await ask('detailHabit', { id: ids[0] })).toMatchObject({ status: 0, resultNums: 8 })
 })
 
-test('a tap is answered at once, but only what the server kept shows as done, and only once', async () => {
+test('a tap reacts at once, but only a check-in that the server has stored is shown as done, and only once', async () => {
   const { page, ask, ids, cell } = await begin([{ name: '早起' }, { name: '喝水', repeatNum: 3 }], { reducedMotion: 'no-preference' })
   await page.evaluate(() => {
     navigator.vibrate = () => !!(document.body.dataset.felt = 'yes')
@@ -148,7 +148,7 @@ test('a tap is answered at once, but only what the server kept shows as done, an
   expect(await ask('detailHabit', { id: ids[1] })).toMatchObject({ resultNums: 3 })
 })
 
-test("the month shows what the server has confirmed, though it can't be read again", async () => {
+test("the month shows what the server has confirmed, even if it can't be loaded again", async () => {
   const { page, ids } = await begin([{ name: '喝水', repeatNum: 3 }])
   await page.goto(`/pages/habit/countDetail?id=${ids[0]}`)
   await page.getByText('本月暂无打卡记录').waitFor()
@@ -163,7 +163,7 @@ test("the month shows what the server has confirmed, though it can't be read aga
   await today.getByText('1/3').waitFor()
 })
 
-test("reminders are written to a desktop's calendar, outlast a refused edit, follow a rename, and go with their habit or its archiving", async () => {
+test("reminders are added to a desktop's calendar, survive a refused edit, follow a new name, and are deleted with their habit", async () => {
   const { page, list, day, cell } = await begin([{ name: '跑步', warnTime: '07:00,21:30' }])
   await page.evaluate(() => {
     type Event = Record<'eventKey' | 'body', string>
@@ -216,7 +216,7 @@ test("reminders are written to a desktop's calendar, outlast a refused edit, fol
   expect(await events()).toBe('')
 })
 
-test('a double tap on an Android phone asks for the calendar once', async () => {
+test('a double tap on an Android phone only asks for calendar permission once', async () => {
   const { page, ids } = await begin([{ name: '跑步', warnTime: '07:00' }])
   await page.addInitScript(`
     const answered = new Promise((done) => (window.answer = done))
@@ -229,7 +229,7 @@ test('a double tap on an Android phone asks for the calendar once', async () => 
   expect(await page.getByText('日历权限说明').count()).toBe(1)
 })
 
-test('a note outlasts a reload and a failed save, and its check-in is taken back from the day sheet; a day to come is asked about', async () => {
+test('a note survives a reload and a failed save, its check-in can be undone, and a future day needs a confirmation', async () => {
   const { page, day, cell } = await begin([{ name: '阅读', isLog: 1, repeatNum: 2 }])
   await cell('阅读').tap()
   await button(page, '取消').tap()
@@ -267,7 +267,7 @@ test('a note outlasts a reload and a failed save, and its check-in is taken back
   await page.getByText('3月2日进度: 1 / 2').waitFor()
 })
 
-test('reminders ring through the feed, follow an edit, and go with their habit', async () => {
+test('reminders ring in the calendar feed, follow an edit, and are deleted with their habit', async () => {
   const { page, ask, list, day, cell } = await begin([])
   async function feed() {
     const text = await (await fetch(`${journey.url}/prod-api/${await ask('calendarFeed')}`)).text()
@@ -312,7 +312,7 @@ test('reminders ring through the feed, follow an edit, and go with their habit',
   expect(await feed()).toEqual([])
 })
 
-test("a phone's own day and clock hold, though the server's are already on the next", async () => {
+test('the day and time of the phone are used, even if the server is already on the next day', async () => {
   const { page, list, day, cell } = await begin([], { timezoneId: 'Pacific/Honolulu' })
   await button(list, '添加习惯').tap()
   const editor = screen(page, 'habit/addHabit')
@@ -326,7 +326,7 @@ test("a phone's own day and clock hold, though the server's are already on the n
   await page.getByRole('dialog').getByText(/^15:/).waitFor()
 })
 
-test('a dragged order reaches the day list, which follows midnight and keeps its view choices', async () => {
+test('a new order appears in the list of the day, which changes at midnight and keeps its view', async () => {
   const { page, list, day, cell } = await begin([{ name: '甲', remark: '坚持就是胜利' }, { name: '乙' }])
   await button(list, '习惯统计').tap()
   const count = screen(page, 'habit/count')
@@ -347,7 +347,7 @@ test('a dragged order reaches the day list, which follows midnight and keeps its
   await isTicked(cell('甲')).toBe('false')
 })
 
-test('the widgets hear of each check-in', async () => {
+test('the widgets are told about each check-in', async () => {
   const { page, ids, cell } = await begin([{ name: '喝水', repeatNum: 2 }])
   await page.addInitScript(() => {
     const heard: unknown[] = []

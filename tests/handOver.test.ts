@@ -10,7 +10,7 @@ const journey = useJourney()
 const traces = (page: Page) =>
   page.evaluate(() => JSON.stringify([decodeURIComponent(location.href), history.state, { ...sessionStorage }, { ...localStorage }]))
 
-test('a sealed text leaves no trace; after a reload the record is read anew, and what was typed lies on it', async () => {
+test('a secret text is never stored in the browser, and after a reload the record is loaded again under what was typed', async () => {
   const { page, token } = await journey.signedIn()
   const { data: id } = await journey.call('updateLink', { url: 'a.cn', info: 'first', remark: 'pin7391' }, { token })
   await page.goto('/pages/website/listWebsite')
@@ -41,7 +41,7 @@ test('a sealed text leaves no trace; after a reload the record is read anew, and
   expect(await page.getByRole('alertdialog').count()).toBe(0)
 })
 
-test('a link may bring the record in either form, and its values keep their types', async () => {
+test('a link can contain the record in either form, and its values keep their types', async () => {
   const { page } = await journey.signedIn()
   const record = { name: '奖金', type: 1, color: null, remark: '/static/a.png' }
   for (const query of [`item=${encodeURIComponent(JSON.stringify(record))}`, 'name=奖金&type=1&color=null&remark=/static/a.png']) {
@@ -61,7 +61,7 @@ test('a link may bring the record in either form, and its values keep their type
 test.each([
   ['tarbar/addTimeLine', '日程名称'],
   ['bill/addBill', '备注'],
-])('what was typed in %s outlasts a reload', async (path, label) => {
+])('what was typed in %s survives a reload', async (path, label) => {
   const { page } = await journey.signedIn()
   await page.goto(`/pages/${path}`)
   const field = screen(page, path).getByRole('textbox', { name: label })
@@ -98,7 +98,7 @@ test('a matter never gets old values back, and is saved when the app is hidden',
   await expect.poll(stored).toMatchObject({ title: '新标题', remark: '写完了', isComplete: 1 })
 })
 
-test('a record that another device has deleted is shown no longer, though the list still handed it over', async () => {
+test('a record that another device has deleted is no longer shown, even if the list has passed it', async () => {
   const { page, token } = await journey.signedIn()
   const { data: id } = await journey.call('updateMeals', { time: '2026-03-14 08:00:00', heat: 300 }, { token })
   await page.goto('/pages/eat/listEat')
@@ -108,7 +108,7 @@ test('a record that another device has deleted is shown no longer, though the li
   await screen(page, 'eat/eatDetail').getByText('记录不存在').waitFor()
 })
 
-test('what was typed after a look into another app counts, also when the page dies', async () => {
+test('what was typed after a visit to another app is kept, even if the page crashes', async () => {
   const { page } = await journey.signedIn()
   await page.goto('/pages/bill/addBill')
   const note = screen(page, 'bill/addBill').getByRole('textbox', { name: '备注' })

@@ -5,7 +5,7 @@ import { useJourney } from './journey'
 
 const journey = useJourney()
 
-test('a picture goes into the album through the share menu, which opens only right after a tap', async () => {
+test('a picture is saved to the album through the share menu, which only opens right after a tap', async () => {
   const { page } = await journey.signedIn()
   await page.addInitScript(() => {
     const tries: string[] = []
@@ -25,7 +25,7 @@ test('a picture goes into the album through the share menu, which opens only rig
   expect(await page.getByText('已保存到相册').count()).toBe(0)
 })
 
-test('a book that lives on the phone first advises the home screen, once', async () => {
+test('a book that is stored on the phone first recommends the home screen, but only once', async () => {
   const { page } = await journey.signedIn()
   const advice = page.getByRole('alertdialog', { name: '先添加到主屏幕' })
   await page.goto('/pages/growth/indexGrowth?platform=ios')

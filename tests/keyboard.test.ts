@@ -21,7 +21,7 @@ test.each([
   ['makes the window smaller, as on Android', makesWindowSmaller],
   ['lies over the window, as on an iPhone', liesOverWindow(1)],
   ['lies over a page that the iPhone has enlarged', liesOverWindow(1.07)],
-])("a sheet's note and its buttons stay in sight when the keyboard %s", async (_title, raise) => {
+])('the note and the buttons of a sheet stay visible when the keyboard %s', async (_title, raise) => {
   const { page } = await journey.signedIn()
   await page.addInitScript(() => Object.defineProperty(window, 'visualViewport', { value: new EventTarget() }))
   await page.goto('/pages/sleep/listSleep')
@@ -39,7 +39,7 @@ test.each([
     .toBe(true)
 })
 
-test('a question with a field stays above the keyboard', async () => {
+test('a question with a text field stays above the keyboard', async () => {
   const { page } = await journey.signedIn()
   await page.addInitScript(() => Object.defineProperty(window, 'visualViewport', { value: new EventTarget() }))
   await page.goto('/pages/nav/me')
@@ -50,7 +50,7 @@ test('a question with a field stays above the keyboard', async () => {
   await expect.poll(() => question.evaluate((it) => it.getBoundingClientRect().bottom)).toBeLessThan(HEIGHT - KEYBOARD)
 })
 
-test('without a keyboard, a sheet longer than the window opens at its head', async () => {
+test('without a keyboard, a sheet that is longer than the window opens at its top', async () => {
   const { page } = await journey.signedIn()
   await page.goto('/pages/sport/sportTypes')
   await page.getByRole('button', { name: '新增运动类型' }).tap()

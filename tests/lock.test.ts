@@ -30,7 +30,7 @@ async function unlock(page: Page, pin = PIN) {
   expect(await lock(page).count()).toBe(0)
 }
 
-test('a PIN locks the app, is kept nowhere on the phone, and no address leads past it', async () => {
+test("a PIN locks the app, is never stored on the phone, and can't be bypassed with an address", async () => {
   const { page, id, token } = await journey.signedIn()
   await setPin(page, '246')
   await page.getByText('请输入4-6位数字').waitFor()
@@ -79,7 +79,7 @@ test('a PIN locks the app, is kept nowhere on the phone, and no address leads pa
   await me(page).getByText('小明').waitFor()
 })
 
-test('what the screens below do leaves the lock in its place', async () => {
+test("the screens below the lock can't remove it", async () => {
   const { page } = await lockable()
   await page.getByRole('navigation').getByRole('button', { name: '应用' }).tap()
   await page.getByRole('button', { name: '网址' }).tap()
@@ -122,7 +122,7 @@ test('what the screens below do leaves the lock in its place', async () => {
   await page.getByRole('button', { name: '登 录' }).waitFor()
 })
 
-test('a widget opens its screen once, and waits for the PIN', async () => {
+test('a widget opens its screen once, and only after the PIN', async () => {
   const { page } = await lockable()
   const tap = (path: string, section = '') =>
     page.evaluate(
@@ -161,7 +161,7 @@ test('a widget opens its screen once, and waits for the PIN', async () => {
   await expect.poll(() => quadrants.getAttribute('aria-selected')).toBe('true')
 })
 
-test('on iOS the widget plug-in names the screen, once, and takes the token once', async () => {
+test('on iOS, the widget plug-in reports the screen once and gets the token once', async () => {
   const { page, token, id } = await journey.signedIn()
   await page.addInitScript(() => {
     let link: object = { path: '/pages/me/theme', time: 1 }
@@ -186,7 +186,7 @@ test('on iOS the widget plug-in names the screen, once, and takes the token once
   expect(await screen(page, 'me/theme').count()).toBe(1)
 })
 
-test('a forgotten PIN: the account that set the lock opens it, no other does', async () => {
+test('if the PIN was forgotten, only the account that has set the lock can open it', async () => {
   const page = await journey.phone()
   const register = async (mail: string) => {
     await journey.call('getMailCode', { mail })
@@ -226,7 +226,7 @@ test('a forgotten PIN: the account that set the lock opens it, no other does', a
   await me(page).getByText('ming').waitFor()
 })
 
-test('an account deleted elsewhere: its lock yields to the PIN, or goes with all that the phone holds', async () => {
+test('the lock of an account that was deleted elsewhere opens with the PIN, or by deleting everything on the phone', async () => {
   async function orphaned() {
     const { page, token, id } = await lockable()
     await page.evaluate(async () => {
@@ -260,7 +260,7 @@ test('an account deleted elsewhere: its lock yields to the PIN, or goes with all
   expect(await left(finder)).toEqual([null, false])
 })
 
-test('the lock goes with its account', async () => {
+test('the lock is removed with its account', async () => {
   const { page } = await lockable()
   await me(page).getByText('小明').tap()
   for (const name of ['注销账号', '继续']) await page.getByRole('button', { name }).tap()

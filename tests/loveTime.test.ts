@@ -21,7 +21,7 @@ async function dayPage(moment: string, records: object[] = []) {
   return { page, token, stored }
 }
 
-test('a timer runs on through a reload, a closed page and midnight, and its record is counted once in its parts', async () => {
+test('a timer continues after a reload, with the page closed and past midnight, and each part of its record is counted once', async () => {
   const first = await dayPage('05-02 22:00:20')
   let { page } = first
   await button(page, '记录时间').tap()
@@ -79,7 +79,7 @@ test('a timer runs on through a reload, a closed page and midnight, and its reco
   await count.getByText("周统计已记录 3h30'，完整度 2%").waitFor()
 })
 
-test('gaps are filled by hand, overlaps are asked about, and a note leaves the times alone', async () => {
+test("gaps are filled in by hand, overlaps need a confirmation, and editing a note doesn't change the times", async () => {
   const { page, token, stored } = await dayPage('05-03 15:00:00', [
     { name: '睡觉', startTime: '2026-05-02 23:00:00', endTime: '2026-05-03 02:00:00' },
     { name: '电话', startTime: '2026-05-03 10:00:10', endTime: '2026-05-03 10:00:50' },
@@ -132,7 +132,7 @@ test('gaps are filled by hand, overlaps are asked about, and a note leaves the t
   expect(await stored('2026-05-03')).toMatchObject([{ name: '读十本书', itemType: 'target', remark: '' }, { name: '午饭' }])
 })
 
-test('a slip of no seconds is not saved; a study entry is left to its own book', async () => {
+test("a record of no length isn't saved, and a study entry is edited in its own book", async () => {
   const { page, token, stored } = await dayPage('05-03 15:00:00')
   await journey.call('updateHabit', { name: '练字' }, { token })
   await button(page, '记录时间').tap()
@@ -158,7 +158,7 @@ test('a slip of no seconds is not saved; a study entry is left to its own book',
   await screen(page, 'studyPlan/studyCalTime').waitFor()
 })
 
-test('coming back shows today, also when its records are slow; a day that cannot be had is not shown as empty', async () => {
+test("after coming back, the app shows today, even if loading is slow, and a day that can't be loaded isn't shown as empty", async () => {
   const { page } = await dayPage('05-03 15:00:00')
   const title = (text: string) => page.getByRole('heading', { name: text }).waitFor()
   await card(page, '未记录').waitFor()
@@ -183,7 +183,7 @@ test('coming back shows today, also when its records are slow; a day that cannot
   await title('5月3日')
 })
 
-test('timers run on through a killed browser; a note outlasts a reload, and a saved timer stays gone', async () => {
+test("timers continue after the browser was killed, a note survives a reload, and a saved timer doesn't come back", async () => {
   const account = journey.account()
   for (const name of ['练字', '听书']) await journey.call('updateHabit', { name }, account)
   const phone = killablePhone(journey, account)
@@ -216,7 +216,7 @@ test('timers run on through a killed browser; a note outlasts a reload, and a sa
   await expect.poll(() => textOf(card(page, '练字'))).toBe("00:00 00:45 练字 习惯 跨天 45' 两页")
 })
 
-test('what is first offered by hand can be saved as it stands, also after a reload', async () => {
+test('the first suggestion can be saved without changes, even after a reload', async () => {
   const { page, token, stored } = await dayPage('05-03 15:20:30')
   await journey.call('updateMatter', { title: '写周报' }, { token })
   async function chooseMatter() {

@@ -23,7 +23,7 @@ async function begin() {
   return { page, call, list, detail, editor, form }
 }
 
-test('all seven kinds of field take a full and a quick record, and both outlast a change of the fields', async () => {
+test('all seven types of fields work in complete and quick records, and both stay readable after the fields have changed', async () => {
   const { page, call, list, detail, editor, form } = await begin()
   await tap(page, '记事件')
   await list.getByText('暂无事件').waitFor()
@@ -134,7 +134,7 @@ test('all seven kinds of field take a full and a quick record, and both outlast 
   await expect.poll(contents).toEqual([full.with(1, { 地点: '公园' })])
 })
 
-test('cards are dragged into order, within a category too, and a refused order goes back', async () => {
+test('cards are sorted by dragging, even within a category, and a refused order is undone', async () => {
   const { page, call, list } = await begin()
   const type = await call('updateTypeCommon', { name: '健康', category: '804' })
   for (const name of '甲乙丙丁戊') await call('updateThing', { name, type: '乙丁'.includes(name) ? type : 0 })
@@ -170,7 +170,7 @@ test('cards are dragged into order, within a category too, and a refused order g
   await shown.getByText('记录', { exact: true }).first().waitFor()
 })
 
-test('trends count weeks and months and save as a picture; an archived type leaves them and comes back', async () => {
+test('trends of weeks and months can be saved as a picture, and an archived type disappears until it is restored', async () => {
   const { page, call, list, detail } = await begin()
   const thingId = await call('updateThing', { name: '理发' })
   for (const day of ['02-27', '02-29', '02-29', '03-01']) await call('updateThingRecord', { thingId, time: `2028-${day} 09:00:00` })
@@ -212,7 +212,7 @@ test('trends count weeks and months and save as a picture; an archived type leav
   await archive.getByText('暂无归档').waitFor()
 })
 
-test('only a quick record that was stored is told as done, and reaches the widget', async () => {
+test('only a quick record that was stored is reported as done and sent to the widget', async () => {
   const { page, call, list } = await begin()
   const id = await call('updateThing', { name: '浇花', remark: 1 })
   await page.addInitScript('tessalyPlugins = { TimelineWidget: { syncMarkTimesData: (sent) => (window.sent = JSON.parse(sent.data)) } }')
@@ -230,7 +230,7 @@ test('only a quick record that was stored is told as done, and reaches the widge
   expect(await page.evaluate('sent.items[0].preTime')).toMatch(/^2028-03-01 10:/)
 })
 
-test('quick counts are counted as often as they were tapped, and once if the reply got lost', async () => {
+test('quick records are counted for each tap, and only once if the reply got lost', async () => {
   const { page, call, list } = await begin()
   const ids = [await call('updateThing', { name: '喝咖啡', remark: 1 }), await call('updateThing', { name: '喝茶', remark: 1 })]
   await tap(page, '记事件')

@@ -3,7 +3,7 @@ import { screen, useJourney } from './journey'
 
 const journey = useJourney()
 
-test('the Me tab tells of unread notices, copies, and shares the page that the server names', async () => {
+test('the Me tab shows unread notices, copies the account, and shares the page that the server names', async () => {
   const { page } = await journey.signedIn()
   await page.route('**/getAppUnRead*', (route) => route.fulfill({ json: { code: 200, data: 2 } }))
   await page.route('**/commonInfo/appList*', (route) =>

@@ -5,7 +5,7 @@ import { button, shows } from './reading'
 
 const journey = useJourney()
 
-test('a series over several days and a film in one: list, detail, calendar and statistics agree', async () => {
+test('for a series over several days and a film, the list, the detail, the calendar and the statistics match', async () => {
   const { page, token } = await journey.signedIn()
   await page.clock.setSystemTime('2024-02-28T21:00:00+08:00')
   await button(page, '影音剧').tap()
@@ -70,7 +70,7 @@ test('a series over several days and a film in one: list, detail, calendar and s
   await shows(stats, '1.5小时')
 })
 
-test('a poster that fails to upload leaves the old one', async () => {
+test("if a poster can't be uploaded, the old one stays", async () => {
   const { page, token } = await journey.signedIn()
   const { data: id } = await journey.call('updateVideo', { name: '长街灯火' }, { token })
   const editor = screen(page, 'media/addMedia')
@@ -103,7 +103,7 @@ test('a poster that fails to upload leaves the old one', async () => {
   expect(await changePoster('上传超时，请检查网络后重试', standStill)).toBe(poster)
 })
 
-test('a show that another device has deleted is gone here too, with a word', async () => {
+test('a show that another device has deleted disappears here, too, with a message', async () => {
   const { page, token } = await journey.signedIn()
   const call = journey.asking(token)
   const id = await call('updateVideo', { name: '小镇食堂' })
@@ -120,7 +120,7 @@ test('a show that another device has deleted is gone here too, with a word', asy
   await list.getByText('小镇食堂').waitFor({ state: 'detached' })
 })
 
-test('a wish that was ticked off by a slip keeps its day', async () => {
+test('a wanted show that was marked as watched by mistake keeps its day', async () => {
   const { page, token } = await journey.signedIn()
   const id = await journey.asking(token)('updateVideo', { name: '小镇食堂', status: 2, watchDate: '2023-10-01' })
   await page.goto(`/pages/media/addMedia?id=${id}`)
@@ -132,7 +132,7 @@ test('a wish that was ticked off by a slip keeps its day', async () => {
   await shows(editor, '观看日期2023-10-01')
 })
 
-test('a page that is out of date goes on from where the other phone is, and takes nothing back', async () => {
+test("an outdated screen continues from the progress on the other phone, and doesn't undo it", async () => {
   const { page, token } = await journey.signedIn()
   const call = journey.asking(token)
   const id = await call('updateVideo', { name: '小镇食堂', type: 1, status: 2, totalEpisodes: 12, watchDate: '2023-10-01' })

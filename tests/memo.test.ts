@@ -18,7 +18,7 @@ async function write(page: Page, text: string) {
   await page.keyboard.type(text)
 }
 
-test('a memo is written, found, put into a category, read in its history and deleted', async () => {
+test('a memo is written, found, moved to a category, restored from its history and deleted', async () => {
   const { page, token } = await journey.signedIn()
   await page.goto('/pages/memo/listMemo')
   await list(page).getByText('珍惜本心').waitFor()
@@ -70,7 +70,7 @@ test('a memo is written, found, put into a category, read in its history and del
   expect(await memosOf(token)).toEqual([])
 })
 
-test('a long title is cut at the edge of its card, however the list is shown; without one the text is the button', async () => {
+test('a long title is cut at the edge of its card, and without a title the text is the button', async () => {
   const { page, token } = await journey.signedIn()
   await journey.call('updateMemo', { content: '<p>没有标题</p>' }, { token })
   await journey.call('updateMemo', { title: '很长的标题'.repeat(20), content: '<p>正文</p>' }, { token })
@@ -89,7 +89,7 @@ test('a long title is cut at the edge of its card, however the list is shown; wi
   }
 })
 
-test('a memo on its own screen is read, changed and deleted', async () => {
+test('a memo is read, changed and deleted on its own screen', async () => {
   const { page, token } = await journey.signedIn()
   const { data: typeId } = await journey.call('updateMemoType', { name: '家里', remark: '#E3AE4C' }, { token })
   const { data: id } = await journey.call('updateMemo', { content: '<p>浇花</p>', typeId }, { token })
@@ -113,7 +113,7 @@ test('a memo on its own screen is read, changed and deleted', async () => {
 })
 
 describe('the editor', () => {
-  test('takes an input method, check lists, colours and pictures, and undoes', async () => {
+  test('works with an input method, check lists, colours and pictures, and can undo', async () => {
     const { page, token } = await journey.signedIn()
     await page.goto('/pages/memo/addMemo')
     await body(page).tap()
@@ -163,7 +163,7 @@ describe('the editor', () => {
     )
   })
 
-  test('a tap into a long text leaves the page where it is, and writing goes on there', async () => {
+  test("tapping into a long text doesn't scroll the page, and typing continues there", async () => {
     const { page, token } = await journey.signedIn()
     const content = Array.from({ length: 200 }, (_, i) => `<p>第${i}段</p>`).join('')
     const { data: id } = await journey.call('updateMemo', { content }, { token })
@@ -179,7 +179,7 @@ describe('the editor', () => {
     expect(await line.innerText()).toBe('第60段之后')
   })
 
-  test('a piece of a web page keeps its structure, not its clothes', async () => {
+  test('text from a web page keeps its structure, but not its colours and fonts', async () => {
     const { page, token } = await journey.signedIn()
     await page.goto('/pages/memo/addMemo')
     await body(page).tap()
@@ -224,7 +224,7 @@ describe('the editor', () => {
   })
 })
 
-test('a text looks the same where it is written and where it is read, also on dark paper', async () => {
+test('a text looks the same in the editor and the reader, even on a dark background', async () => {
   const { page, token } = await journey.signedIn()
   const content = `<p><strong><span style="font-size: 22px">标题</span></strong></p>
     <p style="text-align: center">居中<span style="background-color: yellow">高亮</span><span style="color: #000000">黑</span><span style="color: #5677fc">蓝</span></p>
@@ -301,7 +301,7 @@ const hostile = [
   // This would hide what follows it.
   '<math><mtext><table><mglyph><style><!--</style><img title="--&gt;&lt;img src=1 onerror=hacked()&gt;">',
 ]
-test('nothing in a stored or pasted text runs, or reaches out of its place', async () => {
+test('nothing in a stored or pasted text can run or cover other parts of the screen', async () => {
   // The browser's own protection is switched off, because cleaned text has to be harmless without it.
   const { page, token } = await journey.signedIn({ bypassCSP: true })
   const content = `<p>开头</p>${hostile.join('')}`
@@ -357,7 +357,7 @@ test('nothing in a stored or pasted text runs, or reaches out of its place', asy
   await expect.poll(() => page.evaluate(() => 'wasHacked' in window)).toBe(true)
 })
 
-test('two phones write the same memo: each text stays, as a memo of its own', async () => {
+test('if two phones write the same memo, both texts are kept as separate memos', async () => {
   const first = await journey.signedIn()
   const { token } = first
   const { data: id } = await journey.call('updateMemo', { content: '<p>共同</p>' }, { token })
@@ -377,7 +377,7 @@ test('two phones write the same memo: each text stays, as a memo of its own', as
   expect(await memosOf(token)).toHaveLength(2)
 })
 
-test('a box of a memo is ticked where it is read', async () => {
+test('a check box in a memo can be ticked in the reader', async () => {
   const { page, token } = await journey.signedIn()
   const content = '<ul data-list="check"><li data-checked="false"><p>牛奶</p></li><li data-checked="false"><p>鸡蛋</p></li></ul>'
   const { data: id } = await journey.call('updateMemo', { title: '采购', content }, { token })

@@ -26,7 +26,7 @@ async function shifts(nodes: Locator, act: () => Promise<void>) {
   return (await places()).map(({ x, y }, i) => [x - before[i]!.x, y - before[i]!.y].map((way) => Math.round(way) || 0).join())
 }
 
-test('nodes stay under the finger at any depth and zoom; the map is panned and pinched', async () => {
+test('nodes stay under the finger at any depth and zoom, and the map can be moved and zoomed', async () => {
   const { page, tap, editor, nodes } = await newMap()
   await tap('+ 添加节点')
   await nodes.nth(1).tap()
@@ -50,7 +50,7 @@ test('nodes stay under the finger at any depth and zoom; the map is panned and p
   await editor.getByText('200%').waitFor()
 })
 
-test('a branch is named and deleted whole; only a changed map asks before it is dropped', async () => {
+test('a branch is named and deleted completely, and only a changed map asks before it is closed', async () => {
   const { page, tap, editor, nodes, texts } = await newMap()
   await tap('+ 添加节点')
   await tap('+ 添加节点')
@@ -86,7 +86,7 @@ test('a branch is named and deleted whole; only a changed map asks before it is 
   await page.getByText('空空如也').waitFor()
 })
 
-test('a node stays in sight as it grows and is zoomed; a changed map is not reloaded unasked', async () => {
+test("a node stays visible as it grows and is zoomed, and a changed map isn't reloaded without a question", async () => {
   const { page, tap, nodes } = await newMap()
   await tap('+ 添加节点')
   await nodes.nth(1).tap()

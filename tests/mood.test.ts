@@ -5,7 +5,7 @@ import { longPress, swipe } from './touch'
 const NOW = new Date('2026-03-01T10:00:00+08:00')
 const journey = useJourney({ clock: () => NOW })
 
-test('several moods a day fill the calendar and its widget; the streak runs over the end of a month', async () => {
+test('several moods a day appear in the calendar and the widget, and the streak continues across the end of a month', async () => {
   const { page, token } = await journey.signedIn()
   await page.clock.install({ time: NOW })
   for (const remark of ['2026-02-25', '2026-02-27', ...Array(5).fill('2026-02-28')])

@@ -3,7 +3,7 @@ import { screen, useJourney } from './journey'
 
 const journey = useJourney()
 
-test('the fast is right after a long sleep, a pause and a reload, and the checklist follows the week', async () => {
+test('the fast is right after a long sleep, a pause and a reload, and the checklist changes with the week', async () => {
   const { page } = await journey.signedIn()
   const at = (moment: string) => page.clock.setFixedTime(`2026-03-${moment.replace(' ', 'T')}+08:00`)
   const fast = screen(page, 'noteat/noteat')

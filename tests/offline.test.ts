@@ -28,7 +28,7 @@ async function prepared() {
   return { server, phone, page }
 }
 
-test('without a connection the app starts, its phone books work, and the others load once there is one', async () => {
+test('without a connection, the app starts and the books on the phone work, and the others load once there is one', async () => {
   const { server, phone } = await prepared()
   await phone.kill()
   await server.stop()
@@ -76,7 +76,7 @@ function nextVersion(): string {
   return `${folder}/server/main.mjs`
 }
 
-test('a new version is there at the next start, and soon without a connection too', async () => {
+test('a new version is used at the next start, and soon works without a connection, too', async () => {
   const { server, page } = await prepared()
   const isNext = (page: Page) => page.evaluate(() => 'next' in document.documentElement.dataset)
   expect(await isNext(page)).toBe(false)

@@ -21,7 +21,7 @@ async function use(page: Page, tool: string, choice?: string) {
   if (choice) await dialog(page).getByText(choice, { exact: true }).waitFor({ state: 'detached' })
 }
 
-test.each(['addDiary', 'addDiaryNew'])('%s loses no text to a reload, a failed save or a failed load', async (name) => {
+test.each(['addDiary', 'addDiaryNew'])('%s loses no text in a reload, a failed save or a failed load', async (name) => {
   const { page, token } = await journey.signedIn()
   await page.goto(`/pages/diary/${name}?id=0&nowTime=2026-02-03`)
   await write(page, '第一句')
@@ -46,7 +46,7 @@ test.each(['addDiary', 'addDiaryNew'])('%s loses no text to a reload, a failed s
   await expect.poll(() => entries(token)).toMatchObject([{ content: '<p>第一句，第二句</p>', time, address: '家里' }])
 })
 
-test('blocks are inserted and read back, and the current editor keeps their words', async () => {
+test('blocks are inserted and loaded again, and the current editor keeps their text', async () => {
   const { page, token } = await journey.signedIn()
   await page.goto('/pages/diary/addDiaryNew')
   await write(page, '开头')
@@ -91,7 +91,7 @@ test('blocks are inserted and read back, and the current editor keeps their word
   expect(words).toEqual(['开头', '标题', '引用', 'json code', 'more', '卡片', '正文', '格子', '再写', '结尾'])
 })
 
-test('a link gets another address, and a selected picture gives way to an uploaded one', async () => {
+test('a link gets another address, and a selected picture is replaced by an uploaded one', async () => {
   const { page, token } = await journey.signedIn()
   const id = (await journey.call('updateDiary', { content: '<p><a href="https://example.com/a">一个很长的链接</a></p>' }, { token })).data
   await page.goto(`/pages/diary/addDiaryNew?id=${id}`)
@@ -122,7 +122,7 @@ test('a link gets another address, and a selected picture gives way to an upload
   expect((await entries(token))[0].content).toContain('<a href="https://example.com/b">一个很长的链接</a>')
 })
 
-test('a template replaces what was written only after a question, and formats are kept', async () => {
+test('a template only replaces the text after a question, and formats are kept', async () => {
   const { page, token } = await journey.signedIn()
   await page.goto('/pages/diary/addDiary')
   await write(page, '已经写的')
@@ -149,7 +149,7 @@ test('a template replaces what was written only after a question, and formats ar
     ])
 })
 
-test('a video is uploaded and a sound linked; both outlast the current editor, and are played in the reader', async () => {
+test('a video is uploaded and a recording linked, and both stay in the current editor and play in the reader', async () => {
   const { page, token } = await journey.signedIn()
   await page.goto('/pages/diary/addDiaryNew')
   const film = await page.evaluate(async () => {
@@ -198,7 +198,7 @@ test('a video is uploaded and a sound linked; both outlast the current editor, a
   await expect.poll(() => page.locator('video[controls]').evaluate((video: HTMLVideoElement) => video.videoWidth)).toBe(300)
 })
 
-test('a stored player neither starts by itself nor runs anything', async () => {
+test("a stored player doesn't start by itself or run any code", async () => {
   const { page, token } = await journey.signedIn()
   const content =
     '<p>甲</p><video autoplay onerror="alert(1)" poster="x"><source src="http://localhost:1/a.mp4"></video>' +

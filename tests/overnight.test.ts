@@ -17,7 +17,7 @@ const SCREENS = {
   'portionMoney/listRedBag': ['2026', '2027'],
 } as const
 
-test('what was left open on its today overnight is on the new day in the morning', async () => {
+test('screens that were left open on today show the new day in the morning', async () => {
   const { page } = await journey.signedIn()
   await page.clock.install()
   const setTime = (time: string) => page.clock.setSystemTime(new Date(`${time}+08:00`))
@@ -30,7 +30,7 @@ test('what was left open on its today overnight is on the new day in the morning
   }
 })
 
-test('what stays in sight over midnight, as on a desktop, is on the new day too', async () => {
+test('screens that stay visible past midnight, as on a desktop, show the new day, too', async () => {
   const { page } = await journey.signedIn()
   await page.clock.install()
   for (const [path, [evening, morning]] of Object.entries(SCREENS)) {

@@ -6,7 +6,7 @@ import { doubleTap, longPress } from './touch'
 const journey = useJourney()
 const at = (time: string) => new Date(`2026-03-02T${time}+08:00`)
 
-test('a visit is timed through a reload and a sleep, recorded once, and edited', async () => {
+test('a visit is timed through a reload and a sleeping phone, saved once and edited', async () => {
   const { page, token } = await journey.signedIn()
   await page.clock.setFixedTime(at('07:00:00'))
   await topButton(page, '记便便').tap()
@@ -47,7 +47,7 @@ test('a visit is timed through a reload and a sleep, recorded once, and edited',
   await expect.poll(stored).toMatchObject([{ ...visit, time: '2026-03-01 08:00', location: '公司' }])
 })
 
-test('list, calendar and widget count the same visits', async () => {
+test('the list, the calendar and the widget show the same visits', async () => {
   const { page, token } = await journey.signedIn()
   for (const [time, duration, bleeding] of [
     ['2026-03-02 07:00', 90, 1],
@@ -83,7 +83,7 @@ test('list, calendar and widget count the same visits', async () => {
   await calendar.getByText('1条记录').waitFor()
 })
 
-test('a long list comes page by page, with the figures of it all and no day cut in two', async () => {
+test('a long list is loaded page by page, with figures for all visits, and no day is split', async () => {
   const { page, token } = await journey.signedIn()
   for (let day = 1; day <= 20; day++)
     for (const hour of [10, 11, 12])

@@ -5,7 +5,7 @@ import { longPress, swipe } from './touch'
 
 const journey = useJourney()
 
-test('gifts given and received add up by year, by book and by person', async () => {
+test('gifts that were given and received are added up by year, book and person', async () => {
   const { page, token } = await journey.signedIn()
   await page.clock.setSystemTime('2024-01-01T09:00:00+08:00')
   const name = '王&小%雨'

@@ -9,7 +9,7 @@ const journey = useJourney({ clock: () => new Date('2026-03-14T09:30:00+08:00') 
 const button = (within: Pick<Locator, 'getByRole'>, name: string) => within.getByRole('button', { name, exact: true }).first()
 const shows = (within: Locator, text: RegExp) => expect.poll(async () => (await within.textContent())!.replace(/\s/g, '')).toMatch(text)
 
-test('a book is entered, shelved, read, corrected, excerpted and finished', async () => {
+test('a book is added, put on a shelf, read, corrected, quoted and finished', async () => {
   const { page, token } = await journey.signedIn()
   await page.clock.setFixedTime(journey.house.clock())
   await journey.call('updateTypeCommon', { name: '小说 & 100%', category: 'bookshelf' }, { token })
@@ -102,7 +102,7 @@ test('a book is entered, shelved, read, corrected, excerpted and finished', asyn
   await button(shelf, '列表').waitFor()
 })
 
-test('books are found by keyword and by bar code, and the phone asks nobody but its server', async () => {
+test('books are found by keyword and bar code, and the phone only connects to its own server', async () => {
   const library = await openTestLibrary(journey.house.settings)
   onTestFinished(library.close)
   const { page, token } = await journey.signedIn()
@@ -167,7 +167,7 @@ test('books are found by keyword and by bar code, and the phone asks nobody but 
   expect(direct).toEqual([])
 })
 
-test("the bookshelf hands an iPhone's widget the month", async () => {
+test("the bookshelf passes the month to an iPhone's widget", async () => {
   const { page, token } = await journey.signedIn()
   await page.clock.setFixedTime(journey.house.clock())
   await journey.call('updateBook', { name: '边城', author: '沈从文', totalPage: 320, status: 2 }, { token })

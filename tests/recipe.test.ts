@@ -18,7 +18,7 @@ async function importTicked(page: Page, from: Locator, count: number) {
 const drawnPictures = (within: Locator) =>
   within.locator('img').evaluateAll((all) => all.filter((img) => (img as HTMLImageElement).naturalWidth).length)
 
-test('a new user writes a recipe with pictures, imported categories and ingredients, and it reopens whole', async () => {
+test('a new user writes a recipe with pictures, imported categories and ingredients, and it is complete when it is opened again', async () => {
   const { page } = await journey.signedIn()
   await page.goto('/')
   await button(page, '菜谱').tap()
@@ -104,7 +104,7 @@ test('a new user writes a recipe with pictures, imported categories and ingredie
   await shows(detail, '所需主材1种1鸡蛋3个制作步骤先煎蛋')
 })
 
-test('imported dishes are planned over a week, summed for shopping, and logged once as a meal', async () => {
+test('imported recipes are planned for a week, added up for shopping, and logged once as a meal', async () => {
   const { page, token } = await journey.signedIn()
   await page.clock.setSystemTime(new Date('2028-02-29T10:00:00+08:00'))
   await page.goto('/pages/recipe/listPlan')
@@ -170,7 +170,7 @@ test('imported dishes are planned over a week, summed for shopping, and logged o
   await shows(home, '02月29日星期二250/600kcal')
 })
 
-test('recipes are sorted, taken out of a meal and deleted', async () => {
+test('recipes are sorted, removed from a meal and deleted', async () => {
   const { page, token } = await journey.signedIn()
   for (const [name, price] of Object.entries({ 汤: 9, 鱼: 30, 粥: 4 })) await journey.call('updateRecipe', { name, price }, { token })
   await page.goto('/pages/recipe/viewPlan')

@@ -16,7 +16,7 @@ async function openReminder(page: Page) {
   return { form, save }
 }
 
-test('a daily reminder reaches the calendar that subscribes, until it is switched off itself', async () => {
+test('a daily reminder appears in a calendar that subscribes, until it is switched off', async () => {
   const { page } = await journey.signedIn()
   const { form, save } = await openReminder(page)
   await form.getByRole('switch').tap()
@@ -52,7 +52,7 @@ test('a daily reminder reaches the calendar that subscribes, until it is switche
   expect(await texts(renewed)).toBeNull()
 })
 
-test("on an iPhone it is written into the phone's own calendar, and replaced there", async () => {
+test("on an iPhone, it is added to the phone's own calendar, and replaced there", async () => {
   const { page, token } = await journey.signedIn()
   await page.addInitScript(() => {
     const events: Record<string, string> = JSON.parse(sessionStorage.getItem('events') ?? '{}')
@@ -87,7 +87,7 @@ test("on an iPhone it is written into the phone's own calendar, and replaced the
   expect((await journey.call('listWarn', { type: 1 }, { token })).data).toMatchObject([{ isWarn: 0, businessId: '' }])
 })
 
-test('the open app rings itself, for the account that is signed in, and not while reminders are switched off', async () => {
+test('the open app rings for the account that is signed in, unless reminders are switched off', async () => {
   const { page, token } = await journey.signedIn()
   const event = {
     title: 'Tessaly-日记提醒',

@@ -74,7 +74,7 @@ async function withRecords() {
   return phone
 }
 
-test('a week across New Year and its month, counted by hand', async () => {
+test('a week across New Year and its month match figures that were calculated by hand', async () => {
   const { page, call, shown, card } = await withRecords()
   await shows(shown, '1月第1周2025年12月29日-2026年1月4日')
   await shows(card('目标进度'), '1个跑步0.3/310%')
@@ -112,7 +112,7 @@ test('a week across New Year and its month, counted by hand', async () => {
   await shows(shown, '12月第1周')
 })
 
-test('left on today, the tabs are on the new day and month next morning', async () => {
+test('if the tabs stay open overnight on today, they show the new day and month', async () => {
   const { page, shown } = await signedIn()
   await openTab(page)
   await page.getByRole('tab', { name: '月复盘' }).tap()
@@ -125,7 +125,7 @@ test('left on today, the tabs are on the new day and month next morning', async 
   await shows(screen(page, 'nav/matter'), '2026/02')
 })
 
-test.each([1, 2] as const)("the summaries of period type %d equal the books' own lists, day by day", async (queryType) => {
+test.each([1, 2] as const)('the summaries of period type %d match the lists of the books, day by day', async (queryType) => {
   const { id, token } = journey.account()
   await fillDemo(journey.house, id)
   const call = journey.asking(token)
@@ -170,7 +170,7 @@ test.each([1, 2] as const)("the summaries of period type %d equal the books' own
   expect(Object.values(receivedList)).toEqual(billed.map((groups) => addUp(groups.map(({ receivedAmount }) => receivedAmount))))
 })
 
-test("a section that fails leaves the others standing, and no period shows another's figures", async () => {
+test("if a section can't be loaded, the others are still shown, and never with the figures of another period", async () => {
   const { page, shown, card } = await withRecords()
   await shows(card('收支记录'), '支出120.50')
   await page.route('**/bill/appCountForReview', (route) => route.abort(), { times: 1 })
@@ -195,7 +195,7 @@ test("a section that fails leaves the others standing, and no period shows anoth
   expect(await textOf(card('记事件'))).toContain('1天/1次')
 })
 
-test('a new user sees one friendly card; without a connection he is not told that he has no records', async () => {
+test("a new user sees one friendly card, but without a connection the app doesn't say that there are no records", async () => {
   const { page, shown } = await signedIn()
   await openTab(page)
   await shows(shown, '这一周还没有记录')
@@ -213,7 +213,7 @@ async function saved(page: Page, opener: Locator) {
   return { name: download.suggestedFilename(), file, width: file.readUInt32BE(16), height: file.readUInt32BE(20) }
 }
 
-test('the picture holds the whole review, down to the curves of its charts', async () => {
+test('the picture contains the whole review, including the lines of its charts', async () => {
   const { page } = await withRecords()
   const { name, file, width, height } = await saved(page, button(page, '保存为图片'))
   await page.getByText('已保存到相册').waitFor()
@@ -228,7 +228,7 @@ test('the picture holds the whole review, down to the curves of its charts', asy
   expect(dots).toBeGreaterThan(2000)
 })
 
-test('the poster is saved, and handed to WeChat as a picture', async () => {
+test('the poster is saved, and passed to WeChat as a picture', async () => {
   const { page } = await signedIn()
   await page.addInitScript(() => {
     window.tessalyPlugins = {

@@ -8,7 +8,7 @@ import { doubleTap, longPress } from './touch'
 const journey = useJourney()
 const tile = (detail: Locator, day: string) => detail.locator(`button:has([datetime="${day}"])`)
 
-test('a rising plan is made, checked into, changed to months, archived and restored', async () => {
+test('a plan with rising amounts is created, checked in, changed to months, archived and restored', async () => {
   const { page } = await journey.signedIn()
   await page.clock.setFixedTime('2026-01-31T10:00:00+08:00')
   await button(page, '存钱罐').tap()
@@ -57,7 +57,7 @@ test('a rising plan is made, checked into, changed to months, archived and resto
   await archive.getByText('归档箱空空如也').waitFor()
 })
 
-test('a free deposit outlasts a failed save, is stored once, moved and deleted; the widget follows', async () => {
+test('a free deposit survives a failed save, is stored once, moved and deleted, and the widget follows', async () => {
   const { page, token } = await journey.signedIn()
   await journey.call('updateSavePlan', { name: '备用金', planType: 3, targetAmount: 100 }, { token })
   await page.addInitScript('tessalyPlugins = { TimelineWidget: { syncSaveMoneyData: (sent) => (window.sent = sent) } }')
@@ -88,7 +88,7 @@ test('a free deposit outlasts a failed save, is stored once, moved and deleted; 
   await detail.getByText('¥0', { exact: true }).waitFor()
 })
 
-test('a week of free amounts takes a quick amount, and 0 empties it', async () => {
+test('a week without a fixed amount gets a quick amount, and 0 empties it', async () => {
   const { page, token } = await journey.signedIn()
   const plan = { name: '零钱', planType: 1, planWay: 2, targetAmount: 500, startDate: '2026-03-01', endDate: '2026-03-31' }
   const { data: id } = await journey.call('updateSavePlan', plan, { token })
@@ -103,7 +103,7 @@ test('a week of free amounts takes a quick amount, and 0 empties it', async () =
   await week.getByText('累计 -').waitFor()
 })
 
-test('what another phone has saved or set meanwhile stays, and an old screen says so and shows it', async () => {
+test('what another phone has saved or changed stays, and an outdated screen says so and shows it', async () => {
   const { page, token } = await journey.signedIn()
   const ask = journey.asking(token)
   const plan = { name: '零钱', planType: 1, planWay: 2, targetAmount: 500, startDate: '2026-03-01', endDate: '2026-03-31' }
@@ -131,7 +131,7 @@ test('what another phone has saved or set meanwhile stays, and an old screen say
   expect(await ask('appPlanDetail', { id })).toMatchObject({ dayAmount: 350, endDate: '2026-03-30', targetAmount: 100 })
 })
 
-test('the second half of a double tap does not undo a check-in that is stored already', async () => {
+test("the second half of a double tap doesn't undo a check-in that is already stored", async () => {
   const { page, token } = await journey.signedIn()
   const plan = { name: '零钱', dayAmount: 10, targetAmount: 30, startDate: '2026-03-01', endDate: '2026-03-03' }
   const { data: id } = await journey.call('updateSavePlan', plan, { token })
@@ -150,7 +150,7 @@ test('the second half of a double tap does not undo a check-in that is stored al
   await tile(detail, '2026-03-02').getByText('实际 20').waitFor()
 })
 
-test('months into a daily plan, today stands in sight below the summary, and the first day can still be reached', async () => {
+test('months into a daily plan, today is visible below the summary, and the first day can still be reached', async () => {
   const { page, token } = await journey.signedIn()
   const plan = { name: '零钱', dayAmount: 10, targetAmount: 3650, startDate: '2026-01-01', endDate: '2026-12-31' }
   const { data: id } = await journey.call('updateSavePlan', plan, { token })

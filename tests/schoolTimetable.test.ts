@@ -51,7 +51,7 @@ async function pick(opener: Locator, text: string) {
   await wheel.waitFor({ state: 'detached' })
 }
 
-test('odd and even weeks share a cell; no course moves when sections go or the browser is killed; the export is a picture', async () => {
+test('courses of odd and even weeks share a cell, no course moves when lessons are removed, and the export is a picture', async () => {
   const phone = killablePhone(journey, journey.account())
   let page = await phone.start('2025-09-30T09:00:00+08:00')
   await page.goto('/')
@@ -125,7 +125,7 @@ test('odd and even weeks share a cell; no course moves when sections go or the b
   await shows(page, '法语 15:20')
 }, 120_000)
 
-test('a refused write keeps the form; after the last timetable is deleted, new courses still have a place', async () => {
+test('a refused write keeps the form, and new courses still have a timetable after the last one was deleted', async () => {
   const { page } = await journey.signedIn()
   const told = await toasts(page)
   await page.getByRole('button', { name: '课程表' }).tap()

@@ -25,7 +25,7 @@ async function phone() {
   return account
 }
 
-test('a parent sets up an activity and marks the week; the child joins on a second phone and exchanges a prize', async () => {
+test('a parent creates an activity and marks the week, and the child joins on another phone and exchanges points for a prize', async () => {
   const [{ page: parent, token }, { page: child }] = await Promise.all([phone(), phone()])
   const list = screen(parent, 'score/leftActivityList')
   await button(parent, '积分奖惩').tap()
@@ -129,7 +129,7 @@ test('a parent sets up an activity and marks the week; the child joins on a seco
   await child.getByText('暂无活动').waitFor()
 }, 180_000)
 
-test('a mark lands on the week in view, whatever the replies do; the order and the widget follow', async () => {
+test('a mark is saved in the week that is shown, whatever the replies do, and the order and the widget follow', async () => {
   const { page, token } = await phone()
   const call = journey.asking(token)
   const tasks = [await call('updateLeftScore', { name: '刷牙', score: 5 }), await call('updateLeftScore', { name: '作业', score: 20 })]

@@ -13,7 +13,7 @@ const journey = useJourney()
 /** Without an id, these go back by themselves a moment later, and would take the next screen with them. */
 const NEED_ID = ['/pages/common/recordReader', '/pages/memo/memoDetail']
 
-test('every address opens its screen, after a reload too, and can be read by day or at night; the back key leads home', async () => {
+test('every address opens its screen, even after a reload, its text can be read by day and at night, and the back key leads home', async () => {
   const { page, id } = await journey.signedIn()
   await fillDemo(journey.house, id)
   await page.evaluate(putOnPhone, phoneRecords(journey.house.books, new Date()))
@@ -39,7 +39,7 @@ test('every address opens its screen, after a reload too, and can be read by day
   await page.getByText('类别').waitFor()
 }, 300_000)
 
-test('words that stand on the page itself, or on a paper, can be read on the red page too', async () => {
+test("text directly on the page or on a memo's background can also be read in the red theme", async () => {
   const { page, id: user } = await journey.signedIn()
   await fillDemo(journey.house, user)
   await page.evaluate(() => localStorage.setItem('tessaly:themeType', JSON.stringify('jade-theme')))
@@ -62,7 +62,7 @@ test('words that stand on the page itself, or on a paper, can be read on the red
   }
 }, 60_000)
 
-test('the demo records of the books on the phone show on their screens, and leave a book alone that holds anything', async () => {
+test("the demo records of books on the phone appear on their screens, and don't replace existing records", async () => {
   const { page } = await journey.signedIn()
   const now = new Date('2027-01-01T10:00:00+08:00')
   await page.clock.setFixedTime(now)
@@ -92,7 +92,7 @@ test('the demo records of the books on the phone show on their screens, and leav
   await shows('work/workCalendar', '夜班')
 })
 
-test('tabs stay as they are; the back key asks before it leaves the app', async () => {
+test('tabs keep their state, and the back key asks before it closes the app', async () => {
   const { page } = await journey.signedIn()
   for (const { path, text } of tabs.slice(1)) {
     await page.getByRole('navigation').getByRole('button', { name: text }).tap()
@@ -103,7 +103,7 @@ test('tabs stay as they are; the back key asks before it leaves the app', async 
   await page.locator(`[data-path="${tabs[4].path}"]:not(.covered)`).waitFor()
 })
 
-test('an app that was open while the server got a newer one starts anew, and its screens open again', async () => {
+test('if the server gets a newer version while the app is open, the app restarts and its screens open again', async () => {
   const { page } = await journey.signedIn()
   const tile = page.getByRole('button', { name: '资产管理' })
   await tile.waitFor()
@@ -114,7 +114,7 @@ test('an app that was open while the server got a newer one starts anew, and its
   await page.getByText('暂无资产').waitFor()
 })
 
-test('an app that comes back after an hour begins anew with a newer version, though never under an open screen', async () => {
+test('an app that comes back after an hour restarts with a newer version, but never while a screen is open', async () => {
   const { page } = await journey.signedIn()
   await page.waitForResponse(/newVersion-/)
   await page.locator('script[type=module]').evaluate((start) => start.setAttribute('src', '/assets/older.js'))
@@ -133,7 +133,7 @@ test('an app that comes back after an hour begins anew with a newer version, tho
   await Promise.all([page.waitForEvent('load'), comeBack()])
 }, 90_000)
 
-test('a screen that could not be fetched says so, and opens whole once there is a connection', async () => {
+test("if a screen can't be loaded, the user is told, and it opens completely once there is a connection", async () => {
   const { page } = await journey.signedIn()
   const tile = page.getByRole('button', { name: '资产管理' })
   await tile.waitFor()
@@ -150,7 +150,7 @@ test('a screen that could not be fetched says so, and opens whole once there is 
   expect(sheets).not.toContain(false)
 })
 
-test('a start that lacks a file offers another try, and a picker that lacks its own says so', async () => {
+test('if a file is missing at the start, the app offers to try again, and a picker without its file says so', async () => {
   const { page } = await journey.signedIn()
   const address = '/pages/tarbar/addTimeLine?time=2026-03-30'
   const name = screen(page, 'tarbar/addTimeLine').getByLabel('日程名称')
@@ -182,7 +182,7 @@ test('an expired sign-in leads to the sign-in screen', async () => {
   expect(await page.evaluate(() => localStorage.getItem('tessaly:user'))).toBeNull()
 })
 
-test('built files are fetched once and for all, the page that names them each time, and no other site shows it in a frame', async () => {
+test('built files are only loaded once, the page is loaded each time, and no other site can show it in a frame', async () => {
   const page = await fetch(journey.url)
   expect(page.headers.get('content-security-policy')).toContain("frame-ancestors 'self'")
   const script = /\/assets\/[\w-]+\.js\b/.exec(await page.text())![0]
@@ -193,7 +193,7 @@ test('built files are fetched once and for all, the page that names them each ti
   expect([page.headers.get('cache-control'), kept]).toEqual(['no-cache', 'public, max-age=31536000, immutable'])
 })
 
-test('a long swipe down closes the pop-up, a shorter one leaves it', async () => {
+test("a long swipe down closes the pop-up, and a shorter one doesn't", async () => {
   const { page } = await journey.signedIn()
   await page.goto('/my-components/popup/my-popup')
   const panel = page.getByText('向下滑动关闭')

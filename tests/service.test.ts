@@ -9,7 +9,7 @@ import { doubleTap } from './touch'
 const journey = useJourney()
 const PNG = Buffer.from('iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg==', 'base64')
 
-test('feedback with a picture is sent once and stands in the history', async () => {
+test('feedback with a picture is sent once and appears in the history', async () => {
   const { page } = await journey.signedIn()
   await page.goto('/pages/me/meServiceHis')
   const history = screen(page, 'me/meServiceHis')
@@ -37,7 +37,7 @@ test('feedback with a picture is sent once and stands in the history', async () 
     .toBe(1)
 })
 
-test('the history of feedback comes page by page, and by its state', async () => {
+test('the history of feedback is loaded page by page and by state', async () => {
   const { page, token } = await journey.signedIn()
   for (let i = 1; i <= 23; i++) await journey.call('updateUserSuggest', { issue: `第${i}条` }, { token })
   await page.goto('/pages/me/meServiceHis')
@@ -57,7 +57,7 @@ test('the history of feedback comes page by page, and by its state', async () =>
   await shows(history, '没有这个状态的反馈')
 })
 
-test('on Android the album is explained until the phone has allowed it, and a no opens nothing', async () => {
+test('on Android, the app explains why it needs the album until that is allowed, and a refusal opens nothing', async () => {
   const { page } = await journey.signedIn()
   await page.addInitScript('tessalyPlugins = { Permissions: { has: (name) => name === window.held } }')
   await page.goto('/pages/me/meService?platform=android')
@@ -99,7 +99,7 @@ test('a desktop browser is signed in by the phone that scans its code', async ()
   await desktop.getByText('类别').waitFor()
 })
 
-test('notices are marked read, and the manual, agreements and contacts open', async () => {
+test('notices are marked as read, and the manual, agreements and contacts open', async () => {
   const { page } = await journey.signedIn()
   await page.goto('/pages/me/news')
   const news = screen(page, 'me/news')

@@ -22,7 +22,7 @@ async function asleepSince(moment: string) {
   return { page, token }
 }
 
-test('a night runs on through a closed app and New Year, outlasts a failed save, and counts once for its evening', async () => {
+test('a night continues while the app is closed and past New Year, survives a failed save, and belongs to its evening', async () => {
   const { page: evening, token } = await asleepSince('2026-12-31T23:10:45')
   await tap(evening, '结束睡眠')
   await tap(evening, '保存记录')
@@ -60,7 +60,7 @@ test('a night runs on through a closed app and New Year, outlasts a failed save,
   await page.getByText('12月31日 主睡眠: 7.8小时').waitFor()
 })
 
-test('a night runs on through a killed browser, and once saved it stays ended', async () => {
+test('a night continues after the browser was killed, and stays ended once it is saved', async () => {
   const account = journey.account()
   const phone = killablePhone(journey, account)
   async function launch(moment: string) {
@@ -103,7 +103,7 @@ test('a forgotten timer is offered with 24 hours until it is saved or a new one 
   expect(await stored(token)).toMatchObject([{ startTime: '2026-03-15 23:00', endTime: '2026-03-16 23:00', duration: 86_400 }])
 })
 
-test('a night entered by hand reaches the widget, is judged by the goal, changed and deleted', async () => {
+test('a night that was entered by hand reaches the widget, is compared with the goal, changed and deleted', async () => {
   const { page, token } = await journey.signedIn({ userAgent: 'Mozilla/5.0 (iPhone; CPU iPhone OS 17_0 like Mac OS X)' })
   await at(page, '2026-03-15T09:00:00')
   await page.addInitScript(() =>
@@ -153,7 +153,7 @@ test('a night entered by hand reaches the widget, is judged by the goal, changed
   await widget().toMatchObject({ records: [nap] })
 })
 
-test('articles are found by word and category, and read', async () => {
+test('articles are found by word and category, and can be read', async () => {
   const page = await journey.phone()
   await page.goto('/pages/sleep/sleepKnowledge')
   await page.getByPlaceholder('搜索睡眠知识...').fill('rem')

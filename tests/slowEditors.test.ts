@@ -10,7 +10,7 @@ const journey = useJourney()
 /** These have no text fields, or only accept a page after the last one that was read. */
 const OTHERS = ['habit/habitDetail', 'target/targetBg', 'drink/addDrink', 'read/addReadProcess']
 
-test('whoever types on after the tap on save finds it stored, or the form takes it no more', async () => {
+test('what is typed after a tap on save is stored, or the form accepts no more input', async () => {
   const { house } = journey
   const { open, tryEach, call } = await storedEditors(journey, 6)
 
@@ -81,7 +81,7 @@ test('whoever types on after the tap on save finds it stored, or the form takes 
   expect(faults).toEqual([])
 }, 300_000)
 
-test('a note takes no more input while it is being saved', async () => {
+test('a note accepts no more input while it is being saved', async () => {
   const { page, token, id } = await journey.signedIn()
   await journey.call('updateTarget', { name: '跑步', num: 100, step: 1 }, { token })
   await page.goto('/pages/target/listTarget')

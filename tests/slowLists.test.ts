@@ -86,7 +86,7 @@ function placeOf(element: Element) {
   return element.contains(document.elementFromPoint(middle.x, middle.y)) ? middle : null
 }
 
-test('what is tapped in a list, one row after the other, is stored as its user has seen it', async () => {
+test('if several rows of a list are tapped quickly, the result is what the user has seen', async () => {
   const { house } = journey
   const { id: user, token } = await journey.signedIn()
   await fillDemo(house, user)
@@ -152,7 +152,7 @@ test('what is tapped in a list, one row after the other, is stored as its user h
   expect(faults).toEqual([])
 }, 300_000)
 
-test('a row that is dragged while the order of the one before is being written stays where it is dropped', async () => {
+test('a row that is dragged while an earlier order is being saved stays where it is dropped', async () => {
   const { page, id } = await journey.signedIn()
   await fillDemo(journey.house, id)
   for (const [path, order] of Object.entries({ 'memo/listMemoClassList': '工作 读书 家里', 'habit/count': '吃水果 浇花 喝水' })) {

@@ -13,7 +13,7 @@ function hold() {
   return { held: new Promise<void>((done) => (release = done)), release }
 }
 
-test('goods are stored, go in and out, are used up, archived and restored', async () => {
+test('goods are stored, added and removed, used up, archived and restored', async () => {
   const { page } = await journey.signedIn()
   await button(page, '收纳储物').tap()
   const list = screen(page, 'space/listSpacePageSize')
@@ -80,7 +80,7 @@ test('goods are stored, go in and out, are used up, archived and restored', asyn
   await expect.poll(() => names(list)).toEqual(['盐', '牛奶'])
 })
 
-test('a movement whose reply got lost is made once: the list shows it, and each of the next ones counts', async () => {
+test('a change of stock whose reply got lost is made once, and each of the next ones is counted', async () => {
   const { page, token } = await journey.signedIn()
   await journey.call('updateGoods', { name: '牛奶', num: 5 }, { token })
   await page.goto('/pages/space/listSpacePageSize')
@@ -98,7 +98,7 @@ test('a movement whose reply got lost is made once: the list shows it, and each 
   await button(list, 'x7').waitFor()
 })
 
-test('pages leave out no goods, and a late one never lands in another space', async () => {
+test('no goods are missing between pages, and a late page never appears in another space', async () => {
   const { page, token } = await journey.signedIn()
   const { data: spaceId } = await journey.call('updateTypeTime', { name: '厨房', category: 'space' }, { token })
   await journey.call('updateGoods', { name: '盐', num: 1, spaceId }, { token })
@@ -143,7 +143,7 @@ test('pages leave out no goods, and a late one never lands in another space', as
     .toEqual([...boxes.toReversed().slice(1), '盐'])
 })
 
-test('the older screens: a space is named, a stock stepped, and a floor saved by going back', async () => {
+test('the older screens: a space is named, a stock changed, and a floor saved by going back', async () => {
   const { page, token } = await journey.signedIn()
   await journey.call('updateGoods', { name: '盐', num: 1 }, { token })
   await page.goto('/pages/space/listSpace')
@@ -163,7 +163,7 @@ test('the older screens: a space is named, a stock stepped, and a floor saved by
   await shows(screen(page, 'space/listSpaceList'), '阁楼楼层：1F')
 })
 
-test("an iPhone's widget hears of goods in every state, and of each movement", async () => {
+test("an iPhone's widget gets goods in every state, and each change of stock", async () => {
   const { page, token } = await journey.signedIn()
   await journey.call('updateGoods', { name: '药', num: 3, expireTime: '2001-01-01' }, { token })
   await journey.call('updateGoods', { name: '盐', num: 2 }, { token })
@@ -184,7 +184,7 @@ test("an iPhone's widget hears of goods in every state, and of each movement", a
   expect(heard.at(-1)).toMatchObject({ total: 2, expired: 1 })
 })
 
-test('a double tap restores one of the archived goods, not also the one that moves up', async () => {
+test('a double tap only restores one of the archived goods, and not the next one, too', async () => {
   const { page, token } = await journey.signedIn()
   for (const name of ['灯', '伞']) {
     const { data: id } = await journey.call('updateGoods', { name, num: 1 }, { token })

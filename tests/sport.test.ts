@@ -36,7 +36,7 @@ async function athlete(...names: string[]) {
   return { page, call, sports, account: { token, id } }
 }
 
-test('a new user imports types, plans a week, checks in with and without the plan; home, calendar and statistics agree', async () => {
+test('a new user imports types, plans a week and checks in with and without the plan, and home, calendar and statistics match', async () => {
   const { page } = await athlete()
   const [home, plans, types, form] = [on(page, 'listSport'), on(page, 'sportPlans'), on(page, 'sportTypes'), on(page, 'sportCheckin')]
   await button(page, '记运动').tap()
@@ -98,7 +98,7 @@ test('a new user imports types, plans a week, checks in with and without the pla
   await shows(stats, '4月25月6月')
 })
 
-test('a plan whose reply got lost is corrected, not made twice, and has the items that its form showed', async () => {
+test('a plan whose reply got lost is corrected and not created twice, and has the items that its form showed', async () => {
   const { page, call } = await athlete('跑步')
   await page.goto('/pages/sport/sportPlans')
   const plans = on(page, 'sportPlans')
@@ -123,7 +123,7 @@ test('a plan whose reply got lost is corrected, not made twice, and has the item
   expect(await call('listSportPlanAll')).toMatchObject([{ planDetailList: [{ targetValue: 20 }] }])
 })
 
-test('an ended plan stays ended, until the manager hands it back to the editor', async () => {
+test('an ended plan stays ended until the manager returns it to the editor', async () => {
   const { page, call, sports } = await athlete('跑步')
   const planId = await call('updateSportPlan', { name: '每天跑', startDate: '2026-05-01', endDate: '2026-06-02' })
   await call('updateSportPlanDetail', { planId, sportId: sports[0] })
@@ -147,7 +147,7 @@ test('an ended plan stays ended, until the manager hands it back to the editor',
   await shows(plans, '5月1日的计划1个')
 })
 
-test('an open-ended plan stays so when an item is removed', async () => {
+test('a plan without an end still has none after an item was removed', async () => {
   const { page, call, sports } = await athlete('跑步')
   const planId = await call('updateSportPlan', { name: '一直跑' })
   for (const targetValue of [10, 20]) await call('updateSportPlanDetail', { planId, sportId: sports[0], targetValue })
@@ -162,7 +162,7 @@ test('an open-ended plan stays so when an item is removed', async () => {
 test.each([
   { name: 'sportPlans', status: 0, role: 'switch', label: '启用计划' },
   { name: 'sportPlanManager', status: 1, role: 'button', label: '重新开启' },
-] as const)('on $name each plan has its own turn, and none moves up under the finger', async ({ name, status, role, label }) => {
+] as const)('on $name, each plan is saved separately, and no other plan moves under the finger', async ({ name, status, role, label }) => {
   const { page, call } = await athlete()
   for (const name of ['早', '中', '晚']) await call('updateSportPlan', { name, status })
   await page.goto(`/pages/sport/${name}`)
@@ -178,7 +178,7 @@ test.each([
   await expect.poll(() => controls.count()).toBe(1)
 })
 
-test('a new check-in lets go of a type that was deleted meanwhile', async () => {
+test('a new check-in drops a type that was deleted in the meantime', async () => {
   const { page, call } = await athlete('跑步', '游泳')
   await page.goto('/pages/sport/sportCheckin')
   const [form, types] = [on(page, 'sportCheckin'), on(page, 'sportTypes')]
@@ -193,7 +193,7 @@ test('a new check-in lets go of a type that was deleted meanwhile', async () => 
   expect(await call('listSportLog')).toMatchObject([{ sportType: { name: '游泳' } }])
 })
 
-test('a check-in that was tied to a plan by a slip gets its own sport and times back', async () => {
+test('if a check-in was linked to a plan by mistake, it gets its own sport and times back', async () => {
   const { page, call, sports } = await athlete('跑步', '游泳')
   const planId = await call('updateSportPlan', { name: '晨练' })
   await call('updateSportPlanDetail', { planId, sportId: sports[1], startTime: '07:00', endTime: '07:45', targetValue: 45 })
@@ -209,7 +209,7 @@ test('a check-in that was tied to a plan by a slip gets its own sport and times 
   expect(await call('listSportLog')).toMatchObject([{ sportType: { name: '跑步' }, startTime: '2026-05-31 23:40:00' }])
 })
 
-test('two devices change one plan, and check in one run', async () => {
+test('two devices change the same plan, and check in the same run', async () => {
   const { page, call, sports, account } = await athlete('跑步', '游泳')
   const planId = await call('updateSportPlan', { name: '晨练', repeatType: 1, repeatTime: '0' })
   for (const sportId of sports)
@@ -280,7 +280,7 @@ test('two devices change one plan, and check in one run', async () => {
   ])
 })
 
-test('an edited check-in keeps what was typed while types are added and sorted, and what another device has changed; it can be deleted', async () => {
+test('an edited check-in keeps what was typed and what another device has changed, and can be deleted', async () => {
   const { page, call, sports } = await athlete('跑步', '游泳')
   const id = await call('updateSportLog', { sportId: sports[0], startTime: '2026-05-30 08:00:00', endTime: '2026-05-30 09:00:00' })
   await page.goto(`/pages/sport/sportCheckin?id=${id}`)
@@ -326,7 +326,7 @@ test('an edited check-in keeps what was typed while types are added and sorted, 
   expect(await call('listSportLog')).toEqual([])
 })
 
-test('a weekly reminder rings through the feed on its days, until another phone of the account deletes it', async () => {
+test('a weekly reminder rings in the calendar feed on its days, until another phone of the account deletes it', async () => {
   const { page, call, account } = await athlete()
   const address = `${journey.url}/prod-api/${await call('calendarFeed')}`
   const feed = async () => (await (await fetch(address)).text()).match(/^(SUMMARY:.*|RRULE:FREQ=WEEKLY.*|DTSTART;.*)/gm)?.sort()
@@ -374,7 +374,7 @@ test('a weekly reminder rings through the feed on its days, until another phone 
   await page.getByText('还没有提醒').waitFor()
 })
 
-test("a phone's calendar that writes nothing keeps the reminder from being saved", async () => {
+test("if the phone's calendar doesn't add anything, the reminder isn't saved", async () => {
   const { page } = await athlete()
   await page.addInitScript(() => {
     let tries = 0

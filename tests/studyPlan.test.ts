@@ -22,7 +22,7 @@ async function withPlan() {
   return { page, call, planId, add }
 }
 
-test('a new user makes a plan, a subject and a task of each rule, and finds each on its days', async () => {
+test('a new user creates a plan, a subject and a task for each rule, and finds each on its days', async () => {
   const { page } = await journey.signedIn()
   await at(page, '09:00:00')
   await topButton(page, '学习计划').tap()
@@ -78,7 +78,7 @@ test('a new user makes a plan, a subject and a task of each rule, and finds each
   expect(await form.getByLabel('任务内容').inputValue()).toBe('周测')
 }, 240_000)
 
-test('a run with pauses, sleep, a reload and a failed save logs its minutes, and every screen shows the same', async () => {
+test('a timed session with pauses, a sleeping phone, a reload and a failed save has the right minutes on every screen', async () => {
   const { page, call, planId, add } = await withPlan()
   await add('背单词')
   await topButton(page, '学习计划').tap()
@@ -145,7 +145,7 @@ test('a run with pauses, sleep, a reload and a failed save logs its minutes, and
   await page.getByText('这个故事还没有完结').waitFor()
 }, 240_000)
 
-test('yesterday is made up for as planned; a timed run is an entry of its own, and its note is written beside it', async () => {
+test('yesterday can be filled in as planned, and a timed session is a separate entry with its own note', async () => {
   const { page, call, planId, add } = await withPlan()
   await add('背单词')
   const entries = async () =>
@@ -198,7 +198,7 @@ test('yesterday is made up for as planned; a timed run is an entry of its own, a
   expect((await entries()).slice(1, 3)).toEqual(['2026-05-02 10:00:00 48 ', '2026-05-02 10:00:00 48 又一次'])
 }, 240_000)
 
-test('a summary outlasts a failed save, a reload and leaving without a connection, and is saved by leaving', async () => {
+test('a summary survives a failed save and a reload, and is saved when the user leaves, even without a connection', async () => {
   const { page, call, planId } = await withPlan()
   await page.goto(`/pages/studyPlan/studyPlanDetail?id=${planId}`)
   await topButton(page, /^5月6日/).tap()
@@ -222,7 +222,7 @@ test('a summary outlasts a failed save, a reload and leaving without a connectio
     .toMatchObject({ achieve: '读完一章', reflect: '太慢' })
 })
 
-test('leaving replaces no summary that another phone has written meanwhile: the next visit asks', async () => {
+test("leaving doesn't replace a summary that another phone has written, and the next visit asks the user", async () => {
   const { page, call, planId } = await withPlan()
   const summary = async () => (await call('listPlanLogDetail', { planId, queryTime: '2026-05-04' })).planLog.achieve
   const achieve = page.getByPlaceholder('请输入今日成就')
@@ -239,7 +239,7 @@ test('leaving replaces no summary that another phone has written meanwhile: the 
   await expect.poll(summary).toBe('这里写的')
 })
 
-test('the single-plan page keeps quick ticks, and writes only to the day that it shows', async () => {
+test('the page with a single plan keeps quick ticks, and only saves them for the day that it shows', async () => {
   const { page, call, planId, add } = await withPlan()
   const ids = [await add('听力'), await add('阅读')]
   const logOf = async (queryTime: string) => (await call('listPlanLogDetail', { planId, queryTime })).planLog
@@ -273,7 +273,7 @@ test('the single-plan page keeps quick ticks, and writes only to the day that it
   await topButton(page, '结束 16:00').waitFor()
 })
 
-test('a plan is edited, archived, brought back and deleted', async () => {
+test('a plan is edited, archived, restored and deleted', async () => {
   const { page } = await withPlan()
   const [list, archive] = [on(page, 'listStudyPlanNew'), on(page, 'archiveStudyPlanList')]
   const act = async (within: Locator, action: string) => {
@@ -297,7 +297,7 @@ test('a plan is edited, archived, brought back and deleted', async () => {
   await list.getByText('还没有学习计划').waitFor()
 })
 
-test('a task of 48 minutes is none of 25 once its start has moved', async () => {
+test("a task of 48 minutes doesn't become one of 25 when its start is moved", async () => {
   const { page, planId, add } = await withPlan()
   await page.goto(`/pages/studyPlan/addStudyPlanDetail?id=${await add('背单词')}&planId=${planId}`)
   const form = on(page, 'addStudyPlanDetail')
@@ -308,7 +308,7 @@ test('a task of 48 minutes is none of 25 once its start has moved', async () => 
   await form.getByText('09:00 - 10:48').waitFor()
 })
 
-test('subjects are ordered by dragging', async () => {
+test('subjects are sorted by dragging', async () => {
   const { page, call } = await withPlan()
   await call('updateTypeCommon', { name: '数学', category: 803 })
   await page.goto('/pages/studyPlan/listClass')

@@ -8,7 +8,7 @@ const journey = useJourney()
 const NOW = '2026-03-14T21:00:00+08:00'
 const MARCH = { startTime: '2026-03-01', endTime: '2026-03-31' }
 
-test('a first target is stepped by tenths to its end and back; a step is annotated and moved in time', async () => {
+test('a first target goes up in tenths to its end and down again, and a step gets a note and another time', async () => {
   const { page } = await journey.signedIn()
   await page.clock.setFixedTime(NOW)
   await button(page, '目标').tap()
@@ -68,7 +68,7 @@ test('a first target is stepped by tenths to its end and back; a step is annotat
   await detail.locator('.summary-card').getByText('50%').waitFor()
 })
 
-test('12 of 10 is completed in the list, the detail and the archive; it is restored and deleted', async () => {
+test('12 of 10 is completed in the list, the detail and the archive, and the target is restored and deleted', async () => {
   const { page, token } = await journey.signedIn()
   const { data: viewItemId } = await journey.call('updateTarget', { name: '读书', num: 10, step: 12, ...MARCH }, { token })
   await journey.call('updateTargetLog', { viewItemId }, { token })
@@ -98,7 +98,7 @@ test('12 of 10 is completed in the list, the detail and the archive; it is resto
   expect((await journey.call('listTarget', {}, { token })).data).toEqual([])
 })
 
-test('the widget gets the running targets', async () => {
+test('the widget gets the current targets', async () => {
   const { page, token } = await journey.signedIn()
   await journey.call('updateTarget', { name: '读书', num: 10, step: 2, ...MARCH, endTime: '2026-03-14' }, { token })
   await journey.call('updateTarget', { name: '过期的', num: 10, step: 1, ...MARCH, endTime: '2026-03-13' }, { token })

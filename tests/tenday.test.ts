@@ -26,7 +26,7 @@ async function checkIn(day: Locator, status: string, note = '') {
   await sheet.waitFor({ state: 'detached' })
 }
 
-test("the year's last cycle holds through the last days of December, and survives a killed browser", async () => {
+test('the last cycle of the year includes the last days of December, and survives a killed browser', async () => {
   const phone = killablePhone(journey)
   async function launch(day: string) {
     const page = await phone.start(`${day}T09:00:00+08:00`)
@@ -57,7 +57,7 @@ test("the year's last cycle holds through the last days of December, and survive
   await page.getByText('还没有目标').waitFor()
 })
 
-test('goals are kept by cycle, summed up in drawer and review, and a summary is written and changed', async () => {
+test('goals are stored by cycle and summarised in the drawer and the review, and a summary is written and changed', async () => {
   const { page } = await journey.signedIn()
   await page.clock.setFixedTime('2026-01-14T09:00:00+08:00')
   await button(page, '36*10').tap()
@@ -95,7 +95,7 @@ test('goals are kept by cycle, summed up in drawer and review, and a summary is 
   expect(await summary.getByRole('slider').inputValue()).toBe('0')
 })
 
-test('a summary outlasts a reload, and a write that the phone refuses is told and leaves it as typed', async () => {
+test('a summary survives a reload, and if the phone refuses a write, the user is told and the text stays', async () => {
   const { page } = await journey.signedIn()
   await page.goto('/pages/tenday/summary?cycle=12&year=2025')
   await page.getByLabel('其他想法').fill('还没写完')
@@ -113,7 +113,7 @@ test('a summary outlasts a reload, and a write that the phone refuses is told an
   expect(await page.getByLabel('其他想法').inputValue()).toBe('还没写完')
 })
 
-test('two tabs keep what both have changed of a goal and a summary, and ask where it is the same', async () => {
+test('if two tabs change a goal and a summary, both changes are kept, and the user is asked about the same field', async () => {
   const { page } = await journey.signedIn()
   await page.goto('/pages/tenday/tendayList')
   await addGoal(page, '跑步')

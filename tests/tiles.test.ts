@@ -48,7 +48,7 @@ const FEEDS = {
   记阅读: 'Read',
 }
 
-test('on an iPhone each widget is fed by the screen that its tile opens', async () => {
+test('on an iPhone, the screen of each tile updates its widget', async () => {
   const { page, calls } = await phoneWithWidgets('ios', ['TimelineWidget'])
   const fed = (feed: string) => expect.poll(() => [...calls]).toContain(`TimelineWidget.sync${feed}Data`)
   for (const [tile, feed] of Object.entries(FEEDS)) await visit(page, tile, () => fed(feed))
@@ -56,7 +56,7 @@ test('on an iPhone each widget is fed by the screen that its tile opens', async 
   await fed('')
 }, 180_000)
 
-test('on Android all widgets get the sign-in at home, and are refreshed by their books', async () => {
+test('on Android, all widgets get the sign-in on the home screen, and their books refresh them', async () => {
   const { page, calls } = await phoneWithWidgets('android', ANDROID_WIDGETS)
   await expect.poll(() => [...calls]).toEqual(ANDROID_WIDGETS.map((plugin) => `${plugin}.setToken`))
   const refreshed = { 习惯: 'Habit', 积分奖惩: 'Points', 排班: 'Calendarlibrary', 记喝水: 'Drink', 纪念日: 'Event' }
@@ -64,7 +64,7 @@ test('on Android all widgets get the sign-in at home, and are refreshed by their
     await visit(page, tile, () => expect.poll(() => [...calls]).toContain(`${plugin}.refreshData`))
 }, 120_000)
 
-test('a newer version is offered at home, and not above a book that was opened meanwhile', async () => {
+test('a newer version is offered on the home screen, but not above a book that was opened in the meantime', async () => {
   const { page } = await journey.signedIn()
   let answer!: () => void
   const isOpen = new Promise<void>((done) => (answer = done))

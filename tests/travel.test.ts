@@ -32,7 +32,7 @@ async function failOnce(page: Page, path: string, { nth = 1, done = false, msg =
   )
 }
 
-test('a five-day trip is planned, moved, shortened and lengthened through failures, and nothing is lost', async () => {
+test('a five-day trip is planned, moved, shortened and extended through failures, and nothing is lost', async () => {
   const { page, token } = await journey.signedIn()
   await page.clock.setSystemTime(new Date('2026-05-10T10:00:00+08:00'))
   await page.getByRole('button', { name: '记旅行' }).tap()
@@ -192,7 +192,7 @@ test('a five-day trip is planned, moved, shortened and lengthened through failur
   await list.getByText('没有找到相关行程').waitFor()
 }, 180_000)
 
-test('the picture of a very long trip has its days in columns', async () => {
+test('the picture of a very long trip has several columns', async () => {
   const { page, token } = await journey.signedIn()
   const id = (await journey.call('updateTravel', { name: '环球', startTime: '2026-03-01', endTime: '2026-06-10' }, { token })).data
   await page.goto(`/pages/travel/tripPreview?id=${id}`)
@@ -204,7 +204,7 @@ test('the picture of a very long trip has its days in columns', async () => {
   expect(await preview.locator('#render-sub').count()).toBe(1)
 })
 
-test('the second half of a double tap does nothing, also when it comes after the reply', async () => {
+test('the second half of a double tap does nothing, even if it comes after the reply', async () => {
   const { page, token } = await journey.signedIn()
   const id = (await journey.call('updateTravel', { name: '周末', startTime: '2026-05-09', endTime: '2026-05-10' }, { token })).data
   await page.clock.install({ time: '2026-05-01T10:00:00+08:00' })
@@ -227,7 +227,7 @@ test('the second half of a double tap does nothing, also when it comes after the
   expect(stored).toMatchObject({ travel: { endTime: '2026-05-11' }, travelItems: [{ status: 1 }] })
 })
 
-test('a thing to pack that is named without a connection has its name when the trip is opened again', async () => {
+test('an item of the packing list that was named without a connection has its name when the trip is opened again', async () => {
   const { page, token } = await journey.signedIn()
   const ask = journey.asking(token)
   const travelId = await ask('updateTravel', { name: '周末', startTime: '2026-05-09', endTime: '2026-05-10' })

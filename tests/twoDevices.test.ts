@@ -27,7 +27,7 @@ const MADE_UP = ['2026-03-15', '2026-03-15 08:00:00', '2020-01-01 08:00:00', '08
 /** The server calculates these itself. */
 const FOLLOWING = ['schedule.endTime', 'savePlan.targetAmount', 'memberCard.residueAmount', 'assets.endTime', 'sportPlan.endedDate']
 
-test('two devices that change a record take nothing back unseen', async () => {
+test("two devices that change the same record never undo each other's changes unnoticed", async () => {
   const { house } = t
   const { id: user } = t.account()
   await fillDemo(house, user)

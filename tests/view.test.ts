@@ -35,7 +35,7 @@ async function tapAnew(target: Locator) {
   await target.tap()
 }
 
-test('a habit of three check-ins goes up and down again, a step for each tap or double tap', async () => {
+test('a habit with three check-ins goes up and down again, by one step for each tap or double tap', async () => {
   const { page, ask, shown, box } = await begin()
   const count = async () => (await ask('listHabit', { searchValue: TODAY }))[0].habitLogs.length
   await doubleTap(box('喝水'))
@@ -59,7 +59,7 @@ test('a habit of three check-ins goes up and down again, a step for each tap or 
   expect(await count()).toBe(1)
 })
 
-test('what is checked here stands in the books, in the week and in the month, and the other way round', async () => {
+test('what is checked here is also checked in the books, the week and the month, and the other way round', async () => {
   const { page, ask, target, shown, box, mode } = await begin()
   const steps = async () =>
     (await ask('listTargetLog', { viewItemId: target })).map((step: { result: number; remark: string }) => step.result + step.remark)
@@ -114,7 +114,7 @@ test('what is checked here stands in the books, in the week and in the month, an
   await expect.poll(() => page.getByRole('dialog').count()).toBe(0)
 })
 
-test('twenty quick swipes end on the right day with its own records, though the replies come last to first', async () => {
+test('twenty quick swipes end on the right day with its own records, even if the replies arrive in reverse', async () => {
   const { page, ask, view, shown, box } = await begin()
   for (const days of [19, 20]) await ask('updateEvent', { eventName: `${days}天后`, time: addDays(TODAY, days) })
   const held: Route[] = []
@@ -129,7 +129,7 @@ test('twenty quick swipes end on the right day with its own records, though the 
   await box('生日').waitFor()
 })
 
-test('a failed write is told, and a tick that could not be read anew is not left standing', async () => {
+test("a failed write is reported, and a tick that couldn't be loaded again isn't shown", async () => {
   const { page, shown, box } = await begin()
   await page.route('**/dayView/**', (route) => route.fulfill({ json: { code: 500, msg: '没有存上' } }))
   await box('生日').tap()
@@ -143,7 +143,7 @@ test('a failed write is told, and a tick that could not be read anew is not left
   await settled(box('晨跑'), true)
 })
 
-test('switches and colours take effect, and leave the home grid alone', async () => {
+test("switches and colours take effect, and don't change the home grid", async () => {
   const { page, view, shown, box, mode } = await begin()
   await button(view, '菜单').tap()
   await button(page, '显示设置').tap()
@@ -167,7 +167,7 @@ test('switches and colours take effect, and leave the home grid alone', async ()
   await button(screen(page, 'index/index'), '习惯').waitFor()
 })
 
-test('left on today, the tab is on the new day next morning; a full month opens with today in sight', async () => {
+test('if the tab stays open overnight on today, it shows the new day, and a full month opens at today', async () => {
   const { page, ask, view, shown, box, mode } = await begin()
   for (let i = 0; i < 6; i++) await ask('updateMatter', { title: `每天${i}`, startTime: '2024-01-01 ', matterRepeat: { type: 1 } })
   await mode('月')

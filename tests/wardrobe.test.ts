@@ -32,7 +32,7 @@ const patches = (drawn: Locator) =>
   })
 const about = (places: number[]) => places.map((place) => expect.closeTo(place, -1))
 
-test('a piece is photographed and cropped, composed into an outfit by touch, and worn', async () => {
+test('a piece is photographed and cropped, added to an outfit by touch, and worn', async () => {
   const { page, token } = await journey.signedIn()
   await button(page, '记穿搭').tap()
   const list = screen(page, 'wardrobe/wardrobeList')
@@ -118,7 +118,7 @@ test('a piece is photographed and cropped, composed into an outfit by touch, and
   expect(days).toMatchObject([{ imgs: expect.stringMatching(`^${outfits[0].imgs},[^,]+$`) }])
 })
 
-test('what the search finds is edited and deleted; an outfit keeps its picture', async () => {
+test('search results can be edited and deleted, and an outfit keeps its picture', async () => {
   const { page, token } = await journey.signedIn()
   const imgs = '/profile/icon/dress.svg'
   await journey.call('updateClothesMatch', { name: '看展', imgs }, { token })
@@ -137,7 +137,7 @@ test('what the search finds is edited and deleted; an outfit keeps its picture',
   await shows(search, '未找到相关搭配')
 })
 
-test('a new piece begins in the shown category, is saved also when that was deleted meanwhile, and is seen', async () => {
+test('a new piece gets the category that is shown, and is saved and visible even if that was deleted in the meantime', async () => {
   const { page, token } = await journey.signedIn()
   const { data: id } = await journey.call('updateTypeCommon', { name: '上衣', category: 'wardclass' }, { token })
   await journey.call('updateTypeCommon', { name: '鞋', category: 'wardclass' }, { token })

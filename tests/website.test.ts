@@ -4,7 +4,7 @@ import { longPress } from './touch'
 
 const journey = useJourney()
 
-test('a new user registers, signs in, and keeps, edits, pins and deletes links', async () => {
+test('a new user registers, signs in, and adds, edits, pins and deletes links', async () => {
   const page = await journey.phone()
   await page.goto('/')
   await page.getByRole('button', { name: '注册' }).tap()
@@ -106,7 +106,7 @@ test('a guest looks around and is led to the sign-in', async () => {
   await page.getByRole('button', { name: '登 录' }).waitFor()
 })
 
-test('a save that the server refuses, or that never arrives, leaves the form as typed', async () => {
+test('a save that is refused or never arrives keeps what was typed', async () => {
   const { page } = await journey.signedIn()
   await page.goto('/pages/website/addWebsite')
   const editor = screen(page, 'website/addWebsite')

@@ -31,7 +31,7 @@ async function signedIn() {
   return { page, token, add, stored, log: screen(page, 'weight/listWeight') }
 }
 
-test('two members, in kg and in jin: trend, BMI, history and calendar agree', async () => {
+test('for two members, one in kg and one in jin, the trend, the BMI, the history and the calendar match', async () => {
   const { page, token, log, stored } = await signedIn()
   await button(page, '记体重').tap()
   await shows(log, '默认用户')
@@ -94,7 +94,7 @@ test('two members, in kg and in jin: trend, BMI, history and calendar agree', as
   expect(await stored(first.id)).toEqual([['2026-03-01', 73.4, 73]])
 })
 
-test('no weighing lands on the other member, however late a reply comes', async () => {
+test('a weight is never saved for another member, however late a reply comes', async () => {
   const { page, token, add, stored, log } = await signedIn()
   const a = await add({ name: '甲', checked: 1 })
   const b = await add({ name: '乙', remark: 1 })
@@ -171,7 +171,7 @@ test('a failed save keeps what was typed, and the next morning is a new day', as
   expect((await stored(a)).at(-1)).toEqual(['2026-03-02', 65.2, null])
 })
 
-test('the widget gets the member, his month and the chosen trend', async () => {
+test('the widget gets the member, the month and the chosen trend', async () => {
   const { page, token, add, log } = await signedIn()
   const personId = await add({ name: '甲', height: 170, remark: 1 })
   await journey.call('updateWeight', { personId, time: '2026-02-10', weight: 130 }, { token })

@@ -5,7 +5,7 @@ import { doubleTap, longPress } from './touch'
 
 const journey = useJourney()
 
-test('a wish counts its sub-tasks as they are added, ticked, unticked and deleted', async () => {
+test('a wish shows the right number of tasks as they are added, ticked, unticked and deleted', async () => {
   const { page, token } = await journey.signedIn()
   const call = async (name: Parameters<typeof journey.call>[0], data: object) => await journey.call(name, data, { token })
   const list = screen(page, 'wish/wishLists')

@@ -13,7 +13,7 @@ const filledDays = (calendar: Locator, month: string) =>
     .locator(`.day:not(.pre, .next)[data-day^="${month}"]:has(.filled)`)
     .evaluateAll((days) => days.map((day) => day.dataset.day!.slice(8) + day.querySelector('.filled')!.textContent!.trim()))
 
-test('several people are rostered; day entries and staff entries never harm each other, and outlast a killed browser', async () => {
+test("several people have shifts, day entries and staff entries don't affect each other, and both survive a killed browser", async () => {
   const phone = killablePhone(journey, journey.account())
   let page = await phone.start(NOW)
   const calendar = () => screen(page, 'work/workCalendar')
@@ -91,7 +91,7 @@ test('several people are rostered; day entries and staff entries never harm each
   await page.getByText('确定要删除该班次吗？').waitFor()
 }, 120_000)
 
-test('on a low screen the day that is filled next stays in sight', async () => {
+test('on a low screen, the day that is filled next stays visible', async () => {
   const { page } = await journey.signedIn({ viewport: { width: 320, height: 568 } })
   await page.clock.setSystemTime(NOW)
   await page.goto('/pages/work/workCalendar')
@@ -108,7 +108,7 @@ test('on a low screen the day that is filled next stays in sight', async () => {
   expect(await page.locator('.ring').evaluate(({ scrollLeft }) => scrollLeft)).toBe(0)
 })
 
-test('a person whom two tabs edit at once keeps what both have changed, and no sheet is closed over what was typed', async () => {
+test('if two tabs edit the same person, both changes are kept, and no sheet closes over typed text', async () => {
   const { page } = await journey.signedIn()
   const other = await page.context().newPage()
   for (const tab of [page, other]) {

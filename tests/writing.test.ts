@@ -240,7 +240,7 @@ describe.each(books)('a $kind', (book) => {
     await phone.page.context().close()
   })
 
-  test('two texts finished without a connection have a draft each, and the next start sends both', async () => {
+  test('two texts that were finished without a connection have separate drafts, and the next start sends both', async () => {
     const { page, token } = await journey.signedIn()
     await addFromList(page)
     await page.context().setOffline(true)
@@ -270,7 +270,7 @@ describe.each(books)('a $kind', (book) => {
     await expect.poll(() => textsOf(token)).toEqual([TEXT])
   })
 
-  test('the whole app is killed, and the record deleted on another phone: the text is offered as a new one', async () => {
+  test('the whole app is killed, and the record is deleted on another phone: the text is offered as a new one', async () => {
     const account = journey.account()
     const phone = killablePhone(journey, account)
     const id = await stored(account.token, '<p>旧</p>')
@@ -292,7 +292,7 @@ describe.each(books)('a $kind', (book) => {
   })
 
   test.each(['changed', 'deleted'] as const)(
-    'a text whose reply was lost is not written again once another phone has %s it',
+    "a text whose reply was lost isn't saved again after another phone has %s it",
     async (what) => {
       const { page, token } = await journey.signedIn()
       await addFromList(page)
@@ -313,7 +313,7 @@ describe.each(books)('a $kind', (book) => {
     },
   )
 
-  test('a change that was finished without a connection takes back nothing else', async () => {
+  test("a change that was finished without a connection doesn't undo anything else", async () => {
     const { page, token } = await journey.signedIn()
     const id = await stored(token, `<p>${TEXT.slice(0, 3)}</p>`)
     await page.goto(`${EDITOR}?id=${id}`)
@@ -329,7 +329,7 @@ describe.each(books)('a $kind', (book) => {
     await page.context().close()
   })
 
-  test('what was typed and taken back again is neither saved nor offered', async () => {
+  test('text that was typed and removed again is neither saved nor offered', async () => {
     const { page, token } = await journey.signedIn()
     await addFromList(page)
     await write(page, '算')
@@ -343,7 +343,7 @@ describe.each(books)('a $kind', (book) => {
     expect([await question(page).count(), await textsOf(token)]).toEqual([0, []])
   })
 
-  test('a text that could not be read is not written over, and a screen left while it loads is gone', async () => {
+  test("a text that couldn't be loaded isn't replaced, and a screen that is left while it loads doesn't come back", async () => {
     const { page, token } = await journey.signedIn()
     const address = `${EDITOR}?id=${await stored(token, `<p>${TEXT}</p>`)}`
     const READS = `**/${book.kind}/detail/*`

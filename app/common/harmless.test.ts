@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { isHarmless } from './harmless'
 
-test('texts as the editor writes them need no cleaning, and all others do', () => {
+test('texts from the editor need no cleaning, and all others do', () => {
   const plain = [
     '早安 &lt;script&gt; 1 &gt; 0',
     '<p style="line-height: 1.5; font-size: 15px">早安</p><p><br></p>',

@@ -35,14 +35,14 @@ describe('date texts', () => {
     [() => time.getCountDownDayChar(12, '2024-03-01'), '还有'],
   ])('%s gives %j', (make, text) => expect(make()).toBe(text))
 
-  test('iOS shows the start of a matter as it stands', () => {
+  test('iOS shows the start of a matter unchanged', () => {
     system.platform = 'ios'
     expect(time.getDayMatterByFour(matter())).toBe('不重复 2024-05-06 10:00:00')
     system.platform = 'browser'
   })
 })
 
-test('days from now count calendar days, at any hour and over a clock change', () => {
+test('the days from now are calendar days, at any hour and across a clock change', () => {
   const days = ['2024-02-27', '2024-02-28', '2024-02-29', '2024-03-01', '2024-03-11']
   expect(days.map(time.calculateReminderDays)).toEqual([-1, 0, 1, 2, 12])
   vi.setSystemTime(new Date(2024, 1, 28, 0, 0))

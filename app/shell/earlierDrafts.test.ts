@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { todaysDays, todaysForm } from './earlierDrafts'
 
-test('an unsent text of the version before keeps its name, its record, and what was changed in it', () => {
+test('an unsent text of the previous version keeps its name, its record, and what was changed in it', () => {
   const about = { writingId: 'w', requestId: 'r', updatedAt: 5 }
   expect(todaysForm('memo_draft_7_12', { ...about, title: '旧', content: '新', id: 12, changed: ['content'], base: '900' })).toEqual({
     key: 'draft_7_r',
@@ -23,7 +23,7 @@ test('an unsent text of the version before keeps its name, its record, and what 
   expect(todaysForm('diary_draft_7_3', { ...about, dropped: true })).toBeUndefined()
 })
 
-test('so do days that were entered without a connection', () => {
+test('the same is true for days that were entered without a connection', () => {
   const [cycle] = todaysDays('cycle_unsent_7', { '2026-05-04': { pain: 2, remark: '新', was: { remark: '旧' } } })
   expect(cycle!.draft).toMatchObject({
     place: 'menstrualRecords 2026-05-04',

@@ -47,7 +47,7 @@ test.each([
   { delay: -1, open: [0, 900, 86_400], locked: [] },
   { delay: undefined, open: [], locked: [0] },
   { delay: 'soon', open: [], locked: [0] },
-])('delay $delay: away for $open s the app stays open, for $locked s it locks', async ({ delay, open, locked }) => {
+])('with a delay of $delay, the app stays open after $open s and locks after $locked s', async ({ delay, open, locked }) => {
   if (delay !== undefined) storage.setSync('app_lock_delay', delay as number)
   for (const seconds of open) expect(leaveFor(seconds), `${seconds}`).toBe(false)
   for (const seconds of locked) {
@@ -63,7 +63,7 @@ test.each([
   expect(leaveFor(86_400)).toBe(false)
 })
 
-test("the phone's own picker is no absence, and the mark ends with it", async () => {
+test("the phone's own picker doesn't lock the app, and the exception ends with it", async () => {
   await asInternalAction(async () => expect(leaveFor(30)).toBe(false))
   expect(leaveFor(1)).toBe(true)
   unlock()
@@ -88,12 +88,12 @@ test.each([
   [60, 8 * 3600, true],
   [900, 899, false],
   [-1, 8 * 3600, false],
-])('delay %i: a picker that stays open for %i s locks: %s', async (delay, seconds, locks) => {
+])('with a delay of %i, a picker that stays open for %i s locks the app: %s', async (delay, seconds, locks) => {
   storage.setSync('app_lock_delay', delay)
   await asInternalAction(async () => expect(leaveFor(seconds)).toBe(locks))
 })
 
-test('a PIN that was kept in the clear becomes its digest at the next start', async () => {
+test('an unencrypted PIN is replaced by its hash at the next start', async () => {
   storage.setSync('app_lock_password', '987654')
   await lockAtStart()
   expect(globalData.isLocked).toBe(true)

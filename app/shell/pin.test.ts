@@ -5,7 +5,7 @@ import { digestPin } from './pin'
 test.each([
   ['1234', '000102030405060708090a0b0c0d0e0f', 1000, '2240ea2a22754a3c4610356ef8e4d7acf25af2ac3d2d11866de97a8b7812c52c'],
   ['987654', 'ffeeddccbbaa99887766554433221100', 100_000, '69221a83a04d5a6e493ebfd35eb1b76fdc89f8cc9cf8f5416ba1557985fd3c76'],
-])('a PIN has one digest, whoever computes it: %s', async (pin, salt, iterations, hash) => {
+])('the hash of a PIN is the same, however it is calculated: %s', async (pin, salt, iterations, hash) => {
   expect(await digestPin(pin, salt, iterations)).toBe(hash)
   expect(await digestPin(pin, salt, iterations, null)).toBe(hash)
 })

@@ -52,6 +52,6 @@ test.each<[what: string, kind: RecordKind, here: object, there: object, words: s
   ],
   ['a picture', bill, { images: '/files/a.jpg' }, { images: '/files/b.jpg' }, '图片也在那边改过'],
   ['a password', memberAccount, { accountPassword: 'a' }, { accountPassword: 'b' }, '账户密码也在那边改过'],
-])('the question about %s says both as the form shows them', async (_, kind, here, there, words) => {
+])('the question about %s shows both values as the form does', async (_, kind, here, there, words) => {
   expect(await clashWords(kind, { names: Object.keys(here), here: { ...here }, there: { ...there } })).toBe(words)
 })

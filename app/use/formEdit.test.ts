@@ -72,7 +72,7 @@ test.each([
   expect(sent(edit)).toEqual(changes)
 })
 
-test('a new record is sent whole, under a name that it keeps', () => {
+test('a new record is sent completely, and keeps its request id', () => {
   const { edit, form, type } = open(null)
   const first = edit.body()
   type({ name: '夜班' })
@@ -94,7 +94,7 @@ test.each<[string, typed: object, shown: object]>([
   ['what followed from it goes with it', { hours: '9' }, { hours: '10', total: '300' }],
   ['a total that was typed stays', { hours: '9', total: '250' }, { hours: '10', total: '250' }],
   ['and what else was typed counts on', { hours: '9', price: '40' }, { hours: '10', price: '40', total: '400' }],
-])('the user prefers the other device’s hours: %s', (_, typed, shown) => {
+])('the user chooses the hours of the other device: %s', (_, typed, shown) => {
   const { edit, form, type } = open()
   type(typed)
   const { clashes } = edit.takeOver({ ...stored, revision: 4, hours: 10, total: 300 } as Known)
@@ -105,7 +105,7 @@ test.each<[string, typed: object, shown: object]>([
 test.each([
   ['a stored record', {}],
   ['a new one', null],
-])('%s is saved once it is what the form shows, also what was typed meanwhile', async (_, from) => {
+])('%s is saved until the record is what the form shows, including what is typed in the meantime', async (_, from) => {
   const { edit, form, type } = open(from)
   type({ price: '2' })
   const sent: Record<string, unknown>[] = []
@@ -125,7 +125,7 @@ test.each([
   if (!from) expect(sent[1]).toEqual({ ...sent[0], ...form })
 })
 
-test('a text that the form shows otherwise than it is stored is no other device’s change', () => {
+test("a text that the form shows in another way than it is stored isn't a change by another device", () => {
   const form = { name: '', note: '' }
   const shownOf = ({ name, note }: typeof form) => ({ name, note })
   const edit = new Edit(recordKind('memo', { name: text(20), note: text(20) }), form, shownOf as never)
@@ -149,7 +149,7 @@ function losingServer(record: Record<string, unknown>) {
   }
 }
 
-test('after a lost reply the next save stores what the form shows, and asks nothing', async () => {
+test('after a lost reply, the next save stores what the form shows without a question', async () => {
   const record: Record<string, unknown> = { ...stored }
   const server = losingServer(record)
   const settle = vi.fn(async ({ clashes }: Moved) => !clashes.length)
@@ -165,7 +165,7 @@ test('after a lost reply the next save stores what the form shows, and asks noth
   expect(edit.changes()).toEqual({})
 })
 
-test('a new record that was deleted elsewhere is made anew by the save after', async () => {
+test('if a new record was deleted elsewhere, the next save creates it again', async () => {
   const { edit } = open(null)
   const { requestId } = edit.body()
   await edit.save(
@@ -175,7 +175,7 @@ test('a new record that was deleted elsewhere is made anew by the save after', a
   expect(edit.body().requestId).not.toBe(requestId)
 })
 
-test('the draft of a long text holds it once, and still tells what was typed here from what was changed elsewhere', () => {
+test('the draft of a long text contains it only once, and still shows what was changed here and elsewhere', () => {
   const diary = recordKind('diary', { content: longText(), address: text(20) })
   const chapter = '傍晚沿着江走了很久。'.repeat(1000)
   const before = { id: 1, revision: 1, content: `${chapter}晴${chapter}`, address: '' }

@@ -87,7 +87,7 @@ test.each<[string, here: Values, there: Values, shown: Values, moved?: Partial<M
   expect(rest).toEqual({ clashes: [], joined: [], ...moved })
 })
 
-test('what was sent without an answer is no other device’s change', () => {
+test("what was sent without a reply isn't a change by another device", () => {
   const here = { ...before, name: '中班' }
   const sides = { here, typed: new Set(['name']), there: { ...before, name: '夜班' } }
   expect(merge(task, { ...sides, before: [before, { ...before, name: '夜班' }] }).clashes).toEqual([])

@@ -8,7 +8,7 @@ vi.mock('@/shell/notice', () => ({ toast: vi.fn(), toastDone: vi.fn(), showLoadi
 vi.mock('@/utils/requset', () => ({ isDone: ({ code }: { code: number }) => code === 200 }))
 beforeEach(() => void vi.resetAllMocks())
 
-test('rows stand in the order given, and undo what holds', async () => {
+test('the rows are in the given order, and offer to undo what is already done', async () => {
   const run = vi.fn()
   await recordActions({ pin: { on: 1, run }, copy: false, archive: run, edit: { text: '修改', run } })
   expect(vi.mocked(actionSheet).mock.calls[0]![0].map(({ text }) => text)).toEqual(['取消置顶', '归档', '修改'])
@@ -22,7 +22,7 @@ test.each([
   { key: 'archive', agrees: true, code: 200, sent: 1, changes: 1 },
   { key: 'remove', agrees: false, code: 200, sent: 0, changes: 0 },
   { key: 'remove', agrees: true, code: 500, sent: 1, changes: 0 },
-])('$key, agreed: $agrees, answered $code', async ({ key, agrees, code, sent, changes }) => {
+])('$key, confirmed: $agrees, code of the reply: $code', async ({ key, agrees, code, sent, changes }) => {
   vi.mocked(actionSheet).mockResolvedValueOnce(key)
   vi.mocked(modal).mockResolvedValue(agrees)
   const run = vi.fn(async () => ({ code, msg: '不行', data: null }))
@@ -33,7 +33,7 @@ test.each([
   expect(vi.mocked(toast).mock.calls).toEqual(code === 200 ? [] : [['不行']])
 })
 
-test('whoever takes his answer back is in the sheet again where that stays', async () => {
+test('after cancelling, the user is back in the sheet if it stays open', async () => {
   vi.mocked(actionSheet).mockResolvedValueOnce('remove')
   expect(await recordActions({ remove: { stays: true, run: vi.fn() } })).toBe(false)
   expect(actionSheet).toHaveBeenCalledTimes(2)

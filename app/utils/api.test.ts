@@ -23,7 +23,7 @@ async function move(num: number, ...replies: (() => Promise<Response>)[]) {
   return { code: (await reply).code, names: fetch.mock.calls.map(([, { headers }]) => headers.requestId) }
 }
 
-test('a write whose reply gets lost is asked for again under its name until it is answered', async () => {
+test('if the reply to a write gets lost, the write is repeated with the same request id until there is a reply', async () => {
   const { code, names } = await move(1, lost, gateway, answered)
   expect(code).toBe(200)
   expect(names).toHaveLength(3)
@@ -31,7 +31,7 @@ test('a write whose reply gets lost is asked for again under its name until it i
   expect((await move(1, answered)).names).not.toContain(names[0])
 })
 
-test('one of which nobody knows what became is the same when the user does it again', async () => {
+test('if its result stays unknown, the same action of the user gets the same id again', async () => {
   const { code, names } = await move(1, lost, lost, lost, lost)
   expect(code).toBe(-1)
   expect((await move(1, answered)).names).toEqual([names[0]])
@@ -41,13 +41,13 @@ test('one of which nobody knows what became is the same when the user does it ag
 test.each([
   ['another with the same goods', () => move(2, answered)],
   ['some hours', () => vi.advanceTimersByTime(3 * 3600_000)],
-])('after %s it is one of its own', async (_, pass) => {
+])('after %s it gets a new id', async (_, pass) => {
   const { names } = await move(1, lost, lost, lost, lost)
   await pass()
   expect((await move(1, answered)).names).not.toContain(names[0])
 })
 
-test('a second one while the first is under way is one of its own', async () => {
+test('a second one that starts while the first is running gets its own id', async () => {
   const names: string[] = []
   vi.stubGlobal('fetch', async (_url: string, { headers }: { headers: Record<string, string> }) => {
     names.push(headers.requestId!)

@@ -20,7 +20,7 @@ beforeEach(() => {
   vi.useFakeTimers()
 })
 
-test('the switch is on until it says something else than 1', () => {
+test('the switch is on unless its value is something other than 1', () => {
   expect(isCalendarReminderEnabled()).toBe(true)
   for (const [text, isOn] of [
     ['{"habit":0}', true],
@@ -37,7 +37,7 @@ test('the switch is on until it says something else than 1', () => {
   }
 })
 
-test('the desktop host gets whole events and exact deletions', async () => {
+test('the desktop host gets complete events and exact deletions', async () => {
   await expect(desktop.addEvent({ startAt: 5 })).rejects.toThrow('unavailable')
   expect(await desktop.deleteEvents({ all: true })).toEqual({ deleted: [] })
   const host = { addEvent: vi.fn(async () => 'added'), deleteEvents: vi.fn(async (_: object) => 'deleted') }
@@ -55,7 +55,7 @@ test('the desktop host gets whole events and exact deletions', async () => {
   expect(host.addEvent).toHaveBeenCalledTimes(1)
 })
 
-test('the iOS plug-in gets times and texts, and its refusals are passed on', async () => {
+test('the iOS plug-in gets times and texts, and its errors are passed on', async () => {
   const habit = { habitId: 3, name: '早起', warnTimeArr: '08:00, 12:30,,', repeatType: '2' }
   expect(await ios.addHabitEvents(habit)).toEqual([])
   system.platform = 'mac'
@@ -82,7 +82,7 @@ test('the iOS plug-in gets times and texts, and its refusals are passed on', asy
   await expect(ios.deleteEvents('7')).rejects.toEqual({ code: -11, msg: 'iOS日历操作失败' })
 })
 
-test("the Android phone's calendar gets sound rows, and loses only the event that is named", async () => {
+test("the Android phone's calendar gets valid rows, and only the named event is deleted", async () => {
   const EVENTS = 'content://com.android.calendar/events'
   const rows: (Record<string, unknown> & { address: string })[] = []
   const store = {

@@ -15,7 +15,7 @@ test.each([
   ['memo', [], undefined, { ids: [], index: 0 }],
 ] as const)('a %s list of %j, at %s', (type, list, current, order) => expect(readingOrder(type, list, current)).toEqual(order))
 
-test('a context lasts a day, however many follow it; a full storage keeps nobody from reading', () => {
+test("a list is stored for a day, however many others there are, and a full storage doesn't prevent reading", () => {
   const kept: Record<string, string> = {}
   const setItem = vi.fn((key: string, text: string) => void (kept[key] = text))
   const calls = { getItem: (key: string) => kept[key] ?? null, setItem, removeItem: (key: string) => delete kept[key] }

@@ -150,7 +150,7 @@ describe.each([
   { platform: 'desktop', on: 0, saved: [], refused: [], sent: false },
   { platform: 'ios', on: 0, saved: [], refused: before, sent: true },
   { platform: 'android', on: 0, saved: [], refused: before, sent: true },
-] as const)('$platform, calendar switch $on', ({ platform, on, saved, refused, sent }) => {
+] as const)('$platform, with the calendar switch at $on', ({ platform, on, saved, refused, sent }) => {
   let record: Reminded
   beforeEach(async () => {
     takeRoad(platform)
@@ -161,23 +161,23 @@ describe.each([
     stored.set('tessaly:remindSound', JSON.stringify({ calendarReminder: on }))
   })
 
-  test('a saved record rings as it is now, and no longer as it was', async () => {
+  test('a saved record has its new reminders, and not the old ones', async () => {
     await settled(saveWithReminders({ ...run('晨跑', '07:30:00'), id: 5 }, answer(200), record))
     expect(texts()).toEqual(saved)
   })
-  test('a saved record leaves the feed for the calendar here; switched off, it goes on ringing on the other devices', async () => {
+  test('if the record is saved on a device with a calendar, its reminders leave the feed, and they keep ringing on other devices if the calendar is off here', async () => {
     const send = answer(200)
     await settled(saveWithReminders({ ...run('晨跑', '07:30:00'), id: 5 }, send, record))
     const feed = on ? { events: [] } : { events: [{ body: '宝子，晨跑开始了' }], isOff: true }
     expect(send.mock.calls).toMatchObject([[{ calendarEvents: { kind: 'schedule', id: 5, ...feed } }]])
   })
-  test('a refused save changes nothing, and its reminders can still be found', async () => {
+  test('a refused save changes nothing, and the reminders can still be found', async () => {
     expect(await settled(saveWithReminders({ ...run('晨跑', '07:30:00'), id: 5 }, answer(500), record))).toMatchObject({ code: 500 })
     expect(texts()).toEqual(refused)
     await settled(removeWithReminders(record, answer(200)))
     expect(texts()).toEqual([])
   })
-  test('a save that is done again rings once: overtaken by another device, or stored without an answer', async () => {
+  test('a record that is saved twice only rings once: after a conflict, and after a lost reply', async () => {
     const next = { ...run('晨跑', '07:30:00'), id: 5 }
     await settled(saveWithReminders(next, answer(409), record))
     const lost = answer(-1)
@@ -185,7 +185,7 @@ describe.each([
     await settled(saveWithReminders(next, answer(200), { ...next, ...lost.mock.calls[0]![0] }))
     expect(texts()).toEqual(saved)
   })
-  test('a calendar that refuses keeps the record from being saved, where it must', async () => {
+  test("if the calendar refuses, the record isn't saved, where that is required", async () => {
     isBroken = true
     const send = answer(200)
     await settled(saveWithReminders({ ...run('晨跑', '07:30:00'), id: 5 }, send, record))
@@ -193,20 +193,20 @@ describe.each([
     expect(modal).toHaveBeenCalledTimes(sent ? 0 : 1)
     expect(texts()).toEqual(before)
   })
-  test('a refused deletion leaves the record ringing; the next one ends it', async () => {
+  test('if a deletion is refused, the record keeps ringing until the next one', async () => {
     await settled(removeWithReminders(record, answer(-1)))
     expect(texts()).toEqual(on ? before : [])
     await settled(removeWithReminders(record, answer(200)))
     expect(texts()).toEqual([])
   })
-  test('a new record that is refused leaves nothing behind', async () => {
+  test('a refused new record leaves no reminders behind', async () => {
     calendar = [...others]
     await settled(saveWithReminders(run('游泳', '18:00:00'), answer(500)))
     expect(texts()).toEqual([])
   })
 })
 
-test("on the desktop, records of one name don't take each other's reminders", async () => {
+test('on the desktop, records with the same name keep their own reminders', async () => {
   takeRoad('desktop')
   const [morning, evening] = [run('吃药', '08:00:00'), run('吃药', '20:00:00')]
   const twin = { ...morning, id: 7 }
@@ -222,7 +222,7 @@ test("on the desktop, records of one name don't take each other's reminders", as
   expect(texts()).toEqual(['20:00 宝子，吃药开始了', '09:00 宝子，维生素开始了'])
 })
 
-test('on the desktop, events that an earlier version keyed by name go with their record, and no others', async () => {
+test('on the desktop, events whose keys contain the name are deleted with their record, and no others are', async () => {
   takeRoad('desktop')
   for (const at of ['08:00', '20:00']) calendar.push({ id: at, key: `timeline:7:吃药:${at}:00`, text: '吃药', at, rule: '' })
   await saveWithReminders({ ...run('吃药', '09:00:00'), id: 5 }, answer(200), { ...run('吃药', '08:00:00'), id: 5 })
@@ -239,7 +239,7 @@ test.each<[Repeat, string, string, isHabit?: boolean]>([
   [{ each: 'year', dates: ['03-08'] }, '5:03-08', 'FREQ=YEARLY;BYMONTH=3;BYMONTHDAY=8'],
   [WEEK, '0:1,3,0', 'FREQ=WEEKLY;INTERVAL=1;WKST=SU;BYDAY=MO,WE,SU', true],
   [{ each: 'day', step: 3 }, '1:3', 'FREQ=DAILY;INTERVAL=3', true],
-])('%j reaches an iPhone as %s and the desktop as %s', async (repeat, code, rule, hasHabitCodes) => {
+])('%j becomes %s on an iPhone and %s on the desktop', async (repeat, code, rule, hasHabitCodes) => {
   const [series] = run('', '08:00').series
   const record = { ...run('吃药', '08:00'), kind: { ...kind, hasHabitCodes }, series: [{ ...series!, repeat }] }
   for (const road of ['ios', 'desktop'] as const) {
@@ -249,7 +249,7 @@ test.each<[Repeat, string, string, isHabit?: boolean]>([
   expect(calendar.slice(others.length).map((ring) => ring.rule)).toEqual([code, rule])
 })
 
-test('a reminder that cannot be deleted keeps its record, unless that is always deleted', async () => {
+test("if a reminder can't be deleted, its record stays, unless it is always deleted", async () => {
   takeRoad('ios')
   isBroken = true
   const send = answer(200)
@@ -260,7 +260,7 @@ test('a reminder that cannot be deleted keeps its record, unless that is always 
   expect(await removeWithReminders(record, send)).toMatchObject({ code: 200 })
 })
 
-test('an archived record rings nowhere, and again once it is back', async () => {
+test("an archived record doesn't ring until it is restored", async () => {
   takeRoad('ios')
   const record = { ...run('跑步', '08:00:00'), id: 5 }
   for (const isSilent of [false, true, false]) {
@@ -280,7 +280,7 @@ test('a habit rings at each of its times', async () => {
   expect(texts()).toEqual([])
 })
 
-test('in a plain browser the reminders travel with the record', async () => {
+test('in a browser, the reminders are sent with the record', async () => {
   takeRoad('ios')
   page.tessalyPlugins = undefined
   const send = answer(200)
@@ -294,7 +294,7 @@ test('in a plain browser the reminders travel with the record', async () => {
   ])
 })
 
-test('a book names its kind once: its records are saved and deleted by it, and their reminders filed under it', async () => {
+test('a book only declares its kind once, and its records and reminders are saved and deleted under it', async () => {
   takeRoad('ios')
   page.tessalyPlugins = undefined
   const reminders = remindersOf(matter, {

@@ -8,4 +8,4 @@ test.each([
   ['1.9.6', '2.0', -1],
   ['1.2a.0', '1.0.0', 0],
   ['', '2.0', 0],
-])('%s against %s: %i', (a, b, result) => expect(compareVersion(a, b)).toBe(result))
+])('comparing %s with %s gives %i', (a, b, result) => expect(compareVersion(a, b)).toBe(result))

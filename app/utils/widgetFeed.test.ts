@@ -19,7 +19,7 @@ beforeEach(() => {
   }
 })
 
-test('a feed sends its whole snapshot with the account, on iPhone and Mac only', () => {
+test('on iPhone and Mac, a feed sends its complete snapshot with the account', () => {
   const build = (n: number, _user?: typeof user) => ({ n })
   const named = widgetFeed('A', 'syncData', build, { userOf: (_n, user?) => user, plainId: true })
   const keeping = widgetFeed('B', 'syncData', build)
@@ -42,7 +42,7 @@ test('a feed sends its whole snapshot with the account, on iPhone and Mac only',
   ])
 })
 
-test('on Android the same call refreshes the widget, whose failure stays with it', () => {
+test("on Android, the same call refreshes the widget, and an error doesn't affect the app", () => {
   const refreshData = vi.fn(() => {
     throw new Error('gone')
   })
@@ -55,7 +55,7 @@ test('on Android the same call refreshes the widget, whose failure stays with it
   expect([refreshData.mock.calls, calls.mock.calls.length]).toEqual([[[]], 1])
 })
 
-test("after a sign-out no feed sends the last user's token", () => {
+test('after a sign-out, no feed sends the token of the last user', () => {
   const feed = widgetFeed('A', 'syncData', () => ({}))
   feed.updateAuth(user)
   feed.updateAuth(undefined)

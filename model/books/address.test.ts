@@ -9,7 +9,7 @@ test.each([
   ['西湖 断桥', undefined],
 ])('typed coordinates: %s', (typed, point) => expect(readPoint(typed)).toEqual(point))
 
-test('each phone’s map gets the place in its own system, and the whole name', () => {
+test("each phone's map gets the place in its own system, with the complete name", () => {
   const place = { selectedLocation: 'A&B (东)', latitude: 30.247678, longitude: 120.154707 }
   expect(mapLink(place, 'ios')).toBe('maps://?ll=30.247678,120.154707&q=A%26B%20%28%E4%B8%9C%29')
   expect(mapLink(place, 'android')).toBe('geo:30.25,120.15?q=30.25,120.15(A%26B%20%28%E4%B8%9C%29)')

@@ -9,7 +9,7 @@ test.each([
   ['卡号', ''],
 ])('the card number %s is grouped as %s', (typed, grouped) => expect(groupedNumber(typed)).toBe(grouped))
 
-test('a face is stored as its gradient, and only pale ones get dark writing', () => {
+test('a card background is stored as a gradient, and only pale ones have dark text', () => {
   expect(FACES[2]!.background).toBe('linear-gradient(135deg, #0f0c29 0%, #302b63 50%, #24243e 100%)')
   expect([FACES[17]!.background, FACES[16]!.background, 'navy'].map(isPaleFace)).toEqual([true, false, false])
 })

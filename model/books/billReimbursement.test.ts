@@ -10,4 +10,4 @@ test.each([
   ['-3', '3'],
   ['.5', '5'],
   ['abc', ''],
-])('typing %s leaves "%s"', (typed, left) => expect(filterAmount(typed)).toBe(left))
+])('after typing %s, "%s" is left', (typed, left) => expect(filterAmount(typed)).toBe(left))

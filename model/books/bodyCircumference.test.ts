@@ -8,7 +8,7 @@ const records = [
   { time: '2025-12-01', waistline: 81.04, hipline: 95.1, upArm: 28 },
 ]
 
-test('a value is compared with the nearest older one of its measure', () => {
+test('a value is compared with the previous value of the same measure', () => {
   const rows = compareTableRows(records).map(({ time, cells }) => [time, cells.map(({ change }) => changeText(change)).join(' ')])
   expect(rows).toEqual([
     ['2026-01-02', '- - - +0.2 0 - -'],
@@ -17,7 +17,7 @@ test('a value is compared with the nearest older one of its measure', () => {
   ])
 })
 
-test('the summary knows only the records that have the measure', () => {
+test('the summary only includes records that have the measure', () => {
   expect(summaryOf(records, 'waistline')).toEqual({ count: 2, latest: 80.5, change: -0.5, min: 80.5, max: 81 })
   expect(summaryOf(records.slice(0, 2), 'hipline')).toEqual({ count: 1, latest: 95.3, change: 0, min: 95.3, max: 95.3 })
   expect(summaryOf(records, 'bigLeg')).toBeUndefined()

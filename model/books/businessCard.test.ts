@@ -1,19 +1,19 @@
 import { expect, test } from 'vitest'
 import { distinct, inOrder, initialOf, mergeBackup, missingFrom, searchContacts, sortContacts, storable, syncStatus } from './businessCard'
 
-test('names are filed by pinyin, surnames as surnames, and no Chinese one under I, U or V', () => {
+test('names are sorted by pinyin, with the pronunciation of surnames, and no Chinese name is under I, U or V', () => {
   const names = ['曾明', '单田', '解放', '张三', '阿姨', '尉迟恭', '万里', '万俟东', 'zoe', 'Ivy', '12306', '😀', 'Ａ', '']
   expect(names.map(initialOf).join('')).toBe('ZSXZAYWMZI####')
   const letters = new Set(Array.from({ length: 0x9fa6 - 0x4e00 }, (_, i) => initialOf(String.fromCharCode(0x4e00 + i))))
   expect([...letters].sort().join('')).toBe('ABCDEFGHJKLMNOPQRSTWXYZ')
 })
 
-test('a letter is read through by pinyin, after those that are pinned', () => {
+test('within a letter, pinned contacts come first, and the others are sorted by pinyin', () => {
   const contacts = ['张伟', '张安', '周2', '周10', '赵一'].map((name) => ({ name, phone: '1', isTop: Number(name === '周10') }))
   expect(inOrder(contacts).map(({ name }) => name)).toEqual(['周10', '张安', '张伟', '赵一', '周2'])
 })
 
-test('groups keep the order of their source; the search reads names in any case and numbers without blanks', () => {
+test('groups keep the order of the list, and the search ignores upper case and blanks', () => {
   const groups = sortContacts(
     [
       ['', '10086'],
@@ -26,7 +26,7 @@ test('groups keep the order of their source; the search reads names in any case 
   expect(['', 'zO', '80013', '8 0', 'zhang'].map(found)).toEqual([['A安', 'Z张三,Zoe', '#'], ['ZZoe'], ['Z张三'], [], []])
 })
 
-test('blanks make no other contact, the order of the numbers does, and a restored one is known again', () => {
+test("blanks don't make another contact, but the order of the numbers does, and a restored contact is recognised", () => {
   const [first, spaced, turned] = [
     { name: '张三', phone: '1;2' },
     { name: '张\u3000三', phone: '1 ; 2' },
@@ -58,7 +58,7 @@ test.each([
   expect(backUp(once)).toEqual(once)
 })
 
-test('nobody comes twice to the next phone', () => {
+test('nobody is restored twice on the next phone', () => {
   const cloud = people('1', '3', '1;2')
   expect(missingFrom([], cloud)).toEqual(people('3', '1;2'))
   expect(missingFrom(people('2;1;4'), cloud)).toEqual(people('3'))

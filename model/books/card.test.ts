@@ -9,11 +9,11 @@ test.each([
   ['2024-06-01', 1, '2024-08-31', '2024-08-31'],
   ['2024-02-29', 2, '2025-02-28', '2025-02-28'],
   ['2023-03-01', 2, '2024-02-29', '2024-02-29'],
-])('from %s, cycle %i ends on %s, and on %s when it is renewed', (start, cycle, first, renewed) => {
+])('from %s, cycle %i ends on %s, and on %s after a renewal', (start, cycle, first, renewed) => {
   expect([subscriptionEnd(start, cycle), renewalEnd(start, cycle)]).toEqual([first, renewed])
 })
 
-test('a renewal follows the end; what is bought for good keeps its hundred years', () => {
+test('a renewal continues from the end date, and a permanent subscription keeps its hundred years', () => {
   expect(nextPeriod({ paymentCycle: 0, startDate: '2024-01-01', endDate: '2024-01-31' })).toEqual({
     startDate: '2024-02-01',
     endDate: '2024-03-01',

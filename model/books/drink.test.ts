@@ -9,7 +9,7 @@ test.each([
   [0, 0, 0],
 ])('%d of %d ml are %d percent', (drunk, target, percent) => expect(percentDrunk(drunk, target)).toBe(percent))
 
-test('figures count days, not drinks', () => {
+test('averages are calculated from days, not from single drinks', () => {
   const on = (time: string, ...amounts: number[]) => amounts.map((capacity) => ({ time, capacity }))
   expect(drinkFigures([])).toEqual({ days: 0, total: 0, average: 0, most: 0 })
   expect(drinkFigures([...on('2024-02-29', 999.7, 0.1, 0.2), ...on('2024-03-01', 1001)])).toEqual({
@@ -20,7 +20,7 @@ test('figures count days, not drinks', () => {
   })
 })
 
-test('the level slows down and ends exactly on its goal', () => {
+test('the level slows down and stops exactly at its goal', () => {
   function way(level: number, goal: number) {
     const levels = []
     while (level !== goal) levels.push((level = nextLevel(level, goal)))
@@ -32,7 +32,7 @@ test('the level slows down and ends exactly on its goal', () => {
   expect(way(3, 3.5)).toEqual([3.5])
 })
 
-test('of stored reminders the sound ones are read, each time once', () => {
+test('only valid reminders are read, and each time only once', () => {
   for (const text of ['', 'null', '{', '{"time":"08:00"}']) expect(parseWarnTime(text)).toEqual([])
   const stored = ['21:00:00', '25:00', null, { time: '08:00', eventIds: 7 }, { time: '08:00', eventId: '9' }, {}]
   expect(parseWarnTime(JSON.stringify(stored))).toEqual([

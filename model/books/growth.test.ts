@@ -16,12 +16,12 @@ test.each([
   ['weight', 84, [17.5, 22.6, 30.4]],
   ['headCircumference', 60, [47.6, 50.3, 53.1]],
   ['headCircumference', 61, [null, null, null]],
-] as const)('the band of %s at %s months', (measure, age, band) => {
+] as const)('the reference range of %s at %s months', (measure, age, band) => {
   const percentiles = ['P3', 'P50', 'P97'] as const
   expect(percentiles.map((percentile) => generateStandardData(measure, percentile)[CHART_AGES.indexOf(age)])).toEqual(band)
 })
 
-test('a month shows its latest value, and of one date the one added last', () => {
+test('a month shows its latest value, and for the same date the one that was added last', () => {
   const measurings = [
     ['2025-03-20', 96, null],
     ['2025-03-20', 97, null],

@@ -10,7 +10,7 @@ test.each<[Partial<Video>, number, number | undefined]>([
   [{ duration: 45, totalEpisodes: 8, currentEpisode: 5 }, 360, 63],
   [{ totalEpisodes: 8, currentEpisode: 10 }, 0, 100],
   [{ type: 4, duration: 90, totalEpisodes: 12 }, 1080, undefined],
-])('%j is estimated at %i minutes, with progress %s', (values, minutes, percent) => {
+])('the duration of %j is estimated at %i minutes, with a progress of %s', (values, minutes, percent) => {
   expect([getEstimatedDuration(show(values)), progressPercent(show(values))]).toEqual([minutes, percent])
 })
 
@@ -32,7 +32,7 @@ test.each<[string, Fact[], VideoLog[], object]>([
   expect(follow(watching, show({ createTime: '2024-01-01 08:00:00', facts }), logs)).toMatchObject(standing)
 })
 
-test('filters combine, the search is literal, and unrated shows sort last', () => {
+test('filters can be combined, the search is literal, and unrated shows come last', () => {
   const shows = [
     show({ id: 1, director: 'ann', status: 1, myScore: 0, createTime: '2024' }),
     show({ id: 2, name: 'a.b', status: 1, myScore: 4, createTime: '2025' }),

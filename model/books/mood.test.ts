@@ -11,7 +11,7 @@ test.each([
   [[0, 2], 1],
   [[2, 3], 0],
   [[-1, 0, 1], 0],
-])('moods %j days ago are a streak of %i, also over a leap day', (ago, streak) => {
+])('moods %j days ago are a streak of %i, even across a leap day', (ago, streak) => {
   const today = '2024-03-01'
   expect(streakOf(on(ago.map((days) => addDays(today, -days))), today)).toBe(streak)
 })

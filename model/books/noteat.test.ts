@@ -16,11 +16,11 @@ test.each([
   expect(phaseOf(window, clock, later * HOUR)).toMatchObject({ isFasting, elapsed: elapsed * HOUR, remaining: remaining * HOUR })
 })
 
-test('a fast ends on the next day only if midnight falls into it', () => {
+test('a fast only ends on the next day if it includes midnight', () => {
   expect(['15:59', '16:00', '20:00'].map((start) => windowOf('16:8', 'custom', start).nextDay)).toEqual(['次日', '', ''])
 })
 
-test('marks stay under their days until Sunday, also over a new year', () => {
+test('marks stay on their days until Sunday, even across New Year', () => {
   const marks = [1, 0, 5, 1]
   expect(weekOf(marks, '2026-12-31', '2027-01-03')).toEqual([1, 0, -1, 1, -1, -1, -1])
   expect(weekOf(marks, '2026-12-31', '2027-01-04')).toEqual(Array(7).fill(-1))

@@ -10,7 +10,7 @@ test.each([
   expect(averageText(durations.map((duration) => ({ duration })))).toBe(text),
 )
 
-test('the health rate is the share without blood', () => {
+test('the health rate is the percentage of visits without blood', () => {
   expect(healthRate([])).toBe(100)
   expect(healthRate([{ bleeding: 0 }, { bleeding: 1 }, { bleeding: 0 }])).toBe(67)
 })

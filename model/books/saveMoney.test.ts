@@ -30,7 +30,7 @@ test.each([
   },
 )
 
-test('months and years run over a short February', () => {
+test('months and years are correct after a short February', () => {
   const plan = { planType: 2, startDate: '2024-01-31', endDate: '2024-05-01' } as Terms
   expect(periodStarts(plan)).toEqual(['2024-01-31', '2024-03-02', '2024-04-02'])
   expect(['2024-03-10', '2024-02-29'].map(yearEndFrom)).toEqual(['2025-03-09', '2025-02-28'])

@@ -45,11 +45,11 @@ test.each([
   ['01 00', '周一 第1-2节', ['a 0:0-1 8:10-9:45']],
   ['60 20', '周三 第1-1节、周日 第1-1节', ['a 2:0-0 8:10-8:55', 'a 6:0-0 8:10-8:55']],
   ['00 02 03', '周一 第1-1节、周一 第3-4节', ['a 0:0-0 8:10-8:55', 'a 0:2-3 10:15-11:50']],
-])('a course on %s is drawn on those cells and no others', (cells, text, blocks) => {
+])('a course on %s is only drawn in these cells', (cells, text, blocks) => {
   expect([selectedTimeText(slots(cells)), drawn([course('a', cells)])]).toEqual([text, blocks])
 })
 
-test('a shared cell opens the course that is drawn there', () => {
+test('a cell with two courses opens the one that is drawn there', () => {
   const courses = [course('odd', '00 01', 'odd'), course('even', '00', 'even'), course('all', '01 02')]
   const opened = (week: number) => slots('00 01 02 03').map((slot) => courseAt(courses, slot, week)?.name)
   expect(drawn(courses)).toEqual(['odd 0:0-1 8:10-9:45', 'all 0:2-2 10:15-11:00'])
@@ -68,7 +68,7 @@ test.each([
   expect([clashOf(courses[0]!, courses)?.name, clashOf(courses[2]!, courses)]).toEqual([isRefused ? 'b' : undefined, undefined])
 })
 
-test('a course follows its moved sections, but keeps the times that were typed for it', () => {
+test('a course moves with its lessons, but keeps times that were typed for it', () => {
   const [first] = schedulesOf({ schedules: [] }, new Date())
   const typed = { ...course('b', '20 21'), endTime: '9:30' }
   const table: CourseTable = { schedules: [first!], courses_default: [course('a', '00 01'), typed] }
@@ -77,7 +77,7 @@ test('a course follows its moved sections, but keeps the times that were typed f
   expect(drawn(courses_default!, 1, times)).toEqual(['a 0:0-1 9:10-10:55', 'b 2:0-1 9:10-9:30'])
 })
 
-test('courses of every timetable stay in their sections when others go', () => {
+test('when lessons are removed, the courses of all timetables stay in their own lessons', () => {
   const [first] = schedulesOf({ schedules: [] }, new Date())
   const table: CourseTable = {
     schedules: [first!, { ...first!, id: '2' }],

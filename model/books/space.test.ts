@@ -22,7 +22,7 @@ test.each([
   expect([getStatusText({ num, days }), getStatusClass({ num, days })]).toEqual([text, look])
 })
 
-test('the older list warns from nine days on', () => {
+test('the older list starts to warn nine days before', () => {
   expect([-3, 9, 10].map(olderExpiry)).toEqual([
     { text: '已过期3天', colour: 'danger' },
     { text: '9天后过期', colour: '#FF9F14' },
@@ -37,7 +37,7 @@ test.each([
   [syncShelfLifeByExpire, ['2023-12-31', '2024-03-01', '7'], ['2024-03-01', '61']],
   [syncShelfLifeByExpire, ['2024-03-01', '2024-03-01', '7'], ['2024-03-01', '']],
   [syncShelfLifeByExpire, ['', '2024-03-01', '7'], ['2024-03-01', '7']],
-] as const)('dates and shelf life keep in step: %#', (sync, [produceTime, expireTime, qualityTime], after) => {
+] as const)('the dates and the shelf life follow each other: %#', (sync, [produceTime, expireTime, qualityTime], after) => {
   const dates = { produceTime, expireTime, qualityTime }
   sync(dates)
   expect([dates.expireTime, dates.qualityTime]).toEqual(after)
@@ -62,7 +62,7 @@ test.each([
   expect([dates.expireTime, dates.qualityTime]).toEqual(isKept ? ['2024-07-01', '181'] : [addDays(before[0]!, 1), before[1]])
 })
 
-test('the widget gets the expired first, then the nearest expiries, then low stock, twelve at the most', () => {
+test('the widget gets expired goods first, then those that expire soon, then low stock, and at most twelve', () => {
   const stocks = [[1, null], [1, 45], [3, 12], [0, -3], [5, -3], [2, 0], [2, 45], ...Array.from({ length: 10 }, () => [1, null])]
   const snapshot = spaceSnapshot(
     stocks.map(([num, days]) => ({ num, days }) as Goods),

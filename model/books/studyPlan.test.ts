@@ -10,10 +10,10 @@ test.each([
   expect(completionRate({ startTime, endTime }, minutes)).toBe(rate),
 )
 
-test('the days left stay within the plan', () =>
+test('the remaining days are always within the plan', () =>
   expect([-3, 10, 35].map((current) => daysLeft({ total: 30, current }))).toEqual([30, 20, 0]))
 
-test('week days are numbered from Sunday', () => expect(ruleText({ repeatType: 2, repeatTime: '2,4,1' })).toBe('每周 (周一、周三、周日)'))
+test('weekdays are numbered from Sunday', () => expect(ruleText({ repeatType: 2, repeatTime: '2,4,1' })).toBe('每周 (周一、周三、周日)'))
 
 /** The days of a task in a plan from 1 to 20 May. Each rule comes with the day on which it was set. */
 test.each([

@@ -17,7 +17,7 @@ test.each([
   expect([cycle.cycleIndex, cycle.dayIndex, cycleDates(cycle)]).toEqual(expected)
 })
 
-test('past cycles are open, the current one up to today, later ones not', () => {
+test("past cycles and the current one up to today can be filled in, and future ones can't", () => {
   const cycles = [
     [2025, 36],
     [2026, 1],
@@ -30,7 +30,7 @@ test('past cycles are open, the current one up to today, later ones not', () => 
 
 const STATUS: Record<string, DayStatus> = { d: 'done', m: 'minimal', s: 'skip', n: 'none' }
 
-test('goals and cycles come as far as their days; another year is apart', () => {
+test('goals and cycles are calculated from their days, and other years are separate', () => {
   const plans = [
     [2026, 1, 'ddddddmmss'],
     [2026, 1, 'n'],
@@ -62,7 +62,7 @@ test('goals and cycles come as far as their days; another year is apart', () => 
 test.each([
   ['2027-01-01', 'high empty medium low medium high', 4, 68, 2],
   ['2026-02-10', 'high empty medium low medium empty', 3, 65, 1],
-])('a year as it is reviewed on %s', (today, levels, completedCycles, avgProgress, bestStreak) => {
+])('the review of a year on %s', (today, levels, completedCycles, avgProgress, bestStreak) => {
   const cycles = [80, 0, 60, 59, 60, 80].map((progress, i) => ({ year: 2026, cycleIndex: i + 1, goals: [], progress }))
   expect(cycles.map((cycle) => levelOf(cycle, today)).join(' ')).toBe(levels)
   expect(calcStats(cycles, today)).toMatchObject({ completedCycles, avgProgress, bestStreak, bestCycle: { cycleIndex: 1 } })

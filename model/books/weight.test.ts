@@ -17,7 +17,7 @@ test.each([
   expect(bmi && `${bmi.text} ${bmi.band.text}`).toBe(expected)
 })
 
-test('a day stands by its morning, else by its evening, and is compared with the day recorded before', () => {
+test('a day shows its morning value, or else its evening value, and is compared with the previous recorded day', () => {
   const entries = entriesOf(['2024-03-01', 65.3, 66], ['2024-02-29', 0, 65.26], ['2023-12-31', 64.9, 64.2])
   expect(withChanges(entries).map(({ time, primary, change }) => [time, primary, change])).toEqual([
     ['2023-12-31', 64.9, undefined],

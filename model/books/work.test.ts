@@ -9,7 +9,7 @@ const [first, second] = [
 ]
 const schedules = [first, staff, second]
 
-test('day entries and staff entries leave each other alone, also where their numbers are the same', () => {
+test("day entries and staff entries don't affect each other, even with the same ids", () => {
   expect(withDay(schedules, 1, date, 4)).toEqual([{ ...first, shiftId: 4 }, staff, second])
   expect(withDay(schedules, 1, date)).toEqual([staff, second])
   expect(withoutPerson({ ...SAMPLE_ROSTER, schedules }, 1).schedules).toEqual([staff, second])

@@ -41,7 +41,7 @@ function upload(bytes: Buffer, token: string, url = '/prod-api//common/upload/')
   return t.app.inject({ method: 'POST', url, payload, headers: { 'content-type': 'multipart/form-data; boundary=x', token } })
 }
 
-test('registers with the mailed code, signs in, and resets the password', async () => {
+test('a user registers with the mailed code, signs in and resets the password', async () => {
   expect(await register()).toMatchObject({ code: 200 })
   expect(await t.call('loginMail', { mail, password: 'wrong1' })).toMatchObject({ code: 500, msg: '邮箱或密码错误' })
   expect(await t.call('loginMail', { mail: 'nobody@example.cn', password: 'abc123' })).toMatchObject({ code: 500, msg: '邮箱或密码错误' })
@@ -65,7 +65,7 @@ test('registers with the mailed code, signs in, and resets the password', async 
   expect(await t.call('loginMail', { mail, password: 'new456' })).toMatchObject({ code: 200 })
 })
 
-test('a code works once, for five minutes and a few tries, and hides who has an account', async () => {
+test("a code works once, for five minutes and a few attempts, and doesn't reveal who has an account", async () => {
   const send = (code: string, password = 'abc123') => t.call('registerUser', { mail, password, code })
   await t.call('getMailCode', { mail })
   const code = lastCode()
@@ -91,7 +91,7 @@ test('a code works once, for five minutes and a few tries, and hides who has an 
     expect(await t.call('getMailCode', { mail: bad })).toMatchObject({ code: 500, msg: '邮箱格式不正确' })
 })
 
-test('many wrong passwords lock the door for a while', async () => {
+test('after many wrong passwords, the sign-in is blocked for a while', async () => {
   await register()
   for (let i = 0; i < 10; i++) await t.call('loginMail', { mail, password: 'wrong1' })
   expect(await t.call('loginMail', { mail, password: 'abc123' })).toMatchObject({ msg: '尝试次数过多，请稍后再试' })
@@ -99,7 +99,7 @@ test('many wrong passwords lock the door for a while', async () => {
   expect(await t.call('loginMail', { mail, password: 'abc123' })).toMatchObject({ code: 200 })
 })
 
-test('a stranger who knows the mail address keeps its owner from nothing', async () => {
+test("a stranger who knows the mail address can't lock out its owner", async () => {
   const send = await fromElsewhere()
   const [home, stranger] = ['203.0.113.7', '198.51.100.9']
   expect(await send(stranger, 'getMailCode', { mail })).toBe('操作成功')
@@ -121,7 +121,7 @@ test('a stranger who knows the mail address keeps its owner from nothing', async
   expect(await send('198.51.100.2', 'loginMail', { mail, password: 'wrong1' })).toBe('尝试次数过多，请稍后再试')
 })
 
-test('a code pays for one costly digest, and for none where something else is in the way', async () => {
+test('a code only allows one expensive digest, and none if the request fails for another reason', async () => {
   const digest = vi.spyOn(signIn, 'digestPassword')
   const { token } = t.account()
   await t.call('getMailCode', { mail })
@@ -133,7 +133,7 @@ test('a code pays for one costly digest, and for none where something else is in
   expect(digest).toHaveBeenCalledTimes(1)
 })
 
-test('a password that an earlier version has digested still signs in, and each refusal takes as much work as any other', async () => {
+test('a password with an older digest still works, and every refusal takes the same amount of work', async () => {
   await register()
   const salt = Buffer.alloc(16, 7)
   const key = scryptSync('older1', salt, 32, { ...signIn.digestCost, r: 8, p: 1 })
@@ -160,7 +160,7 @@ test('a password that an earlier version has digested still signs in, and each r
   expect(await refusals()).toEqual([1, 1, 1])
 })
 
-test('whoever signs in many times at once keeps only himself waiting', async () => {
+test('many sign-ins at once only delay their own sender', async () => {
   const { N } = signIn.digestCost
   signIn.digestCost.N = 2 ** 15
   await register()
@@ -175,7 +175,7 @@ test('whoever signs in many times at once keeps only himself waiting', async () 
   expect(served.indexOf('203.0.113.7')).toBeLessThan(4)
 })
 
-test('only failures count against an address, and behind a proxy the sender cannot choose his', async () => {
+test("only failures count against an address, and a sender behind a proxy can't fake one", async () => {
   await register()
   const send = await fromElsewhere()
   const tryFrom = (addresses: string, mail: string) => send(addresses, 'loginMail', { mail, password: 'abc123' })
@@ -191,7 +191,7 @@ test('only failures count against an address, and behind a proxy the sender cann
   expect(await tryFrom('2001:db8:0:200::1', mail)).toBe('操作成功')
 })
 
-test('a reset ends the sign-ins that are under way', async () => {
+test('a reset also ends sign-ins that are still running', async () => {
   await register()
   const { accessToken: token } = (await t.call('loginMail', { mail, password: 'abc123' })).data
   const { data: code } = await t.call('appQrCode')
@@ -213,7 +213,7 @@ async function withProviders() {
   t = await openTestHouse({ providers: { wx: vouch, qq: vouch } })
 }
 
-test('nobody is signed in by an id that the request names', async () => {
+test('an id in the request never signs anybody in', async () => {
   expect(await t.call('wxLogin', { openId: 'known', unionId: 'known' })).toMatchObject({ code: 500, msg: '微信登录未开通' })
   await withProviders()
   const { data: first } = await t.call('wxLogin', { code: 'ming', openId: 'open-other', name: '小明', sex: 1, avatar: 'http://a/b.png' })
@@ -222,7 +222,7 @@ test('nobody is signed in by an id that the request names', async () => {
   expect((await t.call('wxLogin', { code: 'other', openId: 'open-ming' })).data.id).not.toBe(first.id)
 })
 
-test('a mail address is bound only with the code sent to it, and to one account', async () => {
+test('a mail address can only be added with the code that was sent to it, and only to one account', async () => {
   await withProviders()
   const { data: user } = await t.call('wxLogin', { code: 'ming', name: '小明' })
   const bind = (data: object, token = user.accessToken) =>
@@ -244,7 +244,7 @@ test('a mail address is bound only with the code sent to it, and to one account'
   expect(await bind({ code: lastCode(), mail: 'new@example.cn' })).toMatchObject({ code: 500, msg: '请先解绑原来的邮箱' })
 })
 
-test('ways to sign in are bound and unbound by the owner; the last one stays', async () => {
+test("only the owner can add or remove ways to sign in, and the last one can't be removed", async () => {
   await withProviders()
   const { token, id } = t.account()
   const detail = async () => (await t.call('detailUser', {}, { token, id })).data
@@ -281,7 +281,7 @@ test('ways to sign in are bound and unbound by the owner; the last one stays', a
   expect((await t.call('wxLogin', { code: 'other' })).data.id).toBe(other.id)
 })
 
-test('a sign-out ends the token of that device alone', async () => {
+test('a sign-out only ends the sign-in of that device', async () => {
   const { token, id } = t.account()
   const tablet = signIn.issueToken(t.house.store, id, t.house.clock())
   expect(await t.call('signOut', {}, { token })).toMatchObject({ code: 200 })
@@ -289,7 +289,7 @@ test('a sign-out ends the token of that device alone', async () => {
   expect(await t.call('listLink', {}, { token: tablet })).toMatchObject({ code: 200 })
 })
 
-test('a sign-in ends after half a year of use without it', async () => {
+test('a sign-in expires after half a year without use', async () => {
   const { token, id } = t.account()
   const idle = signIn.issueToken(t.house.store, id, t.house.clock())
   const isSignedIn = async (token: string) => (await t.call('listLink', {}, { token })).code === 200
@@ -300,7 +300,7 @@ test('a sign-in ends after half a year of use without it', async () => {
   expect(await isSignedIn(idle)).toBe(false)
 })
 
-test.each([2, 200, 400, -20_000])('a clock that is %i days off for a moment does no lasting harm', async (days) => {
+test.each([2, 200, 400, -20_000])('a clock that is wrong by %i days for a moment causes no lasting damage', async (days) => {
   const { token } = t.account()
   const save = () => t.call('updateLink', { url: 'a.cn' }, { token, headers: { requestid: 'once' } })
   const { data: id } = await save()
@@ -318,7 +318,7 @@ test.each([2, 200, 400, -20_000])('a clock that is %i days off for a moment does
   expect(await t.call('getMailCode', { mail })).toMatchObject({ code: 200 })
 })
 
-test('only real pictures of signed-in users are kept, under names of the server', async () => {
+test('only real pictures from signed-in users are stored, under names that the server chooses', async () => {
   const { token } = t.account()
   expect((await upload(PNG, '')).json()).toMatchObject({ code: 300 })
   expect((await upload(Buffer.from('<svg xmlns="http://www.w3.org/2000/svg" width="1" height="1"/>'), token)).json()).toMatchObject({
@@ -333,7 +333,7 @@ test('only real pictures of signed-in users are kept, under names of the server'
   expect(picture.headers).toMatchObject({ 'content-type': 'image/png', 'x-content-type-options': 'nosniff' })
 })
 
-test('pictures sent at once keep to the quota together', async () => {
+test("pictures that are sent at the same time can't exceed the quota together", async () => {
   const { token } = t.account()
   const picture = Buffer.concat([PNG, Buffer.alloc(100_000)])
   t.house.settings.uploadQuota = 250_000
@@ -342,7 +342,7 @@ test('pictures sent at once keep to the quota together', async () => {
   expect(readdirSync(join(t.house.settings.dataDir, 'profile/upload/2026/03/14'))).toHaveLength(2)
 })
 
-test('a deleted account leaves no row, no code, no file and no token', async () => {
+test('a deleted account leaves no rows, codes, files or tokens behind', async () => {
   const MARK = '只有甲知道'
   const [owner, other] = [t.account('甲'), t.account('乙')]
   const { store, settings } = t.house

@@ -55,18 +55,18 @@ test.each([
   ['smtps://user:password@mail.example.com', 'user@example.com'],
   ['smtps://family%40example.com:password@smtp.example.com:465', 'family@example.com'],
   ['smtp://localhost', 'tessaly@localhost'],
-])('mails through %s have a sender', (MAIL_URL, sender) => {
+])('mails sent through %s have a sender', (MAIL_URL, sender) => {
   expect(readSettings({ DATA_DIR: t.house.settings.dataDir, MAIL_URL }).mailFrom).toBe(sender)
 })
 
-test('who asks for a code learns whether the address or the sending is at fault', async () => {
+test("a user who requests a code learns whether the address is wrong or the mail couldn't be sent", async () => {
   expect(await ask('ming')).toBe('操作成功')
   expect(received).toContain('From: family@example.com')
   expect(await ask('nobody')).toBe('这个邮箱地址无法收信，请检查后重试')
   for (const name of ['foreign', 'later']) expect(await ask(name)).toBe('验证码发送失败，请稍后再试')
 })
 
-test('tries while the mail server is down lock nobody out', async () => {
+test("attempts while the mail server is down don't block anybody", async () => {
   const works = t.house.mailer
   t.house.mailer = openMailer({ ...t.house.settings, mailUrl: 'smtp://127.0.0.1:1' })
   for (let i = 0; i < 21; i++) expect(await ask('hong')).toBe('验证码发送失败，请稍后再试')
@@ -74,7 +74,7 @@ test('tries while the mail server is down lock nobody out', async () => {
   expect(await ask('hong')).toBe('操作成功')
 })
 
-test("the log says what to change, and nobody's address", async () => {
+test('the log says what the operator has to change, but contains no mail addresses', async () => {
   const { crt: cert, key } = testCertificates.first
   const secure = createSecureServer({ cert, key })
     .on('tlsClientError', () => {})
@@ -97,7 +97,7 @@ test("the log says what to change, and nobody's address", async () => {
   secure.close()
 })
 
-test('a code that a slow mail server lets in late works when it comes', async () => {
+test('a code that a slow mail server delivers late works when it arrives', async () => {
   t.house.settings.mailTimeout = 50
   let open = () => {}
   letIn = new Promise((done) => (open = done))

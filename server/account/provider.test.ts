@@ -10,14 +10,14 @@ test.each<['wx' | 'qq', object, object | string]>([
   ['wx', { errcode: 40029, errmsg: 'invalid code' }, '微信授权失败，请重试'],
   ['qq', { client_id: 77, openid: 'o', unionid: 'u' }, { openId: 'o', unionId: 'u' }],
   ['qq', { client_id: '78', openid: 'o', unionid: 'u' }, 'QQ授权失败，请重试'],
-])('%s answers %j', async (way, answer, identity) => {
+])('the reply %s leads to %j', async (way, answer, identity) => {
   const providers = openProviders(settings, (async () => answer) as AskProvider)
   const result = await providers[way]('proof').catch((error: Error) => error.message)
   expect(result).toEqual(identity)
   expect(await providers[way]('').catch((error: Error) => error.message)).toMatch('授权失败')
 })
 
-test('a provider that can’t be reached vouches for nobody', async () => {
+test("a provider that can't be reached confirms nobody", async () => {
   const providers = openProviders(settings, () => Promise.reject(new Error('no network')))
   await expect(providers.wx('proof')).rejects.toThrow('微信授权失败，请重试')
 })

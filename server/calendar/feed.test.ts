@@ -45,7 +45,7 @@ const event = (body: string, fields: object = {}) => ({
   ...fields,
 })
 
-test('a calendar that subscribes rings at the right moments', async () => {
+test('a calendar that subscribes to the feed rings at the right times', async () => {
   const { token } = t.account()
   const events = [
     event('一次;a,b'),
@@ -78,7 +78,7 @@ test('a calendar that subscribes rings at the right moments', async () => {
   }
 })
 
-test('the open app rings on the day of the alarm, also where that lies before the start', async () => {
+test('the open app rings on the day of the alarm, even if that is before the event', async () => {
   const { token } = t.account()
   const events = [
     event('零点', { startTime: '2026-03-14 00:00:00' }),
@@ -97,7 +97,7 @@ test('the open app rings on the day of the alarm, also where that lies before th
   expect(await ringsOf('2026-03-14')).toEqual([['明早', '2026-03-14T00:05']])
 })
 
-test("the server's own clock change moves no reminder", async () => {
+test("clock changes in the server's time zone don't move reminders", async () => {
   const { token } = t.account()
   const own = process.env.TZ
   // In New York, half past two doesn't exist on 8 March.
@@ -108,7 +108,7 @@ test("the server's own clock change moves no reminder", async () => {
   process.env.TZ = own
 })
 
-test('reminders come, move and go with their record; a refused save leaves them as they were', async () => {
+test("reminders are created, moved and deleted with their record, and a refused save doesn't change them", async () => {
   const { token } = t.account()
   const send = (name: 'updateMatter', data: object) => t.call(name, data, { token })
   const { data: id } = await send('updateMatter', { title: '甲', calendarEvents: { kind: 'matter', events: [event('甲到了')] } })
@@ -152,7 +152,7 @@ test('reminders come, move and go with their record; a refused save leaves them 
   expect(await rings(token)).toEqual({ 乙到了: ['2026-03-14T00:00'] })
 })
 
-test('reminders belong to the record that they name, whichever operation brings them', async () => {
+test('reminders belong to the record that they name, whichever operation sends them', async () => {
   const { token } = t.account()
   const { data: id } = await t.call('updateHabit', { name: '跑步' }, { token })
   const tick = (calendarEvents: object) => t.call('updateHabitLog', { viewItemId: id, time: '2026-03-14', calendarEvents }, { token })
@@ -165,7 +165,7 @@ test('reminders belong to the record that they name, whichever operation brings 
   expect(await rings(token)).toEqual({})
 })
 
-test("only the feed's own address opens it, and a new one ends the old", async () => {
+test("only the feed's own address opens it, and a new address replaces the old one", async () => {
   const [mine, other] = [t.account(), t.account()]
   const { data: address } = await t.call('calendarFeed', {}, { token: mine.token })
   await t.call('calendarFeed', {}, { token: other.token })

@@ -7,7 +7,7 @@ let t: TestHouse
 beforeEach(async () => void (t = await openTestHouse()))
 afterEach(() => t.close())
 
-test('a notice is unread until its user opens it', async () => {
+test('a notice is unread until the user opens it', async () => {
   const [a, b] = [t.account(), t.account()]
   expect((await t.call('getAppUnReadNotice', {}, a)).data).toBe(1)
   const [notice] = (await t.call('listNotice', {}, a)).data
@@ -22,7 +22,7 @@ test('a notice is unread until its user opens it', async () => {
   expect((await t.call('getAppUnReadNotice', {}, b)).data).toBe(1)
 })
 
-test('feedback comes page by page, and only operators answer it', async () => {
+test('feedback is loaded page by page, and only operators can answer it', async () => {
   const { token } = t.account('小明')
   for (let i = 1; i <= 11; i++) await t.call('updateUserSuggest', { issue: `第${i}条`, status: 3, reply: '我自己说的' }, { token })
   expect(await t.call('updateUserSuggest', { issue: ' \n' }, { token })).toMatchObject({ code: 500, msg: '请输入问题描述' })
@@ -37,7 +37,7 @@ test('feedback comes page by page, and only operators answer it', async () => {
   expect(await page({ pageNum: 1, status: 3 })).toEqual([])
 })
 
-test('a desktop is signed in by the phone that scanned its code, once, and only with its secret', async () => {
+test('a desktop is signed in by the phone that has scanned its code, only once, and only with its secret', async () => {
   const { token, id } = t.account()
   const { data: desktop } = await t.call('appQrCode')
   const collect = (data: object) => t.call('appQrCodeResult', data)
@@ -58,7 +58,7 @@ test('a desktop is signed in by the phone that scanned its code, once, and only 
   expect(await t.call('appQrCodeLogin', { uuid: late.uuid }, { token })).toMatchObject({ code: 500 })
 })
 
-test('who asks for codes without end gets no more of them; the others do', async () => {
+test('a sender who requests too many codes gets no more, but others do', async () => {
   const ask = async (remoteAddress: string) =>
     (await t.app.inject({ method: 'POST', url: '/prod-api/modules/serviceUser/appQrCode', remoteAddress })).json().code
   for (let i = 0; i < 100; i++) await ask('203.0.113.7')
@@ -67,7 +67,7 @@ test('who asks for codes without end gets no more of them; the others do', async
   expect(await Promise.all(senders.map(ask))).toEqual([500, 200, 500, 200])
 })
 
-test('whoever runs the server answers from the command line', async () => {
+test('the operator answers from the command line', async () => {
   const { token } = t.account()
   const { data: id } = await t.call('updateUserSuggest', { issue: '字太小' }, { token })
   const admin = (...args: string[]) =>

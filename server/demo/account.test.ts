@@ -4,7 +4,7 @@ import { expect, test } from 'vitest'
 import { openTestHouse } from '../testHouse'
 import { makeDemoAccount } from './account'
 
-test('a demo account whose making was broken off is made anew, and can be entered', async () => {
+test('if creating the demo account was interrupted, it is created again and can be used', async () => {
   let starts = 0
   const demo = async () => {
     if (!starts++) throw new Error('stopped')

@@ -25,7 +25,7 @@ const foods = [
 ]
 const lunch = { foods, totalCalories: 275.5, summary: '很清淡', confidence: 0.8 }
 
-test('the model is asked with key and picture, and learns nothing of the user', async () => {
+test('the model gets the key and the picture, but nothing about the user', async () => {
   vision.say(JSON.stringify(lunch))
   expect(await discern()).toMatchObject({ code: 200, data: lunch })
   const [{ url, headers, body }] = vision.asked as [(typeof vision.asked)[0]]
@@ -59,7 +59,7 @@ test.each<[string, unknown, object]>([
     '{"foods":[],"totalCalories":0,"summary":"热量未知，请再拍1张","confidence":0.9}',
     { foods: [], totalCalories: null, summary: '', confidence: 0 },
   ],
-])('an answer %s is understood', async (_how, content, data) => {
+])('a reply %s is understood', async (_how, content, data) => {
   vision.say(content)
   expect((await discern()).data).toEqual(data)
 })
@@ -71,12 +71,12 @@ test.each<[string, unknown]>([
   ['a food without a figure', '{"foods":[{"name":"米饭","calories":"很多"}]}'],
   ['a negative figure', '{"foods":[{"name":"米饭","calories":-230}]}'],
   ['more than anybody eats', '{"foods":[{"name":"米饭","calories":90000},{"name":"面","calories":90000}]}'],
-])('%s is not handed on', async (_what, content) => {
+])("%s isn't passed on", async (_what, content) => {
   vision.say(content)
   expect(await discern()).toEqual({ code: 500, msg: '食物识别服务返回的内容无法识别', data: null })
 })
 
-test('nobody is asked without a sign-in, a picture or the settings', async () => {
+test('without a sign-in, a picture or the settings, no request is sent', async () => {
   expect((await discern(TEST_PHOTO, { token: '' })).code).toBe(300)
   expect((await discern(Buffer.from('<html>'))).msg).toBe('只能上传图片')
   expect((await t.call('discernMeals', {}, { token })).msg).toBe('请选择图片')
@@ -85,7 +85,7 @@ test('nobody is asked without a sign-in, a picture or the settings', async () =>
   expect(vision.asked).toEqual([])
 })
 
-test('a refusal and silence are told in our own words', async () => {
+test('refusals and timeouts have our own messages', async () => {
   vision.next = { status: 401, body: '{"error":"wrong key the-key"}' }
   const log = vi.spyOn(console, 'error').mockReturnValue()
   expect((await discern()).msg).toBe('食物识别服务暂时不可用，请稍后再试')

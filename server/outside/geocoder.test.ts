@@ -6,7 +6,7 @@ import { openTestHouse } from '../testHouse'
 const t = await openTestHouse()
 afterAll(() => t.close())
 
-test('the map service names a place; its silence is no failure', async () => {
+test("the map service returns the name of a place, and a missing reply isn't an error", async () => {
   const { token } = t.account()
   const asked: string[] = []
   const found = (result: object) => JSON.stringify({ result: { location: { lon: 120.2, lat: 30.25 }, ...result }, msg: 'ok', status: '0' })

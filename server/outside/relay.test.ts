@@ -19,7 +19,7 @@ await once(server, 'listening')
 afterAll(() => server.close().closeAllConnections())
 const service = { title: '服务', url: `http://127.0.0.1:${(server.address() as AddressInfo).port}/v1`, timeout: 60_000, maxBytes: 1000 }
 
-test('query, key and body reach the service, below its address', async () => {
+test('the query, the key and the body reach the service, and only at its own address', async () => {
   expect(await relayJson(service, '/find', { query: { q: 'a&b' } })).toEqual(['GET', '/v1/find?q=a%26b', null, null, ''])
   const posted = await relayJson(service, 'chat/completions', { headers: { authorization: 'Bearer key' }, body: { model: '甲' } })
   expect(posted).toEqual(['POST', '/v1/chat/completions', 'Bearer key', 'application/json', '{"model":"甲"}'])
@@ -34,11 +34,11 @@ test.each([
   ['hangsUp', {}, '服务暂时无法连接'],
   ['busy', {}, '服务暂时不可用，请稍后再试'],
   ['page', {}, '服务返回的内容无法识别'],
-])('%s %j is refused in words', (path, changes, words) =>
+])('%s %j is refused with a message', (path, changes, words) =>
   expect(relayJson({ ...service, ...changes }, path)).rejects.toEqual(new Refusal(words)),
 )
 
-test('a question ends when nobody waits for its answer any more', async () => {
+test('a request ends when nobody is waiting for its reply any more', async () => {
   const asker = new AbortController()
   const asked = relayJson(service, 'stalls', { signal: asker.signal })
   const [request] = await once(server, 'request')

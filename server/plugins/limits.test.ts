@@ -44,7 +44,7 @@ const fileHead = '--x\r\ncontent-disposition: form-data; name="file"; filename="
 const beginUpload = (token: string) =>
   `POST /prod-api/common/upload HTTP/1.1\r\nhost: a\r\ntoken: ${token}\r\ncontent-type: multipart/form-data; boundary=x\r\ncontent-length: 9999\r\n\r\n${fileHead}`
 
-test('accounts that begin uploads without end wait for themselves, and nobody else at their address does', async () => {
+test('accounts that start endless uploads only block themselves, and nobody else at their address', async () => {
   const { t, send, sockets } = await openServer()
   const [hostile, other] = [[t.account(), t.account()], t.account()]
   for (let i = 0; i < 40; i++) send(beginUpload(hostile[i % 2]!.token) + 'a'.repeat(1000))
@@ -58,7 +58,7 @@ test('accounts that begin uploads without end wait for themselves, and nobody el
   await expect.poll(begun, { timeout: 10_000 }).toBe(0)
 })
 
-test('a hundred phones behind one address are all served, and cut off nobody’s slow upload', async () => {
+test('a hundred phones behind one address are all served, and no slow upload is interrupted', async () => {
   const { t, send } = await openServer()
   const upload = send(beginUpload(t.account().token))
   let answered = 0
@@ -71,9 +71,9 @@ test('a hundred phones behind one address are all served, and cut off nobody’s
 })
 
 test.each([
-  ['who asks', 8, (token: string) => get('link/appList', token)],
-  ['who sends long texts', 2, (token: string) => post('userView/getView', token, JSON.stringify({ time: ' '.repeat(300_000) }))],
-])('%s and goes away again and again has no more than %i under way', async (_title, most, request) => {
+  ['a user who sends requests', 8, (token: string) => get('link/appList', token)],
+  ['a user who sends long texts', 2, (token: string) => post('userView/getView', token, JSON.stringify({ time: ' '.repeat(300_000) }))],
+])('%s and disconnects again and again has at most %i requests running', async (_title, most, request) => {
   const { t, send, serveBy } = await openServer()
   const { token } = t.account()
   const underWay: (() => void)[] = []
@@ -96,7 +96,7 @@ test.each([
 test.each([
   ['requests ahead of their replies', (token: string) => get('link/appList', token).repeat(5)],
   ['the beginning of an upload', beginUpload],
-])('who sends %s and hangs up, again and again, is served afterwards', async (_title, text) => {
+])('a user who sends %s and disconnects, again and again, is still served afterwards', async (_title, text) => {
   const { t, send } = await openServer()
   const { token } = t.account()
   for (let i = 0; i < 10; i++) {
@@ -107,7 +107,7 @@ test.each([
   expect((await t.call('listLink', {}, { token })).code).toBe(200)
 })
 
-test('strangers who ask without end keep only themselves waiting', async () => {
+test('strangers who send endless requests only delay themselves', async () => {
   const { t, send } = await openServer()
   let answered = 0
   for (let i = 0; i < 300; i++) send(get('icon/appList')).once('data', () => answered++)
@@ -117,7 +117,7 @@ test('strangers who ask without end keep only themselves waiting', async () => {
   await expect.poll(() => answered, { timeout: 20_000 }).toBe(300)
 })
 
-test('a class that waits for a slow mail server keeps nobody at its address from signing in', async () => {
+test("many users waiting for a slow mail server don't prevent others at their address from signing in", async () => {
   let asked = 0
   const { send } = await openServer({ mailer: () => new Promise(() => asked++) })
   for (let pupil = 0; pupil < 100; pupil++) send(get(`serviceUser/getMailCode?mail=pupil${pupil}@example.cn`))
@@ -127,7 +127,7 @@ test('a class that waits for a slow mail server keeps nobody at its address from
   expect(String(reply)).toContain('邮箱或密码错误')
 })
 
-test('an account has one long list in memory at a time; what is short is answered meanwhile', async () => {
+test('an account has one long list in memory at a time, and short requests are served in the meantime', async () => {
   const { t, send, serveBy } = await openServer()
   const { token, id } = t.account()
   const rows = sql`WITH RECURSIVE "count"("n") AS (SELECT 1 UNION ALL SELECT "n" + 1 FROM "count" WHERE "n" < 10000) SELECT ${id}, "n" FROM "count"`

@@ -10,7 +10,7 @@ async function type(editor: Locator, keys: string) {
 }
 const pressBack = async (page: Page, path: string) => screen(page, path).getByRole('button', { name: '返回' }).tap()
 
-test('a new user makes categories, enters ten bills, corrects one, deletes one, and every total is right', async () => {
+test('a new user creates categories, adds ten bills, corrects one and deletes one, and every total is right', async () => {
   const { page } = await journey.signedIn()
   await page.clock.install({ time: '2026-03-14T10:00:00+08:00' })
   await page.getByRole('button', { name: '记账' }).tap()
@@ -112,7 +112,7 @@ test('a new user makes categories, enters ten bills, corrects one, deletes one, 
   await expect.poll(sums).toMatch(/2026年02月[^]*0\.00/)
 }, 120_000)
 
-test('an amount that is none, or a save that fails, keeps the entry', async () => {
+test('an invalid amount or a failed save keeps what was typed', async () => {
   const { page } = await journey.signedIn()
   await page.goto('/pages/bill/addBill')
   const entry = screen(page, 'bill/addBill')
@@ -129,7 +129,7 @@ test('an amount that is none, or a save that fails, keeps the entry', async () =
   await page.getByText('记账成功').waitFor()
 })
 
-test('a save has the list below it read once, and what another device did meanwhile shows at the next visit', async () => {
+test('after a save, the list below is loaded once, and changes from another device appear at the next visit', async () => {
   const { page, token } = await journey.signedIn()
   await page.goto('/pages/bill/listBill')
   const [list, entry] = [screen(page, 'bill/listBill'), screen(page, 'bill/addBill')]
@@ -151,7 +151,7 @@ test('a save has the list below it read once, and what another device did meanwh
   await list.getByText('-8.00').first().waitFor()
 })
 
-test('a bill goes into the book that its list shows, or into the current one if that is gone', async () => {
+test('a bill is added to the book that its list shows, or to the current one if that was deleted', async () => {
   const { page, token } = await journey.signedIn()
   const ask = journey.asking(token)
   const [old, now] = [await ask('updateBillBook', { name: '旧账本' }), await ask('updateBillBook', { name: '新账本' })]
@@ -171,7 +171,7 @@ test('a bill goes into the book that its list shows, or into the current one if 
   await list.getByText('-7.50').first().waitFor()
 })
 
-test('a reload in the middle of an income leaves it an income, under its category, with its sum', async () => {
+test('after a reload, a half-finished income still has its type, its category and its amount', async () => {
   const { page, token } = await journey.signedIn()
   for (const name of ['工资', '红包']) await journey.call('updateBillType', { name, type: 0 }, { token })
   await journey.call('updateBillType', { name: '餐饮', type: 1 }, { token })

@@ -18,7 +18,7 @@ const sum = (bills: Bill[], type: number, where: (bill: Bill) => boolean = () =>
 const cents = (text: string) => Math.round(Number(text.replace(/[^\d.-]/g, '')) * 100)
 const centsOf = async (places: Locator) => (await places.allTextContents()).map(cents)
 
-test('list, calendar, statistics, one category and the workbook tell the same sums of a leap February and its year', async () => {
+test('the list, the calendar, the statistics, a category and the workbook show the same sums for February of a leap year and for the whole year', async () => {
   const { page, token } = await journey.signedIn()
   await page.clock.setFixedTime(TODAY)
   const call = journey.asking(token)
@@ -116,7 +116,7 @@ test('list, calendar, statistics, one category and the workbook tell the same su
   expect([lines.length, written]).toEqual([february.length, income - out])
 })
 
-test('the month of bills goes to the home-screen widget of an iPhone, and to no other', async () => {
+test('only an iPhone gets the month of bills for its home-screen widget', async () => {
   for (const [platform, calls] of [
     ['ios', 1],
     ['android', 0],
@@ -139,7 +139,7 @@ test('the month of bills goes to the home-screen widget of an iPhone, and to no 
   }
 })
 
-test('expenses without a category open without the incomes that have none', async () => {
+test("the statistics of expenses without a category don't include incomes without one", async () => {
   const { page, token } = await journey.signedIn()
   await page.clock.setFixedTime(TODAY)
   for (const [type, amount] of [25, 8000].entries()) await journey.call('updateBill', { time: '2024-02-10', type, amount }, { token })

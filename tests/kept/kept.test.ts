@@ -43,14 +43,14 @@ test('values, pictures and a running timer survive a killed browser', async () =
   expect(await next.evaluate((path) => book.phoneStore.read(path), path)).toBeUndefined()
 })
 
-test('two tabs that write at once lose nothing, and see one value', async () => {
+test('if two tabs write at the same time, nothing is lost, and both show the same value', async () => {
   const one = await open(await journey.phone())
   const two = await open(await one.context().newPage())
   await Promise.all([...'abcdef'].map((goal, i) => add(i % 2 ? one : two, goal)))
   for (const tab of [one, two]) await expect.poll(async () => (await goals(tab)).toSorted().join('')).toBe('abcdef')
 })
 
-test('a screen that shows one of several lists follows it in every tab, and its change keeps the others', async () => {
+test('a screen that shows one of several lists follows its changes in every tab, and changing it keeps the others', async () => {
   const one = await open(await journey.phone())
   const two = await open(await one.context().newPage())
   const add = (page: Page, game: string) =>
@@ -64,7 +64,7 @@ test('a screen that shows one of several lists follows it in every tab, and its 
   expect(await one.evaluate(() => book.phoneStore.read('shelf_journal'))).toBe('["甲","乙"]')
 })
 
-test.each(['["早', '{"a":1}'])('unreadable %s is set aside, and a refused write changes nothing', async (text) => {
+test.each(['["早', '{"a":1}'])('unreadable %s is moved away, and a refused write changes nothing', async (text) => {
   const page = await open(await journey.phone())
   await page.evaluate((text) => book.phoneStore.write('goals', (_, table) => void table.put(text, 'goals')), text)
   expect(await goals(await open(page))).toEqual([])
@@ -85,7 +85,7 @@ test.each(['["早', '{"a":1}'])('unreadable %s is set aside, and a refused write
   expect([await goals(page), await page.evaluate(() => book.currentToast.value?.text)]).toEqual([['早起'], '保存失败'])
 })
 
-test("a timer ticks over midnight, pauses through a reload, and is its account's alone", async () => {
+test('a timer runs past midnight, stays paused after a reload, and belongs to one account', async () => {
   const page = await journey.phone()
   await page.clock.install({ time: '2026-03-14T23:00:00+08:00' })
   await page.clock.pauseAt('2026-03-14T23:59:58+08:00')

@@ -42,7 +42,7 @@ async function type(page: Page, keys: Iterable<string>) {
 }
 const keysOf = async (page: Page) => (await page.getByRole('button').allInnerTexts()).join('').replace(/\s/g, '')
 
-test("an identity card's number keeps its zeros, may end in X, and has 18 places", async () => {
+test("an identity card's number keeps its zeros, may end in X, and has 18 characters", async () => {
   const page = await show('Keypad', { mode: 'card', modelValue: '' })
   await page.getByRole('status', { name: '身份证键盘' }).waitFor()
   expect(await keysOf(page)).toBe('789456123X0')
@@ -51,13 +51,13 @@ test("an identity card's number keeps its zeros, may end in X, and has 18 places
   expect(await type(page, 'X7')).toBe('11010519491231002X')
 })
 
-test('a plate begins with a province, and the letters follow', async () => {
+test('a licence plate begins with a province, and then the letters are shown', async () => {
   const page = await show('Keypad', { mode: 'car', modelValue: '' })
   expect(await type(page, '京<粤Z012')).toBe('粤Z012')
   expect(await type(page, ['省份', '港', 'ABC', '1', '2', '3'])).toBe('粤Z012港12')
 })
 
-test('shuffled keys type what they show and stay in place; a pad may have no point', async () => {
+test('shuffled keys type what they show and keep their places, and a keypad may have no decimal point', async () => {
   const page = await show('Keypad', { random: true, dotEnabled: false, plain: true, modelValue: '' })
   const keys = await keysOf(page)
   expect(keys).not.toBe('7894561230')
@@ -69,7 +69,7 @@ test('shuffled keys type what they show and stay in place; a pad may have no poi
 const call = (page: Page, name: 'start' | 'pause' | 'reset') => page.evaluate((name) => stage.part.value![name](), name)
 const reads = (page: Page, text: string) => expect.poll(() => page.getByRole('timer').textContent()).toBe(text)
 
-test('the clock adds the whole seconds of each stretch, and catches up with time in which nothing ticked', async () => {
+test('the clock adds up whole seconds, and includes the time while the phone was asleep', async () => {
   const page = await show('CountUpClock', {})
   await call(page, 'start')
   await page.clock.runFor(3500)
@@ -93,7 +93,7 @@ test('the clock adds the whole seconds of each stretch, and catches up with time
   await reads(page, '00:00:00')
 })
 
-test('the clock may run from a start value by itself, and takes only the first change of that', async () => {
+test('the clock can continue from a start value by itself, and only accepts the first change of it', async () => {
   const page = await show('CountUpClock', { minute: 1, second: 3, showColon: false, autoStart: true })
   async function after(props: object, text: string) {
     await page.evaluate((props) => void Object.assign(stage.props, props), props)

@@ -27,7 +27,7 @@ const eventsOf = (userId: number) =>
   journey.house.store.all(sql`SELECT "body", "rrule", substr("calendarEvent"."startTime", 12) AS "time" FROM "calendarEvent"
     LEFT JOIN "matter" ON "matter"."id" = "recordId" WHERE "calendarEvent"."userId" = ${userId} AND "isComplete" IS NOT 1`)
 
-test('a matter is planned, renamed, done, opened again and deleted, and its reminders follow', async () => {
+test('a matter is planned, renamed, completed, opened again and deleted, and its reminders follow', async () => {
   const { page, id: userId, card } = await openBoard()
   const sheet = page.getByRole('dialog').last()
   /** Confirms the sheet with this title. The sheets that load their code first need a moment until they are on top. */
@@ -104,7 +104,7 @@ test('a matter is planned, renamed, done, opened again and deleted, and its remi
   expect(eventsOf(userId)).toEqual([])
 })
 
-test('what the server refuses is neither lost nor shown as done', async () => {
+test('changes that the server refuses are neither lost nor shown as done', async () => {
   const { page, token, card } = await openBoard()
   const sheet = page.getByRole('dialog').last()
   await card('Ⅰ').getByRole('button', { name: '添加' }).tap()
@@ -143,7 +143,7 @@ test('what the server refuses is neither lost nor shown as done', async () => {
     .toMatchObject([{ title: '交房租', remark: '每月五号', isComplete: 0 }])
 })
 
-test('a matter that is being written outlasts a reload, and is not offered to the next account', async () => {
+test("a matter that is being typed survives a reload, and isn't offered to the next account", async () => {
   const { page, token, board, card } = await openBoard()
   const title = page.getByLabel('事项标题')
   const write = () => card('Ⅰ').getByRole('button', { name: '添加' }).tap()

@@ -29,7 +29,7 @@ const shown = (page: Page) => async () => {
 /** Goes to the next week or the previous one. */
 const turnWeek = (page: Page, step: 1 | -1) => swipe(screen(page, 'nav/matter').locator('.ring'), { x: -170 * step })
 
-test('a day is planned, ticked and done; single and later days change, and the others stay', async () => {
+test("a day is planned, ticked and completed, and changes to single and later days don't affect the others", async () => {
   const { page, tab, editor } = await openTab()
   const day = async (date: string) => tab.getByRole('button', { name: `3月${+date}日` }).tap()
   const act = async (name: string, action: string) => {
@@ -93,7 +93,7 @@ test('a day is planned, ticked and done; single and later days change, and the o
   await expect.poll(shown(page)).toBe('18:00 写作')
 })
 
-test('what is refused, late or cut off never shows as done, and loses nothing', async () => {
+test('changes that are refused, late or interrupted are never shown as done, and nothing is lost', async () => {
   const { page, token, tab, editor } = await openTab()
   const add = (name: string, startDate: string) =>
     journey.call('appAddSchedule', { name, startTime: '08:00:00', endTime: '09:00:00', startDate }, { token })
@@ -142,7 +142,7 @@ test('what is refused, late or cut off never shows as done, and loses nothing', 
   await page.getByText('已保存，从3月13日开始').waitFor()
 })
 
-test('a running schedule that is to happen only once more does so on the day in view; one that moves away says where to', async () => {
+test('a repeating schedule that becomes a single one stays on the day that is shown, and the user is told where a moved one is', async () => {
   const { page, token, tab, editor } = await openTab()
   const times = { startTime: '08:00:00', endTime: '09:00:00', startDate: '2026-03-01' }
   const id = (await journey.call('appAddSchedule', { ...times, name: '晨跑', repeatType: 1 }, { token })).data as number
@@ -174,7 +174,7 @@ test('a running schedule that is to happen only once more does so on the day in 
   await expect.poll(shown(page)).toBe('08:00 晨跑 ✓')
 })
 
-test('what is changed on two phones stays; where it is the same, the next tap decides, and a list is shown whole', async () => {
+test('changes from two phones are both kept, and if they are the same, the user decides', async () => {
   const { page, token, editor } = await openTab()
   const other = await journey.secondPhone({ token, id: 0 })
   const elsewhere = screen(other, 'tarbar/addTimeLine')
@@ -204,7 +204,7 @@ test('what is changed on two phones stays; where it is the same, the next tap de
   await expect.poll(stored).toMatchObject({ name: '夜跑', endTime: '07:45:00', subInfo: '[{"name":"拉伸"},{"name":"喝水"}]' })
 })
 
-test('a schedule whose reply got lost is corrected, not made twice; so is a copy', async () => {
+test('a schedule whose reply got lost is corrected and not created twice, and neither is a copy', async () => {
   const { page, token, tab, editor } = await openTab()
   const name = editor.getByLabel('日程名称')
   async function saveTwice(corrected: string) {

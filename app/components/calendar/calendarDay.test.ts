@@ -6,7 +6,7 @@ import { calendarDay } from './calendarDay'
 beforeEach(() => vi.useFakeTimers({ now: new Date(2026, 2, 14, 12) }))
 afterEach(() => vi.useRealTimers())
 
-test('what a page hears of taps and swipes, in order', () => {
+test('the events for taps and swipes, in order', () => {
   const heard: string[] = []
   const hear = (event: string) => (day: string) => void heard.push(`${event} ${day}`)
   const chosen = ref('')

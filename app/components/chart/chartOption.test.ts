@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { closeEnds, endBelowPeaks, figuresBetween, isEmptyChart, markPlace, peakRows, shortNumber } from './chartOption'
 
-test('a chart of gaps is empty, and one of zeros, unless its axis has an end', () => {
+test('a chart without values is empty, and so is one with only zeros, unless its axis has an end', () => {
   const categories = ['一', '二']
   expect(isEmptyChart({ type: 'column', categories: [], series: [{ values: [] }] })).toBe(true)
   expect(isEmptyChart({ type: 'line', categories, series: [{ values: [null, null] }] })).toBe(true)
@@ -11,7 +11,7 @@ test('a chart of gaps is empty, and one of zeros, unless its axis has an end', (
   expect(isEmptyChart({ type: 'gauge', value: 0 })).toBe(false)
 })
 
-test('long figures of a value axis are written short', () => {
+test('long numbers on a value axis are shortened', () => {
   const values = [0, 0.1 + 0.2, 9999.5, 10_000, 123_456, -20_000, 1_250_000_000]
   expect(values.map(shortNumber)).toEqual(['0', '0.3', '9999.5', '1万', '12.3万', '-2万', '12.5亿'])
 })
@@ -32,7 +32,7 @@ test.each([
   ['a single bill', [500], {}],
 ])('%s: where the value axis ends', (_, values, end) => expect(endBelowPeaks(values)).toEqual(end))
 
-test('the figures of peaks that stand close to each other go above one another', () => {
+test('the values of neighbouring peaks are written above one another', () => {
   const peaks = [1, 9, 9, 11, 30].map((at) => ({ at, text: '2843' }))
   expect(peakRows(peaks, 31)).toEqual([0, 0, 1, 2, 0])
 })
@@ -42,10 +42,12 @@ test.each([
   ['once the goal is near', 67.8, [70, 69, 68, 68, 68], 1, 'bottom'],
   ['crossed in the middle', 69, [74, 74, 69, 60, 60], 0, 'bottom'],
   ['in the way of a line that runs on across a gap', 69, [70, null, null, null, 70], 1, 'bottom'],
-])('the name of a mark %s', (_, value, values, end, position) => expect(markPlace(value, [{ values }], 58, 75)).toEqual({ end, position }))
+])('the place for the name of a mark %s', (_, value, values, end, position) =>
+  expect(markPlace(value, [{ values }], 58, 75)).toEqual({ end, position }),
+)
 
 test.each([
   [67, 74, [68, 70, 72, 74]],
   [98, 131, [100, 110, 120, 130]],
   [0.2, 1, [0.2, 0.4, 0.6, 0.8, 1]],
-])('the figures of an axis from %d to %d', (min, max, figures) => expect(figuresBetween(min, max)).toEqual(figures))
+])('the numbers of an axis from %d to %d', (min, max, figures) => expect(figuresBetween(min, max)).toEqual(figures))

@@ -14,7 +14,7 @@ const bills = (time: string, count: number): BillDayGroup => ({
   ),
 })
 
-test('the widget gets the sums, every day, and the eight latest bills', () => {
+test('the widget gets the totals, every day, and the eight latest bills', () => {
   const days = [bills('2026-03-14', 5), bills('2026-03-13', 4), bills('2026-03-01', 3)]
   const month = { month: '2026-03', days, totals: { disburseTotal: 24, receivedTotal: 0 } }
   const snapshot = billSnapshot(month, '2026-03-14')

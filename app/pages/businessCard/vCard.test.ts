@@ -63,13 +63,13 @@ test.each([
 })
 
 test.each(['', 'name,phone\n张三,1', card('3.0', 'FN:甲') + 'BEGIN:VCARD\r\nVERSION:3.0\r\nFN:乙'])(
-  '%j is not taken for an address book',
+  "%j isn't accepted as an address book",
   (text) => {
     expect(() => read(text)).toThrow()
   },
 )
 
-test('what is written reads the same, and no name adds lines of its own', () => {
+test('a written file can be read again, and no name can add lines', () => {
   const contacts = [
     { name: 'A;B,C\\n', phone: '138 0013 8000;*100#;(555) 010-9999,12' },
     { name: `${'很长的 名字'.repeat(30)}${'😀'.repeat(80)}`, phone: '1' },

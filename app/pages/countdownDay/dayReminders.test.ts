@@ -21,7 +21,7 @@ test.each([
   expect([others, rrules(series!.repeat!)]).toEqual([[], [rule]])
 })
 
-test('a yearly lunar day gets an event for each of the coming years that has it', () => {
+test('a yearly lunar day gets an event for each of the next years that has the day', () => {
   const days = (time: string, leap: 0 | 1) => seriesOf(time, 3, 1, leap).map(({ day }) => day)
   expect(days('1958-08-15', 0)).toHaveLength(11)
   // This is in five days, in the lunar year that is ending.

@@ -8,7 +8,7 @@ test.each([
   ['all', '2026-03-14', ''],
 ] as const)('the last %s on %s begins on %s', (time, today, first) => expect(firstDay(time, today)).toBe(first))
 
-test('an entry of tomorrow passes every period; pictures tell the type', () => {
+test('entries for tomorrow are in every period, and pictures decide the type', () => {
   const diary = { day: '2026-03-15', picture: '/a.jpg' }
   expect(passes({ time: 'week', type: 'image' }, diary, '2026-03-14')).toBe(true)
   expect(passes({ time: 'all', type: 'text' }, diary, '2026-03-14')).toBe(false)

@@ -31,7 +31,7 @@ test.each([
   expect(correctedMoment(times(start, end), field, time, '2026-05-04 07:00:40')).toBe(moment && `2026-05-0${moment}`)
 })
 
-test('times that were left alone stay to the second, whatever their length', () => {
+test("times that weren't changed keep their seconds, whatever their length", () => {
   for (const stored of [times('3 10:00:10', '3 10:00:50'), times('3 10:00:10', '7 10:00:50')]) {
     const kept = timesOf(spanOf(stored), stored)
     expect(kept).toMatchObject(stored)
@@ -42,13 +42,13 @@ test('times that were left alone stay to the second, whatever their length', () 
   expect(complaintOf(timesOf(spanOf(times('3 10:00', '3 11:00'))), false, NOW)).toBe('请选择活动')
 })
 
-test('what is offered at the end of a day is never a whole day', () => {
+test('the suggestion at the end of a day is never a whole day', () => {
   expect([hourFrom('2026-05-03 23:20:45'), spanToFill('2026-05-03', 1380, 1440), spanToFill('2026-05-03', 1439, 1440)]).toEqual(
     [times('3 23:20', '4 00:20'), times('3 23:00', '3 23:59'), times('3 23:59', '4 00:00')].map(spanOf),
   )
 })
 
-test('what is offered has passed, wherever it has begun', () => {
+test('the suggestion is in the past, wherever it begins', () => {
   expect(['3 15:20:45', '3 00:20:00', '3 00:00:30'].map((now) => hourUntil(`2026-05-0${now}`))).toEqual(
     [times('3 14:20', '3 15:20'), times('3 00:00', '3 00:20'), times('2 23:00', '3 00:00')].map(spanOf),
   )
@@ -60,7 +60,7 @@ test('what is offered has passed, wherever it has begun', () => {
   ])
 })
 
-test('records that only touch do not overlap', () => {
+test("records that only touch don't overlap", () => {
   const stored = times('3 10:00:00', '3 11:00:00')
   expect(['3 11:00', '3 10:59'].map((start) => overlaps(times(start, '3 12:00'), stored))).toEqual([false, true])
 })

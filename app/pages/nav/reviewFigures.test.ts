@@ -2,14 +2,14 @@ import { expect, test } from 'vitest'
 import { periodAround } from '@model/period'
 import { habitDot, matterResult, moodCounts, reviewDays, targetPercent, weightFigures, weightSeries } from './reviewFigures'
 
-test('a week across New Year names both years', () => {
+test('a week across New Year shows both years', () => {
   expect(['2026-01-01', '2026-01-05'].map((day) => reviewDays(periodAround(1, day)))).toEqual([
     '2025年12月29日 - 2026年1月4日',
     '2026年1月5日 - 1月11日',
   ])
 })
 
-test('a face that has left the catalogue counts in no column', () => {
+test("a face that was removed from the catalogue isn't counted", () => {
   const moods = [2, 9, 2, 1].map((selectedEmoji) => ({ selectedEmoji }))
   expect(moodCounts(moods, [{ id: 2 }, { id: 3 }, { id: 1 }])).toEqual([2, 0, 1])
 })
@@ -41,7 +41,7 @@ test.each([
   expect(matterResult({ matter: { isComplete }, log })).toBe(result),
 )
 
-test('weights: missing values leave gaps, and count in no figure', () => {
+test("weights: missing values leave gaps and aren't included in the figures", () => {
   const series = weightSeries([
     { time: '2026-03-01', weight: null, weight1: 60 },
     { time: '2026-03-02', weight: 0, weight1: null },

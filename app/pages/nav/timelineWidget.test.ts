@@ -6,7 +6,7 @@ vi.mock('@/shell/system', () => ({ system: { platform: 'ios' } }))
 const user = { id: 7, accessToken: 'abc' }
 const day = '2026-03-14'
 
-test('a widget gets a schedule without anything, and one that is done', () => {
+test('the widget gets a schedule with only a name, and one that is done', () => {
   const snapshot = timelineSnapshot(
     [
       { id: 1 },

@@ -19,7 +19,7 @@ describe('taps on days', () => {
   })
 })
 
-test('a rule names only the days of its own kind', () => {
+test('a rule only contains the days of its own type', () => {
   const chosen = { ...newState('2026-03-14'), weekDays: [2, 1], monthDays: [1, 31], yearDates: ['10-01', '02-29'] }
   expect(([0, 1, 2, 3, 4] as const).map((repeat) => repeatRule({ ...chosen, repeat }))).toEqual([
     { type: 0, repeatDays: '' },
@@ -30,7 +30,7 @@ test('a rule names only the days of its own kind', () => {
   ])
 })
 
-describe('the next matter keeps the dates of the last one', () => {
+describe('the next matter starts with the dates of the last one', () => {
   test.each<[string, string, string | [string, string], string]>([
     ['on the same day, past ones too', '2026-03-14', '2026-03-10', '2026-03-10 /'],
     ['while they lie ahead', '2026-03-15', '2026-03-20', '2026-03-20 /'],

@@ -4,7 +4,7 @@ import { quadrantSnapshot } from './fourQuadrantWidget'
 vi.mock('@/shell/system', () => ({}))
 vi.mock('@/shell/clock', () => ({ clock: { today: () => '2026-03-14' } }))
 
-test('the widget gets the matters that are still open', () => {
+test('the widget gets the open matters', () => {
   const snapshot = quadrantSnapshot([
     { id: 1, title: '报税', typeId: 2, startTime: '2026-03-20 09:30:00', warnTime: '09:30:00' },
     { id: 2, isComplete: 1 },

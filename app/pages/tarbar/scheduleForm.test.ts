@@ -29,9 +29,9 @@ test.each<[Partial<ScheduleForm>, string]>([
   [{ repeatType: 2, repeatTime: '2,4,1' }, '每周一、周三、周日'],
   [{ repeatType: 3, repeatTime: '1,15' }, '每月1、15号'],
   [{ repeatType: 4, repeatTime: '2' }, '间隔2天'],
-])('%j says %j', (values, note) => expect(repeatNote(form(values))).toBe(note))
+])('the text for %j is %j', (values, note) => expect(repeatNote(form(values))).toBe(note))
 
-test('the editor shows the schedule, without ticks and without the end of what happens once', () => {
+test('the editor shows the schedule without ticks, and without a last day if it only happens once', () => {
   const values = { startTime: '', subInfo: '[{"name":"乙","status":1}]', endDate: '2026-04-01' }
   const blank = newSchedule('12:00', '2026-01-01')
   expect(formOf(stored(values), blank)).toEqual(form({ startTime: '12:00:00', subInfo: [{ name: '乙' }] }))
@@ -50,13 +50,13 @@ test.each<[string, Partial<Schedule>, Edit, string, string]>([
   ['once to daily', {}, { repeatType: 1 }, 'future all', ''],
   ['the day of what happens once', {}, { startDate: '2026-03-10' }, 'all', '已保存，在3月10日'],
   ['an interval', { repeatType: 4, repeatTime: '1' }, { repeatTime: '3', name: '乙' }, 'all', ''],
-])('changed was %s: for which days, and where it is found then', (_title, before, changes, scopes, found) => {
+])('after a change of %s: the days that it can apply to, and where the schedule is then', (_title, before, changes, scopes, found) => {
   const plan = stored(before)
   expect(scopesOf(plan, '2026-03-11', changes).join(' ')).toBe(scopes)
   expect(foundText(changed(plan, 'all', '2026-03-11', changes)!, '2026-03-11', plan)).toBe(found)
 })
 
-test('the length goes along with the start, and follows the end', () => {
+test('if the start changes, the duration stays, and if the end changes, the duration follows', () => {
   const times = form()
   setEnd(times, '10:30')
   setStart(times, '14:10')

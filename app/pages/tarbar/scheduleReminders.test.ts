@@ -51,12 +51,12 @@ test.each([
     'all of it',
     without(changed(changed(weekly, 'future', '2026-03-25', { name: '长跑' })!, 'one', '2026-03-30', { name: '慢跑' })!, '2026-04-01'),
   ],
-])('a schedule rings on its days and on no others: %s', (_, plan) => {
+])('a schedule only rings on its own days: %s', (_, plan) => {
   expect(shown(plan!).length).toBeGreaterThan(0)
   expect(rung(plan!).sort()).toEqual(shown(plan!))
 })
 
-test('its series say how it repeats and how long it takes', () => {
+test('the series contain the rule and the duration', () => {
   expect(ringsOf(weekly, TODAY)).toMatchObject([
     {
       day: '2026-03-01',

@@ -10,7 +10,7 @@ vi.mock('@/utils/api', () => ({
   },
 }))
 
-test('loads that overlap give a new user one default member', async () => {
+test('a new user gets one default member, even if two requests overlap', async () => {
   const replies = await Promise.all([loadMembers(), loadMembers(), loadMembers()])
   expect(replies.map(({ data }) => data.map(({ name }) => name))).toEqual([['默认用户'], ['默认用户'], ['默认用户']])
 })

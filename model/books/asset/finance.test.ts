@@ -16,7 +16,7 @@ test.each([
   [10000, 3, monthsBetween('2025-01-01', '2025-07-01'), 150],
   [null, 3, 12, undefined],
   [100, 0, 12, undefined],
-])('%j at %d %% for %d months brings %j', (amount, rate, months, income) => expect(incomeOf(amount, rate, months)).toBe(income))
+])('%j at %d %% for %d months earns %j', (amount, rate, months, income) => expect(incomeOf(amount, rate, months)).toBe(income))
 
 const deposit = { amount: '10000', rate: '3', startTime: '2025-01-31', endTime: '2025-07-01' }
 test.each([
@@ -26,12 +26,12 @@ test.each([
   [deposit, 0, {}],
 ])('%j with a term of %d months gets %j', (typed, months, follows) => expect(calcFields(typed, months)).toEqual(follows))
 
-test('a maturity set by hand brings the income of its months, and none before the purchase', () => {
+test('if the user enters the end date, the income follows, but not for dates before the purchase', () => {
   expect(onEndTimeManual({ ...deposit, startTime: '2025-01-01' })).toEqual({ expectAmount: '150.00' })
   expect(onEndTimeManual({ ...deposit, endTime: '2025-01-31' })).toEqual({})
 })
 
-test('only a running product that has matured can be transferred', () => {
+test('money can only be transferred from an active product that has matured', () => {
   const day = '2026-03-14'
   const cases = [
     [0, day],
@@ -43,7 +43,7 @@ test('only a running product that has matured can be transferred', () => {
   expect(cases.map(([status, endTime]) => canTransfer({ status, endTime }, day))).toEqual([true, false, false, false, false])
 })
 
-test('goods cost what was paid and what came after, a day or a use', () => {
+test('the cost of goods includes their price and all extra lines, per day or per use', () => {
   const lines: ExtraLine[] = [
     { name: '维修 100%', price: '30', type: 1, date: '' },
     { name: '退税', price: '10.1', type: 0, date: '' },

@@ -7,7 +7,7 @@ test.each([
   ['09:00', '17:45', 8.8, '2024-12-31 17:45:00'],
   ['09:00', '09:09', 0.1, '2024-12-31 09:09:00'],
   ['09:00', '09:00', 0, '2024-12-31 09:00:00'],
-])('%s to %s are %s hours', (start, end, hours, endTime) => {
+])('from %s to %s there are %s hours', (start, end, hours, endTime) => {
   expect(hoursBetween(start, end)).toBe(hours)
   expect(momentsOf('2024-12-31', start, end).endTime).toBe(endTime)
 })
@@ -31,12 +31,12 @@ test.each<[string, typed: Partial<Work>, shift: Partial<Shift>, stands: Partial<
   ['what followed from the old price goes with it', { hours: '9', totalPrice: '450.00' }, {}, { hours: '9' }],
   ['hours that followed from a typed end go too', { endTime: '18:00', hours: '9.0', totalPrice: '450.00' }, {}, { endTime: '18:00' }],
   ['a typed total stays', { totalPrice: '500' }, {}, { totalPrice: '500' }],
-])('after a mistapped shift, %s', (_, typed, shift, stands) => {
+])('after tapping another shift by mistake, %s', (_, typed, shift, stands) => {
   const empty = { startTime: '', endTime: '', hours: '', price: '', totalPrice: '' }
   expect(workUnder(shift, { ...workOf(byDay), totalPrice: '400.00', ...typed }, byDay)).toEqual({ ...empty, ...stands })
 })
 
-test('a shift only says what it has', () => {
+test('a shift only fills in the values that it has', () => {
   const typed = { ...workOf({}), hours: '7', price: '30' }
   expect(workUnder({ startTime: '09:00:00', hours: 8, price: 0 }, typed)).toEqual({
     ...typed,
@@ -54,13 +54,13 @@ test.each([
   [2, '抗战胜利日', '', '抗战胜#F5A97B', '假#F5A97B'],
   [1, '休息日', '', '休息日#F5A97B', '休#F5A97B'],
   [0, '', '', '班#7DA87D', '班#7DA87D'],
-])('a day of kind %i (%s) with the entry "%s" is tagged %s, and %s in the widget', (type, typeDes, shiftName, ...tags) => {
+])('a day of type %i (%s) with the entry "%s" has the tag %s, and %s in the widget', (type, typeDes, shiftName, ...tags) => {
   const row = { type, typeDes, shiftColor: '#222222', data: shiftName ? { type: +(shiftName === 'rest'), shiftName } : null } as DayRow
   const both = [calendarTag(row), widgetTag(row)]
   expect(both.map(({ text, colour }) => text + colour)).toEqual(tags)
 })
 
-test('the two statistics share their sums, and differ in order and spare colours', () => {
+test('both statistics have the same sums, but another order and other spare colours', () => {
   const days = (length: number, type: 0 | 1) => Array.from({ length }, () => ({ day: '2026-01-01', type }))
   const count = {
     shiftWorkDayGroup: { A: days(29, 0), 休息: days(171, 1), 旧班: [{ day: '2026-01-01', type: 0 as const, shiftColor: '#222222' }] },

@@ -35,7 +35,7 @@ test.each([
   ['2033-11-01', 1],
   ['2023-02-30', 0],
   ['2023-12-30', 0],
-] as const)('the lunar day %s (leap %i) comes back when the library says so', (time, leap) => {
+] as const)('the lunar day %s (leap month: %i) comes on the same days as in the library', (time, leap) => {
   const [first, month, day] = time.split('-').map(Number) as [number, number, number]
   const expected: string[] = []
   for (let year = first; year <= 2150; year++)
@@ -53,7 +53,7 @@ test.each([
   expect(found).toEqual(expected.filter((day) => day <= '2150-12-31'))
 })
 
-test('days of two centuries go to the lunar calendar and back as the library has them', () => {
+test('for two centuries, days are converted to the lunar calendar and back as in the library', () => {
   for (let day = '1900-01-31'; day < '2101'; day = addDays(day, 53)) {
     const theirs = Solar.fromYmd(+day.slice(0, 4), +day.slice(5, 7), +day.slice(8)).getLunar()
     const ours = lunarDateOf(day)
@@ -63,12 +63,12 @@ test('days of two centuries go to the lunar calendar and back as the library has
   }
 })
 
-test('the caption names the day in the other calendar', () => {
+test('the caption shows the date in the other calendar', () => {
   expect(countOf(solar('2023-03-22', 0), '2026-03-14').date).toBe('农历闰二月初一')
   expect(countOf(lunar('1958-08-15', 3), '2026-03-14').date).toBe('公历2026年9月25日')
 })
 
-test('a lunar day has the week day of its solar day, if it has one', () => {
+test('a lunar day has the weekday of its solar day, if that exists', () => {
   const days = [solar('2024-05-06', 0), lunar('2024-01-01', 0), lunar('2023-02-01', 0, 1)]
   expect(days.map((day) => weekText(countOf(day, '2026-03-14').solarTime))).toEqual(['周一', '周六', '周三'])
   expect(solarDayOf(lunar('2024-02-01', 0, 1))).toBeUndefined()

@@ -17,7 +17,7 @@ test.each<[string, unknown, number | null]>([
   expect(normalizeRecognitionResult(data).totalCalories).toBe(total)
 })
 
-test('what a food lacks is filled in', () => {
+test('missing values of a food are filled in', () => {
   expect(normalizeRecognitionResult({ foods: [null, { name: '米饭', portion: 1, calories: '很多' }], confidence: '高' })).toMatchObject({
     foods: [
       { name: '未知食物', portion: '', calories: 0 },

@@ -4,7 +4,7 @@ import { cgPercent, completionLabel, daysSince, formatNodeDate, statisticsOf, ti
 
 const now = new Date(1_770_000_000_000)
 
-test('a record is stored with its own fields; an edit keeps its place and what it held besides', () => {
+test('a record is only stored with the fields of its kind, and an edited one keeps its place and its other fields', () => {
   let shelf: Shelf = { games: [{ id: 'a', name: '旧', extra: 1, platforms: 'PC', createTime: 5 }, { id: 'b' }] }
   const [first] = readList(shelf, 'games')
   shelf = withRecord(shelf, 'otome', 'games', { ...first!, name: ' 新 ', price: '19.9元' }, now, 0.123)
@@ -15,7 +15,7 @@ test('a record is stored with its own fields; an edit keeps its place and what i
   expect(gone).toMatchObject({ id: expect.stringMatching(/^mobile_1770000000000_[\da-z]{6}$/), totalSpent: 0, mainProgress: '第1章 第1节' })
 })
 
-test('a game takes its own records along, a character leaves the journal', () => {
+test('a deleted game takes its records along, but a deleted character stays in the journal', () => {
   const shelf = {
     games: [{ id: 'a' }, { id: 'b' }],
     characters: [

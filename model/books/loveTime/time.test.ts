@@ -35,7 +35,7 @@ test.each([
   expect(parts.join('; ')).toBe(expected)
 })
 
-test('records of the same time share the width, and only they', () => {
+test('only records of the same time share the width', () => {
   const hours = ['08:00-09:00', '09:00-12:00', '09:00-10:00', '10:00-11:00', '12:00-13:00'].map((text) => text.split('-'))
   const entries = hours.map(([start, end]) => entry(`3 ${start}:00`, `3 ${end}:00`))
   expect(inLanes(segmentsOf(entries, '2026-05-03')).map(({ lane, lanes }) => `${lane}/${lanes}`)).toEqual([
@@ -47,14 +47,14 @@ test('records of the same time share the width, and only they', () => {
   ])
 })
 
-test('what ran at the same time covers the day once, and pauses cover none of it', () => {
+test("minutes with several records are counted once, and pauses aren't counted", () => {
   const studied = { ...times('3 19:00:00', '3 21:00:00'), duration: 90 }
   const entries = [times('3 09:00:00', '3 12:00:00'), times('3 10:00:00', '3 11:00:00'), times('3 11:30:00', '3 13:00:00'), studied]
   expect(minutesCovered(entries, '2026-05-03')).toBe(240 + 90)
   expect(minutesCovered([times('2 23:00:00', '3 02:00:00'), times('3 01:30:00', '3 02:30:00')], '2026-05-03')).toBe(150)
 })
 
-test('a study log goes to its timer with what is known of its task', () => {
+test('a study log opens its timer with the known values of its task', () => {
   const log = { ...entry('3 10:00:00', '3 11:00:00'), itemType: 'plan' as const, itemLogId: 9, planId: 4, duration: 60 }
   expect(studyEdit({ ...log, type: { name: '英语', background: '#112233' } })).toMatchObject({
     item: { id: 2, planId: 4, category: 0, name: '读', typeName: '英语', color: '#112233' },

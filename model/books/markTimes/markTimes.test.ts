@@ -17,7 +17,7 @@ const stored = (content: Content, definitions?: Definition[]) => ({
   remark: definitions ? JSON.stringify(definitions) : '',
 })
 
-test('a new form starts with the defaults, an edit only with what was stored', () => {
+test('a new form starts with the defaults, and an existing record only with its stored values', () => {
   const values = (content: Content, isNew: boolean) => fields.map((field) => formValue(field, content, isNew))
   expect(values([], true)).toEqual(['5', '', '', [], true, '', 0])
   expect(values([{ 距离: '' }, { 拉伸: false }], true)).toEqual(['', '', '', [], false, '', 0])
@@ -38,13 +38,13 @@ test.each([
   [6, '/profile/upload/a.PNG', true],
   [6, '/profile/upload/a.txt', false],
   [7, 0, true],
-])('a field of type %i with %j is stored, and meets a demand: %s', (type, value, counts) => {
+])('a field of type %i with %j is stored, and counts as filled in: %s', (type, value, counts) => {
   const field = { name: '项', type, property }
   expect(formContent([field], () => value)).toEqual({ missing: undefined, content: counts ? [{ 项: value }] : [] })
   expect(!formContent([{ ...field, required: 1 }], () => value).missing).toBe(counts)
 })
 
-test('a record of the form is read by its own definitions', () => {
+test('a record from the form is read with its own definitions', () => {
   const content: Content = [{ 距离: '0' }, { 地点: 'map.png' }, { 单: 'C' }, { 多: ['A', 'C'] }, { 拉伸: false }, { 分: 3 }]
   expect(entriesOf(stored(content, fields))).toEqual([
     { name: '距离', text: '0km' },
@@ -56,14 +56,14 @@ test('a record of the form is read by its own definitions', () => {
   expect(entriesOf({ content: '{', remark: '{' })).toEqual([])
 })
 
-test('a quick record holds the defaults, and their units', () => {
+test('a quick record has the default values and their units', () => {
   const content = quickContent(fields)
   expect(content).toEqual([{ 距离: '5' }, {}, {}, {}, { 拉伸: true }, {}, {}])
   const texts = entriesOf({ ...stored(content), units: JSON.stringify(unitsOf(fields)) }).map(({ text }) => text)
   expect(texts).toEqual(['5km', '✅'])
 })
 
-test("a day shows its later record's first picture", () => {
+test('a day shows the first picture of its last record', () => {
   const day = [[{ 图: '/upload/a.jpg' }], [{ 图: '/upload/b.jpg,/upload/c.png' }], [{ 地点: 'upload' }]]
   expect(pictureOfDay(day.map((content) => stored(content, fields)))).toBe('/upload/b.jpg')
 })
@@ -73,6 +73,6 @@ test.each([
   ['2028-02-29 00:00:00', '1天前', '昨天归档'],
   ['2027-12-31 12:00:00', '61天前', '61天前归档'],
   ['2028-03-03 08:00:00', '2天后', '今天归档'],
-])('%s seen from 1 March 2028', (time, last, archived) => {
+])('%s, seen on 1 March 2028', (time, last, archived) => {
   expect([lastText(time, '2028-03-01'), archivedText(time, '2028-03-01')]).toEqual([last, archived])
 })

@@ -3,7 +3,7 @@ import { buildMainMaterial, parseMainMaterial, parseMaterialList } from './mater
 import { findRecipes } from './recipe'
 import { formatAmount, shoppingList } from './shopping'
 
-test('no sign in a name or an amount cuts it or makes a further ingredient', () => {
+test('no character in a name or an amount can cut it or add another ingredient', () => {
   const text = buildMainMaterial([
     { content: '糖:醋', weight: '1:2|3' },
     { content: '盐', weight: '' },
@@ -34,7 +34,7 @@ test.each([
   [['２个', '１０ｇ', '2个'], '4个+10g'],
   [['.', ''], '1.'],
   [[''], ''],
-])('%j sum to %j', (amounts, total) => expect(formatAmount(amounts)).toBe(total))
+])('the sum of %j is %j', (amounts, total) => expect(formatAmount(amounts)).toBe(total))
 
 const dish = (id: number, mainMaterial: string, typeName = '家常菜') => ({ recipe: { id, name: `菜${id}`, typeName, mainMaterial } })
 const lines = (dishes: Parameters<typeof shoppingList>[0]) =>
@@ -43,7 +43,7 @@ const lines = (dishes: Parameters<typeof shoppingList>[0]) =>
     ...items.map(({ name, amount, recipes }) => `${name} ${amount} = ${recipes.map(({ name, weight }) => `${name} ${weight}`).join(', ')}`),
   ])
 
-test('the shopping list has each ingredient once a category, with the recipes that need it', () => {
+test('the shopping list has each ingredient once in each category, with the recipes that need it', () => {
   expect(lines([dish(7, '番茄:2个|鸡蛋:3个|盐:适量'), dish(3, '鸡蛋:2|盐:5g')])).toEqual([
     ['家常菜', '番茄 2个 = 菜7 2个', '鸡蛋 5个 = 菜3 2, 菜7 3个', '盐 1适量+5g = 菜3 5g, 菜7 适量'],
   ])
@@ -55,7 +55,7 @@ test('the shopping list has each ingredient once a category, with the recipes th
   ])
 })
 
-test('recipes are found by name, ingredient and tag, and equal ones keep their order both ways', () => {
+test('recipes are found by name, ingredient and tag, and equal ones keep their order in both directions', () => {
   const plain = { mainMaterial: '', tag: '', num: 0, score: 5, heat: 0 }
   const recipes = [
     { ...plain, name: '甲', price: 5, mainMaterial: 'Egg:1' },

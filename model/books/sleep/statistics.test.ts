@@ -39,7 +39,7 @@ test.each<[string, Record<string, number>, [status: string, main: number, naps: 
   expect(days.map((day) => [day.status, day.mainDuration / 60, day.napDuration / 60, day.totalDuration / 60])).toEqual([expected])
 })
 
-test('what overlaps counts once, whichever was entered first', () => {
+test('overlapping records are counted once, whichever was entered first', () => {
   const records = [
     slept('2026-01-19 23:00', 480, 5),
     slept('2026-01-19 23:00', 480, 5),
@@ -101,7 +101,7 @@ test.each<[string, [start: string, hours: number][], days: number, debt: number]
     2,
     4,
   ],
-])('nights begun around midnight, %s, count a day each', (_, sleeps, sleepDays, sleepDebtHours) => {
+])('nights that begin around midnight (%s) each have their own day', (_, sleeps, sleepDays, sleepDebtHours) => {
   const records = sleeps.map(([start, hours]) => slept(`2026-03-${start}`, hours * 60))
   expect(calculateStats(buildNightlySleepData(records, DEFAULT_GOAL), DEFAULT_GOAL)).toMatchObject({ sleepDays, sleepDebtHours })
 })
@@ -166,7 +166,7 @@ test.each([
   [7.5, 9, [3, 6, 9]],
   [10, 12, [3, 6, 9, 12]],
   [12, 16, [4, 8, 12, 16]],
-])('the longest bar of %d hours stands under %i', (hours, ceiling, lines) => expect(barScale(hours)).toEqual({ ceiling, lines }))
+])('if the longest bar has %d hours, the scale ends at %i', (hours, ceiling, lines) => expect(barScale(hours)).toEqual({ ceiling, lines }))
 
 test.each([
   [{ targetHours: '0', shortHours: '七' }, DEFAULT_GOAL],

@@ -29,7 +29,7 @@ test.each<[Partial<SportPlan>, string]>([
   [{ repeatType: 2, repeatTime: '31', startDate: '2027-06-01' }, '2027-07-31'],
   [{ startDate: '2026-04-01', endDate: '2026-04-30' }, '2026-04-01'],
   [{ status: 1 }, '2026-05-05'],
-])('on a Tuesday, with Thursday in view, plan %j is shown on %s', (fields, date) => {
+])('on a Tuesday, with Thursday shown, plan %j appears on %s', (fields, date) => {
   expect(getNearestPlanDate(planWith(fields), '2026-05-07', '2026-05-05')).toBe(date)
 })
 
@@ -42,7 +42,7 @@ test.each<[Partial<SportPlan>, ...string[]]>([
     '2026-05-01 开始 · 日、五',
     '2026-05-01 开始 · 周日、周五',
   ],
-])('home, calendar and manager word plan %j', (fields, ...texts) => {
+])('the texts of home, calendar and manager for plan %j', (fields, ...texts) => {
   expect((['home', 'calendar', 'manager'] as const).map((where) => scheduleText(planWith(fields), where))).toEqual(texts)
 })
 
@@ -56,12 +56,12 @@ test.each([
   expect([getLogDate(log), logMinutes(log), timesText(log)]).toEqual(expected)
 })
 
-test('amounts in words', () => {
+test('the amounts as texts', () => {
   const log = { startTime: '', endTime: '', configValue: '{"duration":30,"distance":"","count":"0"}' }
   expect(([0, 1, 2] as const).map((targetType) => actualText({ targetType }, log))).toEqual(['30分钟', '已记录', '0次'])
 })
 
-test('the times of a check-in that begins at 23:50 on New Year’s Eve', () => {
+test("the times of a check-in that begins at 23:50 on New Year's Eve", () => {
   const form = newCheckin('2026-12-31', '23:50')
   const times = [
     form,
@@ -79,7 +79,7 @@ test('the times of a check-in that begins at 23:50 on New Year’s Eve', () => {
   ])
 })
 
-test('a target adds its input; a mistyped one is told while it shows, and dropped once it has gone', () => {
+test('a target adds its input, and a typing mistake is only reported while the input is shown', () => {
   const shown = measuresFor(sport('瑜伽', { fields: ['calories', 'duration'] }), { targetType: 1 })
   expect(shown.map(({ label }) => label)).toEqual(['运动时长', '实际距离', '运动次数'])
   const form = { ...newCheckin('2026-05-03', '08:00'), sportId: 1, duration: '', distance: '5km', sets: '3' }
@@ -87,7 +87,7 @@ test('a target adds its input; a mistyped one is told while it shows, and droppe
   expect(checkinBody(form).configValue).toMatch(/^{"sets":"3","start/)
 })
 
-test('what a type does not say follows from its name', () => {
+test('missing settings of a sport follow from its name', () => {
   const types = [sport('晨跑'), sport('平板支撑'), sport('乒乓'), sport('哑铃'), sport('跑酷', { category: 'street' })]
   expect(types.map((type) => configOf(type).unit).join()).toBe('公里,分钟,分钟,组,公里')
   expect(groupByConfig(types).map(({ label, types }) => label + types.length)).toEqual([

@@ -4,7 +4,7 @@ import { type Matter, type MatterRepeat, fallsOn, lacksDays } from './matter'
 
 const rule = (type: number, days: object = {}) => ({ type, ...days }) as MatterRepeat
 
-describe('a matter falls on', () => {
+describe('the days of a matter', () => {
   test.each<[string, Partial<Matter>, string[]]>([
     ['its day', { matterRepeat: rule(0) }, ['02-26']],
     ['each day of its range', { matterRepeat: null, endTime: '2028-02-28' }, ['02-26', '02-27', '02-28']],
@@ -41,7 +41,7 @@ describe('a matter falls on', () => {
   })
 })
 
-test('a rule on chosen days needs one', () => {
+test('a rule for chosen days needs at least one', () => {
   expect(
     [rule(0), rule(1), rule(2, { repeatWeeks: '' }), rule(3, { repeatMonths: '1' }), rule(4, { repeatYear: '' })].map(lacksDays),
   ).toEqual([false, false, true, false, true])

@@ -161,7 +161,7 @@ test.each<[string, Change[], string]>([
     '甲8+60 - 乙18+30 - -',
   ],
   ['one day from now on', [change('all', '2024-02-29', { repeatType: 0, startDate: '2024-02-29' })], '- - 甲18+30 - -'],
-])('of a schedule that varies was changed: %s', (_title, changes, expected) => {
+])('a schedule with different days, after a change of %s', (_title, changes, expected) => {
   const after = [...varied, ...changes].reduce<Planned | undefined>((plan, change) => plan && change(plan), daily)!
   const days = daysFrom('2024-02-27', 5).map((day) => {
     const item = occurrenceOn(after, day)
@@ -170,7 +170,7 @@ test.each<[string, Change[], string]>([
   expect(days.join(' ')).toBe(expected)
 })
 
-test('pictures and parts that were changed are the same on all days; those that nobody touched stay each day its own', () => {
+test('changed pictures and parts are the same on all days, and each day keeps the others', () => {
   const parts = (names: string) => JSON.stringify([...names].map((name) => ({ name })))
   const base = changed(plan({ images: 'a', subInfo: parts('甲乙') }), 'one', '2024-02-28', { images: 'a,x', subInfo: parts('甲乙伞') })!
   const shown = (values: Partial<Version>) => {
@@ -187,7 +187,7 @@ test('pictures and parts that were changed are the same on all days; those that 
   expect(shown({ subInfo: parts('甲丙') })).toEqual(['a 甲丙', 'a,x 甲丙'])
 })
 
-test('a year ahead everything is as it was last said', () => {
+test('a year later, everything is as it was last changed', () => {
   const later = changed(daily, 'future', '2024-03-01', { ...rename('乙'), repeatType: 3, repeatTime: '29,31' })!
   expect(nextOccurrence(later, '2025-02-01')).toBe('2025-03-29')
   expect(nextOccurrence(later, '2028-02-01')).toBe('2028-02-29')
@@ -195,7 +195,7 @@ test('a year ahead everything is as it was last said', () => {
   expect(changed(weekly, 'one', '2024-02-29', rename('乙'))).toBeUndefined()
 })
 
-test('ticks belong to places; the schedule says how many there are, and their names', () => {
+test('ticks belong to positions, and the schedule decides the number and names of its parts', () => {
   const subInfo = '[{"name":"甲"},{"name":"乙"},{"name":"丙"}]'
   expect(withTick({ subInfo, scheduleLog: null }, 1, 1)).toBe('[{"name":"甲"},{"name":"乙","status":1},{"name":"丙"}]')
   const older = { subInfo: '[{"name":"旧","status":1},{"name":"乙","status":0}]' }

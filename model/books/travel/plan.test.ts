@@ -30,7 +30,7 @@ test.each<[Partial<EntryForm>, string | false]>([
   expect(entryComplaint(form(values), { startTime: '2024-05-01', endTime: '2024-05-03' })).toBe(complaint),
 )
 
-test('an entry is saved on the day of its start, with its minutes and without its blank lines', () => {
+test('an entry is saved on the day of its start, with its minutes and without empty lines', () => {
   const lines = [
     { name: '', price: '' },
     { name: '保险', price: '' },

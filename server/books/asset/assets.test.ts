@@ -6,7 +6,7 @@ let t: TestHouse
 beforeAll(async () => void (t = await openTestHouse()))
 afterAll(() => t.close())
 
-test('goods are summed, filtered and told by day and by use', async () => {
+test('goods are added up, filtered, and counted by day and by use', async () => {
   const { token } = t.account()
   const add = (goods: object) => t.call('updateAssets', { type: 0, otherItem: '[]', ...goods }, { token })
   const { data: category } = await t.call('updateTypeTime', { name: '电子', category: 'goodsType' }, { token })
@@ -32,7 +32,7 @@ test('goods are summed, filtered and told by day and by use', async () => {
   expect((await list({ minAmount: '100' })).list[0].name).toBe('电脑_1')
 })
 
-test('what is sold ages no more, until it is used again', async () => {
+test("sold goods don't get older until they are used again", async () => {
   const { token } = t.account()
   const save = async (goods: object) => (await t.call('updateAssets', goods, { token })).data
   const days = async () => (await t.call('detailAssets', { id }, { token })).data.days
@@ -46,7 +46,7 @@ test('what is sold ages no more, until it is used again', async () => {
   t.at('2026-03-14 09:00:00')
 })
 
-test('an account is worth its cash and its products; a matured product comes back once', async () => {
+test('the total of an account is its cash and its products, and a finished product is paid back once', async () => {
   const { token } = t.account()
   const call = (name: Parameters<TestHouse['call']>[0], data: object) => t.call(name, data, { token })
   // The total that the phone sends is ignored.

@@ -24,7 +24,7 @@ const month = async (queryTime: string) =>
     .map(({ type, menstrualRecords }: Forecast) => (menstrualRecords?.isMenstrual ? 'R' : type === null ? '?' : '.pfO'[type]))
     .join('')
 
-test('a year with an early period, a late one and one without an end agrees with the table worked by hand', async () => {
+test('a year with an early period, a late one and one without an end matches a table that was calculated by hand', async () => {
   // 03-02 is four days early, and 05-01 is four days late. The end of 05-29 isn't marked.
   const periods =
     '02-07~02-11 03-02~03-07 03-30~04-03 05-01~05-05 05-29~06-02 06-26~06-30 07-24~07-28 08-21~08-25 09-18~09-22 10-16~10-20 11-13~11-17 12-11~12-15'.split(
@@ -67,7 +67,7 @@ test.each<[string, marks: string, periods: string[], offersEnd: number[]]>([
   expect(details.flatMap(({ goMenstrual }, i) => (goMenstrual ? i + 1 : []))).toEqual(offersEnd)
 })
 
-test('a length that is changed holds for the period and the cycle under way, and for none before', async () => {
+test('a changed length applies to the current period and cycle, but not to earlier ones', async () => {
   await write('2024-11-25', { isMenstrual: 1 })
   await write('2024-12-23', { isMenstrual: 1 })
   await write('2025-01-18', { isMenstrual: 1 })
@@ -85,19 +85,19 @@ test('a length that is changed holds for the period and the cycle under way, and
   expect(await month('2025-01')).toBe(january)
 })
 
-test('what comes again soon after its end is no start, and begins no forecast', async () => {
+test("bleeding that comes back soon after a period's end isn't a new start, and doesn't change the forecast", async () => {
   await write('2024-12-01', { isMenstrual: 1 })
   await write('2024-12-04', { goMenstrual: 1 })
   await write('2024-12-07', { isMenstrual: 1, flowRate: 1 })
   expect([await month('2024-12'), await spansIn(2024)]).toEqual(['RRRR..R..fffffOffff.........ppp', ['12-01~12-04', '12-07~12-07']])
 })
 
-test('a start recorded near the first setup’s day replaces it', async () => {
+test('a recorded start near the day from the first setup replaces it', async () => {
   await write('2024-01-12', { isMenstrual: 1 })
   expect(await month('2024-01')).toBe('???????????RRRRR....fffffOffff.')
 })
 
-test('the first setup’s day forecasts nothing more once it is taken back', async () => {
+test('the day from the first setup no longer leads to forecasts once it is removed', async () => {
   await write('2024-01-10', { isMenstrual: 1 })
   await write('2024-01-10', { isMenstrual: 0 })
   expect(await month('2024-01')).toBe('?'.repeat(31))
@@ -105,7 +105,7 @@ test('the first setup’s day forecasts nothing more once it is taken back', asy
   expect(await month('2024-01')).toBe('Offff.........ppppp....fffffOff')
 })
 
-test('settings and days are one row each, refuse what cannot be, and go with a reset', async () => {
+test('settings and days have one row each, refuse impossible values, and are deleted by a reset', async () => {
   await ask('updateMenstrual', { days: 6, intervalDays: 30 })
   await write('2025-01-20', { temperature: '36.55', remark: '好' })
   await write('2025-01-20', { isMenstrual: 1 })

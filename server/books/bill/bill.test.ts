@@ -21,7 +21,7 @@ function user() {
 
 const day = (list: Record<string, number>, key: string) => [Object.keys(list).indexOf(key), list[key]]
 
-test('the sums of days, months, categories and books agree to the cent, also in a leap February', async () => {
+test('the sums of days, months, categories and books match to the cent, even in February of a leap year', async () => {
   const call = user()
   const food = await call('updateBillType', { name: '餐饮', type: 1, remark: '/food.svg' })
   const lunch = await call('updateBillType', { name: '午餐', type: 1, parentId: food, remark: '/lunch.svg' })
@@ -85,7 +85,7 @@ test('the sums of days, months, categories and books agree to the cent, also in 
   expect(day(week.disburseList, '2024-03-01')).toEqual([4, 8])
 })
 
-test('a day of very many bills, which are read in pieces, stands in the list once', async () => {
+test('a day with so many bills that they are read in pieces appears once in the list', async () => {
   const { token, id } = t.account()
   t.house.store.run(sql`WITH RECURSIVE "c" ("n") AS (SELECT 0 UNION ALL SELECT "n" + 1 FROM "c" WHERE "n" < 4999)
     INSERT INTO "bill" ("userId", "amount", "time") SELECT ${id}, 1, CASE WHEN "n" < 4000 THEN '2026-03-02' ELSE '2026-03-01' END FROM "c"`)
@@ -97,7 +97,7 @@ test('a day of very many bills, which are read in pieces, stands in the list onc
   ])
 })
 
-test('a deleted category leaves its bills, a deleted book takes them along', async () => {
+test("a deleted category keeps its bills, but a deleted book doesn't", async () => {
   const call = user()
   const root = await call('updateBillType', { name: '交通', type: 1 })
   const child = await call('updateBillType', { name: '地铁', type: 1, parentId: root })
@@ -117,7 +117,7 @@ test('a deleted category leaves its bills, a deleted book takes them along', asy
   expect(await call('countByTimeBill', { year: 2026, bookId: 0 })).toMatchObject({ disburseTotal: 6.5 })
 })
 
-test('a bill goes into the book that is current by now, and under a category whole or, where that is gone, under none', async () => {
+test('a bill goes into the current book, and into a complete category, or into none if that was deleted', async () => {
   const call = user()
   const root = await call('updateBillType', { name: '餐饮', type: 1 })
   const [lunch, travel] = [
@@ -141,7 +141,7 @@ test('a bill goes into the book that is current by now, and under a category who
   expect(await call('detailBill', {}, await call('updateBill', { amount: 6, time: '2026-03-14' }))).toMatchObject({ bookName: '默认账本' })
 })
 
-test('one book at most is the current one, whatever an editor sends back, and stands for requests that name none', async () => {
+test('at most one book is the current one, whatever an editor sends, and it is used if a request names no book', async () => {
   const call = user()
   const [a, b] = [await call('updateBillBook', { name: '甲', checked: 1 }), await call('updateBillBook', { name: '乙' })]
   const current = async () =>
@@ -159,7 +159,7 @@ test('one book at most is the current one, whatever an editor sends back, and st
   expect(await month()).toMatchObject({ disburseTotal: 0 })
 })
 
-test('a changed budget leaves the months before', async () => {
+test("a changed budget doesn't affect earlier months", async () => {
   const call = user()
   t.at('2026-01-20 09:30:00')
   const id = await call('updateBillBook', { name: '家', budget: 1000 })
@@ -174,7 +174,7 @@ test('a changed budget leaves the months before', async () => {
   ])
 })
 
-test('categories come roots first, each level as it was sorted, in two levels at most', async () => {
+test('main categories come first, each level keeps its order, and there are only two levels', async () => {
   const { token } = t.account()
   const save = (data: object) => t.call('updateBillType', { type: 1, ...data }, { token })
   const add = async (name: string, parentId: number | string = '') => (await save({ name, parentId })).data as number
@@ -188,7 +188,7 @@ test('categories come roots first, each level as it was sorted, in two levels at
   for (const parentId of [a1, a]) expect(await save({ id: a, parentId })).toMatchObject({ code: 500, msg: '上级分类不正确' })
 })
 
-test('a bill paid from an account, changed and deleted leaves the account as it was', async () => {
+test("bills don't change the account that pays them", async () => {
   const call = user()
   const account = await call('updateBankAssets', { name: '现金', price: 500 })
   const id = await call('updateBill', { amount: 20, time: '2026-03-14', account })

@@ -6,7 +6,7 @@ let t: TestHouse
 beforeAll(async () => void (t = await openTestHouse()))
 afterAll(() => t.close())
 
-test('a book is exported as a workbook that another program reads: amounts as numbers, texts as texts', async () => {
+test('another program can read the exported workbook, with amounts as numbers and texts as texts', async () => {
   const { token } = t.account()
   const call = t.asking(token)
   const food = await call('updateBillType', { name: '餐饮', type: 1 })

@@ -13,7 +13,7 @@ async function owner() {
   return { call, classes: (await call('listExpenseType')) as ExpenseType[] }
 }
 
-test('a year is summed by days, pending and reimbursed apart; an edit keeps the state, and items keep a deleted class', async () => {
+test('a year is grouped by day and by state, an edit keeps the state, and items keep a deleted category', async () => {
   const { call, classes } = await owner()
   const typeId = classes[0]!.id
   const add = (time: string, amount: string) => call('updateExpense', { type: 0, typeId, time, amount })
@@ -32,7 +32,7 @@ test('a year is summed by days, pending and reimbursed apart; an edit keeps the 
   expect(await call('listExpense', { queryYear: '2026', isApply: 1 })).toMatchObject([{ amount: 6, list: [{ id, typeName: '交通' }] }])
 })
 
-test('the first classes come once; only another emoji replaces a picture', async () => {
+test('the first categories are only created once, and only another emoji replaces a picture', async () => {
   const { call, classes } = await owner()
   const [first, second] = classes as [ExpenseType, ExpenseType]
   await call('updateExpenseType', { id: first.id, name: '打车', remark: String(first.remark), icon: '/other.png' })

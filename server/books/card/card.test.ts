@@ -21,7 +21,7 @@ const card = async (id: number) => (await ok('detailsMemberCard', { id })).membe
 const consume = (values: object) => ok('updateMemberCardLog', { time, ...values })
 const recharge = (values: object) => ok('appRechargeMemberCardLog', { time, price: 50, ...values })
 
-test('a count card follows adding, editing, converting and deleting, also after it has become another kind', async () => {
+test('the balance of a count card follows all changes of its records, even after the card has changed its type', async () => {
   const cardId = await ok('updateMemberCard', { name: '游泳', amount: '300', totalTimes: '10', residueTimes: '8' })
   const times = () => card(cardId).then(({ residueTimes, totalTimes }) => [residueTimes, totalTimes])
   const [used, added] = [await consume({ cardId, num: 3, timesChange: 99 }), await recharge({ cardId, num: 5, type: 1 })]
@@ -58,7 +58,7 @@ test('a new card or subscription that is corrected after a lost reply has the co
   expect(await ok('listMemberAccount')).toMatchObject([{ id: accountId, totalAmount: 50 }])
 })
 
-test('a stored-value card counts in cents, and the overview counts its consumptions by class and month', async () => {
+test('a stored-value card is calculated in cents, and the overview groups payments by category and month', async () => {
   const type = await ok('updateTypeCommon', { name: '餐饮', category: 'cardType' })
   const cardId = await ok('updateMemberCard', { name: '面包', category: 1, amount: 0.3, type })
   const other = await ok('updateMemberCard', { name: '100%', amount: 1, totalTimes: 1, residueTimes: 1 })
@@ -91,7 +91,7 @@ test.each([
     [1, 2, 0],
     ['2027-12-31', '2027-12-31', '2026-12-31'],
   ],
-])('a term card ends where it began when its records go in the order %j', async (order, ends) => {
+])('a term card ends on its first end date again after its records were deleted in the order %j', async (order, ends) => {
   const cardId = await ok('updateMemberCard', { name: '健身', category: 2, amount: 1, startDate: '2026-01-01', endDate: '2026-12-31' })
   const logs = []
   for (const expireDate of ['2027-12-31', '2028-12-31', '']) logs.push(await recharge({ cardId, expireDate }))
@@ -104,7 +104,7 @@ test.each([
   }
 })
 
-test('subscriptions renew and sum; an end entered by hand holds over earlier renewals', async () => {
+test('subscriptions are renewed and added up, and an end date that was entered by hand replaces earlier renewals', async () => {
   const accountId = await ok('updateMemberAccount', { type: 1, amount: 19.9, startDate: '2026-01-01', endDate: '2026-01-31' })
   const end = async () => (await ok('detailsMemberAccount', { id: accountId })).memberAccount.endDate
   const pay = (startDate: string, endDate: string, more = {}) =>
@@ -128,7 +128,7 @@ test('subscriptions renew and sum; an end entered by hand holds over earlier ren
   expect(await end()).toBe('2026-02-15')
 })
 
-test("a deleted type still names its subscriptions, and the system's can't be changed", async () => {
+test("subscriptions still show the name of a deleted type, and the types of the system can't be changed", async () => {
   const type = await ok('updateMemberType', { name: '修图', classify: -3 })
   await ok('updateMemberAccount', { type, amount: 0, startDate: '2026-01-01', endDate: '2026-01-31', accountPassword: 'x' })
   await ok('deleteMemberType', {}, type)
@@ -141,7 +141,7 @@ test("a deleted type still names its subscriptions, and the system's can't be ch
   ])
 })
 
-test('a payment is corrected where it stands: saving the subscription leaves it, and its end, as they are', async () => {
+test("a payment is only corrected in its own record, and saving the subscription doesn't change it or its end date", async () => {
   const id = await ok('updateMemberAccount', { type: 1, amount: 250, startDate: '2025-12-15', endDate: '2026-01-14' })
   const total = async () => (await ok('listMemberAccount'))[0].totalAmount
   const paid = async () => (await ok('listMemberAccountLog', { accountId: id })).map(({ price }: { price: number }) => price)
@@ -165,7 +165,7 @@ test('a payment is corrected where it stands: saving the subscription leaves it,
   expect(await total()).toBe(55)
 })
 
-test('what earlier versions wrote becomes payments once, and each end stays', async () => {
+test('records of earlier versions are converted to payments once, and the end dates stay the same', async () => {
   const { store } = t.house
   // The databases of those versions still have these columns.
   for (const column of ['ownEndDate', 'firstKept']) store.run(sql`ALTER TABLE "memberAccount" ADD COLUMN ${name(column)}`)

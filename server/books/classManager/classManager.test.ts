@@ -17,7 +17,7 @@ async function worker(...names: string[]) {
   return { call, ids, month, rule }
 }
 
-test('four shifts fill a year from 31 January, and single days are changed', async () => {
+test('four shifts fill a year from 31 January on, and single days can be changed', async () => {
   const names = ['早', '中', '夜', '__proto__']
   const { call, ids, month, rule } = await worker(...names)
   await call('listWorkDayCalculate', { day: '2024-01-31', ruleId: await rule(...ids, 1), duration: 12 })
@@ -39,7 +39,7 @@ test('four shifts fill a year from 31 January, and single days are changed', asy
   expect(new Map(Object.entries<unknown[]>(shiftWorkDayGroup).map(([name, days]) => [name, days.length]))).toEqual(counted)
 })
 
-test('a deleted shift keeps its days and leaves the cycle; a month from the 31st ends with February', async () => {
+test('a deleted shift keeps its days but leaves the cycle, and a month from the 31st ends with February', async () => {
   const { call, ids, month, rule } = await worker('早', '夜')
   const [both, nights] = [await rule(...ids), await rule(ids[1]!)]
   await call('updateWorkShift', { id: ids[1], color: '#6B7ED4' })
@@ -68,7 +68,7 @@ test.each([
   expect(special.map(({ date, typeDes }) => date.slice(8) + (typeDes || '班')).join(' ')).toBe(days)
 })
 
-test('rest is nobody’s to change, and a rule takes only its owner’s shifts', async () => {
+test('nobody can change the rest shift, and a rule only accepts shifts of the same account', async () => {
   const [{ call, rule }, other] = [await worker(), await worker('早')]
   const replies = [
     await call('updateWorkShift', { id: 1, name: '上班' }),

@@ -12,7 +12,7 @@ function signIn() {
   return (name: OperationName, data: object, id?: number) => t.call(name, data, { token, id })
 }
 
-test('the nearest day comes first and those that have passed last; the archive is a list of its own', async () => {
+test('the nearest day comes first and past days come last, and archived days have their own list', async () => {
   const call = signIn()
   const add = async (eventName: string, time: string, more = {}) =>
     (await call('updateEvent', { eventName, time, countdown: '', ...more })).data
@@ -29,7 +29,7 @@ test('the nearest day comes first and those that have passed last; the archive i
   for (const asked of [{ status: 1 }, { id }]) expect((await call('listEvent', asked)).data).toMatchObject([{ id, days: 1 }])
 })
 
-test('only a day that exists is kept', async () => {
+test('only a date that exists can be saved', async () => {
   const call = signIn()
   const { data: id } = await call('updateEvent', { eventName: '生日', time: '2023-02-30', type: 1 })
   for (const change of [
@@ -43,7 +43,7 @@ test('only a day that exists is kept', async () => {
     expect((await call('updateEvent', { id, ...change })).msg).toBe('日期不存在')
 })
 
-test('its entries stand newest first, and go with the day like its marks', async () => {
+test('entries are listed newest first, and are deleted with the day, like its marks', async () => {
   const call = signIn()
   const { data: eventId } = await call('updateEvent', { eventName: '相识', time: '2026-03-14' })
   for (const time of ['2024-05-20', '2025-05-20', '2023-05-20']) await call('updateEventRecord', { eventId, time, content: time })

@@ -19,7 +19,7 @@ async function upload(token: string): Promise<string> {
   return (await t.app.inject({ method: 'POST', url: '/prod-api/common/upload', headers, payload })).json().fileName
 }
 
-test('an entry belongs to the day that it tells of; templates stand apart', async () => {
+test('an entry belongs to the day that it is about, and templates have their own list', async () => {
   const { token } = t.account()
   const write = async (data: object) => (await t.call('updateDiary', data, { token })).data as number
   const ids = async (data: object) => (await t.call('listDiary', data, { token })).data.map(({ id }: { id: number }) => id)
@@ -36,7 +36,7 @@ test('an entry belongs to the day that it tells of; templates stand apart', asyn
   expect((await t.call('detailDiary', {}, { token, id: march })).data).toMatchObject({ time: '2026-03-01 00:00:00', address: '江边' })
 })
 
-test('a digest holds what lists show; asked again it brings only what has changed', async () => {
+test('a digest contains what lists show, and the next one only what has changed', async () => {
   const { token } = t.account()
   t.at('2026-03-14 08:00:00')
   const old = (await t.call('updateDiary', { content: '<p>旧</p>' }, { token })).data as number
@@ -59,7 +59,7 @@ test('a digest holds what lists show; asked again it brings only what has change
   ])
 })
 
-test('a clock that was ahead for a while hides nothing that is written later', async () => {
+test('if the clock was ahead for a while, later entries still appear', async () => {
   const { token } = t.account()
   const save = async (data: object) => (await t.call('updateDiary', data, { token })).data as number
   const ask = async (since: number) =>
@@ -79,7 +79,7 @@ test('a clock that was ahead for a while hides nothing that is written later', a
   expect(whole(await ask(newest(seen) + 1))).not.toContain(first)
 })
 
-test('the Word file holds the chosen entries in their order, and only pictures that the user has stored', async () => {
+test('the Word file contains the chosen entries in order, and only pictures that the user has uploaded', async () => {
   const { token } = t.account()
   const other = t.account('乙').token
   const write = async (content: string, time: string, by = token) =>
@@ -111,7 +111,7 @@ test('the Word file holds the chosen entries in their order, and only pictures t
   expect(await status(String(strange), token)).toBe(400)
 })
 
-test('in the Word file a table is a table, and code keeps its lines', async () => {
+test('the Word file has real tables, and code keeps its lines', async () => {
   const { token } = t.account()
   const cells =
     '<tr><th colspan="2">账</th></tr><tr><td><p>早</p><ul><li>粥</li></ul></td><td><table><tr><td>内</td></tr></table></td></tr>'
@@ -125,7 +125,7 @@ test('in the Word file a table is a table, and code keeps its lines', async () =
   expect(html).toContain('<p>a {<br />  color: <strong>red</strong><br />}</p><p>一<br />二</p>')
 })
 
-test('in the Word file a text looks as the editor wrote it', async () => {
+test('a text looks the same in the Word file as in the editor', async () => {
   const { token } = t.account()
   const item = (text: string, inner = '') => `<li><p>${text}</p>${inner}</li>`
   const content =
@@ -144,7 +144,7 @@ test('in the Word file a text looks as the editor wrote it', async () => {
   for (const spacing of (text! + styles!).match(/<w:spacing [^>]*w:line=[^>]*>/g)!) expect(spacing).toContain('w:lineRule="auto"')
 })
 
-test('a Word file is written on for nobody who has gone', async () => {
+test("the Word file isn't written any further if the user has gone", async () => {
   const asker = new AbortController()
   let written = 0
   async function* entries() {

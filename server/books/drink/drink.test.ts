@@ -5,7 +5,7 @@ let t: TestHouse
 beforeAll(async () => void (t = await openTestHouse()))
 afterAll(() => t.close())
 
-test('days are summed exactly, and a day without a drink has a total too', async () => {
+test('the totals of days are exact, and a day without a drink has one, too', async () => {
   const { token } = t.account()
   const drink = (time: string, capacity: unknown) => t.call('updateDrinkLog', { time, capacity }, { token })
   const count = async (asked = {}) => (await t.call('AppCountDrink', asked, { token })).data
@@ -22,7 +22,7 @@ test('days are summed exactly, and a day without a drink has a total too', async
   expect(await count({ time: '2024-03-01' })).toEqual([{ time: '2024-03-01', capacity: 0 }])
 })
 
-test('a drink keeps the name and picture of its deleted class', async () => {
+test('a drink keeps the name and picture of its deleted category', async () => {
   const { token } = t.account()
   const { data: type } = await t.call('updateTypeCommon', { name: '茶', category: 'drink', icon: '/tea.svg' }, { token })
   for (const chosen of [type, null]) await t.call('updateDrinkLog', { type: chosen, capacity: 100, time: '2026-03-14' }, { token })

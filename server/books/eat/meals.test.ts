@@ -7,7 +7,7 @@ afterAll(() => t.close())
 
 const names = (list: Meal[]) => list.map(({ canteenName }) => canteenName)
 
-test("list, search, day, month and week agree over a leap day and a month's end", async () => {
+test('list, search, day, month and week match across a leap day and the end of a month', async () => {
   const { token } = t.account()
   for (const [canteenName, time] of [
     ['Cafe 100%', '2028-02-29 23:59:59'],
@@ -35,7 +35,7 @@ test("list, search, day, month and week agree over a leap day and a month's end"
   ])
 })
 
-test('a meal needs nothing, keeps its day, and takes no senseless figure', async () => {
+test('no field of a meal is required, a meal keeps its day, and impossible values are refused', async () => {
   const { token } = t.account()
   const { data: id } = await t.call('updateMeals', { price: '', heat: '' }, { token })
   const read = async () => (await t.call('detailsMeals', { id }, { token })).data

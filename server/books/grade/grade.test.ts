@@ -2,7 +2,7 @@ import { expect, onTestFinished, test } from 'vitest'
 import type { OperationName } from '../../../model/operations'
 import { openTestHouse } from '../../testHouse'
 
-test('exams are listed by person and by years, and go with their person', async () => {
+test('exams are listed by person and year, and are deleted with their person', async () => {
   const t = await openTestHouse()
   onTestFinished(() => t.close())
   const { token } = t.account()

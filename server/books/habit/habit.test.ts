@@ -20,7 +20,7 @@ async function checkIn(viewItemId: number, counts: Record<string, number>) {
     for (let n = 1; n <= count; n++) await ask('updateHabitLog', { viewItemId, time, remark: `第${n}次`, status: 1 })
 }
 
-test('a day lists what is due or was checked in, in the order given, without the archived', async () => {
+test('a day lists the habits that are due or were checked in, in their order and without archived ones', async () => {
   const weekly = await ask('updateHabit', { name: '周一', repeatTime: '1' })
   const daily = await ask('updateHabit', { name: '每天', repeatNum: 0 })
   await ask('updateHabitStatus', { id: await ask('updateHabit', { name: '归档', type: 3 }), status: 1 })
@@ -35,7 +35,7 @@ test('a day lists what is due or was checked in, in the order given, without the
   expect(await ask('countByTypeHabit', { type: 3, status: 1 })).toMatchObject({ 0: [], 3: [{ name: '归档' }] })
 })
 
-test('two devices that tick the same day off do so once; a note is kept', async () => {
+test('if two devices tick the same day, it is ticked once, but a note is always saved', async () => {
   const viewItemId = await ask('updateHabit', { name: '喝水', repeatNum: 2 })
   const tick = (remark = '') => ask('updateHabitLog', { viewItemId, time: '2024-02-26', status: 1, remark, isTick: true })
   const [first, second, third] = [await tick(), await tick(), await tick()]
@@ -44,7 +44,7 @@ test('two devices that tick the same day off do so once; a note is kept', async 
   expect((await ask('listHabit', { searchValue: '2024-02-26' }))[0].habitLogs).toHaveLength(3)
 })
 
-test('an archived habit keeps its reminders, and rings again once it is back', async () => {
+test('an archived habit keeps its reminders, which ring again after it is restored', async () => {
   const event = { body: '要跑步了哦', startTime: '2024-02-26 07:00:00', rrule: 'FREQ=DAILY;INTERVAL=1' }
   const id = await ask('updateHabit', { name: '跑步', warnTime: '07:00', calendarEvents: { kind: 'habit', events: [event] } })
   const rings: number[] = []
@@ -55,7 +55,7 @@ test('an archived habit keeps its reminders, and rings again once it is back', a
   expect(rings).toEqual([0, 1])
 })
 
-test('totals, month, year and review agree; a changed goal holds from its day on', async () => {
+test('totals, month, year and review match, and a changed goal applies from its day on', async () => {
   const id = await ask('updateHabit', { name: '喝水', repeatNum: 3, repeatTime: '1,3,4,5' })
   await checkIn(id, { '2023-12-31': 3, '2024-02-28': 2, '2024-02-29': 4, '2024-03-01': 3, '2024-03-02': 1 })
   await checkIn(await ask('updateHabit', { name: '别的' }), { '2024-02-28': 1 })
@@ -82,7 +82,7 @@ test('totals, month, year and review agree; a changed goal holds from its day on
   expect([await goalOn('2024-02-29'), await goalOn('2024-03-01')]).toEqual([2, 4])
 })
 
-test('a habit from before its changes were kept has been as it is since its first day', async () => {
+test("a habit from a version that didn't store changes has had the same rule since its first day", async () => {
   const id = await ask('updateHabit', { name: '喝水', repeatTime: '1' })
   t.house.store.run(sql`UPDATE "habit" SET "versions" = '' WHERE "id" = ${id}`)
   t.house.kind('habit').fillVersions(t.house.store)
@@ -92,7 +92,7 @@ test('a habit from before its changes were kept has been as it is since its firs
   expect(due.map(({ length }) => length)).toEqual([1, 0, 1, 1, 0])
 })
 
-test('a check-in that names an earlier one is one more; all go with their habit', async () => {
+test('a check-in with the id of an earlier one is added to it, and all are deleted with their habit', async () => {
   const viewItemId = await ask('updateHabit', { name: '喝水' })
   const first = await ask('updateHabitLog', { viewItemId, time: '2024-02-26' })
   const second = await ask('updateHabitLog', { id: first, viewItemId, time: '2024-02-26' })

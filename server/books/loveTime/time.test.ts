@@ -10,7 +10,7 @@ afterAll(() => t.close())
 const add = (token: string, name: string, startTime: string, endTime: string, more = {}) =>
   t.call('updateTime', { name, itemType: 'time', startTime, endTime, ...more }, { token })
 
-test('a night from a Sunday into a new week and month is listed once and counted in its parts', async () => {
+test('a night from Sunday into a new week and month is listed once, and each part is counted in its own period', async () => {
   const { token } = t.account()
   await add(token, '__proto__', '2026-06-01 09:00:30', '2026-06-01 09:45:10', { itemType: 'matter' })
   await add(token, '睡觉', '2026-05-31 22:00:00', '2026-06-01 06:30:00', { time: '2026-06-01' })
@@ -33,7 +33,7 @@ test('a night from a Sunday into a new week and month is listed once and counted
   }
 })
 
-test('an end must follow its start, also when one of them is changed alone', async () => {
+test('an end must be after its start, even if only one of them is changed', async () => {
   const { token } = t.account()
   const refused = { code: 500, msg: '结束时间需大于开始时间' }
   expect(await add(token, '读', '2026-03-14 09:00', '2026-03-14 09:00:00')).toMatchObject(refused)
@@ -42,7 +42,7 @@ test('an end must follow its start, also when one of them is changed alone', asy
   expect(await t.call('updateTime', { id, itemType: 'plan' }, { token })).toMatchObject({ code: 500 })
 })
 
-test('a renamed activity is one, by its new name, in the day and in its sum, also once it is deleted', async () => {
+test('a renamed activity has its new name in all lists and totals, even after it is deleted', async () => {
   const { token } = t.account()
   const call = (name: OperationName, data: object) => t.call(name, data, { token })
   const { data: itemId } = await call('updateHabit', { name: '看书' })
@@ -59,7 +59,7 @@ test('a renamed activity is one, by its new name, in the day and in its sum, als
   expect(await shown()).toEqual(['阅读', '阅读', '阅读', 120])
 })
 
-test("a record keeps the look of its deleted class, and gets none of another account's", async () => {
+test('a record keeps the look of its deleted category, and never gets that of another account', async () => {
   const [{ token }, other] = [t.account(), t.account()]
   const { data: itemId } = await t.call('updateTypeTime', { name: '阅读', icon: 26, background: '#8ACE93', category: 'time' }, { token })
   const look = { name: '阅读', iconUrl: '/profile/icon/books.svg', background: '#8ACE93' }

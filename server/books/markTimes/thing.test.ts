@@ -17,7 +17,7 @@ async function withRecords(times: string[]) {
 }
 const TIMES = ['2028-02-29 23:59:59', '2028-03-01 00:00:00', '2028-02-29 00:00:00', '2028-01-31 23:59:59', '2028-02-01 00:00:00']
 
-test('records are listed by day, by month or all, and the type knows its latest', async () => {
+test('records are listed by day, by month or all, and the type shows its latest one', async () => {
   const { call, thingId } = await withRecords(TIMES)
   const places = async (body: object) =>
     (await call('listThingRecord', { thingId, ...body })).data.map(({ time }: { time: string }) => TIMES.indexOf(time))
@@ -34,7 +34,7 @@ test('records are listed by day, by month or all, and the type knows its latest'
   expect((await call('listThingRecord', { thingId })).msg).toBe('记录不存在')
 })
 
-test('a week and a month count each day, of the active types only', async () => {
+test('a week and a month count the records of each day, but only for active types', async () => {
   const { call } = await withRecords(TIMES)
   await call('updateThing', { name: '理发' })
   await call('updateThing', { name: '旧的', status: 1 })
@@ -46,7 +46,7 @@ test('a week and a month count each day, of the active types only', async () => 
   expect((await count(2))[0]).toMatchObject({ recordsNum: 3, thingRecords: [1, ...Array(27).fill(null), 2] })
 })
 
-test('what no screen could read is refused', async () => {
+test('values that no screen could read are refused', async () => {
   const { call, thingId } = await withRecords([])
   for (const [name, body, msg] of [
     ['updateThing', { name: '' }, '请输入名称'],
@@ -59,7 +59,7 @@ test('what no screen could read is refused', async () => {
     expect((await call(name, body)).msg).toBe(msg)
 })
 
-test('a quick record keeps its units when its type gets others, one of an earlier version those that it showed last', async () => {
+test('a quick record keeps its units when its type gets others, and records of earlier versions keep the last ones', async () => {
   const { call, thingId } = await withRecords([])
   const config = (unit: string, name = '距离') => JSON.stringify([{ name, type: 1, unit, default: '5' }])
   await call('updateThing', { id: thingId, config: config('公里') })

@@ -9,7 +9,7 @@ let t: TestHouse
 beforeAll(async () => void (t = await openTestHouse()))
 afterAll(() => t.close())
 
-test('each minute counts in one month, and the months add up to the year', async () => {
+test('each minute is counted in one month, and the months add up to the year', async () => {
   const me = { token: t.account().token }
   const add = async (values: object) => (await t.call('updateVideo', { name: '片', status: 1, ...values }, me)).data
   await add({ duration: 120, watchDate: '2024-02-29', myScore: 5 })
@@ -48,7 +48,7 @@ function viewer() {
   }
 }
 
-test('each viewing counts on its own day, and what was only wished for on none', async () => {
+test("each viewing is counted on its own day, and a show that is only wanted isn't counted", async () => {
   const { ask, add, see, periods } = viewer()
   const wish = await add({ status: 2, watchDate: '2023-10-01' })
   const log = await see(wish, '2023-12-24', { isEnd: 1 })
@@ -67,7 +67,7 @@ test('each viewing counts on its own day, and what was only wished for on none',
   expect(await periods('2025-01')).toEqual(['1 2.0'])
 })
 
-test('what was marked as seen by mistake counts no more once that is taken back, and what is seen again stays', async () => {
+test("a show that was marked as seen by mistake isn't counted after that is undone, unlike a second viewing", async () => {
   const { ask, add, see, periods } = viewer()
   t.at('2026-03-14 09:30:00')
   const [wish, again] = [await add({ status: 2, watchDate: '' }), await add({ status: 1, watchDate: '2026-03-14' })]
@@ -81,7 +81,7 @@ test('what was marked as seen by mistake counts no more once that is taken back,
   expect(await periods('2026-03', '2026-04')).toEqual(['1 2.0', '1 2.0'])
 })
 
-test('what an earlier version wrote stays as it was, also after an edit', async () => {
+test('records of an earlier version stay the same, even after an edit', async () => {
   const { ask, add, see, periods } = viewer()
   const { store } = t.house
   const [film, series] = [await add({}), await add({ type: 1, totalEpisodes: 2 })]
@@ -101,7 +101,7 @@ test('what an earlier version wrote stays as it was, also after an edit', async 
   }
 })
 
-test('a show stands at the episode that was entered last, also when that is an earlier one', async () => {
+test('the current episode of a show is the one that was entered last, even if it is an earlier one', async () => {
   const { ask, add, see } = viewer()
   const id = await add({ type: 1, totalEpisodes: 12 })
   t.at('2026-03-14 20:00:00')

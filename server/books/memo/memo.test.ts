@@ -6,7 +6,7 @@ let t: TestHouse
 beforeAll(async () => void (t = await openTestHouse()))
 afterAll(() => t.close())
 
-test('versions: one for ten minutes of an editor, a new one for a restore or another phone, none without a change', async () => {
+test('an editor creates one version in ten minutes, a restore or another phone creates a new one, and no change creates none', async () => {
   const { token } = t.account()
   t.at('2026-03-14 09:00:00')
   const id = (await t.call('updateMemo', { title: '诗', content: '一', requestId: 'a' }, { token })).data as number
@@ -42,7 +42,7 @@ test('deleting a category keeps its memos, and their texts can still be saved', 
   expect((await t.call('listMemo', {}, { token })).data).toMatchObject([{ title: '周报二' }, { title: '周报二', typeId: 0 }])
 })
 
-test('a digest holds what lists show; asked again it brings only what has changed', async () => {
+test('a digest contains what lists show, and the next one only what has changed', async () => {
   const { token } = t.account()
   t.at('2026-03-14 08:00:00')
   const old = (await t.call('updateMemo', { title: '旧', content: '<p>甲 乙&amp;丙</p>' }, { token })).data as number

@@ -5,7 +5,7 @@ let t: TestHouse
 beforeAll(async () => void (t = await openTestHouse()))
 afterAll(() => t.close())
 
-test('moods are listed whole, by month and by week', async () => {
+test('moods are listed all together, by month and by week', async () => {
   const { token } = t.account()
   const days = ['2025-12-28', '2025-12-29', '2026-01-04', '2025-12-29']
   for (const [i, remark] of days.entries()) await t.call('updateMood', { selectedEmoji: String(401 + i), remark }, { token })

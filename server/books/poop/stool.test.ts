@@ -5,7 +5,7 @@ let t: TestHouse
 beforeAll(async () => void (t = await openTestHouse()))
 afterAll(() => t.close())
 
-test('visits are listed newest first, by day and by month, and those without a time last', async () => {
+test('visits are listed newest first, by day and by month, with those without a time last', async () => {
   const { token } = t.account()
   for (const time of ['2024-02-29 23:59', '', '2024-03-01 00:00', '2024-02-01 07:30']) await t.call('updateStool', { time }, { token })
   const times = async (asked = {}) => (await t.call('listStool', asked, { token })).data.map(({ time }: { time: string }) => time)

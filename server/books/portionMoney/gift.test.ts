@@ -7,7 +7,7 @@ let t: TestHouse
 beforeAll(async () => void (t = await openTestHouse()))
 afterAll(() => t.close())
 
-test('gifts add up by year, by book and by person, and go with their book', async () => {
+test('gifts are added up by year, book and person, and are deleted with their book', async () => {
   const { token } = t.account()
   const bookId = (await t.call('updateGiftBook', { name: '婚礼', time: '2024-02-29' }, { token })).data
   await t.call('updateGiftBook', { name: '空的', time: '2023-01-01' }, { token })

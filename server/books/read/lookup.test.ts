@@ -12,7 +12,7 @@ const ask = async (name: OperationName, data: object) => {
   return reply.code === 200 ? reply.data : reply.msg
 }
 
-test('each source is asked in its own words, and its hits come in one form', async () => {
+test('each service gets its own parameters, and all results have the same form', async () => {
   const chinese = await ask('searchBooks', { source: 'douban', keyword: '边城', page: 2 })
   expect(library.asked.at(-1)).toContain('/search.json?q="边城"&language=chi&offset=20&limit=20&fields=')
   expect(chinese).toMatchObject({ total: 23, books: { length: 3 } })
@@ -42,7 +42,7 @@ test('each source is asked in its own words, and its hits come in one form', asy
   expect(await ask('getBookByISBN', { isbn: KNOWN_ISBN })).toMatchObject({ title: '围城', authorsText: '钱锺书', source: '扫码查询' })
 })
 
-test('empty, odd, broken and slow replies', async () => {
+test('empty, strange, invalid and slow replies', async () => {
   const search = (keyword: string) => ask('searchBooks', { source: 'open', keyword })
   expect(await search('nothing')).toEqual({ total: 0, books: [] })
   expect((await search('odd')).books).toMatchObject([
@@ -56,7 +56,7 @@ test('empty, odd, broken and slow replies', async () => {
   t.house.settings.bookTimeout = 10_000
 })
 
-test('nothing is fetched but pictures below the cover addresses, whatever the request or a redirect names', async () => {
+test('only pictures at the two cover addresses are loaded, whatever the request or a redirect contains', async () => {
   const cover = (path: string) => ask('getBookCover', { url: library.url + path })
   for (const size of 'ML') expect(await cover(`/covers/b/id/7-${size}.jpg`)).toMatch(/^data:image\/png;base64,/)
   expect(await cover('/covers/b/id/9-M.jpg')).toBe('图书服务转向了其他地址')

@@ -24,7 +24,7 @@ function reader() {
   }
 }
 
-test('sittings move a book, and deleting them moves it back', async () => {
+test('sessions move a book forward, and deleting them moves it back', async () => {
   const { ask, add, read } = reader()
   const id = await add({ status: 1, currentPage: 10 })
   const place = async () => {
@@ -49,7 +49,7 @@ test('sittings move a book, and deleting them moves it back', async () => {
   expect([await read(id, '03-04', 5, 4), await read(id, '03-04', 5, 301)]).toEqual(['结束页码需大于开始页码', '结束页码不能大于总页码'])
 })
 
-test('a sitting of before the book was entered leads back no further than the place that it had then', async () => {
+test('a session before the book was added never moves it back before its first place', async () => {
   const { ask, add, read } = reader()
   const id = await add({ currentPage: 120 })
   const places = []
@@ -64,7 +64,7 @@ test('a sitting of before the book was entered leads back no further than the pl
   expect(places).toEqual([120, 130, 20])
 })
 
-test('each page counts once: in one month, and in the year', async () => {
+test('each page is counted once, in one month and in the year', async () => {
   const { ask, add, read } = reader()
   const [across, ticked] = [await add({ wordCount: '123456', price: '0.1' }), await add({ totalPage: 200, price: '免费' })]
   await add({ currentPage: 0, status: 1, price: '0.2' })
@@ -91,7 +91,7 @@ test('each page counts once: in one month, and in the year', async () => {
   expect(readingFigures(await ask('appProgressBook', { id: ticked }))).toMatchObject({ percent: 100, pages: 200, days: 1 })
 })
 
-test('a page that several sittings cover belongs to the earliest, in detail, calendar and statistics alike', async () => {
+test('a page that was read in several sessions belongs to the earliest one, in all screens', async () => {
   const { ask, add, read } = reader()
   const id = await add({})
   const figures = async () => {
@@ -115,7 +115,7 @@ test('a page that several sittings cover belongs to the earliest, in detail, cal
   expect(await figures()).toEqual({ detail: 200, year: 200, march: 200, calendar: [90, 30, 0, 20, 60] })
 })
 
-test('what is being read counts in the present period, though nobody has read on in it', async () => {
+test('books that are being read appear in the current period, even if nothing was read in it', async () => {
   const { ask, add, read } = reader()
   const id = await add({})
   await add({ status: 1 })
@@ -130,7 +130,7 @@ test('what is being read counts in the present period, though nobody has read on
   ])
 })
 
-test('a second reading counts again, and leaves the first one finished', async () => {
+test('a second reading is counted again, and the first one stays finished', async () => {
   const { ask, add, read } = reader()
   const [id, owned] = [await add({}), await add({ status: 2 })]
   const months = () =>
@@ -159,7 +159,7 @@ test('a second reading counts again, and leaves the first one finished', async (
   ])
 })
 
-test('a book that was entered as read was finished on its last evening, once that is entered', async () => {
+test('a book that was added as finished gets the day of its last session, once that is entered', async () => {
   const { ask, add, read } = reader()
   const id = await add({ status: 2, currentPage: 300 })
   const finished = async () => {
@@ -176,7 +176,7 @@ test('a book that was entered as read was finished on its last evening, once tha
   expect(await finished()).toEqual(['2026-02-20', 1, 0])
 })
 
-test('a book that was marked as read by mistake leaves the month once it is a wish again', async () => {
+test('a book that was marked as finished by mistake leaves the month when it is wanted again', async () => {
   const { ask, add } = reader()
   const id = await add({ status: 1, currentPage: 0 })
   await ask('updateBook', { id, status: 2, currentPage: 300 })
@@ -186,7 +186,7 @@ test('a book that was marked as read by mistake leaves the month once it is a wi
   expect([pageAll, statusBookMap[2]]).toEqual([0, []])
 })
 
-test('a month keeps the pages that no sitting tells of', async () => {
+test('a month keeps pages that were read outside any session', async () => {
   const { ask, add, read } = reader()
   t.at('2026-03-20 08:00:00')
   const pages = async () => (await ask('listBookCount', { queryMonth: '2026-03' })).pageAll
@@ -201,7 +201,7 @@ test('a month keeps the pages that no sitting tells of', async () => {
   expect([await pages(), readingFigures(await ask('appProgressBook', { id: begun })).pages]).toEqual([360, 60])
 })
 
-test('without a page count, a month keeps its pages when one reads on, and gets none of an earlier one', async () => {
+test('without a number of pages, a month keeps its pages when the user reads on, and gets none from an earlier one', async () => {
   const { ask, add, read } = reader()
   const id = await add({ totalPage: 0, currentPage: 50 })
   const pages = () =>
@@ -219,7 +219,7 @@ test('without a page count, a month keeps its pages when one reads on, and gets 
   expect([await pages(), readingFigures(await ask('appProgressBook', { id })).pages]).toEqual([[200, 55, 115], 70])
 })
 
-test('whether a book is read to its end follows from its page count, also when that is corrected', async () => {
+test('whether a book is finished depends on its number of pages, even if that is corrected later', async () => {
   const { ask, add, read } = reader()
   const id = await add({ totalPage: 200, currentPage: 20 })
   const stands = async () => {
@@ -241,7 +241,7 @@ test('whether a book is read to its end follows from its page count, also when t
   expect(await stands()).toEqual([2, 200, 100, 200, 200])
 })
 
-test('a book of an earlier version goes on as it stands', async () => {
+test('a book from an earlier version keeps its state', async () => {
   const { ask, add, read } = reader()
   const id = await add({ status: 1, currentPage: 10 })
   const log = await read(id, '03-02', 11, 50)
@@ -308,7 +308,7 @@ test('a book of an earlier version goes on as it stands', async () => {
   }
 })
 
-test('books are found by status, shelf, title and author, and take their sittings and excerpts with them', async () => {
+test('books are found by status, shelf, title and author, and are deleted with their sessions and excerpts', async () => {
   const { ask, add, read } = reader()
   const category = await ask('updateTypeCommon', { name: '小说', category: 'bookshelf' })
   await ask('updateTypeCommon', { name: '空的', category: 'bookshelf' })

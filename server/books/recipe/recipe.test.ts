@@ -17,7 +17,7 @@ function user() {
   }
 }
 
-test('the ready-made dishes use ready-made categories and ingredients, in amounts that can be summed', () => {
+test('the ready-made recipes use ready-made categories and ingredients, and their amounts can be added up', () => {
   const names = materialTemplates.map(({ content }) => content)
   expect(new Set(names).size).toBe(names.length)
   for (const { typeName, mainMaterial } of recipeTemplates) {
@@ -29,7 +29,7 @@ test('the ready-made dishes use ready-made categories and ingredients, in amount
   }
 })
 
-test('an import brings whole recipes and the categories that they lack, or nothing at all', async () => {
+test('an import adds complete recipes and missing categories, or nothing at all', async () => {
   const call = user()
   await call('appBatchUpdateRecipeType', (await call('appTemplateListRecipeType')).slice(0, 1))
   const [eggs, , , pork] = await call('appTemplateListRecipe')
@@ -52,7 +52,7 @@ test('an import brings whole recipes and the categories that they lack, or nothi
   expect(await call('detailsRecipe', { id: list[0].id })).toMatchObject({ type: list[0].type, typeName: '家常菜' })
 })
 
-test('a dish is planned once a meal and stands in the meal log once, however often it is done and undone', async () => {
+test('a dish is planned once for a meal and appears once in the meal log, however often it is done and undone', async () => {
   const call = user()
   const recipeId = await call('updateRecipe', { name: '鱼<b>&', heat: 320.5 })
   const other = await call('updateMeals', { time: '2028-02-28 12:00:00' })
@@ -88,7 +88,7 @@ test('a dish is planned once a meal and stands in the meal log once, however oft
   expect(await synced()).toBe(0)
 })
 
-test('a deleted recipe is gone from the book, and what was cooked keeps its name and figures', async () => {
+test('a deleted recipe disappears from the book, but cooked dishes keep its name and figures', async () => {
   const call = user()
   const recipeId = await call('updateRecipe', { name: '鱼', heat: 320 })
   const id = await call('updateRecipePlan', { recipeId, time: '2028-02-29', type: 1 })
@@ -101,7 +101,7 @@ test('a deleted recipe is gone from the book, and what was cooked keeps its name
   expect(await call('listMeals')).toMatchObject([{ content: '鱼', heat: 320 }])
 })
 
-test('what was eaten stays: its meal when the dish is planned anew, its kilocalories when the recipe is corrected', async () => {
+test('eaten meals stay when the dish is planned again, and keep their kilocalories when the recipe is corrected', async () => {
   const call = user()
   const recipeId = await call('updateRecipe', { name: '面', heat: 400 })
   const dish = { recipeId, time: '2028-02-29', type: 1 }

@@ -24,7 +24,7 @@ async function owner(plan: object = {}) {
   }
 }
 
-test('each deposit shows in one row after dates and type changed, and a write replaces what its row holds', async () => {
+test('each deposit appears in one row after the dates and the cycle have changed, and a write replaces its whole row', async () => {
   const { id, call, put, plan, filled } = await owner({ targetAmount: 999 })
   for (const day of ['01', '02', '02', '11', '17', '30']) await put(`2026-03-${day}`, 0.1)
   expect(await plan()).toMatchObject({ targetAmount: 3, haveAmount: 0.5, haveAmountRate: 16.67 })
@@ -43,16 +43,19 @@ test.each([
   ['months', 2, '2026-03-03', ['03-03 0.1 0.1', '04-03 0.1 0.2', '05-03 0.1 0.3']],
   ['weeks', 1, '2026-03-06', ['03-06 0.1 0.1', '03-13 0.1 0.2', '03-20 0.1 0.3']],
   ['days', 0, '2026-03-03', ['03-01 0.1 0.1', '03-02 0.1 0.2', '03-03 0.1 0.3']],
-])('ticks of a plan by %s stay one to a period when its start is corrected, and back', async (_, planType, startDate, moved) => {
-  const { id, call, put, filled } = await owner({ planType, endDate: '2026-12-31' })
-  const rows: SavePlanPeriod[] = (await call('detailSavePlan', { id })).data
-  for (const { date } of rows.slice(0, 3)) await put(date, 0.1)
-  const before = await filled()
-  await call('updateSavePlan', { id, startDate })
-  expect(await filled()).toEqual(moved)
-  await call('updateSavePlan', { id, startDate: '2026-03-01' })
-  expect(await filled()).toEqual(before)
-})
+])(
+  'a plan by %s still has one deposit in each period after its start was corrected, and changed back',
+  async (_, planType, startDate, moved) => {
+    const { id, call, put, filled } = await owner({ planType, endDate: '2026-12-31' })
+    const rows: SavePlanPeriod[] = (await call('detailSavePlan', { id })).data
+    for (const { date } of rows.slice(0, 3)) await put(date, 0.1)
+    const before = await filled()
+    await call('updateSavePlan', { id, startDate })
+    expect(await filled()).toEqual(moved)
+    await call('updateSavePlan', { id, startDate: '2026-03-01' })
+    expect(await filled()).toEqual(before)
+  },
+)
 
 const YEAR = { startDate: '2026-01-01', endDate: '2026-12-31' }
 const DAILY = { planType: 0, dayAmount: 10 }
@@ -62,7 +65,7 @@ test.each([
   ['days made weeks', 0, 5, { planType: 1, dayAmount: 35 }, 15 + 52 * 35, '15 35 35 35 35'],
   ['weeks made months', 1, 100, { planType: 2, dayAmount: 300 }, 300 + 11 * 300, '300 300 300 300 300'],
   ['months made days', 2, 300, DAILY, 900 + 275 * 10, '300 300 300 10 10'],
-])('%s leaves what was saved, and the target can be reached', async (_, planType, dayAmount, change, target, amounts) => {
+])('after %s, the savings stay and the target can still be reached', async (_, planType, dayAmount, change, target, amounts) => {
   const { id, call, put, plan } = await owner({ ...YEAR, planType, dayAmount })
   const rows = async () => (await call('detailSavePlan', { id })).data as SavePlanPeriod[]
   for (const { date } of (await rows()).slice(0, 3)) await put(date, dayAmount)
@@ -74,7 +77,7 @@ test.each([
   expect(await plan()).toMatchObject({ targetAmount: target, haveAmount: target, haveAmountRate: 100 })
 })
 
-test('months that were saved for stay whole when the start is corrected and days follow', async () => {
+test('months with savings stay complete when the start is corrected and the cycle becomes daily', async () => {
   const { id, call, put, plan } = await owner({ ...YEAR, planType: 2, dayAmount: 300 })
   for (const month of ['01', '02', '03']) await put(`2026-${month}-01`, 300)
   await call('updateSavePlan', { id, startDate: '2026-02-01' })
@@ -82,7 +85,7 @@ test('months that were saved for stay whole when the start is corrected and days
   expect(await plan()).toMatchObject({ targetAmount: 900 + 245 * 10, haveAmount: 900 })
 })
 
-test('a plan whose periods lose their amounts keeps the target that it had', async () => {
+test('a plan whose periods lose their amounts keeps its old target', async () => {
   const { id, call, put, plan } = await owner({ ...YEAR, planType: 2, dayAmount: 100 })
   await put('2026-01-01', 100)
   await call('updateSavePlan', { id, dayAmount: 150 })
@@ -90,7 +93,7 @@ test('a plan whose periods lose their amounts keeps the target that it had', asy
   expect(await plan()).toMatchObject({ targetAmount: 1750, haveAmount: 100 })
 })
 
-test('a tick from an old screen replaces nothing that it did not show', async () => {
+test("a tick on an outdated screen doesn't replace anything that the screen didn't show", async () => {
   const { id, call, put, filled } = await owner({ ...YEAR, planType: 1, dayAmount: 100 })
   const tick = async (time: string, amount: number, seen = 0) => (await put(time, amount, { days: 7, seen })).code
   expect([await tick('2026-01-01', 100), await tick('2026-01-01', 50), await tick('2026-01-01', 0, 50)]).toEqual([200, 500, 500])
@@ -106,7 +109,7 @@ test('a tick from an old screen replaces nothing that it did not show', async ()
   expect(await filled()).toEqual(['01-01 200 200'])
 })
 
-test('a free plan keeps two deposits of one day, and a moved one counts once', async () => {
+test('a free plan keeps two deposits on the same day, and counts a moved one once', async () => {
   const { call, id, put, filled } = await owner({ planType: 3, targetAmount: 100, startDate: '', endDate: '' })
   const { data: first } = await put('2026-03-05', 10)
   await put('2026-03-05', 20)
@@ -123,14 +126,14 @@ test.each([
   [{ endDate: '2100-03-01' }, '计划最长50年'],
   [{ planWay: 1, stepAmount: -1 }, '目标金额需大于0'],
   [{ dayAmount: 9_999_999_999 }, '目标金额过大'],
-])('%j is refused, and the plan stays', async (change, msg) => {
+])("%j is refused, and the plan doesn't change", async (change, msg) => {
   const { id, call, plan } = await owner()
   const before = await plan()
   expect(await call('updateSavePlan', { id, ...change })).toMatchObject({ code: 500, msg })
   expect(await plan()).toEqual(before)
 })
 
-test('a yearly rate is a plain number from 0 on', async () => {
+test("a yearly interest rate is a plain number that isn't negative", async () => {
   const { id: planId, call } = await owner()
   const codes = []
   for (const remark of ['', '2.5', '-1', '0x10'])

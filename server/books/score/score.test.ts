@@ -38,7 +38,7 @@ async function family() {
   return { t, member, parent, child, stranger, task, prize, eventsId, code, sibling, personId, own, tick, join, mark, buy, left }
 }
 
-test('every operation as owner, joined member and stranger', async () => {
+test('what the owner, a joined member and a stranger can do with each operation', async () => {
   const { t, parent, child, stranger, task, prize, eventsId, code, sibling, personId, own, tick } = await family()
   const other = { ...own, personId: sibling }
   const week = { queryDay: '2026-03-14' }
@@ -116,7 +116,7 @@ test('every operation as owner, joined member and stranger', async () => {
   expect((await child.ask('updateRecords', { eventsId: mine, personId, pointsId: task, time: '2026-03-13', score: 5 })).msg).toBe(GONE)
 })
 
-test('a removed task stays in the weeks that have marks of it, and counts there', async () => {
+test('a removed task stays in the weeks that have marks for it, and is included in their totals', async () => {
   const { parent, task, eventsId, own } = await family()
   const other = await parent.get('updateLeftScore', { name: '整理书桌', score: 2 })
   await parent.ask('updateEvents', { id: eventsId, pointsId: `${task},${other}` })
@@ -132,7 +132,7 @@ test('a removed task stays in the weeks that have marks of it, and counts there'
   ])
 })
 
-test('a mark is worth what its task was on that day, whatever it is worth since', async () => {
+test('a mark is worth what its task was worth on that day, even if that has changed since', async () => {
   const { t, parent, task, mark, left } = await family()
   t.at('2026-03-16 09:30:00')
   await parent.ask('updateLeftScore', { id: task, score: 2 })
@@ -150,7 +150,7 @@ test('a mark is worth what its task was on that day, whatever it is worth since'
   expect([stale.map(({ code }) => code), await left()]).toEqual([[200, 409], 5 + 5 + 2])
 })
 
-test('invite codes are not found by trying, from one account or from many', async () => {
+test("invite codes can't be found by guessing, whether from one account or from many", async () => {
   const { t, member, parent, child, stranger, code, join } = await family()
   const tooMany = '尝试次数过多，请稍后再试'
   expect(code).toMatch(/^[2-9A-HJ-NP-Z]{8}$/)
@@ -167,7 +167,7 @@ test('invite codes are not found by trying, from one account or from many', asyn
   expect(joins.map(({ msg }) => msg)).toEqual(['操作成功', '你已加入该活动', '不能加入自己创建的活动'])
 })
 
-test('a cell holds one mark, and a week sums its own over the end of a year', async () => {
+test('a cell has one mark, and a week across New Year only adds up its own', async () => {
   const { parent, child, task, own, mark, buy } = await family()
   for (const [time, score] of Object.entries({ '2025-12-28': 5, '2025-12-29': 5, '2026-01-01': -5, '2026-01-04': -5, '2026-01-05': 5 }))
     await mark(time, score)
@@ -190,7 +190,7 @@ test('a cell holds one mark, and a week sums its own over the end of a year', as
   expect((await child.get('appExchangeList', { ...own, type: 0 }))[0]).toMatchObject({ time: '2026-03-14', points: { name: '刷牙' } })
 })
 
-test('two exchanges at once overdraw neither balance nor stock, and the buyer does not name the price', async () => {
+test("two exchanges at once can't exceed the balance or the stock, and the buyer can't choose the price", async () => {
   const { parent, child, prize, sibling, mark, buy, left } = await family()
   const told = async (...requests: ReturnType<typeof buy>[]) => (await Promise.all(requests)).map(({ msg }) => msg).sort()
   expect(await told(buy(child, { score: 5 }), buy(child, { score: -1 }))).toEqual(Array(2).fill('所需积分已变化，请刷新'))
@@ -203,7 +203,7 @@ test('two exchanges at once overdraw neither balance nor stock, and the buyer do
   expect(await told(buy(), buy(child, { personId: 0 }))).toEqual(['奖品已下架', '无权限'])
 })
 
-test('who leaves comes back to the same points; who is removed keeps an empty home, and needs a new invitation', async () => {
+test('a member who leaves can come back to the same points, but one who was removed needs a new invitation', async () => {
   const { parent, child, stranger: aunt, eventsId, code, sibling, personId, own, join, left } = await family()
   await parent.ask('appCheckedLeftPerson', { pointsPersonId: sibling })
   await child.ask('appCheckedLeftPerson', { pointsPersonId: personId })
@@ -234,7 +234,7 @@ test('who leaves comes back to the same points; who is removed keeps an empty ho
   expect((await join(aunt)).msg).toBe('操作成功')
 })
 
-test("a deleted account leaves the others' records sound", async () => {
+test("deleting an account doesn't damage the records of others", async () => {
   const { t, parent, child, stranger: aunt, eventsId, code, personId, own, join, buy, mark, left } = await family()
   await aunt.ask('getEventByCode', { code })
   await join(aunt)

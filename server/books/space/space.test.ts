@@ -6,7 +6,7 @@ let t: TestHouse
 beforeAll(async () => void (t = await openTestHouse()))
 afterAll(() => t.close())
 
-test('the stock equals its log whatever is done, and never falls below 0', async () => {
+test('the stock always matches its log, and is never negative', async () => {
   const { token } = t.account()
   const { data: id } = await t.call('updateGoods', { name: '牛奶', num: '3', price: '', qualityTime: '' }, { token })
   const logs = async (): Promise<GoodsLog[]> => (await t.call('listGoodsLogList', { goodsId: id }, { token })).data
@@ -31,7 +31,7 @@ test('the stock equals its log whatever is done, and never falls below 0', async
   expect((await t.call('listGoodsLogList', {}, { token })).data).toEqual([])
 })
 
-test('filters, their counts and the orders', async () => {
+test('the filters, their numbers and the orders', async () => {
   t.at('2024-02-28 23:59:00')
   const { token } = t.account()
   const stock = [

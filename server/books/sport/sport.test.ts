@@ -20,7 +20,7 @@ async function athlete() {
   return { send, call, sportId, planId }
 }
 
-test('every template can be imported once, in the order sent and behind the own types; an unknown one imports nothing', async () => {
+test("every template can be imported once, in the order that was sent and after the existing types, but unknown ones can't", async () => {
   const { send, call } = await athlete()
   const templates = (await call('listSportTypeTemplate')).reverse()
   expect((await send('importSportTypeTemplate', [{ id: 1 }, { id: 999 }])).msg).toBe('模板不存在')
@@ -31,7 +31,7 @@ test('every template can be imported once, in the order sent and behind the own 
   expect(await call('listSportType')).toMatchObject([{ name: '夜跑' }, ...copies])
 })
 
-test('a plan keeps the day on which it was ended until it runs again, and has none while it rested', async () => {
+test("an ended plan keeps the day of its end until it continues, and isn't due in between", async () => {
   t.at('2026-03-10 08:00:00')
   const { call, planId: id } = await athlete()
   for (const [today, change, endedDate] of [
@@ -49,7 +49,7 @@ test('a plan keeps the day on which it was ended until it runs again, and has no
   expect(due.map((day) => +day.slice(8))).toEqual([1, 2, 3, 4, 5, 6, 7, 8, 9, 10, 11, 12, 13, 14, 17, 18])
 })
 
-test('an expired plan that goes on has no days between, and a later start leaves what was before it', async () => {
+test("an expired plan that continues has no days in between, and a later start doesn't affect earlier days", async () => {
   t.at('2026-03-01 08:00:00')
   const { call, planId: id } = await athlete()
   await call('updateSportPlan', { id, endDate: '2026-03-03' })
@@ -66,7 +66,7 @@ test('an expired plan that goes on has no days between, and a later start leaves
   expect(due.map((day) => +day.slice(8)).join()).toBe('27,28,1,2,3,8,9,10,11,12,13,14,15')
 })
 
-test('a plan that was paused before its history was kept has its old days again once it goes on', async () => {
+test('a plan that was paused in an earlier version has its old days again once it continues', async () => {
   t.at('2026-03-01 08:00:00')
   const { call, planId: id } = await athlete()
   t.house.store.run(sql`UPDATE "sportPlan" SET "status" = 1, "updateTime" = '2026-03-08 08:00:00', "versions" = NULL WHERE "id" = ${id}`)
@@ -78,7 +78,7 @@ test('a plan that was paused before its history was kept has its old days again 
   expect(['05', '08', '09', '13', '14'].map((day) => plansOn(plans, `2026-03-${day}`).length)).toEqual([1, 1, 0, 0, 1])
 })
 
-test('check-ins count on the day of their start, and outlive their plan and their type', async () => {
+test('check-ins belong to the day of their start, and stay when their plan and their type are deleted', async () => {
   const { call, sportId, planId } = await athlete()
   const planDetailId = await call('updateSportPlanDetail', { planId, sportId })
   for (const [startTime, endTime, configValue, heat] of [
@@ -101,7 +101,7 @@ test('check-ins count on the day of their start, and outlive their plan and thei
   expect([await call('listSportType'), await call('listSportPlanDetail')]).toEqual([[], []])
 })
 
-test('an exercise is checked in once a day', async () => {
+test('an item can be checked in once a day', async () => {
   const { send, call, sportId, planId } = await athlete()
   const itemId = await call('updateSportPlanDetail', { planId, sportId })
   const run = (day: string) => checkinBody({ ...newCheckin(day, '07:00'), itemId, sportId })
@@ -111,7 +111,7 @@ test('an exercise is checked in once a day', async () => {
   expect(await send('updateSportLog', { ...run('2026-03-13'), id: other })).toMatchObject({ code: 500, msg: DONE_ALREADY })
 })
 
-test('what could not be shown or counted is refused', async () => {
+test("values that couldn't be shown or calculated are refused", async () => {
   const { send, sportId, planId } = await athlete()
   const log = { sportId, startTime: '2026-03-14 08:00:00' }
   for (const [name, body, msg] of [
@@ -124,7 +124,7 @@ test('what could not be shown or counted is refused', async () => {
     expect(await send(name, body)).toMatchObject({ code: 500, msg })
 })
 
-test('an exercise that becomes another one leaves the earlier days as they were', async () => {
+test("changing the sport of an item doesn't affect earlier days", async () => {
   t.at('2026-03-10 08:00:00')
   const { call, sportId, planId } = await athlete()
   const id = await call('updateSportPlanDetail', { planId, sportId, targetValue: 5, targetType: 1 })

@@ -24,7 +24,7 @@ async function planOf(startTime: string, endTime: string) {
   }
 }
 
-test('each repeat rule makes its own days due, over a leap day and both ends of the plan', async () => {
+test('each repeat rule has its own days, across a leap day and at both ends of the plan', async () => {
   const { add, dayOf } = await planOf('2028-02-15', '2028-03-10')
   const plan = daysFrom('2028-02-15', 25).map((day) => day.slice(5))
   const rules = [
@@ -43,7 +43,7 @@ test('each repeat rule makes its own days due, over a leap day and both ends of 
   expect(await dayOf('2028-03-01')).toMatchObject({ total: 24, current: 5 })
 })
 
-test('minutes, ticks and progress agree; a summary keeps the ticks; a plan takes its records along', async () => {
+test('minutes, ticks and progress match, a summary keeps the ticks, and a plan is deleted with its records', async () => {
   const { call, planId, type, add, dayOf } = await planOf('2028-02-28', '2028-03-01')
   const [timed, ticked] = [await add({ repeatType: 1 }), await add({ category: 1, type: 0, startTime: '', endTime: '' })]
   for (const [startTime, endTime, duration] of [
@@ -85,7 +85,7 @@ test('minutes, ticks and progress agree; a summary keeps the ticks; a plan takes
   expect(await logged('2028-02-28')).toBe(0)
 })
 
-test('a task that asks for more, or for other days, leaves what was done', async () => {
+test("changing the duration or the days of a task doesn't affect what was done", async () => {
   const { call, add, dayOf } = await planOf('2028-02-20', '2028-02-29')
   const id = await add({ repeatType: 1 })
   for (const day of daysFrom('2028-02-20', 5))
@@ -108,7 +108,7 @@ test('a task that asks for more, or for other days, leaves what was done', async
   ])
 })
 
-test('what could not be shown or counted is refused', async () => {
+test("values that couldn't be shown or calculated are refused", async () => {
   const { call, planId, save, add } = await planOf('2028-02-28', '2028-03-01')
   const times = { startTime: '2028-02-28 08:00', endTime: '2028-02-28 08:00:00', duration: 0 }
   for (const [reply, msg] of [

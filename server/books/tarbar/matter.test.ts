@@ -9,7 +9,7 @@ afterAll(() => t.close())
 
 const onDay = (day: string) => ({ startTime: `${day} `, matterRepeat: { type: 0, repeatDays: day } })
 
-test('matters are listed oldest first, changed in part, and refused without a title', async () => {
+test('matters are listed oldest first, can be changed in part, and need a title', async () => {
   const { token } = t.account()
   const { data: first } = await t.call('updateMatter', { title: '甲', startTime: '2026-03-14 09:30:00', typeId: '3' }, { token })
   await t.call('updateMatter', { title: '乙', ...onDay('2026-03-14') }, { token })
@@ -22,7 +22,7 @@ test('matters are listed oldest first, changed in part, and refused without a ti
   ])
 })
 
-test("two classes are everybody's; the matters of a deleted one move to the first", async () => {
+test('two categories are shared by everybody, and the matters of a deleted one move to the first', async () => {
   const { token } = t.account()
   const { data: id } = await t.call('updateMatterType', { name: '家庭' }, { token })
   expect(id).toBeGreaterThanOrEqual(3)
@@ -33,7 +33,7 @@ test("two classes are everybody's; the matters of a deleted one move to the firs
   expect((await t.call('listMatter', {}, { token })).data[0].categoryId).toBe(1)
 })
 
-test('the review tells on which days a matter fell, and whether it was done on each', async () => {
+test('the review shows on which days a matter was due, and whether it was done on each of them', async () => {
   const { token, id: userId } = t.account()
   const add = async (title: string, values: object) => (await t.call('updateMatter', { title, ...values }, { token })).data as number
   const mark = (viewItemId: number, time: string, status: number) =>
@@ -70,7 +70,7 @@ test('the review tells on which days a matter fell, and whether it was done on e
   expect(t.house.store.all(sql`SELECT "viewItemId" FROM "dayView" WHERE "userId" = ${userId}`)).toEqual([{ viewItemId: trip }])
 })
 
-test('a migration completes what happens once, and was ticked off on its day', async () => {
+test('a migration completes matters that only happen once and were ticked on their day', async () => {
   const ask = t.asking(t.account().token)
   const add = (title: string, more = {}) => ask('updateMatter', { title, startTime: '2026-03-02 ', ...more }) as Promise<number>
   const marked = [await add('一次'), await add('后来打开', { isComplete: 1 }), await add('每天', { matterRepeat: { type: 1 } })]

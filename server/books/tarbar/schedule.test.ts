@@ -21,7 +21,7 @@ const day = async (time: string) =>
     [startTime.slice(0, 5), name, scheduleLog?.status].filter((part) => part !== undefined).join(' '),
   )
 
-test('a day: planned, ticked, done, changed, deleted; the other days stay as they are', async () => {
+test('a day is planned, ticked, completed, changed and deleted, and the other days stay the same', async () => {
   const run = await add({})
   await add({ name: '早餐', startTime: '06:30:00', repeatType: 0, startDate: '2026-03-14', endDate: '2026-01-01' })
   expect(await day('2026-03-14')).toEqual(['06:30 早餐', '07:00 晨跑'])
@@ -56,7 +56,7 @@ test('a day: planned, ticked, done, changed, deleted; the other days stay as the
   expect(await day('2026-03-17')).toEqual([])
 })
 
-test('what was done stays done and in sight; a day that was deleted elsewhere takes no mark', async () => {
+test("what was done stays done and visible, and a day that was deleted elsewhere can't be marked", async () => {
   const mark = (scheduleId: number, time: string, status = 1) => t.call('appChangeSchedule', { scheduleId, time, status }, { token })
   const counted = async () => {
     const rows = (await call('appScheduleCount', { type: 0, queryType: 2, queryTime: '2026-03' })) as {
@@ -97,7 +97,7 @@ test('what was done stays done and in sight; a day that was deleted elsewhere ta
   expect([await day('2026-03-20'), await day('2026-03-21')]).toEqual([[], ['07:00 体检 1']])
 })
 
-test('two devices tick the parts of a day, and neither takes back what the other did', async () => {
+test('two devices tick the parts of a day, and neither undoes the ticks of the other', async () => {
   const parts = (ticks: string) => JSON.stringify([...ticks].map((char) => ({ name: char.toLowerCase(), status: +(char < 'a') })))
   const scheduleId = await add({ subInfo: parts('abc') })
   const time = '2026-03-14'
@@ -112,7 +112,7 @@ test('two devices tick the parts of a day, and neither takes back what the other
   expect(scheduleLog).toMatchObject({ id, status: 0, subInfo: parts('ABc') })
 })
 
-test('a copied day takes along what happens once, without its log and reminders', async () => {
+test('copying a day includes schedules that only happen once, without their logs and reminders', async () => {
   await add({})
   const once = await add({ name: '开会', repeatType: 0, startDate: '2026-03-31', eventIds: '17' })
   await call('appChangeSchedule', { scheduleId: once, time: '2026-03-31', status: 1 })
@@ -123,7 +123,7 @@ test('a copied day takes along what happens once, without its log and reminders'
   expect(copies[0]!.id).not.toBe(once)
 })
 
-test('the list of all tells what was ticked of what happens once; the rest is ticked day by day', async () => {
+test('the list of all schedules only shows ticks for those that happen once', async () => {
   const parts = '[{"name":"热身"}]'
   const ids = [await add({ repeatType: 0, subInfo: parts }), await add({ subInfo: parts })]
   for (const scheduleId of ids) await call('appChangeSchedule', { scheduleId, time: '2026-03-01', subInfo: '[{"name":"热身","status":1}]' })
@@ -131,7 +131,7 @@ test('the list of all tells what was ticked of what happens once; the rest is ti
   expect(ids.map((id) => all.find((row) => row.id === id)!.subInfo)).toEqual(['[{"name":"热身","status":1}]', parts])
 })
 
-test('statistics of a week, a month and a year', async () => {
+test('the statistics of a week, a month and a year', async () => {
   const run = await add({ startDate: '2026-03-10' })
   const read = await add({ name: '读书', repeatType: 2, repeatTime: '2,4', color: '' })
   await add({ name: '去年', startDate: '2025-03-01', endDate: '2025-12-31' })
@@ -165,7 +165,7 @@ test.each([
   [{ startTime: '09:00:00', endTime: '08:00:00' }, '结束时间大于开始'],
   [{ endDate: '2026-02-01' }, '结束时间须大于开始'],
   [{ repeatType: 7 }, '重复方式不正确'],
-])('a schedule that could never be is refused: %j', async (values, msg) => {
+])('an impossible schedule is refused: %j', async (values, msg) => {
   const record = { name: '甲', startTime: '07:00:00', endTime: '08:00:00', repeatType: 1, startDate: '2026-03-01', ...values }
   expect(await t.call('appAddSchedule', record, { token })).toMatchObject({ code: 500, msg })
   expect(await call('getScheduleAppAll', {})).toEqual([])

@@ -21,7 +21,7 @@ async function owner() {
   }
 }
 
-test('0.1 ten times is 1; an undo with the id of a step takes off one step; an edit keeps the progress', async () => {
+test('ten steps of 0.1 make 1, undoing a step removes only that one, and an edit keeps the progress', async () => {
   const { id, call, step, steps, progress } = await owner()
   let last = 0
   for (let n = 0; n < 10; n++) last = await step()
@@ -38,7 +38,7 @@ test('0.1 ten times is 1; an undo with the id of a step takes off one step; an e
   expect(await call('updateTargetLogRemark', { id: last, remark: '还在吗' })).toMatchObject({ msg: '记录不存在' })
 })
 
-test('two devices that mark the same day do so once; a step by hand always counts', async () => {
+test('if two devices mark the same day, it is marked once, but a step that was entered by hand is always saved', async () => {
   const { step, progress } = await owner()
   const tick = { time: '2026-03-02', isTick: true }
   expect(await step(tick)).toBe(await step(tick))
@@ -48,7 +48,7 @@ test('two devices that mark the same day do so once; a step by hand always count
   expect(await progress()).toBe(0.3)
 })
 
-test('a day that is unticked gives back what it has brought, whatever was logged before or set since', async () => {
+test('undoing a day subtracts what that day has added, whatever else was logged or changed', async () => {
   const { id, call, step, progress } = await owner()
   const [yesterday, today] = ['2026-03-13', '2026-03-14']
   await step({ time: yesterday })
@@ -67,7 +67,7 @@ test('a day that is unticked gives back what it has brought, whatever was logged
   expect(await progress()).toBe(-4.9)
 })
 
-test('a day that is taken back has no step, also none of this evening, however often it is tapped', async () => {
+test('an undone day has no steps left, not even one for this evening, however often it is tapped', async () => {
   const { step, progress, call, id } = await owner()
   await step({ time: '2026-03-14', createTime: '2026-03-14 20:00:00', step: 3 })
   for (let tap = 0; tap < 3; tap++) await step({ time: '2026-03-14', status: 0 })
@@ -78,7 +78,7 @@ test('a day that is taken back has no step, also none of this evening, however o
   expect([await shown(), (await call('detailTarget', {}, id)).data.progress]).toEqual([1, 0.1])
 })
 
-test('a step moved in time takes its day and its place in the sum along; a note alone moves nothing', async () => {
+test('a step that is moved to another time also moves in the total, but a changed note moves nothing', async () => {
   const { call, step, steps } = await owner()
   const madeUp = await step({ step: 3, time: '2026-03-10' })
   const down = await step({ step: 1, status: 0 })
@@ -91,7 +91,7 @@ test('a step moved in time takes its day and its place in the sum along; a note 
   ])
 })
 
-test('what is no amount, no period or no moment is refused', async () => {
+test('invalid amounts, periods and times are refused', async () => {
   const { id, call, progress } = await owner()
   for (const bad of [{ num: '.' }, { num: -1 }, { step: 0 }, { name: ' ' }, { endTime: '2026-02-28' }, { remark: 'url(x)' }])
     expect((await call('updateTarget', { ...RUN, ...bad })).code, JSON.stringify(bad)).toBe(500)
@@ -100,7 +100,7 @@ test('what is no amount, no period or no moment is refused', async () => {
   expect(await progress()).toBe(0)
 })
 
-test('a review lists the active targets whose days meet its week or month', async () => {
+test('a review lists the active targets that run in its week or month', async () => {
   const { call } = await owner()
   await call('updateTarget', { ...RUN, name: '二月', startTime: '2026-02-01', endTime: '2026-02-23' })
   await call('updateTarget', { ...RUN, name: '已归档', status: 1 })

@@ -35,7 +35,7 @@ test('a new start moves the trip and its entries once, however often it is sent'
   })
 })
 
-test('a dropped day goes with the entries that were seen there, and the days after it move up', async () => {
+test('a day is deleted with the entries that the user saw there, and later days move forward', async () => {
   const { call, id, nights, plan } = await planned()
   const drop = { id, droppedDay: '2024-02-28', droppedIds: [nights[1]] }
   expect((await call('updateTravel', drop)).code).toBe(200)
@@ -45,7 +45,7 @@ test('a dropped day goes with the entries that were seen there, and the days aft
   expect(await plan()).toEqual(['2024-02-27 2024-02-29', '夜1 02-27', '夜3 02-28', '夜4 02-29'])
 })
 
-test('a day keeps its pictures when the plan that held them is moved or deleted', async () => {
+test('a day keeps its pictures when the entry that stores them is moved or deleted', async () => {
   const { call, id, nights } = await planned()
   const days = async () =>
     (await call('detailsTravel', { id })).data.travelDetails
@@ -59,7 +59,7 @@ test('a day keeps its pictures when the plan that held them is moved or deleted'
   expect(await days()).toEqual(['2024-02-27 a.jpg', '2024-02-28 b.jpg'])
 })
 
-test('what would leave an entry outside its trip is refused, and changes nothing', async () => {
+test('a change that would leave an entry outside its trip is refused, and nothing is changed', async () => {
   const { call, id, nights, plan } = await planned()
   const before = await plan()
   for (const [name, data, msg] of [
@@ -74,7 +74,7 @@ test('what would leave an entry outside its trip is refused, and changes nothing
   expect(await plan()).toEqual(before)
 })
 
-test('the years add up, and a deleted trip takes its rows along', async () => {
+test('the years add up, and a trip is deleted with its rows', async () => {
   const { call, id, nights } = await planned()
   const { data: row } = await call('updateTravelItem', { travelId: id, type: 1, name: '' })
   async function cost(travelId: number, day: string, price: number, extra = 0) {

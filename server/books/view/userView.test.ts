@@ -30,7 +30,7 @@ const namesOf = async (type: number, time: string) =>
     [day, ...entries.map(({ name, status }) => name + (status ? '✓' : ''))].join(' '),
   )
 
-test('each day holds what its books have on it, in day, week and month alike', async () => {
+test('each day has the entries of all books, in the day, the week and the month', async () => {
   // The 20th of the first lunar month was 29 February 2024.
   const event = await ask('updateEvent', { eventName: '生日', time: '1990-01-20', type: 1, remark: 3 })
   await ask('updateEvent', { eventName: '归档', time: '2024-02-27', status: 1 })
@@ -60,7 +60,7 @@ test('each day holds what its books have on it, in day, week and month alike', a
   expect((await namesOf(3, '2024-02-01')).slice(24)).toEqual(['2024-02-25', ...week.slice(0, 4)])
 })
 
-test('a tick goes along with a memorial day that comes once, and stays where one that comes again was', async () => {
+test('a tick moves with a memorial day that comes once, but stays on its day if it repeats', async () => {
   const [once, monthly] = [
     await ask('updateEvent', { eventName: '搬家', time: '2023-05-02' }),
     await ask('updateEvent', { eventName: '还款', time: '2023-05-02', remark: 2 }),
@@ -70,7 +70,7 @@ test('a tick goes along with a memorial day that comes once, and stays where one
   expect((await namesOf(2, '2023-05-02')).slice(1, 3)).toEqual(['2023-05-02 还款✓', '2023-05-03 还款 搬家✓'])
 })
 
-test('a habit is done at its goal, a target when the day has brought it forward; both stay so before a later beginning and in the archive', async () => {
+test('a habit is done when it reaches its goal, and a target when the day has added something, even after later changes', async () => {
   const time = '2024-02-26'
   const habit = await ask('updateHabit', { name: '喝水', repeatNum: 2 })
   const target = await ask('updateTarget', { name: '读书', num: 10, step: 2, startTime: time, endTime: time })
@@ -109,7 +109,7 @@ test('a habit is done at its goal, a target when the day has brought it forward;
   expect(reviewed).toMatchObject([[{ name: '喝水' }], [{ name: '读书' }]])
 })
 
-test("on each day of a full month, habits, schedules and memorial days are those of their books' own lists", async () => {
+test('on each day of a full month, the entries match the lists of their own books', async () => {
   const account = t.account()
   token = account.token
   await fillDemo(t.house, account.id)
@@ -180,7 +180,7 @@ test.each<[string, OperationName, object, Record<string, object>, string]>([
     { 15: { time: '2024-02-06' }, 16: { eventName: '乙' } },
     '6',
   ],
-])('what was neither due nor there is not missed afterwards: %s', async (_title, operation, values, changes, days) => {
+])("something that was neither due nor there doesn't appear as missed later: %s", async (_title, operation, values, changes, days) => {
   t.at('2024-02-05 08:00:00')
   const id = await ask(operation, values)
   for (const [day, change] of Object.entries(changes)) {
@@ -191,7 +191,7 @@ test.each<[string, OperationName, object, Record<string, object>, string]>([
   expect(month.flatMap(([day, { length }]) => (length ? +day.slice(8) : [])).join(' ')).toBe(days)
 })
 
-test('matters of long ago stand on a day only when they last or repeat until then', async () => {
+test('old matters only appear on a day if they repeat or last until then', async () => {
   const startTime = '2014-02-27 '
   await ask('updateMatter', { title: '过去', startTime })
   await ask('updateMatter', { title: '长期', startTime, endTime: '2024-02-27', matterRepeat: { type: 0 } })
@@ -201,7 +201,7 @@ test('matters of long ago stand on a day only when they last or repeat until the
   expect(await namesOf(1, '2024-02-28')).toEqual(['2024-02-28'])
 })
 
-test("a tick on the board overrules the day's earlier mark, but leaves the history of a repeating matter", async () => {
+test('a tick on the board replaces an earlier mark for the day, but a repeating matter keeps its history', async () => {
   const time = '2024-02-26'
   const daily = await ask('updateMatter', { title: '每天', startTime: `${time} `, matterRepeat: { type: 1 } })
   const once = await ask('updateMatter', { title: '一次', startTime: `${time} `, matterRepeat: { type: 0 } })

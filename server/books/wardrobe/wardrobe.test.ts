@@ -8,7 +8,7 @@ afterAll(() => t.close())
 test.each([
   ['updateClothes', 'listClothes', 'wardclass'],
   ['updateClothesMatch', 'listClothesMatch', 'matchclass'],
-] as const)('%s: found by category and name, and never in no tab', async (update, list, category) => {
+] as const)('%s: found by category and name, and always in one of the tabs', async (update, list, category) => {
   const { token } = t.account()
   const names = async (filter: object) => (await t.call(list, filter, { token })).data.map(({ name }: { name: string }) => name)
   const { data: type } = await t.call('updateTypeCommon', { name: '上衣', category }, { token })
@@ -25,7 +25,7 @@ test.each([
   expect((await t.call(update, { name: '' }, { token })).msg).toBe('请输入名称')
 })
 
-test('a day has one record: a create adds to it, a change replaces its pictures', async () => {
+test('a day has one record: creating it again adds pictures, and a change replaces them', async () => {
   const { token } = t.account()
   const save = async (values: object) => (await t.call('updateClothesRecord', { time: '2024-02-29', ...values }, { token })).data
   const february = async () => (await t.call('listClothesRecord', { queryTime: '2024-02' }, { token })).data

@@ -17,7 +17,7 @@ async function family() {
   return { call, a, b, days }
 }
 
-test('one member is the current one, and a deleted one takes his weighings along', async () => {
+test("one member is the current one, and a deleted member's weights are deleted, too", async () => {
   const { call, a, b, days } = await family()
   const current = async () => ((await call('listHeight', {})).data as Member[]).filter(({ checked }) => checked).map(({ id }) => id)
   await call('setHeightDefault', { id: b })
@@ -33,7 +33,7 @@ test('one member is the current one, and a deleted one takes his weighings along
   expect(await days({})).toEqual([])
 })
 
-test('a value goes to the member and day that were sent, and is read in any unit', async () => {
+test('a value is saved for the member and day in the request, and can be read in any unit', async () => {
   const { call, a, b, days } = await family()
   const time = '2026-03-01'
   const id = (await call('updateWeight', { personId: a, time, weight: '65.5', unit: 'kg' })).data
@@ -56,7 +56,7 @@ test('a value goes to the member and day that were sent, and is read in any unit
     expect((await call('updateWeight', { personId: a, time, weight: 60, ...wrong })).msg).toBe(msg)
 })
 
-test('months, trend ranges and the weeks of the review', async () => {
+test('months, the ranges of the trend, and the weeks of the review', async () => {
   const { call, a, days } = await family()
   for (const time of ['2026-03-02', '2026-03-01', '2026-02-23', '2026-02-22', '2025-08-31', '2025-03-02', '2024-02-29'])
     await call('updateWeight', { personId: a, time, weight: 60 })
