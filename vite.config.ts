@@ -177,7 +177,7 @@ export default defineConfig({
     chunkSizeWarningLimit: 800,
   },
   test: {
-    // Each journey runs a server and a browser beside its own process.
+    // Each journey runs a server and a browser in addition to its own process.
     maxWorkers: 4,
     projects: [
       ...zones.map((TZ) => ({

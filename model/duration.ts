@@ -3,7 +3,7 @@ import { twoDigits } from './decimal'
 /** 0 is left out. */
 const some = (n: number, unit: string) => (n ? `${n}${unit}` : '')
 
-/** 7小时5分钟, 7小时, 0分钟: the two units are given. */
+/** Writes hours and minutes in the given units: 7小时5分钟, 7小时, 0分钟. */
 const inUnits = (hour: string, minute: string) => (h: number, m: number) => some(h, hour) + some(m, minute) || `0${minute}`
 
 /** The books write lengths of time differently on purpose. */

@@ -35,7 +35,7 @@ export interface Operation<K extends string = string, E extends string = string,
    * so.
    */
   readonly file?: boolean
-  /** The fields of the result are in the reply itself, beside `code` and `msg`, not in `data`. */
+  /** The fields of the result are in the reply itself, next to `code` and `msg`, and not in `data`. */
   readonly flat?: boolean
   /** The request may hold rich text or a long list, so its body may have 8 MB instead of 2 MB. */
   readonly large?: boolean

@@ -7,14 +7,14 @@ const [BEGUN, WISH, READ, DROPPED] = [0, 1, 2, 3]
 type Step = { status?: number; place?: number } | { readTo: number }
 
 test.each<[string, Step[], shown: [status: number, place: number]]>([
-  ['read, up to another page than the last', [{ place: 300 }, { status: READ, place: 120 }], [READ, 120]],
+  ['finished on a page other than the last', [{ place: 300 }, { status: READ, place: 120 }], [READ, 120]],
   ['on its last page, and still being read', [{ status: WISH }, { status: BEGUN, place: 300 }], [BEGUN, 300]],
   [
-    'dropped where it was, after a second reading',
+    'given up where it was, after a second reading',
     [{ readTo: 300 }, { status: BEGUN }, { readTo: 80 }, { status: DROPPED }],
     [DROPPED, 80],
   ],
-  ['back where it was before it was ticked by mistake', [{ place: 80 }, { status: READ }, { status: BEGUN }], [BEGUN, 80]],
+  ['back where it was before it was marked by mistake', [{ place: 80 }, { status: READ }, { status: BEGUN }], [BEGUN, 80]],
 ])('within one day, a book is %s', (_, steps, shown) => {
   const book = { createTime: '2026-03-14 08:00:00', totalPage: 300, facts: [] as Fact[] } as Book
   book.facts = firstFacts({ status: BEGUN, place: 0 }, reading.states, book.createTime)

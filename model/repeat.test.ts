@@ -18,20 +18,20 @@ const days = (codes: RepeatCodes, code: unknown, detail: unknown, first: string,
     .map((day) => day.slice(5))
 
 test.each([
-  ['once, whatever the end says', days(between, 0, '', '2026-03-14', '2026-03-01'), ['03-14']],
-  ['daily up to its end, over the change of clocks', days(between, 1, '', '2026-03-07', '2026-03-09'), ['03-07', '03-08', '03-09']],
+  ['once, whatever the end is', days(between, 0, '', '2026-03-14', '2026-03-01'), ['03-14']],
+  ['daily until its end, across a clock change', days(between, 1, '', '2026-03-07', '2026-03-09'), ['03-07', '03-08', '03-09']],
   ['weekly', days(between, 2, '2,4,1', '2026-03-03', '2026-03-10'), ['03-04', '03-08', '03-09']],
-  ['the same days counted from 0', days(from, 0, '1,3,0', '2026-03-03', '2026-03-10'), ['03-04', '03-08', '03-09']],
+  ['the same days, numbered from 0', days(from, 0, '1,3,0', '2026-03-03', '2026-03-10'), ['03-04', '03-08', '03-09']],
   [
-    'monthly, over a month without the 30th',
+    'monthly, in a month without the 30th',
     days(between, 3, '1,30,31', '2026-01-30', '2026-03-31'),
     ['01-30', '01-31', '02-01', '03-01', '03-30', '03-31'],
   ],
   ['the leap day', days(between, 3, '29', '2024-02-10'), ['02-29', '03-29']],
-  ['two days between', days(between, 4, '2', '2026-02-26', '2026-03-05'), ['02-26', '03-01', '03-04']],
+  ['two days in between', days(between, 4, '2', '2026-02-26', '2026-03-05'), ['02-26', '03-01', '03-04']],
   ['every two days', days(from, '1', 2, '2026-10-31', '2026-11-04'), ['10-31', '11-02', '11-04']],
   ['dates of the year', days(between, 5, '3-8,12-01', '2026-02-01'), ['03-08']],
-  ['no week day', days(between, 2, '', '2026-03-03'), []],
+  ['no weekday', days(between, 2, '', '2026-03-03'), []],
 ])('%s', (_title, found, expected) => expect(found).toEqual(expected))
 
 test('the next occurrence may be years away, or there may be none', () => {

@@ -17,19 +17,19 @@ const show = (versions: Version[]) => versions.map(({ from, goal, rule }) => `${
 test.each([
   ['midway', '01 1 daily', '10', { goal: 2 }, '01 1 daily, 10 2 daily'],
   ['on the first day', '01 1 daily', '01', { goal: 2 }, '01 2 daily'],
-  ['by a phone whose date is still before the first day', '02 1 daily', '01', { goal: 2 }, '02 2 daily'],
+  ['on a phone whose date is still before the first day', '02 1 daily', '01', { goal: 2 }, '02 2 daily'],
   ['twice in a day', '01 1 daily, 10 2 daily', '10', { rule: 'weekly' }, '01 1 daily, 10 2 weekly'],
-  ['and back the same day', '01 1 daily, 10 2 daily', '10', { goal: 1 }, '01 1 daily'],
-  ['and back later', '01 1 daily, 10 2 daily', '12', { goal: 1 }, '01 1 daily, 10 2 daily, 12 1 daily'],
-  ['to what it is', '01 1 daily', '10', { goal: 1 }, '01 1 daily'],
+  ['and changed back on the same day', '01 1 daily, 10 2 daily', '10', { goal: 1 }, '01 1 daily'],
+  ['and changed back later', '01 1 daily, 10 2 daily', '12', { goal: 1 }, '01 1 daily, 10 2 daily, 12 1 daily'],
+  ['to the same value', '01 1 daily', '10', { goal: 1 }, '01 1 daily'],
   [
-    'before a later version, which keeps the rest of its own',
+    'before a later version, which keeps its other values',
     '01 1 daily, 20 2 weekly',
     '10',
     { goal: 3 },
     '01 1 daily, 10 3 daily, 20 3 weekly',
   ],
-  ['from the beginning', '01 1 daily, 20 2 weekly', '', { goal: 3 }, '01 3 daily, 20 3 weekly'],
+  ['from the beginning on', '01 1 daily, 20 2 weekly', '', { goal: 3 }, '01 3 daily, 20 3 weekly'],
 ])('changed %s', (_, before, day, values, after) => expect(show(changedFrom(read(before), day && `2026-03-${day}`, values))).toBe(after))
 
 test("if it is saved again where it is still yesterday, today's other changes stay today's", () => {

@@ -47,7 +47,7 @@ const entered =
     remove(ask, undo, await ask(name, { ...ground, ...values }))
 
 const stories: Record<string, Story> = {
-  'nights, of which one was timed and typed in as well, beside drinks, visits, meals and weighings': {
+  'nights, one of them both timed and typed in, as well as drinks, visits, meals and weights': {
     begin: async (ask) => ({ personId: await ask('updateHeight', { name: '我', height: 170 }) }),
     facts: [
       ...[
@@ -71,7 +71,7 @@ const stories: Record<string, Story> = {
       ]
     },
   },
-  'two periods, one of them short, the other longer than usual': {
+  'two periods, one of them short and the other longer than usual': {
     async begin(ask) {
       t.at('2026-01-02 08:00:00')
       const id = await ask('updateMenstrual', { days: 5, intervalDays: 28 })
@@ -99,7 +99,7 @@ const stories: Record<string, Story> = {
       return [await ask('listMenstrualRecordsCountList', { year: '2026' }), days.map((day) => day.replace(',,', ',0,'))]
     },
   },
-  'girths, of which some days measure only a few': {
+  'body measurements, some of them incomplete': {
     async begin(ask) {
       return { id: await ask('updateGirth', { time: '2026-03-05', waistline: 80.1, upArm: 28 }) }
     },
@@ -122,7 +122,7 @@ const stories: Record<string, Story> = {
       return [rows, MEASURES.map((measure) => summaryOf(girths, measure))]
     },
   },
-  'planned dishes that are eaten, planned again, taken out of the plan or of the meal log, and one whose recipe is gone': {
+  'planned dishes that are eaten, planned again, and removed from the plan or the meal log, one of them without its recipe': {
     async begin(ask) {
       const [fish, soup, rice] = await Promise.all(['鱼', '汤', '饭'].map((name) => ask('updateRecipe', { name, heat: 100.1 })))
       const ofDeleted = await ask('updateRecipePlan', { recipeId: soup, time: '2026-03-12', type: 2 })
@@ -170,7 +170,7 @@ const stories: Record<string, Story> = {
       ].map((part) => part.sort())
     },
   },
-  'check-ins of a habit whose goal and rule change, and that rests in the archive': {
+  'check-ins of a habit whose goal and rule change, and which is archived': {
     async begin(ask) {
       t.at('2026-03-02 08:00:00')
       const id = await ask('updateHabit', { name: '喝水' })
@@ -192,7 +192,7 @@ const stories: Record<string, Story> = {
       return { resultDays, resultNums, versions, days: review?.habitLogs }
     },
   },
-  'study for a task that asks for more, and for other days': {
+  'study sessions for a task whose duration and days change': {
     async begin(ask) {
       t.at('2026-03-02 08:00:00')
       const planId = await ask('updatePlan', { name: '备考', startTime: '2026-03-01', endTime: '2026-03-31' })
@@ -222,7 +222,7 @@ const stories: Record<string, Story> = {
       return { process, days: replies.map(({ planDetails, typeCount }) => [planDetails[0]?.endTime, typeCount]) }
     },
   },
-  'a book that is read a second time, and dropped': {
+  'a book that is read a second time, and given up': {
     async begin(ask) {
       t.at('2026-03-01 08:00:00')
       const id = await ask('updateBook', { name: '边城', author: '沈从文', totalPage: 300, status: 1 })
@@ -249,7 +249,7 @@ const stories: Record<string, Story> = {
       return [status, currentPage, finishTime, ...months.map(({ pageAll, readDays }) => [pageAll, readDays])]
     },
   },
-  'a book that is read to its end, as its corrected page count says': {
+  'a book that is finished, according to its corrected number of pages': {
     begin: async (ask) => ({ id: await ask('updateBook', { name: '边城', author: '沈从文', totalPage: 200, currentPage: 30 }) }),
     facts: [
       ...[
@@ -267,7 +267,7 @@ const stories: Record<string, Story> = {
       return [status, currentPage, finishTime, pageAll, statusBookMap[2].length]
     },
   },
-  'a film that was seen, and is dated and seen again': {
+  'a film that was watched, gets a date, and is watched again': {
     begin: async (ask) => ({ id: await ask('updateVideo', { name: '雪落之前', duration: 120, status: 1, watchDate: '2026-02-01' }) }),
     facts: [
       ...['2026-02-20', '2026-03-10', '2026-03-14'].map(
@@ -284,7 +284,7 @@ const stories: Record<string, Story> = {
       return [status, watchDate, ...months.map(({ videos, timeMap }) => [videos.length, timeMap])]
     },
   },
-  'a series that was wished for, watched, finished and dropped': {
+  'a series that was wanted, watched, finished and given up': {
     begin: async (ask) => ({
       id: await ask('updateVideo', { name: '小镇食堂', type: 1, status: 2, duration: 45, totalEpisodes: 8, watchDate: '2026-02-01' }),
     }),
@@ -306,7 +306,7 @@ const stories: Record<string, Story> = {
       return [status, currentEpisode, watchDate, ...months.map(({ videos, timeMap }) => [videos.length, timeMap])]
     },
   },
-  'check-ins of a sport plan that changes its exercise, its target and its days, and is ended': {
+  'check-ins of a sport plan whose sport, target and days change, and which ends': {
     async begin(ask) {
       t.at('2026-03-02 08:00:00')
       const [run, swim] = [await ask('updateSportType', { name: '跑步' }), await ask('updateSportType', { name: '游泳' })]
@@ -360,7 +360,7 @@ const stories: Record<string, Story> = {
       return [hours, days, heats, nums, shown]
     },
   },
-  'a schedule that differs on one day, and from another day on': {
+  'a schedule that is different on one day, and from another day on': {
     begin: async (ask) => {
       const times = { startTime: '07:00:00', endTime: '07:30:00', duration: 30 }
       return { id: await ask('appAddSchedule', { name: '晨跑', ...times, repeatType: 1, startDate: '2026-03-02' }) }
@@ -389,7 +389,7 @@ const stories: Record<string, Story> = {
       ]
     },
   },
-  'a memorial day that is ticked off, comes every month by now, and rests in the archive': {
+  'a memorial day that is ticked, now comes every month, and is archived': {
     async begin(ask) {
       t.at('2026-03-02 08:00:00')
       const id = await ask('updateEvent', { eventName: '相识', time: '2026-03-02', remark: 1 })
@@ -410,7 +410,7 @@ const stories: Record<string, Story> = {
       return Object.values(days).map(([entry]) => entry?.status ?? '-')
     },
   },
-  'ticks of a matter that moves to other days of the week, and of one that is put off': {
+  'ticks of a matter that moves to other weekdays, and of one that is postponed': {
     async begin(ask) {
       t.at('2026-03-02 08:00:00')
       const id = await ask('updateMatter', { title: '周会', startTime: '2026-03-02 ', matterRepeat: { type: 2, repeatWeeks: '2' } })
@@ -437,7 +437,7 @@ const stories: Record<string, Story> = {
     ],
     state: async (ask) => (await ask('listMatterList', { queryType: 2, reviewTime: '2026-03-14' })).map(({ log }: { log: object }) => log),
   },
-  'a target that is stepped in its list and ticked in View, begins later, is extended, and rests in the archive': {
+  'a target that gets steps in its list and in the View tab, starts later, is extended, and is archived': {
     async begin(ask) {
       t.at('2026-03-02 08:00:00')
       const id = await ask('updateTarget', { name: '读书', num: 100, step: 1, startTime: '2026-03-01', endTime: '2026-03-10' })
@@ -500,7 +500,7 @@ const stories: Record<string, Story> = {
     ],
     state: async (ask, { id }) => (await ask('detailsMemberCard', { id })).memberCard.endDate,
   },
-  'ticks of a saving plan whose start is corrected, and whose amount and way change': {
+  'deposits of a savings plan whose start is corrected, and whose amount and type change': {
     begin: async (ask) => ({
       id: await ask('updateSavePlan', { name: '旅行', planType: 2, dayAmount: 100, startDate: '2025-12-31', endDate: '2026-12-30' }),
     }),
@@ -536,7 +536,7 @@ const stories: Record<string, Story> = {
       return [detail, days.map(({ name, startTime }: { name: string; startTime: string }) => [name, startTime])]
     },
   },
-  'shifts and worked hours, some of a shift that is renamed': {
+  'shifts and worked hours, some of them for a shift that is renamed': {
     async begin(ask) {
       for (const day of ['2026-03-09', '2026-03-12']) await ask('updateWorkDay', { day, shiftId: 1 })
       return { id: await ask('updateWorkShift', { name: '夜班', color: '#6B7ED4' }) }
@@ -565,7 +565,7 @@ const stories: Record<string, Story> = {
       ]
     },
   },
-  'points of a child, for a task that is worth more by now': {
+  'points of a child, for a task whose value has changed': {
     begin: async (ask) => {
       t.at('2026-03-02 08:00:00')
       const id = await ask('updateLeftScore', { name: '整理书桌', score: 2 })

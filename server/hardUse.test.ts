@@ -32,15 +32,21 @@ async function workOf(task: () => unknown): Promise<number> {
 describe('invalid requests', () => {
   const long = (bytes: number) => JSON.stringify({ mail: 'a'.repeat(bytes) })
   test.each([
-    ['a stranger, before his body is read', 'memo/appUpdate', '{', false, '登录失效'],
+    ['a stranger, before the body is read', 'memo/appUpdate', '{', false, '登录失效'],
     ['a long body from a stranger', 'serviceUser/loginMail', long(20_000), false, '内容过大'],
-    ['a long body for no operation', 'link/appDrop', long(20_000), false, '内容过大'],
-    ['a long body where none is needed', 'link/appUpdate', long(3 * MB), true, '内容过大'],
-    ['a text too long to be read at once', 'memo/appUpdate', JSON.stringify({ content: 'a'.repeat(7 * MB) }), true, '内容最多2000000个字'],
-    ['deep lists', 'memo/appUpdate', '['.repeat(MB) + ']'.repeat(MB), true, '内容过大'],
+    ['a long body for an unknown operation', 'link/appDrop', long(20_000), false, '内容过大'],
+    ['a long body where none is expected', 'link/appUpdate', long(3 * MB), true, '内容过大'],
+    [
+      'a text that is too long to be read at once',
+      'memo/appUpdate',
+      JSON.stringify({ content: 'a'.repeat(7 * MB) }),
+      true,
+      '内容最多2000000个字',
+    ],
+    ['deeply nested lists', 'memo/appUpdate', '['.repeat(MB) + ']'.repeat(MB), true, '内容过大'],
     ['a million values', 'memo/appUpdate', `[${'{},'.repeat(MB)}{}]`, true, '内容过大'],
-    ['an object that is no text and no number', 'memo/appUpdate', '{"content":[{"toString":1}]}', true, '请求格式有误'],
-    ['a broken escape', 'link/appDelete/%E0%A4%A', '', true, '请求格式有误'],
+    ["an object that can't be converted to text or a number", 'memo/appUpdate', '{"content":[{"toString":1}]}', true, '请求格式有误'],
+    ['an invalid escape', 'link/appDelete/%E0%A4%A', '', true, '请求格式有误'],
   ])('refuses %s', async (_title, path, body, signedIn, msg) => {
     expect(await post(path, body, signedIn ? signIn().token : '')).toMatchObject({ msg, data: null })
   })

@@ -57,11 +57,11 @@ test('without a valid sign-in, only open operations work', async () => {
 })
 
 test.each([
-  ['again is answered again', {}, '甲', { code: 200 }, ['甲']],
-  ['with other words is answered with the record as it is', {}, '乙', { code: 409, data: { info: '甲', revision: 1 } }, ['甲']],
-  ['again is not done again once that is deleted', { isDeleted: true }, '甲', { code: 200 }, []],
-  ['with other words hears that it is deleted', { isDeleted: true }, '乙', { code: 500, msg: GONE }, []],
-  ['by another account is its own', { isOther: true }, '乙', { code: 200 }, ['甲', '乙']],
+  ['again gets the same reply', {}, '甲', { code: 200 }, ['甲']],
+  ['with other values gets the current record', {}, '乙', { code: 409, data: { info: '甲', revision: 1 } }, ['甲']],
+  ["again isn't created again after it was deleted", { isDeleted: true }, '甲', { code: 200 }, []],
+  ['with other values is refused after it was deleted', { isDeleted: true }, '乙', { code: 500, msg: GONE }, []],
+  ['by another account is created separately', { isOther: true }, '乙', { code: 200 }, ['甲', '乙']],
 ])(
   'a new record that is sent %s',
   async (_title, { isDeleted, isOther }: { isDeleted?: boolean; isOther?: boolean }, name, reply, stored) => {

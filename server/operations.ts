@@ -43,7 +43,10 @@ export const routes = [
 const done = (data: unknown, { flat }: Operation) => ({ code: 200, msg: '操作成功', ...(flat ? (data as object) : { data: data ?? null }) })
 
 const DAY_MS = 86_400_000
-/** Time zones are up to 26 hours apart. If the time is further off, it is wrong, and the server's own clock is used. */
+/**
+ * Time zones are up to 26 hours apart. If the difference is larger, the phone's clock is wrong, and the server's own clock is
+ * used.
+ */
 function momentThere(said: unknown, now: Date): string {
   const there = String(said)
   const isSound = there.length === 19 && isMoment(there) && Math.abs(+readMoment(there) - +now) < 2 * DAY_MS

@@ -42,8 +42,8 @@ test('a record is created, partly changed, listed and deleted', async () => {
 test.each([
   ['in Honolulu', '2026-03-13 15:30:00', '2026-03-13 15:30:00'],
   ['on Kiritimati', '2026-03-14 15:30:00', '2026-03-14 15:30:00'],
-  ['with a clock that is days off', '2026-03-17 09:30:00', '2026-03-14 09:30:00'],
-  ['with nonsense for a clock', '2026-02-30 25:00:00', '2026-03-14 09:30:00'],
+  ['with a clock that is wrong by days', '2026-03-17 09:30:00', '2026-03-14 09:30:00'],
+  ['with an invalid clock', '2026-02-30 25:00:00', '2026-03-14 09:30:00'],
 ])('what a user %s does is recorded with the right day and time', async (_, moment, done) => {
   t.at('2026-03-14 09:30:00')
   const { token } = t.account()
@@ -180,12 +180,12 @@ describe('invalid input gets a short message and changes nothing', () => {
     ],
     ['1 MB for 50 characters', { url: '/prod-api/modules/link/appUpdate', payload: { url: 'a.cn', info: long } }, '网站名称最多50个字'],
     ['a list for a text', { url: '/prod-api/modules/link/appUpdate', payload: { url: ['a.cn'] } }, '网址链接格式不正确'],
-    ['a number that is none', { url: '/prod-api/modules/userSet/appUpdate', payload: { theme: 'blau' } }, '主题不是有效的数字'],
-    ['a code that is none', { url: '/prod-api/modules/userSet/appUpdate', payload: { theme: 9 } }, '主题不正确'],
-    ['an id that is none', { url: '/prod-api/modules/link/appDelete/1%20OR%201=1' }, '记录不存在'],
+    ["a text that isn't a number", { url: '/prod-api/modules/userSet/appUpdate', payload: { theme: 'blau' } }, '主题不是有效的数字'],
+    ['an invalid code', { url: '/prod-api/modules/userSet/appUpdate', payload: { theme: 9 } }, '主题不正确'],
+    ['an invalid id', { url: '/prod-api/modules/link/appDelete/1%20OR%201=1' }, '记录不存在'],
     ['an unknown operation', { url: '/prod-api/modules/link/appDrop' }, '没有这个操作'],
     [
-      'another kind of body',
+      'another type of body',
       { url: '/prod-api/modules/link/appUpdate', payload: 'url=x', headers: { 'content-type': 'text/csv' } },
       '请求格式有误',
     ],

@@ -33,7 +33,10 @@ interface Rules<R extends { id: number }> {
   order?: Sql
   /** The user can sort the rows. New ones are added at the end. */
   sorted?: boolean
-  /** A list can be asked for the value of each field. These are further parameters, or ones with another meaning. */
+  /**
+   * Every list can be filtered by the value of any field. These are additional parameters, or fields that are filtered in another
+   * way.
+   */
   filters?: Record<string, Filter>
   /** Everybody can read the rows of account 0. */
   shared?: boolean

@@ -22,7 +22,7 @@ test('categories are added, sorted by touch, renamed and deleted', async () => {
   await editor.getByRole('button', { name: '保存分类' }).tap()
   await expect.poll(names).toEqual(['一', '二', '三', '四 & 五%'])
 
-  // The finger drags the first row by its handle and drops it behind the third.
+  // The finger drags the first row by its handle and drops it after the third.
   const handle = (place: number) => list.locator('.drag-handle').nth(place)
   await swipe(handle(0), { y: (await middleOf(handle(2))).y - (await middleOf(handle(0))).y + 12, hold: 350, rest: 250 })
   await page.getByText('排序已保存').waitFor()

@@ -19,8 +19,8 @@ const liesOverWindow = (scale: number) => (page: Page) =>
 
 test.each([
   ['makes the window smaller, as on Android', makesWindowSmaller],
-  ['lies over the window, as on an iPhone', liesOverWindow(1)],
-  ['lies over a page that the iPhone has enlarged', liesOverWindow(1.07)],
+  ['covers a part of the window, as on an iPhone', liesOverWindow(1)],
+  ['covers a part of a page that the iPhone has enlarged', liesOverWindow(1.07)],
 ])('the note and the buttons of a sheet stay visible when the keyboard %s', async (_title, raise) => {
   const { page } = await journey.signedIn()
   await page.addInitScript(() => Object.defineProperty(window, 'visualViewport', { value: new EventTarget() }))

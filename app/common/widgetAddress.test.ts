@@ -11,18 +11,18 @@ test.each([
     '/pages/habit/habitDetail',
     { id: '12', day: '2026-03-14' },
   ],
-  ['a tab; the later of two values holds', link('/pages/nav/me', '&path=%2Fpages%2Fnav%2Fmatter'), '/pages/nav/matter', {}],
-  ['values may hold "="', 'vidodezizo://widget/open?path=/pages/drink/addDrink&x=a=b', '/pages/drink/addDrink', {}],
+  ['a tab, with the later of two values', link('/pages/nav/me', '&path=%2Fpages%2Fnav%2Fmatter'), '/pages/nav/matter', {}],
+  ['a value that contains "="', 'vidodezizo://widget/open?path=/pages/drink/addDrink&x=a=b', '/pages/drink/addDrink', {}],
 ])('a widget link opens %s', (_, raw, route, params) => expect(read(raw)).toEqual({ route, params }))
 
 test.each([
   ['another link', 'https://example.com/?path=/pages/nav/me'],
   ['a damaged one', 'vidodezizo://widget/open?path=/pages/nav/me&section=%E4%'],
   ['an unknown screen', link('/pages/nav/other')],
-  ['a screen that is none of the pages', link('/my-components/webview/webview?url=example.com')],
+  ["a screen that isn't a page", link('/my-components/webview/webview?url=example.com')],
   ['the lock', link('/pages/common/lock')],
   ['HTML for an editor', link('/pages/diary/addDiaryFinal?content=<img src=x>')],
   ['a record', link('/pages/bill/addBill?bill={"money":1}')],
   ['a long text', link(`/pages/website/addWebsite?info=${'a'.repeat(65)}`)],
-  ['a section with more than a name', link('/pages/nav/matter', '&section=%3Cb%3E')],
+  ['a section that is more than a name', link('/pages/nav/matter', '&section=%3Cb%3E')],
 ])('a widget link opens nothing for %s', (_, raw) => expect(read(raw)).toBeUndefined())

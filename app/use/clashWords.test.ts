@@ -18,7 +18,7 @@ const weekly = (repeatTime: string) => ({ repeatType: 0, repeatTime })
 
 test.each<[what: string, kind: RecordKind, here: object, there: object, words: string]>([
   ['a text', habit, { name: 'vpn' }, { name: '跑步' }, '习惯名称：这里“vpn”，那边“跑步”'],
-  ['an emptied amount', bill, { amount: '30' }, { amount: null }, '金额：这里“30”，那边空'],
+  ['a cleared amount', bill, { amount: '30' }, { amount: null }, '金额：这里“30”，那边空'],
   [
     'a long text',
     habit,
@@ -30,9 +30,9 @@ test.each<[what: string, kind: RecordKind, here: object, there: object, words: s
   ['a choice', memberAccount, { paymentCycle: 0 }, { paymentCycle: 2 }, '付费周期：这里“月”，那边“年”'],
   ['a switch', memberAccount, { autoRenew: 0 }, { autoRenew: 1 }, '自动续费：这里“关”，那边“开”'],
   ['a colour', habit, { background: '#7AB7EE' }, { background: '#E47176' }, '颜色：这里“蓝”，那边“红”'],
-  ['a colour that is kept as a remark', subject, { remark: '#7AB7EE' }, { remark: '#E47176' }, '颜色：这里“蓝”，那边“红”'],
-  ['a share that is kept as a remark', drinkClass, { remark: '80' }, { remark: '' }, '含水量：这里“80%”，那边“100%”'],
-  ['colours of one name', habit, { background: '#7AB7EE' }, { background: '#7AB7ED' }, '颜色也在那边改过'],
+  ['a colour that is stored as the remark', subject, { remark: '#7AB7EE' }, { remark: '#E47176' }, '颜色：这里“蓝”，那边“红”'],
+  ['a percentage that is stored as the remark', drinkClass, { remark: '80' }, { remark: '' }, '含水量：这里“80%”，那边“100%”'],
+  ['colours with the same name', habit, { background: '#7AB7EE' }, { background: '#7AB7ED' }, '颜色也在那边改过'],
   ['a repeat rule', habit, weekly('1'), weekly('1,3'), '打卡频次：这里“每周一”，那边“每周一、三”'],
   [
     'a list',
@@ -42,7 +42,7 @@ test.each<[what: string, kind: RecordKind, here: object, there: object, words: s
     '科目成绩：这里“语文 90、数学 77”，那边“语文 95”',
   ],
   ['a category', bill, { type: 0, itemId: 1 }, { type: 0, itemId: 2 }, '分类：这里“早餐”，那边“交通”'],
-  ['a category that has no name any more', bill, { itemId: 1 }, { itemId: 9 }, '分类也在那边改过'],
+  ['a category that no longer has a name', bill, { itemId: 1 }, { itemId: 9 }, '分类也在那边改过'],
   [
     'a value of several fields',
     bill,

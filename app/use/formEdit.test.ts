@@ -61,11 +61,11 @@ const sent = (edit: ReturnType<typeof open>['edit']) => {
 
 test.each([
   ['nothing', {}, {}, {}],
-  ['the same in other words', {}, { price: '30.00' }, {}],
-  ['what was typed, and what followed from it', {}, { hours: '9' }, { hours: '9', total: '270' }],
-  ['a total that was put back', {}, { hours: '9', total: '240' }, { hours: '9' }],
-  ['an emptied field', {}, { total: '' }, { total: '' }],
-  ['what the form shows in place of nothing', { price: null as never }, {}, { price: 'null' }],
+  ['nothing for the same value in another form', {}, { price: '30.00' }, {}],
+  ['what was typed, and what follows from it', {}, { hours: '9' }, { hours: '9', total: '270' }],
+  ['a total that was changed back', {}, { hours: '9', total: '240' }, { hours: '9' }],
+  ['a cleared field', {}, { total: '' }, { total: '' }],
+  ['the default that the form shows for an empty field', { price: null as never }, {}, { price: 'null' }],
 ])('a save sends %s', (_, record, typed, changes) => {
   const { edit, type } = open(record)
   type(typed)
@@ -80,9 +80,9 @@ test('a new record is sent completely, and keeps its request id', () => {
 })
 
 test.each<[string, elsewhere: Partial<Task>, typed: object, shown: object]>([
-  ['what follows follows anew', { price: 40, total: 320 }, { hours: '9' }, { price: '40', total: '360' }],
+  ['calculated values are calculated again', { price: 40, total: 320 }, { hours: '9' }, { price: '40', total: '360' }],
   ['a typed total stays', { name: '中班' }, { hours: '9', total: '300' }, { name: '中班', total: '300' }],
-  ['so does a total that was put back as it was', { name: '中班' }, { hours: '9', total: '240' }, { hours: '9', total: '240' }],
+  ['and so does a total that was changed back', { name: '中班' }, { hours: '9', total: '240' }, { hours: '9', total: '240' }],
 ])('another device has changed the record: %s', (_, elsewhere, typed, shown) => {
   const { edit, form, type } = open()
   type(typed)
@@ -91,9 +91,9 @@ test.each<[string, elsewhere: Partial<Task>, typed: object, shown: object]>([
 })
 
 test.each<[string, typed: object, shown: object]>([
-  ['what followed from it goes with it', { hours: '9' }, { hours: '10', total: '300' }],
+  ['calculated values are replaced, too', { hours: '9' }, { hours: '10', total: '300' }],
   ['a total that was typed stays', { hours: '9', total: '250' }, { hours: '10', total: '250' }],
-  ['and what else was typed counts on', { hours: '9', price: '40' }, { hours: '10', price: '40', total: '400' }],
+  ['and so does everything else that was typed', { hours: '9', price: '40' }, { hours: '10', price: '40', total: '400' }],
 ])('the user chooses the hours of the other device: %s', (_, typed, shown) => {
   const { edit, form, type } = open()
   type(typed)

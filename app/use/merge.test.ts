@@ -27,18 +27,18 @@ const before = {
 }
 
 test.each<[string, here: Values, there: Values, shown: Values, moved?: Partial<Moved>]>([
-  ['what nobody has touched here is taken over', { name: '夜班' }, { price: '40' }, { name: '夜班', price: '40' }],
-  ['the same amount in other words is no change', { price: '35' }, { price: '30.00' }, { price: '35' }],
-  ['the same change in both places is no question', { name: '夜班' }, { name: '夜班' }, { name: '夜班' }],
+  ["fields that weren't changed here are taken from the record", { name: '夜班' }, { price: '40' }, { name: '夜班', price: '40' }],
+  ["the same amount in another form isn't a change", { price: '35' }, { price: '30.00' }, { price: '35' }],
+  ['the same change in both places needs no question', { name: '夜班' }, { name: '夜班' }, { name: '夜班' }],
   [
-    'two changes of one value are a question',
+    'two different changes of a value need a question',
     { name: '夜班' },
     { name: '中班' },
     { name: '夜班' },
     { clashes: [{ names: ['name'], here: { name: '夜班' }, there: { name: '中班' } }] },
   ],
   [
-    'half of a value in two fields never stands beside the other half',
+    'two fields that form one value are never mixed',
     { repeatTime: '2,4' },
     { repeatType: 2, repeatTime: '15' },
     { repeatType: 1, repeatTime: '2,4' },
@@ -48,16 +48,22 @@ test.each<[string, here: Values, there: Values, shown: Values, moved?: Partial<M
       ],
     },
   ],
-  ['a list that grew in both places is shown whole', { images: 'a,c' }, { images: 'a,b' }, { images: 'a,b,c' }, { joined: ['images'] }],
   [
-    'one that lost an entry is a question',
+    'a list that has grown in both places is shown completely',
+    { images: 'a,c' },
+    { images: 'a,b' },
+    { images: 'a,b,c' },
+    { joined: ['images'] },
+  ],
+  [
+    'a list that has lost an entry needs a question',
     { images: 'a,c' },
     { images: 'b' },
     { images: 'a,c' },
     { clashes: [{ names: ['images'], here: { images: 'a,c' }, there: { images: 'b' } }] },
   ],
   [
-    'entries with an id are changed, added and taken out one by one',
+    'entries with an id are changed, added and removed separately',
     {
       subjects: [
         { id: 1, grade: 65 },
@@ -74,7 +80,7 @@ test.each<[string, here: Values, there: Values, shown: Values, moved?: Partial<M
     },
   ],
   [
-    'one of them that was changed in both places is a question',
+    'an entry that was changed in both places needs a question',
     { subjects: [{ id: 1, grade: 65 }] },
     { subjects: [{ id: 1, grade: 66 }] },
     {},

@@ -42,11 +42,11 @@ const people = (...phones: string[]) => phones.map((phone) => ({ name: '张三',
 test.each([
   // The numbers in the cloud, on the phone, and in the cloud afterwards.
   ['a second number', ['1'], ['1;2'], ['1;2']],
-  ['a number that the phone has no more', ['1;2'], ['2'], ['1;2']],
+  ['a number that is no longer on the phone', ['1;2'], ['2'], ['1;2']],
   ['a changed number', ['1;2'], ['1-;3'], ['1-;3;2']],
-  ['another of the same name', ['1'], ['2'], ['1', '2']],
-  ['two who stand side by side on the phone', ['1;2'], ['1;2', '1'], ['1;2', '1']],
-  ['one for two', ['1'], ['1;2', '1;3'], ['1;2', '1;3']],
+  ['another person with the same name', ['1'], ['2'], ['1', '2']],
+  ['two entries for one person on the phone', ['1;2'], ['1;2', '1'], ['1;2', '1']],
+  ['one entry instead of two', ['1'], ['1;2', '1;3'], ['1;2', '1;3']],
 ])('a backup of %s', (_, before, phone, after) => {
   function backUp(cloud: { id: number; name: string; phone: string }[]) {
     const { added, changed } = mergeBackup(cloud, people(...phone))

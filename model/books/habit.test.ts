@@ -62,12 +62,12 @@ test.each([
 })
 
 test.each([
-  ['over the end of a month', '2025', { '01-30': 3, '01-31': 3, '02-01': 4, '02-02': 3, '02-04': 3 }, [5, 4, '1.4']],
-  ['through a leap day', '2024', { '02-28': 3, '02-29': 3, '03-01': 3 }, [3, 3, '0.8']],
-  ['ended by a leap day that falls short', '2024', { '02-28': 3, '02-29': 2, '03-01': 3 }, [2, 1, '0.5']],
-  ['where there is no leap day', '2100', { '02-28': 3, '03-01': 3 }, [2, 2, '0.5']],
+  ['continues across the end of a month', '2025', { '01-30': 3, '01-31': 3, '02-01': 4, '02-02': 3, '02-04': 3 }, [5, 4, '1.4']],
+  ['continues across a leap day', '2024', { '02-28': 3, '02-29': 3, '03-01': 3 }, [3, 3, '0.8']],
+  ['is ended by a leap day that misses the goal', '2024', { '02-28': 3, '02-29': 2, '03-01': 3 }, [2, 1, '0.5']],
+  ['continues where there is no leap day', '2100', { '02-28': 3, '03-01': 3 }, [2, 2, '0.5']],
   ['of nothing', '2030', {}, [0, 0, '0.0']],
-])('a run %s', (_, year, counts, figures) => {
+])('a streak %s', (_, year, counts, figures) => {
   const logs: LogsByMonth = {}
   for (const [date, count] of Object.entries(counts)) (logs[+date.slice(0, 2)] ??= {})[`${year}-${date}`] = Array<HabitLog>(count)
   const { reached, longestRun, rate } = habitYear(year, logs, savedToday({ ...daily, repeatNum: 3 }, '2024-01-01'))

@@ -20,14 +20,14 @@ const begun = { ...wished, status: 0, place: 10 }
 const byHand = { at: '2024-02-02 12:00:00', place: 10, status: 3 }
 
 test.each<[string, Fact[], VideoLog[], object]>([
-  ['a first entry begins it', [wished], [entry('2024-02-01', 3)], { status: 0, place: 3, day: '2024-02-01' }],
-  ['a forgotten one sets it back no more', [wished], [entry('2024-02-03', 8), entry('2024-02-01', 3)], { place: 8 }],
-  ['of one day the last counts', [wished], [entry('2024-02-01', 8), entry('2024-02-01', 7)], { place: 7 }],
-  ['what was set by hand holds over earlier ones', [wished, byHand], [entry('2024-02-01', 3, 1)], { status: 3, place: 10 }],
-  ['and later ones go on from there', [wished, byHand], [entry('2024-02-03', 4, 1)], { status: 1, place: 4, day: '2024-02-03' }],
-  ['one of before the show was entered leads back no further than what was told then', [begun], [entry('2023-12-01', 3)], { place: 10 }],
-  ['but it leads on', [begun], [entry('2023-12-01', 11), entry('2023-11-30', 3)], { place: 11 }],
-  ['and a later one begins it again', [begun], [entry('2024-02-01', 1)], { place: 1 }],
+  ['a first entry starts it', [wished], [entry('2024-02-01', 3)], { status: 0, place: 3, day: '2024-02-01' }],
+  ['an earlier entry that was forgotten no longer moves it back', [wished], [entry('2024-02-03', 8), entry('2024-02-01', 3)], { place: 8 }],
+  ['for the same day, the last entry is used', [wished], [entry('2024-02-01', 8), entry('2024-02-01', 7)], { place: 7 }],
+  ['a value that was set by hand replaces earlier entries', [wished, byHand], [entry('2024-02-01', 3, 1)], { status: 3, place: 10 }],
+  ['and later entries continue from there', [wished, byHand], [entry('2024-02-03', 4, 1)], { status: 1, place: 4, day: '2024-02-03' }],
+  ['an entry from before the show was added never moves it back before its first place', [begun], [entry('2023-12-01', 3)], { place: 10 }],
+  ['but it can move it forward', [begun], [entry('2023-12-01', 11), entry('2023-11-30', 3)], { place: 11 }],
+  ['and a later one starts it again', [begun], [entry('2024-02-01', 1)], { place: 1 }],
 ])('%s', (_, facts, logs, standing) => {
   expect(follow(watching, show({ createTime: '2024-01-01 08:00:00', facts }), logs)).toMatchObject(standing)
 })

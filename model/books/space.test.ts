@@ -44,14 +44,14 @@ test.each([
 })
 
 test.each([
-  ['the expiry of the packet stays', { expireTime: '2024-07-01', produceTime: '2024-01-01' }, ['2024-07-01', '182']],
-  ['a computed one follows', { produceTime: '2024-01-01', qualityTime: '30' }, ['2024-01-31', '30']],
+  ['the expiry date on the package stays', { expireTime: '2024-07-01', produceTime: '2024-01-01' }, ['2024-07-01', '182']],
+  ['a calculated one changes', { produceTime: '2024-01-01', qualityTime: '30' }, ['2024-01-31', '30']],
   [
-    'a shelf life chosen since works it out',
+    'a shelf life that was entered later is used for it',
     { expireTime: '2024-07-01', produceTime: '2024-01-01', qualityTime: '7' },
     ['2024-01-08', '7'],
   ],
-  ['a shelf life alone fills in later', { qualityTime: '7', produceTime: '2024-01-01' }, ['2024-01-08', '7']],
+  ['a shelf life without dates is used later', { qualityTime: '7', produceTime: '2024-01-01' }, ['2024-01-08', '7']],
 ])('the day of production is corrected: %s', (_, entries, before) => {
   const dates = { produceTime: '', expireTime: '', qualityTime: '', isExpiryGiven: 0 as const }
   const enter = (entries: object) => Object.entries(entries).forEach(([field, value]) => enterDate(dates, field as 'expireTime', value))

@@ -117,5 +117,5 @@ export const iconRows: IconRow[] = groups.flatMap(([type, firstId, pictures]) =>
 export const iconUrl = (drawing: string) => `/profile/icon/${drawing}.svg`
 
 const urls = new Map(iconRows.map(({ id, drawing }) => [id, iconUrl(drawing)]))
-/** The path of a picture in the catalogue. Replies contain it beside the id. */
+/** The path of a picture in the catalogue. Replies contain it in addition to the id. */
 export const iconUrlOf = (id: number) => urls.get(id) ?? ''

@@ -38,11 +38,15 @@ test('the model gets the key and the picture, but nothing about the user', async
 })
 
 test.each<[string, unknown, object]>([
-  ['in a fence, after thinking', `<think>{先看看}</think>好的：\n\`\`\`json\n${JSON.stringify(lunch)}\n\`\`\``, lunch],
+  ['inside a code fence, after some thinking', `<think>{先看看}</think>好的：\n\`\`\`json\n${JSON.stringify(lunch)}\n\`\`\``, lunch],
   ['in parts', [{ type: 'text', text: JSON.stringify(lunch) }], lunch],
-  ['without a total, and too sure', JSON.stringify({ foods, confidence: 80, more: 'x' }), { ...lunch, summary: '', confidence: 0 }],
   [
-    'with a total beside foods without a sound figure',
+    'without a total, and with too high a confidence',
+    JSON.stringify({ foods, confidence: 80, more: 'x' }),
+    { ...lunch, summary: '', confidence: 0 },
+  ],
+  [
+    'with a total, although the foods have no valid figures',
     '{"foods":[{"name":"米饭","calories":"230 kcal"},{"name":"汤"}],"totalCalories":230}',
     {
       foods: [
@@ -70,7 +74,7 @@ test.each<[string, unknown]>([
   ['half an object', '{"foods":[{"name":"米饭","calories":230},'],
   ['a food without a figure', '{"foods":[{"name":"米饭","calories":"很多"}]}'],
   ['a negative figure', '{"foods":[{"name":"米饭","calories":-230}]}'],
-  ['more than anybody eats', '{"foods":[{"name":"米饭","calories":90000},{"name":"面","calories":90000}]}'],
+  ['more than anybody can eat', '{"foods":[{"name":"米饭","calories":90000},{"name":"面","calories":90000}]}'],
 ])("%s isn't passed on", async (_what, content) => {
   vision.say(content)
   expect(await discern()).toEqual({ code: 500, msg: '食物识别服务返回的内容无法识别', data: null })

@@ -94,8 +94,8 @@ test.each([
 })
 
 test.each([
-  ['requests ahead of their replies', (token: string) => get('link/appList', token).repeat(5)],
-  ['the beginning of an upload', beginUpload],
+  ['several requests without waiting for replies', (token: string) => get('link/appList', token).repeat(5)],
+  ['only the beginning of an upload', beginUpload],
 ])('a user who sends %s and disconnects, again and again, is still served afterwards', async (_title, text) => {
   const { t, send } = await openServer()
   const { token } = t.account()

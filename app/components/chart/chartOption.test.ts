@@ -26,9 +26,9 @@ test.each([
 ])('an axis that is fitted to %j', (values, ends) => expect(closeEnds(values)).toEqual(ends))
 
 test.each([
-  ['rent and a salary among daily spending', [1846.5, 0, 38, 62, 384, 95, 41, 12_800, 60, 77], { max: 400, interval: 100 }],
+  ['rent and a salary among small expenses', [1846.5, 0, 38, 62, 384, 95, 41, 12_800, 60, 77], { max: 400, interval: 100 }],
   ['an even month', [40, 60, 90, 200, 0], {}],
-  ['spending that is mostly high', [10, 900, 1000, 800], {}],
+  ['expenses that are mostly high', [10, 900, 1000, 800], {}],
   ['a single bill', [500], {}],
 ])('%s: where the value axis ends', (_, values, end) => expect(endBelowPeaks(values)).toEqual(end))
 
@@ -39,9 +39,9 @@ test('the values of neighbouring peaks are written above one another', () => {
 
 test.each([
   ['far below the curve', 60, [70, 69, 68, 68, 67], 1, 'top'],
-  ['once the goal is near', 67.8, [70, 69, 68, 68, 68], 1, 'bottom'],
-  ['crossed in the middle', 69, [74, 74, 69, 60, 60], 0, 'bottom'],
-  ['in the way of a line that runs on across a gap', 69, [70, null, null, null, 70], 1, 'bottom'],
+  ['when the goal is near', 67.8, [70, 69, 68, 68, 68], 1, 'bottom'],
+  ['when a curve crosses the middle', 69, [74, 74, 69, 60, 60], 0, 'bottom'],
+  ['when a line continues across a gap there', 69, [70, null, null, null, 70], 1, 'bottom'],
 ])('the place for the name of a mark %s', (_, value, values, end, position) =>
   expect(markPlace(value, [{ values }], 58, 75)).toEqual({ end, position }),
 )

@@ -107,7 +107,7 @@ export function insertLine({ state, view }: Editor, node: DocumentNode) {
   const { tr, marks } = insertion(state)
   const { $from, $to } = tr.selection
   const below = newLine(tr.doc, $from.pos)
-  // An empty line is replaced. Text behind the cursor moves to the line below.
+  // An empty line is replaced. Text after the cursor moves to the line below.
   if ($from.depth === 1 && $from.sameParent($to) && !$from.parent.content.size)
     tr.replaceWith($from.before(), $to.after(), [node, below]).setSelection(
       TextSelection.create(tr.doc, $from.before() + node.nodeSize + 1),

@@ -20,12 +20,12 @@ test.each([
     { name: '张三', phone: '138-0013-8000;2' },
   ],
   [
-    '2.1 with a name that goes on with a word like a property',
+    '2.1 with a name whose next line looks like a property',
     card('2.1', 'FN;ENCODING=QUOTED-PRINTABLE:Ming=27s=20=', 'Photography', 'TEL:1'),
     { name: "Ming's Photography", phone: '1' },
   ],
   [
-    '2.1 in GBK, without a whole name',
+    '2.1 in GBK, without a complete name',
     card('2.1', 'N;CHARSET=GBK;QUOTED-PRINTABLE:=D5=C5;=C8=FD;;;', 'TEL:1'),
     { name: '张三', phone: '1' },
   ],
@@ -44,19 +44,23 @@ test.each([
     card('4.0', 'N:甲\\;乙;丙', 'TEL;;CELL;:1', 'TEL;LABEL="a:b";VALUEOF=x;ENCODING=a;ENCODING=b:tel:2;ext=3;phone-context=cn'),
     { name: '甲;乙丙', phone: '1;2,3' },
   ],
-  ['files joined without a break', card('3.0', 'FN:甲', 'TEL:1').trim(), { name: '甲', phone: '1' }],
-  ['no version, and a mark of the end', 'BEGIN:VCARD\nFN:甲\nTEL:1\nEND:VCARD\n\x1a\n', { name: '甲', phone: '1' }],
-  ["a card that holds an assistant's", card('2.1', 'FN:甲', 'AGENT:', card('2.1', 'FN:乙', 'TEL:2'), 'TEL:1'), { name: '甲', phone: '1' }],
+  ['joined files without a line break', card('3.0', 'FN:甲', 'TEL:1').trim(), { name: '甲', phone: '1' }],
+  ['no version, but an end', 'BEGIN:VCARD\nFN:甲\nTEL:1\nEND:VCARD\n\x1a\n', { name: '甲', phone: '1' }],
+  [
+    'a card that contains the card of an assistant',
+    card('2.1', 'FN:甲', 'AGENT:', card('2.1', 'FN:乙', 'TEL:2'), 'TEL:1'),
+    { name: '甲', phone: '1' },
+  ],
   ['a million blanks', card('3.0', `FN:甲${' '.repeat(1e6)}x`, `NOTE:${' '.repeat(1e6)}x`, 'TEL:1'), { name: '甲', phone: '1' }],
 ])('reads %s', (_, text, contact) => {
   expect(read(text + text)).toEqual([contact, contact])
 })
 
 test.each([
-  ['folded within a character', 'FN:\xe5\xbc\xa0\xe4\r\n \xb8\x89'],
-  ['folded so between carriage returns alone', 'FN:\xe5\xbc\xa0\xe4\r \xb8\x89'],
-  ['beside a note that was cut within one', 'FN:\xe5\xbc\xa0\xe4\xb8\x89\r\nNOTE:\xe4\xb8'],
-  ['in GBK that nothing declares', 'FN:\xd5\xc5\xc8\xfd'],
+  ['folded inside a character', 'FN:\xe5\xbc\xa0\xe4\r\n \xb8\x89'],
+  ['folded like this, with only carriage returns', 'FN:\xe5\xbc\xa0\xe4\r \xb8\x89'],
+  ['next to a note that was cut inside a character', 'FN:\xe5\xbc\xa0\xe4\xb8\x89\r\nNOTE:\xe4\xb8'],
+  ['in GBK without a declaration', 'FN:\xd5\xc5\xc8\xfd'],
   ['in Big5', 'FN;CHARSET=BIG5:\xb1\x69\xa4\x54', '張三'],
 ])('reads a name %s', (_, lines, name = '张三') => {
   expect(readVCards(Uint8Array.from(card('2.1', lines), (char) => char.charCodeAt(0)))).toEqual([{ name, phone: '' }])

@@ -9,7 +9,7 @@ import { LOVE_LEVELS, RECOMMENDS, ROUTE_COLOURS, SPEND_LEVELS, SUB_RATINGS, VERS
 
 export interface Card {
   title: string
-  /** Shown behind the title, even if that is cut. */
+  /** Shown after the title, even if that is cut. */
   mark?: string
   line?: string
   facts: Fact[]

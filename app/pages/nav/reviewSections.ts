@@ -30,7 +30,7 @@ export interface Section<T = unknown> {
   stays?: boolean
   load(question: Question): Promise<Envelope<T>>
   hasRecords(summary: T): boolean
-  /** Shown behind the title. */
+  /** Shown after the title. */
   note?(summary: T, member?: Member): string
   /** Shows the `summary`. */
   body: Component

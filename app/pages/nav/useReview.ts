@@ -14,7 +14,7 @@ export interface Card {
   /** Undefined if loading has failed. */
   summary?: unknown
   hasRecords: boolean
-  /** Shown behind the title. */
+  /** Shown after the title. */
   note?: string
   /** Whether this still belongs to the previous period. */
   isOld: boolean

@@ -52,7 +52,7 @@ function remindedOf({ id, title, time, days, eventIds }: Reminder): Reminded {
   return { kind, key, id: key, userId: '', name: title, eventIds, series: [{ day, times: [time], repeat: { each: 'week', days } }] }
 }
 
-/** Turns an event of the account back into a reminder. Undefined if it belongs to another book. */
+/** Turns an event of the account back into a reminder. The result is empty if it belongs to another book. */
 function reminderOf({ recordId, body, startTime, rrule }: CalendarEvent): Reminder[] {
   if (!recordId.startsWith(kind.prefix)) return []
   const days = /BYDAY=([A-Z,]+)/.exec(rrule)?.[1]!.split(',') ?? []

@@ -5,7 +5,7 @@ import { matterOf, newMatter, renewDates, takeDates } from './newMatter'
 describe('taps on days', () => {
   test.each<[string, 'day' | 'range' | 'week', string[], [day: string, start: string, end: string]]>([
     ['choose a day', 'day', ['10', '05'], ['05', '', '']],
-    ['an earlier day begins the range anew', 'range', ['10', '05'], ['', '05', '']],
+    ['an earlier day begins a new range', 'range', ['10', '05'], ['', '05', '']],
     ['the next one ends it', 'range', ['10', '05', '20'], ['', '05', '20']],
     ['a range of one day', 'range', ['10', '10'], ['', '10', '10']],
     ['a third tap begins another', 'range', ['05', '20', '12'], ['', '12', '']],
@@ -32,11 +32,11 @@ test('a rule only contains the days of its own type', () => {
 
 describe('the next matter starts with the dates of the last one', () => {
   test.each<[string, string, string | [string, string], string]>([
-    ['on the same day, past ones too', '2026-03-14', '2026-03-10', '2026-03-10 /'],
-    ['while they lie ahead', '2026-03-15', '2026-03-20', '2026-03-20 /'],
-    ['while the range lasts', '2026-03-15', ['2026-03-10', '2026-03-15'], '2026-03-10 /2026-03-15'],
-    ['but not yesterday for ever', '2026-03-15', '2026-03-14', '2026-03-15 /'],
-    ['nor a range that is over', '2026-03-16', ['2026-03-10', '2026-03-15'], '2026-03-16 /'],
+    ['on the same day, even for past dates', '2026-03-14', '2026-03-10', '2026-03-10 /'],
+    ['while they are in the future', '2026-03-15', '2026-03-20', '2026-03-20 /'],
+    ['while the range continues', '2026-03-15', ['2026-03-10', '2026-03-15'], '2026-03-10 /2026-03-15'],
+    ['but not yesterday forever', '2026-03-15', '2026-03-14', '2026-03-15 /'],
+    ['and not a range that is over', '2026-03-16', ['2026-03-10', '2026-03-15'], '2026-03-16 /'],
   ])('%s', (_title, today, chosen, expected) => {
     const form = newMatter('2026-03-14')
     const state = newState('2026-03-14')

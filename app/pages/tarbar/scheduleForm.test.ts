@@ -42,13 +42,13 @@ test('the editor shows the schedule without ticks, and without a last day if it 
 test.each<[string, Partial<Schedule>, Edit, string, string]>([
   ['nothing', { repeatType: 1 }, {}, 'all', ''],
   ['a name', { repeatType: 1 }, { name: '乙' }, 'one future all', ''],
-  ['a name, where that day has none', { repeatType: 2, repeatTime: '3' }, { name: '乙' }, 'future all', ''],
+  ['a name, on a day without the schedule', { repeatType: 2, repeatTime: '3' }, { name: '乙' }, 'future all', ''],
   ['its weekday', { repeatType: 2, repeatTime: '4' }, { repeatTime: '5' }, 'future all', '已保存，从3月12日开始'],
-  ['a later beginning', { repeatType: 1 }, { startDate: '2026-03-20' }, 'future all', '已保存，从3月20日开始'],
-  ['an earlier beginning', { repeatType: 1 }, { startDate: '2026-03-01' }, 'all', ''],
+  ['a later start', { repeatType: 1 }, { startDate: '2026-03-20' }, 'future all', '已保存，从3月20日开始'],
+  ['an earlier start', { repeatType: 1 }, { startDate: '2026-03-01' }, 'all', ''],
   ['daily to once', { repeatType: 1, startDate: '2026-03-01' }, { repeatType: 0 }, 'all', '已保存，在3月1日'],
   ['once to daily', {}, { repeatType: 1 }, 'future all', ''],
-  ['the day of what happens once', {}, { startDate: '2026-03-10' }, 'all', '已保存，在3月10日'],
+  ['the day of a schedule that only happens once', {}, { startDate: '2026-03-10' }, 'all', '已保存，在3月10日'],
   ['an interval', { repeatType: 4, repeatTime: '1' }, { repeatTime: '3', name: '乙' }, 'all', ''],
 ])('after a change of %s: the days that it can apply to, and where the schedule is then', (_title, before, changes, scopes, found) => {
   const plan = stored(before)

@@ -40,15 +40,15 @@ const shown = (plan: Planned) =>
 
 test.each([
   ['every day', plan({})],
-  ['once, with an end that was left over', plan({ repeatType: 0, startDate: '2026-03-20', endDate: '2026-03-15' })],
+  ['once, with an old last day', plan({ repeatType: 0, startDate: '2026-03-20', endDate: '2026-03-15' })],
   ['without one day', without(everyThird, '2026-03-22')],
   ['without two days, one of them past', without(without(weekly, '2026-03-02')!, '2026-03-16')],
   ['until a day', without(plan({}), '2026-04-01', true)],
   ['one day at another time', changed(weekly, 'one', '2026-03-16', { startTime: '10:00:00', name: '慢跑' })],
-  ['other days from a day on', changed(weekly, 'future', '2026-03-25', { repeatTime: '7', name: '长跑', endDate: '2026-04-20' })],
+  ['other days from a certain day on', changed(weekly, 'future', '2026-03-25', { repeatTime: '7', name: '长跑', endDate: '2026-04-20' })],
   ['until a day, and renamed before', changed(without(plan({}), '2026-04-01', true)!, 'future', '2026-03-20', { name: '长跑' })],
   [
-    'all of it',
+    'all of these together',
     without(changed(changed(weekly, 'future', '2026-03-25', { name: '长跑' })!, 'one', '2026-03-30', { name: '慢跑' })!, '2026-04-01'),
   ],
 ])('a schedule only rings on its own days: %s', (_, plan) => {

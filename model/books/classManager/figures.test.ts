@@ -20,16 +20,21 @@ test('hours follow from both times, and the total from hours and price', () => {
 
 const byDay = { startTime: '09:00:00', endTime: '17:00:00', hours: 8, price: 50, totalPrice: 400 }
 test.each<[string, typed: Partial<Work>, shift: Partial<Shift>, stands: Partial<Work>]>([
-  ['flat pay replaces a price', {}, { hours: 8, totalPrice: 300 }, { hours: '8', totalPrice: '300' }],
-  ['a shift without anything leaves nothing', {}, {}, {}],
+  ['a fixed payment replaces a price', {}, { hours: 8, totalPrice: 300 }, { hours: '8', totalPrice: '300' }],
+  ['a shift without any values leaves none', {}, {}, {}],
   [
-    'typed hours stay, and are paid anew',
+    'typed hours stay, and are paid with the new price',
     { hours: '9', totalPrice: '450.00' },
     { price: 60 },
     { hours: '9', price: '60', totalPrice: '540.00' },
   ],
-  ['what followed from the old price goes with it', { hours: '9', totalPrice: '450.00' }, {}, { hours: '9' }],
-  ['hours that followed from a typed end go too', { endTime: '18:00', hours: '9.0', totalPrice: '450.00' }, {}, { endTime: '18:00' }],
+  ['a total that followed from the old price is removed', { hours: '9', totalPrice: '450.00' }, {}, { hours: '9' }],
+  [
+    'hours that followed from a typed end are removed, too',
+    { endTime: '18:00', hours: '9.0', totalPrice: '450.00' },
+    {},
+    { endTime: '18:00' },
+  ],
   ['a typed total stays', { totalPrice: '500' }, {}, { totalPrice: '500' }],
 ])('after tapping another shift by mistake, %s', (_, typed, shift, stands) => {
   const empty = { startTime: '', endTime: '', hours: '', price: '', totalPrice: '' }

@@ -18,11 +18,11 @@ const entry = (start: string, end: string): TimeEntry => ({
 
 test.each([
   ['nothing', [], '凌晨 00:00-24:00'],
-  ['into the next day', [entry('3 22:00:00', '4 02:00:00')], '凌晨 00:00-22:00; 晚上 读22:00-24:00'],
+  ['until the next day', [entry('3 22:00:00', '4 02:00:00')], '凌晨 00:00-22:00; 晚上 读22:00-24:00'],
   ['from the day before', [entry('2 22:00:00', '3 02:00:00')], '凌晨 读00:00-02:00 02:00-24:00'],
   ['ended at midnight', [entry('2 22:00:00', '3 00:00:00')], '凌晨 00:00-24:00'],
-  ['over the whole day', [entry('1 22:00:00', '5 02:00:00')], '凌晨 读00:00-24:00'],
-  ['a second over a minute mark', [entry('3 10:00:59', '3 10:01:00')], '凌晨 00:00-10:00; 上午 读10:00-10:01 10:01-24:00'],
+  ['for the whole day', [entry('1 22:00:00', '5 02:00:00')], '凌晨 读00:00-24:00'],
+  ['a second after a full minute', [entry('3 10:00:59', '3 10:01:00')], '凌晨 00:00-10:00; 上午 读10:00-10:01 10:01-24:00'],
   [
     'overlapping, and one inside another',
     [entry('3 10:00:00', '3 12:00:00'), entry('3 09:00:00', '3 11:00:00'), entry('3 10:30:10', '3 10:30:50')],

@@ -25,14 +25,14 @@ const daysOf = (records: ReturnType<typeof slept>[]) => buildDailySleepData(reco
 test.each<[string, Record<string, number>, [status: string, main: number, naps: number, total: number]]>([
   ['just on time and long enough', { '23:30': 450 }, ['good', 450, 0, 450]],
   ['a minute short', { '23:30': 449 }, ['normal', 449, 0, 449]],
-  ['at the late bound', { '00:30': 390 }, ['normal', 390, 0, 390]],
+  ['at the latest time', { '00:30': 390 }, ['normal', 390, 0, 390]],
   ['after it', { '00:45': 420 }, ['poor', 420, 0, 420]],
   ['early, but too short', { '21:00': 389 }, ['poor', 389, 0, 389]],
-  ['a nap alone', { '14:00': 120 }, ['none', 0, 120, 120]],
-  ['a nap of three hours alone', { '11:00': 180 }, ['poor', 180, 0, 180]],
-  ['the same beside a shorter night', { '11:00': 180, '23:00': 100 }, ['poor', 100, 180, 280]],
+  ['only a nap', { '14:00': 120 }, ['none', 0, 120, 120]],
+  ['only a nap of three hours', { '11:00': 180 }, ['poor', 180, 0, 180]],
+  ['the same with a shorter night', { '11:00': 180, '23:00': 100 }, ['poor', 100, 180, 280]],
   ['too long for a nap', { '14:00': 181, '23:00': 100 }, ['poor', 181, 0, 281]],
-  ['too early and too late for one', { '10:59': 30, '18:00': 30, '22:00': 480 }, ['good', 480, 0, 540]],
+  ['too early and too late for a nap', { '10:59': 30, '18:00': 30, '22:00': 480 }, ['good', 480, 0, 540]],
   ['two nights on one date', { '00:40': 360, '23:00': 420 }, ['normal', 420, 0, 780]],
 ])('a day: %s', (_, sleeps, expected) => {
   const days = daysOf(Object.entries(sleeps).map(([clock, minutes]) => slept(`2026-01-20 ${clock}`, minutes)))
@@ -71,7 +71,7 @@ test.each<[string, [start: string, hours: number][], days: number, debt: number]
     3.5,
   ],
   [
-    'always after midnight, once before, with naps',
+    'always after midnight, except once, with naps',
     [
       ['02 00:30', 7.5],
       ['03 00:30', 7.5],
@@ -82,7 +82,7 @@ test.each<[string, [start: string, hours: number][], days: number, debt: number]
     0,
   ],
   [
-    'after midnight, dozing off the evenings',
+    'after midnight, with a nap on some evenings',
     [
       ['02 00:30', 7.5],
       ['02 20:00', 1],

@@ -48,26 +48,26 @@ test.each<[string, Planned, Change[], string]>([
   ['one day changed', daily, [change('one', '2024-02-29', rename('乙'))], '甲甲乙甲甲甲甲甲甲甲甲甲甲甲'],
   ['from the leap day on', daily, [change('future', '2024-02-29', rename('乙'))], '甲甲乙乙乙乙乙乙乙乙乙乙乙乙'],
   [
-    'later twice, then another rhythm',
+    'changed twice from a day on, then with another rule',
     daily,
     [change('future', '2024-02-29', rename('乙')), change('future', '2024-03-06', { ...rename('丙'), repeatType: 2, repeatTime: '1' })],
     '甲甲乙乙乙乙乙乙----丙-',
   ],
   [
-    'a later change takes the single ones along, not those before it',
+    'a later change also applies to single days, but not to earlier ones',
     daily,
     [change('one', '2024-02-28', rename('一')), change('one', '2024-03-02', rename('二')), change('future', '2024-03-01', rename('乙'))],
     '甲一甲乙乙乙乙乙乙乙乙乙乙乙',
   ],
-  ['later from its first day is all of it', daily, [change('future', '2024-02-26', rename('乙'))], '乙乙乙乙乙乙乙乙乙乙乙乙乙乙'],
+  ['from its first day on means all of it', daily, [change('future', '2024-02-26', rename('乙'))], '乙乙乙乙乙乙乙乙乙乙乙乙乙乙'],
   [
-    'later, and starting later still',
+    'from a day on, starting even later',
     daily,
     [change('future', '2024-02-29', { name: '乙', startDate: '2024-03-05' })],
     '甲甲-----乙乙乙乙乙乙乙',
   ],
   [
-    'all replaces the changes and keeps what was deleted',
+    'a change of all days replaces the others and keeps deleted days',
     daily,
     [
       remove('2024-02-28'),
@@ -78,45 +78,50 @@ test.each<[string, Planned, Change[], string]>([
     '丁-丁丁丁丁丁丁丁丁丁丁丁丁',
   ],
   ['one day deleted', weekly, [remove('2024-02-28')], '---甲--甲-甲-甲--甲'],
-  ['that day and later deleted', daily, [remove('2024-03-01', true)], '甲甲甲-----------'],
+  ['that day and all later ones deleted', daily, [remove('2024-03-01', true)], '甲甲甲-----------'],
   [
-    'deleted from within an earlier version',
+    'deleted from a day in an earlier version on',
     daily,
     [change('future', '2024-03-04', rename('乙')), remove('2024-03-02', true)],
     '甲甲甲甲----------',
   ],
   [
-    'to begin later for all later days, then deleted from there on',
+    'moved to a later start for all later days, then deleted from there on',
     daily,
     [change('future', '2024-02-29', { startDate: '2024-03-05' }), remove('2024-03-05', true)],
     '甲甲------------',
   ],
   [
-    'to Mondays and Fridays from a day on, then to Mondays for all',
+    'moved to Mondays and Fridays from a day on, then to Mondays for all',
     daily,
     [change('future', '2024-03-04', { repeatType: 2, repeatTime: '2,6' }), change('all', '2024-02-28', { repeatType: 2, repeatTime: '2' })],
     '------甲------甲',
   ],
   [
-    'to Mondays and Fridays from a day on, then another name for all',
+    'moved to Mondays and Fridays from a day on, then renamed for all',
     daily,
     [change('future', '2024-03-04', { repeatType: 2, repeatTime: '2,6' }), change('all', '2024-02-28', { name: '乙' })],
     '乙乙乙乙乙乙乙---乙--乙',
   ],
-  ['deleted as a whole', daily, [remove('2024-02-26', true)], '--------------'],
+  ['completely deleted', daily, [remove('2024-02-26', true)], '--------------'],
   [
-    'to end before its next day, after its only one was deleted',
+    'ends before its next day, after its only one was deleted',
     plan({ repeatType: 2, repeatTime: '4' }),
     [remove('2024-02-28'), change('future', '2024-02-29', { endDate: '2024-03-03' })],
     '--------------',
   ],
   [
-    'once, moved onto a day that was deleted',
+    'once, moved to a day that was deleted',
     daily,
     [remove('2024-03-02'), change('all', '', { repeatType: 0, startDate: '2024-03-02' })],
     '----甲---------',
   ],
-  ['once: its day gone, nothing is left', plan({ repeatType: 0, endDate: '2020-01-01' }), [remove('2024-02-26')], '--------------'],
+  [
+    'once: if its day is deleted, nothing is left',
+    plan({ repeatType: 0, endDate: '2020-01-01' }),
+    [remove('2024-02-26')],
+    '--------------',
+  ],
 ])('%s', (_title, plan, changes, days) => {
   const after = changes.reduce<Planned | undefined>((plan, change) => plan && change(plan), plan)
   expect(shown(after)).toBe(days)
@@ -140,19 +145,31 @@ const varied: Change[] = [change('one', '2024-02-29', at('18:00', 30)), change('
 
 test.each<[string, Change[], string]>([
   ['nothing', [], '甲8+60 甲8+60 甲18+30 甲8+60 甲9+60'],
-  ['another name, said on the day that differs', [change('all', '2024-02-29', { name: '乙' })], '乙8+60 乙8+60 乙18+30 乙8+60 乙9+60'],
-  ['the same from a whole form', [change('all', '2024-02-29', at('18:00', 30, { name: '乙' }))], '乙8+60 乙8+60 乙18+30 乙8+60 乙9+60'],
-  ['another name from a day on', [change('future', '2024-02-28', { name: '乙' })], '甲8+60 乙8+60 乙18+30 乙8+60 乙9+60'],
-  ['an earlier start leaves each its length', [change('all', '2024-02-27', at('06:00', 60))], '甲6+60 甲6+60 甲6+30 甲6+60 甲6+60'],
-  ['a greater length leaves each its start', [change('all', '2024-02-27', at('08:00', 90))], '甲8+90 甲8+90 甲18+90 甲8+90 甲9+90'],
-  ['and ends with the day', [change('all', '2024-02-27', at('08:00', 480))], '甲8+480 甲8+480 甲18+359 甲8+480 甲9+480'],
+  ['the name, on the day that is different', [change('all', '2024-02-29', { name: '乙' })], '乙8+60 乙8+60 乙18+30 乙8+60 乙9+60'],
   [
-    'a name and back',
+    'the name, with all values in the request',
+    [change('all', '2024-02-29', at('18:00', 30, { name: '乙' }))],
+    '乙8+60 乙8+60 乙18+30 乙8+60 乙9+60',
+  ],
+  ['the name, from a day on', [change('future', '2024-02-28', { name: '乙' })], '甲8+60 乙8+60 乙18+30 乙8+60 乙9+60'],
+  [
+    'the start, to an earlier time, and each day keeps its duration',
+    [change('all', '2024-02-27', at('06:00', 60))],
+    '甲6+60 甲6+60 甲6+30 甲6+60 甲6+60',
+  ],
+  [
+    'the duration, to a longer one, and each day keeps its start',
+    [change('all', '2024-02-27', at('08:00', 90))],
+    '甲8+90 甲8+90 甲18+90 甲8+90 甲9+90',
+  ],
+  ['the duration, up to the end of the day', [change('all', '2024-02-27', at('08:00', 480))], '甲8+480 甲8+480 甲18+359 甲8+480 甲9+480'],
+  [
+    'the name, and back again',
     [change('all', '2024-02-27', { name: '乙' }), change('all', '2024-03-02', { name: '甲' })],
     '甲8+60 甲8+60 甲18+30 甲8+60 甲9+60',
   ],
   [
-    'later days were deleted, and stay so',
+    'the name, after later days were deleted',
     [
       remove('2024-03-01', true),
       change('future', '2024-02-28', { name: '乙' }),
@@ -160,7 +177,7 @@ test.each<[string, Change[], string]>([
     ],
     '甲8+60 - 乙18+30 - -',
   ],
-  ['one day from now on', [change('all', '2024-02-29', { repeatType: 0, startDate: '2024-02-29' })], '- - 甲18+30 - -'],
+  ['a single day, from now on', [change('all', '2024-02-29', { repeatType: 0, startDate: '2024-02-29' })], '- - 甲18+30 - -'],
 ])('a schedule with different days, after a change of %s', (_title, changes, expected) => {
   const after = [...varied, ...changes].reduce<Planned | undefined>((plan, change) => plan && change(plan), daily)!
   const days = daysFrom('2024-02-27', 5).map((day) => {

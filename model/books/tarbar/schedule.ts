@@ -188,7 +188,7 @@ export const seenOn = (plan: Planned, day: string): Version => ({ ...pick(asItIs
 const lengthOf = ({ startTime, endTime }: Shown) => minuteOf(endTime) - minuteOf(startTime)
 const LAST_MINUTE = minuteOf('23:59')
 
-/** A change of a schedule. It holds what differs from the day on which the user saw it, or everything. */
+/** A change to a schedule. It holds what differs from the day on which the user saw it, or everything. */
 export type Edit = Partial<Version>
 export const editIn = (values: object): Edit => pick(values as Version, ALL)
 

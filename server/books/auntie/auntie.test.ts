@@ -51,13 +51,13 @@ test('a year with an early period, a late one and one without an end matches a t
 
 test.each<[string, marks: string, periods: string[], offersEnd: number[]]>([
   ['its usual length', '02 came', ['02~06'], [3, 4, 5, 6]],
-  ['longer, though a day was left out', '02 came, 08 came', ['02~08'], [3, 4, 5, 6, 7]],
-  ['ended, and again the day after', '02 came, 04 ended, 05 came', ['02~05'], [3, 4]],
-  ['an end that is corrected both ways', '02 came, 05 ended, 04 ended, 05 not ended, 04 not ended, 03 ended', ['02~03'], [3]],
-  ['one before that which stands', '14 came, 17 ended, 03 came, 05 ended', ['03~05', '14~17'], [4, 5, 15, 16, 17]],
-  ['a wrong start, taken back', '10 came, 12 came, 10 not came', ['12~16'], [13, 14, 15, 16]],
+  ["longer, although one day wasn't marked", '02 came, 08 came', ['02~08'], [3, 4, 5, 6, 7]],
+  ['ended, and bleeding again on the day after', '02 came, 04 ended, 05 came', ['02~05'], [3, 4]],
+  ['an end that is moved in both directions', '02 came, 05 ended, 04 ended, 05 not ended, 04 not ended, 03 ended', ['02~03'], [3]],
+  ['one before an existing period', '14 came, 17 ended, 03 came, 05 ended', ['03~05', '14~17'], [4, 5, 15, 16, 17]],
+  ['a start that was marked by mistake', '10 came, 12 came, 10 not came', ['12~16'], [13, 14, 15, 16]],
   ['ended long after the usual day', '02 came, 13 ended', ['02~13'], [3, 4, 5, 6, 7, 8, 9, 10, 11, 12, 13]],
-  ['under way', '19 came', ['19~20'], [20]],
+  ['still going on', '19 came', ['19~20'], [20]],
 ])('a period: %s', async (_, marks, periods, offersEnd) => {
   for (const [day, ...words] of marks.split(', ').map((mark) => mark.split(' ')))
     await write(`2025-01-${day}`, { [words.at(-1) === 'came' ? 'isMenstrual' : 'goMenstrual']: words.length === 1 ? 1 : 0 })

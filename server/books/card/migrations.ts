@@ -4,8 +4,9 @@ import { groupBy } from '../../../model/group'
 import { type Row, type Store, name, sql } from '../../store'
 
 /*
- * Earlier versions stored the end date that the user had entered beside the current one, and marked the records that had changed
- * it. The first payment of a subscription was a record of the server's own or missing, and another one could take its place.
+ * Earlier versions stored two end dates, the current one and the one that the user had entered, and marked the records that had
+ * changed it. The first payment of a subscription was a record that the server had created, or it was missing, and another
+ * payment could take its place.
  */
 
 type Payment = Row & { startDate: string; endDate: string }

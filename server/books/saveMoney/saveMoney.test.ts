@@ -60,11 +60,11 @@ test.each([
 const YEAR = { startDate: '2026-01-01', endDate: '2026-12-31' }
 const DAILY = { planType: 0, dayAmount: 10 }
 test.each([
-  ['a raised amount', 2, 100, { dayAmount: 150 }, 300 + 9 * 150, '100 100 100 150 150'],
-  ['a fixed one that rises', 1, 100, { planWay: 1, stepAmount: 1 }, 300 + 50 * 100 + 1375, '100 100 100 103 104'],
-  ['days made weeks', 0, 5, { planType: 1, dayAmount: 35 }, 15 + 52 * 35, '15 35 35 35 35'],
-  ['weeks made months', 1, 100, { planType: 2, dayAmount: 300 }, 300 + 11 * 300, '300 300 300 300 300'],
-  ['months made days', 2, 300, DAILY, 900 + 275 * 10, '300 300 300 10 10'],
+  ['raising the amount', 2, 100, { dayAmount: 150 }, 300 + 9 * 150, '100 100 100 150 150'],
+  ['changing a fixed amount to a rising one', 1, 100, { planWay: 1, stepAmount: 1 }, 300 + 50 * 100 + 1375, '100 100 100 103 104'],
+  ['changing days to weeks', 0, 5, { planType: 1, dayAmount: 35 }, 15 + 52 * 35, '15 35 35 35 35'],
+  ['changing weeks to months', 1, 100, { planType: 2, dayAmount: 300 }, 300 + 11 * 300, '300 300 300 300 300'],
+  ['changing months to days', 2, 300, DAILY, 900 + 275 * 10, '300 300 300 10 10'],
 ])('after %s, the savings stay and the target can still be reached', async (_, planType, dayAmount, change, target, amounts) => {
   const { id, call, put, plan } = await owner({ ...YEAR, planType, dayAmount })
   const rows = async () => (await call('detailSavePlan', { id })).data as SavePlanPeriod[]

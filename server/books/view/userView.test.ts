@@ -150,14 +150,8 @@ test('on each day of a full month, the entries match the lists of their own book
 /** The days of February on which an entry appears. It was created on the 5th, and changed on the given days. */
 const daily = { endTime: '2024-02-29', startTime: '2024-02-05', num: 10, step: 1 }
 test.each<[string, OperationName, object, Record<string, object>, string]>([
-  ['a habit in the archive', 'updateHabit', { name: '甲' }, { 10: { status: 1 }, 24: { status: 0 } }, '5 6 7 8 9 24 25 26 27 28 29'],
-  [
-    'a target in the archive',
-    'updateTarget',
-    { name: '甲', ...daily },
-    { 10: { status: 1 }, 24: { status: 0 } },
-    '5 6 7 8 9 24 25 26 27 28 29',
-  ],
+  ['an archived habit', 'updateHabit', { name: '甲' }, { 10: { status: 1 }, 24: { status: 0 } }, '5 6 7 8 9 24 25 26 27 28 29'],
+  ['an archived target', 'updateTarget', { name: '甲', ...daily }, { 10: { status: 1 }, 24: { status: 0 } }, '5 6 7 8 9 24 25 26 27 28 29'],
   [
     'a target that is extended',
     'updateTarget',
@@ -166,15 +160,21 @@ test.each<[string, OperationName, object, Record<string, object>, string]>([
     '5 6 7 27 28',
   ],
   [
-    'a memorial day in the archive',
+    'an archived memorial day',
     'updateEvent',
     { eventName: '甲', time: '2024-02-05', remark: 1 },
     { 10: { status: 1 }, 24: { status: 0 } },
     '5 26',
   ],
-  ['one that comes every week by now', 'updateEvent', { eventName: '甲', time: '2023-02-06', remark: 3 }, { 15: { remark: 1 } }, '6 19 26'],
   [
-    'one that was moved',
+    'a memorial day that now comes every week',
+    'updateEvent',
+    { eventName: '甲', time: '2023-02-06', remark: 3 },
+    { 15: { remark: 1 } },
+    '6 19 26',
+  ],
+  [
+    'a memorial day that was moved',
     'updateEvent',
     { eventName: '甲', time: '2024-02-07' },
     { 15: { time: '2024-02-06' }, 16: { eventName: '乙' } },
