@@ -79,9 +79,9 @@ export function recordKind<K extends string, F extends Fields>(
   rules: { together?: readonly (readonly (keyof F & string)[])[] } = {},
 ): RecordKind<K, F> {
   for (const [name, field] of Object.entries(fields)) {
-    if (field.sealed && isIdentifying(name)) throw new Error(`${kind}.${name} is sealed, but values of that name stand in addresses`)
+    if (field.sealed && isIdentifying(name)) throw new Error(`${kind}.${name} is sealed, but values with that name may appear in addresses`)
     if (/Id$/.test(name) && field.column === 'INTEGER' && !field.ref && !field.says)
-      throw new Error(`${kind}.${name} looks like the id of a record: declare it by belongsTo() or choice()`)
+      throw new Error(`${kind}.${name} looks like the id of a record. Declare it with belongsTo() or choice()`)
   }
   return { kind, fields, ...rules }
 }

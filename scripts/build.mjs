@@ -111,7 +111,7 @@ export async function build() {
   const stampFile = 'dist/.built'
   if (existsSync(stampFile) && readFileSync(stampFile, 'utf8') === stamp) return
   if (existsSync(stampFile) && !isWritable()) {
-    console.error('The last build is used, though the code or a VITE_ setting has changed since: this folder is read-only.')
+    console.error('The last build is used, although the code or a VITE_ setting has changed since, because this folder is read-only.')
     return
   }
   console.log('Building the app …')

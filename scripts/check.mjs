@@ -8,7 +8,7 @@ import { misplacedLines, missingLines } from './missingLines.mjs'
 install()
 function fails([name, ...args]) {
   const { status } = spawnSync(`node_modules/.bin/${name}`, args, { stdio: 'inherit' })
-  if (status !== 0) console.error(`${name} found something.`)
+  if (status !== 0) console.error(`${name} has found problems.`)
   return status !== 0
 }
 
@@ -40,5 +40,5 @@ async function rulesFail() {
 
 if (process.argv[1]?.endsWith('check.mjs')) {
   if (check() || (await rulesFail())) process.exit(1)
-  console.log('Types, lint, format and rules are sound.')
+  console.log('No problems were found.')
 }

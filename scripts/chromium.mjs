@@ -35,5 +35,5 @@ export function findChromium() {
     }
   const installed = onPath()
   if (installed) return installed
-  throw new Error('A browser is needed: install the package "chromium", or name one in the setting CHROMIUM.')
+  throw new Error('No browser was found. Install the package "chromium", or set CHROMIUM to the path of a browser.')
 }

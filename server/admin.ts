@@ -15,15 +15,15 @@ import { name, sql } from './store'
  * details. It works on the database of the running server.
  */
 const HELP = `npm run admin -- COMMAND
-  backup FOLDER                      a whole copy of database and pictures, also while the server runs
-  notices                            all notices, newest first
+  backup FOLDER                      copies the database and the pictures, even while the server is running
+  notices                            lists all notices, newest first
   notice TITLE FILE.html             publishes a notice
-  withdraw ID                        takes a notice back
-  feedback [all]                     reports that wait, or all of them
+  withdraw ID                        withdraws a notice
+  feedback [all]                     lists the unanswered reports, or all of them
   reply ID STATUS TEXT               answers a report (status: 1 in progress, 3 done, 9 declined)
   version VERSION [URL PACKAGE [NOTES.html]]
-                                     names the newest version: where its package lies, and the package itself for its digest
-  share URL                          the address that "invite friends" shares
+                                     announces the newest version, with the address of its package, and the package itself for its hash
+  share URL                          sets the address that "invite friends" shares
   contact mailbox|qqGroup|website TEXT
   agreement userProtocol|privacyPolicy FILE.html`
 
@@ -70,7 +70,7 @@ const commands: Record<string, (...args: (string | undefined)[]) => void> = {
           .filter((line) => line !== null)
           .join('\n'),
       )
-    if (!reports.length) console.log('Nothing waits.')
+    if (!reports.length) console.log('No feedback is waiting for a reply.')
   },
   reply(id, status, text) {
     if (!STATUSES.includes(status!) || text === undefined) fail(HELP)
@@ -121,7 +121,7 @@ if (command === 'backup') {
   } catch (error) {
     fail(`No backup was made: ${(error as Error).message}`)
   }
-  console.log(`The backup is in ${folder}. The key is not in it: keep seal.key (or SEAL_KEY) in another safe place.`)
+  console.log(`The backup is in ${folder}. It doesn't contain the key. Keep seal.key (or SEAL_KEY) in another safe place.`)
   process.exit()
 }
 

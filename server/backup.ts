@@ -11,7 +11,7 @@ import { makeWhole } from './wholeFolder'
 export function backUp({ dataDir }: Settings, folder: string) {
   const target = resolve(folder)
   if (!existsSync(join(dataDir, DATABASE))) throw new Error(`There is no database in ${dataDir}.`)
-  if (existsSync(target)) throw new Error(`${target} exists already.`)
+  if (existsSync(target)) throw new Error(`${target} already exists.`)
   makeWhole(target, (copyFolder) => {
     withStore(dataDir, (store) => store.run(sql`VACUUM INTO ${join(copyFolder, DATABASE)}`))
     for (const { path } of withStore(copyFolder, (copy) => copy.all<{ path: string }>(sql`SELECT "path" FROM "upload"`)))

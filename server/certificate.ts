@@ -20,7 +20,7 @@ export function readCertificate({ tlsCert, tlsKey }: Files) {
     createSecureContext(pair)
   } catch (error) {
     const reason = (error as Error).message.split(':').pop()
-    throw new SetupFault(`TLS_CERT and TLS_KEY have to be a certificate and its own key, in PEM form (${reason}).`)
+    throw new SetupFault(`TLS_CERT and TLS_KEY have to be a certificate and its key in PEM format (${reason}).`)
   }
   return pair
 }
@@ -33,7 +33,7 @@ export function followCertificate(server: Server, files: Files, interval = 10_00
       console.log('The renewed certificate is in use.')
     } catch (error) {
       // When only one of the two files has been replaced, they don't match. The second change calls this again.
-      console.error(`The former certificate stays in use: ${(error as Error).message}`)
+      console.error(`The renewed certificate can't be used, so the previous one stays: ${(error as Error).message}`)
     }
   }
   const paths = [files.tlsCert, files.tlsKey]

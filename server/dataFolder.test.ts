@@ -43,9 +43,9 @@ test('a server with encrypted records only starts with the right key', async () 
   expect(start).toThrow('key is missing')
   expect(existsSync(inFolder('seal.key'))).toBe(false)
   writeFileSync(inFolder('seal.key'), 'another')
-  expect(start).toThrow('seal.key is not the key')
+  expect(start).toThrow("seal.key isn't the key")
   writeFileSync(inFolder('seal.key'), `${key}\r\n`)
-  expect(() => start({ SEAL_KEY: 'another' })).toThrow('SEAL_KEY is not the key')
+  expect(() => start({ SEAL_KEY: 'another' })).toThrow("SEAL_KEY isn't the key")
   expect(await start().read('listLink')).toMatchObject([{ remark: '暗号' }])
 })
 
@@ -53,7 +53,7 @@ test('commands only work on an existing database, and only its own user can read
   const nowhere = inFolder('nowhere')
   await expect(adminAt(nowhere, 'notices')).rejects.toMatchObject({
     code: 1,
-    stderr: expect.stringMatching(/^There is no Tessaly in .*\n$/),
+    stderr: expect.stringMatching(/^There are no records in .*\n$/),
   })
   expect(existsSync(nowhere)).toBe(false)
   chmodSync(inFolder('tessaly.db'), 0o644)
@@ -67,7 +67,7 @@ test("records of another version aren't changed while a server is using them, an
   store.run(sql`INSERT INTO "gift" ("name") VALUES (' 老王 ')`)
   store.schema = 1
   expect(start).toThrow('database is locked')
-  await expect(admin('notices')).rejects.toMatchObject({ code: 1, stderr: expect.stringMatching(/^The records are in .*\n$/) })
+  await expect(admin('notices')).rejects.toMatchObject({ code: 1, stderr: expect.stringMatching(/^The records belong to .*\n$/) })
   expect(store.all(sql`SELECT "name" FROM "gift"`)).toEqual([{ name: ' 老王 ' }])
   store.close()
   const told = vi.spyOn(console, 'log').mockReturnValue()
@@ -98,7 +98,7 @@ test('a renamed field keeps its values, and values that no field would show are 
     expect(await read('listBillBook')).toMatchObject([{ budget: 3000, versions: [{ budget: 3000 }] }])
   }
   store.run(sql`INSERT INTO "sealedField" ("place") VALUES ('link.info')`)
-  expect(start).toThrow('The records hold "link.info" sealed')
+  expect(start).toThrow('The values of "link.info" are encrypted')
 })
 
 test('with a full disk, a server starts and people can read, and a save is refused with the reason', async () => {

@@ -26,5 +26,5 @@ export function openDataFolder({ dataDir }: Settings) {
 /** Commands call this. They only work on the server's records, and never on a new, empty database. */
 export function findDataFolder(settings: Settings): Settings {
   if (existsSync(join(settings.dataDir, DATABASE))) return settings
-  throw new SetupFault(`There is no Tessaly in ${settings.dataDir}: set DATA_DIR to the data folder of the running server.`)
+  throw new SetupFault(`There are no records in ${settings.dataDir}. Set DATA_DIR to the data folder of the running server.`)
 }

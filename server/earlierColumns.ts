@@ -61,7 +61,7 @@ export function bringTables(store: Store, kinds: readonly Kind[]) {
       if (known.includes(column) || earlier[column] === null) continue
       if (!store.one(sql`SELECT 1 FROM ${name(table)} WHERE ${name(column)} IS NOT ${new Sql(usual, [])}`)) continue
       throw new SetupFault(
-        `The records hold "${table}.${column}", which this version doesn't know. Start the newer version that wrote it; or, if the field was renamed or given up, say so in server/earlierColumns.ts.`,
+        `There are values in "${table}.${column}", which this version doesn't know. Start the newer version that has written it. If the field was renamed or removed, add it to server/earlierColumns.ts.`,
       )
     }
   }

@@ -47,7 +47,7 @@ function checkBooks() {
   for (const operation of Object.values(operations))
     if (!(operation.end in (byName.get(operation.kind)?.handlers ?? {})))
       throw new Error(
-        `Nothing serves ${operationPath(operation)}: see the \`kinds\` of its book in server/books, and the \`handlers\` of the kind.`,
+        `${operationPath(operation)} has no handler. Check the \`kinds\` of its book in server/books, and the \`handlers\` of the kind.`,
       )
   for (const { kind, fields } of kinds)
     for (const [field, { ref, belongs, mayBeGone }] of Object.entries(fields)) {
@@ -106,7 +106,7 @@ export function openForCommand(settings: Settings): Store {
   process.env.TZ = settings.timeZone
   const store = new Store(join(settings.dataDir, DATABASE))
   if (store.schema === SCHEMA) return store
-  throw new SetupFault('The records are in the schema of another version. Restart the server, so that it runs this one, then try again.')
+  throw new SetupFault('The records belong to another version. Restart the server, so that it runs this version, and try again.')
 }
 
 /** Opens the database, with all tables and the server's own rows. Tests can replace some `parts`. */
@@ -141,6 +141,6 @@ export function openHouse(settings: Settings, parts: Partial<House> = {}): House
   }
   store.transaction(() => allBooks.forEach((book) => book.seed?.(house)))
   void removeAbandonedFiles(house)
-  removeLeaving(house).catch((error) => console.error('The rest of a deleted account could not be removed:', error))
+  removeLeaving(house).catch((error) => console.error("The rest of a deleted account couldn't be removed:", error))
   return house
 }

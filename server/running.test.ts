@@ -18,17 +18,17 @@ function folder(): string {
 
 test.each([
   [{ PORT: 'eighty' }, 'PORT=eighty has to be a whole number'],
-  [{ TIME_ZONE: 'Asia/Shangai' }, 'TIME_ZONE=Asia/Shangai is no time zone'],
-  [{ MAIL_URL: 'mail.example.cn:587' }, 'MAIL_URL has to be a whole address that begins with smtps:// or smtp://'],
-  [{ MAIL_URL: 'smtps://me:sEcret#1@example.cn' }, 'MAIL_URL has to be a whole address'],
-  [{ MAIL_URL: 'smtps://me:12#3@example.cn' }, 'MAIL_URL has to be a whole address'],
-  [{ MAIL_URL: 'smtps://me:100%@example.cn' }, 'MAIL_URL has to be a whole address'],
-  [{ TLS_CERT: 'a.crt' }, 'TLS_CERT and TLS_KEY go together'],
+  [{ TIME_ZONE: 'Asia/Shangai' }, "TIME_ZONE=Asia/Shangai isn't a time zone"],
+  [{ MAIL_URL: 'mail.example.cn:587' }, 'MAIL_URL has to be a complete address that begins with smtps:// or smtp://'],
+  [{ MAIL_URL: 'smtps://me:sEcret#1@example.cn' }, 'MAIL_URL has to be a complete address'],
+  [{ MAIL_URL: 'smtps://me:12#3@example.cn' }, 'MAIL_URL has to be a complete address'],
+  [{ MAIL_URL: 'smtps://me:100%@example.cn' }, 'MAIL_URL has to be a complete address'],
+  [{ TLS_CERT: 'a.crt' }, 'Set both TLS_CERT and TLS_KEY, or neither'],
   [{ TRUST_PROXY: '127.0.0.1' }, 'TRUST_PROXY=127.0.0.1 has to be 1 or 0'],
   [{ ALLOWED_ORIGINS: 'app.example.cn' }, 'ALLOWED_ORIGINS: app.example.cn has to be an address'],
   [{ ALLOWED_ORIGINS: 'https://a.cn/app' }, 'ALLOWED_ORIGINS: https://a.cn/app has to be an address without a path'],
   [{ MAP_TILE_SYSTEM: 'bd09' }, 'MAP_TILE_SYSTEM=bd09 has to be wgs84 or gcj02'],
-  [{ DATA_DIR: '~other/data' }, "DATA_DIR=~other/data has to be a folder's or file's whole path"],
+  [{ DATA_DIR: '~other/data' }, 'DATA_DIR=~other/data has to be the full path of a folder or file'],
 ])('a wrong setting is reported in one line: %j', (env, words) => {
   expect(() => readSettings(env)).toThrow(words)
   expect(() => readSettings(env)).not.toThrow('sEcret')

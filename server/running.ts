@@ -8,10 +8,10 @@ export function outliveLog() {
 }
 
 const PORT_FAULTS: Record<string, (settings: Settings) => string> = {
-  EADDRINUSE: ({ port }) => `PORT=${port} is taken: stop the program that listens there, perhaps an earlier Tessaly, or set another PORT.`,
-  EACCES: ({ port }) => `PORT=${port} is not for this user: set one from 1024 on, and let a proxy listen on ${port}.`,
-  EADDRNOTAVAIL: ({ host }) => `HOST=${host} is no address of this machine.`,
-  ENOTFOUND: ({ host }) => `HOST=${host} is no address of this machine.`,
+  EADDRINUSE: ({ port }) => `PORT=${port} is in use. Stop the program that uses it, perhaps another Tessaly server, or set another PORT.`,
+  EACCES: ({ port }) => `PORT=${port} isn't allowed for this user. Set one above 1023, and use a proxy for port ${port}.`,
+  EADDRNOTAVAIL: ({ host }) => `HOST=${host} isn't an address of this machine.`,
+  ENOTFOUND: ({ host }) => `HOST=${host} isn't an address of this machine.`,
 }
 
 /** How many new connections can wait. If there is no room, the phone gets no answer and only tries again after seconds. */

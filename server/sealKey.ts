@@ -44,7 +44,7 @@ export function refuseOpened(store: Store, kinds: readonly Kind[]) {
     for (const [field, rule] of Object.entries(fields))
       if (!rule.sealed && sealed.has(`${kind}.${field}`))
         throw new SetupFault(
-          `The records hold "${kind}.${field}" sealed, and its field isn't declared so any more: make it \`sealed\` again.`,
+          `The values of "${kind}.${field}" are encrypted, but the field is no longer declared as \`sealed\`. Declare it as \`sealed\` again.`,
         )
 }
 
@@ -58,16 +58,14 @@ function keyFor(store: Store, { dataDir, sealKey }: Settings, places: string[], 
   let secret = sealKey || (existsSync(file) ? readFileSync(file, 'utf8') : '')
   if (!secret) {
     if (holdsSealed())
-      throw new SetupFault(`The database holds sealed records, but their key is missing: put ${file} back, or set SEAL_KEY.`)
+      throw new SetupFault(`The database contains encrypted records, but their key is missing. Restore ${file}, or set SEAL_KEY.`)
     writeFileSync(file, (secret = randomBytes(32).toString('hex')), { mode: 0o600, flush: true })
   }
   if (!sealKey) chmodSync(file, 0o600)
   const seal = new Seal(secret, bound)
   const fits = places.some((place) => valuesAt(store, place).some(({ value }) => seal.read(value, place)))
   if (!fits && holdsSealed())
-    throw new SetupFault(
-      `${sealKey ? 'SEAL_KEY' : file} is not the key that the database's records were sealed with: put the right one back.`,
-    )
+    throw new SetupFault(`${sealKey ? 'SEAL_KEY' : file} isn't the key with which the records were encrypted. Restore the right one.`)
   return seal
 }
 

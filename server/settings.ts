@@ -68,7 +68,7 @@ function isOn(env: Env, name: string): boolean {
 /** Replaces the home folder in a path. In files with settings there is no shell to do this. */
 function pathOf(env: Env, name: string, usual = ''): string {
   const path = (env[name] || usual).replace(/^(~|\$HOME|\$\{HOME\})(?=\/|$)/, homedir)
-  if (/^[~$]/.test(path)) throw new SetupFault(`${name}=${path} has to be a folder's or file's whole path.`)
+  if (/^[~$]/.test(path)) throw new SetupFault(`${name}=${path} has to be the full path of a folder or file.`)
   return path
 }
 
@@ -86,7 +86,7 @@ function zoneOf({ TIME_ZONE = '' }: Env): string {
   try {
     return new Intl.DateTimeFormat('en', { timeZone: TIME_ZONE || 'Asia/Shanghai' }).resolvedOptions().timeZone
   } catch {
-    throw new SetupFault(`TIME_ZONE=${TIME_ZONE} is no time zone: it takes a name such as Asia/Shanghai.`)
+    throw new SetupFault(`TIME_ZONE=${TIME_ZONE} isn't a time zone. Use a name such as Asia/Shanghai.`)
   }
 }
 
@@ -109,8 +109,8 @@ function addressOf(env: Env, name: string, schemes: readonly string[], usual = '
   // A # or / in the password would end the address before its host, and a part of the password would be used as the host.
   const isCut = schemes.includes('smtps') && /:\/\/.*[/?#].*@/.test(address)
   if (!address || (isWhole(filled) && !isCut && schemes.some((scheme) => address.startsWith(`${scheme}://`)))) return address
-  const hint = address.includes('@') ? ' Characters such as @ # / in its password are written %40 %23 %2F, and % itself %25.' : ''
-  throw new SetupFault(`${name} has to be a whole address that begins with ${schemes.join(':// or ')}://.${hint}`)
+  const hint = address.includes('@') ? ' In the password, write @ # / as %40 %23 %2F, and % as %25.' : ''
+  throw new SetupFault(`${name} has to be a complete address that begins with ${schemes.join(':// or ')}://.${hint}`)
 }
 
 /**
@@ -127,7 +127,7 @@ export function readSettings(env: Env = process.env): Settings {
   const web = (name: string, usual?: string) => addressOf(env, name, ['https', 'http'], usual)
   const tiles = (env.MAP_TILE_SYSTEM || 'wgs84').toLowerCase().replace(/[^a-z\d]/g, '')
   if (!['wgs84', 'gcj02'].includes(tiles)) throw new SetupFault(`MAP_TILE_SYSTEM=${env.MAP_TILE_SYSTEM} has to be wgs84 or gcj02.`)
-  if (!env.TLS_CERT !== !env.TLS_KEY) throw new SetupFault('TLS_CERT and TLS_KEY go together: set both, or neither.')
+  if (!env.TLS_CERT !== !env.TLS_KEY) throw new SetupFault('Set both TLS_CERT and TLS_KEY, or neither.')
   return {
     port: wholeNumber(env, 'PORT', 8080, 65_535),
     host: env.HOST || '',

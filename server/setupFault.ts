@@ -2,13 +2,10 @@
 export class SetupFault extends Error {}
 
 const DATABASE_FAULTS: [RegExp, string][] = [
-  [/^SQLITE_FULL/, 'the disk is full, and this version has something to add. Make room, then start again.'],
-  [/^SQLITE_(IOERR|READONLY|CANTOPEN|PERM)/, "this user can't write the data folder, or its disk is read-only or broken."],
-  [
-    /^SQLITE_BUSY/,
-    'another program has it open, such as an earlier Tessaly that still runs, or a backup. Stop it or let it end, then start again.',
-  ],
-  [/^SQLITE_(CORRUPT|NOTADB)/, 'its file is damaged. Put a backup in its place.'],
+  [/^SQLITE_FULL/, 'the disk is full, and this version has to add something. Make space, and start again.'],
+  [/^SQLITE_(IOERR|READONLY|CANTOPEN|PERM)/, "this user can't write to the data folder, or the disk is read-only or damaged."],
+  [/^SQLITE_BUSY/, 'another program is using it, such as another server or a backup. Stop it or wait until it ends, and start again.'],
+  [/^SQLITE_(CORRUPT|NOTADB)/, 'the file is damaged. Replace it with a backup.'],
 ]
 
 function lineOf(error: unknown): string | undefined {

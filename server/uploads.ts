@@ -48,7 +48,7 @@ export async function removeAbandonedFiles({ store, settings }: Pick<House, 'sto
       await rm(pictureFile(settings, path), { force: true })
       store.run(sql`DELETE FROM "upload" WHERE "path" = ${path}`)
     } catch (error) {
-      console.error('A picture could not be removed:', error)
+      console.error("A picture couldn't be deleted:", error)
     }
 }
 
@@ -117,7 +117,7 @@ function cleanUp(house: House): Promise<void> {
 }
 
 export function removeUnnamedPicturesDaily(house: House) {
-  const clean = () => cleanUp(house).catch((error) => console.error('Unused pictures could not be looked for:', error))
+  const clean = () => cleanUp(house).catch((error) => console.error('The search for unused pictures has failed:', error))
   setTimeout(clean, 60_000).unref()
   setInterval(clean, DAY_MS).unref()
 }

@@ -68,7 +68,7 @@ export function openMailer(settings: Settings): Mailer {
     const file = join(folder, `${Date.now()}-${randomBytes(4).toString('hex')}.txt`)
     writeFileSync(file, `To: ${to}\nSubject: ${subject}\n\n${text}\n`, { mode: 0o600 })
     setTimeout(() => rmSync(file, { force: true }), KEEP_MS).unref()
-    console.log('A mail waits in the outbox: npm run outbox')
+    console.log('There is a new mail in the outbox. To read it: npm run outbox')
   }
 }
 

@@ -75,7 +75,7 @@ test.each<[string, unknown]>([
   ['a food without a figure', '{"foods":[{"name":"米饭","calories":"很多"}]}'],
   ['a negative figure', '{"foods":[{"name":"米饭","calories":-230}]}'],
   ['more than anybody can eat', '{"foods":[{"name":"米饭","calories":90000},{"name":"面","calories":90000}]}'],
-])("%s isn't passed on", async (_what, content) => {
+])('a reply with %s is refused', async (_what, content) => {
   vision.say(content)
   expect(await discern()).toEqual({ code: 500, msg: '食物识别服务返回的内容无法识别', data: null })
 })
@@ -93,7 +93,7 @@ test('refusals and timeouts have our own messages', async () => {
   vision.next = { status: 401, body: '{"error":"wrong key the-key"}' }
   const log = vi.spyOn(console, 'error').mockReturnValue()
   expect((await discern()).msg).toBe('食物识别服务暂时不可用，请稍后再试')
-  expect(log).toHaveBeenCalledWith('The service in VISION_URL failed (401): it refuses VISION_KEY.')
+  expect(log).toHaveBeenCalledWith("The service in VISION_URL failed (401): it doesn't accept VISION_KEY.")
   vision.next = undefined
   t.house.settings.visionTimeout = 50
   expect((await discern()).msg).toBe('食物识别服务响应超时')

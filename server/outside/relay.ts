@@ -36,10 +36,10 @@ interface Question {
 function log({ setting }: Service, fault: string | number) {
   if (!setting) return
   const advice: Record<string, string> = {
-    401: `it refuses ${setting}_KEY.`,
-    403: `it refuses ${setting}_KEY.`,
-    404: `check ${setting}_URL, and the model's name if it takes one.`,
-    429: 'its limit is reached, or its credit used up.',
+    401: `it doesn't accept ${setting}_KEY.`,
+    403: `it doesn't accept ${setting}_KEY.`,
+    404: `check ${setting}_URL, and the name of the model if it has one.`,
+    429: 'you have reached its limit or used up your credit.',
   }
   console.error(`The service in ${setting}_URL failed (${fault})${advice[fault] ? `: ${advice[fault]}` : '.'}`)
 }

@@ -55,7 +55,7 @@ declare module 'fastify' {
 export const refusals = plugin(async (app) => {
   app.setErrorHandler((error: Error, request, reply) => {
     const refusal = refusalOf(error)
-    if (refusal === DISK_FULL) console.error('The disk is full: people can read, and nothing can be saved until there is room.')
+    if (refusal === DISK_FULL) console.error('The disk is full. People can read, but nothing can be saved until there is space.')
     // An error after the user has gone away needn't be looked into.
     if (!refusal && !request.socket.destroyed) console.error(`${request.method} ${request.routeOptions.url}:`, error)
     const fileStatus = refusal?.code === 300 ? 401 : 400
