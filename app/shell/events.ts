@@ -11,8 +11,8 @@ interface Events {
   getcontent: string
   /** The path of the chosen background, for the editor below. */
   getImage: string
-  /** A record that the user wanted to change no longer exists on the server, so the open screen is out of date. */
-  recordGone: void
+  /** The server has refused a change, perhaps because the record was deleted elsewhere. So the open screen may be out of date. */
+  outOfDate: void
   recordSaved: { kind: string; id: number }
 }
 

@@ -16,6 +16,9 @@ export function toast(text: string, { icon, ms = 2000 }: { icon?: 'success'; ms?
 }
 export const toastDone = (text: string, ms?: number) => toast(text, { icon: 'success', ms })
 
+/** Whether the user is reading why something has failed. What follows from that must not replace it. */
+export const isTellingWhy = () => !!currentToast.value && !currentToast.value.icon
+
 /** Reminders that the user hasn't closed yet, the newest last. */
 export const unseenRings = shallowRef<string[]>([])
 

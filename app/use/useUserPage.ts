@@ -2,7 +2,7 @@ import { GONE } from '@model/refusal'
 import { type Ref, type ShallowRef, computed, onBeforeMount, ref, shallowRef } from 'vue'
 import { events } from '@/shell/events'
 import { globalData } from '@/shell/globalData'
-import { toast } from '@/shell/notice'
+import { isTellingWhy, toast } from '@/shell/notice'
 import type { User } from '@/shell/storage'
 import { storage } from '@/shell/storage'
 import { handsRest } from '@/shell/hands'
@@ -90,7 +90,7 @@ export function useUserPage<T>(load: (user: User) => Promise<Envelope<T>> = asyn
     } else if (state.value !== 'ready' || reply.msg === GONE) {
       state.value = 'failed'
       message.value = reply.msg
-    } else if (failed) toast(failed)
+    } else if (failed && !isTellingWhy()) toast(failed)
   }
   /** For use after a write, or when the user asks for it. If it fails, what the screen shows may be out of date, and the user is told. */
   const reload = () => ask(STALE)
@@ -137,7 +137,7 @@ export function useUserPage<T>(load: (user: User) => Promise<Envelope<T>> = asyn
   onHide(() => clearTimeout(timer))
   onUnload(() => clearTimeout(timer))
   // Another device has deleted the record that was tapped here.
-  onUnload(events.on('recordGone', () => isOnTop() && void ask()))
+  onUnload(events.on('outOfDate', () => isOnTop() && void ask()))
   // Covered screens load when they are shown.
   onReconnect(() => isWanted && isOnTop() && void ask())
 

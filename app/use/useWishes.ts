@@ -1,4 +1,5 @@
 import { shallowReactive } from 'vue'
+import { events } from '@/shell/events'
 import { toast } from '@/shell/notice'
 import { type Envelope, isDone } from '@/utils/requset'
 import { doubleTaps } from './useTurns'
@@ -10,43 +11,51 @@ import { doubleTaps } from './useTurns'
  *   const ticks = useWishes((id: number, isOn) => $api.updateTask({ id, status: isOn ? 1 : 0 }), page.reload)
  *
  *   <CheckMark :model-value="ticks.of(task.id) ?? !!task.status" @update:model-value="ticks.wish(task.id, $event)" />
+ *
+ * If a write needs more than an id, the whole row is ticked, and `keyOf` identifies it. Each write then gets the row as it was at
+ * the first tap, because it may have left the list since.
  */
-export function useWishes<Key, Value = boolean>(
-  write: (key: Key, wanted: Value) => Promise<Envelope<unknown> | undefined>,
+export function useWishes<Row, Value = boolean>(
+  write: (row: Row, wanted: Value) => Promise<Envelope<unknown> | undefined>,
   written: () => unknown = () => {},
+  keyOf: (row: Row) => unknown = (row) => row,
 ) {
-  const wishes = shallowReactive(new Map<Key, Value>())
+  const wishes = shallowReactive(new Map<unknown, Value>())
+  const rows = new Map<unknown, Row>()
   /** Values that the server has accepted, but that haven't been reloaded yet. */
-  const kept = new Map<Key, Value>()
-  const writing = new Set<Key>()
-  const isDoubleTap = doubleTaps<Key>()
+  const kept = new Map<unknown, Value>()
+  const writing = new Set<unknown>()
+  const isDoubleTap = doubleTaps<unknown>()
 
-  async function wish(key: Key, wanted: Value) {
+  async function wish(row: Row, wanted: Value) {
+    const key = keyOf(row)
     // The second half of a double tap would undo the first.
     if (isDoubleTap(key)) return
+    if (!wishes.has(key)) rows.set(key, row)
     wishes.set(key, wanted)
     if (writing.has(key)) return
     writing.add(key)
     let sent: Value
-    let isKept: boolean
+    let reply: Envelope<unknown> | undefined
     do {
       sent = wishes.get(key)!
-      const reply = await write(key, sent)
-      isKept = !!reply && isDone(reply)
-      if (isKept) kept.set(key, sent)
-      if (reply && !isKept) toast(reply.msg || '操作失败')
-    } while (isKept && wishes.get(key) !== sent)
+      reply = await write(rows.get(key)!, sent)
+      if (reply && isDone(reply)) kept.set(key, sent)
+      // After a lost reply, too: the server may have written what the user has taken back since.
+    } while (wishes.get(key) !== sent)
+    if (reply && !isDone(reply)) toast(reply.msg || '操作失败')
     writing.delete(key)
-    if (!isKept && kept.has(key)) wishes.set(key, kept.get(key)!)
-    else if (!isKept) wishes.delete(key)
-    await written()
+    if (kept.has(key)) {
+      wishes.set(key, kept.get(key)!)
+      await written()
+    } else events.emit('outOfDate')
     if (writing.has(key)) return
     wishes.delete(key)
     kept.delete(key)
   }
   return {
     /** What the user has chosen, until the records are reloaded. Undefined otherwise. */
-    of: (key: Key) => wishes.get(key),
+    of: (row: Row) => wishes.get(keyOf(row)),
     wish,
   }
 }

@@ -70,7 +70,7 @@ async function send(operation: Operation, data: object = {}, id?: Id) {
   const reply = await (writes === true && !signedOut ? once(thing, act, (drawn) => ask(requestId ?? drawn)) : ask())
   if (writes) writeSteps++
   if (writes && reply.msg === GONE) {
-    events.emit('recordGone')
+    events.emit('outOfDate')
     // The record was already deleted, by another device or by an earlier request whose reply got lost.
     if (operation.end === 'appDelete') return { ...reply, code: 200 }
   }

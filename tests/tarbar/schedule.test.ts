@@ -119,6 +119,9 @@ test('changes that are refused, late or interrupted are never shown as done, and
   await tab.getByRole('checkbox', { name: '完成 周三的事' }).tap()
   await page.getByText('网络请求失败').waitFor()
   expect(await shown(page)()).toBe('08:00 周三的事')
+  // The list can't be loaded either, but the reason stays.
+  await page.waitForTimeout(300)
+  expect(await page.locator('.toast').innerText()).toBe('网络请求失败')
   await page.context().setOffline(false)
 
   // If the server can't be reached, a new schedule stays in the form. Two taps only save it once.

@@ -1,12 +1,10 @@
-import type { DaySchedule, ScheduleLog } from '@model/books/tarbar/schedule'
-import { withTick } from '@model/books/tarbar/schedule'
-import { type Ref, reactive, watch } from 'vue'
-import { toast } from '@/shell/notice'
+import { type DaySchedule, type ScheduleLog, partsOn, withTick } from '@model/books/tarbar/schedule'
+import { type Ref, computed, watch } from 'vue'
 import { onNewest } from '@/use/onNewest'
 import { useScreen } from '@/use/useScreen'
-import { doubleTaps } from '@/use/useTurns'
 import { useUserPage } from '@/use/useUserPage'
 import { useWidget } from '@/use/useWidget'
+import { useWishes } from '@/use/useWishes'
 import { $api } from '@/utils/api'
 import { isDone } from '@/utils/requset'
 import { timelineWidget } from './timelineWidget'
@@ -41,44 +39,43 @@ export function useTimeline(day: Ref<string>) {
     void reload()
   })
 
-  /** Schedules whose mark or tick is being saved. The next change waits, because it is based on the previous one. */
-  const busy = reactive(new Map<number, Promise<void>>())
-  const isDoubleTap = doubleTaps<number>()
-
-  /**
-   * Saves the day's log, and shows the change once the server has it. Another device may have marked or ticked something in the
-   * meantime.
-   */
-  function write(item: DaySchedule, change: (current: DaySchedule) => Partial<ScheduleLog>) {
-    const time = day.value
-    const current = () => seen.get(time)?.find(({ id }) => id === item.id) ?? item
-    const turn = (busy.get(item.id) ?? Promise.resolve()).then(async () => {
-      const blank = { id: 0, revision: 0, scheduleId: item.id, time, status: 0, subInfo: '' } as ScheduleLog
-      let written = blank
-      const reply = await onNewest(current().scheduleLog ?? blank, (log) => {
-        const changes = change({ ...current(), scheduleLog: log })
-        written = { ...log, ...changes }
-        return $api.appChangeSchedule(log.id ? { id: log.id, revision: log.revision, ...changes } : written)
-      })
-      if (!isDone(reply)) return toast(reply.msg || '操作失败')
-      written = { ...written, id: reply.data, revision: reply.revision ?? written.revision }
-      const rows = seen.get(time)?.map((row) => (row.id === item.id ? { ...row, scheduleLog: written } : row))
-      if (rows) seen.set(time, rows)
-      if (time !== day.value) return
-      if (rows) data.value = rows
-      // A reply that is still on its way may be older than this change.
-      void reload()
-    })
-    busy.set(item.id, turn)
-    void turn.finally(() => busy.get(item.id) === turn && busy.delete(item.id))
+  /** What is ticked: a schedule on its day, or one of its parts. */
+  interface Tick {
+    item: DaySchedule
+    time: string
+    place?: number
   }
+  const ticks = useWishes(
+    ({ item, time, place }: Tick, status: 0 | 1) =>
+      onNewest(
+        { id: 0, revision: 0, subInfo: '', ...item.scheduleLog },
+        (scheduleLog: Pick<ScheduleLog, 'id' | 'revision' | 'subInfo'>) => {
+          const change = place === undefined ? { status } : { subInfo: withTick({ ...item, scheduleLog }, place, status) }
+          return $api.appChangeSchedule({ scheduleId: item.id, time, revision: scheduleLog.revision, ...change })
+        },
+      ),
+    refresh,
+    ({ item, time, place }) => `${time} ${item.id} ${place}`,
+  )
+  const rows = computed(() =>
+    data.value?.map((item) => {
+      const wished = (place?: number) => ticks.of({ item, time: day.value, place })
+      return {
+        ...item,
+        isDone: !!(wished() ?? item.scheduleLog?.status),
+        parts: partsOn(item).map((part, i) => ({ ...part, status: wished(i) ?? part.status })),
+      }
+    }),
+  )
 
   return {
     ...page,
+    rows,
     refresh,
-    isBusy: (item: DaySchedule) => busy.has(item.id),
-    /** Marking doesn't change the ticks of the day. */
-    mark: (item: DaySchedule, status: 0 | 1) => !isDoubleTap(item.id) && write(item, () => ({ status })),
-    tick: (item: DaySchedule, place: number, status: 0 | 1) => write(item, (current) => ({ subInfo: withTick(current, place, status) })),
+    /** Ticks the schedule or takes the tick back. With `place` that part of it. */
+    tick: (item: DaySchedule, status: 0 | 1, place?: number) => ticks.wish({ item, time: day.value, place }, status),
   }
 }
+
+/** A schedule as the timeline shows it, with what was just ticked. */
+export type TimelineRow = NonNullable<ReturnType<typeof useTimeline>['rows']['value']>[number]

@@ -9,13 +9,14 @@ import { ask } from '@/shell/dialogs'
 import { toast } from '@/shell/notice'
 import { removeFlow } from '@/use/removeFlow'
 import { useTurns } from '@/use/useTurns'
+import { useWishes } from '@/use/useWishes'
 import { $api } from '@/utils/api'
 import { type Envelope, isDone } from '@/utils/requset'
 import ViewNoteSheet from './ViewNoteSheet.vue'
 
 /** Checks entries and unchecks them, each in the records of its own book. `refresh` then updates the screen. */
 export function useViewChecks(refresh: () => Promise<unknown>) {
-  /** An entry is blocked from the tap until it is updated, because every write adds a step to a habit or target. */
+  /** A habit or target is blocked from the tap until it is updated, because every write adds a step to it. */
   const turns = useTurns<string>()
   const inTurn = (key: string, run: () => Promise<unknown>) => turns.inTurn(key, async () => (await run()) && refresh())
 
@@ -60,44 +61,44 @@ export function useViewChecks(refresh: () => Promise<unknown>) {
     return isKept
   }
 
-  function toggle(entry: Entry) {
+  function handleTargetCheck(entry: Entry<'target'>) {
+    const { name, record } = entry
     const status = entry.status ? 0 : 1
-    switch (entry.type) {
-      case 'habit':
-        return handleHabitCheck(entry)
-      case 'target': {
-        const { name, record } = entry
-        const save = (remark: string, requestId?: string) =>
-          $api.updateTargetLog({ ...about(entry), status, remark, isTick: true, requestId })
-        if (!status) return written(save(''))
-        return writtenWithNote({
-          entry: keyOf(entry),
-          title: '目标记录',
-          label: NOTE.label,
-          name,
-          picture: record.iconUrl,
-          colour: colourOf(record),
-          save,
-        })
-      }
-      case 'schedule': {
-        const { id, userId, scheduleLog } = entry.record
-        return written(
-          $api.appChangeSchedule(scheduleLog ? { id: scheduleLog.id, status } : { scheduleId: id, userId, time: entry.time, status }),
-        )
-      }
-      default:
-        // If a matter has only one day, checking that day completes the matter and ends its reminders.
-        if (entry.type === 'matter' && onlyDay(entry.record)) return written(changeMatter({ ...entry.record }, completion(status)))
-        return written($api.updateDayView({ ...about(entry), status, type: entry.type }))
-    }
+    const save = (remark: string, requestId?: string) => $api.updateTargetLog({ ...about(entry), status, remark, isTick: true, requestId })
+    if (!status) return written(save(''))
+    return writtenWithNote({
+      entry: keyOf(entry),
+      title: '目标记录',
+      label: NOTE.label,
+      name,
+      picture: record.iconUrl,
+      colour: colourOf(record),
+      save,
+    })
+  }
+
+  const ticks = useWishes(
+    (entry: Entry, status: 0 | 1) => {
+      if (entry.type === 'schedule') return $api.appChangeSchedule({ scheduleId: entry.record.id, time: entry.time, status })
+      // If a matter has only one day, checking that day completes the matter and ends its reminders.
+      if (entry.type === 'matter' && onlyDay(entry.record)) return changeMatter(entry.record, completion(status))
+      return $api.updateDayView({ ...about(entry), status, type: entry.type })
+    },
+    refresh,
+    keyOf,
+  )
+
+  function check(entry: Entry) {
+    if (entry.type === 'habit') return inTurn(keyOf(entry), () => handleHabitCheck(entry))
+    if (entry.type === 'target') return inTurn(keyOf(entry), () => handleTargetCheck(entry))
+    return ticks.wish(entry, entry.status ? 0 : 1)
   }
 
   return {
-    inTurn,
-    written,
+    /** The entry with what was just ticked. */
+    ticked: (entry: Entry): Entry => ({ ...entry, status: ticks.of(entry) ?? entry.status }),
     isBusy: (entry: Entry) => turns.isBusy(keyOf(entry)),
-    check: (entry: Entry) => inTurn(keyOf(entry), () => toggle(entry)),
+    check,
     deleteSingleHabitLog: (entry: Entry, id: number) => inTurn(keyOf(entry), () => takenBack(id, '确定要撤销这条打卡记录吗？')),
   }
 }

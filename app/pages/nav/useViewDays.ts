@@ -14,8 +14,11 @@ type Days = Record<string, Entry[]>
 
 const nameOf = ({ queryType, from }: Period) => `${queryType} ${from}`
 
-/** What the View tab shows: a day, week or month with its entries, and the switches and colours of the kinds. */
-export function useViewDays() {
+/**
+ * What the View tab shows: a day, week or month with its entries, and the switches and colours of the kinds. `ticked` adds what
+ * was just ticked to an entry.
+ */
+export function useViewDays(ticked: (entry: Entry) => Entry) {
   const period = usePeriod(0)
   /** The period that is shown, and those beside it that were already loaded. A reply is only ever stored for its own period. */
   const loaded = shallowReactive(new Map<string, Days>())
@@ -76,7 +79,7 @@ export function useViewDays() {
   onBeforeUnmount(events.on('recordSaved', ({ kind }) => void (kind === 'matter' && page.user.value && load())))
 
   const daysOf = (of: Period) => loaded.get(nameOf(of))
-  const entriesOn = (day: string, of = period.value) => daysOf(of)?.[day] ?? []
+  const entriesOn = (day: string, of = period.value) => (daysOf(of)?.[day] ?? []).map(ticked)
 
   return {
     page,

@@ -2,13 +2,12 @@ import type { Dish } from '@model/books/recipe/plan'
 import { computed, shallowReactive, shallowRef, watch } from 'vue'
 import { ask } from '@/shell/dialogs'
 import { events } from '@/shell/events'
-import { toast } from '@/shell/notice'
+import { toast, toastDone } from '@/shell/notice'
 import { router } from '@/shell/router'
 import { latestOnly } from '@/use/latestOnly'
-import { useSave } from '@/use/useSave'
 import { useScreen } from '@/use/useScreen'
-import { useTurns } from '@/use/useTurns'
 import type { PageState } from '@/use/useUserPage'
+import { useWishes } from '@/use/useWishes'
 import { $api } from '@/utils/api'
 import { type Envelope, isDone } from '@/utils/requset'
 import DoneDialog from './DoneDialog.vue'
@@ -30,41 +29,43 @@ export function usePlans(days: () => string[]) {
     if (failure.value) return had ? 'ready' : 'failed'
     return had === days().length ? 'ready' : 'loading'
   })
-  async function reload() {
+  async function load() {
     const asked = days()
     failure.value = undefined
     const replies = await latest(Promise.all(asked.map((time) => $api.listRecipePlan({ time }))))
     if (!replies) return
     replies.forEach((reply, i) => isDone(reply) && known.set(asked[i]!, reply.data))
     failure.value = replies.find((reply) => !isDone(reply))
+  }
+  async function reload() {
+    await load()
     if (failure.value && state.value === 'ready') toast('加载失败')
   }
   watch(() => days().join(), reload)
   const { onShow, onUnload, isOnTop } = useScreen()
   onShow(reload)
-  // Another device has removed the dish that was tapped here from the plan.
-  onUnload(events.on('recordGone', () => isOnTop() && void reload()))
+  // Another device may have removed the dish that was tapped here from the plan.
+  onUnload(events.on('outOfDate', () => isOnTop() && void load()))
 
-  const { save } = useSave()
-  const change = async (send: () => Promise<Envelope<unknown>>, done: string) =>
-    (await save({ send, done, during: '处理中...' })) && reload()
-  async function turn({ id, status }: Dish) {
-    if (status) return change(() => $api.appCancelRecipePlan({ id }), '')
-    const syncFlag = await ask<number>(DoneDialog)
-    return syncFlag !== undefined && change(() => $api.appDoneRecipePlan({ id, syncFlag }), '已完成')
+  const ticks = useWishes(async (id: number, { status, syncFlag }: Pick<Dish, 'status' | 'syncFlag'>) => {
+    if (!status) return $api.appCancelRecipePlan({ id })
+    const reply = await $api.appDoneRecipePlan({ id, syncFlag })
+    if (isDone(reply)) toastDone('已完成')
+    return reply
+  }, reload)
+  async function toggleDone({ id, status }: Dish) {
+    const syncFlag = status ? 0 : await ask<0 | 1>(DoneDialog)
+    if (syncFlag !== undefined) void ticks.wish(id, { status: status ? 0 : 1, syncFlag })
   }
-  const { inTurn, isBusy } = useTurns<number>()
-  const toggleDone = (dish: Dish) => inTurn(dish.id, () => turn(dish))
 
   return {
     state,
     message: computed(() => failure.value?.msg ?? ''),
     reload,
     retry: reload,
-    dishesOf: (day: string) => known.get(day) ?? [],
+    dishesOf: (day: string) => known.get(day)?.map((dish) => ({ ...dish, ...ticks.of(dish.id) })) ?? [],
     /** Only includes days that were loaded. */
     plannedDays: computed(() => [...known].flatMap(([day, dishes]) => (dishes.length ? [day] : []))),
     toggleDone,
-    isBusy,
   }
 }

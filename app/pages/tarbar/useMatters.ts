@@ -41,14 +41,14 @@ export async function changeMatter(matter: Matter, change: Partial<Matter>) {
  * be undone.
  */
 export function useMatterTicks(rows: () => Matter[] | undefined, written: () => unknown) {
-  const ticked = new Map<number, Matter>()
-  const ticks = useWishes((id: number, isOn) => changeMatter(ticked.get(id)!, completion(isOn ? 1 : 0)), written)
+  const ticks = useWishes(
+    (matter: Matter, isComplete: 0 | 1) => changeMatter(matter, completion(isComplete)),
+    written,
+    ({ id }) => id,
+  )
   return {
-    shown: computed(() => rows()?.map((row) => ({ ...row, isComplete: Number(ticks.of(row.id) ?? row.isComplete) as 0 | 1 }))),
-    tick(matter: Matter) {
-      if (ticks.of(matter.id) === undefined) ticked.set(matter.id, { ...matter })
-      void ticks.wish(matter.id, !matter.isComplete)
-    },
+    shown: computed(() => rows()?.map((row) => ({ ...row, isComplete: ticks.of(row) ?? row.isComplete }))),
+    tick: (matter: Matter) => ticks.wish({ ...matter }, matter.isComplete ? 0 : 1),
   }
 }
 
