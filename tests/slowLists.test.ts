@@ -41,7 +41,8 @@ const lists: List[] = [
   { path: 'me/meFunction', rows: ['目标', '日记', '心情'] },
   { path: 'tarbar/showFuncViewDay', rows: ['目标', '纪念日', '习惯'] },
   { path: 'nav/matter', tab: '四象限', rows: ['取快递', '约牙医洗牙', '整理手机相册'], leaves: true },
-  { path: 'nav/matter', rows: ['写初稿', '写季度总结', '读书一小时'], taps: ONCE },
+  { path: 'nav/matter', rows: ['写初稿', '写季度总结', '读书一小时'] },
+  { path: 'nav/view', rows: ['晨跑 5 公里', '每天背二十个单词', '开学'] },
   {
     path: 'nav/view',
     tab: '周',
@@ -79,11 +80,12 @@ const says = (target: Locator) =>
     return count ? Number(count) : shown && (mark === 'true' || !!shown.querySelector('[aria-label=已完成], [aria-label=已达标]'))
   })
 
-/** The middle of the element, if it is visible. */
-function placeOf(element: Element) {
+/** The middle of the element, if it is visible, and whether it has been tapped since. */
+function aimAt(element: Element) {
   const { x, y, width, height } = element.getBoundingClientRect()
-  const middle = { x: x + width / 2, y: y + height / 2 }
-  return element.contains(document.elementFromPoint(middle.x, middle.y)) ? middle : null
+  const aim = { x: x + width / 2, y: y + height / 2, isHit: false }
+  element.addEventListener('click', () => (aim.isHit = true), { capture: true, once: true })
+  return element.contains(document.elementFromPoint(aim.x, aim.y)) ? aim : null
 }
 
 test('if several rows of a list are tapped quickly, the result is what the user has seen', async () => {
@@ -91,12 +93,14 @@ test('if several rows of a list are tapped quickly, the result is what the user 
   const { id: user, token } = await journey.signedIn()
   await fillDemo(house, user)
   house.store.run(sql`UPDATE "event" SET "status" = 1 WHERE "userId" = ${user}`)
+  await journey.call('updateEvent', { eventName: '开学', time: '2026-03-17' }, { token })
   const context = async () => {
     const page = await journey.secondPhone({ id: user, token })
     await page.clock.install({ time: clock() })
     return page
   }
   const only = process.env.ONLY ?? ''
+  const seed = Number(process.env.SEED ?? 3)
   const left = lists.filter(({ path }) => path.includes(only)).values()
   const faults: string[] = []
 
@@ -114,31 +118,49 @@ test('if several rows of a list are tapped quickly, the result is what the user 
     await targets[1]!.waitFor()
     await page.waitForLoadState('networkidle')
     const before = await shown()
-    const net = await slowNetwork(page, { seed: 3 })
-    const tapped = [0, 0, 0]
-    for (const i of taps) {
-      // This touches the screen like a finger, whatever is there. On a busy machine, the row may have moved away before it is
-      // tapped again.
-      const place = await targets[i]!.evaluate(placeOf, null, { timeout: 3000 }).catch(() => null)
-      if (!place) continue
-      await page.touchscreen.tap(place.x, place.y)
-      tapped[i]!++
-      await page.waitForTimeout(300)
-    }
-    const wanted = before.map((was, i) => (typeof was === 'number' ? was + tapped[i]! : tapped[i]! % 2 ? !was : was))
-    const isAsWanted = async () =>
-      (await shown()).every((is, i) => is === wanted[i] || (leaves && is === undefined && wanted[i] !== before[i]))
+    const wanted = [...before]
+    const isAsWanted = (is: unknown, i: number) => is === wanted[i] || (!!leaves && is === undefined && wanted[i] !== before[i])
     const settle = () =>
       expect
-        .poll(isAsWanted)
+        .poll(async () => (await shown()).every(isAsWanted))
         .toBe(true)
         .catch(() => {})
+    const told = await page.evaluateHandle(() => {
+      const told: string[] = []
+      const listen = () => told.push(document.querySelector('.toast')?.textContent ?? '')
+      new MutationObserver(listen).observe(document.body, { subtree: true, childList: true, characterData: true })
+      return told
+    })
+    /** Touches the screen like a finger. On a busy machine, the row may have moved away before it is tapped. */
+    async function tap(i: number) {
+      const aim = await targets[i]!.evaluateHandle(aimAt, null, { timeout: 3000 }).catch(() => undefined)
+      const place = await aim?.jsonValue()
+      if (!place) return false
+      await page.touchscreen.tap(place.x, place.y)
+      await page.waitForTimeout(300)
+      return aim!.evaluate((aim) => !!aim?.isHit)
+    }
+
+    const net = await slowNetwork(page, { seed, lost: 0.1, untilTold: 0.1 })
+    for (const i of taps) {
+      const was = wanted[i]
+      if (await tap(i)) wanted[i] = typeof was === 'number' ? was + 1 : !was
+    }
     await settle()
     await net.quiet()
+    await settle()
+    // If the user is told that a tap has failed, he looks again, and taps what isn't as he wants it.
+    for (let turn = 0; turn < 3 && (await told.jsonValue()).some((text) => text.includes('失败')); turn++) {
+      const left = (await shown()).flatMap((is, i) => (isAsWanted(is, i) ? [] : [i]))
+      for (const i of left) await tap(i)
+      await net.quiet()
+      await settle()
+    }
     await net.end()
     targets = await open()
     await settle()
-    if (!(await isAsWanted())) return `${rows.join()} were ${before.join()}, should be ${wanted.join()} and are ${(await shown()).join()}`
+    const is = await shown()
+    if (!is.every(isAsWanted)) return `${rows.join()} were ${before.join()}, should be ${wanted.join()} and are ${is.join()}`
   }
   await Promise.all(
     Array.from({ length: 4 }, async () => {

@@ -6,7 +6,7 @@ import { type OperationName, operationPath, operations } from '../model/operatio
  * A phone on a train: each reply takes 300 to 1,500 ms, requests and replies overtake each other, and some replies are lost after
  * the server has done the work. This only affects operations, not the app's files.
  *
- *    const net = await slowNetwork(page, { seed: 7, lost: 0.1 })
+ *    const net = await slowNetwork(page, { seed: 7, lost: 0.1, untilTold: 0.05 })
  *    net.set('updateBill', { ms: 2000 })
  *    net.set('listBill', { lost: 1, times: 1 })
  *    await net.quiet()
@@ -28,8 +28,11 @@ interface Fate {
   times?: number
 }
 
-export async function slowNetwork(phone: Page | BrowserContext, { seed = 1, lost = 0 } = {}) {
+/** `lost` is the probability that a reply gets lost, and `untilTold` that a write gets no reply at all until the user is told. */
+export async function slowNetwork(phone: Page | BrowserContext, { seed = 1, lost = 0, untilTold = 0 } = {}) {
   const fates = new Map<string, Fate>()
+  /** Writes whose last reply was lost, by their ids, and how often the app will still send them. */
+  const unanswered = new Map<string, { left: number; isCutOff: boolean }>()
   const counts = new Map<string, number>()
   const underWay = new Set<Route>()
   let lastAt = 0
@@ -49,7 +52,11 @@ export async function slowNetwork(phone: Page | BrowserContext, { seed = 1, lost
 
   async function carry(route: Route) {
     const path = /modules\/\w+\/\w+/.exec(route.request().url())![0]
-    const { ms, isLost } = fateOf(path)
+    const { ms, isLost: isUnlucky } = fateOf(path)
+    const id = route.request().headers().requestid
+    const isCutOff = !!id && draw(`${path} ${counts.get(path)} told`) < untilTold
+    const write = unanswered.get(id!) ?? { left: UNTIL_TOLD.times, isCutOff }
+    const isLost = isUnlucky || write.isCutOff
     underWay.add(route)
     try {
       await wait(ms / 3)
@@ -59,6 +66,8 @@ export async function slowNetwork(phone: Page | BrowserContext, { seed = 1, lost
     } catch {
       // The page was left or closed in the meantime.
     } finally {
+      if (id && isLost && --write.left) unanswered.set(id, write)
+      else unanswered.delete(id!)
       underWay.delete(route)
       lastAt = Date.now()
     }
@@ -72,7 +81,7 @@ export async function slowNetwork(phone: Page | BrowserContext, { seed = 1, lost
     /** Waits until every request has its reply, including those that the app sends after a reply. */
     async quiet() {
       lastAt = Date.now()
-      while (underWay.size || Date.now() - lastAt < 500) await wait(50)
+      while (underWay.size || unanswered.size || Date.now() - lastAt < 500) await wait(50)
     },
     /** Makes the network fast again. Requests that are under way still take their time. */
     end: () => phone.unroute(OPERATIONS, carry),
