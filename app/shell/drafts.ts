@@ -61,6 +61,14 @@ async function write(key: string, copy: Copy) {
   if (unwritten.get(key) === copy) unwritten.delete(key)
   return true
 }
+/** The browser's storage may be full, too. It then keeps an older copy, which is better than none. */
+function writeAside(key: DraftKey, copy: Draft) {
+  try {
+    storage.setSync(key, copy as Keys[DraftKey])
+  } catch {
+    // `isSafe` tells.
+  }
+}
 const read = (key: string): Promise<Copy | undefined> =>
   table()
     .then((drafts) => answerOf(drafts.get(key)))
@@ -151,26 +159,23 @@ export const ownerOf = (key: DraftKey) => Number(key.split('_')[1])
 export const isOwn = (key: DraftKey) => (signedInUser()?.id ?? 0) === ownerOf(key)
 
 export const drafts = {
-  /** Returns whether the draft was written to the disk. */
+  /** Returns whether the draft survives if the app is closed now. */
   async keep(key: DraftKey, draft: Omit<Draft, 'updatedAt'>, isClosing = false) {
     const copy = { ...draft, updatedAt: draftTime() }
     const writing = write(key, copy)
-    try {
-      if (isClosing) storage.setSync(key, copy as Keys[DraftKey])
-    } catch {
-      // The browser's storage is full. The database may still have room, and an older copy is better than none.
-    }
-    const isWritten = await writing
-    // If the user has come back and goes on typing, the copy that was made on leaving is out of date.
-    const before = isWritten && !isClosing && storage.getSync(key)
-    if (before && before.updatedAt < copy.updatedAt) storage.removeSync(key)
-    return isWritten
+    if (isClosing) writeAside(key, copy)
+    if (await writing) {
+      // If the user has come back and goes on typing, the copy that was made on leaving is out of date.
+      const before = storage.getSync(key)
+      if (before && before.updatedAt < copy.updatedAt) storage.removeSync(key)
+    } else if (unwritten.get(key) === copy) writeAside(key, copy)
+    return drafts.isSafe(key)
   },
-  /** Whether the draft survives if the app is closed now. */
-  isSafe: (key: DraftKey) => !unwritten.has(key) || !!storage.getSync(key),
+  isSafe: (key: DraftKey) => !unwritten.has(key) || storage.getSync(key)?.updatedAt === unwritten.get(key)!.updatedAt,
   drop(key: DraftKey) {
     storage.removeSync(key)
-    void write(key, { updatedAt: draftTime(), dropped: true })
+    // Even a full phone can still delete.
+    void write(key, { updatedAt: draftTime(), dropped: true }).then((isWritten) => (isWritten ? undefined : erase(key)))
   },
 
   find,
