@@ -315,3 +315,23 @@ test('subjects are sorted by dragging', async () => {
   await swipe(page.getByText('英语'), { y: 80, hold: 700, rest: 200 })
   await expect.poll(() => call('listTypeCommonList', { category: 803 })).toMatchObject([{ name: '数学' }, { name: '英语' }])
 })
+
+test('what was typed for a task is offered for that task, on any day, and for no other', async () => {
+  const { page, add } = await withPlan()
+  const [words, grammar] = [await add('单词'), await add('语法')]
+  const open = (page: Page, id: number, day: string) => page.goto(`/pages/studyPlan/studyCalTime?id=${id}&nowDate=2026-05-${day}`)
+  const note = (page: Page) => on(page, 'studyCalTime').getByLabel('学习备注')
+  await open(page, words, '02')
+  await note(page).fill('第三单元')
+  await page.waitForTimeout(400)
+  await at(page, '10:05:00')
+  const next = await page.context().newPage()
+  void page.goto('chrome://crash').catch(() => {})
+
+  await open(next, grammar, '02')
+  await note(next).fill('时态')
+  expect(await next.getByText('发现未保存草稿').count()).toBe(0)
+  await open(next, words, '03')
+  await next.getByRole('button', { name: '恢复' }).tap()
+  await expect.poll(() => note(next).inputValue()).toBe('第三单元')
+})

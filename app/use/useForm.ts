@@ -31,8 +31,8 @@ interface Options<F extends object, R> {
   asks?: 'never' | 'always'
 }
 
-/** These values of an address don't tell one form from another. */
-const SHOWN = ['id', 'userId', 'time', 'day', 'date']
+/** These values of an address don't tell one form from another, because a form shows its day and time. */
+const SHOWN = ['userId', 'time', 'day', 'date', 'nowDate', 'nowTime']
 const typedIn = ({ form, filled }: EditState<object>) =>
   Object.keys(form).filter((name) => JSON.stringify(Reflect.get(form, name)) !== JSON.stringify(Reflect.get(filled, name)))
 
@@ -78,7 +78,9 @@ export function useForm<F extends object, R extends Known = Known>(
    * The address tells which new record a form is for, for example by its parent. Values that the form itself shows are ignored.
    */
   const formIn = (place: string) =>
-    place.replace(/[?&](\w+)=([^&\s]*)/g, (_, name, value) => (name in form || SHOWN.includes(name) ? '' : ` ${name}=${value}`))
+    place.replace(/[?&](\w*)=?([^&\s]*)/g, (_, name, value) =>
+      name in form || SHOWN.includes(name) || !value || value === '0' ? '' : ` ${name}=${value}`,
+    )
   const draft = useDraft<EditState<Partial<F>>>({
     place: placeNow,
     // Two forms may edit the same record. Each only restores the fields that it shows.
