@@ -38,12 +38,13 @@ test('the values of neighbouring peaks are written above one another', () => {
 })
 
 test.each([
-  ['far below the curve', 60, [70, 69, 68, 68, 67], 1, 'top'],
-  ['when the goal is near', 67.8, [70, 69, 68, 68, 68], 1, 'bottom'],
-  ['when a curve crosses the middle', 69, [74, 74, 69, 60, 60], 0, 'bottom'],
-  ['when a line continues across a gap there', 69, [70, null, null, null, 70], 1, 'bottom'],
-])('the place for the name of a mark %s', (_, value, values, end, position) =>
-  expect(markPlace(value, [{ values }], 58, 75)).toEqual({ end, position }),
+  ['far below the curve', 60, [70, 69, 68, 68, 67], 1, 'top', 0],
+  ['when the goal is near', 67.8, [70, 69, 68, 68, 68], 1, 'bottom', 0],
+  ['when a curve crosses the middle', 69, [74, 74, 69, 60, 60], 0, 'bottom', 0],
+  ['when a line continues across a gap there', 69, [70, null, null, null, 70], 1, 'bottom', 0],
+  ['when the curve stays near it', 68, [68.4, 67.6, 68.5, 67.5, 68.3], 1, 'top', 1],
+])('the place for the name of a mark %s', (_, value, values, end, position, away) =>
+  expect(markPlace(value, [{ values }], 58, 75)).toEqual({ end, position, away }),
 )
 
 test.each([

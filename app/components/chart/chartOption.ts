@@ -115,16 +115,23 @@ export function peakRows(peaks: readonly { at: number; text: string }[], categor
 /** The part of the chart's width and height that the name of a mark needs. */
 const [NAME_WIDTH, NAME_HEIGHT] = [0.3, 0.13]
 
-/** Finds a place for the name of a mark that no curve crosses: above or below the middle of its line, or else at one of its ends. */
+/**
+ * Finds a place for the name of a mark that no curve crosses: above or below the middle of its line, or else at one of its ends. If
+ * the curves stay near the line, the name moves away from it, by half its own height at a time.
+ */
 export function markPlace(value: number, series: readonly Pick<Series, 'values'>[], min: number, max: number) {
   const height = (max - min) * NAME_HEIGHT
   const curves = series.map(({ values }) =>
     values.flatMap((value, i) => (value === null ? [] : [[i / (values.length - 1 || 1), value] as const])),
   )
-  const places = ([1, 0, 2] as const).flatMap((end) => (['top', 'bottom'] as const).map((position) => ({ end, position })))
-  const isFree = ({ end, position }: (typeof places)[number]) => {
+  const places = [0, 1, 2, 3].flatMap((away) =>
+    ([1, 0, 2] as const).flatMap((end) => (['top', 'bottom'] as const).map((position) => ({ end, position, away }))),
+  )
+  const isFree = ({ end, position, away }: (typeof places)[number]) => {
     const [from, to] = [(end / 2) * (1 - NAME_WIDTH), (end / 2) * (1 - NAME_WIDTH) + NAME_WIDTH]
-    const [low, high] = position === 'top' ? [value, value + height] : [value - height, value]
+    const near = value + (position === 'top' ? 1 : -1) * (away / 2) * height
+    const [low, high] = position === 'top' ? [near, near + height] : [near - height, near]
+    if (away && (low < min || high > max)) return false
     // If a piece of a curve overlaps the name, it may cross it.
     return curves.every((points) =>
       points.every(([x, y], i) => {
@@ -348,7 +355,7 @@ const MARK_AXIS = { type: 'category', data: [0, 1, 2], boundaryGap: false, show:
 /** The mark is a series of its own, so that the value axis includes it. */
 const markLine = (
   { name, value, colour: own }: NonNullable<ChartData['mark']>,
-  { end, position }: ReturnType<typeof markPlace>,
+  { end, position, away }: ReturnType<typeof markPlace>,
   colour: Colour,
 ) => ({
   type: 'line',
@@ -360,6 +367,7 @@ const markLine = (
       show: i === end,
       formatter: name,
       position,
+      distance: 5 + away * 10,
       align: (['left', 'center', 'right'] as const)[end],
       color: colour('--text-2'),
       fontSize: 11,
