@@ -39,7 +39,8 @@ export async function buildApp(house: House, versions?: Versions) {
     trustProxy: settings.trustProxy && ((_address, hop) => hop === 0),
     rewriteUrl: ({ url = '/' }) => singleSlashes(url),
     routerOptions: { ignoreTrailingSlash: true, maxParamLength: 200 },
-    http: { maxHeaderSize: 256 * 1024 },
+    // Enough for the ids of 8000 chosen records in an address.
+    http: { maxHeaderSize: 64 * 1024 },
     ...(settings.tlsCert && { https: readCertificate(settings) }),
   })
   app.addHook('onRequest', async (_request, reply) => void reply.header('x-content-type-options', 'nosniff'))

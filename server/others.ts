@@ -1,9 +1,10 @@
 import { performance } from 'node:perf_hooks'
 import { setImmediate as nextRound, setTimeout as sleep } from 'node:timers/promises'
+import type { Holder } from './queues'
 
 /** In milliseconds: the shortest delay that others notice, and the longest time to wait for them. */
 const LONG = 5
-const MOST = 250
+const MOST = 500
 /** Others get this many times as long as the work took. */
 const TIMES = 8
 
@@ -19,7 +20,9 @@ export async function letOthers(took: number) {
   let before: number
   do {
     before = events()
-    await (took < LONG ? nextRound() : sleep(1))
+    if (took >= LONG) await sleep(1)
+    // After long work the time is up at once, and Node hasn't looked for events yet.
+    await nextRound()
   } while (events() > before && performance.now() < end)
 }
 
@@ -33,7 +36,7 @@ export async function begun(begin: () => void) {
  * Each holder's work starts in the order in which it came, for `atATime` milliseconds at a time. Then it's the turn of others. So
  * a holder who sends a lot only delays their own work.
  */
-export function fairTurns<Holder>(atATime: number) {
+export function fairTurns(atATime: number) {
   const all = new Map<Holder, (() => void)[]>()
 
   async function serve(holder: Holder, waiting: (() => void)[]) {

@@ -1,5 +1,5 @@
 /** An account or a network address. */
-type Holder = number | string
+export type Holder = number | string
 
 /**
  * Each holder has a certain number of places, and whatever needs one waits for its turn. So nobody is refused, and a holder who

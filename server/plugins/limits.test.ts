@@ -107,6 +107,14 @@ test.each([
   expect((await t.call('listLink', {}, { token })).code).toBe(200)
 })
 
+test('who sends hundreds of requests without waiting for a reply has only the first one read', async () => {
+  const { t, send } = await openServer()
+  let read = 0
+  t.app.server.on('request', () => read++)
+  await new Promise((done) => send(get('icon/appList').repeat(500)).once('close', done))
+  expect(read).toBe(1)
+})
+
 test('strangers who send endless requests only delay themselves', async () => {
   const { t, send } = await openServer()
   let answered = 0

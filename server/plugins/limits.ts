@@ -1,10 +1,10 @@
-import type { Server } from 'node:net'
 import { finished } from 'node:stream'
 import type { FastifyRequest } from 'fastify'
 import plugin from 'fastify-plugin'
 import { accountOf } from '../account/signIn'
 import { isLong } from '../body'
 import { SIGNED_OUT } from '../call'
+import { MOST_CONNECTIONS, limitConnections, refuseRequestsAhead } from '../connections'
 import type { House } from '../house'
 import { fairTurns } from '../others'
 import { places } from '../queues'
@@ -28,20 +28,6 @@ declare module 'fastify' {
   }
 }
 
-/** A browser opens six connections, and a whole school may use one address. */
-const MOST_CONNECTIONS = 2000
-
-/** Closes new connections from an address that already has very many, so that it can't use up all that the system allows. */
-function limitConnections(server: Server) {
-  const enter = places(MOST_CONNECTIONS)
-  server.on('connection', (socket) => {
-    let hasPlace = false
-    const leave = enter(senderOf(socket.remoteAddress ?? ''), () => (hasPlace = true))
-    socket.once('close', leave)
-    if (!hasPlace) socket.destroy()
-  })
-}
-
 /** Browsers send six requests at a time. */
 const AT_A_TIME = 8
 
@@ -57,23 +43,20 @@ const WENT_AWAY = new Error('The sender went away.')
 export const limits = plugin(async (app, { house }: { house: House }) => {
   // Behind a proxy, all connections have its address. So the proxy has to limit them.
   if (!house.settings.trustProxy) limitConnections(app.server)
+  refuseRequestsAhead(app.server, !!house.settings.tlsCert)
 
   const sender = ({ account, ip }: FastifyRequest) => account || senderOf(ip)
   const [ofAccount, ofAddress] = [places(AT_A_TIME), places(MOST_CONNECTIONS)]
   const [longBodies, longBodiesAtAddress, longList] = [places(LONG_BODIES), places(4 * LONG_BODIES), places(1)]
 
-  // Strangers mostly ask for files, which are still much work after their turn.
-  const [turnOfAccount, turnOfAddress] = [fairTurns<number>(5), fairTurns<string>(0)]
-  const turnOf = ({ account, ip }: FastifyRequest) => (account ? turnOfAccount(account) : turnOfAddress(senderOf(ip)))
+  // An app asks for several things at once. Strangers ask for files, which are still much work after their turn.
+  const [turnOfAccount, turnOfAddress] = [fairTurns(25), fairTurns(1)]
+  const turnOf = (request: FastifyRequest) => (request.account ? turnOfAccount : turnOfAddress)(sender(request))
 
   app.decorateRequest('account', 0)
   app.decorateRequest('alone', async () => {})
   app.decorateRequest('isDone', () => {})
   app.addHook('onRequest', async (request, { raw }) => {
-    // Browsers and proxies wait for a reply before they send the next request. Sending thousands at once would be too easy.
-    if (!raw.socket) request.socket.destroy()
-    if (request.socket.destroyed) throw WENT_AWAY
-
     const { account } = request.routeOptions.config
     if (typeof account === 'function') request.account = account(request)
     else if (account) request.account = accountOf(house.store, request.headers.token, house.clock())
