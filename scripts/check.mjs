@@ -1,5 +1,5 @@
-// npm run check: checks types, lint and format of what has changed since the last check, and runs the tests of rules that are
-// affected by uncommitted changes.
+// npm run check: checks types, lint and format of what has changed since the last check. Then it checks the declarations of all
+// books, and runs the tests of rules that are affected by uncommitted changes.
 import { spawnSync } from 'node:child_process'
 import { resolve } from 'node:path'
 import { install } from './install.mjs'

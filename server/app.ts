@@ -35,7 +35,7 @@ export async function buildApp(house: House, versions?: Versions) {
       reply.header('x-content-type-options', 'nosniff').status(request.url.startsWith(`${BASE}/modules/`) ? 200 : 400)
       void sendRefusal(reply, MALFORMED)
     },
-    // Only the entry that the proxy itself has added counts. The ones before it come from the sender.
+    // Only uses the entry that the proxy itself has added, because the ones before it come from the sender.
     trustProxy: settings.trustProxy && ((_address, hop) => hop === 0),
     rewriteUrl: ({ url = '/' }) => singleSlashes(url),
     routerOptions: { ignoreTrailingSlash: true, maxParamLength: 200 },

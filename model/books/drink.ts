@@ -28,7 +28,7 @@ export type DayTotal = Pick<DrinkLog, 'time' | 'capacity'>
 
 export const totalOf = (drinks: readonly DayTotal[]) => sum(drinks.map(({ capacity }) => capacity))
 
-/** Figures for single drinks, or for the totals of days. Only days with a drink count. */
+/** Figures for single drinks, or for the totals of days. Only days with a drink are included. */
 export function drinkFigures(drinks: readonly DayTotal[]) {
   const totals = [...groupByDay(drinks).values()].map(totalOf)
   return { days: totals.length, total: sum(totals), average: average(totals), most: totals.reduce((a, b) => Math.max(a, b), 0) }

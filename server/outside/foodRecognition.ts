@@ -67,7 +67,7 @@ async function recognise({ picture, signal, house: { settings } }: Reading): Pro
   // Without any food there is no figure either, whatever else the model says.
   if (answer && !answer.foods.length) return { foods: [], totalCalories: null, summary: '', confidence: 0 }
   const isSummed = amountOf(answer?.totalCalories) === undefined
-  // If a food is missing from the sum, the user would take it for the whole meal.
+  // If a food were missing from the sum, the user would still think that the sum is for the whole meal.
   const isWhole = answer && !(isSummed && answer.foods.some(({ calories }) => !kilocalories(calories)))
   const seen = isWhole && normalizeRecognitionResult(answer)
   if (!seen || !kilocalories(seen.totalCalories)) throw new Refusal(`${TITLE}返回的内容无法识别`)
