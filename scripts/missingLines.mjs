@@ -46,5 +46,5 @@ export const misplacedLines = () =>
   SORTED.flatMap((list) => {
     const names = [...read(list).matchAll(/^(?:export .*|  )('.+')/gm)].map(([, name]) => name)
     const misplaced = names.find((name, i) => i && name <= names[i - 1])
-    return misplaced ? `${list} isn't sorted: ${misplaced} stands in the wrong place, or twice` : []
+    return misplaced ? `${list} isn't sorted: ${misplaced} is in the wrong place, or appears twice` : []
   })

@@ -164,8 +164,8 @@ const HOW = `Read through kind.rows(), kind.read() or kind.own(), or put "userId
 test('for every operation of a book, there is a request that works', () => {
   expect(
     untried,
-    `No request was found that these operations answer, so nothing shows that they keep strangers out. Give the book's demo a row that ` +
-      `the operation can work on; if it takes parameters that can't be guessed, let the demo call it once, as its screen does.`,
+    `No request was found that works for these operations, so nothing shows that they are safe from strangers. Add a row to the book's ` +
+      `demo that the operation can use. If it needs parameters that can't be guessed, call it once in the demo, as its screen does.`,
   ).toEqual([])
 })
 
@@ -173,13 +173,13 @@ test("every operation that writes is declared as one, so it isn't done twice aft
   const untold = new Set(owners.filter(({ operation, wrote }) => wrote && !operation.writes).map(({ operation }) => pathOf(operation)))
   // Doing these twice has the same result as doing them once.
   for (const path of ['serviceUser/signOut', 'serviceNotice/appDetail']) untold.delete(path)
-  expect([...untold], 'Say so in their row of the table of operations.').toEqual([])
+  expect([...untold], 'Declare that these operations write: add `{ writes: true }` to their rows in model/operations.ts.').toEqual([])
 })
 
 test("a stranger's replies are the same whether or not the owner's rows exist", LONG, async () => {
   expect(
     differences(strangers, await replies(strangers), await withoutOwner(() => replies(strangers))),
-    `These replies depend on another account's rows. ${HOW} A foreign id is refused like one that doesn't exist.`,
+    `These replies depend on another account's rows. ${HOW} The id of another account has to be refused like one that doesn't exist.`,
   ).toEqual([])
 })
 

@@ -153,7 +153,7 @@ test("a form that wasn't changed can be left without a question", async () => {
       .filter(Boolean)
       .join()
   })
-  expect(faults, 'Let the form `offer` what it fills in by itself.').toEqual([])
+  expect(faults, 'Use `offer` for values that the form fills in by itself.').toEqual([])
 }, 300_000)
 
 test("a changed form can't be left without a question, neither with the arrow nor with the back key, but a saved or unchanged one can", async () => {

@@ -18,7 +18,7 @@ const kind = ownedKind(sportType, {
       for (const id of ids) {
         const template = templates.find((template) => template.id === id)
         if (!template) throw new Refusal('模板不存在')
-        // Another phone may have imported it meanwhile.
+        // Another phone may have imported it in the meantime.
         if (!own.some(({ name }) => name.trim() === template.name)) kind.insert(call, { ...template, seq: ++seq })
       }
     },
