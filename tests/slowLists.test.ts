@@ -149,7 +149,7 @@ test('if several rows of a list are tapped quickly, the result is what the user 
     await settle()
     await net.quiet()
     await settle()
-    // If the user is told that a tap has failed, he looks again, and taps what isn't as he wants it.
+    // After a message that a tap has failed, the user looks again, and taps whatever is still wrong.
     for (let turn = 0; turn < 3 && (await told.jsonValue()).some((text) => text.includes('失败')); turn++) {
       const left = (await shown()).flatMap((is, i) => (isAsWanted(is, i) ? [] : [i]))
       for (const i of left) await tap(i)

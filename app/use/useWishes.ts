@@ -41,7 +41,7 @@ export function useWishes<Row, Value = boolean>(
       sent = wishes.get(key)!
       reply = await write(rows.get(key)!, sent)
       if (reply && isDone(reply)) kept.set(key, sent)
-      // After a lost reply, too: the server may have written what the user has taken back since.
+      // This is also done after a lost reply, because the server may have written something that the user has undone since.
     } while (wishes.get(key) !== sent)
     if (reply && !isDone(reply)) toast(reply.msg || '操作失败')
     writing.delete(key)

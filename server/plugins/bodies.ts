@@ -21,7 +21,7 @@ export const bodies = plugin(async (app) => {
 export const withFile = <T>(settings: Settings, request: FastifyRequest, work: (file: string, type: string) => T | Promise<T>) =>
   withTemporaryFile(settings, async (temporary) => {
     let type: string | undefined
-    // If the sender has gone by now, the parts would never arrive.
+    // If the sender has already gone, the parts would never arrive.
     if (request.raw.destroyed) throw MALFORMED
     for await (const part of request.parts())
       if (part.type === 'file') {

@@ -72,7 +72,7 @@ export function useTimeline(day: Ref<string>) {
     ...page,
     rows,
     refresh,
-    /** Ticks the schedule or takes the tick back. With `place` that part of it. */
+    /** Ticks or unticks the schedule, or with `place` one of its parts. */
     tick: (item: DaySchedule, status: 0 | 1, place?: number) => ticks.wish({ item, time: day.value, place }, status),
   }
 }

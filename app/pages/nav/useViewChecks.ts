@@ -16,7 +16,7 @@ import ViewNoteSheet from './ViewNoteSheet.vue'
 
 /** Checks entries and unchecks them, each in the records of its own book. `refresh` then updates the screen. */
 export function useViewChecks(refresh: () => Promise<unknown>) {
-  /** A habit or target is blocked from the tap until it is updated, because every write adds a step to it. */
+  /** A habit or target can't be tapped again until it is updated, because every write adds a step to it. */
   const turns = useTurns<string>()
   const inTurn = (key: string, run: () => Promise<unknown>) => turns.inTurn(key, async () => (await run()) && refresh())
 

@@ -101,7 +101,7 @@ export const totalOf = (logs: readonly SportLog[]) => ({
 
 /** The first check-in of a day that completes the item. */
 export const logOf = <L extends SportLog>({ id }: PlanItem, logs: readonly L[]) => logs.find(({ planDetailId }) => planDetailId === id)
-/** The item as it was done, with the values of the check-in. If the item is for another sport by now, its target is left out. */
+/** The item as it was done, with the values of the check-in. If the item is now for another sport, its target is left out. */
 export const itemDone = (item: PlanItem, log?: ShownLog): PlanItem =>
   !log || log.sportId === item.sportId
     ? item
