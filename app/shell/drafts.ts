@@ -66,7 +66,7 @@ function writeAside(key: DraftKey, copy: Draft) {
   try {
     storage.setSync(key, copy as Keys[DraftKey])
   } catch {
-    // `isSafe` tells.
+    // The copy is missing then, and `isSafe` reports that.
   }
 }
 const read = (key: string): Promise<Copy | undefined> =>

@@ -107,7 +107,7 @@ test.each([
   expect((await t.call('listLink', {}, { token })).code).toBe(200)
 })
 
-test('who sends hundreds of requests without waiting for a reply has only the first one read', async () => {
+test('if somebody sends hundreds of requests without waiting for a reply, only the first one is read', async () => {
   const { t, send } = await openServer()
   let read = 0
   t.app.server.on('request', () => read++)
