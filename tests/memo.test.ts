@@ -3,6 +3,7 @@ import { describe, expect, test } from 'vitest'
 import { screen, useJourney } from './journey'
 import { button } from './reading'
 import { UNTIL_TOLD } from './slowNetwork'
+import { leaveApp } from './touch'
 
 const journey = useJourney()
 
@@ -390,6 +391,17 @@ test('a check box in a memo can be ticked in the reader', async () => {
   await page.locator('li[data-checked=true]').getByText('鸡蛋').waitFor()
   const stored = async () => (await journey.call('detailMemo', {}, { token, id })).data.content
   await expect.poll(stored).toBe(content.replace('false"><p>鸡蛋', 'true"><p>鸡蛋'))
+
+  // The memo is loaded again while two boxes are being ticked.
+  await page.route(
+    '**/memo/detail/*',
+    (route) => route.fetch().then(async (response) => (await tick(1), await tick(0), route.fulfill({ response }))),
+    { times: 1 },
+  )
+  await leaveApp(page)
+  await expect.poll(stored).toBe(content.replace('false"><p>牛奶', 'true"><p>牛奶'))
+  await tick(0)
+  await expect.poll(stored).toBe(content)
 
   // If another device has changed the memo since, the new text is shown before anything in it is ticked.
   await journey.call('updateMemo', { id, content: content.replace('牛奶', '两瓶牛奶') }, { token })

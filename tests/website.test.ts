@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
 import { screen, useJourney } from './journey'
+import { UNTIL_TOLD } from './slowNetwork'
 import { longPress } from './touch'
 
 const journey = useJourney()
@@ -120,4 +121,17 @@ test('a save that is refused or never arrives keeps what was typed', async () =>
   await page.context().setOffline(false)
   await editor.getByRole('button', { name: '添加网址' }).tap()
   await page.getByText('保存成功').waitFor()
+})
+
+test('a link whose deletion got no reply leaves the list once the server can be reached again', async () => {
+  const { page, token } = await journey.signedIn()
+  await journey.call('updateLink', { url: 'a.cn' }, { token })
+  await page.goto('/pages/website/listWebsite')
+  const list = screen(page, 'website/listWebsite')
+  await page.route('**/link/appDelete/*', (route) => route.fetch().then(() => route.abort()), UNTIL_TOLD)
+  await longPress(list.getByText('未命名'))
+  await page.getByRole('button', { name: '删除' }).tap()
+  await page.getByRole('button', { name: '确定' }).tap()
+  await page.getByText('网络请求失败').waitFor()
+  await list.getByText('还没有收藏网址').waitFor()
 })

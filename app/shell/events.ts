@@ -11,7 +11,7 @@ interface Events {
   getcontent: string
   /** The path of the chosen background, for the editor below. */
   getImage: string
-  /** The server has refused a change, perhaps because the record was deleted elsewhere. So the open screen may be out of date. */
+  /** The server has refused a change or hasn't answered, so the open screen may be out of date. */
   outOfDate: void
   recordSaved: { kind: string; id: number }
 }

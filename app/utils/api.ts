@@ -69,11 +69,9 @@ async function send(operation: Operation, data: object = {}, id?: Id) {
   const thing = [operation.kind, id, ...Object.entries(data).filter(([name]) => /id$/i.test(name))].join()
   const reply = await (writes === true && !signedOut ? once(thing, act, (drawn) => ask(requestId ?? drawn)) : ask())
   if (writes) writeSteps++
-  if (writes && reply.msg === GONE) {
-    events.emit('outOfDate')
-    // The record was already deleted, by another device or by an earlier request whose reply got lost.
-    if (operation.end === 'appDelete') return { ...reply, code: 200 }
-  }
+  if (writes && (reply.msg === GONE || isLost(reply))) events.emit('outOfDate')
+  // The record was already deleted, by another device or by an earlier request whose reply got lost.
+  if (reply.msg === GONE && operation.end === 'appDelete') return { ...reply, code: 200 }
   return flat && isDone(reply) ? { ...reply, data: reply } : reply
 }
 
