@@ -19,8 +19,8 @@ export function limitConnections(server: Server) {
 /** What Node's web server keeps with a connection. */
 interface WebSocket extends Socket {
   parser: { onIncoming: (...request: unknown[]) => number }
-  /** The reply that is under way. */
-  _httpMessage: unknown
+  /** The reply that is being sent. */
+  _httpMessage: { writableEnded: boolean } | null
 }
 
 /** In Node this says that what follows isn't a request. */
@@ -34,10 +34,17 @@ export function refuseRequestsAhead(server: Server, isEncrypted: boolean) {
   server.on(isEncrypted ? 'secureConnection' : 'connection', (socket: WebSocket) => {
     const { parser } = socket
     const read = parser.onIncoming
+    let cameWithAnother = false
     parser.onIncoming = (...request) => {
-      if (!socket._httpMessage) return read(...request)
-      socket.destroy()
-      return READ_NO_MORE
+      // A fast browser may have the whole reply before Node knows that it has been sent.
+      const isAnswered = socket._httpMessage?.writableEnded ?? true
+      if (!isAnswered || cameWithAnother) {
+        socket.destroy()
+        return READ_NO_MORE
+      }
+      cameWithAnother = true
+      process.nextTick(() => (cameWithAnother = false))
+      return read(...request)
     }
   })
 }

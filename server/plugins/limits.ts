@@ -61,7 +61,14 @@ export const limits = plugin(async (app, { house }: { house: House }) => {
     if (typeof account === 'function') request.account = account(request)
     else if (account) request.account = accountOf(house.store, request.headers.token, house.clock())
 
-    const closed = new Promise<void>((end) => finished(raw, () => end()))
+    const closed = new Promise<void>((end) => {
+      // While Node is still sending the reply before, it doesn't tell this one that the connection is lost.
+      if (!raw.socket) request.socket.once('close', end)
+      finished(raw, () => {
+        request.socket.off('close', end)
+        end()
+      })
+    })
     const over = Promise.all([closed, new Promise<void>((end) => (request.isDone = end))])
     /** Waits for a place, which is then taken until the work has ended, even if the connection is lost before. */
     const placeIn = (enter: typeof ofAccount, holder = sender(request)) =>
