@@ -1,9 +1,9 @@
 import { ARCHIVED, type Goods } from '@model/books/space'
+import { computed, ref } from 'vue'
 import { ask, modal } from '@/shell/dialogs'
 import { toast, toastDone } from '@/shell/notice'
 import { previewImages } from '@/shell/pictures'
 import { router } from '@/shell/router'
-import { useSave } from '@/use/useSave'
 import { useTurns } from '@/use/useTurns'
 import { $api } from '@/utils/api'
 import { pictureUrl } from '@/utils/pictureUrl'
@@ -24,23 +24,30 @@ export async function archive({ id }: Goods) {
 }
 
 /**
- * Changes of stock, one after another. `moved` gets each one that the server has saved. Only the server knows the current stock,
- * because another phone may have changed it, too. So the goods are loaded again after an error.
+ * Changes of stock, for each kind of goods one after another. `moved` gets each one that the server has saved. Only the server
+ * knows the current stock, because another phone may have changed it, too. So the goods are loaded again after an error.
  */
 export function useStock(moved: (goods: Goods, change: number) => unknown, reload: () => unknown) {
-  const { save, busy } = useSave()
-  const { inLine } = useTurns()
+  const { inLine } = useTurns<number>()
+  const underWay = ref(0)
 
+  async function write(goods: Goods, change: number, requestId?: string) {
+    const reply = await $api.updateGoodsLog({ goodsId: goods.id, num: change, requestId })
+    if (isDone(reply)) {
+      toastDone(change > 0 ? '入库成功' : '出库成功')
+      moved(goods, change)
+    } else toast(reply.msg || '保存失败')
+    return isDone(reply)
+  }
   async function move(goods: Goods, change: number, requestId?: string) {
-    const write = () =>
-      save({
-        checks: [!change && '请输入有效数量'],
-        send: () => $api.updateGoodsLog({ goodsId: goods.id, num: change, requestId }),
-        done: change > 0 ? '入库成功' : '出库成功',
-        then: () => moved(goods, change),
-      })
-    const isMoved = await inLine('stock', write)
-    if (change && !isMoved) await reload()
+    if (!change) {
+      toast('请输入有效数量')
+      return false
+    }
+    underWay.value++
+    const isMoved = await inLine(goods.id, () => write(goods, change, requestId))
+    underWay.value--
+    if (!isMoved) await reload()
     return isMoved
   }
 
@@ -52,5 +59,5 @@ export function useStock(moved: (goods: Goods, change: number) => unknown, reloa
       move: (amount: number, requestId: string) => move(goods, sign * amount, requestId),
     })
 
-  return { move, askAmount, busy }
+  return { move, askAmount, busy: computed(() => underWay.value > 0) }
 }
