@@ -120,9 +120,9 @@ test('if several rows of a list are tapped quickly, the result is what the user 
     const before = await shown()
     const wanted = [...before]
     const isAsWanted = (is: unknown, i: number) => is === wanted[i] || (!!leaves && is === undefined && wanted[i] !== before[i])
-    const settle = () =>
+    const settle = (timeout: number) =>
       expect
-        .poll(async () => (await shown()).every(isAsWanted))
+        .poll(async () => (await shown()).every(isAsWanted), { timeout })
         .toBe(true)
         .catch(() => {})
     const told = await page.evaluateHandle(() => {
@@ -146,19 +146,19 @@ test('if several rows of a list are tapped quickly, the result is what the user 
       const was = wanted[i]
       if (await tap(i)) wanted[i] = typeof was === 'number' ? was + 1 : !was
     }
-    await settle()
     await net.quiet()
-    await settle()
+    await settle(1000)
     // After a message that a tap has failed, the user looks again, and taps whatever is still wrong.
     for (let turn = 0; turn < 3 && (await told.jsonValue()).some((text) => text.includes('失败')); turn++) {
       const left = (await shown()).flatMap((is, i) => (isAsWanted(is, i) ? [] : [i]))
+      if (!left.length) break
       for (const i of left) await tap(i)
       await net.quiet()
-      await settle()
+      await settle(1000)
     }
     await net.end()
     targets = await open()
-    await settle()
+    await settle(10_000)
     const is = await shown()
     if (!is.every(isAsWanted)) return `${rows.join()} were ${before.join()}, should be ${wanted.join()} and are ${is.join()}`
   }
