@@ -130,6 +130,10 @@ test("only a user who confirms an existing way to sign in can add or remove one,
   await confirm.tap()
   await page.getByText('请输入验证码').waitFor()
   await dialog.getByLabel('验证码').fill(code)
+  // The reply gets lost, so the user tries again with the same code.
+  await page.route('**/serviceUser/bindMail', (route) => route.fetch().then(() => route.abort()), { times: 1 })
+  await confirm.tap()
+  await page.getByText('网络请求失败').waitFor()
   await confirm.tap()
   await profile.getByText('xiao.man@example.cn').waitFor()
   expect(await profile.getByRole('button', { name: '解绑' }).count()).toBe(2)

@@ -2,7 +2,7 @@ import { onBeforeUnmount, ref } from 'vue'
 import { isPassword, looksLikeMail } from '@model/account'
 import { toast } from '@/shell/notice'
 import { $api } from '@/utils/api'
-import { isDone } from '@/utils/requset'
+import { type Envelope, isDone, isLost, replyWith } from '@/utils/requset'
 
 const WAIT_SECONDS = 60
 
@@ -33,5 +33,19 @@ export function useMailForm(start = '') {
     if (!isDone(reply)) toast(reply.msg)
   }
 
-  return { mail, code, password, wait, mailChecks, codeChecks, passwordChecks, sendCode }
+  let isUnanswered = false
+  /**
+   * Sends the form. A code works only once, so if an earlier reply got lost, the same code is refused now. `hasWorked` then checks
+   * whether that earlier request was successful.
+   */
+  async function submit<R extends Envelope<unknown> | undefined>(send: () => Promise<R>, hasWorked: () => Promise<boolean>) {
+    const reply = await send()
+    if (isUnanswered && reply && !isDone(reply) && (await hasWorked())) return replyWith(null)
+    isUnanswered ||= !!reply && isLost(reply)
+    return reply
+  }
+  /** Whether the account with this mail address has this password. */
+  const canSignIn = async () => isDone(await $api.loginMail({ mail: mail.value, password: password.value }))
+
+  return { mail, code, password, wait, mailChecks, codeChecks, passwordChecks, sendCode, submit, canSignIn }
 }
