@@ -2,7 +2,7 @@ import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { sql } from '../server/store'
 import { type StoredEditor, formOf, storedEditors } from './everyEditor'
-import { useJourney } from './journey'
+import { screen, useJourney } from './journey'
 import { slowNetwork } from './slowNetwork'
 
 const journey = useJourney()
@@ -42,8 +42,8 @@ test('what is typed after a tap on save is stored, or the form accepts no more i
     })
     const stem = ((await noted.evaluate(({ shown }) => shown)) || '好').replace(/\d$/, '')
     const isFocused = () => field.evaluate((field) => field === document.activeElement, null, { timeout: 500 }).catch(() => false)
-    const net = await slowNetwork(page, { seed: 5, lost: 0.2 })
-    for (let turn = 0; turn < 40 && (await form.count()); turn++) {
+    const net = await slowNetwork(page, { seed: Number(process.env.SEED ?? 5), lost: 0.2, untilTold: 0.1 })
+    for (let turn = 0; turn < 150 && (await form.count()); turn++) {
       const { said } = await noted.jsonValue()
       const isTyping = turn < 3 || said
       if (isTyping && !(await isFocused())) await field.tap({ timeout: 500 }).catch(() => {})
@@ -95,4 +95,24 @@ test('a note accepts no more input while it is being saved', async () => {
   const shown = await note.inputValue()
   await sheet.waitFor({ state: 'detached' })
   expect(journey.house.store.all(sql`SELECT "remark" FROM "targetLog" WHERE "userId" = ${id}`)).toEqual([{ remark: shown }])
+})
+
+test('a save ends even if the user goes on typing', async () => {
+  const { page, id } = await journey.signedIn()
+  await page.goto('/pages/website/addWebsite')
+  const editor = screen(page, 'website/addWebsite')
+  const field = editor.getByLabel('网址链接')
+  await field.fill('https://a.cn/')
+  await slowNetwork(page, { seed: 2 })
+  await editor.getByRole('button', { name: '添加网址' }).tap()
+  await field.tap()
+  let shown = ''
+  const begin = Date.now()
+  while (Date.now() - begin < 15_000 && (await editor.count())) {
+    await page.keyboard.insertText('a')
+    shown = await field.inputValue({ timeout: 200 }).catch(() => shown)
+    await page.waitForTimeout(100)
+  }
+  expect(await editor.count()).toBe(0)
+  expect(journey.house.store.all(sql`SELECT "url" FROM "link" WHERE "userId" = ${id}`)).toEqual([{ url: shown }])
 })

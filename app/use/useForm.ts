@@ -55,7 +55,7 @@ export function useForm<F extends object, R extends Known = Known>(
   form: F,
   { record, shownOf, name = '', awaited, selfSaving, asks = selfSaving && 'never' }: Options<F, R> = {},
 ) {
-  const { place, onHide, onUnload } = useScreen()
+  const { place, onHide, onUnload, isOver } = useScreen()
   const userId = signedInUser()?.id ?? 0
   const { fields } = kind
   const edit = new Edit<F>(kind, form, shownOf as ((record: Known) => Partial<F>) | undefined)
@@ -151,11 +151,19 @@ export function useForm<F extends object, R extends Known = Known>(
       isSending = true
       let reply: Envelope<T> | undefined
       async function sendForm(): Promise<Outcome> {
+        let rounds = 0
         reply = await edit.save<T>(
-          (body, next) => send({ userId, ...body } as never, { userId, ...next } as never),
+          async (body, next) => {
+            // What is typed during a save is saved, too. If the user doesn't stop typing, the screen takes no more input.
+            if (rounds > 1) isOver.value = true
+            const reply = await send({ userId, ...body } as never, { userId, ...next } as never)
+            if (reply && isDone(reply)) rounds++
+            return reply
+          },
           async (moved) => edit.maySend() && settle(moved),
           { written, isTyping: !!selfSaving },
         )
+        if (rounds > 1) isOver.value = false
         return reply && isDone(reply) ? 'saved' : { failed: reply?.msg ?? '' }
       }
       await (selfSaving ? inTurn(selfSaving, sendForm) : sendForm())

@@ -50,6 +50,7 @@ export function useScreen() {
      */
     asksWhile: (isUnsaved: () => boolean | string) => void screen.unsaved.add(isUnsaved),
     isSaving: screen.isSaving,
+    isOver: screen.isOver,
     /** Runs when the screen's form has been saved and the screen is about to close. */
     onSaved: (hook: () => void) => void screen.saves.add(hook),
     markSaved: () => screen.saves.forEach((hook) => hook()),
