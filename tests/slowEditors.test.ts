@@ -116,3 +116,20 @@ test('a save ends even if the user goes on typing', async () => {
   expect(await editor.count()).toBe(0)
   expect(journey.house.store.all(sql`SELECT "url" FROM "link" WHERE "userId" = ${id}`)).toEqual([{ url: shown }])
 })
+
+test('a text that is left and opened again while it is being sent stays one record', async () => {
+  const { page, token } = await journey.signedIn()
+  const { data: id } = await journey.call('updateSpace', { name: '阁楼' }, { token })
+  await page.goto(`/pages/space/addSpace?id=${id}`)
+  const form = screen(page, 'space/addSpace')
+  const net = await slowNetwork(page, { seed: 10, lost: 0.2 })
+  for (const name of ['阁楼一', '阁楼一二', '阁楼一二三']) {
+    if (name !== '阁楼一') await page.goForward()
+    await form.getByLabel('名称').fill(name)
+    await form.getByRole('button', { name: '返回' }).tap()
+    await form.waitFor({ state: 'detached' })
+  }
+  await net.quiet()
+  const names = async () => (await journey.call('listSpace', {}, { token })).data.map(({ name }: { name: string }) => name)
+  await expect.poll(names, { timeout: 10_000 }).toEqual(['阁楼一二三'])
+})

@@ -6,7 +6,7 @@ import type { Values } from '@/shell/handOver'
 import { signedInUser } from '@/shell/storage'
 import { type Envelope, isDone } from '@/utils/requset'
 import type { PageState } from './useUserPage'
-import type { SelfSaving } from './selfSaving'
+import { type SelfSaving, restOf } from './selfSaving'
 import { copyOf, useForm } from './useForm'
 import { useScreen } from './useScreen'
 
@@ -79,6 +79,8 @@ export function useEditor<F extends object, R extends { id: number }>(
   }
   async function retry() {
     state.value = 'loading'
+    // The text that was typed in the last editor may still be on its way to the server.
+    if (selfSaving) await restOf(selfSaving)
     const reply = await load(asked)
     if (isDone(reply) && reply.data?.id === asked) return begin(reply.data)
     message.value = isDone(reply) ? GONE : reply.msg

@@ -71,10 +71,13 @@ export function useWriting<T extends Written>(selfSaving: SelfSavingText<T>, sta
     if (selfSaving.savesWhileTyped) timer.restart()
   }
 
+  /** The text that was typed in the last editor may still be on its way to the server. */
+  const read = (id: number) => restOf(selfSaving).then(() => selfSaving.read(id))
+
   /** If a record can't be loaded, nothing can be typed over it. The user may leave during each of the waits. */
   async function load() {
     state.value = 'loading'
-    const reply = id.value || asked ? await selfSaving.read(id.value || asked) : undefined
+    const reply = id.value || asked ? await read(id.value || asked) : undefined
     if (!editor.value) return
     if (reply && (!isDone(reply) || !reply.data)) {
       message.value = isDone(reply) ? '加载失败，请稍后重试' : reply.msg
@@ -92,8 +95,7 @@ export function useWriting<T extends Written>(selfSaving: SelfSavingText<T>, sta
   /** Shows the current record, unless something was typed here. */
   async function refresh() {
     if (state.value !== 'ready' || !id.value) return
-    await restOf(selfSaving)
-    const reply = await selfSaving.read(id.value)
+    const reply = await read(id.value)
     if (!editor.value || !isDone(reply) || reply.data.revision === edit.record.value?.revision) return
     if (!edit.isChanged) edit.fill(reply.data)
   }
