@@ -10,6 +10,7 @@ import { defineConfig } from 'vitest/config'
 import { iconColorTables } from './app/common/iconColorTables.ts'
 import { glyphs } from './app/components/glyphs.ts'
 import { drawings } from './app/components/drawings.ts'
+import { sharedFiles } from './scripts/sharedFiles.ts'
 import { unmixedForOlderPhones } from './scripts/unmixed.ts'
 import { namedWidths } from './scripts/widths.ts'
 import { folders } from './app/pages.ts'
@@ -175,6 +176,7 @@ export default defineConfig({
     modulePreload: { polyfill: false },
     reportCompressedSize: false,
     chunkSizeWarningLimit: 800,
+    rolldownOptions: { output: { codeSplitting: { groups: sharedFiles() } } },
   },
   test: {
     // Each journey runs a server and a browser in addition to its own process.

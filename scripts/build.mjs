@@ -1,6 +1,6 @@
 import { createHash } from 'node:crypto'
 import { accessSync, constants, existsSync, readFileSync, readdirSync, renameSync, rmSync, statSync, writeFileSync } from 'node:fs'
-import { join, parse, relative } from 'node:path'
+import { dirname, join, parse, relative } from 'node:path'
 import { brotliCompressSync, constants as zlib } from 'node:zlib'
 
 // These are only loaded for a build, so that a start without one is fast.
@@ -84,15 +84,42 @@ async function bundleWorker(folder) {
 }
 
 /**
+ * Lists the files that each screen needs when the app starts with it. The server names them in the page, because the app only learns
+ * of them once it runs.
+ */
+function filesByScreen(output) {
+  const files = new Map(output.map((file) => [file.fileName, file]))
+  const withImports = (name, found = new Set()) => {
+    if (!found.has(name)) for (const imported of files.get(name).imports) withImports(imported, found.add(name))
+    return found.add(name)
+  }
+  const filesOf = (...chunks) =>
+    [...new Set(chunks.flatMap(({ fileName }) => [...withImports(fileName)]))].flatMap((name) => [
+      name,
+      ...files.get(name).viteMetadata.importedCss,
+    ])
+  const byModule = new Map(output.map((file) => [file.facadeModuleId, file]))
+  const screens = { '/': filesOf(output.find(({ name }) => name === 'start')) }
+  for (const [module, file] of byModule) {
+    const path = module && relative('app', module)
+    const table = path && byModule.get(`\0virtual:screens/${dirname(path)}`)
+    if (table && path.endsWith('.vue')) screens[`/${path.slice(0, -4)}`] = filesOf(table, file)
+  }
+  return screens
+}
+
+/**
  * The folder of the app only appears once it is complete. It contains the name of the version, by which servers tell versions
  * apart.
  */
 async function buildTheApp() {
   const draft = `dist/app.unfinished-${process.pid}`
   try {
-    await vite({ logLevel: 'warn', build: { outDir: draft } })
-    writeFileSync(`${draft}/.version`, await bundleWorker(draft))
+    const { output } = await vite({ logLevel: 'warn', build: { outDir: draft } })
+    const name = await bundleWorker(draft)
     compress(draft)
+    writeFileSync(`${draft}/.screens`, JSON.stringify(filesByScreen(output)))
+    writeFileSync(`${draft}/.version`, name)
     rmSync('dist/app', { recursive: true, force: true })
     renameSync(draft, 'dist/app')
   } finally {

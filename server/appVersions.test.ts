@@ -58,3 +58,22 @@ test("other files in the folder are neither served nor deleted, and don't preven
   expect([await get('/'), await get('/assets/taxes.txt')]).toEqual(['page 1', 404])
   expect(readdirSync(inFolder('app')).sort()).toEqual(['.DS_Store', '1'.repeat(64), '3'.repeat(64), ...others])
 })
+
+test('the page names the files of its screen, for a phone with a service worker as modules', async () => {
+  build('1')
+  writeFileSync(inFolder('built/index.html'), '<title>')
+  const screens = { '/': ['start.js'], '/pages/memo/listMemo': ['start.js', 'memo.js', 'memo.css'] }
+  writeFileSync(inFolder('built/.screens'), JSON.stringify(screens))
+  const app = await buildApp(t.house, takeInVersion(inFolder('built'), inFolder()))
+  const linksIn = async (url: string, headers = {}) =>
+    [...(await app.inject({ url, headers })).body.matchAll(/rel="(\w+)"(?: as="(\w+)")?.*?href="\/(.+?)"/g)].map((link) =>
+      link.slice(1).join(' '),
+    )
+  expect(await linksIn('/?tab=1')).toEqual(['preload script start.js'])
+  expect(await linksIn('/pages/memo/listMemo?id=1')).toEqual([
+    'preload script start.js',
+    'preload script memo.js',
+    'preload style memo.css',
+  ])
+  expect(await linksIn('/', { 'service-worker-navigation-preload': 'true' })).toEqual(['modulepreload  start.js'])
+})

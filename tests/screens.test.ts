@@ -154,7 +154,7 @@ test('if a file is missing at the start, the app offers to try again, and a pick
   const { page } = await journey.signedIn()
   const address = '/pages/tarbar/addTimeLine?time=2026-03-30'
   const name = screen(page, 'tarbar/addTimeLine').getByLabel('日程名称')
-  for (const file of ['index-*.js', 'index-*.css', 'addTimeLine-*.js']) {
+  for (const file of ['start-*.js', 'start-*.css', 'addTimeLine-*.js']) {
     await page.route(`**/assets/${file}`, (route) => route.abort())
     await page.goto(address)
     await page.getByText('网络请求失败').first().waitFor()

@@ -19,8 +19,12 @@ declare const VERSION: string
 interface LifeEvent extends Event {
   waitUntil(work: Promise<unknown>): void
 }
+interface InstallEvent extends LifeEvent {
+  addRoutes?(route: { condition: { urlPattern: string }; source: 'cache' }): Promise<void>
+}
 interface Worker {
-  addEventListener(type: 'install' | 'activate', hook: (event: LifeEvent) => void): void
+  addEventListener(type: 'install', hook: (event: InstallEvent) => void): void
+  addEventListener(type: 'activate', hook: (event: LifeEvent) => void): void
   skipWaiting(): Promise<void>
   clients: { claim(): Promise<void> }
 }
@@ -45,6 +49,8 @@ async function fetchTexts() {
 }
 
 worker.addEventListener('install', (event) => {
+  // Newer browsers take these files from the cache without waiting for this worker.
+  void event.addRoutes?.({ condition: { urlPattern: '/assets/*' }, source: 'cache' })
   // This loads the files that are still missing, one by one.
   const install = () => files.install(event as Parameters<typeof files.install>[0])
   // The new version takes over without the app being closed. Pages of the previous version keep using its files.

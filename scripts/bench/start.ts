@@ -17,8 +17,15 @@ export function start(bench: Bench) {
   const account = bench.prepare((house, account) => {
     const call = callOf(house, account)
     const types = ['餐饮', '交通', '购物'].map((name) => billType.insert(call, { name, type: 0 }))
+    const dayOfMonth = Number(call.today.slice(-2))
     for (let i = 0; i < BILLS; i++)
-      bill.insert(call, { time: call.today, amount: i + 1, type: 0, itemId: types[i % types.length], remark: '和同事' })
+      bill.insert(call, {
+        time: `${call.today.slice(0, -2)}${String(1 + (i % dayOfMonth)).padStart(2, '0')}`,
+        amount: i + 1,
+        type: 0,
+        itemId: types[i % types.length],
+        remark: '和同事',
+      })
   })
 
   async function timeOf(profile: string, serviceWorkers: 'allow' | 'block', staysFor = 0): Promise<number> {

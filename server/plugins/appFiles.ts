@@ -10,17 +10,33 @@ import { sendJson } from './replies'
 
 const MONTH_MS = 30 * 86_400_000
 
+/**
+ * Names the files of a screen in the page, so that they arrive while the app starts. Chromium keeps the compiled code of modules that
+ * are preloaded as scripts. A phone that has the files in its service worker is better off if they are compiled while they are read.
+ */
+function preloading(files: string[], hasWorker: boolean): string {
+  const script = hasWorker ? 'modulepreload' : 'preload" as="script'
+  return files.map((file) => `<link rel="${file.endsWith('.js') ? script : 'preload" as="style'}" crossorigin href="/${file}">`).join('')
+}
+
 /** Serves the app: its page at the address of each screen, and the files that the page needs. */
 export const appFiles = plugin(async (app, { versions }: { versions?: Versions }) => {
   const page = versions && join(versions.newest, 'index.html')
   const isBuilt = !!page && existsSync(page)
+  const list = versions && join(versions.newest, '.screens')
+  const filesOf: Record<string, string[]> = list && existsSync(list) ? JSON.parse(readFileSync(list, 'utf8')) : {}
 
   app.setNotFoundHandler((request, reply) => {
     if (request.url.startsWith(`${BASE}/modules/`))
       return sendJson(reply.status(200), JSON.stringify({ code: 500, msg: '没有这个操作', data: null }))
     // Every screen has an address. All of them get the same page, and the app then opens the right screen.
     const isScreen = request.method === 'GET' && /^\/($|\?|pages\/|my-components\/)/.test(request.url)
-    if (isScreen && isBuilt) return reply.header('cache-control', 'no-cache').type('text/html; charset=utf-8').send(readFileSync(page))
+    if (isScreen && isBuilt) {
+      const files = filesOf[new URL(request.url, 'http://app').pathname] ?? filesOf['/'] ?? []
+      const links = preloading(files, 'service-worker-navigation-preload' in request.headers)
+      const text = readFileSync(page, 'utf8').replace('<title>', `${links}$&`)
+      return reply.header('cache-control', 'no-cache').type('text/html; charset=utf-8').send(text)
+    }
     return reply.status(404).type('text/plain; charset=utf-8').send('找不到')
   })
   // This picture has a path like an upload, but comes with the app.
@@ -42,7 +58,7 @@ export const appFiles = plugin(async (app, { versions }: { versions?: Versions }
   await app.register(serveFiles, { root: join(versions.newest, 'profile'), prefix: `${BASE}/profile/`, maxAge: MONTH_MS, index: false })
 
   const ofVersion = { decorateReply: false, cacheControl: false }
-  await app.register(serveFiles, { root: versions.newest, prefix: '/', preCompressed: true, wildcard: false, ...ofVersion })
+  await app.register(serveFiles, { root: versions.newest, prefix: '/', index: false, preCompressed: true, wildcard: false, ...ofVersion })
   const earlier = versions.earlier.map((version) => join(version, 'assets'))
   if (earlier.length) await app.register(serveFiles, { root: earlier, prefix: '/assets/', index: false, ...ofVersion })
 })

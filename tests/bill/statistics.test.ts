@@ -45,8 +45,7 @@ test('the list, the calendar, the statistics, a category and the workbook show t
   await page.goto('/pages/bill/listBill')
   const list = screen(page, 'bill/listBill')
   await expect.poll(async () => cents(await list.locator('strong').innerText())).toBe(out)
-  const rows = await centsOf(list.locator('.bill .amount'))
-  expect(rows.reduce((a, b) => a + b)).toBe(income - out)
+  await expect.poll(async () => (await centsOf(list.locator('.bill .amount'))).reduce((a, b) => a + b)).toBe(income - out)
 
   await list.getByRole('button', { name: '日历' }).tap()
   const calendar = screen(page, 'bill/billCanlendar')
