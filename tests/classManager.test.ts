@@ -175,3 +175,19 @@ test('the widget gets the month that is shown, and never an outdated reply', asy
   await button(page, '回到今天').tap()
   await expect.poll(months).toEqual(['9 班', '11 休', '9 班'])
 })
+
+test('if another phone has changed the hours, the pay of a newly chosen shift is calculated from them', async () => {
+  const { page, token } = await journey.signedIn()
+  const day = { startTime: '09:00', endTime: '17:00', hours: 8, price: 30, totalPrice: 240 }
+  const { data: shiftId } = await journey.call('updateWorkShift', { name: '白班', ...day }, { token })
+  await journey.call('updateWorkShift', { name: '值班', ...day, price: 50, totalPrice: 400 }, { token })
+  const worked = { ...day, startTime: '2026-10-01 09:00:00', endTime: '2026-10-01 17:00:00' }
+  const { data: id } = await journey.call('updateWorkHours', { day: '2026-10-01', shiftId, ...worked }, { token })
+  await page.goto(`/pages/classManager/addWorkHours?id=${id}`)
+  const editor = screen(page, 'classManager/addWorkHours')
+  await editor.getByRole('button', { name: /值班/ }).tap()
+  await journey.call('updateWorkHours', { id, hours: 10, totalPrice: 300 }, { token })
+  await button(editor, '保存修改').tap()
+  await editor.waitFor({ state: 'detached' })
+  expect((await journey.call('detailsWorkHours', { id }, { token })).data).toMatchObject({ hours: 10, price: 50, totalPrice: 500 })
+})

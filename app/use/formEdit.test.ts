@@ -102,6 +102,21 @@ test.each<[string, typed: object, shown: object]>([
   expect(form).toMatchObject(shown)
 })
 
+test('the user chooses the start of the other device, so the hours and the total are replaced, too', () => {
+  const form = { start: '9', hours: '8', total: '240' }
+  const edit = new Edit(recordKind('task', { start: text(5), hours: money('工时'), total: money('总价') }), form)
+  edit.fill({ id: 7, revision: 1 })
+  const followStart = edit.addRule(['start'], () => ({ hours: String(17 - +form.start) }))
+  const followHours = edit.addRule(['hours'], () => ({ total: String(30 * +form.hours) }))
+  form.start = '10'
+  followStart()
+  followHours()
+  const { clashes } = edit.takeOver({ id: 7, revision: 2, start: '8', hours: '9', total: '270' } as Known)
+  followHours()
+  edit.yieldTo(clashes)
+  expect(form).toEqual({ start: '8', hours: '9', total: '270' })
+})
+
 test.each([
   ['a stored record', {}],
   ['a new one', null],

@@ -173,7 +173,8 @@ export class Edit<F extends object> {
   yieldTo(clashes: Clash[]) {
     const given = new Set(clashes.flatMap(({ names }) => names))
     this.put(Object.assign({}, ...clashes.map(({ there }) => there)))
-    for (const rule of this.rules.filter(({ inputs }) => inputs.some((name) => given.has(name)))) {
+    for (const rule of this.rules) {
+      if (!rule.inputs.some((name) => given.has(name))) continue
       const outputs = Object.keys(rule.follow()).filter((name) => !given.has(name) && name in this.followed && !this.isTyped(name))
       if (rule.inputs.some(this.isTouched)) this.apply(rule)
       else {

@@ -5,19 +5,23 @@ import { toCents } from '../../money'
 export const FINANCE_STATES = ['正常', '已到期', '提前支取']
 
 /** Money of an account that is invested for a time, such as a deposit or a fund. */
-export const bankAssetsDetail = recordKind('bankAssetsDetail', {
-  bankAssetsId: belongsTo('bankAssets', '账户'),
-  name: text(50, '名称'),
-  amount: ranged(money('金额'), 0),
-  /** In percent per year. */
-  rate: ranged(decimal('利率'), -100, 10_000),
-  expectAmount: money('预期收益'),
-  startTime: day('购买日期'),
-  endTime: day('到期日期'),
-  status: worded(code([0, 1, 2], '状态'), FINANCE_STATES),
-  type: sign('类型', 0),
-  remark: text(500, '备注'),
-})
+export const bankAssetsDetail = recordKind(
+  'bankAssetsDetail',
+  {
+    bankAssetsId: belongsTo('bankAssets', '账户'),
+    name: text(50, '名称'),
+    amount: ranged(money('金额'), 0),
+    /** In percent per year. */
+    rate: ranged(decimal('利率'), -100, 10_000),
+    expectAmount: money('预期收益'),
+    startTime: day('购买日期'),
+    endTime: day('到期日期'),
+    status: worded(code([0, 1, 2], '状态'), FINANCE_STATES),
+    type: sign('类型', 0),
+    remark: text(500, '备注'),
+  },
+  { together: [['amount', 'rate', 'startTime', 'endTime', 'expectAmount']] },
+)
 export type FinanceProduct = RecordOf<typeof bankAssetsDetail>
 
 /** With the last term, the user enters the dates and the income. */

@@ -28,6 +28,7 @@ export const checkinRecord = {
     endDate: shownAs('结束日期'),
     endClock: shownAs('结束时间'),
   },
+  together: [['startDate', 'startClock', 'endDate', 'endClock', 'duration']],
 }
 
 const measuresWith = (textOf: (key: Measure) => string) =>
