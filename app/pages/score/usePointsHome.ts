@@ -55,12 +55,16 @@ export function usePointsHome(loaded: (week: Week) => void) {
   const week = computed(() => (isInView(last.value) ? last.value : undefined))
 
   const latest = latestOnly()
-  async function loadWeek() {
+  let newest: Promise<void> | undefined
+  const loadWeek = () => (newest = showWeek())
+  async function showWeek(): Promise<void> {
     failure.value = ''
     if (!personId.value) return void (last.value = undefined)
     const asked = { ...whose.value, queryDay: day.value }
     const reply = await latest(together({ grid: $api.listEventsAppPointsList(asked), balances: $api.eventsAppPointsCount(asked) }))
-    if (!reply || asked.personId !== personId.value) return
+    // A mark can be changed again once it is shown, and the newest week has all of them.
+    if (!reply) return newest
+    if (asked.personId !== personId.value) return
     if (isDone(reply)) loaded((last.value = { personId: asked.personId, day: asked.queryDay, ...reply.data }))
     else if (week.value) toast(reply.msg || '加载失败')
     else failure.value = reply.msg || '加载失败'
