@@ -41,6 +41,13 @@ test('if its result stays unknown, the same action of the user gets the same id 
 test.each([
   ['another with the same goods', () => move(2, answered)],
   ['some hours', () => vi.advanceTimersByTime(3 * 3600_000)],
+  [
+    'deleting what it has written',
+    async () => {
+      vi.stubGlobal('fetch', answered)
+      await $api.deleteGoodsLog({ id: 1 })
+    },
+  ],
 ])('after %s it gets a new id', async (_, pass) => {
   const { names } = await move(1, lost, lost, lost, lost)
   await pass()

@@ -70,6 +70,9 @@ async function send(operation: Operation, data: object = {}, id?: Id) {
   const reply = await (writes === true && !signedOut ? once(thing, act, (drawn) => ask(requestId ?? drawn)) : ask())
   if (writes) writeSteps++
   if (writes && (reply.msg === GONE || isLost(reply))) events.emit('outOfDate')
+  // What was deleted since can be written again.
+  if (operation.end === 'appDelete' && !isLost(reply))
+    for (const thing of unanswered.keys()) if (thing.startsWith(`${operation.kind},`)) unanswered.delete(thing)
   // The record was already deleted, by another device or by an earlier request whose reply got lost.
   if (reply.msg === GONE && operation.end === 'appDelete') return { ...reply, code: 200 }
   return flat && isDone(reply) ? { ...reply, data: reply } : reply
