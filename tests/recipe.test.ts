@@ -168,6 +168,13 @@ test('imported recipes are planned for a week, added up for shopping, and logged
   await page.unroute('**/recipePlan/appList')
   await button(home, '回本周').tap()
   await shows(home, '02月29日星期二250/600kcal')
+
+  // If the day can't be read after a tick, it is read again once the server can be reached.
+  await page.route('**/recipePlan/appList', (route) => route.abort(), { times: 1 })
+  await mark.tap()
+  await page.getByText('加载失败').waitFor()
+  await page.evaluate(() => dispatchEvent(new Event('online')))
+  await shows(home, '02月29日星期二0/600kcal')
 })
 
 test('recipes are sorted, removed from a meal and deleted', async () => {

@@ -171,6 +171,17 @@ test('a mark is saved in the week that is shown, whatever the replies do, and th
   await mark(page, '作业', '周三 加分', '○ 清空')
   await cell(page, '作业', '周三 未记录').waitFor()
 
+  // If the week can't be loaded after that, the marks are still right and can be changed. The totals follow later.
+  await page.route(/appPointsList/, (route) => route.abort(), { times: 2 })
+  await mark(page, '作业', '周三 未记录', '√ 加分')
+  await mark(page, '作业', '周三 加分', '× 减分')
+  await cell(page, '作业', '周三 减分').waitFor()
+  await balances(page, '总剩余25排序周得分5')
+  await page.evaluate(() => dispatchEvent(new Event('online')))
+  await balances(page, '总剩余5排序周得分-15')
+  await mark(page, '作业', '周三 减分', '○ 清空')
+  await cell(page, '作业', '周三 未记录').waitFor()
+
   await button(page, '排序').tap()
   await swipe(page.locator('.drag-handle').first(), { y: 90, hold: 100, rest: 400 })
   await shows(page.locator('.drag-list'), '作业刷牙')

@@ -30,7 +30,7 @@ export interface Page {
  * has worked.
  */
 const slideBegun = () => new Promise<void>((done) => requestAnimationFrame(() => requestAnimationFrame(() => setTimeout(done))))
-const STALE = '刷新失败，看到的可能是旧内容'
+export const STALE = '刷新失败，看到的可能是旧内容'
 
 /** Whether rows of a list would disappear or change places. Rows that are only added at the end don't move any. */
 function movesRows(before: unknown, now: unknown): boolean {

@@ -5,6 +5,7 @@ import { events } from '@/shell/events'
 import { toast, toastDone } from '@/shell/notice'
 import { router } from '@/shell/router'
 import { latestOnly } from '@/use/latestOnly'
+import { onReconnect } from '@/use/onReconnect'
 import { useScreen } from '@/use/useScreen'
 import type { PageState } from '@/use/useUserPage'
 import { useWishes } from '@/use/useWishes'
@@ -46,6 +47,7 @@ export function usePlans(days: () => string[]) {
   onShow(reload)
   // Another device may have removed the dish that was tapped here from the plan.
   onUnload(events.on('outOfDate', () => isOnTop() && void load()))
+  onReconnect(() => failure.value && isOnTop() && void load())
 
   const ticks = useWishes(async (id: number, { status, syncFlag }: Pick<Dish, 'status' | 'syncFlag'>) => {
     if (!status) return $api.appCancelRecipePlan({ id })
@@ -63,6 +65,7 @@ export function usePlans(days: () => string[]) {
     message: computed(() => failure.value?.msg ?? ''),
     reload,
     retry: reload,
+    asksAgain: true as const,
     dishesOf: (day: string) => known.get(day)?.map((dish) => ({ ...dish, ...ticks.of(dish.id) })) ?? [],
     /** Only includes days that were loaded. */
     plannedDays: computed(() => [...known].flatMap(([day, dishes]) => (dishes.length ? [day] : []))),

@@ -1,13 +1,14 @@
 import { type Balances, type GridRow, NO_ACTIVITY, type Person } from '@model/books/score'
 import { mondayOf } from '@model/day'
-import { computed, ref, shallowRef, watch } from 'vue'
+import { computed, ref, watch } from 'vue'
 import { clock } from '@/shell/clock'
 import { toast } from '@/shell/notice'
 import type { User } from '@/shell/storage'
 import { latestOnly } from '@/use/latestOnly'
+import { onReconnect } from '@/use/onReconnect'
 import { useScreen } from '@/use/useScreen'
 import { useChosenDay } from '@/use/useToday'
-import { useUserPage } from '@/use/useUserPage'
+import { STALE, useUserPage } from '@/use/useUserPage'
 import { $api } from '@/utils/api'
 import { type Envelope, isDone, together } from '@/utils/requset'
 
@@ -45,7 +46,7 @@ export function usePointsHome(loaded: (week: Week) => void) {
   const { data: home, user } = page
   const personId = ref(0)
   const day = useChosenDay()
-  const last = shallowRef<Week>()
+  const last = ref<Week>()
   /** Why the chosen week couldn't be loaded. */
   const failure = ref('')
   useScreen().onShow(() => (day.value = clock.today()))
@@ -56,6 +57,9 @@ export function usePointsHome(loaded: (week: Week) => void) {
 
   const latest = latestOnly()
   let newest: Promise<void> | undefined
+  /** The last load has failed, but the week is still shown as it was before. */
+  let isOld = false
+  onReconnect(() => isOld && void loadWeek())
   const loadWeek = () => (newest = showWeek())
   async function showWeek(): Promise<void> {
     failure.value = ''
@@ -65,8 +69,9 @@ export function usePointsHome(loaded: (week: Week) => void) {
     // A mark can be changed again once it is shown, and the newest week has all of them.
     if (!reply) return newest
     if (asked.personId !== personId.value) return
+    isOld = !isDone(reply) && !!week.value
     if (isDone(reply)) loaded((last.value = { personId: asked.personId, day: asked.queryDay, ...reply.data }))
-    else if (week.value) toast(reply.msg || '加载失败')
+    else if (isOld) toast(STALE)
     else failure.value = reply.msg || '加载失败'
   }
   watch(home, (home) => (personId.value = (home?.people.find(({ checked }) => checked) ?? home?.people[0])?.id ?? 0), { flush: 'sync' })
