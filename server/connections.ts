@@ -18,7 +18,7 @@ export function limitConnections(server: Server) {
 
 /** What Node's web server keeps with a connection. */
 interface WebSocket extends Socket {
-  parser: { onIncoming: (...request: unknown[]) => number }
+  parser?: { onIncoming?: (...request: unknown[]) => number }
   /** The reply that is being sent. */
   _httpMessage: { writableEnded: boolean } | null
 }
@@ -33,6 +33,8 @@ const READ_NO_MORE = 2
 export function refuseRequestsAhead(server: Server, isEncrypted: boolean) {
   server.on(isEncrypted ? 'secureConnection' : 'connection', (socket: WebSocket) => {
     const { parser } = socket
+    // A later Node may keep it elsewhere.
+    if (!parser?.onIncoming) return
     const read = parser.onIncoming
     let cameWithAnother = false
     parser.onIncoming = (...request) => {

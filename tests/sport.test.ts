@@ -167,12 +167,10 @@ test.each([
   for (const name of ['早', '中', '晚']) await call('updateSportPlan', { name, status })
   await page.goto(`/pages/sport/${name}`)
   const controls = on(page, name).getByRole(role, { name: label })
-  const places = [await middleOf(controls.nth(0)), await middleOf(controls.nth(1))]
+  const { x, y } = await middleOf(controls.nth(1))
   await slowNetwork(page)
-  for (const { x, y } of [places[0]!, places[0]!, places[1]!]) {
-    await page.touchscreen.tap(x, y)
-    await page.waitForTimeout(250)
-  }
+  await doubleTap(controls.nth(0))
+  await page.touchscreen.tap(x, y)
   const left = async () => (await call('listSportPlanAll')).filter((plan: { status: number }) => plan.status === status).length
   await expect.poll(left).toBe(1)
   await expect.poll(() => controls.count()).toBe(1)
