@@ -127,11 +127,11 @@ test('a tap reacts at once, but only a check-in that the server has stored is sh
   await page.locator('body[data-felt][data-heard][data-seen]').waitFor()
   await tapAnew(cell('早起'))
   await isTicked(cell('早起')).toBe('false')
+  await page.route(/habit\/appList/, (route) => route.abort())
   lose()
   await page.getByText('打卡失败').waitFor()
   await isTicked(cell('早起')).toBe('false')
 
-  await page.route(/habit\/appList/, (route) => route.abort())
   await tapAnew(cell('早起'))
   await isTicked(cell('早起')).toBe('true')
   await doubleTap(cell('喝水'))

@@ -164,6 +164,7 @@ test('a failed save keeps what was typed, and the next morning is a new day', as
 
   // The value is saved but can't be read again. The old one must not stay there without a message.
   await shows(log, '早上65kg')
+  await page.locator('.toast').waitFor({ state: 'detached' })
   await page.route('**/weight/appList*', (route) => route.abort())
   const told = await toasts(page)
   await weigh(page, button(log, '记录早上'), '.2')

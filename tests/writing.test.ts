@@ -108,8 +108,8 @@ describe.each(books)('a $kind', (book) => {
     },
     async 'the connection is gone, and comes back after the editor has closed'({ page }) {
       // The file that sends waiting texts was also requested without a connection.
-      await page.route('**/unsentTexts-*', (route) => route.abort(), { times: 1 })
-      const missed = page.waitForEvent('requestfailed', (request) => request.url().includes('unsentTexts-'))
+      await page.route('**/background-*', (route) => route.abort(), { times: 1 })
+      const missed = page.waitForEvent('requestfailed', (request) => request.url().includes('background-'))
       await Promise.all([missed, addFromList(page)])
       await page.context().setOffline(true)
       await finishOffline(page, TEXT)
