@@ -47,10 +47,10 @@ test('a timer continues after a reload, with the page closed and past midnight, 
   await page.getByText('3时29分50秒').waitFor()
   await button(page, '完成夜读').tap()
   // The reply is lost and the timer goes on, but there is still only one record.
-  const lost = page.waitForEvent('requestfailed')
   await page.route('**/time/appUpdate', (route) => route.fetch().then(() => route.abort()), UNTIL_TOLD)
   await button(page, '保存记录').tap()
-  await lost
+  await page.getByText('网络请求失败').waitFor()
+  await page.locator('.toast').waitFor({ state: 'detached' })
   await button(page, '取消').tap()
   await button(page, '完成夜读').tap()
   await page.getByLabel('备注（可选）').fill('第三章')
