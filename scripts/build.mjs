@@ -90,8 +90,10 @@ async function bundleWorker(folder) {
 function filesByScreen(output) {
   const files = new Map(output.map((file) => [file.fileName, file]))
   const withImports = (name, found = new Set()) => {
-    if (!found.has(name)) for (const imported of files.get(name).imports) withImports(imported, found.add(name))
-    return found.add(name)
+    if (found.has(name)) return found
+    found.add(name)
+    for (const imported of files.get(name).imports) withImports(imported, found)
+    return found
   }
   const filesOf = (...chunks) =>
     [...new Set(chunks.flatMap(({ fileName }) => [...withImports(fileName)]))].flatMap((name) => [
