@@ -22,7 +22,7 @@ function fileNames(graph: Graph) {
   const screens = Object.entries(folders).flatMap(([folder, files]) =>
     files.split(' ').map((file) => modulesOf(resolve(`app/${folder}/${file}.vue`), graph)),
   )
-  const isForm = (modules: Set<string>) => modules.has(resolve('app/use/formEdit.ts'))
+  const isForm = (modules: Set<string>) => modules.has(resolve('app/use/edit/edit.ts'))
   const forms = screens.filter(isForm)
   const others = screens.filter((modules) => !isForm(modules))
   const needed = (id: string, by: Set<string>[]) => by.filter((modules) => modules.has(id)).length / by.length

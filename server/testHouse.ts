@@ -7,7 +7,7 @@ import { type OperationName, type Operation, operationPath, operations } from '.
 import { buildApp } from './app'
 import type { Call } from './call'
 import type { House } from './house'
-import { openHouse } from './house'
+import { openHouse } from './openHouse'
 import type { Mail } from './account/mailer'
 import type { Kind } from './ownedKind'
 import { readSettings } from './settings'

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { openHouse } from '../server/house'
+import { openHouse } from '../server/openHouse'
 import { readSettings } from '../server/settings'
 import { issueToken } from '../server/account/signIn'
 import { sql } from '../server/store'

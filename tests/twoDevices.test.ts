@@ -1,6 +1,6 @@
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
-import { Edit, type Known } from '../app/use/formEdit'
-import type { Moved } from '../app/use/merge'
+import { Edit, type Known } from '../app/use/edit/edit'
+import type { Moved } from '../app/use/edit/merge'
 import { dayOf, momentOf } from '../model/day'
 import { storedAs } from '../model/editable'
 import { operations } from '../model/operations'

@@ -1,6 +1,6 @@
 import { database } from './database'
 
-/* Data that only exists on this phone. Books use it through `keptOnPhone` and `keepPicture`. */
+/* Data that only exists on this phone. Books use it through `definePhoneStore` and `keepPicture`. */
 
 const open = database('tessaly-books', 'kept')
 

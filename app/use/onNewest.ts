@@ -1,5 +1,5 @@
 import type { Envelope } from '@/utils/requset'
-import { type Known, isConflict } from './formEdit'
+import { type Known, isConflict } from './edit/edit'
 
 /**
  * For a tick, a drag or a picture that is saved at once and whose new value is made from the old one. If another device has

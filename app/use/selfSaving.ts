@@ -4,7 +4,7 @@ import { type Draft, type DraftKey, drafts, isOwn, ownerOf } from '@/shell/draft
 import { events } from '@/shell/events'
 import { toast } from '@/shell/notice'
 import { type Envelope, isDone, isLost } from '@/utils/requset'
-import { Edit, type EditState, type Known } from './formEdit'
+import { Edit, type EditState, type Known } from './edit/edit'
 
 /*
  * Texts that save themselves. When such an editor closes, its draft is finished, and is sent from here, at once or as soon as

@@ -1,7 +1,7 @@
 import { watch } from 'vue'
 import { toast, toastDone } from '@/shell/notice'
 import { type Envelope, isDone, replyWith } from '@/utils/requset'
-import type { Known } from './formEdit'
+import type { Known } from './edit/edit'
 import type { SelfSaving } from './selfSaving'
 import { useForm } from './useForm'
 import { useScreen } from './useScreen'

@@ -6,15 +6,15 @@ import { isOwn } from '@/shell/drafts'
 import { toast } from '@/shell/notice'
 import { signedInUser } from '@/shell/storage'
 import { type Envelope, isDone } from '@/utils/requset'
-import { clashWords } from './clashWords'
-import { Edit, type EditState, type Known } from './formEdit'
-import { type Moved, copyOf } from './merge'
+import { clashWords } from './edit/clashWords'
+import { Edit, type EditState, type Known } from './edit/edit'
+import { type Moved, copyOf } from './edit/merge'
 import { type Outcome, type SelfSaving, inTurn, isWorthKeeping, placeOf, saveText, sendFinished, reportUnsent } from './selfSaving'
 import { registerUnsaved } from './unsaved'
 import { useDraft } from './useDraft'
 import { useScreen } from './useScreen'
 
-export { copyOf } from './merge'
+export { copyOf } from './edit/merge'
 
 interface Options<F extends object, R> {
   /** The stored record that the form is filled from. Undefined for a new one. */

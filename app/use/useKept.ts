@@ -1,5 +1,5 @@
 import { watch } from 'vue'
-import { copyOf } from './merge'
+import { copyOf } from './edit/merge'
 import { useDraft } from './useDraft'
 import { registerUnsaved } from './unsaved'
 import { useScreen } from './useScreen'

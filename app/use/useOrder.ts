@@ -2,7 +2,7 @@ import { mergeOrder } from '@model/order'
 import { computed } from 'vue'
 import { toastDone } from '@/shell/notice'
 import { type Envelope, isDone } from '@/utils/requset'
-import { useWishes } from './useWishes'
+import { useOptimistic } from './useOptimistic'
 
 /**
  * Rows that the user can drag into another order, all of them or only some. The new order is shown at once, and stays if the
@@ -18,7 +18,7 @@ export function useOrder<T extends { id: number }>(
   sort: (order: { id: number }[]) => Promise<Envelope<unknown>>,
   written: () => unknown,
 ) {
-  const orders = useWishes(async (_: 'order', order: readonly { id: number }[]) => {
+  const orders = useOptimistic(async (_: 'order', order: readonly { id: number }[]) => {
     const reply = await sort(order.map(({ id }) => ({ id })))
     if (isDone(reply)) toastDone('排序已保存')
     return { ...reply, msg: reply.msg || '排序保存失败' }
@@ -28,6 +28,6 @@ export function useOrder<T extends { id: number }>(
     get rows() {
       return shown.value
     },
-    save: (moved: readonly { id: number | string }[]) => orders.wish('order', mergeOrder(shown.value, moved)),
+    save: (moved: readonly { id: number | string }[]) => orders.set('order', mergeOrder(shown.value, moved)),
   }
 }

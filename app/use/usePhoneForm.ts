@@ -20,7 +20,7 @@ interface Options<T, F, R> {
   page?: Page & { data: { value: T } }
   /** Needed if one screen has several forms for the same kind, besides the record's id. */
   name?: string
-  /** Writes the list, or whatever contains the record. This is `change` of `keptOnPhone`. */
+  /** Writes the list, or whatever contains the record. This is `change` of `definePhoneStore`. */
   change: (next: (stored: T) => T) => Promise<boolean>
   find: (stored: T) => R | undefined
   /** Returns the stored value with what the form shows put into it. Without `old` the record is new. */

@@ -20,7 +20,7 @@ export function useScreen() {
     handed: screen.handed,
     note,
     /** A parameter that can't be loaded again, such as a heading. It survives a reload, so it must not be a secret. */
-    lasting(name: string): string | undefined {
+    storedParam(name: string): string | undefined {
       const given = screen.handed?.[name]?.toString()
       if (given) note(name).write(given)
       return given ?? note<string>(name).read()

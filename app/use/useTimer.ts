@@ -1,7 +1,7 @@
 import { type Run, paused, resumed, secondsOf } from '@model/run'
 import { computed, ref, watch } from 'vue'
 import { clock } from '@/shell/clock'
-import { keptOnPhone } from './keptOnPhone'
+import { definePhoneStore } from './definePhoneStore'
 import { useScreen } from './useScreen'
 
 const instant = () => +clock.now()
@@ -43,7 +43,7 @@ export function useTimer<More extends object = object>(key: string) {
     change,
     set: _,
     ...page
-  } = keptOnPhone<(Run & More) | null>(key, null, {
+  } = definePhoneStore<(Run & More) | null>(key, null, {
     perAccount: true,
     passing: true,
     isSound: ({ startTime, pausedAt = 0, pausedMs = 0 }) => [startTime, pausedAt, pausedMs].every(Number.isFinite),

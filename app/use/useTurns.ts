@@ -16,7 +16,7 @@ export function doubleTaps<Key>() {
 }
 
 /**
- * For taps that write at once. Ticks, which also show at once, use `useWishes` instead. Each record has its own turn.
+ * For taps that write at once. Ticks, which also show at once, use `useOptimistic` instead. Each record has its own turn.
  *
  *   const { inTurn, isBusy } = useTurns<number>()
  *   const remove = (task: Task) => inTurn(task.id, async () => …)

@@ -16,6 +16,6 @@ export function phoneRecords(books: readonly Book[], now: Date, days = 30) {
     .map((values) => Object.entries(values).map(([key, value]) => ({ key, text: value === undefined ? null : JSON.stringify(value) })))
 }
 
-/** The keys of values that are `keptTogether`. */
+/** The keys of values that are kept together. */
 export const under = (start: string, values: object) =>
   Object.fromEntries(Object.entries(values).map(([name, value]) => [start + name, value]))

@@ -1,7 +1,7 @@
 import { bareDay } from '@model/books/auntie'
 import { type Ref, computed, watch } from 'vue'
 import { useUserPage } from '@/use/useUserPage'
-import { useWishes } from '@/use/useWishes'
+import { useOptimistic } from '@/use/useOptimistic'
 import { $api } from '@/utils/api'
 
 /**
@@ -21,7 +21,7 @@ export function useCycleDay(day: Ref<string>, { entered, marked }: { entered: ()
   const offersEnd = computed(() => !!page.data.value?.offersEnd)
 
   type Mark = 'isMenstrual' | 'goMenstrual'
-  const marks = useWishes(
+  const marks = useOptimistic(
     async (of: `${string} ${Mark}`, on: 0 | 1) => {
       const [time, field] = of.split(' ') as [string, Mark]
       await entered()
@@ -36,6 +36,6 @@ export function useCycleDay(day: Ref<string>, { entered, marked }: { entered: ()
     record,
     offersEnd,
     isOn: computed(() => marks.of(shown.value) ?? record.value[field.value]),
-    mark: (on: 0 | 1) => marks.wish(shown.value, on),
+    mark: (on: 0 | 1) => marks.set(shown.value, on),
   }
 }

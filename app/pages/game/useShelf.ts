@@ -13,12 +13,12 @@ import { groupBy } from '@model/group'
 import { computed, watch } from 'vue'
 import { clock } from '@/shell/clock'
 import { dropPictures } from '@/shell/keptPictures'
-import { areRows, keptTogether } from '@/use/keptOnPhone'
+import { areRows, definePhoneStores } from '@/use/definePhoneStore'
 import { phoneReply } from '@/use/usePhoneForm'
 import { useScreen } from '@/use/useScreen'
 
 const isSound = (_: string, rows: unknown) => areRows(rows)
-const SHELVES = { otome: keptTogether<Shelf>('otome_', isSound), mobile: keptTogether<Shelf>('mobile_', isSound) }
+const SHELVES = { otome: definePhoneStores<Shelf>('otome_', isSound), mobile: definePhoneStores<Shelf>('mobile_', isSound) }
 
 /** The games of one kind with their characters and journals, or only the named lists. */
 export function useShelf(kind: GameKind, ...lists: ListName[]) {

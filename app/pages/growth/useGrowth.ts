@@ -3,13 +3,13 @@ import { isDay } from '@model/day'
 import { computed, reactive, ref } from 'vue'
 import { clock } from '@/shell/clock'
 import { toast, toastDone } from '@/shell/notice'
-import { keptOnPhone } from '@/use/keptOnPhone'
+import { definePhoneStore } from '@/use/definePhoneStore'
 import { useKept } from '@/use/useKept'
 import { useScreen } from '@/use/useScreen'
 import { useChosenDay } from '@/use/useToday'
 
-const useRecords = keptOnPhone<GrowthRecord[]>('growthRecords', [], { isSound: (records) => records.every(({ date }) => isDay(date)) })
-const useBirthDate = keptOnPhone<string>('growthBirthDate', '2022-01-01', { isSound: isDay })
+const useRecords = definePhoneStore<GrowthRecord[]>('growthRecords', [], { isSound: (records) => records.every(({ date }) => isDay(date)) })
+const useBirthDate = definePhoneStore<string>('growthBirthDate', '2022-01-01', { isSound: isDay })
 
 /** The child's records and date of birth, and the form for a new measurement. */
 export function useGrowth() {

@@ -1,5 +1,5 @@
 import type { Run } from '@model/run'
-import { keptOnPhone } from '@/use/keptOnPhone'
+import { definePhoneStore } from '@/use/definePhoneStore'
 import type { Activity } from './activities'
 
 export interface RunningTask extends Activity, Run {
@@ -7,7 +7,7 @@ export interface RunningTask extends Activity, Run {
 }
 
 /** The running timers, one for each activity, in the order in which they were started. */
-export const useRunningTasks = keptOnPhone<RunningTask[]>('runningTasks', [], {
+export const useRunningTasks = definePhoneStore<RunningTask[]>('runningTasks', [], {
   perAccount: true,
   passing: true,
   isSound: (tasks) => tasks.every(({ startTime, name }) => Number.isFinite(startTime) && typeof name === 'string'),

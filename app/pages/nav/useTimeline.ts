@@ -4,7 +4,7 @@ import { onNewest } from '@/use/onNewest'
 import { useScreen } from '@/use/useScreen'
 import { useUserPage } from '@/use/useUserPage'
 import { useWidget } from '@/use/useWidget'
-import { useWishes } from '@/use/useWishes'
+import { useOptimistic } from '@/use/useOptimistic'
 import { $api } from '@/utils/api'
 import { isDone } from '@/utils/requset'
 import { timelineWidget } from './timelineWidget'
@@ -45,7 +45,7 @@ export function useTimeline(day: Ref<string>) {
     time: string
     place?: number
   }
-  const ticks = useWishes(
+  const ticks = useOptimistic(
     ({ item, time, place }: Tick, status: 0 | 1) =>
       onNewest(
         { id: 0, revision: 0, subInfo: '', ...item.scheduleLog },
@@ -73,7 +73,7 @@ export function useTimeline(day: Ref<string>) {
     rows,
     refresh,
     /** Ticks or unticks the schedule, or with `place` one of its parts. */
-    tick: (item: DaySchedule, status: 0 | 1, place?: number) => ticks.wish({ item, time: day.value, place }, status),
+    tick: (item: DaySchedule, status: 0 | 1, place?: number) => ticks.set({ item, time: day.value, place }, status),
   }
 }
 

@@ -9,7 +9,7 @@ import { ask } from '@/shell/dialogs'
 import { toast } from '@/shell/notice'
 import { removeFlow } from '@/use/removeFlow'
 import { useTurns } from '@/use/useTurns'
-import { useWishes } from '@/use/useWishes'
+import { useOptimistic } from '@/use/useOptimistic'
 import { $api } from '@/utils/api'
 import { type Envelope, isDone } from '@/utils/requset'
 import ViewNoteSheet from './ViewNoteSheet.vue'
@@ -77,7 +77,7 @@ export function useViewChecks(refresh: () => Promise<unknown>) {
     })
   }
 
-  const ticks = useWishes(
+  const ticks = useOptimistic(
     (entry: Entry, status: 0 | 1) => {
       if (entry.type === 'schedule') return $api.appChangeSchedule({ scheduleId: entry.record.id, time: entry.time, status })
       // If a matter has only one day, checking that day completes the matter and ends its reminders.
@@ -91,7 +91,7 @@ export function useViewChecks(refresh: () => Promise<unknown>) {
   function check(entry: Entry) {
     if (entry.type === 'habit') return inTurn(keyOf(entry), () => handleHabitCheck(entry))
     if (entry.type === 'target') return inTurn(keyOf(entry), () => handleTargetCheck(entry))
-    return ticks.wish(entry, entry.status ? 0 : 1)
+    return ticks.set(entry, entry.status ? 0 : 1)
   }
 
   return {

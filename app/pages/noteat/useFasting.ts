@@ -4,12 +4,12 @@ import { type Run, paused, resumed, secondsOf } from '@model/run'
 import { computed, shallowRef, watch } from 'vue'
 import { clock } from '@/shell/clock'
 import { toast } from '@/shell/notice'
-import { keptOnPhone } from '@/use/keptOnPhone'
+import { definePhoneStore } from '@/use/definePhoneStore'
 import { useNow } from '@/use/useTimer'
 
-const useMode = keptOnPhone<Mode>('selectedFastingMode', '16:8', { isSound: (mode) => Object.hasOwn(MODES, mode) })
-const usePreset = keptOnPhone<Preset>('selectedScheduleType', 'normal', { isSound: (preset) => Object.hasOwn(PRESETS, preset) })
-const useCustomStart = keptOnPhone<string>('customFastingStartTime', '10:00', { isSound: isClock })
+const useMode = definePhoneStore<Mode>('selectedFastingMode', '16:8', { isSound: (mode) => Object.hasOwn(MODES, mode) })
+const usePreset = definePhoneStore<Preset>('selectedScheduleType', 'normal', { isSound: (preset) => Object.hasOwn(PRESETS, preset) })
+const useCustomStart = definePhoneStore<string>('customFastingStartTime', '10:00', { isSound: isClock })
 
 /** The settings and the clock. The clock is set from the time of day and then keeps running, even while the phone sleeps. */
 export function useFasting() {

@@ -8,7 +8,7 @@ import { latestOnly } from '@/use/latestOnly'
 import { onReconnect } from '@/use/onReconnect'
 import { useScreen } from '@/use/useScreen'
 import type { PageState } from '@/use/useUserPage'
-import { useWishes } from '@/use/useWishes'
+import { useOptimistic } from '@/use/useOptimistic'
 import { $api } from '@/utils/api'
 import { type Envelope, isDone } from '@/utils/requset'
 import DoneDialog from './DoneDialog.vue'
@@ -49,7 +49,7 @@ export function usePlans(days: () => string[]) {
   onUnload(events.on('outOfDate', () => isOnTop() && void load()))
   onReconnect(() => failure.value && isOnTop() && void load())
 
-  const ticks = useWishes(async (id: number, { status, syncFlag }: Pick<Dish, 'status' | 'syncFlag'>) => {
+  const ticks = useOptimistic(async (id: number, { status, syncFlag }: Pick<Dish, 'status' | 'syncFlag'>) => {
     if (!status) return $api.appCancelRecipePlan({ id })
     const reply = await $api.appDoneRecipePlan({ id, syncFlag })
     if (isDone(reply)) toastDone('已完成')
@@ -57,7 +57,7 @@ export function usePlans(days: () => string[]) {
   }, reload)
   async function toggleDone({ id, status }: Dish) {
     const syncFlag = status ? 0 : await ask<0 | 1>(DoneDialog)
-    if (syncFlag !== undefined) void ticks.wish(id, { status: status ? 0 : 1, syncFlag })
+    if (syncFlag !== undefined) void ticks.set(id, { status: status ? 0 : 1, syncFlag })
   }
 
   return {

@@ -15,12 +15,12 @@ import { computed, ref, watch } from 'vue'
 import { clock } from '@/shell/clock'
 import { modal } from '@/shell/dialogs'
 import { toast, toastDone } from '@/shell/notice'
-import { keptTogether } from '@/use/keptOnPhone'
-import { copyOf } from '@/use/merge'
+import { definePhoneStores } from '@/use/definePhoneStore'
+import { copyOf } from '@/use/edit/merge'
 import { useDraft } from '@/use/useDraft'
 import { useScreen } from '@/use/useScreen'
 
-const useCourseTable = keptTogether<CourseTable>('courseTable_', isSoundPart)
+const useCourseTable = definePhoneStores<CourseTable>('courseTable_', isSoundPart)
 
 /**
  * The timetables on this phone, the one that is shown, and the functions that change them. Each of these returns whether the

@@ -7,7 +7,7 @@ import { clock } from '@/shell/clock'
 import { modal } from '@/shell/dialogs'
 import { hideLoading } from '@/shell/notice'
 import { signedInUser } from '@/shell/storage'
-import { keptOnPhone } from '@/use/keptOnPhone'
+import { definePhoneStore } from '@/use/definePhoneStore'
 import { type Page, useUserPage } from '@/use/useUserPage'
 import { $api } from '@/utils/api'
 import { deviceCalendar } from '@/utils/deviceCalendar'
@@ -33,7 +33,7 @@ const reminder = is.object({
 })
 export type Reminder = Shaped<typeof reminder>
 
-const useKept = keptOnPhone<Reminder[]>('sport_reminders', [], { passing: true, isSound: is.list(reminder) })
+const useKept = definePhoneStore<Reminder[]>('sport_reminders', [], { passing: true, isSound: is.list(reminder) })
 
 const kind: ReminderKind = {
   kind: 'calendarEvent',

@@ -4,7 +4,7 @@ import { computed, onBeforeUnmount } from 'vue'
 import { clock } from '@/shell/clock'
 import { events } from '@/shell/events'
 import { useUserPage } from '@/use/useUserPage'
-import { useWishes } from '@/use/useWishes'
+import { useOptimistic } from '@/use/useOptimistic'
 import { $api, withoutReminders } from '@/utils/api'
 import { deviceCalendar } from '@/utils/deviceCalendar'
 import type { ReminderFields } from '@/utils/reminders'
@@ -41,14 +41,14 @@ export async function changeMatter(matter: Matter, change: Partial<Matter>) {
  * be undone.
  */
 export function useMatterTicks(rows: () => Matter[] | undefined, written: () => unknown) {
-  const ticks = useWishes(
+  const ticks = useOptimistic(
     (matter: Matter, isComplete: 0 | 1) => changeMatter(matter, completion(isComplete)),
     written,
     ({ id }) => id,
   )
   return {
     shown: computed(() => rows()?.map((row) => ({ ...row, isComplete: ticks.of(row) ?? row.isComplete }))),
-    tick: (matter: Matter) => ticks.wish({ ...matter }, matter.isComplete ? 0 : 1),
+    tick: (matter: Matter) => ticks.set({ ...matter }, matter.isComplete ? 0 : 1),
   }
 }
 

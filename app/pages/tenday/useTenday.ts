@@ -1,12 +1,12 @@
 import { type Checkin, type Goal, type Summary, getAllCycles, summaryShape } from '@model/books/tenday'
 import { is } from '@model/shape'
 import { computed } from 'vue'
-import { areRows, keptOnPhone } from '@/use/keptOnPhone'
+import { areRows, definePhoneStore } from '@/use/definePhoneStore'
 import type { Page } from '@/use/useUserPage'
 
-export const useGoals = keptOnPhone<Goal[]>('goals', [], { isSound: areRows })
-export const useCheckins = keptOnPhone<Checkin[]>('checkins', [], { isSound: areRows })
-export const useSummaries = keptOnPhone<Summary[]>('summaries', [], { isSound: is.list(summaryShape, Infinity) })
+export const useGoals = definePhoneStore<Goal[]>('goals', [], { isSound: areRows })
+export const useCheckins = definePhoneStore<Checkin[]>('checkins', [], { isSound: areRows })
+export const useSummaries = definePhoneStore<Summary[]>('summaries', [], { isSound: is.list(summaryShape, Infinity) })
 
 /** The cycles of a year, and one page for everything that they and the screen need. */
 export function useTenday(year: () => number, ...more: ReturnType<typeof useSummaries>[]) {

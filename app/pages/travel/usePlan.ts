@@ -8,7 +8,7 @@ import { type InjectionKey, computed, inject, provide, reactive, ref, watch } fr
 import { toast, toastDone } from '@/shell/notice'
 import { useDraft } from '@/use/useDraft'
 import { useForm } from '@/use/useForm'
-import { useNoted } from '@/use/useNoted'
+import { useViewState } from '@/use/useViewState'
 import { useScreen } from '@/use/useScreen'
 import { useSheet } from '@/use/useSheet'
 import { useUserPage } from '@/use/useUserPage'
@@ -31,7 +31,7 @@ export function providePlan() {
 function openPlan() {
   const { query, asksWhile } = useScreen()
   const id = ref(Number(query.id) || 0)
-  const view = useNoted(reactive({ tab: 'overview', day: 0 }))
+  const view = useViewState(reactive({ tab: 'overview', day: 0 }))
   /** The names in the packing list that are being typed, by the ids of their rows. */
   const names = reactive<Record<number, string>>({})
   const namesDraft = useDraft({

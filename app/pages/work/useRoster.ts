@@ -1,9 +1,9 @@
 import { ROSTER_SHAPES, type Roster, SAMPLE_ROSTER } from '@model/books/work'
 import { computed } from 'vue'
 import { modal } from '@/shell/dialogs'
-import { keptTogether } from '@/use/keptOnPhone'
+import { definePhoneStores } from '@/use/definePhoneStore'
 
-const useKept = keptTogether<Roster>('roster:', (name, value) => !!ROSTER_SHAPES[name]?.(value))
+const useKept = definePhoneStores<Roster>('roster:', (name, value) => !!ROSTER_SHAPES[name]?.(value))
 
 const filled = ({ users = SAMPLE_ROSTER.users, shifts = SAMPLE_ROSTER.shifts, schedules = [] }: Partial<Roster>): Roster => ({
   users,

@@ -57,7 +57,7 @@ const sortOf = (value: unknown) => (Array.isArray(value) ? 'list' : typeof value
  * A value that is stored only on the phone, as JSON text under its key. The book declares it once, and every screen and tab that
  * uses it sees the same:
  *
- *   export const useGoals = keptOnPhone<Goal[]>('goals', [])
+ *   export const useGoals = definePhoneStore<Goal[]>('goals', [])
  *
  *   const goals = useGoals()                  // goals.data; a page for `<Screen :page="goals">`
  *   if (await goals.change((list) => [...list, goal])) toastDone('保存成功')
@@ -68,7 +68,7 @@ const sortOf = (value: unknown) => (Array.isArray(value) ? 'list' : typeof value
  * on the disk. A write that fails shows "保存失败" and returns false. Text that can't be read counts as `empty`, and is moved to
  * "<key>:unreadable:…" by the next write. All screens share one value: make a new one, never alter it.
  */
-export function keptOnPhone<T>(name: string, empty: T, { perAccount, passing, isSound }: Options<T> = {}) {
+export function definePhoneStore<T>(name: string, empty: T, { perAccount, passing, isSound }: Options<T> = {}) {
   const keyNow = () => (perAccount ? `${name}:${storage.getSync('user')?.id ?? 'guest'}` : name)
 
   const parse = parser<T>((value) => {
@@ -82,10 +82,10 @@ export function keptOnPhone<T>(name: string, empty: T, { perAccount, passing, is
 
 /**
  * Values that must fit together, each stored as JSON text under its own key, which is `start` and its name. A change writes all
- * of them or none. Otherwise it works like `keptOnPhone`, and a value that is missing or can't be read is left out. A screen that
+ * of them or none. Otherwise it works like `definePhoneStore`, and a value that is missing or can't be read is left out. A screen that
  * shows only some of them names those, and doesn't wait for the others: `useShelf('games')`.
  */
-export function keptTogether<T extends object>(start: string, isSound: (name: string, value: unknown) => boolean) {
+export function definePhoneStores<T extends object>(start: string, isSound: (name: string, value: unknown) => boolean) {
   const parsers = new Map<string, (text: unknown) => unknown>()
   function parserOf(name: string) {
     if (!parsers.has(name))
@@ -148,7 +148,7 @@ function kept<T, N extends string = never>(
     }
   }
 
-  function useKept(...names: N[]) {
+  function usePhoneStore(...names: N[]) {
     const keyHere = () => keyNow() + names.join()
     const key = ref(keyHere())
     const hasFailed = ref(false)
@@ -183,5 +183,5 @@ function kept<T, N extends string = never>(
       clear: () => change(() => undefined),
     }
   }
-  return Object.assign(useKept, { change })
+  return Object.assign(usePhoneStore, { change })
 }

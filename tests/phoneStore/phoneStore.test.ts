@@ -8,7 +8,7 @@ import type { Book } from './book'
 declare const book: Book
 const journey = useJourney()
 const code = buildSync({
-  entryPoints: ['tests/kept/book.ts'],
+  entryPoints: ['tests/phoneStore/book.ts'],
   bundle: true,
   write: false,
   loader: { '.vue': 'empty' },

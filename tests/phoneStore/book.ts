@@ -3,15 +3,15 @@ import { dropPictures, keepPicture, keptPictureUrl } from '@/shell/keptPictures'
 import { currentToast } from '@/shell/notice'
 import { phoneStore } from '@/shell/phoneStore'
 import type { LiveScreen } from '@/shell/router'
-import { keptOnPhone, keptTogether } from '@/use/keptOnPhone'
+import { definePhoneStore, definePhoneStores } from '@/use/definePhoneStore'
 import { screenKey } from '@/use/useScreen'
 import { useTimer } from '@/use/useTimer'
 import { useToday } from '@/use/useToday'
 
 /* The smallest possible book that is only stored on the phone. It has one screen, which the test can use as `book`. */
 
-const useGoals = keptOnPhone<string[]>('goals', [])
-const useShelf = keptTogether<{ games: string[]; journal: string[] }>('shelf_', (_, value) => Array.isArray(value))
+const useGoals = definePhoneStore<string[]>('goals', [])
+const useShelf = definePhoneStores<{ games: string[]; journal: string[] }>('shelf_', (_, value) => Array.isArray(value))
 const screen = { params: {}, shows: new Set(), hides: new Set(), visible: true } as LiveScreen
 const open = () => ({
   goals: useGoals(),

@@ -1,7 +1,7 @@
 import { code, listed, longText, money, recordKind, text } from '@model/fields'
 import { GONE } from '@model/refusal'
 import { expect, test, vi } from 'vitest'
-import { Edit, type Known } from './formEdit'
+import { Edit, type Known } from './edit'
 import type { Moved } from './merge'
 
 vi.mock('@/utils/requset', () => ({
