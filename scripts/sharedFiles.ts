@@ -28,7 +28,7 @@ function fileNames(graph: Graph) {
   const needed = (id: string, by: Set<string>[]) => by.filter((modules) => modules.has(id)).length / by.length
   for (const id of new Set(screens.flatMap((modules) => [...modules]))) {
     if (names.has(id)) continue
-    if (needed(id, others) > 0.25) names.set(id, 'parts')
+    if (needed(id, others) > 0.23) names.set(id, 'parts')
     else if (needed(id, forms) > 0.4 && needed(id, others) < 0.05) names.set(id, 'form')
   }
   return names

@@ -6,6 +6,7 @@ import { globalData } from './globalData'
 import { type Params, type Values, handOver, identifying, linkValues } from './handOver'
 import { toast } from './notice'
 import { screenFile } from './screenFile'
+import { visitNote } from './visitNotes'
 
 /*
  * The stack of open screens. It always follows the browser's history. Each history entry holds its place, its screen and the
@@ -124,9 +125,18 @@ function travel(places: number): Promise<void> {
 let standIn: Component
 const fileOrStandIn = (path: string) => screenFile(path).catch(() => standIn)
 
+/** Differs between two starts of the app, but not after a reload. */
+function startOfApp() {
+  const note = visitNote<string>('app', 'start')
+  const start = note.read() ?? Date.now().toString(36)
+  note.write(start)
+  return start
+}
+
 async function showTab(path: string) {
   // The tab's key stays the same after a reload, like the keys of the screens above it.
-  if (!openTabs.has(path)) openTabs.set(path, live({ ...entryFor(TAB, path, {}), key: path }, await fileOrStandIn(path)))
+  const key = `${path} ${startOfApp()}`
+  if (!openTabs.has(path)) openTabs.set(path, live({ ...entryFor(TAB, path, {}), key }, await fileOrStandIn(path)))
   currentTab.value = path
 }
 
@@ -216,6 +226,7 @@ export const router = {
     if (entry.key !== visit) return
     const noted = { ...entry, params: { ...entry.params, ...identifying(values) } }
     history.replaceState(noted, '', addressOf(noted))
+    topScreen.value!.params = noted.params
   },
 
   /** Closes every screen and shows the tab. */

@@ -1,6 +1,7 @@
 import { layers } from '@/layers'
 import { ask } from '@/shell/dialogs'
 import { type Draft, type DraftKey, drafts } from '@/shell/drafts'
+import { router } from '@/shell/router'
 import { signedInUser } from '@/shell/storage'
 import { newRequestId } from '@/utils/requestIds'
 import { pause } from './pause'
@@ -23,8 +24,8 @@ interface Options<S> {
   isUnsaved: () => boolean
   state: () => S
   restore: (state: S) => void
-  /** When to ask before an earlier editor's draft is shown. By default the user is asked, except after a reload. */
-  asks?: 'never' | 'always'
+  /** Whether to ask before the draft of an earlier visit is shown. By default the user is asked. 'always' asks after a reload, too. */
+  asks?: () => boolean | 'always'
   /** Whether a save is running. The draft is kept until it has succeeded. */
   isSending?: () => boolean
   /** For a form that saves itself. Its draft is finished when the editor closes, and is then sent. */
@@ -38,9 +39,9 @@ interface Options<S> {
  * `change` whenever something was typed, and `find` once the editor is ready: it restores the draft of an earlier one.
  */
 export function useDraft<S>(options: Options<S>) {
-  const { place, isUnsaved, state, restore, asks, isSending = () => false, send, isAlwaysFinished = false } = options
+  const { place, isUnsaved, state, restore, asks = () => true, isSending = () => false, send, isAlwaysFinished = false } = options
   const fits = options.fits ?? ((draft) => draft.place === place())
-  const { visit, onHide, onUnload, goBack } = useScreen()
+  const { visit, onHide, onUnload } = useScreen()
   const userId = signedInUser()?.id ?? 0
   const key: DraftKey = `draft_${userId}_${newRequestId()}`
   drafts.hold(key)
@@ -67,14 +68,15 @@ export function useDraft<S>(options: Options<S>) {
   const isOffered = (draft: Draft) => fits(draft as Draft<S>) && !(draft.isFinished && draft.place.endsWith(' 0'))
   /** Returns whether a draft was restored. */
   async function find(): Promise<boolean> {
-    const typed = asks !== 'always' && drafts.beforeReload(userId, visit, fits as (draft: Draft) => boolean)
+    const isAsked = asks()
+    const typed = isAsked !== 'always' && drafts.beforeReload(userId, visit, fits as (draft: Draft) => boolean)
     const found = typed || (await drafts.left(userId, isOffered))[0]
     if (!found) return false
     const { draft } = found
-    if (!typed && !draft.isFinished && asks !== 'never' && (asks || draft.visit !== visit)) {
+    if (!typed && !draft.isFinished && isAsked && (isAsked === 'always' || draft.visit !== visit)) {
       const isWanted = await ask<boolean>(layers.modal, QUESTION)
-      // Only the button discards a draft. The back key leaves the screen, and the draft is offered again on the next visit.
-      if (isWanted === undefined) void goBack()
+      // Only the button discards a draft. The back key leaves the form, and the draft is offered again on the next visit.
+      if (isWanted === undefined) void router.leave()
       if (isWanted === false) drafts.drop(found.key)
       if (!isWanted) return false
     }

@@ -35,7 +35,7 @@ function typedLike(start: unknown, value: unknown, field?: Field): unknown {
  * it is read from the server: an editor saves only what it has loaded.
  */
 export function useEditor<F extends object, R extends { id: number }>(
-  kind: Editable & { kind: string; fields: Record<keyof NoInfer<F>, unknown> },
+  kind: Editable & { kind: string; fields: Record<keyof NoInfer<F>, Field> },
   form: F,
   load: (id: number) => Promise<Envelope<R | undefined>>,
   options: {
@@ -88,7 +88,7 @@ export function useEditor<F extends object, R extends { id: number }>(
   }
 
   const given = handed ?? query
-  const isWhole = !!handed && 'revision' in handed && names.every((name) => name in handed || !(name in fields))
+  const isWhole = !!handed && 'revision' in handed && names.every((name) => name in handed || !fields[name] || fields[name].isShownOnly)
   if (!asked || isWhole) void begin(given)
   else {
     Object.assign(form, valuesIn(given))

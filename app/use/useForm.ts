@@ -13,6 +13,7 @@ import { type Outcome, type SelfSaving, inTurn, isWorthKeeping, placeOf, saveTex
 import { registerUnsaved } from './unsaved'
 import { useDraft } from './useDraft'
 import { useScreen } from './useScreen'
+import { useToday } from './useToday'
 
 export { copyOf } from './edit/merge'
 
@@ -23,20 +24,25 @@ interface Options<F extends object, R> {
   shownOf?: (record: R) => Partial<F>
   /** Needed if one screen has several forms for the same kind. */
   name?: string
+  /**
+   * What a new record belongs to, if neither its own fields nor the address say so, for example the period of a deposit. The draft
+   * is only offered there.
+   */
+  belongsTo?: unknown
   /** The id of a record that still has to be loaded. Call `begin` with the record. */
   awaited?: number
   /** For a form that saves when the user leaves it. */
   selfSaving?: SelfSaving<F>
-  /** Whether to ask before an earlier draft is shown; see `useDraft`. */
-  asks?: 'never' | 'always'
+  /** Asks before an earlier draft is shown, even after a reload. */
+  asks?: 'always'
 }
 
 /** These values of an address don't tell one form from another, because a form shows its day and time. */
-const SHOWN = ['userId', 'time', 'day', 'date', 'nowDate', 'nowTime']
+const SHOWN = ['userId', 'time', 'day', 'date', 'nowDate', 'nowTime', 'tab']
 const typedIn = ({ form, filled }: EditState<object>) =>
   Object.keys(form).filter((name) => JSON.stringify(Reflect.get(form, name)) !== JSON.stringify(Reflect.get(filled, name)))
 
-type Sent<V> = V & { userId: number; id?: number }
+type Sent<V> = V & { userId: number; id?: number; requestId?: string }
 /** Gets what has to be written, and the whole record as it will be then. */
 type Send<V, T> = (body: Sent<Partial<V>>, next: Sent<V>) => Promise<Envelope<T> | undefined>
 
@@ -53,9 +59,9 @@ type Send<V, T> = (body: Sent<Partial<V>>, next: Sent<V>) => Promise<Envelope<T>
 export function useForm<F extends object, R extends Known = Known>(
   kind: Editable & { kind?: string; fields: Record<keyof NoInfer<F> & string, unknown> },
   form: F,
-  { record, shownOf, name = '', awaited, selfSaving, asks = selfSaving && 'never' }: Options<F, R> = {},
+  { record, shownOf, name = '', belongsTo, awaited, selfSaving, asks }: Options<F, R> = {},
 ) {
-  const { place, onHide, onUnload, isOver } = useScreen()
+  const { path, paramsNow, onHide, onUnload, isOver } = useScreen()
   const userId = signedInUser()?.id ?? 0
   const { fields } = kind
   const edit = new Edit<F>(kind, form, shownOf as ((record: Known) => Partial<F>) | undefined)
@@ -70,16 +76,21 @@ export function useForm<F extends object, R extends Known = Known>(
   let isSending = false
   const isUnsaved = () => (selfSaving ? isWorthKeeping(selfSaving, edit) : edit.isChanged)
   registerUnsaved(form, isUnsaved)
+  /** The draft of a new record is named by the address, by the parents with which the form was opened, and by `belongsTo`. */
+  const isParent = (name: string) => !!fields[name]?.belongs
   const placeNow = () => {
     const id = edit.record.value?.id || awaited
-    return selfSaving ? placeOf(selfSaving, name || (id ?? 0)) : `${kind.kind} ${id || place} ${name}`
+    if (selfSaving) return placeOf(selfSaving, name || (id ?? 0))
+    if (id) return `${kind.kind} ${id} ${name}`
+    const parents = Object.entries(edit.filled).filter(([name, value]) => isParent(name) && value) as [string, string][]
+    const within = new URLSearchParams({ ...paramsNow(), ...Object.fromEntries(parents) })
+    within.sort()
+    return `${kind.kind} ${path}?${within} ${name}${belongsTo === undefined ? '' : ` ${JSON.stringify(belongsTo)}`}`
   }
-  /**
-   * The address tells which new record a form is for, for example by its parent. Values that the form itself shows are ignored.
-   */
+  /** Values that the user can change in the form itself are ignored, such as its day or its category. */
   const formIn = (place: string) =>
     place.replace(/[?&](\w*)=?([^&\s]*)/g, (_, name, value) =>
-      name in form || SHOWN.includes(name) || !value || value === '0' ? '' : ` ${name}=${value}`,
+      (name in form && name !== 'id' && !isParent(name)) || SHOWN.includes(name) || !value || value === '0' ? '' : ` ${name}=${value}`,
     )
   const draft = useDraft<EditState<Partial<F>>>({
     place: placeNow,
@@ -90,7 +101,8 @@ export function useForm<F extends object, R extends Known = Known>(
     // IndexedDB can't store reactive lists.
     state: () => copyOf(edit.state(isOpen)),
     restore: (state) => void (settled = settle(edit.restore(state), false)),
-    asks,
+    // A stored text that saves itself would have been saved.
+    asks: () => asks ?? !(selfSaving && edit.record.value),
     isSending: () => isSending,
     isAlwaysFinished: selfSaving?.isOnly,
     send: selfSaving && (() => void leave(selfSaving)),
@@ -143,6 +155,11 @@ export function useForm<F extends object, R extends Known = Known>(
     /** When one of the inputs changes, the returned values are put into the form. */
     follow: (inputs: (keyof F & string)[], values: () => Partial<F>) =>
       void watch(() => inputs.map((input) => form[input]), edit.addRule(inputs, values), { flush: 'sync' }),
+    /** A new form that was opened yesterday, and in which nothing was typed, is for today. */
+    keepToday: (field: keyof F & string) =>
+      void watch(useToday(), (now, before) => {
+        if (!edit.record.value && !edit.isChanged && form[field] === before) edit.offer({ [field]: now } as Partial<F>)
+      }),
     /** Puts values into the form without running its rules. */
     still: (put: () => void) => edit.still(put),
     /** `written` returns the values that the server needs in another form. */

@@ -1,12 +1,14 @@
-import { shallowReactive } from 'vue'
+import { onScopeDispose, shallowReactive } from 'vue'
 import { events } from '@/shell/events'
 import { toast } from '@/shell/notice'
+import { writesSoFar } from '@/utils/api'
 import { type Envelope, isDone } from '@/utils/requset'
 import { doubleTaps } from './useTurns'
 
 /**
  * For ticks and switches, which change on the screen at once. What the user chose last is written as soon as the previous write
- * has its reply, so that a mistaken tick can be undone immediately. `written` reloads the records.
+ * has its reply, so that a mistaken tick can be undone immediately. `written` reloads the records, and resolves with whether that
+ * has succeeded. If it hasn't, the choice is shown until a later load has.
  *
  *   const ticks = useOptimistic((id: number, isOn) => $api.updateTask({ id, status: isOn ? 1 : 0 }), page.reload)
  *
@@ -17,15 +19,26 @@ import { doubleTaps } from './useTurns'
  */
 export function useOptimistic<Row, Value = boolean>(
   write: (row: Row, wanted: Value) => Promise<Envelope<unknown> | undefined>,
-  written: () => unknown = () => {},
+  written: () => Promise<boolean | void> | void = () => {},
   keyOf: (row: Row) => unknown = (row) => row,
 ) {
   const chosen = shallowReactive(new Map<unknown, Value>())
   const rows = new Map<unknown, Row>()
-  /** Values that the server has accepted, but that haven't been reloaded yet. */
-  const kept = new Map<unknown, Value>()
+  /** Values that the server has accepted, but that haven't been reloaded yet, and how many writes there had been by then. */
+  const kept = new Map<unknown, { value: Value; writes: number }>()
   const writing = new Set<unknown>()
   const isDoubleTap = doubleTaps<unknown>()
+
+  function drop(key: unknown) {
+    if (writing.has(key)) return
+    chosen.delete(key)
+    kept.delete(key)
+  }
+  onScopeDispose(
+    events.on('upToDate', (shown) => {
+      for (const [key, { writes }] of kept) if (writes <= shown.writes) drop(key)
+    }),
+  )
 
   async function set(row: Row, wanted: Value) {
     const key = keyOf(row)
@@ -40,21 +53,19 @@ export function useOptimistic<Row, Value = boolean>(
     do {
       sent = chosen.get(key)!
       reply = await write(rows.get(key)!, sent)
-      if (reply && isDone(reply)) kept.set(key, sent)
+      if (reply && isDone(reply)) kept.set(key, { value: sent, writes: writesSoFar() })
       // This is also done after a lost reply, because the server may have written something that the user has undone since.
     } while (chosen.get(key) !== sent)
     if (reply && !isDone(reply)) toast(reply.msg || '操作失败')
     writing.delete(key)
     if (kept.has(key)) {
-      chosen.set(key, kept.get(key)!)
-      await written()
+      chosen.set(key, kept.get(key)!.value)
+      if ((await written()) === false) return
     } else events.emit('outOfDate')
-    if (writing.has(key)) return
-    chosen.delete(key)
-    kept.delete(key)
+    drop(key)
   }
   return {
-    /** What the user has chosen, until the records are reloaded. Undefined otherwise. */
+    /** What the user has chosen, until the reloaded records show it. Undefined otherwise. */
     of: (row: Row) => chosen.get(keyOf(row)),
     set,
   }

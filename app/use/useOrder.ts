@@ -16,7 +16,7 @@ import { useOptimistic } from './useOptimistic'
 export function useOrder<T extends { id: number }>(
   rows: () => readonly T[] | undefined,
   sort: (order: { id: number }[]) => Promise<Envelope<unknown>>,
-  written: () => unknown,
+  written: Parameters<typeof useOptimistic>[1],
 ) {
   const orders = useOptimistic(async (_: 'order', order: readonly { id: number }[]) => {
     const reply = await sort(order.map(({ id }) => ({ id })))

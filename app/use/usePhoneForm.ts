@@ -20,6 +20,8 @@ interface Options<T, F, R> {
   page?: Page & { data: { value: T } }
   /** Needed if one screen has several forms for the same kind, besides the record's id. */
   name?: string
+  /** What a new record belongs to, if the address doesn't say so. */
+  belongsTo?: unknown
   /** Writes the list, or whatever contains the record. This is `change` of `definePhoneStore`. */
   change: (next: (stored: T) => T) => Promise<boolean>
   find: (stored: T) => R | undefined
@@ -39,7 +41,7 @@ interface Options<T, F, R> {
 export function usePhoneForm<T, F extends object, R extends object>(
   kind: Editable & { kind: string; fields: Record<keyof NoInfer<F> & string, unknown> },
   form: F,
-  { record, page, name = '', change, find, put }: Options<T, F, R>,
+  { record, page, name = '', belongsTo, change, find, put }: Options<T, F, R>,
 ) {
   const blank = copyOf(form)
   /** Fields that the record lacks get the values of a new one. */
@@ -48,7 +50,12 @@ export function usePhoneForm<T, F extends object, R extends object>(
     return copyOf(Object.fromEntries(shown)) as F
   }
   const place = page ? '' : `${(record as { id?: unknown })?.id ?? ''} ${name}`
-  const { edit, begin, saveForm, isChanged } = useForm<F>(kind, form, { shownOf, awaited: 0, name: place })
+  const { edit, begin, saveForm, isChanged } = useForm<F>(kind, form, {
+    shownOf,
+    awaited: 0,
+    name: place,
+    belongsTo: record ? undefined : belongsTo,
+  })
   // Records on the phone belong to everybody who uses it.
   edit.maySend = () => true
   const textOf = (record?: object) => record && JSON.stringify(shownOf(record))

@@ -28,8 +28,8 @@ export function useScreen() {
     path: screen.path,
     /** Differs between two visits to the same address. A reload is the same visit. */
     visit: screen.key,
-    /** The address, with the values that identify the screen. */
-    place: `${screen.path}?${new URLSearchParams(Object.entries(screen.params).sort())}`,
+    /** The values in the address, which identify the screen. They change if the screen notes another one (`router.note`). */
+    paramsNow: () => screen.params as Readonly<Params>,
     onShow: (hook: () => void) => void screen.shows.add(hook),
     onHide: (hook: () => void) => void screen.hides.add(hook),
     /** Runs once, however the screen is left. Requests that start here are still sent. */

@@ -1,6 +1,5 @@
 import { GONE } from '@model/refusal'
 import { type Ref, type ShallowRef, computed, onBeforeMount, ref, shallowRef } from 'vue'
-import { events } from '@/shell/events'
 import { globalData } from '@/shell/globalData'
 import { isTellingWhy, toast } from '@/shell/notice'
 import type { User } from '@/shell/storage'
@@ -10,7 +9,7 @@ import { askToSignIn } from '@/shell/router'
 import { writesSoFar } from '@/utils/api'
 import { type Envelope, isDone, replyWith } from '@/utils/requset'
 import { latestOnly } from './latestOnly'
-import { onReconnect } from './onReconnect'
+import { useLoad } from './useLoad'
 import { useScreen } from './useScreen'
 
 export type PageState = 'loading' | 'ready' | 'failed'
@@ -60,8 +59,6 @@ export function useUserPage<T>(load: (user: User) => Promise<Envelope<T>> = asyn
   const message = ref('')
   const latest = latestOnly()
   let timer: ReturnType<typeof setTimeout> | undefined
-  /** Whether records were requested and haven't arrived yet. */
-  let isWanted = false
   let isOpening = false
   /** When the records were reloaded after a save on the screen above, and how many writes there had been by then. */
   let readAhead: { at: number; writes: number } | undefined
@@ -73,26 +70,34 @@ export function useUserPage<T>(load: (user: User) => Promise<Envelope<T>> = asyn
     if (isInUse && isDone(reply) && movesRows(data.value, reply.data)) await handsRest()
     return reply
   }
-  /** Resolves with the reply to the newest request. Earlier replies are dropped, because they may lack what was written since. */
+  /**
+   * Resolves with whether the newest request has succeeded. Earlier replies are dropped, because they may lack what was written
+   * since.
+   */
   const ask = (...how: Parameters<typeof answer>) => (newest = answer(...how))
-  let newest: Promise<void> | undefined
-  async function answer(failed = '', isForOthers = false): Promise<void> {
+  let newest: Promise<boolean>
+  async function answer(failed = '', isForOthers = false): Promise<boolean> {
     const asker = user.value
-    if (!asker) return
-    isWanted = true
+    if (!asker) return false
+    const arrived = begin()
     const reply = await latest(read(asker, isForOthers))
     if (!reply) return newest
-    if (user.value?.id !== asker.id) return
+    if (user.value?.id !== asker.id) return false
     if (isDone(reply)) {
-      isWanted = false
       data.value = reply.data
       state.value = 'ready'
+      if (!reply.isKept) arrived()
     } else if (state.value !== 'ready' || reply.msg === GONE) {
       state.value = 'failed'
       message.value = reply.msg
     } else if (failed && !isTellingWhy()) toast(failed)
+    return isDone(reply)
   }
-  /** For use after a write, or when the user asks for it. If it fails, what the screen shows may be out of date, and the user is told. */
+  const { begin, isBehind } = useLoad(() => ask())
+  /**
+   * For use after a write, or when the user asks for it. If it fails, what the screen shows may be out of date, and the user is
+   * told. Resolves with whether it has succeeded.
+   */
   const reload = () => ask(STALE)
   /** Loads other rows, for another search, category or period. Shows `failed` if that fails. */
   const refresh = (failed: string) => ask(failed, true)
@@ -110,7 +115,7 @@ export function useUserPage<T>(load: (user: User) => Promise<Envelope<T>> = asyn
     void ask()
   })
   onShow(() => {
-    const isUnderWay = isOpening && isWanted && state.value === 'loading'
+    const isUnderWay = isOpening && isBehind() && state.value === 'loading'
     isOpening = false
     const before = user.value
     user.value = storage.getSync('user')
@@ -132,14 +137,10 @@ export function useUserPage<T>(load: (user: User) => Promise<Envelope<T>> = asyn
     readAhead = ahead
     await ask()
     // If the load has failed, it is repeated when the screen is shown.
-    if (isWanted && readAhead === ahead) readAhead = undefined
+    if (isBehind() && readAhead === ahead) readAhead = undefined
   })
   onHide(() => clearTimeout(timer))
   onUnload(() => clearTimeout(timer))
-  // Another device has deleted the record that was tapped here.
-  onUnload(events.on('outOfDate', () => isOnTop() && void ask()))
-  // Covered screens load when they are shown.
-  onReconnect(() => isWanted && isOnTop() && void ask())
 
   const isGone = computed(() => state.value === 'failed' && message.value === GONE)
   return { user, data, state, message, isGone, reload, refresh, retry, asksAgain: true as const }

@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { $api } from './api'
+import { events } from '@/shell/events'
+import { $api, writesSoFar } from './api'
 
 vi.mock('@/shell/storage', () => ({ storage: { getSync: () => ({ accessToken: 't' }) } }))
 vi.mock('@/shell/notice', () => ({}))
@@ -40,18 +41,28 @@ test('if its result stays unknown, the same action of the user gets the same id 
 
 test.each([
   ['another with the same goods', () => move(2, answered)],
-  ['some hours', () => vi.advanceTimersByTime(3 * 3600_000)],
-  [
-    'deleting what it has written',
-    async () => {
-      vi.stubGlobal('fetch', answered)
-      await $api.deleteGoodsLog({ id: 1 })
-    },
-  ],
+  ['the screen shows whether it was done', () => events.emit('upToDate', { writes: writesSoFar() })],
 ])('after %s it gets a new id', async (_, pass) => {
   const { names } = await move(1, lost, lost, lost, lost)
   await pass()
   expect((await move(1, answered)).names).not.toContain(names[0])
+})
+
+test('a choice between two others is made again, though nobody knows whether the first was stored', async () => {
+  const names: string[] = []
+  async function choose(id: number, reply: () => Promise<Response>) {
+    vi.stubGlobal('fetch', (_url: string, { headers }: { headers: Record<string, string> }) => {
+      names.push(headers.requestId!)
+      return reply()
+    })
+    const chosen = $api.setBillBookDefault({ id, userId: 1 })
+    await vi.runAllTimersAsync()
+    await chosen
+  }
+  await choose(1, lost)
+  await choose(2, answered)
+  await choose(1, answered)
+  expect(names.slice(0, -1)).not.toContain(names.at(-1))
 })
 
 test('a second one that starts while the first is running gets its own id', async () => {

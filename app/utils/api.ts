@@ -17,10 +17,14 @@ let writeSteps = 0
 /** Increases when a write is sent and when its reply arrives. If it hasn't changed since records were read, they needn't be read again. */
 export const writesSoFar = () => writeSteps
 
-/** The last write that got no reply, by the record that it was about. */
-const unanswered = new Map<string, { act: string; requestId: string; toldAt: number }>()
-/** After this time the user has seen whether that write was done, so the same tap is a new one. */
-const SAME_MS = 5 * 60_000
+/**
+ * Writes that would add something and got no reply, by what they add to. Once the screen shows whether it was added, the same tap
+ * is a new one.
+ */
+const unanswered = new Map<string, { act: string; requestId: string; writes: number }>()
+events.on('upToDate', ({ writes }) => {
+  for (const [thing, lost] of unanswered) if (lost.writes <= writes) unanswered.delete(thing)
+})
 /** How long to wait each time before a write without a reply is repeated. */
 const AGAIN_MS = [300, 1000, 2500]
 /** After this time the write isn't repeated any more, and the user is told. */
@@ -28,22 +32,29 @@ const LONGEST_MS = 20_000
 
 /**
  * Each write has a request id, and the server performs it only once, however often it is sent. If a reply gets lost, the write is
- * repeated until the result is known. If it stays unknown, the user is told. If the user's next action on that record is the same
- * one again, it keeps the same id. A second write that starts while the first is still running gets its own id.
+ * repeated until the result is known. If it stays unknown, the user is told.
  */
-async function once<T>(thing: string, act: () => string, write: (requestId: string) => Promise<Envelope<T>>): Promise<Envelope<T>> {
+async function once<T>(requestId: string, write: (requestId: string) => Promise<Envelope<T>>): Promise<Envelope<T>> {
   const start = Date.now()
-  const before = unanswered.get(thing)
-  unanswered.delete(thing)
-  const isSame = before && start - before.toldAt < SAME_MS && before.act === act()
-  const requestId = isSame ? before.requestId : newRequestId()
   let reply = await write(requestId)
   for (const ms of AGAIN_MS) {
     if (!isLost(reply) || !navigator.onLine || Date.now() - start > LONGEST_MS) break
     await new Promise((done) => setTimeout(done, ms))
     reply = await write(requestId)
   }
-  if (isLost(reply)) unanswered.set(thing, { act: act(), requestId, toldAt: Date.now() })
+  return reply
+}
+
+/**
+ * If the user's next action is the same one again, it keeps the same id. A second write that starts while the first is still
+ * running gets its own id.
+ */
+async function added<T>(thing: string, act: string, write: (requestId: string) => Promise<Envelope<T>>): Promise<Envelope<T>> {
+  const before = unanswered.get(thing)
+  unanswered.delete(thing)
+  const requestId = before?.act === act ? before.requestId : newRequestId()
+  const reply = await once(requestId, write)
+  if (isLost(reply)) unanswered.set(thing, { act, requestId, writes: writeSteps + 1 })
   return reply
 }
 
@@ -62,17 +73,18 @@ async function send(operation: Operation, data: object = {}, id?: Id) {
     })
   if (writes) writeSteps++
   // A form has a request id of its own, so that a new record can still be corrected by it.
-  const { requestId } = data as { requestId?: string }
-  // The same tap a minute later differs in its time, but not in its day.
-  const act = () => requestId ?? JSON.stringify([operationPath(operation), id, data, clock.today()]).replace(/ \d\d:\d\d:\d\d/g, '')
-  // A new record has no id yet, but those of its parents.
-  const thing = [operation.kind, id, ...Object.entries(data).filter(([name]) => /id$/i.test(name))].join()
-  const reply = await (writes === true && !signedOut ? once(thing, act, (drawn) => ask(requestId ?? drawn)) : ask())
+  const { requestId, ...sent } = data as { id?: Id; requestId?: string }
+  // To set the same value again does no harm, and another one may have been set since.
+  const isSet = id || sent.id || operation.end === 'appChecked'
+  function write() {
+    if (requestId || isSet) return once(requestId ?? newRequestId(), ask)
+    // The same tap a minute later differs in its time, but not in its day.
+    const act = JSON.stringify([operationPath(operation), data, clock.today()]).replace(/ \d\d:\d\d:\d\d/g, '')
+    return added([operation.kind, ...Object.entries(data).filter(([name]) => /id$/i.test(name))].join(), act, ask)
+  }
+  const reply = await (writes === true && !signedOut ? write() : ask())
   if (writes) writeSteps++
   if (writes && (reply.msg === GONE || isLost(reply))) events.emit('outOfDate')
-  // What was deleted since can be written again.
-  if (operation.end === 'appDelete' && !isLost(reply))
-    for (const thing of unanswered.keys()) if (thing.startsWith(`${operation.kind},`)) unanswered.delete(thing)
   // The record was already deleted, by another device or by an earlier request whose reply got lost.
   if (reply.msg === GONE && operation.end === 'appDelete') return { ...reply, code: 200 }
   return flat && isDone(reply) ? { ...reply, data: reply } : reply

@@ -18,6 +18,8 @@ export interface Envelope<T> {
   data: T
   /** After a save, the record's new revision. */
   revision?: number
+  /** The phone's own copy, because the server couldn't be reached. */
+  isKept?: true
 }
 /** Whether the request has succeeded. Servers send the code as a number or as text. */
 export const isDone = (reply: { code?: number | string }) => String(reply.code) === '200'

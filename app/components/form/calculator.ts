@@ -5,13 +5,16 @@ import { addUp } from '@model/money'
  * a key isn't possible, the entry stays as it is.
  */
 
-export interface Entry {
-  /** The number that is being typed, as text. */
-  number: string
+/** What stands before the number that is being typed. */
+export interface Sum {
   /** The numbers and operators before it, separated by blanks: "12 + 3.5 -". */
   expression: string
   /** Whether there is an operator whose result is missing. The confirm key then calculates it. */
   pending: boolean
+}
+export interface Entry extends Sum {
+  /** The number that is being typed, as text. */
+  number: string
 }
 type Operator = '+' | '-'
 

@@ -27,7 +27,10 @@ export function useCycleDay(day: Ref<string>, { entered, marked }: { entered: ()
       await entered()
       return $api.updateMenstrualRecords({ [field]: on, time })
     },
-    () => Promise.all([marked(), page.reload()]),
+    () => {
+      marked()
+      return page.reload()
+    },
   )
   const field = computed<Mark>(() => (offersEnd.value ? 'goMenstrual' : 'isMenstrual'))
   const shown = computed(() => `${record.value.time} ${field.value}` as const)

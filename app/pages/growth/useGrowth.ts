@@ -1,12 +1,11 @@
 import { GROWTH_MEASURES, type GrowthRecord, aged } from '@model/books/growth'
 import { isDay } from '@model/day'
+import { phoneKind } from '@model/editable'
 import { computed, reactive, ref } from 'vue'
 import { clock } from '@/shell/clock'
 import { toast, toastDone } from '@/shell/notice'
 import { definePhoneStore } from '@/use/definePhoneStore'
-import { useKept } from '@/use/useKept'
-import { useScreen } from '@/use/useScreen'
-import { useChosenDay } from '@/use/useToday'
+import { useForm } from '@/use/useForm'
 
 const useRecords = definePhoneStore<GrowthRecord[]>('growthRecords', [], { isSound: (records) => records.every(({ date }) => isDay(date)) })
 const useBirthDate = definePhoneStore<string>('growthBirthDate', '2022-01-01', { isSound: isDay })
@@ -15,8 +14,10 @@ const useBirthDate = definePhoneStore<string>('growthBirthDate', '2022-01-01', {
 export function useGrowth() {
   const page = useRecords()
   const birth = useBirthDate()
-  const form = useKept(reactive({ date: useChosenDay(), height: '', weight: '', headCircumference: '' }))
-  const { markSaved } = useScreen()
+  const form = reactive({ date: clock.today(), height: '', weight: '', headCircumference: '' })
+  const labels = { date: '日期', height: '身高', weight: '体重', headCircumference: '头围' }
+  const { edit, keepToday, keepDraft } = useForm(phoneKind('growthRecord', labels), form)
+  keepToday('date')
   const busy = ref(false)
 
   async function addGrowthData(done: string) {
@@ -34,7 +35,8 @@ export function useGrowth() {
     setTimeout(() => (busy.value = false), isKept ? 500 : 0)
     if (!isKept) return
     for (const measure of GROWTH_MEASURES) form[measure] = ''
-    markSaved()
+    edit.fill()
+    keepDraft()
     toastDone(done)
   }
 

@@ -43,9 +43,9 @@ export function useCheckIn(logged: (log: HabitLog) => unknown, isTick = false) {
       isDoubleTap(keyOf(habit, day)) || (count(habit, day) > 0 && logs + count(habit, day) >= goalOn(habit, day)),
     /** `texts` is for the note that some habits ask for. */
     async checkIn(habit: Habit & { iconUrl: string }, day: string, texts: CheckInTexts) {
-      const save = (note: string, requestId?: string) => send(habit, day, note, requestId)
-      if (habit.isLog) return void (await ask(CheckInSheet, { habit, day, texts, save }))
-      const reply = await save('')
+      const sendNote = (remark: string, requestId?: string) => send(habit, day, remark, requestId)
+      if (habit.isLog) return void (await ask(CheckInSheet, { habit, day, texts, send: sendNote }))
+      const reply = await sendNote('')
       if (!isDone(reply)) toast(reply.msg ? `打卡失败：${reply.msg}` : '打卡失败')
     },
   }

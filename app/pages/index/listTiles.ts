@@ -7,7 +7,7 @@ import { type Envelope, isDone, replyWith } from '@/utils/requset'
 const PATIENCE_MS = 300
 
 /** The tiles from the server. If it can't be reached, these are the last ones that were loaded, marked with `isKept`. */
-export async function listTiles(user: User): Promise<Envelope<FeatureRow[]> & { isKept?: true }> {
+export async function listTiles(user: User): Promise<Envelope<FeatureRow[]>> {
   const last = storage.getSync('tiles')
   const kept = last?.userId === user.id && { ...replyWith(last.rows), isKept: true as const }
   const asked = user.isGuest ? $api.listVisitor() : $api.listFeatureNew({ userId: user.id })
@@ -15,7 +15,7 @@ export async function listTiles(user: User): Promise<Envelope<FeatureRow[]> & { 
   const reply = await (late ? Promise.race([asked, late]) : asked)
   if (!isDone(reply)) return kept || reply
   try {
-    if (!('isKept' in reply)) storage.setSync('tiles', { userId: user.id, rows: reply.data })
+    if (!reply.isKept) storage.setSync('tiles', { userId: user.id, rows: reply.data })
   } catch {
     // If the phone is full, the next start without a connection has no tiles.
   }

@@ -2,6 +2,7 @@ import type { Member } from '@model/books/weight'
 import { isSwitchedOn } from '@model/tiles'
 import { type Period, periodAround } from '@model/period'
 import { computed, shallowReactive, watch } from 'vue'
+import { useLoad } from '@/use/useLoad'
 import { usePeriod } from '@/use/usePeriod'
 import { useUserPage } from '@/use/useUserPage'
 import { $api } from '@/utils/api'
@@ -41,21 +42,25 @@ export function useReview() {
 
   const sectionsOn = ({ sections }: Review) => sections.filter(({ book }) => !book || page.data.value?.books.includes(book))
 
-  function load(sections = sectionsOn(REVIEWS[tab.value]!)) {
+  const { begin } = useLoad(() => load())
+  async function load() {
     if (!page.data.value) return
     const { day, from } = period.value
     const question = { userId: page.data.value.userId, reviewTime: day, member }
-    sections.forEach(async (section) => {
+    const arrived = begin()
+    const loading = sectionsOn(REVIEWS[tab.value]!).map(async (section) => {
       newest.set(section, question)
       const reply = await section.load(question)
-      if (newest.get(section) !== question) return
+      if (newest.get(section) !== question) return false
       // If loading fails, the figures stay if they belong to this period. Those of another period are removed.
       if (isDone(reply)) answers.set(section, { from, summary: reply.data, member: question.member })
       else if (answers.get(section)?.from !== from) answers.set(section, { from })
+      return isDone(reply)
     })
+    if ((await Promise.all(loading)).every(Boolean)) arrived()
   }
 
-  watch(period, () => load())
+  watch(period, load)
   watch(page.data, (now, before) => {
     if (now?.userId !== before?.userId) {
       answers.clear()
@@ -63,7 +68,7 @@ export function useReview() {
       member = undefined
     }
     if (now?.members) member = now.members.find(({ checked }) => checked) ?? now.members.find(({ id }) => id === member?.id)
-    load()
+    void load()
   })
 
   /** One of the two pages, for the day that both share. */

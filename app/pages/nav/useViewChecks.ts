@@ -15,7 +15,7 @@ import { type Envelope, isDone } from '@/utils/requset'
 import ViewNoteSheet from './ViewNoteSheet.vue'
 
 /** Checks entries and unchecks them, each in the records of its own book. `refresh` then updates the screen. */
-export function useViewChecks(refresh: () => Promise<unknown>) {
+export function useViewChecks(refresh: () => Promise<boolean>) {
   /** A habit or target can't be tapped again until it is updated, because every write adds a step to it. */
   const turns = useTurns<string>()
   const inTurn = (key: string, run: () => Promise<unknown>) => turns.inTurn(key, async () => (await run()) && refresh())
@@ -41,7 +41,7 @@ export function useViewChecks(refresh: () => Promise<unknown>) {
       return takenBack(habitLogs[0]!.id, question, '撤销')
     }
     if (!(await isMeant(entry.time))) return false
-    const save = (remark: string, requestId?: string) =>
+    const send = (remark: string, requestId?: string) =>
       $api.updateHabitLog({ ...about(entry), remark, status: 1, isTick: true, requestId })
     const now = clock.now()
     const isKept = await (isLog
@@ -54,9 +54,9 @@ export function useViewChecks(refresh: () => Promise<unknown>) {
           colour: background,
           when: `${now.getMonth() + 1}/${now.getDate()} ${now.getHours()}${clockOf(now).slice(2, 5)} 完成`,
           progress: repeatNum > 1 ? `进度: ${count + 1}/${repeatNum}` : '',
-          save,
+          send,
         })
-      : written(save('')))
+      : written(send('')))
     if (isKept && repeatNum > 1 && count + 1 === repeatNum) toast(`🎉 ${dayName(entry.time)}达标！`)
     return isKept
   }
@@ -64,8 +64,8 @@ export function useViewChecks(refresh: () => Promise<unknown>) {
   function handleTargetCheck(entry: Entry<'target'>) {
     const { name, record } = entry
     const status = entry.status ? 0 : 1
-    const save = (remark: string, requestId?: string) => $api.updateTargetLog({ ...about(entry), status, remark, isTick: true, requestId })
-    if (!status) return written(save(''))
+    const send = (remark: string, requestId?: string) => $api.updateTargetLog({ ...about(entry), status, remark, isTick: true, requestId })
+    if (!status) return written(send(''))
     return writtenWithNote({
       entry: keyOf(entry),
       title: '目标记录',
@@ -73,7 +73,7 @@ export function useViewChecks(refresh: () => Promise<unknown>) {
       name,
       picture: record.iconUrl,
       colour: colourOf(record),
-      save,
+      send,
     })
   }
 

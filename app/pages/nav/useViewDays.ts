@@ -4,6 +4,7 @@ import { computed, onBeforeUnmount, ref, shallowReactive, watch } from 'vue'
 import { buildColorMap } from '@/pages/tarbar/kindColours'
 import { useViewColours } from '@/pages/tarbar/viewColours'
 import { events } from '@/shell/events'
+import { useLoad } from '@/use/useLoad'
 import { usePeriod } from '@/use/usePeriod'
 import { type PageState, useUserPage } from '@/use/useUserPage'
 import { $api } from '@/utils/api'
@@ -22,7 +23,7 @@ export function useViewDays(ticked: (entry: Entry) => Entry) {
   const period = usePeriod(0)
   /** The period that is shown, and those beside it that were already loaded. A reply is only ever stored for its own period. */
   const loaded = shallowReactive(new Map<string, Days>())
-  const asking = new Map<string, Promise<void>>()
+  const asking = new Map<string, Promise<boolean>>()
   const failure = ref<string>()
 
   const page = useUserPage(async (user) => {
@@ -41,17 +42,21 @@ export function useViewDays(ticked: (entry: Entry) => Entry) {
     for (const map of [loaded, asking]) for (const name of map.keys()) if (!names.includes(name)) map.delete(name)
   }
 
-  /** Resolves when the newest request for the period has its reply. */
-  function load(): Promise<void> {
+  const { begin } = useLoad(() => load())
+  /** Resolves with whether the newest request for the period has succeeded. */
+  function load(): Promise<boolean> {
     const { queryType, day, from } = period.value
     const name = nameOf(period.value)
     failure.value = undefined
     const question = { userId: page.user.value?.id, type: queryType + 1, time: queryType === 2 ? from : day }
-    const mine: Promise<void> = $api.listUserView(question).then((reply) => {
-      if (asking.get(name) !== mine) return asking.get(name)
-      if (isDone(reply)) loaded.set(name, Object.fromEntries(Object.entries(reply.data).map(([day, list]) => [day, list.map(readEntry)])))
-      else if (name === nameOf(period.value)) failure.value = reply.msg
-      return undefined
+    const arrived = begin()
+    const mine: Promise<boolean> = $api.listUserView(question).then((reply) => {
+      if (asking.get(name) !== mine) return asking.get(name) ?? false
+      if (isDone(reply)) {
+        loaded.set(name, Object.fromEntries(Object.entries(reply.data).map(([day, list]) => [day, list.map(readEntry)])))
+        if (name === nameOf(period.value)) arrived()
+      } else if (name === nameOf(period.value)) failure.value = reply.msg
+      return isDone(reply)
     })
     asking.set(name, mine)
     return mine
@@ -61,9 +66,9 @@ export function useViewDays(ticked: (entry: Entry) => Entry) {
   async function refreshCurrentView() {
     const name = nameOf(period.value)
     forgetAllBut(period.value)
-    const before = loaded.get(name)
-    await load()
-    if (loaded.get(name) === before) loaded.delete(name)
+    const isLoaded = await load()
+    if (!isLoaded) loaded.delete(name)
+    return isLoaded
   }
 
   watch(period, (now) => {

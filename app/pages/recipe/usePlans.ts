@@ -1,11 +1,10 @@
 import type { Dish } from '@model/books/recipe/plan'
 import { computed, shallowReactive, shallowRef, watch } from 'vue'
 import { ask } from '@/shell/dialogs'
-import { events } from '@/shell/events'
 import { toast, toastDone } from '@/shell/notice'
 import { router } from '@/shell/router'
 import { latestOnly } from '@/use/latestOnly'
-import { onReconnect } from '@/use/onReconnect'
+import { useLoad } from '@/use/useLoad'
 import { useScreen } from '@/use/useScreen'
 import type { PageState } from '@/use/useUserPage'
 import { useOptimistic } from '@/use/useOptimistic'
@@ -30,24 +29,24 @@ export function usePlans(days: () => string[]) {
     if (failure.value) return had ? 'ready' : 'failed'
     return had === days().length ? 'ready' : 'loading'
   })
+  const { begin } = useLoad(() => load())
   async function load() {
     const asked = days()
+    const arrived = begin()
     failure.value = undefined
     const replies = await latest(Promise.all(asked.map((time) => $api.listRecipePlan({ time }))))
     if (!replies) return
     replies.forEach((reply, i) => isDone(reply) && known.set(asked[i]!, reply.data))
     failure.value = replies.find((reply) => !isDone(reply))
+    if (!failure.value) arrived()
   }
   async function reload() {
     await load()
     if (failure.value && state.value === 'ready') toast('加载失败')
+    return !failure.value
   }
   watch(() => days().join(), reload)
-  const { onShow, onUnload, isOnTop } = useScreen()
-  onShow(reload)
-  // Another device may have removed the dish that was tapped here from the plan.
-  onUnload(events.on('outOfDate', () => isOnTop() && void load()))
-  onReconnect(() => failure.value && isOnTop() && void load())
+  useScreen().onShow(reload)
 
   const ticks = useOptimistic(async (id: number, { status, syncFlag }: Pick<Dish, 'status' | 'syncFlag'>) => {
     if (!status) return $api.appCancelRecipePlan({ id })

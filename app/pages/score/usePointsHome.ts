@@ -5,7 +5,7 @@ import { clock } from '@/shell/clock'
 import { toast } from '@/shell/notice'
 import type { User } from '@/shell/storage'
 import { latestOnly } from '@/use/latestOnly'
-import { onReconnect } from '@/use/onReconnect'
+import { useLoad } from '@/use/useLoad'
 import { useScreen } from '@/use/useScreen'
 import { useChosenDay } from '@/use/useToday'
 import { STALE, useUserPage } from '@/use/useUserPage'
@@ -57,21 +57,21 @@ export function usePointsHome(loaded: (week: Week) => void) {
 
   const latest = latestOnly()
   let newest: Promise<void> | undefined
-  /** The last load has failed, but the week is still shown as it was before. */
-  let isOld = false
-  onReconnect(() => isOld && void loadWeek())
+  const { begin } = useLoad(() => loadWeek())
   const loadWeek = () => (newest = showWeek())
   async function showWeek(): Promise<void> {
     failure.value = ''
     if (!personId.value) return void (last.value = undefined)
     const asked = { ...whose.value, queryDay: day.value }
+    const arrived = begin()
     const reply = await latest(together({ grid: $api.listEventsAppPointsList(asked), balances: $api.eventsAppPointsCount(asked) }))
     // A mark can be changed again once it is shown, and the newest week has all of them.
     if (!reply) return newest
     if (asked.personId !== personId.value) return
-    isOld = !isDone(reply) && !!week.value
-    if (isDone(reply)) loaded((last.value = { personId: asked.personId, day: asked.queryDay, ...reply.data }))
-    else if (isOld) toast(STALE)
+    if (isDone(reply)) {
+      loaded((last.value = { personId: asked.personId, day: asked.queryDay, ...reply.data }))
+      arrived()
+    } else if (week.value) toast(STALE)
     else failure.value = reply.msg || '加载失败'
   }
   watch(home, (home) => (personId.value = (home?.people.find(({ checked }) => checked) ?? home?.people[0])?.id ?? 0), { flush: 'sync' })

@@ -37,18 +37,15 @@ export function useStock(moved: (goods: Goods, change: number) => unknown, reloa
       toastDone(change > 0 ? '入库成功' : '出库成功')
       moved(goods, change)
     } else toast(reply.msg || '保存失败')
-    return isDone(reply)
+    return reply
   }
   async function move(goods: Goods, change: number, requestId?: string) {
-    if (!change) {
-      toast('请输入有效数量')
-      return false
-    }
+    if (!change) return void toast('请输入有效数量')
     underWay.value++
-    const isMoved = await inLine(goods.id, () => write(goods, change, requestId))
+    const reply = await inLine(goods.id, () => write(goods, change, requestId))
     underWay.value--
-    if (!isMoved) await reload()
-    return isMoved
+    if (!isDone(reply)) await reload()
+    return reply
   }
 
   /** Asks how many to add (1) or remove (-1). */
@@ -56,7 +53,7 @@ export function useStock(moved: (goods: Goods, change: number) => unknown, reloa
     ask(StockSheet, {
       goods,
       word: sign > 0 ? '入库' : '出库',
-      move: (amount: number, requestId: string) => move(goods, sign * amount, requestId),
+      move: (amount: number, requestId?: string) => move(goods, sign * amount, requestId),
     })
 
   return { move, askAmount, busy: computed(() => underWay.value > 0) }

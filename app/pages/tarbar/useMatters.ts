@@ -19,9 +19,9 @@ export const completion = (isComplete: 0 | 1) => ({ isComplete, completeTime: is
 
 /**
  * Changes a stored matter, and updates `matter` once the server has accepted that. Completing it ends its reminders, and opening
- * it again restores them.
+ * it again restores them. `typed` will be saved later.
  */
-export async function changeMatter(matter: Matter, change: Partial<Matter>) {
+export async function changeMatter(matter: Matter, change: Partial<Matter>, typed: Partial<Matter> = {}) {
   async function send(body: Partial<Matter> & ReminderFields) {
     const reply = await withoutReminders.updateMatter({ id: matter.id, ...body })
     const { calendarEvents: _, ...changed } = body
@@ -31,16 +31,21 @@ export async function changeMatter(matter: Matter, change: Partial<Matter>) {
   // Reminders contain the title, but those in a phone's own calendar keep the old one.
   const calendar = deviceCalendar()
   const isNamed = change.title !== undefined && (!calendar || calendar.byKey)
-  if (!matter.warnTime || (change.isComplete === undefined && !isNamed)) return send(change)
+  if (change.isComplete === undefined && !isNamed) return send(change)
+  // Another device may have moved it since it was listed here.
+  const reply = await $api.detailMatter({ id: matter.id })
+  if (!isDone(reply)) return { ...reply, data: 0 }
+  const stored = reply.data && { ...reply.data, ...typed }
+  if (!stored?.warnTime) return send(change)
   // A tick is saved even if the calendar fails, so there is always a reply.
-  return (await tickReminders.save({ ...matter, ...change }, change, matter, send))!
+  return (await tickReminders.save({ ...stored, ...change }, change, stored, send))!
 }
 
 /**
  * The ticks in a list of matters, which are shown at once. A completed matter may disappear from the list, but its tick can still
  * be undone.
  */
-export function useMatterTicks(rows: () => Matter[] | undefined, written: () => unknown) {
+export function useMatterTicks(rows: () => Matter[] | undefined, written: () => Promise<boolean>) {
   const ticks = useOptimistic(
     (matter: Matter, isComplete: 0 | 1) => changeMatter(matter, completion(isComplete)),
     written,

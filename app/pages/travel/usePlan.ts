@@ -39,7 +39,7 @@ function openPlan() {
     isUnsaved: () => Object.keys(names).length > 0,
     state: () => ({ ...names }),
     restore: (typed) => void Object.assign(names, typed),
-    asks: 'never',
+    asks: () => false,
     // The names are saved when the user leaves. The draft stays until that has succeeded.
     isSending: () => true,
   })

@@ -43,7 +43,7 @@ export class Edit<F extends object> {
   filled: F
   private sent: F[] = []
   private followed: Partial<F> = {}
-  private requestId = newRequestId()
+  requestId = newRequestId()
   private readonly rules: Rule<F>[] = []
   private isFilling = false
   /** Called before anything is sent, since the draft must know about it. */
@@ -257,10 +257,14 @@ export class Edit<F extends object> {
     this.followed = whole(followed)
     this.requestId = requestId
     this.sent = sent.map((values) => ({ ...this.filled, ...whole(values) }))
-    return present && record && present.revision !== record.revision ? this.takeOver(present) : { clashes: [], joined: [] }
+    return present && record && isOther(present, this.record.value!) ? this.takeOver(present) : { clashes: [], joined: [] }
   }
   private isLong = (name: string) => !!this.kind.fields[name]?.long
 }
+
+/** Whether a record has changed. What is only on the phone has no revision. */
+const isOther = (one: Known, other: Known) =>
+  one.revision === undefined ? JSON.stringify(one) !== JSON.stringify(other) : one.revision !== other.revision
 
 /** A save returns either the record's id or the whole record. */
 const idIn = (data: unknown) => Number(Object(data) === data ? (data as Partial<Known>).id : data) || 0
