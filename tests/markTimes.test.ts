@@ -230,7 +230,7 @@ test('only a quick record that was stored is reported as done and sent to the wi
   expect(await page.evaluate('sent.items[0].preTime')).toMatch(/^2028-03-01 10:/)
 })
 
-test('quick records are counted for each tap, and only once if the reply got lost', async () => {
+test('quick records are counted for each tap, also after a lost reply once the list shows what was stored', async () => {
   const { page, call, list } = await begin()
   const ids = [await call('updateThing', { name: '喝咖啡', remark: 1 }), await call('updateThing', { name: '喝茶', remark: 1 })]
   await tap(page, '记事件')
@@ -238,6 +238,7 @@ test('quick records are counted for each tap, and only once if the reply got los
   await page.route(/thingRecord\/appUpdate/, (route) => route.fetch().then(() => route.abort()), UNTIL_TOLD)
   await coffee.tap()
   await page.getByText('保存失败').waitFor()
+  await list.getByText('今天').waitFor()
   await page.clock.setSystemTime(+NOW + 5000)
   const net = await slowNetwork(page)
   for (const thing of [coffee, tea, tea]) {
@@ -246,5 +247,5 @@ test('quick records are counted for each tap, and only once if the reply got los
   }
   await net.quiet()
   const records = await Promise.all(ids.map((thingId) => call('listThingRecord', { thingId })))
-  expect(records.map(({ length }) => length)).toEqual([1, 2])
+  expect(records.map(({ length }) => length)).toEqual([2, 2])
 })

@@ -1,6 +1,7 @@
 import { type InjectionKey, inject, onBeforeUnmount } from 'vue'
 import type { Params } from '@/shell/handOver'
 import { type LiveScreen, router, topScreen } from '@/shell/router'
+import { signedInUser } from '@/shell/storage'
 import { visitNote } from '@/shell/visitNotes'
 
 export const screenKey: InjectionKey<LiveScreen> = Symbol('screen')
@@ -34,6 +35,11 @@ export function useScreen() {
     onHide: (hook: () => void) => void screen.hides.add(hook),
     /** Runs once, however the screen is left. Requests that start here are still sent. */
     onUnload: (hook: () => void) => onBeforeUnmount(hook),
+    /** Runs once when the user leaves the screen. It doesn't run if the screen closes because the sign-in has ended. */
+    onLeft(hook: () => void) {
+      const userId = signedInUser()?.id
+      onBeforeUnmount(() => signedInUser()?.id === userId && hook())
+    },
     /**
      * For what is saved on closing. It also runs when the app is hidden, since that may never come back. It runs often, so send
      * only what has changed.

@@ -35,9 +35,10 @@ export function useNow(origin: () => number = () => 0) {
  *   await timer.start()
  *
  * To end it: `pause()` (after which `seconds` is exact) or `secondsNow()`, save the record, and only then `clear()`. Each step
- * returns whether it was stored. `useTimer<{ taskId: number }>(key)` also stores what is passed to `start`.
+ * returns whether it was stored. `useTimer<{ taskId: number }>(key)` also stores what is passed to `start`. With `endsWithScreen`
+ * it ends when the user leaves the screen.
  */
-export function useTimer<More extends object = object>(key: string) {
+export function useTimer<More extends object = object>(key: string, { endsWithScreen = false } = {}) {
   const {
     data: run,
     change,
@@ -48,6 +49,7 @@ export function useTimer<More extends object = object>(key: string) {
     passing: true,
     isSound: ({ startTime, pausedAt = 0, pausedMs = 0 }) => [startTime, pausedAt, pausedMs].every(Number.isFinite),
   })()
+  if (endsWithScreen) useScreen().onLeft(() => run.value && void page.clear())
   const now = useNow(() => (run.value?.startTime ?? 0) + (run.value?.pausedMs ?? 0))
   const secondsAt = (at: number) => (run.value ? secondsOf(run.value, at) : 0)
   return {

@@ -23,7 +23,7 @@ export function useRecordForm<L extends 'games' | 'characters'>(
 ) {
   const form = reactive({ ...BLANK[list], ...given }) as Records[L]
   const gameKind = phoneKind(`${kind}_${list}`, fieldsIn(Object.values(items).flat()))
-  const { page, saveForm } = usePhoneForm(gameKind, form, { page: shelf, ...shelf.placeOf(list, id) })
+  const { page, saveForm } = usePhoneForm(gameKind, form, { page: shelf, belongsTo: given, ...shelf.placeOf(list, id) })
   const { save, busy } = useSave()
 
   return {
