@@ -12,7 +12,7 @@ vi.doMock('./api', () => ({
   $api: {
     async listDayRings({ day }: { day: string }) {
       const data = [...(rings[day] ?? [])]
-      return { ...(await replies[connection]()), data }
+      return { ...((await replies[connection]()) as object), data }
     },
   },
 }))
