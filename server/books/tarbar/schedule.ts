@@ -182,7 +182,7 @@ const MOST_A_DAY = 200
 const MOST_COPIED_CHARACTERS = 2_000_000
 
 /** Copies the schedules that don't repeat, without their logs. */
-function copy(call: Call, kind: Kind<Kept>) {
+function copy(call: Call, kind: Kind<Kept>): number[] {
   const [from, to] = [readDay(call.input.fromDay), readDay(call.input.toDay)]
   const onceOn = (day: string) =>
     kind
@@ -192,10 +192,11 @@ function copy(call: Call, kind: Kind<Kept>) {
   const rows = onceOn(from)
   if (rows.length + onceOn(to).length > MOST_A_DAY || JSON.stringify(rows).length > MOST_COPIED_CHARACTERS)
     throw new Refusal('这一天的日程太多了')
-  for (const { id, eventIds: _, scheduleLog: __, ...row } of rows) {
+  return rows.map(({ id, eventIds: _, scheduleLog: __, ...row }) => {
     const copied = kind.insert(call, columns({ ...row, ...{ startDate: to, endDate: '', repeatTime: to, time: to } }))
     copyEvents(call, 'schedule', { id, day: from }, { id: copied, day: to })
-  }
+    return copied
+  })
 }
 
 /**
