@@ -76,7 +76,9 @@ async function load(): Promise<Ring[] | undefined> {
 async function show(ring: Ring) {
   // If two tabs ring at the same moment, the tag keeps the user from getting the same notification twice.
   const options = { body: timeTitle(ring.moment, clock.today()), tag: `${ring.at} ${ring.text}`, icon: '/static/logo.png' }
-  if (!(await notifications.show(ring.text, options))) unseenRings.value = [...unseenRings.value, ring]
+  if (await notifications.show(ring.text, options)) return
+  // Those of earlier days make room, or a week of them would cover the screen.
+  unseenRings.value = [...unseenRings.value.filter(({ at }) => at > ring.at - 2 * HALF_DAY), ring]
 }
 
 /** Rings what is due by the new list, or by the last one. Nothing in here waits, so that no other tab comes in between. */
