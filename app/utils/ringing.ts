@@ -34,6 +34,9 @@ const startedAt = +clock.now()
 let askedAt = 0
 let soon: ReturnType<typeof setTimeout> | undefined
 
+/** The user for whom this page rings. Undefined if nobody is signed in, or if reminders are off or ring elsewhere. */
+const listener = () => (ownCalendar() || !isCalendarReminderEnabled() ? undefined : signedInUser()?.id)
+
 /** Only used while the storage is full. */
 let unstored: Rings | undefined
 /** All tabs share what is stored, so that only one of them rings. */
@@ -60,11 +63,11 @@ function dueOf(rings: Rings): Ring[] {
 
 /** Loads what rings from then on, and half a day ahead, for a night without a connection. Undefined if that fails. */
 async function load(): Promise<Ring[] | undefined> {
-  const user = signedInUser()
+  const user = listener()
   const days = daysIn({ from: dayOf(new Date(newsSince(known()))), to: dayOf(new Date(+clock.now() + HALF_DAY)) })
   const replies = await Promise.all(days.map((day) => $api.listDayRings({ day })))
   // Somebody else may have signed in since.
-  if (!replies.every(isDone) || signedInUser()?.id !== user?.id) return undefined
+  if (!replies.every(isDone) || listener() !== user) return undefined
   return replies.flatMap(({ data }, i) =>
     data.map(({ text, time, lead }) => {
       const moment = `${days[i]} ${time}`
@@ -98,7 +101,7 @@ function ringBy(loaded?: { list: Ring[]; askedAt: number }) {
 }
 
 async function look() {
-  if (ownCalendar() || !signedInUser() || !isCalendarReminderEnabled()) return
+  if (!listener()) return
   const now = +clock.now()
   if (Math.abs(now - askedAt) >= LIST_AGE || dueOf(known()).length) {
     askedAt = now
