@@ -17,6 +17,9 @@ export async function appLaunches() {
   startAnewForOthers()
   addEventListener('newintent', () => void handleWidgetDeepLink(true))
   whenReconnected(sendUnsentTexts)
+  // A tab that nobody has looked at yet rings, too. This waits until the first screen is loaded.
+  setTimeout(ring, 3000)
+  whenReconnected(ring)
 }
 
 /**
@@ -30,7 +33,8 @@ function startAnewForOthers() {
   addEventListener('storage', () => current() !== userId && location.replace('/'))
 }
 
-/** Without a connection this file may be missing, too. */
+/** Without a connection these files may be missing, too. */
+const ring = () => void quietly(import('./utils/ringing').then(({ ringToday }) => ringToday()))
 const sendUnsentTexts = () => void quietly(import('./unsentTexts').then(({ sendFinishedTexts }) => sendFinishedTexts()))
 
 /** Runs right after the start, and whenever the app comes to the front again. */
@@ -41,7 +45,6 @@ export function appShows() {
   if (system.platform !== 'android') setTimeout(pushWidgetAuth, 500)
   // This waits until the first screen is loaded.
   setTimeout(sendUnsentTexts, 3000)
-  setTimeout(() => quietly(import('./utils/ringing').then(({ ringToday }) => ringToday())), 3000)
 }
 
 export const appHides = lockOnHide

@@ -29,6 +29,10 @@ export function dayText(day: string | null | undefined, { year, zeros, week }: F
 export const dayTitle = (day: string, today: string, form: Form = {}) =>
   ['今天', '昨天'][daysBetween(day, today)] ?? dayText(day, { year: day.slice(0, 4) !== today.slice(0, 4), ...form })
 
+/** "09:30" for a moment of today, and otherwise "昨天 09:30". */
+export const timeTitle = (moment: string, today: string) =>
+  moment.startsWith(today) ? moment.slice(11, 16) : `${dayTitle(moment.slice(0, 10), today)} ${moment.slice(11, 16)}`
+
 /** A day as a screen reader says it: "3月5日 周四，今天". */
 export const spokenDay = (day: string, today: string, more = '') =>
   [dayText(day, { week: true }), day === today && '今天', more].filter(Boolean).join('，')

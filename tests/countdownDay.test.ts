@@ -57,7 +57,7 @@ test('a lunar birthday is counted, rings in the calendar feed at the chosen time
   const feed = async () => (await fetch(`${journey.url}/prod-api/${await call('calendarFeed')}`)).text()
   expect((await feed()).match(/TRIGGER:-P2D/g)).toHaveLength(11)
   expect(await feed()).toMatch(/DTSTART.*:20260413T090000[^]*DTSTART.*:20270402T090000/)
-  expect(await call('listDayRings', { day: '2026-04-11' })).toEqual([{ text: '宝子，生日到了', time: '09:00:00', lead: 0 }])
+  expect(await call('listDayRings', { day: '2026-04-11' })).toEqual([{ text: '宝子，生日还有2天', time: '09:00:00', lead: 0 }])
 
   await tap(list, '生日 还有')
   await tap(detail, '归档')
@@ -95,7 +95,7 @@ test('the wheels keep the day when the calendar is switched, and all days ring a
   await call('updateWarn', { type: 3, remark: '07:30', isWarn: 1 })
   await tap(editor, '保存纪念日')
   await expect.poll(() => call('listEvent')).toMatchObject([{ time: '2024-02-10', type: 1, countdown: 0 }])
-  expect(await call('listDayRings', { day: '2024-03-18' })).toEqual([{ text: '宝子，闰月到了', time: '07:30:00', lead: 0 }])
+  expect(await call('listDayRings', { day: '2024-03-18' })).toEqual([{ text: '宝子，闰月还有1天', time: '07:30:00', lead: 0 }])
 })
 
 test("a day gets its own background and entries with photos, and a refused background isn't reported as saved", async () => {

@@ -95,8 +95,8 @@ test("reminders ring in the open app until they are deleted, and deleting one do
   await page.goto('/pages/drink/drinkTarget')
   await tap(page, '添加提醒时间', '确定', '保存目标')
   await page.getByText('保存成功').waitFor()
-  // It rings a minute early, one second after the app has learnt of it, however long that takes.
-  await page.clock.setFixedTime('2026-03-01T07:58:59+08:00')
+  // It rings a minute early.
+  await page.clock.setFixedTime('2026-03-01T07:59:01+08:00')
   await page.goto('/pages/drink/drinkTarget')
   await page.getByText('该喝水啦，今日目标 2000ml').waitFor()
 

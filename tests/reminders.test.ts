@@ -114,6 +114,9 @@ test('the open app rings for the account that is signed in, unless reminders are
   // The phone was asleep. The reminders that it missed stay until the user has seen them.
   await page.clock.fastForward('10:00:00')
   await page.getByText(event.body).waitFor()
+  await page.reload()
+  await page.clock.runFor(5000)
+  await page.getByRole('status').getByText('08:00').first().waitFor()
   await page.clock.runFor(60_000)
   await page.getByRole('button', { name: `知道了：${beside.body}` }).tap()
   await page.getByText(beside.body).waitFor({ state: 'detached' })
@@ -140,3 +143,43 @@ test('the open app rings for the account that is signed in, unless reminders are
   await page.waitForTimeout(300)
   expect(await page.getByText(later.body).count()).toBe(0)
 })
+
+test('a schedule for the next minute rings as a notification of the phone, and a tap on that leads to the app', async () => {
+  const { page } = await journey.signedIn({ serviceWorkers: 'allow', permissions: ['notifications'] })
+  await page.waitForFunction(() => navigator.serviceWorker.controller, undefined, { timeout: 50_000 })
+  await page.clock.install({ time: new Date('2026-03-14T08:30:20+08:00') })
+  await page.goto('/pages/tarbar/addTimeLine')
+  const editor = screen(page, 'tarbar/addTimeLine')
+  await editor.getByLabel('日程名称').fill('吃药')
+  await editor.getByRole('button', { name: '开始时间' }).tap()
+  await page.getByRole('dialog').getByText('31分').tap()
+  await page.getByRole('button', { name: '确定' }).tap()
+  await editor.getByRole('button', { name: '保存', exact: true }).tap()
+  const shown = () =>
+    page.evaluate(async () => {
+      const worker = await navigator.serviceWorker.ready
+      return (await worker.getNotifications()).map(({ title, body }) => `${body} ${title}`)
+    })
+  await expect.poll(shown).toEqual(['08:31 宝子，吃药开始了'])
+
+  // Nobody can tap a notification here, and only a real tap may bring the app to the front.
+  const [worker] = page.context().serviceWorkers()
+  const tap = () =>
+    worker!.evaluate(async () => {
+      const asked: string[] = []
+      const worker = self as unknown as { registration: ServiceWorkerRegistration; clients: object; WindowClient: { prototype: object } }
+      Object.assign(worker.WindowClient.prototype, { focus: async () => asked.push('front') })
+      Object.assign(worker.clients, { openWindow: async (url: string) => asked.push(url) })
+      const [notification] = await worker.registration.getNotifications()
+      const close = () => notification?.close()
+      const work: Promise<unknown>[] = []
+      const event = { notification: { close }, waitUntil: (part: Promise<unknown>) => work.push(part) }
+      self.dispatchEvent(Object.assign(new Event('notificationclick'), event))
+      await Promise.all(work)
+      return asked
+    })
+  expect(await tap()).toEqual(['front'])
+  expect(await shown()).toEqual([])
+  await page.close()
+  expect(await tap()).toEqual(['/'])
+}, 120_000)

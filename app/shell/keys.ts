@@ -33,6 +33,25 @@ export interface ReaderContext {
   createdAt: number
 }
 
+/** A reminder in the open app. */
+export interface Ring {
+  text: string
+  /** When its event begins: "2026-03-14 13:00:00". */
+  moment: string
+  /** When it rings, in milliseconds. */
+  at: number
+}
+export interface Rings {
+  /** What was due before this doesn't ring any more. */
+  since: number
+  /** The reminders as they were last loaded. */
+  list: Ring[]
+  /** Those that have rung lately. */
+  rung: Ring[]
+  /** Those that the app has shown itself, and the user hasn't closed yet. */
+  unseen: Ring[]
+}
+
 /** Every key that the app uses in the phone's storage, so that no two books use the same one. */
 export interface Keys {
   user: User
@@ -41,6 +60,7 @@ export interface Keys {
   sound: { warnBell?: number | null; warnShake?: number | null }
   /** The ids of calendar events that the record itself doesn't hold, by the record's key. */
   reminderIds: Record<string, string[]>
+  rings: Rings
   remindSound: { habit?: number; target?: number; calendarReminder?: number }
   themeType: string
   pageColor: string

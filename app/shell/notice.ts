@@ -1,4 +1,5 @@
 import { shallowRef } from 'vue'
+import type { Ring } from './keys'
 
 export interface Toast {
   text: string
@@ -20,7 +21,7 @@ export const toastDone = (text: string, ms?: number) => toast(text, { icon: 'suc
 export const isTellingWhy = () => !!currentToast.value && !currentToast.value.icon
 
 /** Reminders that the user hasn't closed yet, the newest last. */
-export const unseenRings = shallowRef<string[]>([])
+export const unseenRings = shallowRef<Ring[]>([])
 
 /** The loading text, of which there is only one. With `mask` the screen can't be tapped. */
 export const currentLoading = shallowRef<{ text: string; mask: boolean }>()

@@ -41,6 +41,7 @@ export const storage = {
 const OF_THE_USER = [
   'user',
   'tiles',
+  'rings',
   'listMainScore',
   'loveTime',
   'lastPoopRecord',

@@ -43,8 +43,10 @@ const typedIn = ({ form, filled }: EditState<object>) =>
   Object.keys(form).filter((name) => JSON.stringify(Reflect.get(form, name)) !== JSON.stringify(Reflect.get(filled, name)))
 
 type Sent<V> = V & { userId: number; id?: number; requestId?: string }
+/** The values as the record `R` has them, which may differ from how the form has them. */
+type Stored<V, R> = { [N in keyof V]: N extends keyof R ? R[N] : V[N] }
 /** Gets what has to be written, and the whole record as it will be then. */
-type Send<V, T> = (body: Sent<Partial<V>>, next: Sent<V>) => Promise<Envelope<T> | undefined>
+type Send<V, R, T> = (body: Sent<Partial<V>>, next: Sent<Stored<V, R>>) => Promise<Envelope<T> | undefined>
 
 /**
  * A form on a screen or in a sheet. It saves what it shows. If another device has changed the record in the meantime, the form
@@ -163,7 +165,7 @@ export function useForm<F extends object, R extends Known = Known>(
     /** Puts values into the form without running its rules. */
     still: (put: () => void) => edit.still(put),
     /** `written` returns the values that the server needs in another form. */
-    async saveForm<T, W extends object = object>(send: Send<F & NoInfer<W>, T>, written = () => ({}) as W) {
+    async saveForm<T, W extends object = object>(send: Send<F & NoInfer<W>, R, T>, written = () => ({}) as W) {
       await settled
       isSending = true
       let reply: Envelope<T> | undefined

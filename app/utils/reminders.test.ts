@@ -1,4 +1,5 @@
 import { matter } from '@model/books/tarbar/matter'
+import { calendarEvent } from '@model/calendarEvent'
 import { DAILY, type Repeat } from '@model/repeat'
 import { beforeEach, describe, expect, test, vi } from 'vitest'
 
@@ -315,4 +316,21 @@ test('a book only declares its kind once, and its records and reminders are save
     ['matter', { id: 5, title: '跑步', calendarEvents: { kind: 'matter', id: 5, events: [] } }],
     ['matter', 5],
   ])
+})
+
+test('reminders can be saved for the longest names, and where the browser has no time zone', async () => {
+  takeRoad('ios')
+  page.tessalyPlugins = undefined
+  const format = vi.spyOn(Intl, 'DateTimeFormat').mockReturnValue({ resolvedOptions: () => ({ timeZone: 'Etc/Unknown' }) } as never)
+  const send = answer(200)
+  await saveWithReminders(run('晨'.repeat(2000), '08:00'), send)
+  format.mockRestore()
+  const [event] = (send.mock.calls[0]![0] as { calendarEvents: { events: Record<string, unknown>[] } }).calendarEvents.events
+  for (const [name, value] of Object.entries(event!)) expect(() => calendarEvent.fields[name as 'zone'].read(value), name).not.toThrow()
+  expect(event).toMatchObject({ zone: '', body: expect.stringMatching(/^宝子，晨+开始了$/) })
+})
+
+test('a series that repeats every few days needs a fixed first day', async () => {
+  const series = [{ day: '', times: ['08:00'], repeat: { each: 'day', step: 3 } as const }]
+  await expect(saveWithReminders({ ...run('浇花', ''), series }, answer(200))).rejects.toThrow('first day')
 })

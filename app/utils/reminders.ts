@@ -88,14 +88,19 @@ async function putBack(calendar: DeviceCalendar, record: Reminded) {
 
 const textOf = (failure: unknown) => (failure as { msg?: string } | undefined)?.msg
 
+/** A reminder has less room than a schedule's name. */
+const shortened = (name: string) => [...name].slice(0, 480).join('')
+
 /** The events of a record in the form that the server stores. */
 export function eventsOf({ kind, series, ...record }: Reminded): Partial<CalendarEvent>[] {
-  const zone = Intl.DateTimeFormat().resolvedOptions().timeZone
+  const { timeZone } = Intl.DateTimeFormat().resolvedOptions()
+  // Some browsers don't know where they are. The server then uses its own zone.
+  const zone = timeZone === 'Etc/Unknown' ? '' : timeZone
   return series.flatMap(({ name = record.name, day, times, repeat, until = '', minutes = 0, lead = 1 }) =>
     times.flatMap((time) =>
       rulesOf(kind, repeat).map((rrule) => ({
         title: kind.title,
-        body: kind.text(name),
+        body: kind.text(shortened(name)),
         startTime: momentOf(readMoment(`${day || clock.today()} ${time}`)),
         endDate: until,
         duration: minutes || 60,
@@ -148,6 +153,8 @@ async function nameEvents(calendar: DeviceCalendar, record: Reminded, id: unknow
  * nothing was sent.
  */
 export async function saveWithReminders<T>(next: Reminded, send: Send<T>, before?: Reminded): Promise<Envelope<T> | undefined> {
+  if (next.series.some(({ day, repeat }) => !day && repeat?.each === 'day' && repeat.step > 1))
+    throw new Error(`${next.kind.prefix} repeats every few days, so its series needs a fixed first day`)
   const calendar = calendarFor(next)
   if (!calendar) {
     if (next.series.length && !next.isSilent && isCalendarReminderEnabled()) void notifications.on()

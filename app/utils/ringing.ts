@@ -1,70 +1,138 @@
-import { readMoment } from '@model/day'
+import { DAY_MINUTES, dayOf, daysIn, readMoment } from '@model/day'
+import { timeTitle } from '@model/dayText'
+import { watch } from 'vue'
 import { clock } from '@/shell/clock'
-import { whenReconnected } from '@/shell/connection'
 import { events } from '@/shell/events'
+import type { Ring, Rings } from '@/shell/keys'
 import { unseenRings } from '@/shell/notice'
 import { notifications } from '@/shell/notifications'
-import { signedInUser } from '@/shell/storage'
-import { latestOnly } from '@/use/latestOnly'
+import { signedInUser, storage } from '@/shell/storage'
 import { $api } from './api'
 import { ownCalendar } from './ownCalendar'
 import { isCalendarReminderEnabled } from './reminderSettings'
-import { isDone, replyWith } from './requset'
+import { isDone } from './requset'
 
 /*
  * Calendars only look for new reminders every few hours. While the app is open in a browser, it therefore shows the reminders
- * itself, even those that were just saved.
+ * itself.
+ *
+ * Timers stand still while a device sleeps, and other devices change what rings. So nothing is planned ahead: at least every half
+ * minute, and whenever the app is shown again, it looks at the clock, and rings what has become due since and still holds.
  */
 
-let waiting: ReturnType<typeof setTimeout>[] = []
-const latest = latestOnly()
-function silence() {
-  waiting.forEach(clearTimeout)
-  waiting = []
-}
+const MINUTE = 60_000
+const HALF_MINUTE = MINUTE / 2
+const HALF_DAY = (DAY_MINUTES / 2) * MINUTE
+/** The list is loaded again after this time, and before anything rings. */
+const LIST_AGE = 2 * MINUTE
+/** If loading takes longer, the last list counts. */
+const PATIENCE = 5000
+/** How far a new start looks back. In the evening it must not ring the whole day. */
+const BACK_AT_START = 4 * 60 * MINUTE
 
-function ring(text: string) {
+const startedAt = +clock.now()
+let askedAt = 0
+let soon: ReturnType<typeof setTimeout> | undefined
+
+/** The user for whom this page rings. Undefined if nobody is signed in, or if reminders are off or ring elsewhere. */
+const listener = () => (ownCalendar() || !isCalendarReminderEnabled() ? undefined : signedInUser()?.id)
+
+/** Only used while the storage is full. */
+let unstored: Rings | undefined
+/** All tabs share what is stored, so that only one of them rings. */
+const known = (): Rings => unstored ?? storage.getSync('rings') ?? { since: +clock.now() - MINUTE, list: [], rung: [], unseen: [] }
+function keep(rings: Rings) {
+  unstored = undefined
   try {
-    if (!notifications.isOn()) throw new Error('not allowed')
-    // If several pages are open, the tag keeps the user from getting the same notification more than once.
-    void new Notification(text, { tag: text, icon: '/static/logo.png' })
+    storage.setSync('rings', rings)
   } catch {
-    unseenRings.value = [...unseenRings.value.filter((other) => other !== text), text]
+    unstored = rings
   }
 }
 
-/** The time since which reminders haven't been loaded, because the server can't be reached or the phone slept over midnight. */
-let unaskedSince = Infinity
-
-/**
- * Loads today's reminders and sets their timers. Another call replaces them with the reminders that the server has then. Missed
- * reminders ring late.
- */
-export async function ringToday() {
-  if (ownCalendar()) return
-  const day = clock.today()
-  unaskedSince = Math.min(unaskedSince, clock.now().getTime())
-  const isWanted = signedInUser() && isCalendarReminderEnabled()
-  const reply = await latest(isWanted ? $api.listDayRings({ day }) : Promise.resolve(replyWith([])))
-  if (!reply || !isDone(reply)) return
-  silence()
-  const since = unaskedSince
-  unaskedSince = Infinity
-  const later = (work: () => void, at: number) => at > since && waiting.push(setTimeout(work, at - clock.now().getTime()))
-  for (const { text, time, lead } of reply.data) later(() => ring(text), readMoment(`${day} ${time}`).getTime() - lead * 60_000)
-  const dayEnd = readMoment(`${day} 23:59:59`).getTime()
-  later(() => {
-    unaskedSince = dayEnd
-    void ringToday()
-  }, dayEnd + 2000)
+/** The time since which reminders are still news. The device's clock may have been wrong. */
+function newsSince({ since }: Rings): number {
+  const now = +clock.now()
+  return Math.min(Math.max(since, startedAt - BACK_AT_START, now - HALF_DAY), now - MINUTE)
 }
-whenReconnected(() => unaskedSince < Infinity && void ringToday())
+const isSame = (one: Ring) => (other: Ring) => one.at === other.at && one.text === other.text
+function dueOf(rings: Rings): Ring[] {
+  const since = newsSince(rings)
+  return rings.list.filter((ring) => ring.at > since && ring.at <= +clock.now() && !rings.rung.some(isSame(ring)))
+}
+
+/** Loads what rings from then on, and half a day ahead, for a night without a connection. Undefined if that fails. */
+async function load(): Promise<Ring[] | undefined> {
+  const user = listener()
+  const days = daysIn({ from: dayOf(new Date(newsSince(known()))), to: dayOf(new Date(+clock.now() + HALF_DAY)) })
+  const replies = await Promise.all(days.map((day) => $api.listDayRings({ day })))
+  // Somebody else may have signed in since.
+  if (!replies.every(isDone) || listener() !== user) return undefined
+  return replies.flatMap(({ data }, i) =>
+    data.map(({ text, time, lead }) => {
+      const moment = `${days[i]} ${time}`
+      return { text, moment, at: +readMoment(moment) - lead * MINUTE }
+    }),
+  )
+}
+
+async function show(ring: Ring) {
+  // If two tabs ring at the same moment, the tag keeps the user from getting the same notification twice.
+  const options = { body: timeTitle(ring.moment, clock.today()), tag: `${ring.at} ${ring.text}`, icon: '/static/logo.png' }
+  if (await notifications.show(ring.text, options)) return
+  // Those of earlier days make room, or a week of them would cover the screen.
+  unseenRings.value = [...unseenRings.value.filter(({ at }) => at > ring.at - 2 * HALF_DAY), ring]
+}
+
+/** Rings what is due by the new list, or by the last one. Nothing in here waits, so that no other tab comes in between. */
+function ringBy(loaded?: { list: Ring[]; askedAt: number }) {
+  const before = known()
+  const rings = { ...before, list: loaded?.list ?? before.list }
+  const due = dueOf(rings)
+  const now = +clock.now()
+  // Most reminders ring a minute before the start. So one that was saved in that minute is already due.
+  const since = loaded ? loaded.askedAt - MINUTE : before.since
+  keep({ ...rings, since, rung: [...before.rung, ...due].filter(({ at }) => at > now - HALF_DAY) })
+  for (const ring of due) void show(ring)
+
+  clearTimeout(soon)
+  const next = Math.min(...rings.list.map(({ at }) => (at > now ? at : Infinity)))
+  if (next - now < HALF_MINUTE) soon = setTimeout(look, next - now)
+}
+
+async function look() {
+  if (!listener()) return
+  const now = +clock.now()
+  if (Math.abs(now - askedAt) >= LIST_AGE || dueOf(known()).length) {
+    askedAt = now
+    const loading = load().then((list) => list && ringBy({ list, askedAt: now }))
+    await Promise.race([loading, new Promise((done) => setTimeout(done, PATIENCE))])
+  }
+  ringBy()
+}
+
+/** Call this when the reminders may have changed, so that the list is loaded at once. */
+export function ringToday() {
+  askedAt = 0
+  return look()
+}
+
+setInterval(look, HALF_MINUTE)
+const showUnseen = () => (unseenRings.value = known().unseen)
+showUnseen()
+watch(unseenRings, (unseen) => keep({ ...known(), unseen }), { flush: 'sync' })
+document.addEventListener('visibilitychange', () => {
+  if (document.hidden) return
+  // Another tab may have shown or closed some.
+  showUnseen()
+  void look()
+})
 
 // The reminders of the previous account, and those that were switched off, must not ring any more.
 for (const event of ['accountChanged', 'calendar-reminder-changed'] as const)
   events.on(event, () => {
-    silence()
-    unaskedSince = Infinity
     unseenRings.value = []
+    unstored = undefined
+    storage.removeSync('rings')
     void ringToday()
   })

@@ -7,7 +7,7 @@ import { WITHOUT_CONNECTION } from '../shell/startMark'
 /*
  * The service worker. It stores the app's own files on the phone, so that the app can start and open every screen without a
  * connection. Replies, uploads, feeds and exports aren't stored. Each version has its own cache, which is only used once it is
- * complete.
+ * complete. It also shows the app's notifications.
  */
 
 /** Filled in by the build. Files without a hash in their name have a `revision`, and are checked by their `integrity`. */
@@ -22,11 +22,19 @@ interface LifeEvent extends Event {
 interface InstallEvent extends LifeEvent {
   addRoutes?(route: { condition: { urlPattern: string }; source: 'cache' }): Promise<void>
 }
+interface NotificationEvent extends LifeEvent {
+  notification: Notification
+}
 interface Worker {
   addEventListener(type: 'install', hook: (event: InstallEvent) => void): void
   addEventListener(type: 'activate', hook: (event: LifeEvent) => void): void
+  addEventListener(type: 'notificationclick', hook: (event: NotificationEvent) => void): void
   skipWaiting(): Promise<void>
-  clients: { claim(): Promise<void> }
+  clients: {
+    claim(): Promise<void>
+    matchAll(which: { type: 'window'; includeUncontrolled: true }): Promise<{ focus(): Promise<unknown> }[]>
+    openWindow(url: string): Promise<unknown>
+  }
 }
 const worker = self as unknown as Worker
 
@@ -68,6 +76,16 @@ async function forgetOldVersions() {
 }
 worker.addEventListener('activate', (event) => event.waitUntil(forgetOldVersions().then(() => worker.clients.claim())))
 enablePreload()
+
+/** A tap on a reminder leads to the app, which may have been closed in the meantime. */
+async function showApp() {
+  const [open] = await worker.clients.matchAll({ type: 'window', includeUncontrolled: true })
+  await (open ? open.focus() : worker.clients.openWindow('/'))
+}
+worker.addEventListener('notificationclick', (event) => {
+  event.notification.close()
+  event.waitUntil(showApp())
+})
 
 // Built files have a hash in their name, so a file with the right name is right in whichever version it is found.
 registerRoute(

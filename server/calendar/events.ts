@@ -1,3 +1,4 @@
+import { ringsOn } from '../../model/calendarEvent'
 import { Refusal } from '../../model/refusal'
 import { type Call, isGiven } from '../call'
 import { type Sql, sql } from '../store'
@@ -19,6 +20,14 @@ export const forgetEvents = (call: Call, recordKind: string, id: number | string
 export const forgetEventsOfAll = (call: Call, recordKind: string, ids: Sql) =>
   call.store.run(sql`DELETE FROM "calendarEvent" WHERE "userId" = ${call.user} AND "recordKind" = ${recordKind}
     AND "recordId" IN (SELECT CAST("id" AS TEXT) FROM (${ids}))`)
+
+/** A copy of a record on another day rings like the record does on its own. */
+export function copyEvents(call: Call, recordKind: string, from: { id: number; day: string }, to: { id: number; day: string }) {
+  const kind = call.house.kind('calendarEvent')
+  for (const event of kind.rows(call, sql`"recordKind" = ${recordKind} AND "recordId" = ${String(from.id)}`))
+    if (ringsOn(event, from.day))
+      kind.insert(call, { ...event, recordId: String(to.id), startTime: to.day + event.startTime.slice(10), rrule: '', endDate: '' })
+}
 
 /**
  * Replaces the reminders of a record with the ones in the request. These name the kind of the record, which may differ from the

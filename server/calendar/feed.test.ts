@@ -9,7 +9,10 @@ import { type TestHouse, openTestHouse } from '../testHouse'
  * like a phone's calendar.
  */
 let t: TestHouse
-beforeAll(async () => void (t = await openTestHouse()))
+beforeAll(async () => {
+  t = await openTestHouse()
+  t.at('2026-03-13 07:00:00')
+})
 afterAll(() => t.close())
 
 async function fetchFeed(address: string) {
@@ -92,9 +95,44 @@ test('the open app rings on the day of the alarm, even if that is before the eve
     })
   expect(await ringsOf('2026-03-13')).toEqual([
     ['零点', '2026-03-13T23:59'],
-    ['后天', '2026-03-13T09:00'],
+    ['后天还有2天', '2026-03-13T09:00'],
   ])
   expect(await ringsOf('2026-03-14')).toEqual([['明早', '2026-03-14T00:05']])
+})
+
+test('the open app only rings for what still holds, and says how far away a memorial day is', async () => {
+  t.at('2026-03-14 07:00:00')
+  const { token } = t.account()
+  const send = (name: Parameters<typeof t.call>[0], data: object) => t.call(name, data, { token })
+  const daily = (body: string, time: string) => event(body, { startTime: `2026-03-14 ${time}:00`, rrule: 'FREQ=DAILY;INTERVAL=1' })
+  const textsOn = async (day: string) => (await send('listDayRings', { day })).data.map(({ text }: DayRing) => text).sort()
+  const add = async (name: Parameters<typeof t.call>[0], kind: string, record: object, events: object[]) =>
+    (await send(name, { ...record, calendarEvents: { kind, events } })).data as number
+
+  const matterRepeat = { type: 1 }
+  const matter = await add('updateMatter', 'matter', { title: '吃药', startTime: '2026-03-14 ', matterRepeat }, [daily('吃药', '13:00')])
+  const schedule = await add('appAddSchedule', 'schedule', { name: '开会', startDate: '2026-03-14', repeatType: 1 }, [
+    daily('开会', '14:00'),
+  ])
+  const run = await add('updateHabit', 'habit', { name: '跑步', warnTime: '20:00' }, [daily('跑步', '20:00')])
+  const pills = ['早上的药', '中午的药'].map((text, i) => daily(text, ['08:00', '12:00'][i]!))
+  const habit = await add('updateHabit', 'habit', { name: '药', warnTime: '08:00,12:00' }, pills)
+  const birthday = { eventName: '妈妈生日', time: '2026-03-21' }
+  await add('updateEvent', 'event', birthday, [event('宝子，妈妈生日到了', { startTime: '2026-03-21 09:00:00', lead: 7 * 24 * 60 })])
+  // This begins before it is saved.
+  await add('updateMatter', 'matter', { title: '早起' }, [daily('早起', '06:30')])
+  const ahead = '宝子，妈妈生日还有7天'
+  const all = ['中午的药', '吃药', '开会', '早上的药', '跑步']
+  expect(await textsOn('2026-03-14')).toEqual([...all, ahead].sort())
+
+  await send('updateDayView', { type: 'matter', viewItemId: matter, time: '2026-03-14', status: 1 })
+  await send('appChangeSchedule', { scheduleId: schedule, time: '2026-03-14', status: 1 })
+  for (const viewItemId of [run, habit]) await send('updateHabitLog', { viewItemId, time: '2026-03-14' })
+  // A single check-in only stands for one of the two pills.
+  expect(await textsOn('2026-03-14')).toEqual(['中午的药', '早上的药', ahead].sort())
+  await send('updateHabitLog', { viewItemId: habit, time: '2026-03-14' })
+  expect(await textsOn('2026-03-14')).toEqual([ahead])
+  expect(await textsOn('2026-03-15')).toEqual([...all, '早起'].sort())
 })
 
 test("clock changes in the server's time zone don't move reminders", async () => {

@@ -65,16 +65,34 @@ function eventsSince(source: Source, userId: number, day: string) {
   return audible(source, userId, bounded(events))
 }
 
-/** What rings on a day, for the open app. The event itself may be days later, or just after midnight. */
+/** A calendar shows the day of an event that is still ahead. The app's own notice has to say how far away it is. */
+function noticeOf({ body, lead }: CalendarEvent): string {
+  const days = Math.floor((lead ?? 0) / DAY_MINUTES)
+  return days ? `${body.replace(/到了$/, '')}还有${days}天` : body
+}
+
+/**
+ * What rings on a day, for the open app. The event itself may be days later, or just after midnight. It doesn't ring if the user
+ * has already done it, or if it had begun before it was saved.
+ */
 export async function ringsOfDay({ store, house: { kinds }, user }: Reading, day: string): Promise<DayRing[]> {
-  const rings = await inTurns(eventsSince({ store, kinds }, user, day), (event) => {
-    const { body, startTime } = event
+  const due = await inTurns(eventsSince({ store, kinds }, user, day), (event) => {
+    const time = event.startTime.slice(11)
     const lead = event.lead ?? 1
-    const start = minuteOf(startTime.slice(11))
-    const daysAway = Math.ceil((lead - start) / DAY_MINUTES)
-    return ringsOn(event, addDays(day, daysAway)) ? [{ text: body, time: startTime.slice(11), lead: lead - daysAway * DAY_MINUTES }] : []
+    const daysAway = Math.ceil((lead - minuteOf(time)) / DAY_MINUTES)
+    const on = addDays(day, daysAway)
+    const isNew = event.createTime.startsWith(on) && event.createTime.slice(11) >= time
+    if (isNew || !ringsOn(event, on)) return []
+    const record = `${event.recordKind} ${event.recordId} ${on}`
+    return [{ on, record, ring: { text: noticeOf(event), time, lead: lead - daysAway * DAY_MINUTES } }]
   })
-  return rings.flat()
+  const done = [...new Set(due.flat().map(({ on }) => on))].flatMap((on) =>
+    kinds.flatMap(({ kind, rules: { doneOn } }) =>
+      doneOn ? store.all<{ id: number }>(doneOn(on, user)).map(({ id }) => `${kind} ${id} ${on}`) : [],
+    ),
+  )
+  const passedOver = new Set(done)
+  return due.flat().flatMap(({ record, ring }) => (passedOver.has(record) ? [] : [ring]))
 }
 
 const compact = (at: Date) => at.toISOString().replace(/[-:]|\.\d+/g, '')

@@ -29,6 +29,10 @@ const kind = ownedKind(dayView, {
   },
 })
 
+/** Selects the records that are marked as done on a day. */
+export const markedOn = (type: 'matter' | 'event') => (day: string, user: number) =>
+  sql`SELECT "viewItemId" AS "id" FROM "dayView" WHERE "userId" = ${user} AND "type" = ${type} AND "time" = ${day} AND "status" = 1`
+
 /** Deletes the marks of a record, or only those that meet the condition. */
 export function forgetMarks(call: Call, type: 'matter' | 'event', id: number, where = sql`1`) {
   call.store.run(sql`DELETE FROM "dayView" WHERE "userId" = ${call.user} AND "type" = ${type} AND "viewItemId" = ${id} AND ${where}`)

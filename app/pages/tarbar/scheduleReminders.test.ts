@@ -5,8 +5,10 @@ import { expect, test, vi } from 'vitest'
 
 vi.mock('@/shell/clock', () => ({}))
 vi.mock('@/utils/api', () => ({ $api: {}, withoutReminders: {} }))
+vi.mock('@/utils/deviceCalendar', () => ({}))
 vi.mock('@/utils/reminders', () => ({ remindersOf: () => ({}) }))
 vi.mock('@/utils/requset', () => ({}))
+vi.mock('@/utils/ringing', () => ({}))
 const { ringsOf } = await import('./scheduleReminders')
 
 const TODAY = '2026-03-14'

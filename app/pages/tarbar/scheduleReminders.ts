@@ -17,8 +17,10 @@ import type { Save } from '@model/kinds'
 import { clock } from '@/shell/clock'
 import { hideLoading, toast } from '@/shell/notice'
 import { $api, withoutReminders } from '@/utils/api'
+import { deviceCalendar } from '@/utils/deviceCalendar'
 import { type Series, remindersOf } from '@/utils/reminders'
 import { isDone } from '@/utils/requset'
+import { ringToday } from '@/utils/ringing'
 
 /*
  * Schedules ring a minute before they begin. In a calendar a single day can't differ from its series. So a schedule with such
@@ -103,4 +105,16 @@ export async function deleteSchedule(request: { type: 0 | 1 | 2; scheduleId: num
   return left
     ? reminders.save({ ...stored.data, ...left }, request, stored.data, withoutReminders.deleteSchedule)
     : reminders.remove(stored.data, () => withoutReminders.deleteSchedule(request))
+}
+
+/** Copies the schedules of a day that don't repeat. The server copies their reminders, but can't add them to the phone's calendar. */
+export async function copyDay(fromDay: string, toDay: string) {
+  const reply = await withoutReminders.copyScheduleCopy({ fromDay, toDay })
+  if (!isDone(reply)) return reply
+  for (const id of deviceCalendar() ? reply.data : []) {
+    const copied = await $api.getScheduleAppDetail({ id })
+    if (isDone(copied)) await reminders.save(copied.data, { id }, undefined, withoutReminders.updateSchedule)
+  }
+  void ringToday()
+  return reply
 }

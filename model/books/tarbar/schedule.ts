@@ -320,6 +320,8 @@ declare module '../../kinds' {
   interface Answers {
     appChangeSchedule: number
     appScheduleCount: ScheduleCount[]
+    /** The ids of the copies. */
+    copyScheduleCopy: number[]
     getScheduleAppAll: Schedule[]
     listSchedule: DaySchedule[]
   }

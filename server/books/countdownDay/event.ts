@@ -2,7 +2,7 @@ import { type CountedDay, type MemorialDay, event } from '../../../model/books/c
 import { countOf, solarDayOf } from '../../../model/books/countdownDay/occurrence'
 import { Refusal } from '../../../model/refusal'
 import { type Reading, readId } from '../../call'
-import { forgetMarks, moveMark } from '../../common/dayView'
+import { forgetMarks, markedOn, moveMark } from '../../common/dayView'
 import { ownedKind } from '../../ownedKind'
 import { type Sql, sql } from '../../store'
 import { inTurns } from '../../turns'
@@ -36,5 +36,6 @@ export default ownedKind(event, {
       return id
     },
   },
+  doneOn: markedOn('event'),
   removed: (id, call) => forgetMarks(call, 'event', id),
 })

@@ -7,7 +7,7 @@ import { type Kind, ownedKind } from '../../ownedKind'
 import { during } from '../../period'
 import { type Store, sql, within } from '../../store'
 import { inTurns } from '../../turns'
-import dayView, { forgetMarks } from '../../common/dayView'
+import dayView, { forgetMarks, markedOn } from '../../common/dayView'
 
 /** A day of a matter. `markId` is the id of the mark in the View tab, which decides whether it was done. */
 interface MatterDay {
@@ -74,6 +74,7 @@ export function completeByMarks(store: Store) {
 const kind: Kind<Matter> = ownedKind(matter, {
   // The board reverses the list, so that the newest is at the top.
   order: sql`"id"`,
+  doneOn: markedOn('matter'),
   removed: (id, call) => forgetMarks(call, 'matter', id),
   handlers: { appUpdate: save, appMatterReview: review },
 })

@@ -112,15 +112,27 @@ test('two devices tick the parts of a day, and neither undoes the ticks of the o
   expect(scheduleLog).toMatchObject({ id, status: 0, subInfo: parts('ABc') })
 })
 
-test('copying a day includes schedules that only happen once, without their logs and reminders', async () => {
+test('copying a day includes schedules that only happen once, with their reminders and without their logs', async () => {
   await add({})
-  const once = await add({ name: '开会', repeatType: 0, startDate: '2026-03-31', eventIds: '17' })
+  const events = [{ title: '日程', body: '开会', startTime: '2026-03-31 07:00:00' }]
+  const once = await add({
+    name: '开会',
+    repeatType: 0,
+    startDate: '2026-03-31',
+    eventIds: '17',
+    calendarEvents: { kind: 'schedule', events },
+  })
   await call('appChangeSchedule', { scheduleId: once, time: '2026-03-31', status: 1 })
   await call('copyScheduleCopy', { fromDay: '2026-03-31', toDay: '2026-04-01' })
   expect(await day('2026-04-01')).toEqual(['07:00 晨跑', '07:00 开会'])
   const copies = ((await call('listSchedule', { time: '2026-04-01' })) as DaySchedule[]).filter(({ name }) => name === '开会')
   expect(copies).toMatchObject([{ eventIds: '', scheduleLog: null, startDate: '2026-04-01' }])
   expect(copies[0]!.id).not.toBe(once)
+  const rings = () => call('listDayRings', { day: '2026-04-01' })
+  expect(await rings()).toMatchObject([{ text: '开会', time: '07:00:00' }])
+  // The copy has reminders of its own.
+  await call('deleteSchedule', { type: 2, scheduleId: once })
+  expect(await rings()).toHaveLength(1)
 })
 
 test('the list of all schedules only shows ticks for those that happen once', async () => {

@@ -25,7 +25,7 @@ import {
   without,
 } from '../../../model/books/tarbar/schedule'
 import { type Call, type Reading, isGiven, readId } from '../../call'
-import { forgetEvents } from '../../calendar/events'
+import { copyEvents, forgetEvents } from '../../calendar/events'
 import { type Kind, ownedKind } from '../../ownedKind'
 import { during, readPeriod } from '../../period'
 import { iconUrlOf } from '../../common/iconCatalogue'
@@ -181,19 +181,22 @@ function detail(call: Reading, kind: Kind<Kept>): Schedule {
 const MOST_A_DAY = 200
 const MOST_COPIED_CHARACTERS = 2_000_000
 
-/** Copies the schedules that don't repeat, without their logs and reminders. */
-function copy(call: Call, kind: Kind<Kept>) {
-  const to = readDay(call.input.toDay)
+/** Copies the schedules that don't repeat, without their logs. */
+function copy(call: Call, kind: Kind<Kept>): number[] {
+  const [from, to] = [readDay(call.input.fromDay), readDay(call.input.toDay)]
   const onceOn = (day: string) =>
     kind
       .rows(call, between(day, day, call), sql`"startTime", "id"`)
       .flatMap((row) => onDay(row, day) ?? [])
       .filter(({ repeatType }) => repeatType === 0)
-  const rows = onceOn(readDay(call.input.fromDay))
+  const rows = onceOn(from)
   if (rows.length + onceOn(to).length > MOST_A_DAY || JSON.stringify(rows).length > MOST_COPIED_CHARACTERS)
     throw new Refusal('这一天的日程太多了')
-  for (const { id: _, eventIds: __, scheduleLog: ___, ...row } of rows)
-    kind.insert(call, columns({ ...row, ...{ startDate: to, endDate: '', repeatTime: to, time: to } }))
+  return rows.map(({ id, eventIds: _, scheduleLog: __, ...row }) => {
+    const copied = kind.insert(call, columns({ ...row, ...{ startDate: to, endDate: '', repeatTime: to, time: to } }))
+    copyEvents(call, 'schedule', { id, day: from }, { id: copied, day: to })
+    return copied
+  })
 }
 
 /**
@@ -239,6 +242,7 @@ export default ownedKind(kept, {
   indexes: [['lastDay', 'firstDay']],
   check,
   detail,
+  doneOn: (day, user) => sql`SELECT "scheduleId" AS "id" FROM "scheduleLog" WHERE "userId" = ${user} AND "time" = ${day} AND "status" = 1`,
   handlers: {
     appAll: all,
     appCount: count,
