@@ -3,7 +3,7 @@ import { expect, test } from 'vitest'
 import { dayOf } from '../model/day'
 import { screen, useJourney } from './journey'
 import { pickFiles } from './picking'
-import { button, settled, shows } from './reading'
+import { button, settled, shows, textOf } from './reading'
 import { swipe } from './touch'
 
 const journey = useJourney()
@@ -209,4 +209,24 @@ test('recipes are sorted, removed from a meal and deleted', async () => {
   await button(page, '确定').tap()
   await plan.getByText('点击添加午餐计划').tap()
   await expect.poll(names).toEqual(['粥', '鱼'])
+})
+
+test("a screen doesn't count what isn't loaded, and its title doesn't move when it is", async () => {
+  const { page } = await journey.signedIn()
+  let answer = () => {}
+  const asked = new Promise<void>((done) => {
+    void page.route('**/recipe/appList**', async (route) => {
+      done()
+      await new Promise<void>((resolve) => (answer = resolve))
+      await route.continue()
+    })
+  })
+  await page.goto('/pages/recipe/listRecipe')
+  await asked
+  const bar = screen(page, 'recipe/listRecipe').locator('.bar')
+  expect(await textOf(bar)).toBe('我的菜谱')
+  const { y } = (await bar.getByRole('heading').boundingBox())!
+  answer()
+  await shows(bar, '0道菜品')
+  expect((await bar.getByRole('heading').boundingBox())!.y).toBe(y)
 })
