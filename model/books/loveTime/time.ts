@@ -82,7 +82,7 @@ const secondsInto = (day: string, moment: string) =>
 export const secondsBetween = (from: string, to: string) => secondsInto(from, to) - secondsInto(from, from)
 
 /** In minutes since the beginning of the first day. */
-interface Stretch {
+export interface Stretch {
   startMinute: number
   endMinute: number
   duration: number
