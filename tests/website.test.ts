@@ -31,11 +31,19 @@ test('a new user registers, signs in, and adds, edits, pins and deletes links', 
   await signIn.getByRole('button', { name: '登 录' }).tap()
   await page.getByText('请勾选登录协议').waitFor()
   await signIn.getByRole('checkbox').tap()
+  // This isn't a save, so only the button shows that it takes long.
+  let isSaving: boolean | undefined
+  await page.route('**/loginMail', async (route) => {
+    await page.waitForTimeout(600)
+    isSaving = await page.getByText('保存中').isVisible()
+    await route.continue()
+  })
   await signIn.getByRole('button', { name: '登 录' }).tap()
 
   await page.getByRole('button', { name: '网址' }).tap()
   const list = screen(page, 'website/listWebsite')
   await list.getByText('还没有收藏网址').waitFor()
+  expect(isSaving).toBe(false)
   const editor = screen(page, 'website/addWebsite')
   const add = async (url: string, name: string) => {
     await list.getByRole('button', { name: '添加网址' }).first().tap()
@@ -134,4 +142,29 @@ test('a link whose deletion got no reply leaves the list once the server can be 
   await page.getByRole('button', { name: '确定' }).tap()
   await page.getByText('网络请求失败').waitFor()
   await list.getByText('还没有收藏网址').waitFor()
+})
+
+test('after a deletion the links below close up, but not after a search', async () => {
+  const { page, token } = await journey.signedIn({ reducedMotion: 'no-preference' })
+  for (const info of ['丙站', '乙站', '甲站']) await journey.call('updateLink', { url: 'a.cn', info }, { token })
+  await page.goto('/pages/website/listWebsite')
+  const moved = await page.evaluateHandle(() => {
+    const cards: string[] = []
+    const { animate } = Element.prototype
+    Element.prototype.animate = function (...how) {
+      if (JSON.stringify(how[0]).includes('margin')) cards.push(this.querySelector('h2')!.textContent!)
+      return animate.apply(this, how)
+    }
+    return cards
+  })
+  const list = screen(page, 'website/listWebsite')
+  const search = list.getByPlaceholder('搜索网址、备注')
+  await search.fill('丙')
+  await list.getByText('共 1 个网址').waitFor()
+  await search.fill('')
+  await longPress(list.getByText('乙站'))
+  await page.getByRole('button', { name: '删除' }).tap()
+  await page.getByRole('button', { name: '确定' }).tap()
+  await list.getByText('共 2 个网址').waitFor()
+  expect(await moved.jsonValue()).toEqual(['丙站'])
 })

@@ -4,6 +4,7 @@ import { toast } from '@/shell/notice'
 import { recordActions } from './recordActions'
 
 vi.mock('@/shell/dialogs', () => ({ actionSheet: vi.fn(), modal: vi.fn() }))
+vi.mock('@/shell/closeUp', () => ({ closeUp: () => () => {} }))
 vi.mock('@/shell/notice', () => ({ toast: vi.fn(), toastDone: vi.fn(), showLoading: vi.fn(), hideLoading: vi.fn() }))
 vi.mock('@/utils/requset', () => ({ isDone: ({ code }: { code: number }) => code === 200 }))
 beforeEach(() => void vi.resetAllMocks())

@@ -1,3 +1,4 @@
+import { closeUp } from '@/shell/closeUp'
 import { type ModalTexts, modal } from '@/shell/dialogs'
 import { hideLoading, showLoading, toast, toastDone } from '@/shell/notice'
 import { refreshBelow } from '@/shell/router'
@@ -20,7 +21,9 @@ export async function removeNow(
   { during = '删除中...', done = '删除成功', failed = '删除失败' }: Texts = {},
 ): Promise<boolean> {
   showLoading(during, true)
+  const hasEnded = closeUp()
   const reply = await send()
+  hasEnded()
   hideLoading()
   if (!reply) return false
   if (isDone(reply)) {

@@ -10,8 +10,11 @@ interface Save<T> {
   checks?: (string | false | undefined | 0)[]
   /** Returns undefined if nothing was sent and the user already knows why. */
   send: () => Promise<Envelope<T> | undefined>
-  /** The text shown during the save, which blocks the screen. Without one, a slow save shows a text of its own. */
-  during?: string
+  /**
+   * The text shown during the save, which blocks the screen. Without one, a slow save shows a text of its own, and with `false`
+   * only the button shows that it's busy.
+   */
+  during?: string | false
   done?: string
   /** Shown instead of the message in the reply. */
   failed?: string
@@ -66,7 +69,8 @@ export function useSave() {
 
 const SLOW_MS = 400
 /** Returns a function that hides the text again. */
-function showSign(text: string) {
+function showSign(text: string | false) {
+  if (text === false) return () => {}
   const timer = text ? void showLoading(text, true) : setTimeout(showLoading, SLOW_MS, '保存中...')
   return () => {
     clearTimeout(timer)
