@@ -10,7 +10,7 @@ import { type Sql, sql, within } from '../../store'
 import { isOwnFile, pictureFile } from '../../uploads'
 import { TOO_MUCH_TEXT, paragraph, richText, textRun, writeDocument } from './wordDocument'
 import { digests } from '../../common/digests'
-import { nextTurn } from '../../turns'
+import { takingTurns } from '../../turns'
 
 function save(call: Call): number {
   const { picture: _, body: __, ...values } = call.input
@@ -68,8 +68,9 @@ async function exportWord(call: Reading) {
     return file
   }
   async function* entries() {
+    const turn = takingTurns()
     for (const id of ids) {
-      await nextTurn()
+      await turn()
       const entry = store.one<{ time: string; address: string; content: string }>(
         sql`SELECT "time", "address", "content" FROM "diary" WHERE "id" = ${id} AND "userId" = ${user}`,
       )
