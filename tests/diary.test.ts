@@ -5,8 +5,8 @@ import { expect, test } from 'vitest'
 import { addDays } from '../model/day'
 import { issueToken } from '../server/account/signIn'
 import { sql } from '../server/store'
-import { screen, useJourney } from './journey'
 import { slowNetwork } from './slowNetwork'
+import { screen, useJourney } from './journey'
 
 const journey = useJourney()
 

@@ -1,8 +1,6 @@
 import { pictureLibrary } from '../../pictureLibrary'
 import { pictureSizeOf } from '../../pictureSize'
 
-const MAX_PIXELS = 50_000_000
-
 /**
  * Word doesn't know WebP, and doesn't turn photos upright. For these, `copy` becomes a JPEG that it can show. Returns the file to
  * use, which is the original if there is no copy.
@@ -12,7 +10,7 @@ export async function forWord(original: string, copy: string): Promise<string> {
   if (type !== 'webp' && orientation === 1) return original
   const open = await pictureLibrary()
   if (!open) return original
-  const picture = open(original, { limitInputPixels: MAX_PIXELS, failOn: 'none' })
+  const picture = open(original, { failOn: 'none' })
   // Browsers don't turn WebP pictures either.
   if (type !== 'webp') picture.autoOrient()
   try {
