@@ -32,7 +32,7 @@ export const nextTurn = () =>
     const whom = holder.getStore()
     const turn = (lastTurns.get(whom) ?? Promise.resolve()).then(async () => {
       last = last.then(() => run(begin))
-      await letOthers(await last)
+      await letOthers(await last, 6)
       if (lastTurns.get(whom) === turn) lastTurns.delete(whom)
     })
     lastTurns.set(whom, turn)
