@@ -9,6 +9,13 @@ const holder = new AsyncLocalStorage<Holder>()
 /** Everything that `work` starts belongs to this account or address, and so do the turns that it takes. */
 export const workFor = (whom: Holder, work: () => void) => holder.run(whom, work)
 
+/**
+ * After each piece of work, its holder waits this many times as long as it took: first for short requests, then also for the long
+ * work of other holders.
+ */
+const FOR_SHORT = 2
+const FOR_LONG = 6
+
 /** The last piece of long work, and for each holder the end of their last turn. */
 let last = Promise.resolve(0)
 const lastTurns = new Map<Holder | undefined, Promise<void>>()
@@ -19,7 +26,7 @@ async function run(begin: () => void): Promise<number> {
   const start = performance.now()
   await begun(begin)
   const took = performance.now() - start
-  await letOthers(took, 2)
+  await letOthers(took, FOR_SHORT)
   return took
 }
 
@@ -32,7 +39,7 @@ export const nextTurn = () =>
     const whom = holder.getStore()
     const turn = (lastTurns.get(whom) ?? Promise.resolve()).then(async () => {
       last = last.then(() => run(begin))
-      await letOthers(await last, 6)
+      await letOthers(await last, FOR_LONG)
       if (lastTurns.get(whom) === turn) lastTurns.delete(whom)
     })
     lastTurns.set(whom, turn)
