@@ -50,9 +50,7 @@ function parsed(text: string): unknown {
 export async function readJsonBody(body: Buffer): Promise<unknown> {
   const others = async () => body.length > LONG && nextTurn()
   await others()
-  const text = String(body)
-  await others()
-  const read = parsed(text)
+  const read = parsed(String(body))
   await others()
   return read
 }

@@ -5,18 +5,16 @@ import type { Holder } from './queues'
 /** In milliseconds: the shortest delay that others notice, and the longest time to wait for them. */
 const LONG = 5
 const MOST = 500
-/** Others get this many times as long as the work took. */
-const TIMES = 8
 
 /** How many events Node's loop has handled so far, such as a new connection, a part of a request or a file that was read. */
 const events = () => performance.nodeTiming.uvMetricsInfo.events
 
 /**
- * Returns when nobody else is waiting, or when the others have had several times as long as the work took. After long work, one
+ * Returns when nobody else is waiting, or when the others have had this many `times` as long as the work took. After long work, one
  * round of Node's event loop isn't enough for them, because each round only accepts one new connection.
  */
-export async function letOthers(took: number) {
-  const end = performance.now() + Math.min(took * TIMES, MOST)
+export async function letOthers(took: number, times = 8) {
+  const end = performance.now() + Math.min(took * times, MOST)
   let before: number
   do {
     before = events()

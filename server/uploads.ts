@@ -149,14 +149,14 @@ export function videoEndingOf(bytes: Buffer): string {
 
 const temporaryFolder = ({ dataDir }: Settings) => join(dataDir, 'profile/unfinished')
 
-/** Gives `work` a temporary file. It is deleted afterwards, unless `work` has moved it. */
+/** Gives `work` the path of a temporary file or folder. It is deleted afterwards, unless `work` has moved it. */
 export async function withTemporaryFile<T>(settings: Settings, work: (file: string) => Promise<T>): Promise<T> {
   const file = join(temporaryFolder(settings), randomBytes(16).toString('hex'))
   await mkdir(temporaryFolder(settings), { recursive: true })
   try {
     return await work(file)
   } finally {
-    await rm(file, { force: true })
+    await rm(file, { recursive: true, force: true })
   }
 }
 
@@ -164,7 +164,7 @@ export async function withTemporaryFile<T>(settings: Settings, work: (file: stri
 export function removeTemporaryFiles(settings: Settings) {
   for (const name of readdirSync(temporaryFolder(settings))) {
     const file = join(temporaryFolder(settings), name)
-    if (statSync(file).mtimeMs < performance.timeOrigin) rmSync(file, { force: true })
+    if (statSync(file).mtimeMs < performance.timeOrigin) rmSync(file, { recursive: true, force: true })
   }
 }
 

@@ -2,8 +2,10 @@ import { readFileSync } from 'node:fs'
 import mammoth from 'mammoth'
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
+import { addDays } from '../model/day'
 import { issueToken } from '../server/account/signIn'
 import { sql } from '../server/store'
+import { slowNetwork } from './slowNetwork'
 import { screen, useJourney } from './journey'
 
 const journey = useJourney()
@@ -90,6 +92,20 @@ test('an entry is written, found, read, changed, exported and deleted', async ()
   await chooser.getByText('旧信').waitFor({ state: 'detached' })
   expect(await entriesOf(token)).toEqual(['河面很安静，有风'])
   expect(await page.evaluate(() => 'hacked' in window)).toBe(false)
+})
+
+test('choosing all exports all entries, also while they are still loading', async () => {
+  const { page, token } = await journey.signedIn()
+  const days = Array.from({ length: 60 }, (_, i) => addDays('2026-01-01', i))
+  for (const day of days) await journey.call('updateDiary', { content: `<p>写于${day}</p>`, time: `${day} 10:00:00` }, { token })
+  const net = await slowNetwork(page)
+  net.set('listDiary', { ms: 1500 })
+  await page.goto('/pages/diary/export')
+  await page.getByRole('button', { name: '全选' }).tap()
+  const download = page.waitForEvent('download')
+  await page.getByRole('button', { name: '导出选中日记 (60)' }).tap()
+  const { value: text } = await mammoth.extractRawText({ buffer: readFileSync(await (await download).path()) })
+  expect(text.match(/(?<=写于)[\d-]+/g)).toEqual(days.reverse())
 })
 
 test('days can be swiped across the end of a month, and found in the drawer and the calendar', async () => {

@@ -28,14 +28,16 @@ export function digestList<D extends { id: number; revision?: number }, R extend
 ) {
   let known = { userId: 0, list: [] as R[], since: 0 }
 
-  return function useList() {
+  /** With `whole`, nothing is shown before the newest list is complete. */
+  return function useList({ whole = false } = {}) {
     const page = useUserPage<R[]>(async (user) => {
       const userId = Number(user.id)
       if (known.userId !== userId) known = { userId, list: [], since: 0 }
-      const limit = known.list.length ? undefined : FIRST
-      const reply = await ask({ userId, digest: 1, since: known.since, limit })
+      const own = known
+      const limit = whole || own.list.length ? undefined : FIRST
+      const reply = await ask({ userId, digest: 1, since: own.since, limit })
       if (!isDone(reply)) return { ...reply, data: [] }
-      const byId = new Map(known.list.map((row) => [row.id, row]))
+      const byId = new Map(own.list.map((row) => [row.id, row]))
       const rows = reply.data.flatMap((row): R[] => {
         if (row.revision !== undefined) return [read(row as Required<D>)]
         const before = byId.get(row.id)
@@ -43,16 +45,18 @@ export function digestList<D extends { id: number; revision?: number }, R extend
         const isSame = Object.entries(row).every(([field, value]) => before[field as keyof R] === value)
         return [isSame ? before : { ...before, ...row }]
       })
-      // If the list is the same, the screens need not be drawn again.
-      if (rows.length !== known.list.length || rows.some((row, i) => row !== known.list[i])) known.list = rows
       const isWhole = !limit || rows.length < limit
-      if (isWhole) known.since = rows.reduce((newest, { revision }) => Math.max(newest, revision), 1)
+      // Another screen may have loaded the rest in the meantime.
+      if (!isWhole && own.list.length > rows.length) return { ...reply, data: own.list }
+      // If the list is the same, the screens need not be drawn again.
+      if (rows.length !== own.list.length || rows.some((row, i) => row !== own.list[i])) own.list = rows
+      if (isWhole) own.since = rows.reduce((newest, { revision }) => Math.max(newest, revision), 1)
       else setTimeout(page.reload, REST_MS)
-      return { ...reply, data: known.list }
+      return { ...reply, data: own.list }
     })
     // A text may reach the server after its editor has closed.
     onBeforeUnmount(events.on('recordSaved', (saved) => saved.kind === kind && void page.reload()))
-    if (known.list.length && known.userId === signedInUser()?.id) {
+    if (!whole && known.list.length && known.userId === signedInUser()?.id) {
       page.data.value = known.list
       page.state.value = 'ready'
     }

@@ -7,6 +7,7 @@ import type { Call, Reading } from '../call'
 import type { House } from '../house'
 import { sql } from '../store'
 import { openTestHouse } from '../testHouse'
+import { nextTurn } from '../turns'
 
 async function openServer(parts?: Partial<House>) {
   const t = await openTestHouse(parts)
@@ -159,4 +160,31 @@ test('an account has one long list in memory at a time, and short requests are s
     await expect.poll(() => underWay.length).toBe(1)
     underWay.pop()!()
   }
+})
+
+test('accounts take turns, however much work one of them has', async () => {
+  const { t, serveBy } = await openServer()
+  const [busy, other] = [t.account(), t.account()]
+  const AT_ONCE = 50
+  let turns = 0
+  const over = new AbortController()
+  async function work() {
+    for (; !over.signal.aborted; turns++) await nextTurn()
+  }
+  serveBy('link', 'appList', async () => void (await Promise.all(Array.from({ length: AT_ONCE }, work))))
+  serveBy('memo', 'appList', async () => {
+    for (let i = 0; i < 5; i++) await nextTurn()
+  })
+  const own = t.call('listLink', {}, busy)
+  await expect.poll(() => turns).toBeGreaterThan(AT_ONCE)
+  for (const [name, data] of [
+    ['listMemo', {}],
+    ['updateMemo', { content: '长'.repeat(100_000) }],
+  ] as const) {
+    const before = turns
+    expect((await t.call(name, data, other)).code).toBe(200)
+    expect(turns - before, name).toBeLessThan(AT_ONCE)
+  }
+  over.abort()
+  await own
 })

@@ -1,5 +1,5 @@
 import { finished } from 'node:stream'
-import type { FastifyRequest } from 'fastify'
+import type { FastifyReply, FastifyRequest } from 'fastify'
 import plugin from 'fastify-plugin'
 import { accountOf } from '../account/signIn'
 import { isLong } from '../body'
@@ -9,6 +9,7 @@ import type { House } from '../house'
 import { fairTurns } from '../others'
 import { places } from '../queues'
 import { senderOf } from '../senderOf'
+import { workFor } from '../turns'
 
 declare module 'fastify' {
   interface FastifyContextConfig {
@@ -89,5 +90,8 @@ export const limits = plugin(async (app, { house }: { house: House }) => {
     await placeIn(longBodiesAtAddress, senderOf(request.ip))
   })
   app.addHook('preHandler', turnOf)
+  // The events in which a body arrives don't belong to any request. So this is repeated before the handler.
+  for (const hook of ['onRequest', 'preHandler'] as const)
+    app.addHook(hook, (request: FastifyRequest, _reply: FastifyReply, next: () => void) => workFor(sender(request), next))
   app.addHook('onSend', async (request) => request.isDone())
 })

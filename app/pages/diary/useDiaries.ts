@@ -60,8 +60,8 @@ function prepare(diaries: readonly Diary[], from = 0) {
 }
 
 /** The user's entries, the newest day first. */
-export function useDiaries() {
-  const page = useList()
+export function useDiaries(how?: Parameters<typeof useList>[0]) {
+  const page = useList(how)
   watch(page.data, (diaries = []) => setTimeout(prepare, 200, diaries))
   const days = computed(() => groupBy(page.data.value ?? [], ({ day }) => day))
   return {

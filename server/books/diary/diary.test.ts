@@ -1,8 +1,12 @@
+import { readdirSync } from 'node:fs'
+import { join } from 'node:path'
 import { buffer } from 'node:stream/consumers'
 import JSZip from 'jszip'
 import mammoth from 'mammoth'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import type { Reading } from '../../call'
+import { pictureLibrary } from '../../pictureLibrary'
+import { pictureSize } from '../../pictureSize'
 import { type TestHouse, openTestHouse } from '../../testHouse'
 import { writeDocument } from './wordDocument'
 
@@ -12,9 +16,9 @@ afterAll(() => t.close())
 
 const GIF = Buffer.from('R0lGODlhAQABAIAAAAAAAP///yH5BAEAAAAALAAAAAABAAEAAAIBRAA7', 'base64')
 
-async function upload(token: string): Promise<string> {
-  const form = `--x\r\ncontent-disposition: form-data; name="file"; filename="a.gif"\r\ncontent-type: image/gif\r\n\r\n`
-  const payload = Buffer.concat([Buffer.from(form), GIF, Buffer.from('\r\n--x--\r\n')])
+async function upload(token: string, picture = GIF): Promise<string> {
+  const form = `--x\r\ncontent-disposition: form-data; name="file"; filename="a"\r\ncontent-type: image/*\r\n\r\n`
+  const payload = Buffer.concat([Buffer.from(form), picture, Buffer.from('\r\n--x--\r\n')])
   const headers = { token, 'content-type': 'multipart/form-data; boundary=x' }
   return (await t.app.inject({ method: 'POST', url: '/prod-api/common/upload', headers, payload })).json().fileName
 }
@@ -142,6 +146,25 @@ test('a text looks the same in the Word file as in the editor', async () => {
   expect([second, goesOn, new Set([first, inner, other, undefined]).size]).toEqual([first, undefined, 4])
   // Spacing without this rule would cut pictures to the height of a line.
   for (const spacing of (text! + styles!).match(/<w:spacing [^>]*w:line=[^>]*>/g)!) expect(spacing).toContain('w:lineRule="auto"')
+})
+
+test.skipIf(!(await pictureLibrary()))('WebP pictures and sideways photos are converted for the Word file', async () => {
+  const { default: sharp } = await import('sharp')
+  const { token } = t.account()
+  const drawn = (background: string) => sharp({ create: { width: 60, height: 20, channels: 3, background } })
+  const pictures = [await drawn('red').webp().toBuffer(), await drawn('blue').withMetadata({ orientation: 6 }).jpeg().toBuffer()]
+  const paths = await Promise.all(pictures.map((picture) => upload(token, picture)))
+  const { data: ids } = await t.call('updateDiary', { content: paths.map((path) => `<img src="/prod-api${path}">`).join('') }, { token })
+  const file = await JSZip.loadAsync((await t.call('exportWordDiary', { ids }, { token })).data)
+  const found = await Promise.all(file.file(/^word\/media\//).map((entry) => entry.async('nodebuffer')))
+  const seen = found
+    .map((picture) => pictureSize(picture))
+    .map(({ type, width, height, orientation }) => [type, width, height, orientation])
+  expect(seen.sort((a, b) => Number(b[1]) - Number(a[1]))).toEqual([
+    ['jpg', 60, 20, undefined],
+    ['jpg', 20, 60, undefined],
+  ])
+  expect(readdirSync(join(t.house.settings.dataDir, 'profile/unfinished'))).toEqual([])
 })
 
 test("the Word file isn't written any further if the user has gone", async () => {

@@ -1,4 +1,6 @@
-import { statSync } from 'node:fs'
+import { existsSync, statSync } from 'node:fs'
+import { mkdir } from 'node:fs/promises'
+import { join } from 'node:path'
 import { diary, firstPicture, withoutPictures } from '../../../model/books/diary'
 import { dayText } from '../../../model/dayText'
 import { sum } from '../../../model/decimal'
@@ -7,10 +9,12 @@ import { type Call, type Reading, isGiven, readId } from '../../call'
 import { ownedKind } from '../../ownedKind'
 import { inMonth, onDay } from '../../period'
 import { type Sql, sql, within } from '../../store'
-import { isOwnFile, pictureFile } from '../../uploads'
+import { pictureName } from '../../pictureNames'
+import { isOwnFile, pictureFile, withTemporaryFile } from '../../uploads'
 import { TOO_MUCH_TEXT, paragraph, richText, textRun, writeDocument } from './wordDocument'
+import { forWord } from './wordPictures'
 import { digests } from '../../common/digests'
-import { nextTurn } from '../../turns'
+import { takingTurns } from '../../turns'
 
 function save(call: Call): number {
   const { picture: _, body: __, ...values } = call.input
@@ -39,10 +43,11 @@ const BY_TIME = sql`"time" DESC, "id" DESC`
 const MB = 1024 * 1024
 const MOST_TEXT_BYTES = 20 * MB
 const MOST_PICTURE_BYTES = 150 * MB
+const PICTURE = /\/profile\/upload\/\d{4}\/\d\d\/\d\d\/[\da-f]{32}\.(jpg|png|gif|webp|bmp)/g
 
 /** Puts the chosen entries into one document, in the order in which they were chosen. Deleted ones are left out. */
 async function exportWord(call: Reading) {
-  const { store, user, input, house } = call
+  const { store, user, input, house, signal } = call
   const asked = String(input.ids ?? '')
     .split(',')
     .map(readId)
@@ -55,35 +60,45 @@ async function exportWord(call: Reading) {
   const found = new Set(sizes.map(({ id }) => id))
   const ids = [...new Set(asked)].filter((id) => found.has(id))
 
+  const turn = takingTurns()
   let size = 0
-  /** Only pictures that the user has uploaded here are used. No other address is ever fetched. */
-  function pictureOf(address: string): string | undefined {
-    const path = /\/profile\/upload\/\d{4}\/\d\d\/\d\d\/[\da-f]{32}\.(jpg|png|gif|webp|bmp)$/.exec(address)?.[0]
-    if (!path || !isOwnFile(store, user, path)) return undefined
-    const file = pictureFile(house.settings, path)
-    const found = statSync(file, { throwIfNoEntry: false })
-    if (!found) return undefined
-    size += found.size
-    if (size > MOST_PICTURE_BYTES) throw new Refusal('图片太多，请分几次导出')
-    return file
+  /**
+   * The files of the pictures, by their names. Only pictures that the user has uploaded here are used. No other address is ever
+   * fetched.
+   */
+  const files = new Map<string, string>()
+  async function findPictures(content: string, copies: string) {
+    for (const [path] of content.matchAll(PICTURE)) {
+      await turn()
+      const name = pictureName(path)
+      const original = pictureFile(house.settings, path)
+      if (files.has(name) || !isOwnFile(store, user, path) || !existsSync(original)) continue
+      signal.throwIfAborted()
+      const file = await forWord(original, join(copies, name))
+      size += statSync(file).size
+      if (size > MOST_PICTURE_BYTES) throw new Refusal('图片太多，请分几次导出')
+      files.set(name, file)
+    }
   }
-  async function* entries() {
+  async function* entries(copies: string) {
+    await mkdir(copies)
     for (const id of ids) {
-      await nextTurn()
+      await turn()
       const entry = store.one<{ time: string; address: string; content: string }>(
         sql`SELECT "time", "address", "content" FROM "diary" WHERE "id" = ${id} AND "userId" = ${user}`,
       )
       if (!entry) continue
       const { time, address, content } = entry
+      await findPictures(content, copies)
       const heading = `${dayText(time, { year: true, week: true })} ${time.slice(11, 16)}`
       yield [
         paragraph([textRun(heading, { color: '2e3832' })], { heading: 'Heading1', spacing: { before: 480, after: 120 }, keepNext: true }),
         ...(address ? [paragraph([textRun(address, { color: '888888', size: 18 })])] : []),
-        ...richText(content, pictureOf),
+        ...richText(content, (address) => files.get(pictureName(address))),
       ]
     }
   }
-  return writeDocument(call, '日记', entries())
+  return withTemporaryFile(house.settings, (copies) => writeDocument(call, '日记', entries(copies)))
 }
 
 export default ownedKind(diary, {
