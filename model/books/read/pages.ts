@@ -2,10 +2,13 @@ import { type Book, type BookLog, type CountedLog, FINISHED, READING, WANTED } f
 import { sum } from '../../decimal'
 import { type Course, follow } from '../../progress'
 
-export const endsBook = ({ endPage }: BookLog, { totalPage }: Book) => !!totalPage && endPage >= totalPage
+/** What the state of a book depends on. */
+type Sitting = Pick<BookLog, 'startTime' | 'endPage'>
+
+export const endsBook = ({ endPage }: Sitting, { totalPage }: Book) => !!totalPage && endPage >= totalPage
 
 /** The state of a book follows from its reading sessions. */
-export const reading: Course<Book, BookLog> = {
+export const reading: Course<Book, Sitting> = {
   states: [READING, WANTED, FINISHED],
   lastOf: ({ totalPage }) => totalPage,
   countsFurthest: true,
