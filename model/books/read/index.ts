@@ -86,7 +86,10 @@ interface BookProgress {
 }
 
 export interface CountedBook extends Book {
-  /** Pages that were read in the period outside any session. */
+  /**
+   * Pages that were read outside any session. In a month with sessions of the book only these count, and the rest of it if the
+   * user has marked it as finished.
+   */
   otherPages: number
 }
 
@@ -102,7 +105,7 @@ export interface BookCountReply {
   /** The sessions by month. `remark` is the JSON text of a `BookGlance`. */
   timeBookLogMap: Record<string, (CountedLog & { remark: string })[]>
   addTotal: number
-  /** Counts each page once for each time that the book is read, with or without a session. */
+  /** Counts each page once for each time that the book is read. */
   pageAll: number
   readBookNum: number
   readDays: number

@@ -20,8 +20,11 @@ export const reading: Course<Book, Sitting> = {
 interface PagesRead {
   /** The oldest comes first. */
   logs: CountedLog[]
-  /** Pages that were read outside any session, because the user set a later page or marked the book as finished. */
-  others: { time: string; pages: number }[]
+  /**
+   * Pages that were read outside any session, because the user set a later page or marked the book as finished (`isFinish`), or
+   * had read them before.
+   */
+  others: { time: string; pages: number; isFinish: boolean }[]
   /** When the book was finished. */
   finishes: string[]
 }
@@ -85,7 +88,7 @@ export function pagesRead(book: Book, sittings: readonly BookLog[]): PagesRead {
     const stretch = { from: Math.max(1, from), to: Math.min(to, book.totalPage || Infinity) }
     const pages = countEver(stretch)
     if (!log) {
-      if (pages) result.others.push({ time, pages })
+      if (pages) result.others.push({ time, pages, isFinish: !!ends[0]?.day && time === ends[0].at })
       continue
     }
     // A session on the day of the end still belongs to the same reading, since the last sessions are often entered late.
