@@ -41,8 +41,8 @@ export async function countBooks(call: Reading): Promise<BookCountReply> {
     .sort((a, b) => b.startTime.localeCompare(a.startTime) || b.id - a.id)
   const books = counted.map(({ book, logs, others }) => {
     const withSessions = new Set(logs.map(({ startTime }) => monthOf(startTime)))
-    const counted = others.filter(({ time, isFinish }) => isInPeriod(time) && (isFinish || !withSessions.has(monthOf(time))))
-    return { ...book, otherPages: sum(counted.map(({ pages }) => pages)) }
+    const outside = others.filter(({ time, isFinish }) => isInPeriod(time) && (isFinish || !withSessions.has(monthOf(time))))
+    return { ...book, otherPages: sum(outside.map(({ pages }) => pages)) }
   })
   const added = books.filter(({ createTime }) => isInPeriod(createTime))
   // A book that is being read again was still finished.
