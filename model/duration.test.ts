@@ -7,6 +7,7 @@ const TEXTS: Record<DurationForm, string> = {
   minutes: '0分钟 0分钟 5分钟 1小时 7小时5分钟 25小时',
   shortMinutes: '0分 0分 5分 1小时 7小时5分 25小时',
   briefMinutes: '0分 0分 5分 1时 7时5分 25时',
+  compactMinutes: '0分钟 0分钟 5分钟 1小时 7时5分 25小时',
   letters: '0m 0m 5m 1h 7h5m 25h',
   primes: "0' 0' 5' 1h 7h5' 25h",
   twoUnits: '0小时0分钟 7秒 5分钟0秒 1小时0分钟 7小时5分钟 25小时0分钟',

@@ -13,6 +13,8 @@ const FORMS = {
   minutes: inUnits('小时', '分钟'),
   shortMinutes: inUnits('小时', '分'),
   briefMinutes: inUnits('时', '分'),
+  /** 45分钟, 1时30分, 2小时 */
+  compactMinutes: (h, m) => (h && m ? `${h}时${m}分` : some(h, '小时') || `${m}分钟`),
   letters: inUnits('h', 'm'),
   primes: inUnits('h', "'"),
   /** 7小时50分钟, 5分钟0秒, 7秒, 0小时0分钟 */

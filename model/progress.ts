@@ -160,3 +160,7 @@ export function follow<R extends Followed, E>(course: Course<R, E>, record: R, e
   if (last && (isThrough || place > last)) place = last
   return { place, status, day: day.slice(0, 10), since: status === ended ? since : '', ends }
 }
+
+/** The fields of a record that follow from its facts and its entries. */
+export const standingOf = <R extends Followed, E>(course: Course<R, E>, record: R, entries: readonly E[]) =>
+  course.standing(follow(course, record, entries))

@@ -1,9 +1,10 @@
 import type { Plugin } from 'postcss'
 
 /**
- * Layouts for less room start below these widths: phones with 360 px, phones with 320 px, and small ones that enlarge everything.
+ * Layouts for less room start below these widths: phones with 360 px, phones with 320 px, small ones that enlarge everything, and
+ * any that enlarge it by half or more.
  */
-const WIDTHS: Record<string, number> = { narrow: 375, small: 360, tiny: 320 }
+const WIDTHS: Record<string, number> = { narrow: 375, small: 360, tiny: 320, enlarged: 280 }
 
 /** Layouts may only change at these widths: `@media (--narrow)`. */
 export const namedWidths: Plugin = {

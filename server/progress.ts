@@ -1,4 +1,4 @@
-import { type Course, type Fact, firstFacts, follow, withSetting } from '../model/progress'
+import { type Course, type Fact, firstFacts, follow, standingOf, withSetting } from '../model/progress'
 import { type Call, readId } from './call'
 import type { Kind } from './ownedKind'
 import { type Store, name, sql } from './store'
@@ -17,8 +17,7 @@ export function following<R extends Followed, E>(
   entriesOf: (call: Call, id: number) => E[],
 ) {
   function put(call: Call, record: R, entries: readonly E[]) {
-    const { facts } = record
-    return kindOf(call).change(call, record.id, { facts, ...course.standing(follow(course, record, entries)) })
+    return kindOf(call).change(call, record.id, { facts: record.facts, ...standingOf(course, record, entries) })
   }
   return {
     /** Call this after an entry was saved or deleted. */

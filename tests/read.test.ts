@@ -102,6 +102,24 @@ test('a book is added, put on a shelf, read, corrected, quoted and finished', as
   await button(shelf, '列表').waitFor()
 })
 
+test("a forgotten session of yesterday is saved as its form foretells, and doesn't move the book back", async () => {
+  const { page, token } = await journey.signedIn()
+  const ask = journey.asking(token)
+  const bookId = await ask('updateBook', { name: '边城', author: '沈从文', totalPage: 320 })
+  await ask('updateBookLog', { bookId, time: 30, startTime: '2026-03-14 08:00:00', startPage: 1, endPage: 160 })
+  await page.goto(`/pages/read/addReadProcess?id=0&bookId=${bookId}&startTime=2026-03-13 21:00:00`)
+  const sitting = screen(page, 'read/addReadProcess')
+  await expect.poll(() => sitting.getByLabel('开始页码').inputValue()).toBe('161')
+  await sitting.getByLabel('结束页码').fill('200')
+  await shows(sitting, /总进度将达到50\.0%/)
+  await sitting.getByLabel('开始页码').fill('101')
+  await sitting.getByLabel('结束页码').fill('130')
+  await shows(sitting, /总进度将达到50\.0%/)
+  await button(sitting, '保存进度').tap()
+  await page.getByText('保存成功').waitFor()
+  expect(await ask('detailBook', { id: bookId })).toMatchObject({ currentPage: 160 })
+})
+
 test('books are found by keyword and bar code, and the phone only connects to its own server', async () => {
   const library = await openTestLibrary(journey.house.settings)
   onTestFinished(library.close)

@@ -131,6 +131,21 @@ test('what another phone has saved or changed stays, and an outdated screen says
   expect(await ask('appPlanDetail', { id })).toMatchObject({ dayAmount: 350, endDate: '2026-03-30', targetAmount: 100 })
 })
 
+test('a weekly plan whose start is moved gets the target that its form shows', async () => {
+  const { page, token } = await journey.signedIn()
+  const ask = journey.asking(token)
+  const plan = { name: '旅行', planType: 1, dayAmount: 100, startDate: '2026-01-10', endDate: '2027-01-09' }
+  const id = await ask('updateSavePlan', plan)
+  for (const time of ['2026-01-10', '2026-01-17']) await ask('updateSaveMoney', { planId: id, time, days: 7, amount: 100 })
+  await page.goto(`/pages/saveMoney/addSaveMoney?id=${id}`)
+  const editor = screen(page, 'saveMoney/addSaveMoney')
+  await pickDay(formRow(page, '开始日期'), 12)
+  await editor.getByText('¥5,300').waitFor()
+  await button(editor, '保存修改').tap()
+  await page.getByText('保存成功').waitFor()
+  expect(await ask('appPlanDetail', { id })).toMatchObject({ startDate: '2026-01-12', targetAmount: 5300 })
+})
+
 test("the second half of a double tap doesn't undo a check-in that is already stored", async () => {
   const { page, token } = await journey.signedIn()
   const plan = { name: '零钱', dayAmount: 10, targetAmount: 30, startDate: '2026-03-01', endDate: '2026-03-03' }

@@ -5,7 +5,7 @@ import type { Call } from '../server/call'
 import { fillDemo } from '../server/demo'
 import { phoneRecords } from '../server/demo/phone'
 import { sql } from '../server/store'
-import { screen, useJourney } from './journey'
+import { PHONE, screen, useJourney } from './journey'
 import { stumbles } from './sight'
 
 const journey = useJourney()
@@ -167,6 +167,21 @@ test('if a file is missing at the start, the app offers to try again, and a pick
     .getByRole('button', { name: /2026-03/ })
     .tap()
   await page.locator('.toast', { hasText: '网络请求失败' }).waitFor()
+})
+
+test('a browser that blocks cookies says so instead of showing nothing', async () => {
+  const context = await journey.browser.newContext({ baseURL: journey.url, ...PHONE })
+  const page = await context.newPage()
+  // Chromium refuses access like this.
+  await page.addInitScript(() => {
+    const get = () => {
+      throw new DOMException('Access is denied for this document.', 'SecurityError')
+    }
+    for (const name of ['localStorage', 'sessionStorage', 'indexedDB']) Object.defineProperty(window, name, { get })
+  })
+  await page.goto('/')
+  await page.getByText('浏览器禁止了 Cookie，允许后才能使用').waitFor()
+  await context.close()
 })
 
 test('an expired sign-in leads to the sign-in screen', async () => {

@@ -80,7 +80,7 @@ test('a new user imports types, plans a week and checks in with and without the 
 
   await entry(page, '日历视图')
   const calendar = on(page, 'sportCalendar')
-  await shows(dayCell(calendar, '2026-05-31'), '75分')
+  await shows(dayCell(calendar, '2026-05-31'), '2次1时15分')
   await button(calendar, '下个月').tap()
   await shows(calendar, '6月1日记录0条')
   await dayCell(calendar, '2026-06-03').tap()

@@ -169,11 +169,8 @@ export function periodOf(plan: Terms, starts: readonly string[], day: string) {
   return { start, days, from: start === starts[0] ? '' : start, before: starts[starts.indexOf(start) + 1] ?? '~' }
 }
 
-/**
- * Returns a function for the new days of deposits after the plan's start has changed. They move with the plan, and stay in their
- * week or month.
- */
-export function movedAlong(before: Terms, after: Terms): (day: string) => string {
+/** Returns a function for the new days of deposits after the plan's start has changed. */
+function movedAlong(before: Terms, after: Terms): (day: string) => string {
   const { planType, startDate, endDate } = before
   const isMoved = planType === after.planType && startDate && after.startDate
   if (isMoved && planType === PLAN_TYPE.week) return (day) => addDays(day, daysBetween(startDate, after.startDate))
@@ -185,6 +182,16 @@ export function movedAlong(before: Terms, after: Terms): (day: string) => string
     to.push(monthsOn(to.at(-1)!, 1))
   }
   return (day) => addDays(to[periodIndex(from, day)]!, daysBetween(from[periodIndex(from, day)]!, day))
+}
+
+/** The deposits after the plan has changed. They move with its start, and stay in their week or month. */
+export function movedDeposits(before: Terms, after: Terms, deposits: readonly Deposit[]): readonly Deposit[] {
+  if (before.startDate === after.startDate) return deposits
+  const newDay = movedAlong(before, after)
+  return deposits.map((deposit) => {
+    const time = newDay(deposit.time)
+    return { ...deposit, time, days: daysBetween(time, newDay(addDays(deposit.time, deposit.days!))) }
+  })
 }
 
 /** Returns the amount of a period by its number. Undefined as long as the plan has no amounts. */

@@ -6,6 +6,7 @@ import {
   blocksOf,
   clashOf,
   courseAt,
+  hasSchedules,
   placing,
   schedulesOf,
   sectionsOf,
@@ -69,7 +70,7 @@ test.each([
 })
 
 test('a course moves with its lessons, but keeps times that were typed for it', () => {
-  const [first] = schedulesOf({ schedules: [] }, new Date())
+  const [first] = schedulesOf({ schedules: [] }, '2026-09-01')
   const typed = { ...course('b', '20 21'), endTime: '9:30' }
   const table: CourseTable = { schedules: [first!], courses_default: [course('a', '00 01'), typed] }
   const draft = sections.map((section, i) => (i < 2 ? { startTime: `${9 + i}:10`, endTime: `${9 + i}:55` } : section))
@@ -78,7 +79,7 @@ test('a course moves with its lessons, but keeps times that were typed for it', 
 })
 
 test('when lessons are removed, the courses of all timetables stay in their own lessons', () => {
-  const [first] = schedulesOf({ schedules: [] }, new Date())
+  const [first] = schedulesOf({ schedules: [] }, '2026-09-01')
   const table: CourseTable = {
     schedules: [first!, { ...first!, id: '2' }],
     courses_default: [course('a', '02 03')],
@@ -94,11 +95,18 @@ test('when lessons are removed, the courses of all timetables stay in their own 
 })
 
 test.each([
-  [3, '2026-09-13T15:00:00.000Z', '2026-09-13', 3],
-  [3, '2026-09-13T15:00:00.000Z', '2026-09-14', 4],
-  [1, '2026-09-02T01:00:00.000Z', '2026-12-27', 17],
-  [18, '2026-09-02T01:00:00.000Z', '2026-12-27', 20],
-  [5, 'unknown', '2026-12-27', 5],
-])('a term that was in week %i at %s is on %s in week %i', (startWeek, createdAt, day, week) =>
+  [3, '2026-09-13', '2026-09-13', 3],
+  [3, '2026-09-13', '2026-09-14', 4],
+  [1, '2026-09-02', '2026-12-27', 17],
+  [18, '2026-09-02', '2026-12-27', 20],
+])('a term that was in week %i on %s is on %s in week %i', (startWeek, createdAt, day, week) =>
   expect(termWeek({ id: '', name: '', startWeek, createdAt }, day)).toBe(week),
 )
+
+test('a timetable that was stored with a moment keeps the day on which it was set', () => {
+  const moments = [new Date(2026, 8, 13, 23, 30).toISOString(), new Date(2026, 8, 14, 0, 30).toISOString(), '2026-09-15', 'unknown']
+  const stored = moments.map((createdAt) => ({ id: createdAt, name: '', startWeek: 3, createdAt }))
+  const schedules = schedulesOf({ schedules: stored }, '2026-10-01')
+  expect(schedules.map(({ createdAt }) => createdAt)).toEqual(['2026-09-13', '2026-09-14', '2026-09-15', '2026-10-01'])
+  expect([{}, { schedules: stored }, { schedules }].map(hasSchedules)).toEqual([false, false, true])
+})

@@ -17,7 +17,7 @@ export const WEEK_MODES = [
 export const weekRange = Array.from({ length: WEEKS }, (_, i) => ({ value: i + 1, text: `第${i + 1}周` }))
 
 const text = is.text(Infinity)
-/** `createdAt` is when `startWeek` was set. */
+/** `createdAt` is the day on which `startWeek` was set. Earlier versions stored the moment. */
 const scheduleShape = is.object({ id: text, name: text, startWeek: is.whole(1, WEEKS), createdAt: text })
 const sectionShape = is.object({ startTime: text, endTime: text })
 const slotShape = is.object({ weekIndex: is.whole(0, 6), timeIndex: is.whole(0, Infinity) })
@@ -58,14 +58,22 @@ const DEFAULT_SECTIONS =
 export const sectionsOf = ({ times }: CourseTable) => (times?.length ? times : DEFAULT_SECTIONS)
 
 /** The week of the term to which the day belongs, counted from `startWeek` and the day on which that was set. */
-export function termWeek({ startWeek, createdAt }: Schedule, day: string): number {
-  const set = dayOf(new Date(createdAt))
-  return clamp(startWeek + (isDay(set) ? daysBetween(mondayOf(set), mondayOf(day)) / 7 : 0), 1, WEEKS)
-}
+export const termWeek = ({ startWeek, createdAt }: Schedule, day: string): number =>
+  clamp(startWeek + daysBetween(mondayOf(createdAt), mondayOf(day)) / 7, 1, WEEKS)
+
+/**
+ * Whether there is a timetable, and each has its day. Otherwise store those of `schedulesOf`, because the day of a moment is
+ * another one when the phone is abroad.
+ */
+export const hasSchedules = ({ schedules = [] }: CourseTable) =>
+  schedules.length > 0 && schedules.every(({ createdAt }) => isDay(createdAt))
 
 /** There is always a timetable that new courses can be added to. */
-export const schedulesOf = ({ schedules }: CourseTable, now: Date): Schedule[] =>
-  schedules?.length ? schedules : [{ id: 'default', name: '我的课表', startWeek: 1, createdAt: now.toISOString() }]
+export function schedulesOf({ schedules }: CourseTable, today: string): Schedule[] {
+  if (!schedules?.length) return [{ id: 'default', name: '我的课表', startWeek: 1, createdAt: today }]
+  const dayIn = (text: string) => [text, dayOf(new Date(text))].find(isDay) ?? today
+  return schedules.map((schedule) => ({ ...schedule, createdAt: dayIn(schedule.createdAt) }))
+}
 
 export const runsInWeek = ({ weekMode, selectedWeeks }: Weeks, week: number) =>
   ({ all: true, odd: week % 2 === 1, even: week % 2 === 0, custom: selectedWeeks.includes(week) })[weekMode] ?? false

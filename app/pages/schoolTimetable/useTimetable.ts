@@ -4,6 +4,7 @@ import {
   type Schedule,
   type SectionDraft,
   coursesKey,
+  hasSchedules,
   isComplete,
   isSoundPart,
   schedulesOf,
@@ -32,14 +33,14 @@ export function useTimetable() {
   const shown = useScreen().note<string>('shown')
   const chosenId = ref(shown.read())
   watch(chosenId, (id) => shown.write(id!))
-  const schedules = computed(() => schedulesOf(table.value, clock.now()))
+  const schedules = computed(() => schedulesOf(table.value, clock.today()))
   const currentSchedule = computed(() => schedules.value.find(({ id }) => id === chosenId.value) ?? schedules.value[0]!)
   const courses = computed(() => table.value[coursesKey(currentSchedule.value.id)] ?? [])
 
-  const withSchedule = (stored: CourseTable) => ({ ...stored, schedules: schedulesOf(stored, clock.now()) })
+  const withSchedule = (stored: CourseTable) => ({ ...stored, schedules: schedulesOf(stored, clock.today()) })
   watch(
-    () => page.state.value === 'ready' && !table.value.schedules?.length,
-    (isFirstUse) => isFirstUse && page.change(withSchedule),
+    () => page.state.value === 'ready' && !hasSchedules(table.value),
+    (isIncomplete) => isIncomplete && page.change(withSchedule),
     { immediate: true },
   )
 

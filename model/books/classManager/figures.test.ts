@@ -15,7 +15,12 @@ test.each([
 test('hours follow from both times, and the total from hours and price', () => {
   expect(hoursFrom({ startTime: '22:00', endTime: '06:00' })).toEqual({ hours: '8.0' })
   expect(hoursFrom({ startTime: '22:00', endTime: '' })).toEqual({})
-  expect([totalFrom({ hours: '8', price: '12.5' }), totalFrom({ hours: '8', price: '' })]).toEqual([{ totalPrice: '100.00' }, {}])
+  const totals = [
+    totalFrom({ hours: '8', price: '12.5' }),
+    totalFrom({ hours: '7.5', price: '33.33' }),
+    totalFrom({ hours: '8', price: '' }),
+  ]
+  expect(totals).toEqual([{ totalPrice: '100.00' }, { totalPrice: '249.98' }, {}])
 })
 
 const byDay = { startTime: '09:00:00', endTime: '17:00:00', hours: 8, price: 50, totalPrice: 400 }

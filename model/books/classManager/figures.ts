@@ -1,10 +1,10 @@
-import { sum } from '../../decimal'
+import { fixed, sum } from '../../decimal'
 import { moneyText } from '../../money'
 import { type DayRow, type Hours, REST, type Shift, type ShiftCount, USUAL_COLOUR, isWeekend } from '.'
 
 export function totalsOf(records: readonly Pick<Hours, 'hours' | 'totalPrice'>[]) {
   const [hours, pay] = [sum(records.map(({ hours }) => hours)), sum(records.map(({ totalPrice }) => totalPrice))]
-  return { hours, pay, hoursText: hours.toFixed(1), payText: moneyText(pay) }
+  return { hours, pay, hoursText: fixed(hours, 1), payText: moneyText(pay) }
 }
 const shareOf = (part: number, all: number) => (all ? Math.round((part / all) * 100) : 0)
 
@@ -86,7 +86,7 @@ export function dayStatistics(count: ShiftCount, shifts: readonly Coloured[]) {
       .map(([name, days]) => ({ name, days, colour: colourIn(colours, name, days), pct: shareOf(days.length, totalDays) }))
       .sort((a, b) => b.days.length - a.days.length),
     hourGroups: hourGroupsOf(count, colours)
-      .map((group) => ({ ...group, avgPrice: (group.hours && group.pay / group.hours).toFixed(1) }))
+      .map((group) => ({ ...group, avgPrice: fixed(group.pay / group.hours, 1) }))
       .sort((a, b) => +b.hoursText - +a.hoursText),
   }
 }
@@ -94,7 +94,7 @@ export function dayStatistics(count: ShiftCount, shifts: readonly Coloured[]) {
 export function hourStatistics(count: ShiftCount, shifts: readonly Coloured[]) {
   const totals = grandTotals(count)
   const groups = hourGroupsOf(count, new Map(shifts.map(({ name, color }) => [name, color])))
-    .map((group) => ({ ...group, pct: shareOf(group.hours, totals.hours), avgHours: (group.hours / group.records.length).toFixed(1) }))
+    .map((group) => ({ ...group, pct: shareOf(group.hours, totals.hours), avgHours: fixed(group.hours / group.records.length, 1) }))
     .sort((a, b) => b.hours - a.hours)
   return { ...totals, groups }
 }

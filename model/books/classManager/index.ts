@@ -1,4 +1,5 @@
 import { DAY_MINUTES, addDays, minuteOf, weekday } from '../../day'
+import { fixed } from '../../decimal'
 import {
   type RecordOf,
   choice,
@@ -132,7 +133,7 @@ export const workOf = (work: Partial<Pick<Shift, keyof Work>>): Work => ({
 /** If the hours or the price are changed, the total is calculated again, even if the user had entered it. */
 export function totalFrom({ hours, price }: Pick<Work, 'hours' | 'price'>): Partial<Work> {
   const pay = Number(hours) * Number(price)
-  return Number(hours) > 0 && pay > 0 ? { totalPrice: pay.toFixed(2) } : {}
+  return Number(hours) > 0 && pay > 0 ? { totalPrice: fixed(pay, 2) } : {}
 }
 /** If the times are changed, so are the hours. */
 export const hoursFrom = ({ startTime, endTime }: Pick<Work, 'startTime' | 'endTime'>): Partial<Work> =>

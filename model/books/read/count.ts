@@ -43,9 +43,9 @@ export interface ReadRecord {
   isSitting: boolean
 }
 
-/** The books that were added or finished in the month. Each one appears once. */
+/** Each book appears once. */
 function booksOf({ timeBookMap, statusBookMap }: BookCountReply, month: string) {
-  const books = [...(timeBookMap[month] ?? []), ...statusBookMap[FINISHED]]
+  const books = [...(timeBookMap[month] ?? []), ...Object.values(statusBookMap).flat()]
   return [...new Map(books.map((book) => [book.id, book])).values()].sort((a, b) => a.id - b.id)
 }
 

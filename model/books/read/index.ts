@@ -86,7 +86,10 @@ interface BookProgress {
 }
 
 export interface CountedBook extends Book {
-  /** Pages that were read in the period outside any session. */
+  /**
+   * Pages that were read outside any session. In a month with sessions of the book only these count, and the rest of it if the
+   * user has marked it as finished.
+   */
   otherPages: number
 }
 
@@ -102,7 +105,7 @@ export interface BookCountReply {
   /** The sessions by month. `remark` is the JSON text of a `BookGlance`. */
   timeBookLogMap: Record<string, (CountedLog & { remark: string })[]>
   addTotal: number
-  /** Counts each page once for each time that the book is read, with or without a session. */
+  /** Counts each page once for each time that the book is read. */
   pageAll: number
   readBookNum: number
   readDays: number
@@ -115,17 +118,18 @@ export const pagesOf = ({ startPage, endPage }: Pick<BookLog, 'startPage' | 'end
 export const percentRead = ({ currentPage, totalPage }: Place, decimals = 0) =>
   totalPage ? Math.min(100, round((100 * (currentPage ?? 0)) / totalPage, decimals)) : 0
 
-/**
- * A finished book has been read to its end. Otherwise all pages before the current one have been read, with or without sessions.
- */
+/** A finished book has been read to its end, even if some of it is being read again. */
+export const lastPageRead = ({ status, currentPage, totalPage }: Place & Pick<Book, 'status'>) =>
+  (status === FINISHED && totalPage) || currentPage || 0
+
+/** All pages before the current one have been read, with or without sessions. */
 export function readingFigures({ book, readPage, readNum }: Omit<BookProgress, 'readTime'>) {
-  const isFinished = book.status === FINISHED
-  const currentPage = (isFinished && book.totalPage) || book.currentPage || 0
+  const currentPage = lastPageRead(book)
   return {
     currentPage,
     percent: percentRead({ ...book, currentPage }, 2),
     pages: Math.max(readPage, book.totalPage ? currentPage : 0),
-    days: Math.max(readNum, Number(isFinished)),
+    days: Math.max(readNum, Number(book.status === FINISHED)),
   }
 }
 

@@ -2,10 +2,13 @@ import { type Book, type BookLog, type CountedLog, FINISHED, READING, WANTED } f
 import { sum } from '../../decimal'
 import { type Course, follow } from '../../progress'
 
-export const endsBook = ({ endPage }: BookLog, { totalPage }: Book) => !!totalPage && endPage >= totalPage
+/** What the state of a book depends on. */
+type Sitting = Pick<BookLog, 'startTime' | 'endPage'>
+
+export const endsBook = ({ endPage }: Sitting, { totalPage }: Book) => !!totalPage && endPage >= totalPage
 
 /** The state of a book follows from its reading sessions. */
-export const reading: Course<Book, BookLog> = {
+export const reading: Course<Book, Sitting> = {
   states: [READING, WANTED, FINISHED],
   lastOf: ({ totalPage }) => totalPage,
   countsFurthest: true,
@@ -17,8 +20,11 @@ export const reading: Course<Book, BookLog> = {
 interface PagesRead {
   /** The oldest comes first. */
   logs: CountedLog[]
-  /** Pages that were read outside any session, because the user set a later page or marked the book as finished. */
-  others: { time: string; pages: number }[]
+  /**
+   * Pages that were read outside any session, because the user set a later page or marked the book as finished (`isFinish`), or
+   * had read them before.
+   */
+  others: { time: string; pages: number; isFinish: boolean }[]
   /** When the book was finished. */
   finishes: string[]
 }
@@ -82,7 +88,7 @@ export function pagesRead(book: Book, sittings: readonly BookLog[]): PagesRead {
     const stretch = { from: Math.max(1, from), to: Math.min(to, book.totalPage || Infinity) }
     const pages = countEver(stretch)
     if (!log) {
-      if (pages) result.others.push({ time, pages })
+      if (pages) result.others.push({ time, pages, isFinish: !!ends[0]?.day && time === ends[0].at })
       continue
     }
     // A session on the day of the end still belongs to the same reading, since the last sessions are often entered late.

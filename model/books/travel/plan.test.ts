@@ -18,9 +18,15 @@ test.each([
   [4, '2024-02-28 02:00:00', '2024-02-29 08:00:00'],
 ] as const)('type %s from %s ends %s', (type, start, end) => expect(likelyEnd(type, start)).toBe(end))
 
+const flight = { type: 1, travelWay: 2, startTime: '2024-05-01 13:00:00', startAddress: '上海', endAddress: '洛杉矶' } as const
+
 test.each<[Partial<EntryForm>, string | false]>([
   [{ price: '12.5', endTime: '2024-05-09 08:00:00' }, false],
   [{ endTime: '2024-05-01 08:59:00' }, '结束时间不能早于开始时间'],
+  [{ ...flight, endTime: '2024-05-01 08:30:00' }, false],
+  [{ ...flight, endTime: '2024-04-30 13:00:00' }, '结束时间不能早于开始时间'],
+  [{ ...flight, endTime: '2024-05-01 08:30:00', travelWay: 1 }, '结束时间不能早于开始时间'],
+  [{ ...flight, endTime: '2024-05-01 08:30:00', type: 2 }, '结束时间不能早于开始时间'],
   [{ startTime: '2024-04-30 23:00:00' }, '选择的日期不在行程范围内'],
   [{ type: 1, startAddress: '北京' }, '请填写出发地和目的地'],
   [{ name: ' ' }, '请填写景点名称'],
@@ -42,6 +48,7 @@ test('an entry is saved on the day of its start, with its minutes and without em
     price: 0,
     otherItem: '[{"name":"保险","price":0},{"name":"","price":5}]',
   })
+  expect(entryBody(form({ ...flight, endTime: '2024-05-01 08:30:00' })).duration).toBe('')
 })
 
 test('dates, short amounts and the busiest year', () => {

@@ -1,10 +1,10 @@
 import { commaList } from '../../commaList'
-import { addDays, daysBetween, daysFrom, minutesAfter, minutesBetween } from '../../day'
+import { DAY_MINUTES, addDays, daysBetween, daysFrom, minutesAfter, minutesBetween } from '../../day'
 import { round } from '../../decimal'
 import { groupBy } from '../../group'
 import { addUp } from '../../money'
 import { readJson } from '../../shape'
-import { type Entry, FOOD, HOLDER, LODGING, SIGHT, type Span, TRANSPORT, TRAVEL_WAYS, extras, lengthOf } from './trip'
+import { type Entry, FLIGHT, FOOD, HOLDER, LODGING, SIGHT, type Span, TRANSPORT, TRAVEL_WAYS, extras, lengthOf } from './trip'
 
 export const TYPE_NAMES = { [TRANSPORT]: '交通', [SIGHT]: '景点', [FOOD]: '餐饮', [LODGING]: '住宿', [HOLDER]: '其他' }
 export const WAYS = TRAVEL_WAYS.map((text, i) => ({ value: i + 1, text }))
@@ -56,9 +56,17 @@ export function entryForm(entry: Pick<Entry, 'type' | 'day'> & Partial<Entry>) {
 }
 export type EntryForm = ReturnType<typeof entryForm>
 
+/** Both times are local, so a flight across the date line may land before it starts, by less than a day. */
+export function timesComplaint({ type, travelWay, startTime, endTime }: Span & { type: number; travelWay: number }) {
+  const isFlight = type === TRANSPORT && travelWay === FLIGHT
+  const isPossible = endTime >= startTime || (isFlight && minutesBetween(startTime, endTime) > -DAY_MINUTES)
+  return !isPossible && '结束时间不能早于开始时间'
+}
+
 export function entryComplaint(form: EntryForm, trip: Span) {
   const day = form.startTime.slice(0, 10)
-  if (form.startTime > form.endTime) return '结束时间不能早于开始时间'
+  const complaint = timesComplaint(form)
+  if (complaint) return complaint
   if (day < trip.startTime || day > trip.endTime) return '选择的日期不在行程范围内'
   if (form.type === TRANSPORT && !(form.startAddress.trim() && form.endAddress.trim())) return '请填写出发地和目的地'
   if (form.type !== TRANSPORT && !form.name.trim()) return `请填写${TYPE_NAMES[form.type]}名称`
@@ -68,14 +76,14 @@ export function entryComplaint(form: EntryForm, trip: Span) {
 
 /** What is saved from a form. The pictures of its day aren't changed. */
 export function entryBody({ lines, price, travelWay, ...form }: EntryForm) {
-  const { startTime, endTime } = form
+  const minutes = minutesBetween(form.startTime, form.endTime)
   const extras = lines.map(({ name, price }) => ({ name, price: round(+price, 2) }))
   return {
     ...form,
     travelWay: travelWay as Entry['travelWay'],
-    day: startTime.slice(0, 10),
+    day: form.startTime.slice(0, 10),
     price: +price,
     otherItem: JSON.stringify(extras.filter(({ name, price }) => name.trim() || price > 0)),
-    duration: form.type === TRANSPORT ? `${minutesBetween(startTime, endTime)}分钟` : '',
+    duration: form.type === TRANSPORT && minutes >= 0 ? `${minutes}分钟` : '',
   }
 }

@@ -45,6 +45,7 @@ export const travel = recordKind('travel', {
 
 /** The codes start at 1. */
 export const TRAVEL_WAYS = ['高铁', '飞机', '骑行', '步行', '出租车', '地铁', '公交', '自驾']
+export const FLIGHT = 2
 
 export const TRANSPORT = 1
 export const SIGHT = 2

@@ -39,10 +39,11 @@ export async function countBooks(call: Reading): Promise<BookCountReply> {
     .flatMap((read) => read.logs)
     .filter(({ startTime }) => isInPeriod(startTime))
     .sort((a, b) => b.startTime.localeCompare(a.startTime) || b.id - a.id)
-  const books = counted.map(({ book, others }) => ({
-    ...book,
-    otherPages: sum(others.filter(({ time }) => isInPeriod(time)).map(({ pages }) => pages)),
-  }))
+  const books = counted.map(({ book, logs, others }) => {
+    const withSessions = new Set(logs.map(({ startTime }) => monthOf(startTime)))
+    const outside = others.filter(({ time, isFinish }) => isInPeriod(time) && (isFinish || !withSessions.has(monthOf(time))))
+    return { ...book, otherPages: sum(outside.map(({ pages }) => pages)) }
+  })
   const added = books.filter(({ createTime }) => isInPeriod(createTime))
   // A book that is being read again was still finished.
   const finished = books.filter((_, i) => counted[i]!.finishes.some(isInPeriod))

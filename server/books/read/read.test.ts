@@ -1,6 +1,6 @@
 import { afterAll, expect, test } from 'vitest'
 import { readingFigures } from '../../../model/books/read'
-import { monthRecords, readSnapshot, readingStatistics } from '../../../model/books/read/count'
+import { monthRecords, readSnapshot, readingStatistics, totalsOf } from '../../../model/books/read/count'
 import type { OperationName } from '../../../model/operations'
 import { sql } from '../../store'
 import { openTestHouse } from '../../testHouse'
@@ -18,6 +18,12 @@ function reader() {
   }
   return {
     ask,
+    /** The pages of a month, which are those of its days. */
+    async pagesIn(month: string): Promise<number> {
+      const count = await ask('listBookCount', { queryMonth: `2026-${month}` })
+      expect(totalsOf(monthRecords(count, `2026-${month}`)).pages).toBe(count.pageAll)
+      return count.pageAll
+    },
     add: (values: object) => ask('updateBook', { name: '边城', author: '沈从文', totalPage: 300, ...values }),
     read: (bookId: number, day: string, startPage: number, endPage: number) =>
       ask('updateBookLog', { bookId, time: 30, startTime: `2026-${day} 23:59:59`, startPage, endPage }),
@@ -186,37 +192,43 @@ test('a book that was marked as finished by mistake leaves the month when it is 
   expect([pageAll, statusBookMap[2]]).toEqual([0, []])
 })
 
-test('a month keeps pages that were read outside any session', async () => {
-  const { ask, add, read } = reader()
+test('in a month with sessions of a book only these count, and the rest of it once the user marks it as finished', async () => {
+  const { ask, add, read, pagesIn } = reader()
   t.at('2026-03-20 08:00:00')
-  const pages = async () => (await ask('listBookCount', { queryMonth: '2026-03' })).pageAll
   const begun = await add({ currentPage: 50 })
-  expect(await pages()).toBe(50)
-  const id = await add({ totalPage: 300 })
-  await read(id, '03-20', 1, 20)
-  expect(await pages()).toBe(70)
-  await ask('updateBook', { id, status: 2 })
-  expect(await pages()).toBe(350)
-  await read(begun, '03-20', 51, 60)
-  expect([await pages(), readingFigures(await ask('appProgressBook', { id: begun })).pages]).toEqual([360, 60])
+  expect(await pagesIn('03')).toBe(50)
+  await read(begun, '03-20', 51, 80)
+  expect(await pagesIn('03')).toBe(30)
+  // This session has no page before the 41st.
+  await read(await add({}), '03-20', 41, 60)
+  expect(await pagesIn('03')).toBe(50)
+  t.at('2026-04-02 08:00:00')
+  await ask('updateBook', { id: begun, currentPage: 100 })
+  expect([await pagesIn('03'), await pagesIn('04')]).toEqual([50, 20])
+  await read(begun, '04-02', 101, 110)
+  expect([await pagesIn('03'), await pagesIn('04')]).toEqual([50, 10])
+  await ask('updateBook', { id: begun, status: 2 })
+  const april = await ask('listBookCount', { queryMonth: '2026-04' })
+  const { pageAll: year } = await ask('listBookCount', { queryYear: '2026' })
+  expect([april.pageAll, totalsOf(monthRecords(april, '2026-04')).pages, year]).toEqual([200, 10, 250])
 })
 
-test('without a number of pages, a month keeps its pages when the user reads on, and gets none from an earlier one', async () => {
-  const { ask, add, read } = reader()
+test('without a number of pages, the pages of each month are counted the same way', async () => {
+  const { ask, add, read, pagesIn } = reader()
   const id = await add({ totalPage: 0, currentPage: 50 })
-  const pages = () =>
-    Promise.all(['02', '03', '04'].map(async (month) => (await ask('listBookCount', { queryMonth: `2026-${month}` })).pageAll))
+  const pages = async () => [await pagesIn('02'), await pagesIn('03'), await pagesIn('04')]
+  expect(await pages()).toEqual([0, 50, 0])
   await read(id, '03-20', 51, 55)
-  expect(await pages()).toEqual([0, 55, 0])
+  expect(await pages()).toEqual([0, 5, 0])
   await read(await add({ totalPage: 0 }), '02-20', 101, 200)
-  expect(await pages()).toEqual([200, 55, 0])
+  expect(await pages()).toEqual([100, 5, 0])
   // It was finished before any page was entered. Sessions after that aren't a second reading of the same pages.
   const finished = await add({ totalPage: 0, status: 2 })
   t.at('2026-04-02 08:00:00')
   await read(finished, '04-01', 1, 100)
-  expect([await pages(), readingFigures(await ask('appProgressBook', { id: finished })).pages]).toEqual([[200, 55, 100], 100])
+  expect([await pages(), readingFigures(await ask('appProgressBook', { id: finished })).pages]).toEqual([[100, 5, 100], 100])
   await ask('updateBook', { id, currentPage: 70 })
-  expect([await pages(), readingFigures(await ask('appProgressBook', { id })).pages]).toEqual([[200, 55, 115], 70])
+  expect([await pages(), readingFigures(await ask('appProgressBook', { id })).pages]).toEqual([[100, 5, 115], 70])
 })
 
 test('whether a book is finished depends on its number of pages, even if that is corrected later', async () => {
@@ -228,9 +240,9 @@ test('whether a book is finished depends on its number of pages, even if that is
     return [status, currentPage, percent, pages, (await ask('listBookCount', { queryMonth: '2026-03' })).pageAll]
   }
   await read(id, '03-10', 21, 200)
-  expect(await stands()).toEqual([2, 200, 100, 200, 200])
+  expect(await stands()).toEqual([2, 200, 100, 200, 180])
   await ask('updateBook', { id, totalPage: 240 })
-  expect(await stands()).toEqual([0, 200, 83.33, 200, 200])
+  expect(await stands()).toEqual([0, 200, 83.33, 200, 180])
   // A book that the user marks as finished is finished, whatever the number of pages is.
   await ask('updateBook', { id, status: 2 })
   expect(await stands()).toEqual([2, 240, 100, 240, 240])
@@ -238,7 +250,7 @@ test('whether a book is finished depends on its number of pages, even if that is
   expect(await stands()).toEqual([2, 250, 100, 250, 250])
   await ask('updateBook', { id, status: 0 })
   await ask('updateBook', { id, totalPage: 200 })
-  expect(await stands()).toEqual([2, 200, 100, 200, 200])
+  expect(await stands()).toEqual([2, 200, 100, 200, 180])
 })
 
 test('a book from an earlier version keeps its state', async () => {

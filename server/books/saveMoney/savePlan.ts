@@ -5,12 +5,11 @@ import {
   calMoney,
   datesComplaint,
   hasAmounts,
-  movedAlong,
+  movedDeposits,
   rateOf,
   savePlan,
   scheduleOf,
 } from '../../../model/books/saveMoney'
-import { addDays, daysBetween } from '../../../model/day'
 import { GREATEST, type RecordOf } from '../../../model/fields'
 import { addUp } from '../../../model/money'
 import { Refusal } from '../../../model/refusal'
@@ -68,11 +67,7 @@ export default ownedKind(savePlan, {
       const target = hadAmounts && { targetAmount: calMoney(before, depositsOf(call, before)) }
       const plan = kind.own(call, kind.save(call, { ...target, ...call.input }))
       if (before && before.startDate !== plan.startDate) {
-        const newDay = movedAlong(before, plan)
-        const moved = depositsOf(call, plan).map(({ id, time, days }) => {
-          const start = newDay(time)
-          return [id, start, daysBetween(start, newDay(addDays(time, days!)))]
-        })
+        const moved = movedDeposits(before, plan, depositsOf(call, plan)).map(({ id, time, days }) => [id, time, days])
         // In one statement, because there may be thousands.
         call.store.run(sql`UPDATE "saveMoney" SET "time" = "value" ->> 1, "days" = "value" ->> 2, "updateTime" = ${call.moment}
           FROM json_each(${JSON.stringify(moved)}) WHERE "saveMoney"."id" = "value" ->> 0 AND "time" <> "value" ->> 1`)

@@ -27,7 +27,7 @@ export const phoneDemo: PhoneDemo = ({ day, days }) => {
   const schedules = Array.from({ length: Math.ceil(days / TERM_DAYS) }, (_, term): Schedule => {
     const start = day(term * TERM_DAYS + 30)
     const name = `${start.slice(0, 4)} ${start.slice(5) < '07' ? '春' : '秋'}季学期`
-    return { id: `term${term}`, name, startWeek: 1, createdAt: new Date(start).toISOString() }
+    return { id: `term${term}`, name, startWeek: 1, createdAt: start }
   })
   const table: CourseTable = { schedules, times: sectionsOf({}) }
   for (const [term, { id }] of schedules.entries())

@@ -22,7 +22,8 @@ export async function demo({ call, day, days }: Demo) {
   }
   for (let ago = days; ago > 0; ago--) {
     const [clock, minutes, score, remark] = NIGHTS[(ago + 3) % NIGHTS.length]!
-    await add(ago, clock, minutes + ((ago * 7) % 15), score, remark)
+    // After midnight it is already the next day.
+    await add(clock < '12' ? ago - 1 : ago, clock, minutes + ((ago * 7) % 15), score, remark)
     if (ago % 5 === 2) await add(ago, '13:10', 30 + (ago % 3) * 10, 4)
   }
   await call('deleteSleep', { id: await add(1, '16:00', 5, 3) })

@@ -67,11 +67,20 @@ test('a change that would leave an entry outside its trip is refused, and nothin
     ['updateTravel', { id, startTime: '2024-03-02' }, '开始时间不能晚于结束时间'],
     ['updateTravel', { id, droppedDay: '2024-02-26' }, '行程已有变化，请看过再删'],
     ['updateTravelDetail', { id: nights[0], day: '2024-03-02' }, '选择的日期不在行程范围内'],
+    ['updateTravelDetail', { id: nights[0], endTime: '2024-02-27 21:00:00' }, '结束时间不能早于开始时间'],
     ['updateTravelDay', { travelId: id, day: '2024-02-30' }, '日期格式不正确'],
     ['updateTravelDay', { travelId: id, day: '9999-12-28' }, '结束时间格式不正确'],
   ] as const)
     expect((await call(name, data)).msg).toBe(msg)
   expect(await plan()).toEqual(before)
+})
+
+test('a flight may land before it starts, but the same entry without it may not', async () => {
+  const { call, id: travelId } = await planned()
+  const times = { day: '2024-02-28', startTime: '2024-02-28 13:00:00', endTime: '2024-02-28 08:30:00' }
+  const { data: id } = await call('updateTravelDetail', { travelId, type: 1, travelWay: 2, ...times })
+  expect(id).toBeGreaterThan(0)
+  expect((await call('updateTravelDetail', { id, travelWay: 1 })).msg).toBe('结束时间不能早于开始时间')
 })
 
 test('the years add up, and a trip is deleted with its rows', async () => {

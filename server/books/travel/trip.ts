@@ -1,4 +1,4 @@
-import { totalOf } from '../../../model/books/travel/plan'
+import { timesComplaint, totalOf } from '../../../model/books/travel/plan'
 import {
   type Entry,
   HOLDER,
@@ -39,11 +39,13 @@ const MOST = 5000
 
 export const entries = ownedKind(travelDetail, {
   order: sql`"startTime", "id"`,
-  check({ id, userId, travelId, day, startTime, endTime }, call) {
+  check(entry, call) {
+    const { id, userId, travelId, day } = entry
     const trip = call.house.kind('travel').own(call, travelId)
     const isFull = sql`SELECT 1 FROM "travelDetail" WHERE "userId" = ${userId} AND "travelId" = ${travelId} LIMIT 1 OFFSET ${MOST - 1}`
     if (!id && call.store.one(isFull)) throw new Refusal(`一次行程最多${MOST}条安排`)
-    if (startTime > endTime) throw new Refusal('结束时间不能早于开始时间')
+    const complaint = timesComplaint(entry)
+    if (complaint) throw new Refusal(complaint)
     if (day < trip.startTime || day > trip.endTime) throw new Refusal('选择的日期不在行程范围内')
   },
   handlers: {
