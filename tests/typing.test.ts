@@ -50,6 +50,7 @@ test('a number is stored as it was meant, whether it is typed or pasted, and a c
   await price.fill('￥1,234,567.50')
   await goods.getByPlaceholder('请输入物品名称').fill('钟')
   await button(goods, '添加物品').tap()
+  await goods.waitFor({ state: 'detached' })
   await expect.poll(async () => (await journey.call('listGoodsList', {}, { token })).data).toMatchObject([{ num: 12, price: 1234567.5 }])
 
   await page.goto('/pages/login/register')

@@ -41,15 +41,14 @@ function showNumber(field: Field, text: string) {
 
 const tellCut = (field: Field) => toast(`最多${field.maxLength}个字符，超出的部分没有填入`)
 
-function beforeInput(event: InputEvent) {
-  const { target: field, isComposing } = event
-  const data = event.data ?? event.dataTransfer?.getData('text/plain')
-  if (!data || isComposing || !isLimited(field)) return
+/** Safari only tells this event the whole text. `beforeinput` gets what is left of it after the cut. */
+function textInput(event: Event) {
+  const { target: field, data } = event as CompositionEvent
+  if (!isLimited(field)) return
   const { value, maxLength, selectionStart, selectionEnd } = field
   const [from, to] = [selectionStart ?? value.length, selectionEnd ?? value.length]
-  const room = maxLength - value.length + to - from
   // Nobody needs to be told that a full field takes no more keys.
-  if (data.length <= Math.max(room, 2)) return
+  if (data.length <= Math.max(maxLength - value.length + to - from, 2)) return
   if (!isNumber(field)) return tellCut(field)
   // A part of a number would be another number. Its plain form may be short enough.
   event.preventDefault()
@@ -60,8 +59,10 @@ function beforeInput(event: InputEvent) {
 }
 
 function input(event: Event) {
-  const { target: field, isComposing } = event as InputEvent
-  if (isNumber(field) && !isComposing) showNumber(field, textOf(field.value, event as InputEvent))
+  if (!isNumber(event.target)) return
+  // The form gets it at the end of the composition.
+  if ((event as InputEvent).isComposing) event.stopPropagation()
+  else showNumber(event.target, textOf(event.target.value, event as InputEvent))
 }
 
 /** The field in which a word is being composed. Forms only get finished words. */
@@ -77,7 +78,7 @@ function endWord({ target: field, data }: CompositionEvent) {
 /** Takes over an unfinished word as it is. */
 const finishWord = () => void composing?.dispatchEvent(new CompositionEvent('compositionend', { bubbles: true }))
 
-addEventListener('beforeinput', beforeInput, { capture: true })
+addEventListener('textInput', textInput, { capture: true })
 addEventListener('input', input, { capture: true })
 addEventListener('compositionstart', ({ target }) => isField(target) && (composing = target), { capture: true })
 addEventListener('compositionend', endWord, { capture: true })
