@@ -74,10 +74,14 @@ test('a text that is cut at its limit says so, also if it was dictated', async (
 
 test('a word that is still being composed is kept when its user goes back or leaves the app', async () => {
   const { page, token } = await journey.signedIn()
-  await page.goto('/pages/memo/addMemo?id=0')
-  await compose(screen(page, 'memo/addMemo').getByLabel('标题'), 'maicai')
-  await page.goBack()
-  await expect.poll(async () => (await journey.call('listMemo', {}, { token })).data).toMatchObject([{ title: 'maicai' }])
+  for (const field of ['标题', '正文']) {
+    await page.goto('/pages/memo/addMemo?id=0')
+    await compose(screen(page, 'memo/addMemo').getByLabel(field), 'maicai')
+    await page.goBack()
+    await screen(page, 'memo/addMemo').waitFor({ state: 'detached' })
+  }
+  const memos = async () => (await journey.call('listMemo', {}, { token })).data
+  await expect.poll(memos).toMatchObject([{ title: '', content: '<p>maicai</p>' }, { title: 'maicai' }])
 
   await page.goto('/pages/website/addWebsite')
   await compose(screen(page, 'website/addWebsite').getByLabel('详细描述'), 'wangzhi')
