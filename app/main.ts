@@ -9,6 +9,7 @@ import './shell/arrowKeys'
 import { layers } from './shell/drawnLayers'
 import { startRouter } from './shell/router'
 import { screensAtHand } from './shell/screenFile'
+import './shell/typing'
 import './style/base.css'
 import './style/theme.css'
 // The home screen is imported after the common styles, as the styles of other screens are loaded after them.

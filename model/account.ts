@@ -31,6 +31,8 @@ export const looksLikeMail = (text: string) => /^[\w.+-]+@[\w-]+.[\w-]/.test(tex
 
 /** 6 to 13 letters and digits, with at least one of each. */
 export const isPassword = (text: string) => /^(?=.*[a-z])(?=.*\d)[a-z\d]{6,13}$/i.test(text)
+/** Tells iPhones which passwords they can propose. */
+export const PASSWORD_RULES = 'minlength: 6; maxlength: 13; required: lower; required: upper; required: digit'
 
 /** The PIN of the app lock has 4 to 6 digits. */
 export const isPin = (text: string) => /^\d{4,6}$/.test(text)

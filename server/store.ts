@@ -3,6 +3,7 @@ import { dirname } from 'node:path'
 import Database from 'better-sqlite3'
 import type { Stored } from '../model/fields'
 import { Refusal } from '../model/refusal'
+import { wordsOf } from '../model/search'
 
 /*
  * SQLite with three functions: `all`, `one` and `run`. Each takes a query that is written with the `sql` tag. The values in ${…}
@@ -52,11 +53,14 @@ export const within = (column: Sql, values: readonly Stored[]): Sql =>
 
 const LONGEST_SEARCH = 200
 
-/** A text for `LIKE … ESCAPE '\\'`. `%` and `_` are treated as normal characters. */
-export function contains(text: string): string {
-  if (text.length > LONGEST_SEARCH) throw new Refusal(`搜索内容最多${LONGEST_SEARCH}个字`)
-  return `%${text.replace(/[\\%_]/g, '\\$&')}%`
-}
+/** A filter for the rows that have all words of a search in these columns. `%` and `_` are treated as normal characters. */
+export const wordsIn =
+  (...columns: string[]) =>
+  (search: string): Sql => {
+    if (search.length > LONGEST_SEARCH) throw new Refusal(`搜索内容最多${LONGEST_SEARCH}个字`)
+    const has = (word: string) => columns.map((column) => sql`${name(column)} LIKE ${`%${word.replace(/[\\%_]/g, '\\$&')}%`} ESCAPE '\\'`)
+    return join([sql`1`, ...wordsOf(search).map((word) => sql`(${join(has(word), ' OR ')})`)], ' AND ')
+  }
 
 export type Row = Record<string, Stored>
 

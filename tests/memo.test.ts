@@ -44,7 +44,7 @@ test('a memo is written, found, moved to a category, restored from its history a
   const [memo] = await memosOf(token)
   expect(memo!.typeId).toBeGreaterThan(0)
 
-  await list(page).getByPlaceholder('搜索备忘录内容...').fill('购aB')
+  await list(page).getByPlaceholder('搜索备忘录内容...').fill('购aB ')
   await list(page).getByText('搜索结果 · 1条 · 1类').waitFor()
   expect(await list(page).locator('mark').textContent()).toBe('购Ab')
   await list(page).getByPlaceholder('搜索备忘录内容...').fill('没有')

@@ -77,7 +77,7 @@ test('a new user writes a recipe with pictures, imported categories and ingredie
   await page.keyboard.type('先煎蛋')
   await pickFiles(button(editor, '插入图片'))
   await editor.getByAltText('步骤图片').waitFor()
-  await editor.getByLabel('价格').fill('1,200')
+  await editor.getByLabel('价格').fill('一千')
   await button(editor, '立即创建').tap()
   await page.getByText('价格不是有效的数字').waitFor()
   await editor.getByLabel('价格').fill('12.50')

@@ -12,9 +12,3 @@ export const account = recordKind('account', {
   isTop: flag('置顶'),
 })
 export type Login = RecordOf<typeof account>
-
-/** Whether a search finds the login. Passwords are never searched. */
-export function isFound({ name, account, remark }: Pick<Login, 'name' | 'account' | 'remark'>, search: string) {
-  const key = search.trim().toLowerCase()
-  return [name, account, remark].some((text) => text.toLowerCase().includes(key))
-}

@@ -23,7 +23,7 @@ test('groups keep the order of the list, and the search ignores upper case and b
     ].map(([name, phone]) => ({ name: name!, phone: phone! })),
   )
   const found = (text: string) => searchContacts(groups, text).map(({ initial, data }) => initial + data.map(({ name }) => name))
-  expect(['', 'zO', '80013', '8 0', 'zhang'].map(found)).toEqual([['A安', 'Z张三,Zoe', '#'], ['ZZoe'], ['Z张三'], [], []])
+  expect(['', 'zO', '80013', '138 0013 ', 'zhang'].map(found)).toEqual([['A安', 'Z张三,Zoe', '#'], ['ZZoe'], ['Z张三'], ['Z张三'], []])
 })
 
 test("blanks don't make another contact, but the order of the numbers does, and a restored contact is recognised", () => {

@@ -1,5 +1,6 @@
 import { type RecordOf, flag, recordKind, text } from '../fields'
 import { groupBy } from '../group'
+import { searchFor } from '../search'
 
 const [LONGEST_NAME, LONGEST_PHONE] = [500, 5000]
 
@@ -154,8 +155,8 @@ export function sortContacts<C extends Contact>(contacts: readonly C[]): LetterG
 }
 
 export function searchContacts<C extends Contact>(groups: readonly LetterGroup<C>[], search: string): LetterGroup<C>[] {
-  const text = search.toLowerCase()
-  const matches = ({ name, phone }: C) => name.toLowerCase().includes(text) || phone.replace(/\s/g, '').includes(text)
+  const isFound = searchFor(search)
+  const matches = ({ name, phone }: C) => isFound(name, phone.replace(/\s/g, ''))
   return groups.map(({ initial, data }) => ({ initial, data: data.filter(matches) })).filter(({ data }) => data.length)
 }
 

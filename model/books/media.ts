@@ -15,6 +15,7 @@ import {
   worded,
   wordless,
 } from '../fields'
+import { searchFor } from '../search'
 import { type Course, facts, follow } from '../progress'
 
 export const MOST_EPISODES = 99_999
@@ -122,12 +123,11 @@ interface MediaFilter {
 }
 
 export function filterList(shows: readonly Video[], filter: MediaFilter): Video[] {
-  const search = filter.search.toLowerCase()
+  const isFound = searchFor(filter.search)
   const fits = (wanted: number, value: number) => wanted < 0 || value === wanted
   const isOfKind = ({ status, type, myScore }: Video) =>
     fits(filter.status, status) && fits(filter.type, type) && fits(filter.myScore, myScore)
-  const isFound = ({ name, director, leadActor }: Video) => [name, director, leadActor].some((text) => text.toLowerCase().includes(search))
-  const found = shows.filter((show) => isOfKind(show) && isFound(show))
+  const found = shows.filter((show) => isOfKind(show) && isFound(show.name, show.director, show.leadActor))
   return found.sort((a, b) => (filter.bestFirst ? b.myScore - a.myScore : b.createTime.localeCompare(a.createTime)))
 }
 

@@ -20,10 +20,6 @@ export function useShelf<R, O>(
   })
   // At midnight another month may begin.
   watch([() => choice.classId, useToday()], () => overview.reload())
-  watch(
-    () => choice.search,
-    (search) => search || page.reload(),
-  )
   return {
     categories,
     choice,

@@ -2,6 +2,7 @@ import { clockOf } from '@model/day'
 import type { DiaryDigest } from '@model/books/diary'
 import { groupBy } from '@model/group'
 import { lineText } from '@model/plainText'
+import { wordsOf } from '@model/search'
 import { computed, watch } from 'vue'
 import { writtenSource } from '@/common/sources'
 import { clock } from '@/shell/clock'
@@ -73,8 +74,7 @@ export function useDiaries(how?: Parameters<typeof useList>[0]) {
   }
 }
 
-/** Whether the entry contains the searched text, in upper or lower case. */
-export const isFound = (diary: Diary, search: string) => !search || diary.searched.includes(search.toLowerCase())
+export const isFound = (diary: Diary, search: string) => wordsOf(search.toLowerCase()).every((word) => diary.searched.includes(word))
 
 /** Opens the entry in the reader, where the user can page through the list. */
 export const readDiary = (diary: Diary, list: readonly Diary[], filters: object) =>

@@ -1,4 +1,5 @@
 import { MATERIAL_GROUPS, type MaterialTemplate } from '@model/books/recipe/materials'
+import { searchFor } from '@model/search'
 import { reactive } from 'vue'
 
 export const groupChoices = MATERIAL_GROUPS.map((text, i) => ({ value: i + 1, text: text as string }))
@@ -11,7 +12,7 @@ export function useMaterialFilter() {
     keyword: '',
     category: 0,
     passes: ({ content, category }: MaterialTemplate): boolean =>
-      (!filter.category || category === filter.category) && content.toLowerCase().includes(filter.keyword.trim().toLowerCase()),
+      (!filter.category || category === filter.category) && searchFor(filter.keyword)(content),
   })
   return filter
 }

@@ -14,6 +14,7 @@ import {
   worded,
   wordless,
 } from '../../fields'
+import { searchFor } from '../../search'
 import { MOST_HEAT, MOST_PRICE } from '../eat/meals'
 
 /** What an imported row keeps of its template. */
@@ -76,9 +77,8 @@ export function findRecipes<R extends Pick<Recipe, 'name' | 'mainMaterial' | 'ta
   keyword: string,
   { field, rising }: { field: SortField | ''; rising: boolean },
 ): R[] {
-  const wanted = keyword.toLowerCase()
-  const isFound = ({ name, mainMaterial, tag }: R) => [name, mainMaterial, tag].some((text) => text.toLowerCase().includes(wanted))
-  const found = recipes.filter(isFound)
+  const isFound = searchFor(keyword)
+  const found = recipes.filter(({ name, mainMaterial, tag }) => isFound(name, mainMaterial, tag))
   if (!field) return found
   const valueOf = (recipe: R) => recipe[field] ?? 0
   return found.sort((a, b) => (rising ? valueOf(a) - valueOf(b) : valueOf(b) - valueOf(a)))

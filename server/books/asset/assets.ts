@@ -2,11 +2,11 @@ import { type Asset, type MoneyAccount, assets, costOf } from '../../../model/bo
 import { addUp } from '../../../model/money'
 import { type Reading, isGiven } from '../../call'
 import { ownedKind } from '../../ownedKind'
-import { contains, sql } from '../../store'
+import { wordsIn } from '../../store'
 
 /** The filters of goods and of money accounts. */
 export const assetFilters = {
-  name: (name: string) => sql`"name" LIKE ${contains(name)} ESCAPE '\\'`,
+  name: wordsIn('name'),
 }
 
 /** The rows whose calculated amount is in the requested range. */

@@ -2,7 +2,7 @@ import { type Account, type Subscription, memberAccount, spending, totalOf } fro
 import { groupBy } from '../../../model/group'
 import { type Call, type Reading, readId } from '../../call'
 import { type Kind, ownedKind } from '../../ownedKind'
-import { type Sql, contains, sql, within } from '../../store'
+import { type Sql, sql, within, wordsIn } from '../../store'
 import { inTurns } from '../../turns'
 import { checkEnd, saveWithEnd, withEnds } from './ends'
 
@@ -26,7 +26,7 @@ const detail = (call: Reading, kind: Kind<Account>): Subscription =>
 export default ownedKind(memberAccount, {
   detail,
   filters: {
-    typeName: (text, call) => ofTypes(call, sql`"name" LIKE ${contains(text)} ESCAPE '\\'`),
+    typeName: (text, call) => ofTypes(call, wordsIn('name')(text)),
     classify: (id, call) => (Number(id) ? ofTypes(call, sql`"classify" = ${Number(id)}`) : sql`1`),
   },
   entersMore: true,

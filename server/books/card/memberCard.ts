@@ -2,11 +2,11 @@ import { CONSUMPTION, COUNT, type Payment, STORED, TERM, memberCard, spending } 
 import { Refusal } from '../../../model/refusal'
 import { readId } from '../../call'
 import { ownedKind } from '../../ownedKind'
-import { contains, sql } from '../../store'
+import { sql, wordsIn } from '../../store'
 import { checkEnd, saveWithEnd, withEnds } from './ends'
 
 export default ownedKind(memberCard, {
-  filters: { name: (text) => sql`"name" LIKE ${contains(text)} ESCAPE '\\'` },
+  filters: { name: wordsIn('name') },
   entersMore: true,
   check({ name, category, totalTimes, residueTimes, startDate, endDate }) {
     if (!name) throw new Refusal('请输入名称')

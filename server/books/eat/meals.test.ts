@@ -21,7 +21,7 @@ test('list, search, day, month and week match across a leap day and the end of a
   const list = async (question: object) => names((await t.call('listMeals', question, { token })).data)
   expect(await list({ canteenName: '' })).toEqual(['下周', '三月', 'Cafe 100%', '早点', '周一', '周日'])
   expect(await list({ pageSize: 2 })).toEqual(['下周', '三月'])
-  for (const canteenName of ['%', ' cafe']) expect(await list({ canteenName })).toEqual(['Cafe 100%'])
+  for (const canteenName of ['%', 'cafe ', '100% caf']) expect(await list({ canteenName })).toEqual(['Cafe 100%'])
   const { data: counted } = await t.call('countMeals', { canteenName: '周', day: '2028-02-28' }, { token })
   expect([counted.total, ...names(counted.ofDay)]).toEqual([3, '周一'])
   expect(await list({ canteenName: '_' })).toEqual([])

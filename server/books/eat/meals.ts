@@ -4,7 +4,7 @@ import { isGiven } from '../../call'
 import { recogniseFood } from '../../outside/foodRecognition'
 import { ownedKind, pageOf } from '../../ownedKind'
 import { during, inMonth, onDay, readPeriod } from '../../period'
-import { sql } from '../../store'
+import { sql, wordsIn } from '../../store'
 
 const AS_EATEN = sql`"time", "id"`
 
@@ -12,7 +12,7 @@ export default ownedKind(meals, {
   order: sql`"time" DESC, "id" DESC`,
   indexes: [['time']],
   filters: {
-    canteenName: (text) => sql`instr(lower("canteenName"), lower(${text.trim()})) > 0`,
+    canteenName: wordsIn('canteenName'),
     time: onDay('time'),
     queryMonth: inMonth('time'),
   },

@@ -3,7 +3,7 @@ import { groupBy } from '../../../model/group'
 import { Refusal } from '../../../model/refusal'
 import { ownedKind } from '../../ownedKind'
 import { inYear } from '../../period'
-import { contains, sql } from '../../store'
+import { sql, wordsIn } from '../../store'
 
 export default ownedKind(gift, {
   order: sql`"time" DESC, "id" DESC`,
@@ -16,7 +16,7 @@ export default ownedKind(gift, {
   handlers: {
     /** The person with the newest gift comes first. */
     async appCountByName(call, kind) {
-      const gifts = await kind.rows(call, sql`"name" LIKE ${contains(gift.fields.name.read(call.input.name) as string)} ESCAPE '\\'`)
+      const gifts = await kind.rows(call, wordsIn('name')(gift.fields.name.read(call.input.name) as string))
       return [...groupBy(gifts, ({ name }) => name)].map(([name, theirs]) => ({ name, ...bothWays(theirs) }))
     },
   },

@@ -2,14 +2,14 @@ import { book } from '../../../model/books/read'
 import { groupBy } from '../../../model/group'
 import { Refusal } from '../../../model/refusal'
 import { ownedKind } from '../../ownedKind'
-import { contains, sql } from '../../store'
+import { sql, wordsIn } from '../../store'
 import { countBooks } from './count'
 import { getBookByISBN, getBookCover, getBookDetail, searchBooks } from './lookup'
 import { books } from './progress'
 
 export default ownedKind(book, {
   filters: {
-    name: (text) => sql`("name" LIKE ${contains(text)} ESCAPE '\\' OR "author" LIKE ${contains(text)} ESCAPE '\\')`,
+    name: wordsIn('name', 'author'),
   },
   check({ name, author, totalPage, currentPage }) {
     if (!name) throw new Refusal('请输入书名')

@@ -5,7 +5,7 @@ import type { Kinds } from '../../../model/kinds'
 import { Refusal } from '../../../model/refusal'
 import { type Reading, readId } from '../../call'
 import { type Kind, ownedKind } from '../../ownedKind'
-import { type Sql, contains, sql, within } from '../../store'
+import { type Sql, sql, within, wordsIn } from '../../store'
 
 type Kept = Kinds['goods']
 
@@ -69,7 +69,7 @@ function counts(call: Reading, kind: Kind<Kept>) {
 export default ownedKind(goods, {
   filters: {
     status: (filter, { today }) => inState(readId(filter), today),
-    name: (text) => sql`"name" LIKE ${contains(text)} ESCAPE '\\'`,
+    name: wordsIn('name'),
     spaceId: (id) => (readId(id) ? sql`"spaceId" = ${readId(id)}` : sql`1`),
   },
   view: (rows, call) => shown(rows, call),

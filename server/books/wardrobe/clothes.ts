@@ -2,12 +2,12 @@ import { clothes, clothesMatch } from '../../../model/books/wardrobe'
 import { Refusal } from '../../../model/refusal'
 import { type Reading, readId } from '../../call'
 import { ownedKind } from '../../ownedKind'
-import { contains, sql } from '../../store'
+import { sql, wordsIn } from '../../store'
 
 /** The rules for pieces and outfits are the same, except for their categories. */
 const rulesOf = (category: string) => ({
   filters: {
-    name: (text: string) => sql`"name" LIKE ${contains(text)} ESCAPE '\\'`,
+    name: wordsIn('name'),
     type(id: string, { user }: Reading) {
       if (readId(id)) return sql`"type" = ${readId(id)}`
       // If its category was deleted, it counts as having none. Otherwise no tab would show it.
