@@ -23,8 +23,10 @@ export const SMALL_FILE = 600_000
  * Draws a picture in another size, and returns it as a JPEG, or as a PNG if no quality is given. Undefined if the phone can't draw
  * one that is so large.
  */
-export async function redraw(picture: HTMLImageElement | HTMLCanvasElement, width: number, height: number, quality?: number) {
-  const canvas = Object.assign(document.createElement('canvas'), { width: Math.round(width), height: Math.round(height) })
+export async function redraw(picture: HTMLImageElement | HTMLCanvasElement, scale: number, quality?: number) {
+  // Rounding up could exceed the server's limit, but an imprecise product mustn't cost a pixel.
+  const [width, height] = [picture.width, picture.height].map((side) => Math.floor(side * scale + 0.001))
+  const canvas = Object.assign(document.createElement('canvas'), { width, height })
   const drawing = canvas.getContext('2d')!
   // In a JPEG, transparent parts would be black.
   drawing.fillStyle = '#fff'
@@ -72,7 +74,7 @@ export async function reencode(
   const url = URL.createObjectURL(file)
   try {
     const picture = await load(url)
-    const { naturalWidth: width, naturalHeight: height } = picture
+    const { width, height } = picture
     Object.assign(unchanged, { width, height })
     if (MOVING.test(start)) return unchanged
 
@@ -82,8 +84,8 @@ export async function reencode(
     if (mayStay && !quality) return unchanged
     const isDrawing = !quality && !JPEG.test(start) && file.size < SMALL_FILE
     for (const size of [scale, Math.min(scale, drawableScale(width, height))]) {
-      const png = isDrawing && (await redraw(picture, width * size, height * size))
-      const blob = png && png.size < SMALL_FILE ? png : await redraw(picture, width * size, height * size, quality ?? FAITHFUL)
+      const png = isDrawing && (await redraw(picture, size))
+      const blob = png && png.size < SMALL_FILE ? png : await redraw(picture, size, quality ?? FAITHFUL)
       if (blob && blob.size <= MAX_UPLOAD_BYTES) return mayStay && file.size <= blob.size ? unchanged : { blob, width, height }
     }
   } catch {
