@@ -26,6 +26,7 @@ export const SMALL_FILE = 600_000
 export async function redraw(picture: HTMLImageElement | HTMLCanvasElement, scale: number, quality?: number) {
   // Rounding up could exceed the server's limit, but an imprecise product mustn't cost a pixel.
   const [width, height] = [picture.width, picture.height].map((side) => Math.floor(side * scale + 0.001))
+  if (!width || !height) return undefined
   const canvas = Object.assign(document.createElement('canvas'), { width, height })
   const drawing = canvas.getContext('2d')!
   // In a JPEG, transparent parts would be black.
