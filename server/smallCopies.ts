@@ -1,9 +1,9 @@
 import { existsSync } from 'node:fs'
 import { mkdir, rename, rm, stat } from 'node:fs/promises'
 import { dirname } from 'node:path'
-import type { Sharp, SharpOptions } from 'sharp'
 import { COPY_SIDES, MAX_PIXELS } from '../model/upload'
 import type { House } from './house'
+import { pictureLibrary } from './pictureLibrary'
 import { fairQueue } from './queues'
 import { copiesOf, ownerOf, pictureFile, withTemporaryFile } from './uploads'
 
@@ -12,31 +12,11 @@ import { copiesOf, ownerOf, pictureFile, withTemporaryFile } from './uploads'
  * for. Copies are neither in the quota nor in backups, since they can always be made again.
  */
 
-type Open = (file: string, options: SharpOptions) => Sharp
-
-/** Undefined if there is no build of the library for this machine. */
-let library: Promise<Open | undefined> | undefined
-async function load(): Promise<Open | undefined> {
-  try {
-    const { default: sharp } = await import('sharp')
-    // Each copy is only made once, and a small server needs its memory for other things.
-    sharp.cache(false)
-    sharp.concurrency(1)
-    // The library can read many more formats, and some of them name other files.
-    sharp.block({ operation: ['VipsForeignLoad'] })
-    sharp.unblock({ operation: ['Jpeg', 'Png', 'Webp'].map((format) => `VipsForeignLoad${format}File`) })
-    return sharp
-  } catch (error) {
-    console.error("Phones load all pictures in full size, because this machine can't make smaller ones:", (error as Error).message)
-    return undefined
-  }
-}
-
 /** One at a time, because a large picture takes up to 200 MB. */
 const inTurn = fairQueue(1, 1)
 
 async function make({ store, settings }: House, path: string, side: number, copy: string) {
-  const open = await (library ??= load())
+  const open = await pictureLibrary()
   if (!open) return
   const original = pictureFile(settings, path)
   await withTemporaryFile(settings, async (temporary) => {
