@@ -4,6 +4,7 @@ import { mkdir, rename, rm } from 'node:fs/promises'
 import { dirname, join } from 'node:path'
 import { dayOf } from '../model/day'
 import { Refusal } from '../model/refusal'
+import { MAX_PIXELS } from '../model/upload'
 import { TOKEN_DAYS } from './account/signIn'
 import { SIGNED_OUT } from './call'
 import type { House } from './house'
@@ -14,11 +15,12 @@ import { NO_SPACE, measureTexts, textsOf } from './quota'
 import type { Settings } from './settings'
 import { type Store, sql, within } from './store'
 
-const MAX_PIXELS = 50_000_000
 const ENDINGS: Record<string, string> = { jpg: 'jpg', png: 'png', gif: 'gif', webp: 'webp', bmp: 'bmp' }
 
 /** Pictures are stored in this folder. Below the server's base address they have the same path. */
 export const pictureFile = (settings: Settings, path: string) => join(settings.dataDir, path)
+/** The folder with the small copies of a picture. */
+export const copiesOf = (settings: Settings, path: string) => join(settings.dataDir, path.replace('upload', 'small'))
 
 export const createUploadTable = (store: Store) =>
   store.table(
@@ -38,6 +40,11 @@ export const isOwnFile = (store: Pick<Store, 'one'>, user: number, path: string)
 
 /** The owner of pictures whose files are about to be deleted. */
 const NOBODY = -1
+
+/** The account that has stored the picture. Undefined if there is no such picture. */
+export const ownerOf = (store: Pick<Store, 'one'>, path: string) =>
+  store.one<{ userId: number }>(sql`SELECT "userId" FROM "upload" WHERE "path" = ${path} AND "userId" <> ${NOBODY}`)?.userId
+
 export const abandonFiles = (store: Store, user: number) =>
   store.run(sql`UPDATE "upload" SET "userId" = ${NOBODY} WHERE "userId" = ${user}`)
 
@@ -46,6 +53,7 @@ export async function removeAbandonedFiles({ store, settings }: Pick<House, 'sto
   for (const { path } of store.all<{ path: string }>(sql`SELECT "path" FROM "upload" WHERE "userId" = ${NOBODY}`))
     try {
       await rm(pictureFile(settings, path), { force: true })
+      await rm(copiesOf(settings, path), { recursive: true, force: true })
       store.run(sql`DELETE FROM "upload" WHERE "path" = ${path}`)
     } catch (error) {
       console.error("A picture couldn't be deleted:", error)

@@ -7,6 +7,7 @@ import { issueToken } from '../server/account/signIn'
 import { sql } from '../server/store'
 import { slowNetwork } from './slowNetwork'
 import { screen, useJourney } from './journey'
+import { png } from './picking'
 
 const journey = useJourney()
 
@@ -194,7 +195,7 @@ test('the user is asked before leaving an entry while a picture is being uploade
   await editor.getByRole('button', { name: '插入' }).tap()
   const chooser = page.waitForEvent('filechooser')
   await editor.getByRole('button', { name: '相册' }).tap()
-  await (await chooser).setFiles({ name: 'a.png', mimeType: 'image/png', buffer: Buffer.from('picture') })
+  await (await chooser).setFiles(png())
   await editor.getByText('正在上传').waitFor()
   await editor.getByRole('button', { name: '完成' }).tap()
   await page.getByText('图片上传中，请稍候').waitFor()

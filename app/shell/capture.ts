@@ -3,6 +3,10 @@ const TITLE_HEIGHT = 52
 /** Phones don't allow larger canvases. */
 const MAX_PIXELS = 16_000_000
 const MAX_SIDE = 16_000
+/** How much larger a picture of this size can become before phones can't draw it. */
+export const drawableScale = (width: number, height: number) =>
+  Math.min(MAX_SIDE / Math.max(width, height), Math.sqrt(MAX_PIXELS / (width * height)))
+
 /**
  * Safari draws the pictures within a picture a little late. The library therefore draws everything again for each of them, a
  * tenth of a second apart.
@@ -52,7 +56,7 @@ export async function capture(region?: HTMLElement | null): Promise<Blob> {
   const top = title ? TITLE_HEIGHT : margin
   const width = element.offsetWidth + 2 * margin
   const height = element.offsetHeight + top + margin
-  const scale = Math.min(3, MAX_SIDE / height, Math.sqrt(MAX_PIXELS / (width * height)))
+  const scale = Math.min(3, drawableScale(width, height))
   const context = await createContext(element, {
     scale,
     font: false,

@@ -4,7 +4,7 @@ import { phoneStore } from './phoneStore'
 
 const FOLDER = '_doc/kept/'
 /** Shown while a picture is being read. */
-const BLANK = "data:image/svg+xml,%3Csvg xmlns='http://www.w3.org/2000/svg'/%3E"
+export const BLANK = "data:image/svg+xml,%3Csvg xmlns='http://www.w3.org/2000/svg'/%3E"
 const urls = shallowReactive(new Map<string, string>())
 const asked = new Set<string>()
 

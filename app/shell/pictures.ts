@@ -9,6 +9,8 @@ import { hasNativePart } from './plugins'
 import { shareImage } from './share'
 import { system } from './system'
 import { BASE_URL } from '@/utils/requset'
+import { drawableScale } from './capture'
+import { SMALL_FILE, reencode } from './reencode'
 
 /* Chooses, shrinks, uploads, shows and saves pictures. In a phone's browser the file field itself offers the album and the camera. */
 
@@ -63,61 +65,38 @@ export async function chooseFiles({ count = 1, source, accept = 'image/*' }: Cho
   return chosen.slice(0, count)
 }
 
-const MAX_SIDE = 2048
-const SMALL_ENOUGH = 600_000
-const COMPRESS_MS = 10_000
+/** A long screenshot can still be read, because only the shorter side counts. */
+const SHORT_SIDE = 1536
+const PATIENCE_MS = 10_000
 const STANDSTILL_MS = 32_000
 
-/** Converts a picture to JPEG. Its sides are at most `maxSide` long. */
-async function redraw(picture: ImageBitmap, quality: number, maxSide: number): Promise<Blob | null> {
-  const scale = Math.min(1, maxSide / Math.max(picture.width, picture.height))
-  const canvas = Object.assign(document.createElement('canvas'), {
-    width: Math.round(picture.width * scale),
-    height: Math.round(picture.height * scale),
-  })
-  const drawing = canvas.getContext('2d')!
-  // The transparent parts of a picture would turn black.
-  drawing.fillStyle = '#fff'
-  drawing.fillRect(0, 0, canvas.width, canvas.height)
-  drawing.drawImage(picture, 0, 0, canvas.width, canvas.height)
-  return new Promise((done) => canvas.toBlob(done, 'image/jpeg', quality))
-}
+/** Makes a picture ready for a form. If the phone takes too long, it stays as it is. */
+const prepare = (file: Blob) =>
+  Promise.race([
+    reencode(
+      file,
+      () => (file.size < SMALL_FILE ? undefined : 0.85),
+      (width, height) => Math.min(SHORT_SIDE / Math.min(width, height), drawableScale(width, height)),
+    ),
+    new Promise<{ blob: Blob; error?: undefined }>((done) => setTimeout(done, PATIENCE_MS, { blob: file })),
+  ])
 
-/**
- * Encodes a picture again, with a quality that depends on its longer side. Returns it with its width and height. The picture
- * stays as it is if it needn't become smaller or if the browser can't read it.
- */
-export async function reencode(
-  file: Blob,
-  qualityFor: (longSide: number) => number | undefined,
-  maxSide = Infinity,
-): Promise<{ blob: Blob; width: number; height: number }> {
-  try {
-    const picture = await createImageBitmap(file, { imageOrientation: 'from-image' })
-    const { width, height } = picture
-    const quality = file.type === 'image/gif' ? undefined : qualityFor(Math.max(width, height))
-    const smaller = quality && (await redraw(picture, quality, maxSide))
-    picture.close()
-    return { blob: smaller && smaller.size < file.size ? smaller : file, width, height }
-  } catch {
-    return { blob: file, width: 0, height: 0 }
-  }
-}
-
-/** Shrinks a picture to at most 2048 pixels a side. Small files stay as they are, and so does a picture that takes the phone too long. */
-const compress = (file: Blob, quality = 0.85) =>
-  new Promise<Blob>((done) => {
-    if (file.size < SMALL_ENOUGH) return done(file)
-    setTimeout(done, COMPRESS_MS, file)
-    void reencode(file, () => quality, MAX_SIDE).then(({ blob }) => done(blob))
-  })
-
+/** Returns the pictures that the user chooses. If one can't be used, the user is told why. */
 export async function chooseImages(options?: ChooseOptions): Promise<Blob[]> {
   const files = await chooseFiles(options)
-  const takesTime = files.some((file) => file.size >= SMALL_ENOUGH)
+  const takesTime = files.some((file) => file.size >= SMALL_FILE)
   if (takesTime) showLoading('图片处理中...', true)
-  const pictures = await Promise.all(files.map((file) => compress(file)))
+  const pictures: Blob[] = []
+  let reason = ''
+  // Phones don't have the memory for several large photos at a time.
+  for (const file of files) {
+    const { blob, error } = await prepare(file)
+    if (error) reason = error
+    else pictures.push(blob)
+  }
   if (takesTime) hideLoading()
+  const left = files.length - pictures.length
+  if (left) await modal({ text: files.length > 1 ? `${left}张图片没有添加：${reason}` : reason, cancel: '', confirm: '知道了' })
   return pictures
 }
 

@@ -1,15 +1,17 @@
-import { join } from 'node:path'
+import { basename, dirname, join } from 'node:path'
 import serveFiles from '@fastify/static'
-import type { FastifyInstance } from 'fastify'
+import type { FastifyInstance, FastifyReply } from 'fastify'
 import { Refusal } from '../../model/refusal'
 import type { House } from '../house'
 import { BASE } from '../operations'
 import { measureTexts } from '../quota'
-import { keepPicture } from '../uploads'
+import { smallCopy } from '../smallCopies'
+import { keepPicture, ownerOf } from '../uploads'
 import { withFile } from './bodies'
 import { sendJson } from './replies'
 
-const YEAR_MS = 365 * 86_400_000
+const DAY_S = 86_400
+const YEAR_MS = 365 * DAY_S * 1000
 
 /** Stores the users' pictures and videos, and serves them. */
 export async function pictures(app: FastifyInstance, { house }: { house: House }) {
@@ -25,11 +27,28 @@ export async function pictures(app: FastifyInstance, { house }: { house: House }
       return sendJson(reply, JSON.stringify({ code: 200, msg: '上传成功', fileName }))
     })
 
-  await app.register(serveFiles, {
-    root: join(house.settings.dataDir, 'profile/upload'),
-    prefix: `${BASE}/profile/upload/`,
-    maxAge: YEAR_MS,
-    immutable: true,
-    index: false,
+  /** Sends a small copy if the address asks for one. Returns false if the original is to be sent. */
+  async function sendCopy(name: string, side: string | undefined, reply: FastifyReply): Promise<boolean> {
+    const path = `/profile/upload/${name}`
+    // An address only leads to another file if it is exactly that of a stored picture.
+    const owner = side && ownerOf(house.store, path)
+    if (!owner) return false
+    const copy = await smallCopy(house, path, owner, Number(side))
+    if (copy) reply.sendFile(basename(copy), dirname(copy))
+    // The phone then only loads the original once, for all places.
+    else reply.header('cache-control', `public, max-age=${DAY_S}`).redirect(BASE + path)
+    return true
+  }
+  await app.register(async (files) => {
+    files.addHook<{ Params: { '*': string }; Querystring: { side?: string } }>('preHandler', ({ params, query }, reply, next) => {
+      sendCopy(params['*'], query.side, reply).then((isSent) => isSent || next(), next)
+    })
+    await files.register(serveFiles, {
+      root: join(house.settings.dataDir, 'profile/upload'),
+      prefix: `${BASE}/profile/upload/`,
+      maxAge: YEAR_MS,
+      immutable: true,
+      index: false,
+    })
   })
 }

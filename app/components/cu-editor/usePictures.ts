@@ -1,6 +1,7 @@
 import { onBeforeUnmount, shallowRef } from 'vue'
 import { toast, toastDone } from '@/shell/notice'
-import { type ChooseOptions, chooseFiles, reencode, upload } from '@/shell/pictures'
+import { type ChooseOptions, chooseFiles, upload } from '@/shell/pictures'
+import { reencode } from '@/shell/reencode'
 import { pictureUrl } from '@/utils/pictureUrl'
 import type { EditorVariant } from './variants'
 
@@ -24,13 +25,15 @@ export function usePictures(
 
   async function send(file: File, current: number, total: number): Promise<boolean> {
     batch.value = { current, total, percent: 0 }
-    const { blob, width, height } = await reencode(file, variant.quality)
+    const { blob, width, height, error: unreadable } = await reencode(file, variant.quality)
     if (gone.signal.aborted) return false
-    const { fileName, error, msg } = await upload(blob, {
-      fields: { timestamp: String(Date.now()) },
-      signal: gone.signal,
-      onProgress: (percent) => (batch.value = { current, total, percent }),
-    })
+    const { fileName, error, msg } = unreadable
+      ? { error: unreadable, msg: unreadable }
+      : await upload(blob, {
+          fields: { timestamp: String(Date.now()) },
+          signal: gone.signal,
+          onProgress: (percent) => (batch.value = { current, total, percent }),
+        })
     if (gone.signal.aborted) return false
     if (fileName) {
       insert({ src: pictureUrl(fileName), width: '100%', ratio: width ? `${width} / ${height}` : undefined, alt: variant.pictureAlt })

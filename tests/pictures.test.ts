@@ -1,0 +1,75 @@
+import { join } from 'node:path'
+import sharp, { type Sharp } from 'sharp'
+import { expect, test } from 'vitest'
+import { sql } from '../server/store'
+import { screen, useJourney } from './journey'
+import { pickFiles } from './picking'
+import { button } from './reading'
+
+const journey = useJourney()
+
+const plain = (width: number, height: number) => sharp({ create: { width, height, channels: 4, background: '#6a8' } })
+/** A photo that lies on its side, with the place where it was taken. */
+const camera = (photo: Sharp) =>
+  photo
+    .jpeg()
+    .withExif({ IFD3: { GPSLatitude: '30/1 30/1 0/1' } })
+    .withMetadata({ orientation: 6 })
+const file = async (name: string, picture: Pick<Sharp, 'toBuffer'>) => ({
+  name,
+  mimeType: `image/${name.split('.')[1]}`,
+  buffer: await picture.toBuffer(),
+})
+const HEIC = { name: 'new.heic', mimeType: 'image/heic', buffer: Buffer.from('\0\0\0\x18ftypheic\0\0\0\0mif1heic', 'latin1') }
+
+/** What an account's pictures have become on the server, in the order of their width. */
+async function arrived(account: number) {
+  const rows = journey.house.store.all<{ path: string }>(sql`SELECT "path" FROM "upload" WHERE "userId" = ${account}`)
+  const pictures = await Promise.all(rows.map(({ path }) => sharp(join(journey.house.settings.dataDir, path)).metadata()))
+  return pictures
+    .map(({ format, width, height, orientation = 1, exif }) => `${format} ${width}x${height}${orientation > 1 || exif ? ' as taken' : ''}`)
+    .sort((a, b) => parseInt(a.slice(4)) - parseInt(b.slice(4)))
+}
+
+test("a form's pictures arrive upright, readable, and without their place", async () => {
+  const { page, id } = await journey.signedIn()
+  await page.goto('/pages/eat/addEat')
+  const editor = screen(page, 'eat/addEat')
+  await pickFiles(button(editor, '添加图片'), [
+    await file('sticker.webp', plain(300, 200).webp()),
+    await file('small.jpg', camera(plain(800, 600))),
+    await file('chat.png', plain(1080, 11_000).png()),
+    await file('photo.jpg', camera(plain(4000, 3000))),
+    await file('panorama.jpg', plain(9000, 2400).jpeg()),
+    HEIC,
+  ])
+  await page.getByText('1张图片没有添加：这台设备读不了这种图片，请换成JPG或PNG').waitFor()
+  await button(page, '知道了').tap()
+  await expect
+    .poll(() => arrived(id), { timeout: 20_000 })
+    .toEqual(['png 300x200', 'jpeg 600x800', 'png 1080x11000', 'jpeg 1536x2048', 'jpeg 5760x1536'])
+})
+
+test('a memo keeps all pixels that the server takes', async () => {
+  const { page, id } = await journey.signedIn()
+  await page.goto('/pages/memo/addMemo?id=0')
+  const editor = screen(page, 'memo/addMemo')
+  await editor.getByRole('textbox', { name: '正文' }).tap()
+  await button(editor, '插入').tap()
+  await pickFiles(button(editor, '相册'), [
+    await file('large.jpg', plain(4000, 3000).jpeg()),
+    await file('largest.jpg', plain(8200, 6200).jpeg()),
+    HEIC,
+  ])
+  await page.getByText('1张图片处理失败：这台设备读不了这种图片').waitFor()
+  expect(await arrived(id)).toEqual(['jpeg 4000x3000', 'jpeg 8131x6148'])
+})
+
+test('a part that is cut out of a photo keeps its pixels', async () => {
+  const { page, id } = await journey.signedIn()
+  await page.goto('/pages/media/addMedia')
+  await pickFiles(button(screen(page, 'media/addMedia'), '选择图片'), await file('photo.jpg', plain(4000, 3000).jpeg()))
+  await page.locator('.cropper-crop-box').waitFor()
+  await button(page, '完成').tap()
+  await expect.poll(() => arrived(id)).toEqual(['jpeg 1024x1024'])
+})
