@@ -58,6 +58,7 @@ test('a category is saved when its editor closes, even if that is slow or needs 
   await classEditor.waitFor({ state: 'detached' })
 
   await button(classes, '添加').tap()
+  await button(page, '恢复').tap()
   await page.route('**/expenseType/appUpdate', (route) => void setTimeout(() => route.continue(), 600))
   await button(classEditor, '返回').tap()
   await classes.getByText('培训').waitFor()
