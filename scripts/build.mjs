@@ -1,7 +1,8 @@
 import { createHash } from 'node:crypto'
-import { accessSync, constants, existsSync, readFileSync, readdirSync, renameSync, rmSync, statSync, writeFileSync } from 'node:fs'
+import { accessSync, constants, existsSync, readFileSync, readdirSync, rmSync, statSync, writeFileSync } from 'node:fs'
 import { dirname, join, parse, relative } from 'node:path'
 import { brotliCompressSync, constants as zlib } from 'node:zlib'
+import { draftOf, putInPlace } from './whole.mjs'
 
 // These are only loaded for a build, so that a start without one is fast.
 const esbuild = async (options) => (await import('esbuild')).build(options)
@@ -110,43 +111,40 @@ function filesByScreen(output) {
   return screens
 }
 
-/**
- * The folder of the app only appears once it is complete. It contains the name of the version, by which servers tell versions
- * apart.
- */
-async function buildTheApp() {
-  const draft = `dist/app.unfinished-${process.pid}`
-  try {
-    const { output } = await vite({ logLevel: 'warn', build: { outDir: draft } })
-    const name = await bundleWorker(draft)
-    compress(draft)
-    writeFileSync(`${draft}/.screens`, JSON.stringify(filesByScreen(output)))
-    writeFileSync(`${draft}/.version`, name)
-    rmSync('dist/app', { recursive: true, force: true })
-    renameSync(draft, 'dist/app')
-  } finally {
-    rmSync(draft, { recursive: true, force: true })
-  }
+/** The folder contains the name of the version, by which servers tell versions apart. */
+async function buildTheApp(folder) {
+  const { output } = await vite({ logLevel: 'warn', build: { outDir: folder } })
+  const name = await bundleWorker(folder)
+  compress(folder)
+  writeFileSync(`${folder}/.screens`, JSON.stringify(filesByScreen(output)))
+  writeFileSync(`${folder}/.version`, name)
 }
 
-/** Builds app and server into dist/, unless nothing has changed since the last build. */
-export async function build() {
+/** Exists as long as app and server are complete and belong together. Its text identifies the code and the settings. */
+const STAMP = 'dist/.built'
+export const hasBuild = () => existsSync(STAMP)
+
+export function currentStamp() {
   const sources = ['app', 'model', 'server', 'scripts']
     .flatMap(files)
     .filter((file) => !file.endsWith('.test.ts'))
     .concat('vite.config.ts', 'package-lock.json', 'index.html')
   const settings = Object.entries(process.env).filter(([name]) => name.startsWith('VITE_'))
-  const stamp = `${sources.length}:${Math.max(...sources.map((file) => statSync(file).mtimeMs))}:${settings.sort().join()}`
-  const stampFile = 'dist/.built'
-  if (existsSync(stampFile) && readFileSync(stampFile, 'utf8') === stamp) return
-  if (existsSync(stampFile) && !isWritable()) {
-    console.error('The last build is used, although the code or a VITE_ setting has changed since, because this folder is read-only.')
-    return
-  }
+  return `${sources.length}:${Math.max(...sources.map((file) => statSync(file).mtimeMs))}:${settings.sort().join()}`
+}
+
+/** Builds app and server into dist/, unless nothing has changed since the last build. */
+export async function build() {
+  const stamp = currentStamp()
+  if (hasBuild() && readFileSync(STAMP, 'utf8') === stamp) return
+  const [app, server] = ['app', 'server'].map(draftOf)
   console.log('Building the app …')
-  await buildTheApp()
-  await Promise.all([...SERVER, 'server/admin.ts', 'server/account/outbox.ts'].map((entry) => bundle(entry)))
-  writeFileSync(stampFile, stamp)
+  await buildTheApp(app)
+  await Promise.all([...SERVER, 'server/admin.ts', 'server/account/outbox.ts'].map((entry) => bundle(entry, server)))
+  rmSync(STAMP, { force: true })
+  putInPlace(app, 'dist/app')
+  putInPlace(server, 'dist/server')
+  writeFileSync(STAMP, stamp)
 }
 
 /** The server may run from a folder with code that it can't change. */

@@ -1,15 +1,17 @@
 import { execFileSync, execSync } from 'node:child_process'
 import { createHash } from 'node:crypto'
-import { existsSync, lstatSync, readFileSync, readlinkSync, renameSync, rmSync, writeFileSync } from 'node:fs'
+import { copyFileSync, existsSync, lstatSync, readFileSync, readlinkSync, renameSync, rmSync, writeFileSync } from 'node:fs'
 import { dirname, join, resolve } from 'node:path'
 import { fileURLToPath } from 'node:url'
 import './npmShell.mjs'
+import { draftOf, putInPlace } from './whole.mjs'
 
 const root = join(dirname(fileURLToPath(import.meta.url)), '..')
 process.chdir(root)
 const { node: version, modules } = process.versions
+const STAMP = 'node_modules/.installed'
 
-function fail(line) {
+export function fail(line) {
   console.error(line)
   process.exit(1)
 }
@@ -24,14 +26,14 @@ function succeeds(work) {
 }
 
 // A server also needs the packages that build the app. With NODE_ENV=production, npm would leave them out.
-const npm = (command) =>
-  succeeds(() => execSync(`npm ${command} --include=dev --no-audit --no-fund --loglevel=error`, { stdio: 'inherit' }))
+const npm = (command, cwd = root) =>
+  succeeds(() => execSync(`npm ${command} --include=dev --no-audit --no-fund --loglevel=error`, { cwd, stdio: 'inherit' }))
 
 /**
  * The build of SQLite only works with one major version of Node.js. A process that has failed to load it can't load a newer
  * build, so another process tries.
  */
-const opensSqlite = () =>
+export const opensSqlite = () =>
   succeeds(() => execFileSync(process.execPath, ['-e', "new (require('better-sqlite3'))(':memory:')"], { stdio: 'ignore' }))
 
 /**
@@ -48,11 +50,29 @@ function rebuildSqlite() {
   }
   console.log(`Building SQLite for Node.js ${version} …`)
   move(build, before)
-  if (npm('rebuild better-sqlite3') && opensSqlite()) return rmSync(before, { recursive: true, force: true })
-  move(before, build)
-  fail(
-    `SQLite could not be built for Node.js ${version}; npm says above why. Install python3, make and g++, or go back to the Node.js from before, then start again.`,
-  )
+  const isBuilt = npm('rebuild better-sqlite3') && opensSqlite()
+  if (isBuilt) rmSync(before, { recursive: true, force: true })
+  else move(before, build)
+  return isBuilt
+}
+
+/** Installs all packages into another folder, and then replaces the present ones. */
+function installAnew() {
+  console.log('Installing packages; the first time takes a minute or two …')
+  const draft = draftOf('packages')
+  for (const file of ['package.json', 'package-lock.json']) copyFileSync(file, join(draft, file))
+  if (!npm('ci', draft)) return false
+  putInPlace(join(draft, 'node_modules'), 'node_modules')
+  return true
+}
+
+/**
+ * Only changes the packages that differ. What is already built stays, and what a running server uses. Without --no-save, npm 10
+ * would change the lock file, and the next `git pull` would fail.
+ */
+function update() {
+  console.log('Installing packages …')
+  return npm('install --no-save --prefer-offline')
 }
 
 /**
@@ -62,6 +82,7 @@ function rebuildSqlite() {
 export function install() {
   const [major, minor] = version.split('.').map(Number)
   if (major < 20 || (major === 20 && minor < 19)) fail(`Tessaly needs Node.js 20.19 or newer; this is ${version}.`)
+  if (/[#?]/.test(root)) fail(`The app can't be built in a folder with "#" or "?" in its path. Rename it: ${root}`)
   // If this work tree uses the packages of another one, it doesn't change them.
   if (lstatSync('node_modules', { throwIfNoEntry: false })?.isSymbolicLink()) {
     if (opensSqlite()) return
@@ -69,17 +90,23 @@ export function install() {
       `SQLite isn't built for Node.js ${version}: run "npm run build" in ${dirname(resolve(readlinkSync('node_modules')))}, whose packages these are.`,
     )
   }
-  const stamp = 'node_modules/.installed'
-  const wanted = `${modules} ${createHash('sha256').update(readFileSync('package-lock.json')).digest('hex')}`
-  if (existsSync(stamp) && readFileSync(stamp, 'utf8') === wanted) return
-  const first = !existsSync('node_modules')
-  console.log(first ? 'Installing packages; the first time takes a minute or two …' : 'Installing packages …')
-  // Only the first installation starts from nothing. Later ones keep what is already built, and what a running server uses. Without
-  // --no-save, npm 10 would change the lock file, and the next `git pull` would fail.
-  if (!npm(first ? 'ci' : 'install --no-save --prefer-offline'))
+  const machine = `${process.platform}-${process.arch}`
+  const wanted = `${modules} ${createHash('sha256').update(readFileSync('package-lock.json')).digest('hex')} ${machine}`
+  const stamp = existsSync(STAMP) && readFileSync(STAMP, 'utf8')
+  if (stamp === wanted) return
+  // Interrupted, npm leaves half-unpacked packages, which it would take for installed ones the next time. So there is only a stamp
+  // while all of them are whole. The stamps of earlier versions don't name the machine.
+  const areWhole = stamp && [machine, undefined].includes(stamp.split(' ')[2])
+  rmSync(STAMP, { force: true })
+  if (!(areWhole ? update() : installAnew()))
     fail(
       'The packages could not be installed; npm says above why. SQLite is compiled where none is ready for this machine: that needs python3, make and g++.',
     )
-  if (!opensSqlite()) rebuildSqlite()
-  writeFileSync(stamp, wanted)
+  if (!opensSqlite() && !rebuildSqlite()) {
+    if (areWhole) writeFileSync(STAMP, stamp)
+    fail(
+      `SQLite could not be built for Node.js ${version}; npm says above why. Install python3, make and g++, or go back to the Node.js from before, then start again.`,
+    )
+  }
+  writeFileSync(STAMP, wanted)
 }
