@@ -119,6 +119,7 @@ beforeAll(async () => {
     if (isOfBook && !ASKS_OUTSIDE.test(operation.end) && !kind.rules.shared && !found.some(({ ok }) => ok))
       untried.push(`${pathOf(operation)} (${rows.get(kind.kind)!.length} rows): ${[...new Set(found.map(({ text }) => text))].join('; ')}`)
   }
+  store.run(sql`COMMIT`)
 }, 300_000)
 afterAll(() => t.close())
 
@@ -186,35 +187,35 @@ test("a stranger's replies are the same whether or not the owner's rows exist", 
 test("no stranger can change the owner's rows or add parts to them", LONG, async () => {
   const { store, kinds } = t.house
   const faults: [Probe, string][] = []
-  await undone(store, async () => {
-    store.run(sql`CREATE TEMP TABLE "trespass" ("what")`)
-    let count = 0
-    const watch = (table: string, event: string, when: string, what: string) =>
-      store.run(
-        new Sql(
-          `CREATE TEMP TRIGGER "watch${count++}" AFTER ${event} ON "${table}" WHEN ${when} BEGIN INSERT INTO "trespass" VALUES ('${what}'); END`,
-          [],
-        ),
-      )
-    for (const table of store.tablesWith('userId'))
-      for (const [event, row] of Object.entries({ INSERT: 'NEW', UPDATE: 'OLD', DELETE: 'OLD' }))
-        watch(table, event, `${row}."userId" = ${owner.id}`, `${event} on the owner’s ${table}`)
-    for (const { kind, fields } of kinds)
-      for (const [field, { ref }] of Object.entries(fields))
-        for (const event of kinds.some(({ kind }) => kind === ref) ? ['INSERT', 'UPDATE'] : [])
-          watch(
-            kind,
-            event,
-            `(SELECT "userId" FROM "${ref}" WHERE "id" = NEW."${field}") = ${owner.id}`,
-            `${kind}.${field} names the owner’s ${ref}`,
-          )
-    for (const probe of strangers)
-      await undone(store, async () => {
-        await ask(probe)
-        const trespass = store.one<{ what: string }>(sql`SELECT "what" FROM "trespass"`)
-        if (trespass) faults.push([probe, trespass.what])
-      })
-  })
+  // These are created outside the transaction that is undone after each request. Otherwise SQLite would then read its whole schema
+  // again.
+  store.run(sql`CREATE TEMP TABLE "trespass" ("what")`)
+  let count = 0
+  const watch = (table: string, event: string, when: string, what: string) =>
+    store.run(
+      new Sql(
+        `CREATE TEMP TRIGGER "watch${count++}" AFTER ${event} ON "${table}" WHEN ${when} BEGIN INSERT INTO "trespass" VALUES ('${what}'); END`,
+        [],
+      ),
+    )
+  for (const table of store.tablesWith('userId'))
+    for (const [event, row] of Object.entries({ INSERT: 'NEW', UPDATE: 'OLD', DELETE: 'OLD' }))
+      watch(table, event, `${row}."userId" = ${owner.id}`, `${event} on the owner’s ${table}`)
+  for (const { kind, fields } of kinds)
+    for (const [field, { ref }] of Object.entries(fields))
+      for (const event of kinds.some(({ kind }) => kind === ref) ? ['INSERT', 'UPDATE'] : [])
+        watch(
+          kind,
+          event,
+          `(SELECT "userId" FROM "${ref}" WHERE "id" = NEW."${field}") = ${owner.id}`,
+          `${kind}.${field} names the owner’s ${ref}`,
+        )
+  for (const probe of strangers)
+    await undone(store, async () => {
+      await ask(probe)
+      const trespass = store.one<{ what: string }>(sql`SELECT "what" FROM "trespass"`)
+      if (trespass) faults.push([probe, trespass.what])
+    })
   expect(
     lines(faults),
     `A stranger's request reached another account's rows. Write through kind.save(), kind.change() or kind.remove(), or ask kind.own() first.`,
