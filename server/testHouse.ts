@@ -90,6 +90,8 @@ export async function openTestHouse(parts: Partial<House> = {}, appDir?: string)
     mailer: async (mail) => void mails.push(mail),
     ...parts,
   })
+  // Tests don't need to wait for the disk, which takes long on a busy machine.
+  house.store.run(sql`PRAGMA synchronous = OFF`)
   const app = await buildApp(house, appDir ? { newest: appDir, earlier: [] } : undefined)
 
   const testHouse: TestHouse = {

@@ -161,18 +161,23 @@ test('a password with an older digest still works, and every refusal takes the s
 })
 
 test('many sign-ins at once only delay their own sender', async () => {
-  const { N } = signIn.digestCost
-  signIn.digestCost.N = 2 ** 15
   await register()
   const send = await fromElsewhere()
-  const served: string[] = []
-  async function login(from: string) {
-    if ((await send(from, 'loginMail', { mail, password: 'abc123' })) === '操作成功') served.push(from)
-  }
-  await Promise.all([...Array.from({ length: 9 }, () => login('198.51.100.9')), login('203.0.113.7')])
-  signIn.digestCost.N = N
-  expect(served).toHaveLength(10)
-  expect(served.indexOf('203.0.113.7')).toBeLessThan(4)
+  const login = (from: string) => send(from, 'loginMail', { mail, password: 'abc123' })
+  // No password is compared to its end before the other sender's turn has come.
+  const finish: (() => void)[] = []
+  const matches = vi.spyOn(signIn, 'matchesPassword').mockImplementation(() => new Promise((done) => finish.push(() => done(true))))
+  onTestFinished(() => matches.mockRestore())
+  const many = Array.from({ length: 9 }, () => login('198.51.100.9'))
+  const begun = (count: number) => expect.poll(() => finish.length, { timeout: 60_000 }).toBe(count)
+  await begun(2)
+  const other = login('203.0.113.7')
+  await begun(3)
+  finish[2]!()
+  expect(await other).toBe('操作成功')
+  const rest = setInterval(() => finish.forEach((end) => end()))
+  expect(await Promise.all(many)).toEqual(Array(9).fill('操作成功'))
+  clearInterval(rest)
 })
 
 test("only failures count against an address, and a sender behind a proxy can't fake one", async () => {
