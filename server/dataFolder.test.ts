@@ -163,4 +163,9 @@ test('a backup that is made while the server writes is complete, and a server ca
   // A memo and its first version are written together.
   expect(house.store.all(sql`SELECT 1 FROM "memoVersion"`)).toHaveLength((await read('listMemo')).length)
   expect(readFileSync(inFolder('copy', picture))).toEqual(gif)
+  // A phone may still show a record that was created after the backup. No other one gets its id.
+  for (const kind of ['link', 'bill'].map(name)) {
+    const create = sql`INSERT INTO ${kind} ("userId") VALUES (1)`
+    expect(house.store.run(create).id).toBeGreaterThan(t.house.store.run(create).id)
+  }
 })
