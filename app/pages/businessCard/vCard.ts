@@ -1,7 +1,6 @@
 import { type Contact, numbersOf } from '@model/books/businessCard'
-import VCard from 'vcf'
 
-/* Reads and writes names and numbers in vCard files. The library reads the structure, but not the encodings. */
+/* Reads and writes names and numbers in vCard files. */
 
 const [TAB, LF, CR, SPACE] = [9, 10, 13, 32]
 
@@ -61,7 +60,7 @@ function textOf(bytes: Uint8Array): string {
   return wide ? new TextDecoder(wide).decode(bytes) : decode(withWholeCharacters(withoutPictures(bytes)))
 }
 
-/** The lines without their breaks. The library doesn't know the "=" after which a quoted-printable line continues on the next one. */
+/** The lines without their breaks. After a "=", a quoted-printable line continues on the next one. */
 function linesOf(text: string): string[] {
   const lines: string[] = []
   let goesOn = false
@@ -78,24 +77,24 @@ function linesOf(text: string): string[] {
   return lines
 }
 
-/**
- * Returns a line with a name or a number, with only the parameters of its encoding. The library can't read some of the others and
- * would drop the line.
- */
-function neededOf(line: string): string | undefined {
-  const [, name, parameters = '', value = ''] = /^(?:[\w-]+\.)?(N|FN|ORG|TEL)(;(?:"[^"]*"|[^":])*)?:(.*)/is.exec(line.slice(0, 5000)) ?? []
-  const encoding = /QUOTED-PRINTABLE/i.test(parameters) ? ';ENCODING=QUOTED-PRINTABLE' : ''
-  return name && `${name.toLowerCase()}${encoding}${/;CHARSET=[\w-]+/i.exec(parameters)?.[0] ?? ''}:${value.replace(/\s{2,}/g, ' ')}`
-}
-
-function valueOf(property: VCard.Property): string {
-  const { encoding, charset } = property as { encoding?: string; charset?: string }
-  const value = property.valueOf() ?? ''
-  if (!encoding) return value
+function unquoted(value: string, charset?: string): string {
   const bytes = (value.match(/=[\da-f]{2}|[^]/giu) ?? []).flatMap((piece) =>
     piece.length === 3 ? parseInt(piece.slice(1), 16) : [...new TextEncoder().encode(piece)],
   )
   return decode(Uint8Array.from(bytes), charset)
+}
+
+/** The names and numbers of a card, by the names of their properties. */
+type Card = Record<'N' | 'FN' | 'ORG' | 'TEL', string[]>
+const emptyCard = (): Card => ({ N: [], FN: [], ORG: [], TEL: [] })
+
+/** Adds the line to the card if it is a name or a number. */
+function addLine(line: string, card: Card) {
+  const [, name, parameters = '', text = ''] = /^(?:[\w-]+\.)?(N|FN|ORG|TEL)(;(?:"[^"]*"|[^":])*)?:(.+)/is.exec(line.slice(0, 5000)) ?? []
+  if (!name) return
+  const value = text.replace(/\s{2,}/g, ' ')
+  const charset = /;CHARSET=([\w-]+)/i.exec(parameters)?.[1]
+  card[name.toUpperCase() as keyof Card].push(/QUOTED-PRINTABLE/i.test(parameters) ? unquoted(value, charset) : value)
 }
 
 const unescaped = (value: string) => value.replace(/\\([\\,;:n])/gi, (_, char: string) => (/n/i.test(char) ? ' ' : char)).trim()
@@ -107,13 +106,12 @@ const partsOf = (value = '') =>
     .map(unescaped)
 const escaped = (value: string) => value.replace(/[\\,;]/g, '\\$&').replace(/\p{Cc}+/gu, ' ')
 
-function contactOf(card: VCard): Contact {
-  const all = (name: string) => [card.data[name] ?? []].flat().map(valueOf)
-  const [family = '', given = '', middle = ''] = partsOf(all('n')[0])
+function contactOf(card: Card): Contact {
+  const [family = '', given = '', middle = ''] = partsOf(card.N[0])
   const composed = /[a-z]/i.test(family + given) ? [given, middle, family].filter(Boolean).join(' ') : family + middle + given
-  const name = unescaped(all('fn')[0] ?? '') || composed || partsOf(all('org')[0])[0]!
+  const name = unescaped(card.FN[0] ?? '') || composed || partsOf(card.ORG[0])[0]!
   // An extension is dialled after a pause. A ";" would make it a separate number.
-  const numbers = all('tel').map((number) =>
+  const numbers = card.TEL.map((number) =>
     unescaped(number)
       .replace(/^tel:/i, '')
       .replace(/;(ext=|(?=\d))/gi, ',')
@@ -126,32 +124,32 @@ function contactOf(card: VCard): Contact {
 export function readVCards(bytes: Uint8Array): Contact[] {
   const contacts: Contact[] = []
   // A card may contain another one, for example of an assistant. Its lines don't belong to the outer card.
-  const open: string[][] = []
+  const open: Card[] = []
   for (const line of linesOf(textOf(bytes))) {
-    if (/^BEGIN:VCARD/i.test(line)) open.push([])
+    if (/^BEGIN:VCARD/i.test(line)) open.push(emptyCard())
     else if (/^END:VCARD/i.test(line)) {
-      const needed = open.pop()
-      if (!needed) throw new SyntaxError('a card lacks its beginning')
-      if (!open.length)
-        contacts.push(contactOf(new VCard().parse(['BEGIN:VCARD', 'VERSION:3.0', ...needed.filter(Boolean), 'END:VCARD'].join('\r\n'))))
-    } else open.at(-1)?.push(neededOf(line) ?? '')
+      const card = open.pop()
+      if (!card) throw new SyntaxError('a card lacks its beginning')
+      if (!open.length) contacts.push(contactOf(card))
+    } else if (open.length) addLine(line, open.at(-1)!)
   }
   if (open.length || !contacts.length) throw new SyntaxError('no whole cards')
   return contacts
 }
 
-export const writeVCards = (contacts: readonly Contact[]): string =>
-  contacts
-    .map(({ name, phone }) => {
-      // Some address books ignore cards without an id.
-      const uid = crypto.getRandomValues(new Uint32Array(4)).join('-')
-      const card = new VCard()
-        .set('uid', uid)
-        .set('n', `;${escaped(name)};;;`)
-        .set('fn', escaped(name))
-      // A plain comma, which means the pause before an extension, would end the number.
-      for (const number of numbersOf(phone)) card.add('tel', escaped(number.replace(/\p{Cc}/gu, '').trim()), { type: ['cell', 'pref'] })
-      // The line breaks are removed again, because the library may put them in the middle of an emoji. Phones can read lines of any length.
-      return `${card.toString('3.0').replaceAll('\r\n ', '')}\r\n`
-    })
-    .join('')
+/** The lines aren't folded, because phones can read them at any length. */
+function cardFor({ name, phone }: Contact): string {
+  const lines = [
+    'BEGIN:VCARD',
+    'VERSION:3.0',
+    // Some address books ignore cards without an id.
+    `UID:${crypto.getRandomValues(new Uint32Array(4)).join('-')}`,
+    `N:;${escaped(name)};;;`,
+    `FN:${escaped(name)}`,
+    // A plain comma, which means the pause before an extension, would end the number.
+    ...numbersOf(phone).map((number) => `TEL;TYPE=CELL,PREF:${escaped(number.replace(/\p{Cc}/gu, '').trim())}`),
+    'END:VCARD',
+  ]
+  return lines.map((line) => `${line}\r\n`).join('')
+}
+export const writeVCards = (contacts: readonly Contact[]): string => contacts.map(cardFor).join('')
