@@ -60,7 +60,7 @@ function rebuildSqlite() {
 function installAnew() {
   console.log('Installing packages; the first time takes a minute or two …')
   const draft = draftOf('packages')
-  for (const file of ['package.json', 'package-lock.json']) copyFileSync(file, join(draft, file))
+  for (const file of ['package.json', 'package-lock.json', '.npmrc']) if (existsSync(file)) copyFileSync(file, join(draft, file))
   if (!npm('ci', draft)) return false
   putInPlace(join(draft, 'node_modules'), 'node_modules')
   return true
