@@ -250,12 +250,14 @@ test('no strange value causes an error in the server, neither at once nor when i
     const what = JSON.stringify(value).slice(0, 30)
     for (const { name, kind } of served.filter(({ operation }) => operation.writes && /update|edit/i.test(operation.end)))
       for (const field of Object.keys(kind.fields)) await send(name, { id: ids.get(kind.kind), [field]: value }, `${field} ${what}`)
+    // An address can't be as long as a stored text.
+    const question = value === long ? long.slice(0, 300) : value
     for (const { name, kind } of served)
-      for (const given of [value, '2026-03-14'])
+      for (const given of [question, '2026-03-14'])
         await send(
           name,
           { id: ids.get(kind.kind), queryType: 1, ...Object.fromEntries(asked.map((field) => [field, given])) },
-          `${what} ${given === value ? 'asked' : 'stored'}`,
+          `${what} ${given === question ? 'asked' : 'stored'}`,
         )
   }
   errors.mockRestore()
