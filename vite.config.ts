@@ -176,7 +176,8 @@ export default defineConfig({
     modulePreload: { polyfill: false },
     reportCompressedSize: false,
     chunkSizeWarningLimit: 800,
-    rolldownOptions: { output: { codeSplitting: { groups: sharedFiles() } } },
+    // On a slow machine, it would otherwise warn that it is slow.
+    rolldownOptions: { output: { codeSplitting: { groups: sharedFiles() } }, checks: { bundlerTimings: false } },
   },
   test: {
     // Each journey runs a server and a browser in addition to its own process.
