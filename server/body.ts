@@ -27,9 +27,11 @@ const isSound = (body: unknown) => isHarmless(body) && (!Array.isArray(body) || 
 /** In bytes. Reading ten million of them takes a quarter of a second. */
 const LONG = 200_000
 
+export const hasFile = ({ 'content-type': type = '' }: IncomingHttpHeaders) => type.startsWith('multipart/')
+
 /** Whether a request will need much memory for its body. A form's file is written to the disk while it arrives. */
-export const isLong = ({ 'content-type': type = '', 'content-length': length, 'transfer-encoding': coding }: IncomingHttpHeaders) =>
-  !type.startsWith('multipart/') && (!!coding || Number(length) > LONG)
+export const isLong = (headers: IncomingHttpHeaders) =>
+  !hasFile(headers) && (!!headers['transfer-encoding'] || Number(headers['content-length']) > LONG)
 
 /** A deletion may have an empty body. */
 function parsed(text: string): unknown {

@@ -2,6 +2,7 @@ import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { sql } from '../server/store'
 import { screen, useJourney } from './journey'
+import { UNTIL_TOLD } from './slowNetwork'
 import { middleOf, swipe } from './touch'
 
 /** The fake providers confirm whoever the code names. */
@@ -74,7 +75,7 @@ test("if a picture can't be stored, the user is told why and can send it again",
     [undefined, '上传失败，请检查网络'],
   ] as const
   for (const [reply, text] of replies) {
-    await page.route('**/common/upload', (route) => (reply ? route.fulfill(reply) : route.abort()), { times: 1 })
+    await page.route('**/common/upload', (route) => (reply ? route.fulfill(reply) : route.abort()), reply ? { times: 1 } : UNTIL_TOLD)
     await send.tap()
     await page.getByText(text).waitFor()
   }

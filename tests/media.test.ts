@@ -84,6 +84,8 @@ test("if a poster can't be uploaded, the old one stays", async () => {
     await meanwhile?.()
     await page.getByText(told).waitFor()
     await button(editor, '保存记录').tap()
+    // The picture could still be sent again.
+    if (meanwhile) await button(page, '确定').tap()
     await page.getByText('保存成功').waitFor()
     return (await journey.call('detailsVideo', { id }, { token })).data.images
   }
@@ -98,7 +100,7 @@ test("if a poster can't be uploaded, the old one stays", async () => {
   await page.route('**/common/upload', () => {})
   const standStill = async () => {
     await editor.getByText('上传中', { exact: true }).waitFor()
-    await page.clock.fastForward(32_000)
+    await page.clock.runFor(60_000)
   }
   expect(await changePoster('上传超时，请检查网络后重试', standStill)).toBe(poster)
 })

@@ -3,12 +3,13 @@ import { modal } from './dialogs'
 import { globalData } from './globalData'
 import { saveFile } from './files'
 import { signedInUser } from './storage'
-import { hideLoading, showLoading, toast, toastDone } from './notice'
+import { currentLoading, hideLoading, showLoading, toast, toastDone } from './notice'
 import { goesOnTo } from './permissions'
 import { hasNativePart } from './plugins'
+import { topScreen } from './router'
 import { shareImage } from './share'
 import { system } from './system'
-import { BASE_URL } from '@/utils/requset'
+import { BASE_URL, UNREACHED } from '@/utils/requset'
 import { drawableScale } from './capture'
 import { SMALL_FILE, reencode } from './reencode'
 
@@ -42,6 +43,8 @@ export interface ChooseOptions {
 
 /** Returns the chosen files, but no more than `count`. The list is empty if the user cancels. */
 export async function chooseFiles({ count = 1, source, accept = 'image/*' }: ChooseOptions = {}): Promise<File[]> {
+  // What is chosen while a form is being saved would be lost when the form closes.
+  if (topScreen.value?.isSaving.value) return []
   if (accept.startsWith('image/') && !(await goesOnTo(source === 'camera' ? 'CAMERA' : 'WRITE_EXTERNAL_STORAGE'))) return []
   const chosen = await asInternalAction(
     () =>
@@ -68,7 +71,6 @@ export async function chooseFiles({ count = 1, source, accept = 'image/*' }: Cho
 /** A long screenshot can still be read, because only the shorter side counts. */
 const SHORT_SIDE = 1536
 const PATIENCE_MS = 10_000
-const STANDSTILL_MS = 32_000
 
 /** Makes a picture ready for a form. If the phone takes too long, it stays as it is. */
 const prepare = (file: Blob) =>
@@ -115,6 +117,8 @@ export interface UploadFailure {
   status: number
   /** The server's own message. Undefined if the reply couldn't be read. */
   msg?: string
+  /** Whether the connection has failed, so that the same picture may arrive if it's sent again. */
+  isLost?: boolean
 }
 
 /** The stored file's name can be in any of these fields, depending on the server. */
@@ -138,7 +142,6 @@ export function postPicture<T>(
     form.append('file', picture, picture instanceof File ? picture.name : 'picture.jpg')
     const request = new XMLHttpRequest()
     request.open('POST', BASE_URL + path)
-    request.timeout = 60_000
     request.setRequestHeader('token', signedInUser()?.accessToken ?? '')
     request.setRequestHeader('userId', String(signedInUser()?.id ?? ''))
     request.upload.onprogress = ({ loaded, total }) => onProgress?.(Math.round((loaded / total) * 100))
@@ -154,34 +157,91 @@ export function postPicture<T>(
   })
 }
 
+/** Browsers send six requests at a time, which share the connection. With more uploads at once, each of them would hardly move. */
+const AT_ONCE = 2
+/** An upload is given up if it hasn't moved at this many looks in a row. While the phone sleeps, nobody looks. */
+const LOOKS = 6
+const LOOK_MS = 10_000
+/** How long to wait each time before a picture is sent again whose connection was lost. */
+const AGAIN_MS = [300, 1000, 2500]
+
+let underWay = 0
+const waiting: (() => void)[] = []
+async function inTurn<T>(work: () => Promise<T>): Promise<T> {
+  if (underWay < AT_ONCE) underWay++
+  else await new Promise<void>((begin) => waiting.push(begin))
+  try {
+    return await work()
+  } finally {
+    const next = waiting.shift()
+    if (next) next()
+    else underWay--
+  }
+}
+
+async function sendOnce(
+  path: string,
+  picture: Blob,
+  { signal, onProgress, ...options }: UploadOptions,
+): Promise<{ status: number; reply?: UploadReply | null; isLost: boolean; isStopped: boolean }> {
+  if (signal?.aborted) return { status: 0, isLost: false, isStopped: true }
+  const stop = new AbortController()
+  const breakOff = () => stop.abort()
+  signal?.addEventListener('abort', breakOff)
+  let looks = 0
+  const watch = setInterval(() => ++looks >= LOOKS && breakOff(), LOOK_MS)
+  const { status, reply } = await postPicture<UploadReply>(path, picture, {
+    ...options,
+    signal: stop.signal,
+    onProgress(percent) {
+      looks = 0
+      onProgress?.(percent)
+    },
+  })
+  clearInterval(watch)
+  signal?.removeEventListener('abort', breakOff)
+  const isLost = (!status && !signal?.aborted) || UNREACHED.includes(status)
+  return { status, reply, isLost, isStopped: stop.signal.aborted }
+}
+
 /**
  * Every picture is uploaded through this function. It returns the stored path, or why the upload has failed. An upload only
- * counts as done if the reply names the file. It is cancelled if it makes no progress for half a minute.
+ * counts as done if the reply names the file. After a lost connection the picture is sent again, like other writes.
  */
 export async function upload(
   picture: Blob,
   options: UploadOptions = {},
-): Promise<{ fileName: string; error?: undefined; msg?: undefined } | UploadFailure> {
-  const stop = new AbortController()
-  const breakOff = () => stop.abort()
-  options.signal?.addEventListener('abort', breakOff)
-  let watchdog = setTimeout(breakOff, STANDSTILL_MS)
-  function onProgress(percent: number) {
-    clearTimeout(watchdog)
-    watchdog = setTimeout(breakOff, STANDSTILL_MS)
-    options.onProgress?.(percent)
-  }
-  const path = `common/${options.end ?? 'upload'}`
-  const { status, reply } = await postPicture<UploadReply>(path, picture, { ...options, onProgress, signal: stop.signal })
-  clearTimeout(watchdog)
+): Promise<{ fileName: string; error?: undefined; msg?: undefined; isLost?: undefined } | UploadFailure> {
+  const { status, reply, isLost, isStopped } = await inTurn(async () => {
+    const send = () => sendOnce(`common/${options.end ?? 'upload'}`, picture, options)
+    let sent = await send()
+    for (const ms of AGAIN_MS) {
+      if (!sent.isLost || sent.isStopped) break
+      await new Promise((done) => setTimeout(done, ms))
+      sent = await send()
+    }
+    return sent
+  })
 
   if (options.signal?.aborted && !status) return { error: '已取消', status }
-  if (!status) return { error: stop.signal.aborted ? '上传超时，请检查网络后重试' : '图片上传失败，请检查网络', status }
-  if (!reply) return { error: '服务器返回异常，请重试', status }
+  if (!status) return { error: isStopped ? '上传超时，请检查网络后重试' : '图片上传失败，请检查网络', status, isLost }
+  if (!reply) return { error: '服务器返回异常，请重试', status, isLost }
   const { code = 200, msg = '', data } = reply
   const places = [reply.fileName, reply.url, ...(data && typeof data === 'object' ? [data.fileName, data.url] : [data])]
   const fileName = places.find((place) => typeof place === 'string' && place)
   return fileName && status < 300 && String(code) === '200' ? { fileName } : { error: msg || '图片上传失败', status, msg }
+}
+
+/** The same for a picture that the user waits for. If the connection fails, a tap sends it again. */
+export async function uploadAwaited(picture: Blob, options?: UploadOptions): ReturnType<typeof upload> {
+  const screen = topScreen.value
+  const sent = await upload(picture, options)
+  if (!sent.isLost || topScreen.value !== screen) return sent
+  const sign = currentLoading.value
+  hideLoading()
+  const isAgain = await modal({ text: '网络连接中断，没有传完', confirm: '重试' })
+  currentLoading.value = sign
+  return isAgain ? uploadAwaited(picture, options) : sent
 }
 
 const CROSS = `data:image/svg+xml,${encodeURIComponent(

@@ -1,13 +1,19 @@
 import { GONE } from '@model/refusal'
 import { ref } from 'vue'
+import { modal } from '@/shell/dialogs'
 import { hideLoading, showLoading, toast, toastDone } from '@/shell/notice'
 import { refreshBelow } from '@/shell/router'
 import { type Envelope, isDone } from '@/utils/requset'
+import { unsentPictures } from './unsentPictures'
 import { useScreen } from './useScreen'
 
 interface Save<T> {
   /** If one of the texts isn't empty, the first such text is shown and nothing is sent. */
   checks?: (string | false | undefined | 0)[]
+  /** Shown instead of the usual text while a picture of the form is being uploaded. */
+  sending?: string
+  /** Asked instead of the usual question if a picture couldn't be uploaded. */
+  withoutPictures?: string
   /** Returns undefined if nothing was sent and the user already knows why. */
   send: () => Promise<Envelope<T> | undefined>
   /**
@@ -28,22 +34,25 @@ interface Save<T> {
 
 /**
  * Allows one save at a time, from the tap until the screen has closed or the save has failed. After a failure the form stays as
- * typed, and the user is told.
+ * typed, and the user is told. The screen doesn't close while a picture is on its way, and leaves out none unasked.
  */
 export function useSave() {
-  const { onShow, isSaving, markSaved, goBack } = useScreen()
+  const { visit, onShow, isSaving, markSaved, goBack } = useScreen()
   const busy = ref(false)
   onShow(() => (busy.value = false))
 
   async function save<T>(options: Save<T>): Promise<boolean> {
     const { checks = [], send, during = '', done = '保存成功', failed, backAfter, leaves, then } = options
+    const { sending = '请等待图片上传完成', withoutPictures = '有图片上传失败，是否继续保存？' } = options
     if (busy.value) return false
-    const complaint = checks.find(Boolean)
+    const isLast = leaves || backAfter !== undefined
+    const pictures = isLast ? unsentPictures(visit) : undefined
+    const complaint = checks.find(Boolean) || (pictures?.sending && sending)
     if (complaint) {
       toast(complaint)
       return false
     }
-    const isLast = leaves || backAfter !== undefined
+    if (pictures?.failed && !(await modal({ title: '提示', text: withoutPictures }))) return false
     busy.value = true
     isSaving.value ||= isLast
     const hideSign = showSign(during)

@@ -9,7 +9,7 @@ import { askToSignIn } from '@/shell/router'
 export const BASE_URL: string = import.meta.env.VITE_BASE_URL || '/prod-api/'
 const TIMEOUT = 60_000
 /** A proxy returns these codes if it can't reach the server. */
-const UNREACHED = [502, 503, 504]
+export const UNREACHED = [502, 503, 504]
 const UNKNOWN = -1
 
 export interface Envelope<T> {

@@ -45,17 +45,15 @@ const fileHead = '--x\r\ncontent-disposition: form-data; name="file"; filename="
 const beginUpload = (token: string) =>
   `POST /prod-api/common/upload HTTP/1.1\r\nhost: a\r\ntoken: ${token}\r\ncontent-type: multipart/form-data; boundary=x\r\ncontent-length: 9999\r\n\r\n${fileHead}`
 
-test('accounts that start endless uploads only block themselves, and nobody else at their address', async () => {
+test('accounts that start endless uploads only delay their own uploads', async () => {
   const { t, send, sockets } = await openServer()
   const [hostile, other] = [[t.account(), t.account()], t.account()]
   for (let i = 0; i < 40; i++) send(beginUpload(hostile[i % 2]!.token) + 'a'.repeat(1000))
   const begun = () => readdirSync(join(t.house.settings.dataDir, 'profile/unfinished')).length
   await expect.poll(begun, { timeout: 10_000 }).toBe(16)
-  expect((await t.call('listLink', {}, { token: other.token })).code).toBe(200)
-  const own = t.call('listLink', {}, { token: hostile[0]!.token })
+  for (const { token } of [other, ...hostile]) expect((await t.call('listLink', {}, { token })).code).toBe(200)
   expect(begun()).toBe(16)
   for (const socket of sockets) socket.destroy()
-  expect((await own).code).toBe(200)
   await expect.poll(begun, { timeout: 10_000 }).toBe(0)
 })
 

@@ -2,7 +2,7 @@ import { finished } from 'node:stream'
 import type { FastifyReply, FastifyRequest } from 'fastify'
 import plugin from 'fastify-plugin'
 import { accountOf } from '../account/signIn'
-import { isLong } from '../body'
+import { hasFile, isLong } from '../body'
 import { SIGNED_OUT } from '../call'
 import { MOST_CONNECTIONS, limitConnections, refuseRequestsAhead } from '../connections'
 import type { House } from '../house'
@@ -29,7 +29,7 @@ declare module 'fastify' {
   }
 }
 
-/** Browsers send six requests at a time. */
+/** Browsers send six requests at a time. Uploads have as many places of their own, because on a bad connection they stay for long. */
 const AT_A_TIME = 8
 
 /** More than one, because a phone that lost its connection may seem to be still sending the one before. */
@@ -47,7 +47,7 @@ export const limits = plugin(async (app, { house }: { house: House }) => {
   refuseRequestsAhead(app.server, !!house.settings.tlsCert)
 
   const sender = ({ account, ip }: FastifyRequest) => account || senderOf(ip)
-  const [ofAccount, ofAddress] = [places(AT_A_TIME), places(MOST_CONNECTIONS)]
+  const [ofAccount, uploads, ofAddress] = [places(AT_A_TIME), places(AT_A_TIME), places(MOST_CONNECTIONS)]
   const [longBodies, longBodiesAtAddress, longList] = [places(LONG_BODIES), places(4 * LONG_BODIES), places(1)]
 
   // An app asks for several things at once. Strangers ask for files, which are still much work after their turn.
@@ -80,7 +80,7 @@ export const limits = plugin(async (app, { house }: { house: House }) => {
     let alone: Promise<void> | undefined
     request.alone = () => (alone ??= placeIn(longList))
 
-    await placeIn(request.account ? ofAccount : ofAddress)
+    await placeIn(!request.account ? ofAddress : hasFile(request.headers) ? uploads : ofAccount)
     if (account === 'needed' && !request.account) {
       await turnOf(request)
       throw SIGNED_OUT

@@ -10,6 +10,8 @@ interface Batch {
   current: number
   total: number
   percent: number
+  /** The connection has failed, and the user decides whether the picture is sent again. Meanwhile the others wait, to keep the order. */
+  decide?: (again: boolean) => void
 }
 
 /** Adds pictures to the text. They are chosen, shrunk, uploaded and inserted one after another, in the chosen order. */
@@ -27,14 +29,16 @@ export function usePictures(
     batch.value = { current, total, percent: 0 }
     const { blob, width, height, error: unreadable } = await reencode(file, variant.quality)
     if (gone.signal.aborted) return false
-    const { fileName, error, msg } = unreadable
-      ? { error: unreadable, msg: unreadable }
+    const { fileName, error, msg, isLost } = unreadable
+      ? { error: unreadable, msg: unreadable, isLost: false }
       : await upload(blob, {
           fields: { timestamp: String(Date.now()) },
           signal: gone.signal,
           onProgress: (percent) => (batch.value = { current, total, percent }),
         })
     if (gone.signal.aborted) return false
+    const isAgain = isLost && (await new Promise<boolean>((decide) => (batch.value = { current, total, percent: 0, decide })))
+    if (isAgain) return send(file, current, total)
     if (fileName) {
       insert({ src: pictureUrl(fileName), width: '100%', ratio: width ? `${width} / ${height}` : undefined, alt: variant.pictureAlt })
       if (variant.pictureAlt) toast('上传成功')

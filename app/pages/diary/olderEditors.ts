@@ -12,7 +12,7 @@ import { clock } from '@/shell/clock'
 import { actionSheet, ask, modal } from '@/shell/dialogs'
 import { hideLoading, showLoading, toast } from '@/shell/notice'
 import { pickNumbers } from '@/shell/pickers'
-import { chooseFiles, upload } from '@/shell/pictures'
+import { chooseFiles, uploadAwaited } from '@/shell/pictures'
 import { router } from '@/shell/router'
 import { pictureUrl } from '@/utils/pictureUrl'
 import BoxSheet from './BoxSheet.vue'
@@ -105,7 +105,7 @@ async function uploadVideo() {
   if (!file) return
   if (file.size > MAX_UPLOAD_BYTES) return void toast(`视频不能超过${MAX_UPLOAD_MB}MB`)
   showLoading('上传中', true)
-  const sent = await upload(file)
+  const sent = await uploadAwaited(file)
   hideLoading()
   return sent.error === undefined ? pictureUrl(sent.fileName) : void toast(sent.msg || '视频上传失败')
 }

@@ -3,7 +3,7 @@ import { type Entry, HOLDER, MOST_PICTURES } from '@model/books/travel/trip'
 import { commaList } from '@model/commaList'
 import { modal } from '@/shell/dialogs'
 import { hideLoading, showLoading, toast } from '@/shell/notice'
-import { chooseImages, upload } from '@/shell/pictures'
+import { chooseImages, uploadAwaited } from '@/shell/pictures'
 import { onNewest } from '@/use/onNewest'
 import { $api } from '@/utils/api'
 import { isDone } from '@/utils/requset'
@@ -21,7 +21,7 @@ export function usePictures() {
     const paths: string[] = []
     let reason = ''
     for (const picture of chosen) {
-      const { fileName, error, msg } = await upload(picture, { fields: { travelId: String(id.value) } })
+      const { fileName, error, msg } = await uploadAwaited(picture, { fields: { travelId: String(id.value) } })
       if (fileName) paths.push(fileName)
       else {
         console.warn('行程图片上传失败:', error)
