@@ -1,6 +1,7 @@
 import { execFileSync, execSync } from 'node:child_process'
 import { createHash } from 'node:crypto'
 import { copyFileSync, existsSync, lstatSync, readFileSync, readlinkSync, renameSync, rmSync, writeFileSync } from 'node:fs'
+import { constants } from 'node:os'
 import { dirname, join, resolve } from 'node:path'
 import { fileURLToPath } from 'node:url'
 import './npmShell.mjs'
@@ -10,6 +11,7 @@ const root = join(dirname(fileURLToPath(import.meta.url)), '..')
 process.chdir(root)
 const { node: version, modules } = process.versions
 const STAMP = 'node_modules/.installed'
+const LIST = 'node_modules/.package-lock.json'
 
 export function fail(line) {
   console.error(line)
@@ -25,9 +27,20 @@ function succeeds(work) {
   }
 }
 
-// A server also needs the packages that build the app. With NODE_ENV=production, npm would leave them out.
-const npm = (command, cwd = root) =>
-  succeeds(() => execSync(`npm ${command} --include=dev --no-audit --no-fund --loglevel=error`, { cwd, stdio: 'inherit' }))
+/**
+ * Whether npm succeeds. If it fails, it leaves the packages as they were. Only if it is killed, some of them may be half-unpacked.
+ */
+function npm(command, cwd = root) {
+  try {
+    // A server also needs the packages that build the app. With NODE_ENV=production, npm would leave them out.
+    execSync(`npm ${command} --include=dev --no-audit --no-fund --loglevel=error`, { cwd, stdio: 'inherit' })
+    return true
+  } catch ({ signal, status }) {
+    // Some shells return a status instead of the signal.
+    if (signal || status === 128 + constants.signals.SIGKILL) fail('npm was killed, probably because there is too little memory.')
+    return false
+  }
+}
 
 /**
  * The build of SQLite only works with one major version of Node.js. A process that has failed to load it can't load a newer
@@ -61,9 +74,11 @@ function installAnew() {
   console.log('Installing packages; the first time takes a minute or two …')
   const draft = draftOf('packages')
   for (const file of ['package.json', 'package-lock.json', '.npmrc']) if (existsSync(file)) copyFileSync(file, join(draft, file))
-  if (!npm('ci', draft)) return false
-  putInPlace(join(draft, 'node_modules'), 'node_modules')
-  return true
+  const isInstalled = npm('ci', draft)
+  // A folder that is a volume of its own can't be replaced, so npm replaces what is in it.
+  const isInPlace = isInstalled && (succeeds(() => putInPlace(join(draft, 'node_modules'), 'node_modules')) || npm('ci'))
+  rmSync(draft, { recursive: true, force: true })
+  return isInPlace
 }
 
 /**
@@ -92,18 +107,21 @@ export function install() {
   }
   const machine = `${process.platform}-${process.arch}`
   const wanted = `${modules} ${createHash('sha256').update(readFileSync('package-lock.json')).digest('hex')} ${machine}`
-  const stamp = existsSync(STAMP) && readFileSync(STAMP, 'utf8')
+  // The stamps of earlier versions don't name the machine. Without one, somebody has called npm, which writes its list last.
+  const stamp = existsSync(STAMP) ? readFileSync(STAMP, 'utf8') : existsSync(LIST) ? 'by npm' : ''
   if (stamp === wanted) return
-  // Interrupted, npm leaves half-unpacked packages, which it would take for installed ones the next time. So there is only a stamp
-  // while all of them are whole. The stamps of earlier versions don't name the machine.
   const areWhole = stamp && [machine, undefined].includes(stamp.split(' ')[2])
-  rmSync(STAMP, { force: true })
-  if (!(areWhole ? update() : installAnew()))
+  // Interrupted, npm leaves half-unpacked packages, which it would take for installed ones the next time. They have an empty stamp.
+  const mark = (text) => areWhole && writeFileSync(STAMP, text)
+  mark('')
+  if (!(areWhole ? update() : installAnew())) {
+    mark(stamp)
     fail(
       'The packages could not be installed; npm says above why. SQLite is compiled where none is ready for this machine: that needs python3, make and g++.',
     )
+  }
   if (!opensSqlite() && !rebuildSqlite()) {
-    if (areWhole) writeFileSync(STAMP, stamp)
+    mark(stamp)
     fail(
       `SQLite could not be built for Node.js ${version}; npm says above why. Install python3, make and g++, or go back to the Node.js from before, then start again.`,
     )

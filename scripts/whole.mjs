@@ -8,7 +8,7 @@ import { mkdirSync, readdirSync, renameSync, rmSync } from 'node:fs'
 function isRunning(pid) {
   try {
     // Signal 0 only checks whether the process exists.
-    return pid !== process.pid && process.kill(pid, 0)
+    return process.kill(pid, 0)
   } catch (error) {
     return error.code === 'EPERM'
   }
@@ -22,6 +22,8 @@ export function draftOf(name) {
     if (pid && !isRunning(+pid)) rmSync(`dist/${other}`, { recursive: true, force: true })
   }
   const draft = `dist/${name}.unfinished-${process.pid}`
+  // In a container, a killed process may have had the same number.
+  rmSync(draft, { recursive: true, force: true })
   mkdirSync(draft)
   return draft
 }

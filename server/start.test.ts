@@ -18,15 +18,17 @@ beforeEach(() => {
   cpSync('scripts', at('scripts'), { recursive: true })
   for (const folder of ['app', 'model', 'server']) mkdirSync(at(folder))
   for (const file of ['package.json', 'package-lock.json', 'vite.config.ts', 'index.html']) put(file, '{}')
-  // It unpacks half a package first, and may be killed there together with the program that has called it.
+  // It unpacks half a package first, and may be killed there, alone or together with the program that has called it.
   put(
     'bin/npm',
     `#!/bin/sh
 echo $1 >> ${at('npm.log')}
+if [ "$OFFLINE" ]; then exit 1; fi
 mkdir -p node_modules/better-sqlite3
 echo '{}' > node_modules/better-sqlite3/package.json
-if [ "$INTERRUPTED" ]; then kill -9 0; fi
-echo 'module.exports = class {}' > node_modules/better-sqlite3/index.js`,
+if [ "$INTERRUPTED" ]; then eval kill -9 $INTERRUPTED; fi
+echo 'module.exports = class {}' > node_modules/better-sqlite3/index.js
+echo '{}' > node_modules/.package-lock.json`,
   )
 })
 afterEach(() => rmSync(root, { recursive: true, force: true }))
@@ -43,13 +45,21 @@ async function run(args: string[], env = {}): Promise<string> {
 const install = (env?: object) => run(['--input-type=module', '-e', "(await import('./scripts/install.mjs')).install()"], env)
 const STAMP = 'node_modules/.installed'
 
+/** What npm was asked to do since the last call. */
+function asked(): string {
+  const log = at('npm.log')
+  const lines = existsSync(log) ? readFileSync(log, 'utf8') : ''
+  rmSync(log, { force: true })
+  return lines.trim().split('\n').join(' ')
+}
+
 test('an installation that was interrupted begins anew, and a finished one is only updated', async () => {
-  await install({ INTERRUPTED: '1' })
+  await install({ INTERRUPTED: '0' })
   expect(existsSync(at('node_modules'))).toBe(false)
   await install()
   const finished = readFileSync(at(STAMP), 'utf8')
+  expect(asked()).toBe('ci ci')
   await install()
-  const asked = () => readFileSync(at('npm.log'), 'utf8').trim().split('\n').slice(2).join(' ')
   expect(asked()).toBe('')
 
   // An earlier version, which a running server may still use, and whose stamp doesn't name the kind of machine.
@@ -58,13 +68,31 @@ test('an installation that was interrupted begins anew, and a finished one is on
   await install()
   expect(existsSync(at('node_modules/used'))).toBe(true)
   put('package-lock.json', '{ }')
-  await install({ INTERRUPTED: '1' })
+  await install({ INTERRUPTED: '0' })
   await install()
   expect(existsSync(at('node_modules/used'))).toBe(false)
+  put('package-lock.json', '{  }')
+  await install({ INTERRUPTED: '$$' })
+  await install()
+  expect(asked()).toBe('install install ci install ci')
   // The whole folder was copied from another kind of machine.
   put(STAMP, finished.replace(/\S+$/, 'another-one'))
   await install()
-  expect(asked()).toBe('install install ci ci')
+  expect(asked()).toBe('ci')
+})
+
+test('without a connection, the packages stay, and an earlier version of the app can be used again', async () => {
+  await install()
+  const used = readFileSync(at('package-lock.json'), 'utf8')
+  put('package-lock.json', '{ }')
+  expect(await install({ OFFLINE: '1' })).toMatch(/could not be installed.*\nfailed$/)
+  put('package-lock.json', used)
+  expect(await install({ OFFLINE: '1' })).toBe('')
+  expect(asked()).toBe('ci install')
+  // Somebody else has called npm.
+  rmSync(at(STAMP))
+  await install()
+  expect(asked()).toBe('install')
 })
 
 test.each([
