@@ -3,7 +3,7 @@
  * keyboards add one after a word on their own.
  */
 
-export const wordsOf = (search: string) => search.split(/\s+/).filter(Boolean)
+export const wordsOf = (search: string) => [...new Set(search.split(/\s+/).filter(Boolean))]
 
 /** `rows.filter(({ name, remark }) => isFound(name, remark))`, where `isFound` is `searchFor(search)`. */
 export function searchFor(search: string) {

@@ -56,6 +56,18 @@ test('without a smaller copy the phone is sent to the original', async () => {
   expect(log).toHaveBeenCalledOnce()
 })
 
+test('a copy that takes long is only there the next time', async () => {
+  const { id } = t.account()
+  const path = await keepBytes(t, id, await photo())
+  let finish!: () => void
+  vi.resetModules()
+  vi.doMock('./pictureLibrary', () => ({ pictureLibrary: () => new Promise((done) => (finish = () => done(sharp))) }))
+  const { smallCopy } = await import('./smallCopies')
+  expect(await smallCopy(t.house, path, id, 240)).toBeUndefined()
+  finish()
+  await expect.poll(() => smallCopy(t.house, path, id, 240)).toMatch(/240\.webp$/)
+})
+
 test('no other file can be read through the address of a copy', async () => {
   for (const path of ['../../tessaly.db', '..%2f..%2ftessaly.db', '%2e%2e/%2e%2e/tessaly.db', '..%5c..%5ctessaly.db'])
     expect((await ask(`/profile/upload/${path}?side=240`)).payload, path).toMatch(/找不到|Forbidden|请求格式有误/)

@@ -1,6 +1,7 @@
 import { existsSync } from 'node:fs'
 import { mkdir, rename, rm, stat } from 'node:fs/promises'
 import { dirname } from 'node:path'
+import { setTimeout as sleep } from 'node:timers/promises'
 import { COPY_SIDES, MAX_PIXELS } from '../model/upload'
 import type { House } from './house'
 import { pictureLibrary } from './pictureLibrary'
@@ -14,6 +15,12 @@ import { copiesOf, ownerOf, pictureFile, withTemporaryFile } from './uploads'
 
 /** One at a time, because a large picture takes up to 200 MB. */
 const inTurn = fairQueue(1, 1)
+
+/**
+ * How long a request waits for its copy, in milliseconds. A browser only has a few connections, and after an update everybody asks for
+ * copies at once. So late ones are only there the next time.
+ */
+const PATIENCE = 2000
 
 async function make({ store, settings }: House, path: string, side: number, copy: string) {
   const open = await pictureLibrary()
@@ -39,9 +46,11 @@ async function make({ store, settings }: House, path: string, side: number, copy
 export async function smallCopy(house: House, path: string, owner: number, side: number): Promise<string | undefined> {
   if (!COPY_SIDES.includes(side)) return undefined
   const copy = `${copiesOf(house.settings, path)}/${side}.webp`
-  if (!existsSync(copy))
-    await inTurn(owner, async () => {
+  if (!existsSync(copy)) {
+    const made = inTurn(owner, async () => {
       if (!existsSync(copy)) await make(house, path, side, copy)
     }).catch(() => {})
+    await Promise.race([made, sleep(PATIENCE, undefined, { ref: false })])
+  }
   return existsSync(copy) ? copy : undefined
 }

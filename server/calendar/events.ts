@@ -21,12 +21,13 @@ export const forgetEventsOfAll = (call: Call, recordKind: string, ids: Sql) =>
   call.store.run(sql`DELETE FROM "calendarEvent" WHERE "userId" = ${call.user} AND "recordKind" = ${recordKind}
     AND "recordId" IN (SELECT CAST("id" AS TEXT) FROM (${ids}))`)
 
-/** A copy of a record on another day rings like the record does on its own. */
-export function copyEvents(call: Call, recordKind: string, from: { id: number; day: string }, to: { id: number; day: string }) {
+/** A copy of a record on another day rings like the record does on its own, which is once a day. */
+export function copyEvent(call: Call, recordKind: string, from: { id: number; day: string }, to: { id: number; day: string }) {
   const kind = call.house.kind('calendarEvent')
-  for (const event of kind.rows(call, sql`"recordKind" = ${recordKind} AND "recordId" = ${String(from.id)}`))
-    if (ringsOn(event, from.day))
-      kind.insert(call, { ...event, recordId: String(to.id), startTime: to.day + event.startTime.slice(10), rrule: '', endDate: '' })
+  const event = kind
+    .rows(call, sql`"recordKind" = ${recordKind} AND "recordId" = ${String(from.id)}`)
+    .find((event) => ringsOn(event, from.day))
+  if (event) kind.insert(call, { ...event, recordId: String(to.id), startTime: to.day + event.startTime.slice(10), rrule: '', endDate: '' })
 }
 
 /**

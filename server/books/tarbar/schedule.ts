@@ -25,7 +25,7 @@ import {
   without,
 } from '../../../model/books/tarbar/schedule'
 import { type Call, type Reading, isGiven, readId } from '../../call'
-import { copyEvents, forgetEvents } from '../../calendar/events'
+import { copyEvent, forgetEvents } from '../../calendar/events'
 import { type Kind, ownedKind } from '../../ownedKind'
 import { during, readPeriod } from '../../period'
 import { iconUrlOf } from '../../common/iconCatalogue'
@@ -194,7 +194,7 @@ function copy(call: Call, kind: Kind<Kept>): number[] {
     throw new Refusal('这一天的日程太多了')
   return rows.map(({ id, eventIds: _, scheduleLog: __, ...row }) => {
     const copied = kind.insert(call, columns({ ...row, ...{ startDate: to, endDate: '', repeatTime: to, time: to } }))
-    copyEvents(call, 'schedule', { id, day: from }, { id: copied, day: to })
+    copyEvent(call, 'schedule', { id, day: from }, { id: copied, day: to })
     return copied
   })
 }
