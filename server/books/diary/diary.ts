@@ -43,6 +43,8 @@ const BY_TIME = sql`"time" DESC, "id" DESC`
 const MB = 1024 * 1024
 const MOST_TEXT_BYTES = 20 * MB
 const MOST_PICTURE_BYTES = 150 * MB
+/** In milliseconds. The app only waits a minute for the file. So after this time, the other pictures stay as they are. */
+const FOR_CONVERSIONS = 20_000
 const PICTURE = /\/profile\/upload\/\d{4}\/\d\d\/\d\d\/[\da-f]{32}\.(jpg|png|gif|webp|bmp)/g
 
 /** Puts the chosen entries into one document, in the order in which they were chosen. Deleted ones are left out. */
@@ -67,14 +69,14 @@ async function exportWord(call: Reading) {
    * fetched.
    */
   const files = new Map<string, string>()
-  async function findPictures(content: string, copies: string) {
+  async function findPictures(content: string, copies: string, end: number) {
     for (const [path] of content.matchAll(PICTURE)) {
       await turn()
       const name = pictureName(path)
       const original = pictureFile(house.settings, path)
       if (files.has(name) || !isOwnFile(store, user, path) || !existsSync(original)) continue
       signal.throwIfAborted()
-      const file = await forWord(original, join(copies, name))
+      const file = performance.now() < end ? await forWord(original, join(copies, name)) : original
       size += statSync(file).size
       if (size > MOST_PICTURE_BYTES) throw new Refusal('图片太多，请分几次导出')
       files.set(name, file)
@@ -82,6 +84,7 @@ async function exportWord(call: Reading) {
   }
   async function* entries(copies: string) {
     await mkdir(copies)
+    const end = performance.now() + FOR_CONVERSIONS
     for (const id of ids) {
       await turn()
       const entry = store.one<{ time: string; address: string; content: string }>(
@@ -89,7 +92,7 @@ async function exportWord(call: Reading) {
       )
       if (!entry) continue
       const { time, address, content } = entry
-      await findPictures(content, copies)
+      await findPictures(content, copies, end)
       const heading = `${dayText(time, { year: true, week: true })} ${time.slice(11, 16)}`
       yield [
         paragraph([textRun(heading, { color: '2e3832' })], { heading: 'Heading1', spacing: { before: 480, after: 120 }, keepNext: true }),
