@@ -15,8 +15,12 @@ const wasKilled = () => existsSync(KILLED) && readFileSync(KILLED, 'utf8') === c
 /** Installs and builds in another process, so that its memory is freed, and so that this one can tell if it was killed. */
 async function prepare() {
   const [code, signal] = await once(spawn(process.execPath, ['scripts/prepare.mjs'], { stdio: 'inherit' }), 'exit')
-  if (signal) writeFileSync(KILLED, currentStamp())
-  else rmSync(KILLED, { force: true })
+  try {
+    if (signal) writeFileSync(KILLED, currentStamp())
+    else rmSync(KILLED, { force: true })
+  } catch {
+    // The server's own user may only read this folder.
+  }
   return code === 0
 }
 
