@@ -41,9 +41,16 @@ export interface Operation<K extends string = string, E extends string = string,
   readonly large?: boolean
   /** The request is a multipart form with one picture. The handler gets the picture, and it isn't stored. */
   readonly picture?: boolean
+  /**
+   * Adds something that its screen doesn't show. If the reply gets lost, the user can't know whether it was done, so the same tap
+   * still is the same request when the screen has been loaded again.
+   */
+  readonly unseen?: boolean
 }
 
-type Options<W> = Pick<Operation, 'open' | 'signedOut' | 'form' | 'loading' | 'file' | 'flat' | 'large' | 'picture'> & { writes?: W }
+type Options<W> = Pick<Operation, 'open' | 'signedOut' | 'form' | 'loading' | 'file' | 'flat' | 'large' | 'picture' | 'unseen'> & {
+  writes?: W
+}
 
 const make =
   <I extends boolean>(verb: 'GET' | 'POST', withId: I) =>
@@ -170,7 +177,7 @@ export const operations = {
   getScheduleAppAll: get('schedule', 'appAll'),
   appScheduleCount: post('schedule', 'appCount'),
   getScheduleAppDetail: get('schedule', 'appDetail'),
-  copyScheduleCopy: get('schedule', 'appCopy', { writes: true }),
+  copyScheduleCopy: get('schedule', 'appCopy', { writes: true, unseen: true }),
   appChangeSchedule: post('scheduleLog', 'appChange', { writes: true }),
   updateDayView: post('dayView', 'appUpdate'),
 
@@ -433,7 +440,7 @@ export const operations = {
   ...usual('clothes', post, getId),
   ...usual('clothesMatch', post, getId),
   listClothesRecord: post('clothesRecord', 'appList'),
-  updateClothesRecord: post('clothesRecord', 'appUpdate'),
+  updateClothesRecord: post('clothesRecord', 'appUpdate', { unseen: true }),
 
   listTravel: post('travel', 'appList'),
   listTravelCountByYear: get('travel', 'appCountByYear'),

@@ -225,7 +225,15 @@ test('if the save of a form fails after the user has left, the form is offered a
     answer()
     await page.getByText(arrives ? '保存成功' : '网络请求失败').waitFor()
     await page.getByRole('button', { name: '添加班次' }).tap()
-    if (!arrives) await page.getByRole('button', { name: '恢复' }).tap()
+    if (!arrives) {
+      // Who has left again at once isn't asked on the screen below.
+      await page.goBack()
+      await name.waitFor({ state: 'detached' })
+      await page.waitForTimeout(300)
+      expect(await page.getByRole('button', { name: '恢复' }).count()).toBe(0)
+      await page.getByRole('button', { name: '添加班次' }).tap()
+      await page.getByRole('button', { name: '恢复' }).tap()
+    }
     await expect.poll(() => name.inputValue()).toBe(arrives ? '' : '夜班')
     await page.goBack()
     if (!arrives) await page.getByRole('button', { name: '离开' }).tap()

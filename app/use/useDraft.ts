@@ -71,7 +71,8 @@ export function useDraft<S>(options: Options<S>) {
     const isAsked = asks()
     const typed = isAsked !== 'always' && drafts.beforeReload(userId, visit, fits as (draft: Draft) => boolean)
     const found = typed || (await drafts.left(userId, isOffered))[0]
-    if (!found) return false
+    // The user may have left again in the meantime, and must not be asked on another screen.
+    if (!found || isOver) return false
     const { draft } = found
     if (!typed && !draft.isFinished && isAsked && (isAsked === 'always' || draft.visit !== visit)) {
       const isWanted = await ask<boolean>(layers.modal, QUESTION)

@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { events } from '@/shell/events'
-import { $api, writesSoFar } from './api'
+import { $api, withoutReminders, writesSoFar } from './api'
 
 vi.mock('@/shell/storage', () => ({ storage: { getSync: () => ({ accessToken: 't' }) } }))
 vi.mock('@/shell/notice', () => ({}))
@@ -46,6 +46,25 @@ test.each([
   const { names } = await move(1, lost, lost, lost, lost)
   await pass()
   expect((await move(1, answered)).names).not.toContain(names[0])
+})
+
+test("a copy to a day that the screen doesn't show keeps its id until there is a reply", async () => {
+  const names: string[] = []
+  async function copy(reply: () => Promise<Response>) {
+    vi.stubGlobal('fetch', (_url: string, { headers }: { headers: Record<string, string> }) => {
+      names.push(headers.requestId!)
+      return reply()
+    })
+    const copied = withoutReminders.copyScheduleCopy({ fromDay: '2026-03-14', toDay: '2026-03-20' } as never)
+    await vi.runAllTimersAsync()
+    await copied
+    events.emit('upToDate', { writes: writesSoFar() })
+  }
+  await copy(lost)
+  await copy(answered)
+  expect(new Set(names).size).toBe(1)
+  await copy(answered)
+  expect(new Set(names).size).toBe(2)
 })
 
 test('a choice between two others is made again, though nobody knows whether the first was stored', async () => {

@@ -49,12 +49,17 @@ async function once<T>(requestId: string, write: (requestId: string) => Promise<
  * If the user's next action is the same one again, it keeps the same id. A second write that starts while the first is still
  * running gets its own id.
  */
-async function added<T>(thing: string, act: string, write: (requestId: string) => Promise<Envelope<T>>): Promise<Envelope<T>> {
+async function added<T>(
+  thing: string,
+  act: string,
+  write: (requestId: string) => Promise<Envelope<T>>,
+  isUnseen = false,
+): Promise<Envelope<T>> {
   const before = unanswered.get(thing)
   unanswered.delete(thing)
   const requestId = before?.act === act ? before.requestId : newRequestId()
   const reply = await once(requestId, write)
-  if (isLost(reply)) unanswered.set(thing, { act, requestId, writes: writeSteps + 1 })
+  if (isLost(reply)) unanswered.set(thing, { act, requestId, writes: isUnseen ? Infinity : writeSteps + 1 })
   return reply
 }
 
@@ -80,7 +85,8 @@ async function send(operation: Operation, data: object = {}, id?: Id) {
     if (requestId || isSet) return once(requestId ?? newRequestId(), ask)
     // The same tap a minute later differs in its time, but not in its day.
     const act = JSON.stringify([operationPath(operation), data, clock.today()]).replace(/ \d\d:\d\d:\d\d/g, '')
-    return added([operation.kind, ...Object.entries(data).filter(([name]) => /id$/i.test(name))].join(), act, ask)
+    const thing = [operation.kind, ...Object.entries(data).filter(([name]) => /id$/i.test(name))].join()
+    return added(thing, act, ask, operation.unseen)
   }
   const reply = await (writes === true && !signedOut ? write() : ask())
   if (writes) writeSteps++

@@ -78,6 +78,8 @@ test('a matter is planned, renamed, completed, opened again and deleted, and its
   await card('Ⅲ').getByText('浇花').waitFor()
   expect(eventsOf(userId)).toMatchObject([{ body: '宝子，浇花到了', rrule: 'FREQ=WEEKLY;WKST=SU;BYDAY=MO,SU' }])
 
+  // The tick is saved even if the newest reminder times can't be read.
+  await page.route('**/matter/appDetail*', (route) => route.abort(), { times: 1 })
   await card('Ⅲ').getByRole('checkbox').tap()
   await card('Ⅲ').getByText('暂无任务').waitFor()
   await expect.poll(() => eventsOf(userId)).toEqual([])

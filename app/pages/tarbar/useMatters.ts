@@ -31,12 +31,11 @@ export async function changeMatter(matter: Matter, change: Partial<Matter>, type
   // Reminders contain the title, but those in a phone's own calendar keep the old one.
   const calendar = deviceCalendar()
   const isNamed = change.title !== undefined && (!calendar || calendar.byKey)
-  if (change.isComplete === undefined && !isNamed) return send(change)
-  // Another device may have moved it since it was listed here.
-  const reply = await $api.detailMatter({ id: matter.id })
-  if (!isDone(reply)) return { ...reply, data: 0 }
-  const stored = reply.data && { ...reply.data, ...typed }
-  if (!stored?.warnTime) return send(change)
+  if (!matter.warnTime || (change.isComplete === undefined && !isNamed)) return send(change)
+  // Another device may have moved it since it was listed here. If that can't be asked now, the tick is still saved.
+  const newest = await $api.detailMatter({ id: matter.id })
+  const stored = { ...matter, ...(isDone(newest) && newest.data), ...typed }
+  if (!stored.warnTime) return send(change)
   // A tick is saved even if the calendar fails, so there is always a reply.
   return (await tickReminders.save({ ...stored, ...change }, change, stored, send))!
 }

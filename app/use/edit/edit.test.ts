@@ -224,3 +224,14 @@ test('the draft of a long text contains it only once, and still shows what was c
   expect(again.body()).toMatchObject({ revision: 0, content: writing.form.content })
   expect(again.body()).not.toHaveProperty('id')
 })
+
+test('a draft from before a field had a value at the start keeps that value, but one that the user has cleared stays empty', () => {
+  const earlier = open(null)
+  earlier.edit.offer({ images: 'a' })
+  earlier.type({ name: '夜班', images: '' })
+  const { edit, form } = open(null)
+  Object.assign(form, { repeatTime: '2026-03-14', images: 'c' })
+  edit.fill()
+  edit.restore(JSON.parse(JSON.stringify(earlier.edit.state())))
+  expect(form).toMatchObject({ name: '夜班', repeatTime: '2026-03-14', images: '' })
+})

@@ -249,7 +249,10 @@ export class Edit<F extends object> {
   /** Continues from a draft, with the current record. Returns what was changed in both. */
   restore({ form, filled, followed = {}, record, requestId, sent }: EditState<Partial<F>>): Moved {
     const whole = <V extends object>(values: V) => withEnds(values, form, this.isLong)
-    const known = <V extends object>(values: V) => only(values, (name) => name in this.form)
+    // An earlier version of the app may have left a field empty that now begins with a value, such as today.
+    const isBlankIn = (values: object, name: string) => isBlank((values as Values)[name])
+    const hasNewStart = (name: string) => !record && isBlankIn(form, name) && isBlankIn(filled, name) && !isBlankIn(this.filled, name)
+    const known = <V extends object>(values: V) => only(values, (name) => name in this.form && !hasNewStart(name))
     const present = this.record.value
     this.still(() => Object.assign(this.form, known(form)))
     this.filled = { ...this.filled, ...known(whole(filled)) }
