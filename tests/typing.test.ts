@@ -33,6 +33,12 @@ test('a number is stored as it was meant, whether it is typed or pasted, and a c
     expect(await amount.inputValue(), `${typed}, pasted`).toBe(shown)
   }
 
+  await amount.fill('')
+  await amount.pressSequentially('1,2345')
+  expect(await amount.inputValue()).toBe('12345')
+  await amount.press('Backspace')
+  expect(await amount.inputValue()).toBe('1234')
+
   await page.goto('/pages/space/addSpaceGoods')
   const goods = screen(page, 'space/addSpaceGoods')
   const price = goods.getByLabel('价格')
@@ -57,6 +63,16 @@ test('a number is stored as it was meant, whether it is typed or pasted, and a c
   const code = screen(page, 'login/register').getByLabel('验证码')
   await code.fill('01,234')
   expect(await code.inputValue()).toBe('01,234')
+})
+
+test('where the number pad has a comma for decimals, three of them are no thousands', async () => {
+  const { page } = await journey.signedIn({ locale: 'de-DE' })
+  await page.goto('/pages/growth/addGrowth')
+  const weight = screen(page, 'growth/addGrowth').getByLabel('体重 kg')
+  await weight.pressSequentially('3,450')
+  expect(await weight.inputValue()).toBe('3.450')
+  await weight.fill('1,250')
+  expect(await weight.inputValue()).toBe('1250')
 })
 
 test('a text that is cut at its limit says so, also if it was dictated', async () => {

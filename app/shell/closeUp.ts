@@ -3,15 +3,16 @@ const CLOSING_MS = 250
 const RELOAD_MS = 3000
 
 /**
- * Call this before a record is deleted. When its row disappears from the page, whatever is below glides up into the gap. The
- * function that it returns says that the deletion has ended. Searches and filters change a list at once, because they don't call this.
+ * Call this before a record is deleted. When its row disappears from the page, whatever is below glides up into the gap, and the
+ * next cards of a grid to their new places. The function that it returns says that the deletion has ended. Searches and filters
+ * change a list at once, because they don't call this.
  */
 export function closeUp(): () => void {
   const page = document.querySelector<HTMLElement>('main:not([inert] *)')
   if (!page || matchMedia('(prefers-reduced-motion: reduce)').matches) return () => {}
   const placeOf = (element: Element) => {
-    const { left, top, bottom } = element.getBoundingClientRect()
-    return { left, top: top + page.scrollTop, isInSight: bottom > 0 && top < innerHeight }
+    const { left, width, top, bottom } = element.getBoundingClientRect()
+    return { left, width, top: top + page.scrollTop, isInSight: bottom > 0 && top < innerHeight }
   }
   const before = new Map<Element, ReturnType<typeof placeOf>>()
   const note = (parent: Element) => {
@@ -27,13 +28,16 @@ export function closeUp(): () => void {
     if (!changes.some(({ removedNodes }) => [...removedNodes].some((node) => node instanceof Element))) return
     for (const [element, { left, top }] of before) {
       const now = placeOf(element)
-      const gap = top - now.top
+      if (!element.isConnected) continue
+      const [aside, gap] = [left - now.left, top - now.top]
       // This moves everything below the element, too. So the next ones are only too high if there is another gap.
-      if (element.isConnected && now.left === left && gap > 1) {
-        const margin = parseFloat(getComputedStyle(element).marginTop)
-        element.animate({ marginTop: [`${margin + gap}px`, `${margin}px`] }, { duration: CLOSING_MS, easing: 'ease-out' })
-        removal.disconnect()
-      }
+      const isBelow = !aside && gap > 1
+      const isInGrid = now.width > 0 && Math.abs(aside) >= now.width
+      if (!isBelow && !isInGrid) continue
+      const margin = parseFloat(getComputedStyle(element).marginTop)
+      const from = isBelow ? { marginTop: [`${margin + gap}px`, `${margin}px`] } : { translate: [`${aside}px ${gap}px`, '0px 0px'] }
+      element.animate(from, { duration: CLOSING_MS, easing: 'ease-out' })
+      removal.disconnect()
     }
   })
   removal.observe(page, { childList: true, subtree: true })

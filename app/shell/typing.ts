@@ -21,9 +21,18 @@ const isLimited = (target: EventTarget | null): target is Field => isField(targe
 let typed = { text: '', shown: '' }
 addEventListener('focusin', () => (typed = { text: '', shown: '' }))
 
+/**
+ * Whether the comma key can only mean the decimal point. The number pad of an iPhone has a single key for it, which is a comma in
+ * many countries. Somebody there who types 3,450 kg must not get 3450.
+ */
+const hasDecimalComma = /iPhone/.test(navigator.userAgent) || (0.5).toLocaleString().includes(',')
+
 /** The typed text after a key, or else what the field shows now. */
 function textOf(value: string, { data, inputType }: InputEvent) {
   const { text, shown } = typed
+  if (data === ',' && hasDecimalComma && /^-?\d+,\d*$/.test(value)) return value.replace(',', '.')
+  // Keys change a whole number as it is shown: a 5 after "1,234" makes 12345. Only the next comma needs the first one.
+  if (data !== ',' && !shown.includes('.')) return value
   if (data?.length === 1 && value === shown + data) return text + data
   if (inputType === 'deleteContentBackward' && value === shown.slice(0, -1)) return text.slice(0, -1)
   return value
