@@ -119,7 +119,32 @@ const lives: Life[] = [
       rings[DAY]!.push({ text: '接电话', time: '08:31:00', lead: 1 })
       await passTo('08:40')
     },
-    ['08:32 接电话'],
+    ['08:30 接电话'],
+  ],
+  [
+    'another device ticks one while this one sleeps, and it wakes up before its connection does',
+    async () => {
+      await passTo('08:30')
+      rings[DAY]!.splice(0, 1)
+      connection = 'refusing'
+      setTime('13:30')
+      setTimeout(() => (connection = 'good'), 3000)
+      shown()
+      await passTo('14:00')
+    },
+    ['13:30 吃药'],
+  ],
+  [
+    'it falls asleep while the list is being loaded',
+    async () => {
+      connection = 'silent'
+      await passTo('08:30:02')
+      rings[DAY]!.splice(0, 1)
+      connection = 'good'
+      setTime('13:30')
+      await passTo('14:00')
+    },
+    ['13:30 吃药'],
   ],
   [
     'one is saved here for the next minute',
