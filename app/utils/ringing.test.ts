@@ -6,11 +6,13 @@ const DAY = '2026-03-14'
 
 /** What the server has, and whether it can be reached. */
 let rings: Record<string, DayRing[]>
+let loads = 0
 let connection: 'good' | 'refusing' | 'silent'
 const replies = { good: () => ({ code: 200 }), refusing: () => ({ code: -1 }), silent: () => new Promise(() => {}) }
 vi.doMock('./api', () => ({
   $api: {
     async listDayRings({ day }: { day: string }) {
+      loads++
       const data = [...(rings[day] ?? [])]
       return { ...((await replies[connection]()) as object), data }
     },
@@ -38,7 +40,12 @@ vi.stubGlobal('localStorage', {
 let shown: () => void
 // Vue would use the page while it loads.
 await import('vue')
-vi.stubGlobal('document', { hidden: false, addEventListener: (_: string, hook: () => void) => (shown = hook) })
+vi.stubGlobal('document', {
+  get hidden() {
+    return false
+  },
+  addEventListener: (_: string, hook: () => void) => (shown = hook),
+})
 
 const pill = (time: string): DayRing => ({ text: '吃药', time: `${time}:00`, lead: 1 })
 const setTime = (time: string) => vi.setSystemTime(readMoment(time.includes(' ') ? time : `${DAY} ${time}`))
@@ -255,6 +262,15 @@ test.each(lives)('%s', async (_, live, hears) => {
   await open()
   await live()
   expect(heard).toEqual(hears)
+})
+
+test('a hidden app rings on time, and rarely asks the server', async () => {
+  await open()
+  vi.spyOn(document, 'hidden', 'get').mockReturnValue(true)
+  loads = 0
+  await passTo('11:00')
+  expect(heard).toEqual(['08:59 吃药'])
+  expect(loads).toBeLessThan(40)
 })
 
 test("without notifications, what has rung stays in the app until it's closed, and the next account doesn't see it", async () => {
