@@ -41,7 +41,7 @@ test('photos are uploaded two at a time, and none is given up because the others
   await expect.poll(stored).toEqual([5])
 })
 
-test('after a lost connection a photo is sent again, first by itself and then by a tap', async () => {
+test('after a lost connection a photo is sent again by itself, by a tap, and once there is a connection', async () => {
   const { page, stored } = await addMeal()
   await page.route(UPLOAD, (route) => route.abort(), { times: 1 })
   const arrived = page.waitForResponse(UPLOAD)
@@ -51,8 +51,13 @@ test('after a lost connection a photo is sent again, first by itself and then by
   await pickFiles(button(page, '添加图片'))
   await page.getByText('点击重试').tap()
   await page.locator('.over').waitFor({ state: 'detached' })
+  await page.route(UPLOAD, (route) => route.abort(), UNTIL_TOLD)
+  await pickFiles(button(page, '添加图片'))
+  await page.getByText('点击重试').waitFor()
+  await page.evaluate(() => dispatchEvent(new Event('online')))
+  await page.locator('.over').waitFor({ state: 'detached' })
   await button(page, '保存记录').tap()
-  await expect.poll(stored).toEqual([2])
+  await expect.poll(stored).toEqual([3])
 })
 
 test.each([

@@ -38,6 +38,9 @@ vi.stubGlobal('localStorage', {
   removeItem: (key: string) => stored.delete(key),
 })
 let shown: () => void
+/** Another tab has stored something. */
+let storedElsewhere: () => void
+vi.stubGlobal('addEventListener', (_: string, hook: () => void) => (storedElsewhere = hook))
 // Vue would use the page while it loads.
 await import('vue')
 vi.stubGlobal('document', {
@@ -280,7 +283,13 @@ test("without notifications, what has rung stays in the app until it's closed, a
   await open()
   const { unseenRings } = await import('@/shell/notice')
   expect(unseenRings.value).toMatchObject([{ moment: `${DAY} 09:00:00` }, { moment: `${DAY} 13:00:00` }])
+  const rings = stored.get('tessaly:rings')!
   unseenRings.value = unseenRings.value.slice(1)
+  const oneClosed = stored.get('tessaly:rings')!
+  stored.set('tessaly:rings', rings)
+  storedElsewhere()
+  expect(unseenRings.value).toHaveLength(2)
+  stored.set('tessaly:rings', oneClosed)
   await open()
   expect((await import('@/shell/notice')).unseenRings.value).toHaveLength(1)
   const { changeUser } = await import('@/shell/storage')

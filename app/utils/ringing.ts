@@ -135,14 +135,14 @@ export function ringToday() {
 }
 
 setInterval(look, HALF_MINUTE)
-const showUnseen = () => (unseenRings.value = known().unseen)
+const isStored = () => JSON.stringify(known().unseen) === JSON.stringify(unseenRings.value)
+const showUnseen = () => void (isStored() || (unseenRings.value = known().unseen))
 showUnseen()
-watch(unseenRings, (unseen) => keep({ ...known(), unseen }), { flush: 'sync' })
+watch(unseenRings, (unseen) => isStored() || keep({ ...known(), unseen }), { flush: 'sync' })
+// The tab that rings may be one that the user doesn't see.
+addEventListener('storage', showUnseen)
 document.addEventListener('visibilitychange', () => {
-  if (document.hidden) return
-  // Another tab may have shown or closed some.
-  showUnseen()
-  void look()
+  if (!document.hidden) void look()
 })
 
 // The reminders of the previous account, and those that were switched off, must not ring any more.
