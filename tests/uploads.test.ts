@@ -1,5 +1,6 @@
 import type { Page, Route } from 'playwright-core'
 import { expect, test } from 'vitest'
+import { sql } from '../server/store'
 import { screen, useJourney } from './journey'
 import { pickFiles, png } from './picking'
 import { button, shows, toasts } from './reading'
@@ -40,17 +41,23 @@ test('photos are uploaded two at a time, and none is given up because the others
   await expect.poll(stored).toEqual([5])
 })
 
-test('after a lost connection a photo is sent again, first by itself and then by a tap', async () => {
+test('after a lost connection a photo is sent again by itself, by a tap, and once there is a connection', async () => {
   const { page, stored } = await addMeal()
   await page.route(UPLOAD, (route) => route.abort(), { times: 1 })
+  const arrived = page.waitForResponse(UPLOAD)
   await pickFiles(button(page, '添加图片'))
-  await page.locator('.over').waitFor({ state: 'detached' })
+  await arrived
   await page.route(UPLOAD, (route) => route.abort(), UNTIL_TOLD)
   await pickFiles(button(page, '添加图片'))
   await page.getByText('点击重试').tap()
   await page.locator('.over').waitFor({ state: 'detached' })
+  await page.route(UPLOAD, (route) => route.abort(), UNTIL_TOLD)
+  await pickFiles(button(page, '添加图片'))
+  await page.getByText('点击重试').waitFor()
+  await page.evaluate(() => dispatchEvent(new Event('online')))
+  await page.locator('.over').waitFor({ state: 'detached' })
   await button(page, '保存记录').tap()
-  await expect.poll(stored).toEqual([2])
+  await expect.poll(stored).toEqual([3])
 })
 
 test.each([
@@ -89,6 +96,15 @@ test('no photo is lost by saving: not one on its way, and not one that is added 
   await told('保存成功')
   expect(isOffered).toBe(false)
   expect(await stored()).toEqual([1])
+})
+
+test('a photo that arrives after the sign-in has ended leads to the sign-in screen', async () => {
+  const { page } = await addMeal()
+  // This would notice it, too.
+  await page.route('**/appDay?*', (route) => route.abort())
+  journey.house.store.run(sql`DELETE FROM "signIn"`)
+  await pickFiles(button(page, '添加图片'))
+  await screen(page, 'login/login').waitFor()
 })
 
 test('photos come into a diary entry in their order, even if one has to be sent again by a tap', async () => {

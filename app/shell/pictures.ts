@@ -9,7 +9,7 @@ import { hasNativePart } from './plugins'
 import { topScreen } from './router'
 import { shareImage } from './share'
 import { system } from './system'
-import { BASE_URL, UNREACHED } from '@/utils/requset'
+import { BASE_URL, UNREACHED, isSignedOut, signOutIfStill } from '@/utils/requset'
 import { drawableScale } from './capture'
 import { SMALL_FILE, reencode } from './reencode'
 
@@ -142,12 +142,15 @@ export function postPicture<T>(
     form.append('file', picture, picture instanceof File ? picture.name : 'picture.jpg')
     const request = new XMLHttpRequest()
     request.open('POST', BASE_URL + path)
-    request.setRequestHeader('token', signedInUser()?.accessToken ?? '')
+    const token = signedInUser()?.accessToken ?? ''
+    request.setRequestHeader('token', token)
     request.setRequestHeader('userId', String(signedInUser()?.id ?? ''))
     request.upload.onprogress = ({ loaded, total }) => onProgress?.(Math.round((loaded / total) * 100))
     request.onloadend = () => {
       try {
-        done({ status: request.status, reply: JSON.parse(request.responseText) })
+        const reply = JSON.parse(request.responseText)
+        if (isSignedOut(reply)) signOutIfStill(token)
+        done({ status: request.status, reply })
       } catch {
         done({ status: request.status })
       }

@@ -24,6 +24,9 @@ export interface Envelope<T> {
 /** Whether the request has succeeded. Servers send the code as a number or as text. */
 export const isDone = (reply: { code?: number | string }) => String(reply.code) === '200'
 
+/** Whether the user has to sign in again. */
+export const isSignedOut = (reply?: { code?: number | string } | null) => String(reply?.code) === '300'
+
 /** A reply like the server's, for what needs no request. */
 export const replyWith = <T>(data: T): Envelope<T> => ({ code: 200, msg: '', data })
 
@@ -107,7 +110,7 @@ function read<T>(status: number, text: string, token: string | undefined): Envel
   } catch {
     // The body is empty or not from our server. That is handled below.
   }
-  if (token !== undefined && String(body?.code) === '300') {
+  if (token !== undefined && isSignedOut(body)) {
     signOutIfStill(token)
     return { code: 300, msg: '登录失效', data: [] as T }
   }
@@ -119,7 +122,7 @@ function read<T>(status: number, text: string, token: string | undefined): Envel
 }
 
 /** A late reply to an old token must not sign out a user who has signed in again since. */
-function signOutIfStill(token: string) {
+export function signOutIfStill(token: string) {
   if ((signedInUser()?.accessToken ?? '') !== token) return
   changeUser()
   void askToSignIn('replace')

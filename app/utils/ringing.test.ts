@@ -6,11 +6,13 @@ const DAY = '2026-03-14'
 
 /** What the server has, and whether it can be reached. */
 let rings: Record<string, DayRing[]>
+let loads = 0
 let connection: 'good' | 'refusing' | 'silent'
 const replies = { good: () => ({ code: 200 }), refusing: () => ({ code: -1 }), silent: () => new Promise(() => {}) }
 vi.doMock('./api', () => ({
   $api: {
     async listDayRings({ day }: { day: string }) {
+      loads++
       const data = [...(rings[day] ?? [])]
       return { ...((await replies[connection]()) as object), data }
     },
@@ -36,9 +38,17 @@ vi.stubGlobal('localStorage', {
   removeItem: (key: string) => stored.delete(key),
 })
 let shown: () => void
+/** Another tab has stored something. */
+let storedElsewhere: () => void
+vi.stubGlobal('addEventListener', (_: string, hook: () => void) => (storedElsewhere = hook))
 // Vue would use the page while it loads.
 await import('vue')
-vi.stubGlobal('document', { hidden: false, addEventListener: (_: string, hook: () => void) => (shown = hook) })
+vi.stubGlobal('document', {
+  get hidden() {
+    return false
+  },
+  addEventListener: (_: string, hook: () => void) => (shown = hook),
+})
 
 const pill = (time: string): DayRing => ({ text: '吃药', time: `${time}:00`, lead: 1 })
 const setTime = (time: string) => vi.setSystemTime(readMoment(time.includes(' ') ? time : `${DAY} ${time}`))
@@ -119,7 +129,32 @@ const lives: Life[] = [
       rings[DAY]!.push({ text: '接电话', time: '08:31:00', lead: 1 })
       await passTo('08:40')
     },
-    ['08:32 接电话'],
+    ['08:30 接电话'],
+  ],
+  [
+    'another device ticks one while this one sleeps, and it wakes up before its connection does',
+    async () => {
+      await passTo('08:30')
+      rings[DAY]!.splice(0, 1)
+      connection = 'refusing'
+      setTime('13:30')
+      setTimeout(() => (connection = 'good'), 3000)
+      shown()
+      await passTo('14:00')
+    },
+    ['13:30 吃药'],
+  ],
+  [
+    'it falls asleep while the list is being loaded',
+    async () => {
+      connection = 'silent'
+      await passTo('08:30:02')
+      rings[DAY]!.splice(0, 1)
+      connection = 'good'
+      setTime('13:30')
+      await passTo('14:00')
+    },
+    ['13:30 吃药'],
   ],
   [
     'one is saved here for the next minute',
@@ -232,6 +267,15 @@ test.each(lives)('%s', async (_, live, hears) => {
   expect(heard).toEqual(hears)
 })
 
+test('a hidden app rings on time, and rarely asks the server', async () => {
+  await open()
+  vi.spyOn(document, 'hidden', 'get').mockReturnValue(true)
+  loads = 0
+  await passTo('11:00')
+  expect(heard).toEqual(['08:59 吃药'])
+  expect(loads).toBeLessThan(40)
+})
+
 test("without notifications, what has rung stays in the app until it's closed, and the next account doesn't see it", async () => {
   isAllowed = false
   await open()
@@ -239,7 +283,13 @@ test("without notifications, what has rung stays in the app until it's closed, a
   await open()
   const { unseenRings } = await import('@/shell/notice')
   expect(unseenRings.value).toMatchObject([{ moment: `${DAY} 09:00:00` }, { moment: `${DAY} 13:00:00` }])
+  const rings = stored.get('tessaly:rings')!
   unseenRings.value = unseenRings.value.slice(1)
+  const oneClosed = stored.get('tessaly:rings')!
+  stored.set('tessaly:rings', rings)
+  storedElsewhere()
+  expect(unseenRings.value).toHaveLength(2)
+  stored.set('tessaly:rings', oneClosed)
   await open()
   expect((await import('@/shell/notice')).unseenRings.value).toHaveLength(1)
   const { changeUser } = await import('@/shell/storage')

@@ -23,10 +23,15 @@ import { isDone } from './requset'
 const MINUTE = 60_000
 const HALF_MINUTE = MINUTE / 2
 const HALF_DAY = (DAY_MINUTES / 2) * MINUTE
-/** The list is loaded again after this time, and before anything rings. */
-const LIST_AGE = 2 * MINUTE
+/**
+ * The list is loaded again at every look, and always before anything rings. While nobody sees the app, it is only loaded this
+ * often otherwise, which spares the battery and the server.
+ */
+const HIDDEN_LIST_AGE = 5 * MINUTE
 /** If loading takes longer, the last list counts. */
 const PATIENCE = 5000
+/** A device that has just woken up has no connection for a few seconds. */
+const PAUSE = 1000
 /** How far a new start looks back. In the evening it must not ring the whole day. */
 const BACK_AT_START = 4 * 60 * MINUTE
 
@@ -100,13 +105,25 @@ function ringBy(loaded?: { list: Ring[]; askedAt: number }) {
   if (next - now < HALF_MINUTE) soon = setTimeout(look, next - now)
 }
 
+const wait = (ms: number) => new Promise((done) => setTimeout(done, ms))
+
 async function look() {
   if (!listener()) return
   const now = +clock.now()
-  if (Math.abs(now - askedAt) >= LIST_AGE || dueOf(known()).length) {
+  const passed = () => Math.abs(+clock.now() - now)
+  async function ringByNewList() {
+    let list = await load()
+    while (!list && dueOf(known()).length && passed() < PATIENCE) {
+      await wait(PAUSE)
+      list = await load()
+    }
+    // If the device has slept in the meantime, this list is as old as the last one.
+    if (list && passed() < MINUTE) ringBy({ list, askedAt: now })
+  }
+  if (!document.hidden || Math.abs(now - askedAt) >= HIDDEN_LIST_AGE || dueOf(known()).length) {
     askedAt = now
-    const loading = load().then((list) => list && ringBy({ list, askedAt: now }))
-    await Promise.race([loading, new Promise((done) => setTimeout(done, PATIENCE))])
+    await Promise.race([ringByNewList(), wait(PATIENCE)])
+    if (passed() >= MINUTE) return look()
   }
   ringBy()
 }
@@ -118,14 +135,14 @@ export function ringToday() {
 }
 
 setInterval(look, HALF_MINUTE)
-const showUnseen = () => (unseenRings.value = known().unseen)
+const isStored = () => JSON.stringify(known().unseen) === JSON.stringify(unseenRings.value)
+const showUnseen = () => void (isStored() || (unseenRings.value = known().unseen))
 showUnseen()
-watch(unseenRings, (unseen) => keep({ ...known(), unseen }), { flush: 'sync' })
+watch(unseenRings, (unseen) => isStored() || keep({ ...known(), unseen }), { flush: 'sync' })
+// The tab that rings may be one that the user doesn't see.
+addEventListener('storage', showUnseen)
 document.addEventListener('visibilitychange', () => {
-  if (document.hidden) return
-  // Another tab may have shown or closed some.
-  showUnseen()
-  void look()
+  if (!document.hidden) void look()
 })
 
 // The reminders of the previous account, and those that were switched off, must not ring any more.

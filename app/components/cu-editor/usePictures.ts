@@ -2,6 +2,7 @@ import { onBeforeUnmount, shallowRef } from 'vue'
 import { toast, toastDone } from '@/shell/notice'
 import { type ChooseOptions, chooseFiles, upload } from '@/shell/pictures'
 import { reencode } from '@/shell/reencode'
+import { onReconnect } from '@/use/onReconnect'
 import { pictureUrl } from '@/utils/pictureUrl'
 import type { EditorVariant } from './variants'
 
@@ -24,6 +25,7 @@ export function usePictures(
   let reason = ''
   const gone = new AbortController()
   onBeforeUnmount(() => gone.abort())
+  onReconnect(() => batch.value?.decide?.(true))
 
   async function send(file: File, current: number, total: number): Promise<boolean> {
     batch.value = { current, total, percent: 0 }
