@@ -4,6 +4,7 @@ import { dayOf } from '../model/day'
 import { screen, useJourney } from './journey'
 import { pickFiles } from './picking'
 import { button, settled, shows, textOf } from './reading'
+import { UNTIL_TOLD } from './slowNetwork'
 import { swipe } from './touch'
 
 const journey = useJourney()
@@ -229,4 +230,28 @@ test("a screen doesn't count what isn't loaded, and its title doesn't move when 
   answer()
   await shows(bar, '0道菜品')
   expect((await bar.getByRole('heading').boundingBox())!.y).toBe(y)
+})
+
+test('templates whose import got no reply are imported once, also together with others', async () => {
+  const { page, token } = await journey.signedIn()
+  const ask = journey.asking(token)
+  const templates = screen(page, 'recipe/listRecipeTemp')
+  await page.goto('/pages/recipe/listRecipeTemp')
+  const rows = templates.getByRole('checkbox')
+  const importRows = async (count: number) => {
+    await button(templates, `导入 (${count})`).tap()
+    await button(page, '确定').tap()
+  }
+  await rows.nth(0).tap()
+  await rows.nth(1).tap()
+  // The templates are loaded again after that, but don't show what was imported.
+  await page.route('**/recipe/appBatchUpdate', (route) => route.fetch().then(() => route.abort()), UNTIL_TOLD)
+  const isLoadedAgain = page.waitForResponse('**/recipe/appTemplateList')
+  await importRows(2)
+  await page.locator('.toast', { hasText: '失败' }).waitFor()
+  await isLoadedAgain
+  await rows.nth(2).tap()
+  await importRows(3)
+  await templates.waitFor({ state: 'detached' })
+  expect(await ask('listRecipe', {})).toHaveLength(3)
 })

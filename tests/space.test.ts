@@ -1,4 +1,4 @@
-import type { Locator } from 'playwright-core'
+import type { Locator, Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { screen, useJourney } from './journey'
 import { button, shows } from './reading'
@@ -87,15 +87,39 @@ test('a change of stock whose reply got lost is made once, and each of the next 
   const list = screen(page, 'space/listSpacePageSize')
   await page.route('**/goodsLog/appUpdate', (route) => route.fetch().then(() => route.abort()), UNTIL_TOLD)
   await button(list, 'x5').tap()
-  await button(list, '减少').tap()
-  await button(list, 'x4').tap()
+  await button(list, '增加').tap()
+  await button(list, 'x6').tap()
   const net = await slowNetwork(page)
-  for (const shown of ['5', '6', '7']) {
+  for (const shown of ['7', '8', '9']) {
     await button(list, '增加').tap()
     await list.getByRole('group', { name: '库存' }).getByText(shown).waitFor()
   }
   await net.quiet()
-  await button(list, 'x7').waitFor()
+  await button(list, 'x9').waitFor()
+})
+
+test('an amount that was being saved when the phone dropped the app is offered again, and added once', async () => {
+  const { page: dropped, token } = await journey.signedIn()
+  const ask = journey.asking(token)
+  const id = await ask('updateGoods', { name: '牛奶', num: 3 })
+  const amount = (page: Page) => page.getByRole('textbox', { name: '数量' })
+  async function open(page: Page) {
+    await page.goto(`/pages/space/goodsDetail?id=${id}`)
+    await button(page, '入库').tap()
+  }
+  await open(dropped)
+  await amount(dropped).fill('12')
+  const isStored = new Promise((done) => void dropped.route('**/goodsLog/appUpdate', (route) => route.fetch().then(done)))
+  await button(dropped, '确认入库').tap()
+  await isStored
+  const page = await dropped.context().newPage()
+  await dropped.close()
+  await open(page)
+  await button(page, '恢复').tap()
+  await expect.poll(() => amount(page).inputValue()).toBe('12')
+  await button(page, '确认入库').tap()
+  await page.getByText('入库成功').waitFor()
+  expect(await ask('detailsGoods', { id })).toMatchObject({ num: 15 })
 })
 
 test('no goods are missing between pages, and a late page never appears in another space', async () => {

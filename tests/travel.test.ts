@@ -255,3 +255,49 @@ test('an item of the packing list that was named without a connection has its na
   await list.getByText('周末').tap()
   await shows(editor, '证件护照')
 })
+
+test('a half-typed plan of a new trip is open again after a reload, and later offered for this trip and not for the next new one', async () => {
+  const { page: first } = await journey.signedIn()
+  let page = first
+  const editor = () => screen(page, 'travel/tripPlan')
+  const name = () => sheet(page, '添加景点').getByLabel('景点名称')
+  /** The phone has dropped the app, and with it everything that belonged to the visit. */
+  async function dropApp() {
+    const next = await page.context().newPage()
+    await page.close()
+    page = next
+  }
+  async function createTrip() {
+    await page.goto('/pages/travel/tripPlan')
+    await editor().getByLabel('行程名称').fill('周末')
+    await pickDay(editor().getByRole('button', { name: /^开始时间/ }))
+    await pickDay(editor().getByRole('button', { name: /^结束时间/ }))
+    for (const [label, text] of Object.entries({ 出发地: '北京', 目的地: '上海', 人数: '2' })) await editor().getByLabel(label).fill(text)
+    await button(page, '进入行程规划').tap()
+  }
+  async function addSight() {
+    await editor().getByRole('tab', { name: '每日计划' }).tap()
+    await button(page, '添加安排').tap()
+    await button(page, '景点').tap()
+  }
+
+  await createTrip()
+  await addSight()
+  await name().fill('外滩')
+  await page.reload()
+  await expect.poll(() => name().inputValue()).toBe('外滩')
+  const address = page.url()
+  await dropApp()
+
+  await createTrip()
+  await addSight()
+  // A draft would have been found by then.
+  await page.waitForTimeout(500)
+  expect(await name().inputValue()).toBe('')
+  expect(await button(page, '恢复').count()).toBe(0)
+
+  await page.goto(address)
+  await addSight()
+  await button(page, '恢复').tap()
+  await expect.poll(() => name().inputValue()).toBe('外滩')
+})

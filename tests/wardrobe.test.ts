@@ -3,6 +3,7 @@ import { expect, test } from 'vitest'
 import { screen, useJourney } from './journey'
 import { pickFiles, png } from './picking'
 import { button, shows } from './reading'
+import { UNTIL_TOLD } from './slowNetwork'
 import { type Point, fingers, longPress } from './touch'
 
 const journey = useJourney()
@@ -169,4 +170,22 @@ test('a new piece gets the category that is shown, and is saved and visible even
   await journey.call('updateClothes', { ...pieces[1], type: pieces[0].type }, { token })
   await page.reload()
   await shows(list, '鞋2件单品')
+})
+
+test('pieces are added to a day once, even if the reply got lost and the user taps again', async () => {
+  const { page, token } = await journey.signedIn()
+  const ask = journey.asking(token)
+  await ask('updateClothes', { name: '衬衫', img: '/shirt.png', num: 1 })
+  await page.goto('/pages/wardrobe/chooseCalendarSingleRecord?time=2026-03-08')
+  const chooser = screen(page, 'wardrobe/chooseCalendarSingleRecord')
+  await chooser.getByRole('checkbox', { name: '衬衫' }).tap()
+  await page.route('**/clothesRecord/appUpdate', (route) => route.fetch().then(() => route.abort()), UNTIL_TOLD)
+  // The pieces are loaded again after that, but don't show what the day has.
+  const isLoadedAgain = page.waitForResponse('**/clothes/appList*')
+  await button(chooser, '完成').tap()
+  await page.locator('.toast', { hasText: '失败' }).waitFor()
+  await isLoadedAgain
+  await button(chooser, '完成').tap()
+  await chooser.waitFor({ state: 'detached' })
+  expect(await ask('listClothesRecord', { queryTime: '2026-03-01' })).toMatchObject([{ imgs: '/shirt.png' }])
 })

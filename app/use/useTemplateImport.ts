@@ -1,6 +1,7 @@
 import { computed, reactive } from 'vue'
 import { modal } from '@/shell/dialogs'
 import { toast } from '@/shell/notice'
+import { newRequestId } from '@/utils/requestIds'
 import { type Envelope, isDone, isLost, replyWith } from '@/utils/requset'
 import { useSave } from './useSave'
 
@@ -46,16 +47,18 @@ export function useTemplateImport<T extends { id: number }, Row extends object>(
   }
 
   /**
-   * Templates that were sent without a reply. They are sent again first, and separately, because what was ticked since is another
-   * import.
+   * An import has its own request id, because not every list of templates shows what was already imported. `$api` reads it beside
+   * the rows.
    */
-  let unanswered: T[] = []
+  const importOf = (chosen: T[]) => ({ chosen, rows: Object.assign(chosen.map(rowOf), { requestId: newRequestId() }) })
+  /** It is sent again first, and as it was, because what was ticked since is another import. */
+  let unanswered: ReturnType<typeof importOf> | undefined
   async function sendTicked() {
-    const begun = unanswered
-    for (const part of [begun, ticked.value.filter((template) => !begun.includes(template))]) {
-      if (!part.length) continue
-      const reply = await send(part.map(rowOf))
-      unanswered = reply && isLost(reply) ? part : []
+    const begun = new Set(unanswered?.chosen.map(({ id }) => id))
+    for (const part of [unanswered, importOf(ticked.value.filter(({ id }) => !begun.has(id)))]) {
+      if (!part?.rows.length) continue
+      const reply = await send(part.rows)
+      unanswered = reply && isLost(reply) ? part : undefined
       if (!reply || !isDone(reply)) return reply && { ...reply, msg: reply.msg || '导入失败' }
     }
     return replyWith(undefined)

@@ -1,5 +1,6 @@
 import type { Locator, Page } from 'playwright-core'
 import { expect, test } from 'vitest'
+import type { Kinds } from '../../model/kinds'
 import { screen, useJourney } from '../journey'
 
 const journey = useJourney()
@@ -188,4 +189,43 @@ test('after a reload, a half-finished income still has its type, its category an
   const asked = journey.asking(token)
   const [day] = await asked('listBill', { bookId: 0 })
   expect(day).toMatchObject({ receivedAmount: 58, billList: [{ type: 1, itemName: '红包' }] })
+})
+
+test('a sum that was being typed when the phone dropped the app is offered the next day, with the day on which it was typed', async () => {
+  const { page: yesterday, token } = await journey.signedIn()
+  await yesterday.clock.setFixedTime('2026-03-14T20:00:00+08:00')
+  await yesterday.goto('/pages/bill/addBill')
+  await type(screen(yesterday, 'bill/addBill'), '25+13')
+  await yesterday.waitForTimeout(500)
+  const page = await yesterday.context().newPage()
+  await yesterday.close()
+  await page.clock.setFixedTime('2026-03-15T08:00:00+08:00')
+  await page.goto('/pages/bill/addBill')
+  await page.getByRole('button', { name: '恢复' }).tap()
+  const entry = screen(page, 'bill/addBill')
+  await entry.getByRole('button', { name: '日期 2026/03/14' }).waitFor()
+  await type(entry, '=')
+  await entry.getByRole('button', { name: '完成' }).tap()
+  await page.getByText('记账成功').waitFor()
+  const [day] = await journey.asking(token)('listBill', { bookId: 0 })
+  expect(day).toMatchObject({ billList: [{ amount: 38, time: '2026-03-14' }] })
+})
+
+test('a book whose choice got no reply can be chosen again after another one', async () => {
+  const { page, token } = await journey.signedIn()
+  const ask = journey.asking(token)
+  for (const name of ['家庭', '生意']) await ask('updateBillBook', { name, category: 'billBook' })
+  await page.goto('/pages/bill/accountManager')
+  const use = (name: string) => page.getByRole('radio', { name: `使用${name}` }).tap()
+  await page.getByText('家庭').waitFor()
+  let isCutOff = true
+  await page.route('**/billBook/*', (route) => (isCutOff ? route.fetch().then(() => route.abort()) : route.continue()))
+  await use('家庭')
+  await page.getByText('切换失败').waitFor()
+  isCutOff = false
+  for (const name of ['生意', '家庭']) {
+    await use(name)
+    await expect.poll(async () => (await ask('listBillBook', {})).find((book: Kinds['billBook']) => book.checked)?.name).toBe(name)
+    await page.waitForTimeout(300)
+  }
 })

@@ -1,0 +1,88 @@
+import type { Page } from 'playwright-core'
+import { expect, test } from 'vitest'
+import { screen, useJourney } from './journey'
+import { button } from './reading'
+
+const journey = useJourney()
+
+interface NewRecord {
+  path: string
+  /** What the record belongs to, and another such thing. */
+  parents: [string, string]
+  /** The buttons that open its sheet. For each parent there may be another one. */
+  openers?: [string, string]
+  field: string
+}
+
+test('a new record that was being typed when the phone dropped the app is only offered where it belongs', async () => {
+  const { page: first, token } = await journey.signedIn()
+  const context = first.context()
+  const ask = journey.asking(token)
+  const two = async (make: (name: string) => Promise<unknown>, parameter = 'id'): Promise<[string, string]> => [
+    `${parameter}=${String(await make('甲'))}`,
+    `${parameter}=${String(await make('乙'))}`,
+  ]
+  const card = { type: 0, category: 1, amount: 100, totalTimes: 0, residueTimes: 0, residueAmount: 50 } as const
+  const plan = await ask('updateSavePlan', {
+    name: '旅行',
+    planType: 2,
+    planWay: 2,
+    targetAmount: 5000,
+    startDate: '2026-10-29',
+    endDate: '2027-10-28',
+  })
+  const goods = await two((name) => ask('updateGoods', { name, num: 5 }))
+  const records: NewRecord[] = [
+    {
+      path: 'portionMoney/addPortionMoney',
+      parents: await two((name) => ask('updateGiftBook', { name, time: '2026-01-01' }), 'bookId'),
+      field: '姓名',
+    },
+    {
+      path: 'bill/addBillClass',
+      parents: await two((name) => ask('updateBillType', { name, type: 1, parentId: 0 }), 'parentId'),
+      field: '分类名称',
+    },
+    { path: 'card/addCardLog', parents: await two((name) => ask('updateMemberCard', { ...card, name }), 'cardId'), field: '消费金额' },
+    {
+      path: 'asset/addBankAssetsDetail',
+      parents: await two((name) => ask('updateBankAssets', { name, type: 1, price: 100 }), 'bankAssetsId'),
+      field: '名称',
+    },
+    { path: 'space/goodsDetail', parents: goods, openers: ['入库', '入库'], field: '数量' },
+    { path: 'space/goodsDetail', parents: [goods[1], goods[1]], openers: ['出库', '入库'], field: '数量' },
+    { path: 'saveMoney/saveMoneyBookDetail', parents: [`id=${plan}`, `id=${plan}`], openers: ['10/29', '11/29'], field: '存入金额' },
+  ]
+
+  const faults: string[] = []
+  const left = records.values()
+  async function tryNext(page: Page) {
+    for (const { path, parents, openers, field } of left) {
+      const input = () => page.getByRole('textbox', { name: field }).last()
+      const restore = () => button(page, '恢复')
+      /** Opens the form on a phone that has dropped the app before. Returns what it shows, or "?" if it asks about a draft. */
+      const open = async (which: 0 | 1) => {
+        const next = await context.newPage()
+        await page.close()
+        page = next
+        await page.goto(`/pages/${path}?${parents[which]}`)
+        if (openers) await screen(page, path).getByRole('button', { name: openers[which] }).first().tap()
+        await input().or(restore()).first().waitFor()
+        // A draft would have been found by then.
+        await page.waitForTimeout(500)
+        return (await restore().count()) ? '?' : input().inputValue()
+      }
+      const blank = await open(0)
+      await input().fill('12')
+      await page.waitForTimeout(500)
+      if ((await open(1)) !== blank) faults.push(`${path} offers it for ${openers?.[1] ?? parents[1]}`)
+      if ((await open(0)) !== '?') faults.push(`${path} doesn't ask`)
+      else {
+        await restore().tap()
+        await expect.poll(() => input().inputValue(), { message: path }).toBe('12')
+      }
+    }
+  }
+  await Promise.all([first, await context.newPage(), await context.newPage()].map(tryNext))
+  expect(faults, 'Name what the record belongs to in its kind (`belongsTo`), in the address, or with the option `belongsTo`.').toEqual([])
+})
