@@ -183,7 +183,7 @@ test("after coming back, the app shows today, even if loading is slow, and a day
   await title('5月3日')
 })
 
-test("timers continue after the browser was killed, a note survives a reload, and a saved timer doesn't come back", async () => {
+test("timers continue after the browser was killed, a note comes back for its own timer, and a saved timer doesn't come back", async () => {
   const account = journey.account()
   for (const name of ['练字', '听书']) await journey.call('updateHabit', { name }, account)
   const phone = killablePhone(journey, account)
@@ -203,17 +203,28 @@ test("timers continue after the browser was killed, a note survives a reload, an
   page = await launch('06-01T00:45:05')
   await expect.poll(() => page.getByRole('timer').allInnerTexts()).toEqual(['1时15分05秒', '1时15分05秒'])
   await button(page, '完成练字').tap()
-  await page.getByLabel('备注（可选）').fill('两页')
+  const note = () => page.getByLabel('备注（可选）')
+  await note().fill('两页')
   await page.reload()
+  expect(await note().inputValue()).toBe('两页')
+  await phone.kill()
+
+  page = await launch('06-01T01:00:00')
+  await button(page, '完成听书').tap()
+  expect(await note().inputValue()).toBe('')
+  await button(page, '取消').tap()
+  // Only what was typed comes back. The timer has continued since.
+  await button(page, '完成练字').tap()
+  await button(page, '恢复').tap()
   await button(page, '保存记录').tap()
   await page.getByText('记录成功').waitFor()
   // It disappears from the screen once it has been deleted from the disk.
   await expect.poll(() => page.getByRole('timer').count()).toBe(1)
   await phone.kill()
 
-  page = await launch('06-01T01:00:00')
-  await expect.poll(() => page.getByRole('timer').allInnerTexts()).toEqual(['1时30分00秒'])
-  await expect.poll(() => textOf(card(page, '练字'))).toBe("00:00 00:45 练字 习惯 跨天 45' 两页")
+  page = await launch('06-01T01:15:00')
+  await expect.poll(() => page.getByRole('timer').allInnerTexts()).toEqual(['1时45分00秒'])
+  await expect.poll(() => textOf(card(page, '练字'))).toBe("00:00 01:00 练字 习惯 跨天 1h 两页")
 })
 
 test('the first suggestion can be saved without changes, even after a reload', async () => {

@@ -1,6 +1,7 @@
 import type { Locator, Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { screen, useJourney } from './journey'
+import { killablePhone } from './killablePhone'
 import { textOf, topButton } from './reading'
 import { doubleTap, longPress, swipe } from './touch'
 import { UNTIL_TOLD } from './slowNetwork'
@@ -13,13 +14,13 @@ const on = (page: Page, name: string) => screen(page, `studyPlan/${name}`)
 const gone = (target: Locator) => target.waitFor({ state: 'detached' })
 
 async function withPlan() {
-  const { page, token } = await journey.signedIn()
-  const call = journey.asking(token)
+  const { page, ...account } = await journey.signedIn()
+  const call = journey.asking(account.token)
   const planId = await call('updatePlan', { name: '考研', startTime: '2026-05-01', endTime: '2026-05-31' })
   const type = await call('updateTypeCommon', { name: '英语', category: 803 })
   const add = (name: string) => call('updatePlanDetail', { planId, type, name, startTime: '10:00', endTime: '10:48', repeatType: 1 })
   await at(page, '10:00:00')
-  return { page, call, planId, add }
+  return { page, account, call, planId, add }
 }
 
 test('a new user creates a plan, a subject and a task for each rule, and finds each on its days', async () => {
@@ -144,6 +145,48 @@ test('a timed session with pauses, a sleeping phone, a reload and a failed save 
   await topButton(page, '确定').tap()
   await page.getByText('这个故事还没有完结').waitFor()
 }, 240_000)
+
+test('a running session and its note survive a killed browser and an ended sign-in', async () => {
+  const { account, call, add } = await withPlan()
+  const id = await add('背单词')
+  const phone = killablePhone(journey, account)
+  async function launch(time: string) {
+    const page = await phone.start(`2026-05-04T${time}:00+08:00`)
+    await page.goto(`/pages/studyPlan/studyCalTime?id=${id}`)
+    return page
+  }
+  const write = (page: Page) => page.getByRole('tab', { name: '手动' }).tap()
+  const note = (page: Page) => page.getByLabel('学习备注')
+  let page = await launch('10:00')
+  await topButton(page, '开始').tap()
+  await write(page)
+  await note(page).fill('第三')
+  await page.waitForTimeout(400)
+  await phone.kill()
+
+  page = await launch('10:45')
+  await topButton(page, '恢复').tap()
+  await page.getByText('45:00').waitFor()
+  await topButton(page, '暂停').tap()
+  await page.route('**/planDetailLog/appUpdate', (route) => route.fulfill({ json: { code: 300, msg: '登录失效' } }), { times: 1 })
+  await topButton(page, '结束').tap()
+  await screen(page, 'login/login').waitFor()
+  await phone.kill()
+
+  page = await launch('10:50')
+  await topButton(page, '恢复').tap()
+  await write(page)
+  // What is typed while the session is being saved is stored, too.
+  let arrive = () => {}
+  const late = new Promise<void>((done) => (arrive = done))
+  await page.route('**/planDetailLog/appUpdate', (route) => late.then(() => route.continue()), { times: 1 })
+  await topButton(page, '保存记录').tap()
+  await note(page).press('End')
+  await page.keyboard.type('单元')
+  arrive()
+  await gone(on(page, 'studyCalTime'))
+  expect(await call('listPlanDetailLog', {})).toMatchObject([{ startTime: '2026-05-04 10:00:00', duration: 45, remark: '第三单元' }])
+})
 
 test('yesterday can be filled in as planned, and a timed session is a separate entry with its own note', async () => {
   const { page, call, planId, add } = await withPlan()

@@ -143,6 +143,26 @@ test("a failed write is reported, and a tick that couldn't be loaded again isn't
   await settled(box('晨跑'), true)
 })
 
+test('after a failed load, the view and the review show what another device has added once the connection is back', async () => {
+  const { page, ask } = await begin()
+  for (const [name, path, list, title] of [
+    ['视图', 'nav/view', '**/getView', '买菜'],
+    ['复盘', 'nav/replay', '**/appMatterReview', '洗碗'],
+  ] as const) {
+    await tab(page, name)
+    await screen(page, path).getByText('周报').first().waitFor()
+    await tab(page, '应用')
+    await page.route(list, (route) => route.abort())
+    const failed = page.waitForEvent('requestfailed')
+    await tab(page, name)
+    await failed
+    await ask('updateMatter', { title, startTime: `${TODAY} `, matterRepeat: { type: 0 } })
+    await page.unroute(list)
+    await page.clock.runFor(6000)
+    await screen(page, path).getByText(title).first().waitFor()
+  }
+})
+
 test("switches and colours take effect, and don't change the home grid", async () => {
   const { page, view, shown, box, mode } = await begin()
   await button(view, '菜单').tap()

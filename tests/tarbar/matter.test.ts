@@ -145,6 +145,27 @@ test('changes that the server refuses are neither lost nor shown as done', async
     .toMatchObject([{ title: '交房租', remark: '每月五号', isComplete: 0 }])
 })
 
+test("a tick stays while the list can't be loaded, and a matter that was moved on another device rings at its new time", async () => {
+  const { page, token, id, card } = await openBoard()
+  const ask = journey.asking(token)
+  const at = (time: string) => ({ startTime: `2027-01-05 ${time}`, warnTime: time })
+  const matter = await ask('updateMatter', { title: '交房租', ...at('08:00:00') })
+  await page.reload()
+  await screen(page, 'nav/matter').getByRole('tab', { name: '四象限' }).tap()
+  const box = card('Ⅰ').getByRole('checkbox')
+  await box.waitFor()
+  await ask('updateMatter', { id: matter, ...at('15:00:00') })
+
+  await page.route('**/matter/appList**', (route) => route.abort())
+  const failed = page.waitForEvent('requestfailed')
+  await box.tap()
+  await failed
+  await settled(box, true)
+  await box.tap()
+  await expect.poll(() => eventsOf(id)).toMatchObject([{ time: '15:00:00' }])
+  await settled(box, false)
+})
+
 test("a matter that is being typed survives a reload, and isn't offered to the next account", async () => {
   const { page, token, board, card } = await openBoard()
   const title = page.getByLabel('事项标题')

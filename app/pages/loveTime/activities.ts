@@ -2,6 +2,7 @@ import { type ActivityKind, type ItemType, MATTER_PICTURE, NAME_MOST, REMARK_MOS
 import { ref, shallowReactive } from 'vue'
 import type { GlyphName } from '@/components/glyphs'
 import { clock } from '@/shell/clock'
+import { useLoad } from '@/use/useLoad'
 import type { PageState } from '@/use/useUserPage'
 import { $api } from '@/utils/api'
 import { type Envelope, isDone } from '@/utils/requset'
@@ -55,7 +56,9 @@ export function useActivities() {
     return isDone(reply)
   }
   const state = ref<PageState>('loading')
+  const { begin } = useLoad(() => reload())
   async function reload() {
+    const arrived = begin()
     const filled = await Promise.all([
       fill('habit', $api.countByTypeHabit(), (groups) =>
         Object.values(groups)
@@ -72,6 +75,7 @@ export function useActivities() {
       ),
       fill('time', $api.listTypeTimeList({ category: 'time' }), (classes) => classes.map((row) => activity('time', row))),
     ])
+    if (filled.every(Boolean)) arrived()
     if (state.value !== 'ready') state.value = filled.includes(true) ? 'ready' : 'failed'
   }
   return { lists, state, reload }

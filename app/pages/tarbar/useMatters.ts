@@ -31,7 +31,9 @@ export async function changeMatter(matter: Matter, change: Partial<Matter>, type
   // Reminders contain the title, but those in a phone's own calendar keep the old one.
   const calendar = deviceCalendar()
   const isNamed = change.title !== undefined && (!calendar || calendar.byKey)
-  if (!matter.warnTime || (change.isComplete === undefined && !isNamed)) return send(change)
+  // The calendar feed leaves out completed matters by itself.
+  const isRenewed = change.isComplete === 0 || (!!change.isComplete && !!calendar)
+  if (!isRenewed && !isNamed) return send(change)
   // Another device may have moved it since it was listed here. If that can't be asked now, the tick is still saved.
   const newest = await $api.detailMatter({ id: matter.id })
   const stored = { ...matter, ...(isDone(newest) && newest.data), ...typed }
