@@ -32,6 +32,7 @@ test('from the first setup to a recorded period, the calendar, the statistics an
   await button(page, '下一步').tap()
   await page.getByText('29天').tap()
   await button(page, '下一步').tap()
+  await page.reload()
   await page.getByText('19日').tap()
   await button(page, '完成设置').tap()
   await phases('03-18', '03-19', '03-20', '03-21', '03-24', '03-29').toEqual([null, '月经期', '月经期', '预测期', '安全期', '排卵期'])

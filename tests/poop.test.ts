@@ -18,6 +18,8 @@ test('a visit is timed through a reload and a sleeping phone, saved once and edi
   await page.clock.setFixedTime(at('08:00:05'))
   await topButton(page, '结束记录').tap()
   await page.getByText('本次耗时：1小时5秒').waitFor()
+  await page.reload()
+  await page.getByText('本次耗时：1小时5秒').waitFor()
   await topButton(page, '保存记录').tap()
 
   await topButton(page, '光滑').tap()
@@ -45,6 +47,14 @@ test('a visit is timed through a reload and a sleeping phone, saved once and edi
   await page.getByText('03月01日 08:00').waitFor()
   await topButton(page, '保存').tap()
   await expect.poll(stored).toMatchObject([{ ...visit, time: '2026-03-01 08:00', location: '公司' }])
+
+  // A run ends when the user leaves the screen.
+  await topButton(page, '返回').tap()
+  await topButton(page, '开始记录').tap()
+  await page.getByText('正在记录中...').waitFor()
+  await topButton(page, '返回').tap()
+  await topButton(page, '记便便').tap()
+  await page.getByText('准备就绪').waitFor()
 })
 
 test('the list, the calendar and the widget show the same visits', async () => {

@@ -71,6 +71,10 @@ test('a night continues after the browser was killed, and stays ended once it is
   let page = await launch('2028-02-28T23:30:00')
   await tap(page, '开始睡眠')
   await page.getByText('睡眠追踪已开始').waitFor()
+  await tap(page, '结束睡眠')
+  await page.getByRole('textbox').fill('半夜醒了')
+  await tap(page, '继续睡')
+  await page.getByRole('dialog').waitFor({ state: 'detached' })
   await phone.kill()
 
   page = await launch('2028-02-29T07:00:05')
@@ -82,7 +86,9 @@ test('a night continues after the browser was killed, and stays ended once it is
 
   page = await launch('2028-02-29T07:10:00')
   await counter(page).toBe('00:00:00')
-  expect(await stored(account.token)).toMatchObject([{ time: '2028-02-28', endTime: '2028-02-29 07:00', duration: 450 * 60 }])
+  expect(await stored(account.token)).toMatchObject([
+    { time: '2028-02-28', endTime: '2028-02-29 07:00', duration: 450 * 60, remark: '半夜醒了' },
+  ])
 })
 
 test('a forgotten timer is offered with 24 hours until it is saved or a new one starts', async () => {

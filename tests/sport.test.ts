@@ -344,6 +344,9 @@ test('a weekly reminder rings in the calendar feed on its days, until another ph
     'SUMMARY:去跑步',
   ])
 
+  await button(page, '编辑').tap()
+  await page.getByRole('checkbox', { name: '三' }).tap()
+
   // The calendar is switched on or off for each device.
   const other = await journey.secondPhone(account)
   await other.evaluate(() => localStorage.setItem('tessaly:remindSound', '{"calendarReminder":0}'))
@@ -353,6 +356,9 @@ test('a weekly reminder rings in the calendar feed on its days, until another ph
   await button(other, '保存').tap()
   await shows(on(other, 'sportReminders'), '去游泳08:00·周二、周五')
   expect(await feed()).toContain('SUMMARY:去游泳')
+  // The first phone was still editing the reminder, and keeps the new title.
+  await button(page, '保存').tap()
+  await shows(on(page, 'sportReminders'), '去游泳08:00·周二、周三、周五')
   await button(other, '删除').tap()
   await button(other, '确定').tap()
   await other.getByText('还没有提醒').waitFor()

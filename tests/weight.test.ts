@@ -172,6 +172,28 @@ test('a failed save keeps what was typed, and the next morning is a new day', as
   expect((await stored(a)).at(-1)).toEqual(['2026-03-02', 65.2, null])
 })
 
+test('a weight that was typed before the phone dropped the app comes back, and is compared with one from another phone', async () => {
+  const { page, token, add, stored, log } = await signedIn()
+  const a = await add({ name: '甲' })
+  const weighed = (weight: number) => journey.call('updateWeight', { personId: a, time: '2026-03-01', weight }, { token })
+  await weighed(62)
+  await page.goto('/pages/weight/listWeight')
+  await button(log, '记录早上').tap()
+  await button(page.getByRole('dialog'), '删除').tap()
+  await button(page.getByRole('dialog'), '3').tap()
+  await page.getByRole('dialog').getByText('63').waitFor()
+  await page.reload()
+  await weighed(61)
+  await page.reload()
+  await button(log, '记录早上').tap()
+  await page.getByRole('dialog').getByText('63').waitFor()
+  await button(page, '确认').tap()
+  await page.getByText('早上体重：这里“63”，那边“61”').waitFor()
+  await button(page, '保存这里的').tap()
+  await shows(log, '早上63kg')
+  expect(await stored(a)).toEqual([['2026-03-01', 63, null]])
+})
+
 test('the widget gets the member, the month and the chosen trend', async () => {
   const { page, token, add, log } = await signedIn()
   const personId = await add({ name: '甲', height: 170, remark: 1 })

@@ -35,8 +35,8 @@ export function useNow(origin: () => number = () => 0) {
  *   await timer.start()
  *
  * To end it: `pause()` (after which `seconds` is exact) or `secondsNow()`, save the record, and only then `clear()`. Each step
- * returns whether it was stored. `useTimer<{ taskId: number }>(key)` also stores what is passed to `start`. With `endsWithScreen`
- * it ends when the user leaves the screen.
+ * returns whether it was stored. `useTimer<{ taskId: number }>(key)` also stores what is passed to `start` or `add`. With
+ * `endsWithScreen` it ends when the user leaves the screen.
  */
 export function useTimer<More extends object = object>(key: string, { endsWithScreen = false } = {}) {
   const {
@@ -60,6 +60,7 @@ export function useTimer<More extends object = object>(key: string, { endsWithSc
     isRunning: computed(() => !!run.value && run.value.pausedAt === undefined),
     /** If a run already exists, from an earlier tap or from another tab, it continues. */
     start: (more?: More) => change((run) => run ?? ({ startTime: instant(), ...more } as Run & More)),
+    add: (more: Partial<More>) => change((run) => (run ? { ...run, ...more } : undefined)),
     pause: () => change((run) => (run ? paused(run, instant()) : undefined)),
     resume: () => change((run) => (run ? resumed(run, instant()) : undefined)),
   }

@@ -74,6 +74,7 @@ export function calendarTip() {
   return '当前环境不能写入系统日历，提醒仅保存在本机 App 数据中。'
 }
 
+const shownOf = ({ title, time, days }: Reminder) => JSON.stringify([title, time, days])
 const outcome = (isKept: boolean): Envelope<unknown> => ({ code: isKept ? 200 : 500, msg: '', data: undefined })
 
 /**
@@ -115,8 +116,11 @@ export function useReminders() {
     return reply
   }
 
-  async function keep(next: Reminder) {
+  /** If the reminder has changed since the form was filled from it, the reply is the current one, as for any other record. */
+  async function keep(next: Reminder, filledFrom?: Reminder): Promise<Envelope<unknown> | undefined> {
+    if (filledFrom) await account?.refresh('')
     const before = list.value.find(({ id }) => id === next.id)
+    if (before && filledFrom && shownOf(before) !== shownOf(filledFrom)) return { code: 409, msg: '', data: before }
     let isRefused = false
     const send = async (fields: ReminderFields) => {
       // Without the permission a phone adds nothing, and doesn't report that.
