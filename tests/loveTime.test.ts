@@ -224,7 +224,7 @@ test("timers continue after the browser was killed, a note comes back for its ow
 
   page = await launch('06-01T01:15:00')
   await expect.poll(() => page.getByRole('timer').allInnerTexts()).toEqual(['1时45分00秒'])
-  await expect.poll(() => textOf(card(page, '练字'))).toBe("00:00 01:00 练字 习惯 跨天 1h 两页")
+  await expect.poll(() => textOf(card(page, '练字'))).toBe('00:00 01:00 练字 习惯 跨天 1h 两页')
 })
 
 test('the first suggestion can be saved without changes, even after a reload', async () => {
