@@ -73,7 +73,7 @@ test.each([
   expect(await (await arrived).json()).toMatchObject({ code: 200 })
 })
 
-test('no photo is lost by saving: not one on its way, and not one that is added during the save', async () => {
+test('no photo is lost by leaving or saving: not one on its way, and not one that is added during the save', async () => {
   const { page, stored } = await addMeal()
   const told = await toasts(page)
   const uploads = await holdUploads(page)
@@ -81,6 +81,9 @@ test('no photo is lost by saving: not one on its way, and not one that is added 
   await expect.poll(uploads.count).toBe(1)
   await button(page, '保存记录').tap()
   await told('图片正在上传，请稍候')
+  await page.goBack()
+  await page.getByText('还没有传完的图片会丢失').waitFor()
+  await button(page, '继续编辑').tap()
   await uploads.release()
   await page.locator('.over').waitFor({ state: 'detached' })
 

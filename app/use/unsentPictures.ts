@@ -3,8 +3,11 @@ import { useScreen } from './useScreen'
 
 /*
  * Forms send their pictures as soon as they are chosen. Whatever does that tells here which ones the server doesn't have yet, so
- * that `useSave` doesn't close the screen without them.
+ * that `useSave` doesn't close the screen without them, and the user is asked before leaving them behind.
  */
+
+/** Asked before the user leaves. */
+export const PICTURES_LOST = '离开后，还没有传完的图片会丢失'
 
 interface Unsent {
   /** How many are waiting or on their way. */
@@ -16,8 +19,13 @@ interface Unsent {
 const all = new Set<{ visit: string; unsent: () => Unsent }>()
 
 export function sendsPictures(unsent: () => Unsent) {
-  const sender = { visit: useScreen().visit, unsent }
+  const { visit, isOver, asksWhile } = useScreen()
+  const sender = { visit, unsent }
   all.add(sender)
+  asksWhile(() => {
+    const { sending, failed } = unsentPictures(visit)
+    return sending + failed > 0 && !isOver.value && PICTURES_LOST
+  })
   onBeforeUnmount(() => all.delete(sender))
 }
 
