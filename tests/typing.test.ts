@@ -53,6 +53,11 @@ test('a number is stored as it was meant, whether it is typed or pasted, and a c
   await price.fill('123456789012')
   await page.getByText('最多10个字符，没有填入').waitFor()
   expect(await price.inputValue()).toBe('12.350')
+  // Keys after a pasted price change what is left of it.
+  await price.fill('￥1,234.50 元')
+  await price.press('Backspace')
+  await price.pressSequentially('6')
+  expect(await price.inputValue()).toBe('1234.56')
   await price.fill('￥1,234,567.50')
   await goods.getByPlaceholder('请输入物品名称').fill('钟')
   await button(goods, '添加物品').tap()

@@ -30,6 +30,8 @@ const hasDecimalComma = /iPhone/.test(navigator.userAgent) || (0.5).toLocaleStri
 /** The typed text after a key, or else what the field shows now. */
 function textOf(value: string, { data, inputType }: InputEvent) {
   const { text, shown } = typed
+  // What was pasted is a whole number. The next keys change what is left of it.
+  if (data?.length !== 1 && inputType !== 'deleteContentBackward') return plainNumber(value)
   if (data === ',' && hasDecimalComma && /^-?\d+,\d*$/.test(value)) return value.replace(',', '.')
   // Keys change a whole number as it is shown: a 5 after "1,234" makes 12345. Only the next comma needs the first one.
   if (data !== ',' && !shown.includes('.')) return value
