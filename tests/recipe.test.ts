@@ -255,3 +255,28 @@ test('templates whose import got no reply are imported once, also together with 
   await templates.waitFor({ state: 'detached' })
   expect(await ask('listRecipe', {})).toHaveLength(3)
 })
+
+test('after a deletion, the next cards of the grid glide to their new places', async () => {
+  const { page, token } = await journey.signedIn({ reducedMotion: 'no-preference' })
+  for (const name of ['汤', '鱼', '粥']) await journey.call('updateRecipe', { name }, { token })
+  await page.goto('/pages/recipe/listRecipe')
+  const gliding = await page.evaluateHandle(() => {
+    const cards: string[] = []
+    const { animate } = Element.prototype
+    Element.prototype.animate = function (...how) {
+      // The mark at the end of the list moves, too.
+      const [name] = this.textContent!.trim()
+      if (name && JSON.stringify(how[0]).includes('translate":["')) cards.push(name)
+      return animate.apply(this, how)
+    }
+    return cards
+  })
+  const list = screen(page, 'recipe/listRecipe')
+  const names = list.getByText(/^[汤鱼粥]$/)
+  await names.nth(2).waitFor()
+  const [, ...rest] = await names.allInnerTexts()
+  await button(list, '删除').first().tap()
+  await button(page, '确定').tap()
+  await names.nth(2).waitFor({ state: 'detached' })
+  expect(await gliding.jsonValue()).toEqual(rest)
+})
