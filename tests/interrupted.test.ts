@@ -1,0 +1,101 @@
+import { expect, test } from 'vitest'
+import { putOnPhone } from '../scripts/putOnPhone'
+import { phoneRecords } from '../server/demo/phone'
+import { type Place, everyForm, formAt, storedEditors } from './everyEditor'
+import { useJourney } from './journey'
+
+const DAY_MS = 86_400_000
+let ahead = 0
+const now = () => new Date(Date.now() + ahead)
+const journey = useJourney({ clock: now })
+
+/** These have no text fields. */
+const WITHOUT_TEXT = ['habit/habitDetail', 'target/targetBg']
+/** The requests that store something also have a request id. */
+const WRITE = /modules\/\w+\/app(?!List|Detail|Get)\w+/
+
+test('what was typed when the phone dropped the app is offered the next day, only for the same thing, and stored only once', async () => {
+  const all = await storedEditors(journey, 5)
+  const { tryEach } = all
+  const phone = journey.browser.contexts()[0]!
+  await phone.pages()[0]!.evaluate(putOnPhone, phoneRecords(journey.house.books, now()))
+  // From here on, each address that is opened is a new start of the app.
+  await phone.addInitScript(() => {
+    sessionStorage.clear()
+    history.replaceState(null, '')
+  })
+  await phone.clock.install({ time: now() })
+
+  const forms = (await everyForm(all)).filter(([place]) => !WITHOUT_TEXT.includes(place!.path))
+  const places = forms.flat()
+  const typed = new Map<Place, { before: string[]; isAsked: boolean }>()
+  const nameOf = ({ query, steps }: Place) => [decodeURIComponent(query).slice(0, 60), ...steps].join(' > ')
+
+  const inTheEvening = await tryEach(places, async (page, place) => {
+    const { type, shown, question, button } = await formAt(page, place)
+    // A screen is only shown once it has looked for drafts, but a sheet is shown at once.
+    if (place.steps.length) await page.waitForTimeout(300)
+    if (await question.count()) return `${nameOf(place)} offers what was typed for something else`
+    await type((places.indexOf(place) % 7) + 3)
+    // A stored text that saves itself continues without a question.
+    const isAsked = (await button.count()) > 0 || !/\bid=/.test(place.query)
+    typed.set(place, { before: await shown(), isAsked })
+  })
+
+  ahead = DAY_MS
+  await phone.clock.setSystemTime(now())
+  const inTheMorning = await tryEach([...typed.keys()], async (page, place) => {
+    const { before, isAsked } = typed.get(place)!
+    async function restore() {
+      const opened = await formAt(page, place)
+      const { question, shown } = opened
+      if (isAsked) await question.waitFor()
+      // The question takes no taps while it appears, and the form takes none while the question goes.
+      while (await question.count()) {
+        await page.waitForTimeout(400)
+        const tap = question.getByRole('button', { name: '恢复' }).tap({ timeout: 2000 })
+        await tap.catch(() => {})
+        await page.waitForTimeout(400)
+      }
+      let after = await shown()
+      const lost = () => before.filter((value, i) => value !== after[i])
+      for (let turn = 0; turn < 30 && lost().length > place.secrets; turn++) {
+        await page.waitForTimeout(100)
+        after = await shown()
+      }
+      if (lost().length > place.secrets) throw new Error(`${nameOf(place)} has lost ${lost().join()} and shows ${after.join()}`)
+      return opened
+    }
+    const { form, button } = await restore()
+    if (!forms.some(([first]) => first === place) || !(await button.count())) return
+
+    /** The id of the record in each reply. The first reply doesn't reach the phone, because the app is dropped before. */
+    const stored: string[] = []
+    await page.route(WRITE, async (route) => {
+      if (!route.request().headers().requestid) return route.continue()
+      const response = await route.fetch()
+      const { data } = await response.json()
+      stored.push(String(data?.id ?? data))
+      if (stored.length > 1) await route.fulfill({ response })
+    })
+    await button.tap()
+    for (let turn = 0; turn < 20 && !stored.length && (await form.count()); turn++) await page.waitForTimeout(100)
+    if (stored.length) {
+      const again = await restore()
+      await again.button.tap()
+      await again.form.waitFor({ state: 'detached', timeout: 5000 }).catch(() => {})
+    }
+    const isOpen = (await form.count()) > 0
+    await page.unroute(WRITE)
+    if (new Set(stored).size > 1) return `${nameOf(place)} is stored twice`
+    // Something else has to be chosen before it can be saved.
+    if (isOpen) return
+    const { question } = await formAt(page, place)
+    await page.waitForTimeout(300)
+    if (await question.count()) return `${nameOf(place)} offers what was saved`
+  })
+  expect(
+    [...inTheEvening, ...inTheMorning],
+    'Keep all that is entered in the form of `useForm` or `usePhoneForm`, and tell it with `belongsTo` what a new record belongs to.',
+  ).toEqual([])
+}, 900_000)
