@@ -46,9 +46,14 @@ export interface Operation<K extends string = string, E extends string = string,
    * still is the same request when the screen has been loaded again.
    */
   readonly unseen?: boolean
+  /** The app sends it by itself. If the sign-in has ended, this doesn't interrupt the user, who is told after the next request. */
+  readonly unasked?: boolean
 }
 
-type Options<W> = Pick<Operation, 'open' | 'signedOut' | 'form' | 'loading' | 'file' | 'flat' | 'large' | 'picture' | 'unseen'> & {
+type Options<W> = Pick<
+  Operation,
+  'open' | 'signedOut' | 'form' | 'loading' | 'file' | 'flat' | 'large' | 'picture' | 'unseen' | 'unasked'
+> & {
   writes?: W
 }
 
@@ -159,7 +164,7 @@ export const operations = {
 
   updateCalendarEvent: post('calendarEvent', 'appUpdate'),
   listCalendarEvent: get('calendarEvent', 'appList'),
-  listDayRings: get('calendarEvent', 'appDay'),
+  listDayRings: get('calendarEvent', 'appDay', { unasked: true }),
 
   calendarFeed: get('calendarFeed', 'appAddress', { writes: true }),
   renewCalendarFeed: post('calendarFeed', 'appRenew', { writes: true }),

@@ -183,3 +183,22 @@ test('a schedule for the next minute rings as a notification of the phone, and a
   await page.close()
   expect(await tap()).toEqual(['/'])
 }, 120_000)
+
+test('if the sign-in has ended, looking for reminders disturbs nobody who is typing', async () => {
+  const { page, token } = await journey.signedIn()
+  await page.clock.install()
+  await page.goto('/pages/website/addWebsite')
+  const form = screen(page, 'website/addWebsite')
+  await form.getByLabel('网址').fill('example.org')
+  // The home screen below is loaded later.
+  await page.clock.runFor(5000)
+  await page.waitForLoadState('networkidle')
+  await journey.call('signOut', {}, { token })
+  const looked = page.waitForResponse('**/calendarEvent/appDay*')
+  await page.clock.runFor(40_000)
+  await (await looked).finished()
+  await form.getByLabel('网址').press('End')
+  expect(await screen(page, 'login/login').count()).toBe(0)
+  await form.getByRole('button', { name: /保存/ }).tap()
+  await screen(page, 'login/login').waitFor()
+})

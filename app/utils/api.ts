@@ -64,7 +64,7 @@ async function added<T>(
 }
 
 async function send(operation: Operation, data: object = {}, id?: Id) {
-  const { verb, withId, loading, signedOut, form, file, flat, writes } = operation
+  const { verb, withId, loading, signedOut, unasked, form, file, flat, writes } = operation
   const ask = (requestId?: string) =>
     http({
       url: operationPath(operation) + (withId ? `/${id}` : ''),
@@ -72,6 +72,7 @@ async function send(operation: Operation, data: object = {}, id?: Id) {
       data,
       hideLoading: !loading,
       signedOut,
+      unasked,
       form,
       file,
       requestId,

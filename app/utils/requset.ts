@@ -50,6 +50,8 @@ interface HttpRequest {
   hideLoading?: boolean
   /** For requests before the sign-in. They are sent without the user's headers, and their replies never sign anybody out. */
   signedOut?: boolean
+  /** For requests that the app sends by itself. Their replies never sign anybody out either. */
+  unasked?: boolean
   /** Whether the body is sent form-encoded. */
   form?: boolean
   /** Whether the reply is a zip file or a similar one, unless the request fails. */
@@ -68,7 +70,7 @@ const queryOf = (data: object) =>
 
 /** Sends one request. It never rejects: every result is an envelope. */
 export async function http<T = unknown>(request: HttpRequest): Promise<Envelope<T>> {
-  const { url, data = {}, hideLoading: quiet = false, signedOut, form, file, requestId } = request
+  const { url, data = {}, hideLoading: quiet = false, signedOut, unasked, form, file, requestId } = request
   const method = (request.method ?? 'POST').toUpperCase()
   const user = storage.getSync('user')
   const token = (!user?.isGuest && user?.accessToken) || ''
@@ -92,7 +94,7 @@ export async function http<T = unknown>(request: HttpRequest): Promise<Envelope<
     noteReply(!UNREACHED.includes(reply.status))
     // The content has to begin like a zip file. Otherwise an error message would be saved as a workbook and look damaged.
     if (file && reply.ok && (await content.slice(0, 2).text()) === 'PK') return { code: 200, msg: '', data: content as T }
-    return read<T>(file ? 200 : reply.status, await content.text(), signedOut ? undefined : token)
+    return read<T>(file ? 200 : reply.status, await content.text(), signedOut || unasked ? undefined : token)
   } catch {
     noteReply(false)
     console.error('API请求失败:', url)
