@@ -196,7 +196,11 @@ export async function formAt(page: Page, { path, query, steps }: Place) {
   // The form that was saved last is still about to go back by itself.
   await page.evaluate(() => void (history.go = () => {}))
   await page.goto(`/pages/${path}?${query}`)
+  const question = page.getByRole('alertdialog', { name: '发现未保存草稿' })
   for (const step of steps) {
+    // The question may come before the last step.
+    if (steps.indexOf(step)) await page.waitForTimeout(300)
+    if (await question.count()) break
     const [, name = '', nth = 1] = /^(.*?)(?: (\d))?$/.exec(step)!
     const named = { name: new RegExp(`^${name.replace(/\W/g, '\\$&')}`) }
     const within = steps.indexOf(step) ? page.locator(`[data-path="/pages/${path}"], [role=dialog]`) : screen(page, path)
@@ -205,7 +209,6 @@ export async function formAt(page: Page, { path, query, steps }: Place) {
   }
   const form = steps.length ? page.locator('[role=dialog]').last() : screen(page, path)
   const pad = form.locator('.calculator')
-  const question = page.getByRole('alertdialog', { name: '发现未保存草稿' })
   // Some screens only show the form after the answer.
   await form.locator(INPUTS).or(pad).or(question).first().waitFor({ timeout: 10_000 })
   return {

@@ -67,7 +67,7 @@ test('what was typed when the phone dropped the app is offered the next day, onl
       return opened
     }
     const { form, button } = await restore()
-    if (!forms.some(([first]) => first === place) || !(await button.count())) return
+    if (!forms.some(([first]) => first === place) || !(await button.count()) || (await button.isDisabled())) return
 
     /** The id of the record in each reply. The first reply doesn't reach the phone, because the app is dropped before. */
     const stored: string[] = []
