@@ -57,7 +57,7 @@ test("without a map, a place is the phone's position, and closing the screen sav
   await list.getByText('空空如也').waitFor()
 })
 
-test('a note that was typed without a position is still there at the next visit, until it is cleared', async () => {
+test('a note that was typed without a position is offered at the next visit, until it is cleared', async () => {
   const { page } = await journey.signedIn()
   // The clocks of some browsers move in steps.
   await page.addInitScript(() => {
@@ -75,6 +75,7 @@ test('a note that was typed without a position is still there at the next visit,
     ['', ''],
   ] as const) {
     await button(list, '增加地址').tap()
+    if (found) await button(page, '恢复').tap()
     await expect.poll(() => note.inputValue()).toBe(found)
     await note.fill(typed)
     await button(editor, '返回').tap()
