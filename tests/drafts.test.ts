@@ -86,3 +86,39 @@ test('a new record that was being typed when the phone dropped the app is only o
   await Promise.all([first, await context.newPage(), await context.newPage()].map(tryNext))
   expect(faults, 'Name what the record belongs to in its kind (`belongsTo`), in the address, or with the option `belongsTo`.').toEqual([])
 })
+
+test('a restored draft is not offered again once it was saved or thrown away, even if the phone is slow to write', async () => {
+  const { page: first } = await journey.signedIn()
+  const context = first.context()
+  await context.addInitScript(() => {
+    Object.defineProperty(IDBTransaction.prototype, 'oncomplete', {
+      set(done: () => void) {
+        this.addEventListener('complete', () => setTimeout(done, 1500))
+      },
+    })
+  })
+  let page = first
+  const form = () => screen(page, 'poop/addPoop')
+  const note = () => form().getByLabel('备注')
+  async function open() {
+    const next = await context.newPage()
+    await page.close()
+    page = next
+    await page.goto('/pages/poop/addPoop')
+    await note().or(button(page, '恢复')).first().waitFor()
+    return button(page, '恢复').count()
+  }
+  for (const end of ['保存', '返回']) {
+    expect(await open(), end).toBe(0)
+    await note().fill('半句')
+    await page.waitForTimeout(500)
+    expect(await open(), end).toBe(1)
+    await button(page, '恢复').tap()
+    await expect.poll(() => note().inputValue()).toBe('半句')
+    await note().fill('整句')
+    await button(page, end).tap()
+    await (end === '保存' ? page.getByText('保存成功').waitFor() : button(page, '离开').tap())
+    await form().waitFor({ state: 'detached' })
+  }
+  expect(await open()).toBe(0)
+})

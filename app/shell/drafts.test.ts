@@ -16,7 +16,7 @@ vi.stubGlobal('localStorage', {
 test('a draft counts as safe only if its newest text can be found again', async () => {
   vi.spyOn(console, 'error').mockImplementation(() => {})
   const key: DraftKey = 'draft_1_a'
-  const keep = (state: string, isClosing?: boolean) => drafts.keep(key, { place: 'memo 0', visit: '', state }, isClosing)
+  const keep = (state: string, isClosing?: boolean) => drafts.keep(key, { place: 'memo 0', visit: '', state }, { isClosing })
   expect(await keep('牛奶', true)).toBe(true)
   expect(await keep('牛奶和鸡蛋')).toBe(true)
   isFull = true

@@ -41,12 +41,16 @@ const draftTime = () => (last = Math.max(Date.now(), last + 1))
 /** Copies that are being written to the disk, or couldn't be because the phone is full. The running app still has them. */
 const unwritten = new Map<string, Copy>()
 
-/** Returns whether the draft was written to the disk. */
-async function write(key: string, copy: Copy) {
+/**
+ * Returns whether the draft was written to the disk. `earlier` is the draft that it continues. Both are written at once, so that
+ * there is always exactly one of them, whenever the app ends. If the phone is full, the earlier one stays.
+ */
+async function write(key: string, copy: Copy, earlier?: DraftKey) {
   unwritten.set(key, copy)
   try {
     const drafts = await table('readwrite')
     drafts.put(copy, key)
+    if (earlier) drafts.put({ updatedAt: copy.updatedAt, dropped: true }, earlier)
     const { transaction } = drafts
     const end = new Promise((done, fail) => {
       transaction.oncomplete = done
@@ -59,6 +63,10 @@ async function write(key: string, copy: Copy) {
     return false
   }
   if (unwritten.get(key) === copy) unwritten.delete(key)
+  if (earlier) {
+    unwritten.delete(earlier)
+    storage.removeSync(earlier)
+  }
   return true
 }
 /** The browser's storage may be full, too. It then keeps an older copy, which is better than none. */
@@ -160,9 +168,13 @@ export const isOwn = (key: DraftKey) => (signedInUser()?.id ?? 0) === ownerOf(ke
 
 export const drafts = {
   /** Returns whether the draft survives if the app is closed now. */
-  async keep(key: DraftKey, draft: Omit<Draft, 'updatedAt'>, isClosing = false) {
+  async keep(
+    key: DraftKey,
+    draft: Omit<Draft, 'updatedAt'>,
+    { isClosing = false, earlier }: { isClosing?: boolean; earlier?: DraftKey } = {},
+  ) {
     const copy = { ...draft, updatedAt: draftTime() }
-    const writing = write(key, copy)
+    const writing = write(key, copy, earlier)
     if (isClosing) writeAside(key, copy)
     if (await writing) {
       // If the user has come back and goes on typing, the copy that was made on leaving is out of date.
@@ -190,7 +202,8 @@ export const drafts = {
   beforeReload(userId: number, visit: string, isWanted: (draft: Draft) => boolean): Found | undefined {
     const keys = storage.keys(`draft_${userId}_`).map((name): DraftKey => `draft_${userId}_${name}`)
     const found = keys.map((key) => ({ key, draft: storage.getSync(key) }))
-    return found.find((one): one is Found => one.draft?.visit === visit && isWanted(one.draft))
+    const wanted = found.filter((one): one is Found => one.draft?.visit === visit && isWanted(one.draft))
+    return wanted.sort((a, b) => b.draft.updatedAt - a.draft.updatedAt)[0]
   },
   /** The account's drafts whose editors are closed, the newest first. */
   async left(userId: number, isWanted: (draft: Draft) => boolean): Promise<Found[]> {

@@ -47,15 +47,20 @@ export function useDraft<S>(options: Options<S>) {
   drafts.hold(key)
   let isKept = false
   let isOver = false
-  /** Whether the last copy was written to the disk. */
-  let writing: Promise<boolean> = Promise.resolve(true)
+  /** The restored draft that this one continues. It is deleted by the same write that stores this one. */
+  let earlier: DraftKey | undefined
 
+  function drop() {
+    drafts.drop(key)
+    if (earlier) drafts.drop(earlier)
+    earlier = undefined
+  }
   function keep(isClosing = false, isFinished = isAlwaysFinished, typedOn = visit) {
     timer.stop()
     const isWanted = isUnsaved()
     if (isWanted && isOver) return false
-    if (isWanted) writing = drafts.keep(key, { place: place(), visit: typedOn, isFinished, state: state() }, isClosing)
-    else if (isKept) drafts.drop(key)
+    if (isWanted) void drafts.keep(key, { place: place(), visit: typedOn, isFinished, state: state() }, { isClosing, earlier })
+    else if (isKept || earlier) drop()
     isKept = isWanted
     return isWanted
   }
@@ -83,10 +88,9 @@ export function useDraft<S>(options: Options<S>) {
     }
     // The user has left again in the meantime.
     if (isOver) return false
+    earlier = found.key
     restore(draft.state as S)
     keep()
-    // If the phone is full, the earlier copy is the only one.
-    void writing.then((isWritten) => isWritten && drafts.drop(found.key))
     return true
   }
 
@@ -99,7 +103,7 @@ export function useDraft<S>(options: Options<S>) {
       if (keep(true, !!send, send ? visit : '')) send?.(key)
     } else {
       timer.stop()
-      drafts.drop(key)
+      drop()
     }
     isOver = true
   })
