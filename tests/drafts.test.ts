@@ -122,3 +122,34 @@ test('a restored draft is not offered again once it was saved or thrown away, ev
   }
   expect(await open()).toBe(0)
 })
+
+test('the back key at the question leaves the form, and the draft is offered when it is opened again', async () => {
+  const { page: first, token } = await journey.signedIn()
+  const goods = await journey.asking(token)('updateGoods', { name: '牛奶', num: 5 })
+  for (const { path, tab, opener } of [
+    { path: 'nav/matter', tab: '四象限', opener: /^添加到Ⅱ/ },
+    { path: `space/goodsDetail?id=${goods}`, opener: '入库' },
+  ]) {
+    let page = first
+    const input = () => page.getByRole('dialog').getByRole('textbox').first()
+    const open = () => page.getByRole('button', { name: opener, exact: true }).first().tap()
+    const start = async () => {
+      page = await first.context().newPage()
+      await page.goto(`/pages/${path}`)
+      if (tab) await page.getByRole('tab', { name: tab }).tap()
+      await open()
+    }
+    await start()
+    await input().fill('7')
+    await page.waitForTimeout(500)
+    await page.close()
+    await start()
+    await button(page, '恢复').waitFor()
+    await page.goBack()
+    await expect.poll(() => page.getByRole('dialog').count(), { message: path }).toBe(0)
+    await open()
+    await button(page, '恢复').tap()
+    await expect.poll(() => input().inputValue(), { message: path }).toBe('7')
+    await page.close()
+  }
+})
