@@ -1,3 +1,4 @@
+import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { putOnPhone } from '../scripts/putOnPhone'
 import { phoneRecords } from '../server/demo/phone'
@@ -15,7 +16,7 @@ const WITHOUT_TEXT = ['habit/habitDetail', 'target/targetBg']
 const WRITE = /modules\/\w+\/app(?!List|Detail|Get)\w+/
 
 test('what was typed when the phone dropped the app is offered the next day, only for the same thing, and stored only once', async () => {
-  const all = await storedEditors(journey, 5)
+  const all = await storedEditors(journey, 8)
   const { tryEach } = all
   const phone = journey.browser.contexts()[0]!
   await phone.pages()[0]!.evaluate(putOnPhone, phoneRecords(journey.house.books, now()))
@@ -44,7 +45,7 @@ test('what was typed when the phone dropped the app is offered the next day, onl
 
   ahead = DAY_MS
   await phone.clock.setSystemTime(now())
-  const inTheMorning = await tryEach([...typed.keys()], async (page, place) => {
+  async function inTheMorning(page: Page, place: Place) {
     const { before, isAsked } = typed.get(place)!
     async function restore() {
       const opened = await formAt(page, place)
@@ -67,7 +68,7 @@ test('what was typed when the phone dropped the app is offered the next day, onl
       return opened
     }
     const { form, button } = await restore()
-    if (!forms.some(([first]) => first === place) || !(await button.count()) || (await button.isDisabled())) return
+    if (!isSaved(place) || !(await button.count()) || (await button.isDisabled())) return
 
     /** The id of the record in each reply. The first reply doesn't reach the phone, because the app is dropped before. */
     const stored: string[] = []
@@ -93,9 +94,19 @@ test('what was typed when the phone dropped the app is offered the next day, onl
     const { question } = await formAt(page, place)
     await page.waitForTimeout(300)
     if (await question.count()) return `${nameOf(place)} offers what was saved`
-  })
+  }
+  const isSaved = (place: Place) => forms.some(([first]) => first === place)
+  // A new record changes which one a button on a list opens.
+  const turns = [(place: Place) => !isSaved(place), (place: Place) => place.steps.length > 0, () => true]
+  const left = new Set(typed.keys())
+  const faults = [...inTheEvening]
+  for (const isNext of turns) {
+    const next = [...left].filter(isNext)
+    next.forEach((place) => left.delete(place))
+    faults.push(...(await tryEach(next, inTheMorning)))
+  }
   expect(
-    [...inTheEvening, ...inTheMorning],
+    faults,
     'Keep all that is entered in the form of `useForm` or `usePhoneForm`, and tell it with `belongsTo` what a new record belongs to.',
   ).toEqual([])
 }, 900_000)
