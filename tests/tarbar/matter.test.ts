@@ -164,6 +164,13 @@ test("a tick stays while the list can't be loaded, and a matter that was moved o
   await box.tap()
   await expect.poll(() => eventsOf(id)).toMatchObject([{ time: '15:00:00' }])
   await settled(box, false)
+
+  // The tick is stored before its reminder is looked up, because the app may be left right after it.
+  await box.tap()
+  await settled(box, true)
+  await page.route('**/matter/appDetail**', () => {})
+  await box.tap()
+  await expect.poll(async () => (await ask('detailMatter', { id: matter })).isComplete).toBe(0)
 })
 
 test("a matter that is being typed survives a reload, and isn't offered to the next account", async () => {

@@ -34,12 +34,17 @@ export async function changeMatter(matter: Matter, change: Partial<Matter>, type
   // The calendar feed leaves out completed matters by itself.
   const isRenewed = change.isComplete === 0 || (!!change.isComplete && !!calendar)
   if (!isRenewed && !isNamed) return send(change)
-  // Another device may have moved it since it was listed here. If that can't be asked now, the tick is still saved.
+  // The user may leave the app right after a tick, so it is written before anything is read.
+  const { isComplete } = matter
+  const ticked = change.isComplete === undefined ? undefined : await send(change)
+  if (ticked && !isDone(ticked)) return ticked
+  // Another device may have moved it since it was listed here. If that can't be asked now, the listed row counts.
   const newest = await $api.detailMatter({ id: matter.id })
-  const stored = { ...matter, ...(isDone(newest) && newest.data), ...typed }
-  if (!stored.warnTime) return send(change)
+  const stored = { ...matter, ...(isDone(newest) && newest.data), ...typed, isComplete }
+  if (!stored.warnTime) return ticked ?? send(change)
   // A tick is saved even if the calendar fails, so there is always a reply.
-  return (await tickReminders.save({ ...stored, ...change }, change, stored, send))!
+  const reply = (await tickReminders.save({ ...stored, ...change }, ticked ? {} : change, stored, send))!
+  return ticked ?? reply
 }
 
 /**
