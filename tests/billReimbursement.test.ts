@@ -67,6 +67,6 @@ test('a category is saved when its editor closes, even if that is slow or needs 
   await button(page, '确定').tap()
   await classes.getByText('交通').waitFor({ state: 'detached' })
   await button(classes, '返回').tap()
-  await editor.getByRole('button', { name: /培训/, pressed: true }).waitFor()
-  expect(await editor.getByRole('button', { name: /🎓\s*培训/ }).count()).toBe(1)
+  await editor.getByRole('button', { name: /🎓\s*培训/, pressed: true }).waitFor()
+  expect(await editor.getByRole('button', { name: /培训/ }).count()).toBe(1)
 })

@@ -97,6 +97,28 @@ test('a restored draft is not offered again once it was saved or thrown away, ev
       },
     })
   })
+  const other = await context.newPage()
+  await other.goto('/')
+  /** Other tabs may be writing, too. Then this one has to wait, and may have been closed by then. */
+  const keepBusy = () =>
+    other.evaluate(
+      () =>
+        new Promise<void>((done) => {
+          const opened = indexedDB.open('tessaly')
+          opened.onsuccess = () => {
+            const drafts = opened.result.transaction('drafts', 'readwrite').objectStore('drafts')
+            const until = Date.now() + 2000
+            const goOn = () => {
+              if (Date.now() < until) drafts.count().onsuccess = goOn
+              else opened.result.close()
+            }
+            drafts.count().onsuccess = () => {
+              goOn()
+              done()
+            }
+          }
+        }),
+    )
   let page = first
   const form = () => screen(page, 'poop/addPoop')
   const note = () => form().getByLabel('备注')
@@ -116,6 +138,8 @@ test('a restored draft is not offered again once it was saved or thrown away, ev
     await button(page, '恢复').tap()
     await expect.poll(() => note().inputValue()).toBe('半句')
     await note().fill('整句')
+    await page.waitForTimeout(500)
+    await keepBusy()
     await button(page, end).tap()
     await (end === '保存' ? page.getByText('保存成功').waitFor() : button(page, '离开').tap())
     await form().waitFor({ state: 'detached' })

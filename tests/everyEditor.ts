@@ -205,7 +205,11 @@ export async function formAt(page: Page, { path, query, steps }: Place) {
     const named = { name: new RegExp(`^${name.replace(/\W/g, '\\$&')}`) }
     const within = steps.indexOf(step) ? page.locator(`[data-path="/pages/${path}"], [role=dialog]`) : screen(page, path)
     const openers = within.getByRole('button', named).or(within.getByRole('tab', named)).or(within.getByRole('checkbox', named))
-    await openers.nth(+nth - 1).tap({ timeout: 10_000 })
+    const tap = openers.nth(+nth - 1).tap({ timeout: 10_000 })
+    // The question may have come just before the tap.
+    await tap.catch(async (error: Error) => {
+      if (!(await question.count())) throw error
+    })
   }
   const form = steps.length ? page.locator('[role=dialog]').last() : screen(page, path)
   const pad = form.locator('.calculator')

@@ -145,8 +145,16 @@ test('the open app rings for the account that is signed in, unless reminders are
 })
 
 test('a schedule for the next minute rings as a notification of the phone, and a tap on that leads to the app', async () => {
-  const { page } = await journey.signedIn({ serviceWorkers: 'allow', permissions: ['notifications'] })
+  const { page } = await journey.signedIn({ serviceWorkers: 'allow' })
   await page.waitForFunction(() => navigator.serviceWorker.controller, undefined, { timeout: 50_000 })
+  // Browsers without a window refuse notifications, and nobody could tap them there.
+  const shown: string[] = []
+  await page.exposeFunction('showOnPhone', (text: string) => shown.push(text))
+  await page.addInitScript(() => {
+    Object.defineProperty(Notification, 'permission', { get: () => 'granted' })
+    const { showOnPhone } = window as unknown as { showOnPhone(text: string): void }
+    ServiceWorkerRegistration.prototype.showNotification = async (title, options) => showOnPhone(`${options!.body} ${title}`)
+  })
   await page.clock.install({ time: new Date('2026-03-14T08:30:20+08:00') })
   await page.goto('/pages/tarbar/addTimeLine')
   const editor = screen(page, 'tarbar/addTimeLine')
@@ -155,33 +163,24 @@ test('a schedule for the next minute rings as a notification of the phone, and a
   await page.getByRole('dialog').getByText('31分').tap()
   await page.getByRole('button', { name: '确定' }).tap()
   await editor.getByRole('button', { name: '保存', exact: true }).tap()
-  const shown = () =>
-    page.evaluate(async () => {
-      const worker = await navigator.serviceWorker.ready
-      return (await worker.getNotifications()).map(({ title, body }) => `${body} ${title}`)
-    })
-  await expect.poll(shown).toEqual(['08:31 宝子，吃药开始了'])
+  await expect.poll(() => shown, { timeout: 20_000 }).toEqual(['08:31 宝子，吃药开始了'])
 
-  // Nobody can tap a notification here, and only a real tap may bring the app to the front.
   const [worker] = page.context().serviceWorkers()
   const tap = () =>
     worker!.evaluate(async () => {
       const asked: string[] = []
-      const worker = self as unknown as { registration: ServiceWorkerRegistration; clients: object; WindowClient: { prototype: object } }
+      const worker = self as unknown as { clients: object; WindowClient: { prototype: object } }
       Object.assign(worker.WindowClient.prototype, { focus: async () => asked.push('front') })
       Object.assign(worker.clients, { openWindow: async (url: string) => asked.push(url) })
-      const [notification] = await worker.registration.getNotifications()
-      const close = () => notification?.close()
       const work: Promise<unknown>[] = []
-      const event = { notification: { close }, waitUntil: (part: Promise<unknown>) => work.push(part) }
+      const event = { notification: { close: () => asked.push('closed') }, waitUntil: (part: Promise<unknown>) => work.push(part) }
       self.dispatchEvent(Object.assign(new Event('notificationclick'), event))
       await Promise.all(work)
       return asked
     })
-  expect(await tap()).toEqual(['front'])
-  expect(await shown()).toEqual([])
+  expect(await tap()).toEqual(['closed', 'front'])
   await page.close()
-  expect(await tap()).toEqual(['/'])
+  expect(await tap()).toEqual(['closed', '/'])
 }, 120_000)
 
 test('if the sign-in has ended, looking for reminders disturbs nobody who is typing', async () => {

@@ -70,7 +70,7 @@ async function write(key: string, copy: Copy, earlier?: DraftKey) {
   return true
 }
 /** The browser's storage may be full, too. It then keeps an older copy, which is better than none. */
-function writeAside(key: DraftKey, copy: Draft) {
+function writeAside(key: DraftKey, copy: Copy) {
   try {
     storage.setSync(key, copy as Keys[DraftKey])
   } catch {
@@ -130,7 +130,10 @@ async function find(key: DraftKey): Promise<Draft | undefined> {
   if (!newest) return undefined
   const age = Date.now() - newest.updatedAt
   if (!('dropped' in newest)) return age < FORGOTTEN_MS || newest.isFinished ? newest : void drafts.drop(key)
-  if (copies.length === 1 && age > DROPPED_MS) void erase(key)
+  if (age > DROPPED_MS) {
+    storage.removeSync(key)
+    void erase(key)
+  }
   return undefined
 }
 
@@ -185,9 +188,15 @@ export const drafts = {
   },
   isSafe: (key: DraftKey) => !unwritten.has(key) || storage.getSync(key)?.updatedAt === unwritten.get(key)!.updatedAt,
   drop(key: DraftKey) {
+    const copy: Copy = { updatedAt: draftTime(), dropped: true }
     storage.removeSync(key)
-    // Even a full phone can still delete.
-    void write(key, { updatedAt: draftTime(), dropped: true }).then((isWritten) => (isWritten ? undefined : erase(key)))
+    // The app may end before the database has deleted it.
+    writeAside(key, copy)
+    void write(key, copy).then(async (isWritten) => {
+      // Even a full phone can still delete.
+      if (!isWritten) await erase(key)
+      if (storage.getSync(key)?.updatedAt === copy.updatedAt) storage.removeSync(key)
+    })
   },
 
   find,
