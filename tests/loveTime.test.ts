@@ -207,6 +207,8 @@ test("timers continue after the browser was killed, a note comes back for its ow
   await note().fill('两页')
   await page.reload()
   expect(await note().inputValue()).toBe('两页')
+  // The reloaded page writes the draft to the disk again.
+  await page.waitForTimeout(600)
   await phone.kill()
 
   page = await launch('06-01T01:00:00')
