@@ -13,8 +13,8 @@ interface Events {
   getImage: string
   /** The server has refused a change or hasn't answered, so the open screen may be out of date. */
   outOfDate: void
-  /** Everything on the open screen has been loaded again. It shows at least the first `writes` steps of `writesSoFar`. */
-  upToDate: { writes: number }
+  /** Everything on the screen of this `visit` has been loaded again. It shows at least the first `writes` steps of `writesSoFar`. */
+  upToDate: { writes: number; visit: string }
   recordSaved: { kind: string; id: number }
 }
 

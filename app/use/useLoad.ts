@@ -7,7 +7,7 @@ import { useScreen } from './useScreen'
 interface Load {
   /** Whether the server was asked and hasn't answered yet, or couldn't be reached. */
   isBehind: boolean
-  isOnTop: () => boolean
+  visit: string
 }
 const loads = new Set<Load>()
 
@@ -23,8 +23,8 @@ const loads = new Set<Load>()
  *   }
  */
 export function useLoad(load: () => unknown) {
-  const { isOnTop } = useScreen()
-  const own: Load = { isBehind: false, isOnTop }
+  const { isOnTop, visit } = useScreen()
+  const own: Load = { isBehind: false, visit }
   loads.add(own)
   onReconnect(() => own.isBehind && isOnTop() && void load())
   onBeforeUnmount(events.on('outOfDate', () => isOnTop() && void load()))
@@ -35,8 +35,8 @@ export function useLoad(load: () => unknown) {
     const writes = writesSoFar()
     return function arrived() {
       own.isBehind = false
-      const isAll = ![...loads].some(({ isBehind, isOnTop }) => isBehind && isOnTop())
-      if (isAll) events.emit('upToDate', { writes })
+      const isAll = ![...loads].some((load) => load.isBehind && load.visit === visit)
+      if (isAll) events.emit('upToDate', { writes, visit })
     }
   }
   return { begin, isBehind: () => own.isBehind }

@@ -3,6 +3,7 @@ import { events } from '@/shell/events'
 import { toast } from '@/shell/notice'
 import { writesSoFar } from '@/utils/api'
 import { type Envelope, isDone } from '@/utils/requset'
+import { useScreen } from './useScreen'
 import { doubleTaps } from './useTurns'
 
 /**
@@ -34,8 +35,10 @@ export function useOptimistic<Row, Value = boolean>(
     chosen.delete(key)
     kept.delete(key)
   }
+  const { visit } = useScreen()
   onScopeDispose(
     events.on('upToDate', (shown) => {
+      if (shown.visit !== visit) return
       for (const [key, { writes }] of kept) if (writes <= shown.writes) drop(key)
     }),
   )

@@ -3,7 +3,7 @@ import { expect, test } from 'vitest'
 import { sql } from '../../server/store'
 import { screen, useJourney } from '../journey'
 import { doubleTap } from '../touch'
-import { settled } from '../reading'
+import { button, settled } from '../reading'
 import { UNTIL_TOLD } from '../slowNetwork'
 
 const journey = useJourney()
@@ -160,6 +160,11 @@ test("a tick stays while the list can't be loaded, and a matter that was moved o
   const failed = page.waitForEvent('requestfailed')
   await box.tap()
   await failed
+  await settled(box, true)
+  // Another screen that loads doesn't know about this list.
+  const tabs = page.getByRole('navigation')
+  await Promise.all([page.waitForResponse('**/feature/appListNew**'), button(tabs, '应用').tap()])
+  await button(tabs, '事项').tap()
   await settled(box, true)
   await box.tap()
   await expect.poll(() => eventsOf(id)).toMatchObject([{ time: '15:00:00' }])
