@@ -41,30 +41,35 @@ test('if its result stays unknown, the same action of the user gets the same id 
 
 test.each([
   ['another with the same goods', () => move(2, answered)],
-  ['the screen shows whether it was done', () => events.emit('upToDate', { writes: writesSoFar() })],
+  ['the screen shows whether it was done', () => events.emit('upToDate', { writes: writesSoFar(), visit: '' })],
 ])('after %s it gets a new id', async (_, pass) => {
   const { names } = await move(1, lost, lost, lost, lost)
   await pass()
   expect((await move(1, answered)).names).not.toContain(names[0])
 })
 
-test("a copy to a day that the screen doesn't show keeps its id until there is a reply", async () => {
+test("a copy to a day that the screen doesn't show keeps its id until there is a reply, or until schedules are deleted", async () => {
   const names: string[] = []
-  async function copy(reply: () => Promise<Response>) {
+  async function send(write: () => Promise<unknown>, reply: () => Promise<Response>) {
     vi.stubGlobal('fetch', (_url: string, { headers }: { headers: Record<string, string> }) => {
       names.push(headers.requestId!)
       return reply()
     })
-    const copied = withoutReminders.copyScheduleCopy({ fromDay: '2026-03-14', toDay: '2026-03-20' } as never)
+    const sent = write()
     await vi.runAllTimersAsync()
-    await copied
-    events.emit('upToDate', { writes: writesSoFar() })
+    await sent
+    events.emit('upToDate', { writes: writesSoFar(), visit: '' })
   }
-  await copy(lost)
-  await copy(answered)
+  const copy = () => withoutReminders.copyScheduleCopy({ fromDay: '2026-03-14', toDay: '2026-03-20' } as never)
+  const remove = () => withoutReminders.deleteSchedule({ type: 2, scheduleId: 7 } as never)
+  await send(copy, lost)
+  await send(copy, answered)
   expect(new Set(names).size).toBe(1)
-  await copy(answered)
+  await send(copy, lost)
   expect(new Set(names).size).toBe(2)
+  await send(remove, answered)
+  await send(copy, answered)
+  expect(new Set(names).size).toBe(4)
 })
 
 test('a choice between two others is made again, though nobody knows whether the first was stored', async () => {
