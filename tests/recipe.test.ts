@@ -1,6 +1,5 @@
-import type { Locator, Page } from 'playwright-core'
+import type { Locator, Page, Route } from 'playwright-core'
 import { expect, test } from 'vitest'
-import { dayOf } from '../model/day'
 import { screen, useJourney } from './journey'
 import { pickFiles } from './picking'
 import { button, settled, shows, textOf } from './reading'
@@ -8,6 +7,8 @@ import { UNTIL_TOLD } from './slowNetwork'
 import { swipe } from './touch'
 
 const journey = useJourney()
+const TODAY = '2028-02-29'
+const NOW = new Date(`${TODAY}T10:00:00+08:00`)
 
 const tick = (within: Locator, name: string) => within.getByRole('checkbox', { name, exact: true }).tap()
 const back = (from: Locator) => from.locator('.bar').getByRole('button', { name: '返回' }).tap()
@@ -107,7 +108,7 @@ test('a new user writes a recipe with pictures, imported categories and ingredie
 
 test('imported recipes are planned for a week, added up for shopping, and logged once as a meal', async () => {
   const { page, token } = await journey.signedIn()
-  await page.clock.setSystemTime(new Date('2028-02-29T10:00:00+08:00'))
+  await page.clock.setSystemTime(NOW)
   await page.goto('/pages/recipe/listPlan')
   const home = screen(page, 'recipe/listPlan')
   await shows(home, '2028.02.28-2028.03.05')
@@ -178,9 +179,33 @@ test('imported recipes are planned for a week, added up for shopping, and logged
   await shows(home, '02月29日星期二0/600kcal')
 })
 
+test('two dishes that are ticked quickly stay as chosen, even if the plan is only read again after the second tick', async () => {
+  const { page, token } = await journey.signedIn()
+  const ask = journey.asking(token)
+  for (const name of ['粥', '汤']) {
+    const dish = { recipeId: await ask('updateRecipe', { name }), time: TODAY, type: 1 }
+    await ask('appDoneRecipePlan', { id: await ask('updateRecipePlan', dish) })
+  }
+  await page.clock.setSystemTime(NOW)
+  await page.goto('/pages/recipe/listPlan')
+  const marks = screen(page, 'recipe/listPlan').getByRole('checkbox')
+  await settled(marks.first(), true)
+  const held: Route[] = []
+  await page.route('**/recipePlan/appList', (route) => void held.push(route))
+  await marks.first().tap()
+  await expect.poll(() => held.length).toBe(1)
+  await marks.last().tap()
+  await expect.poll(() => held.length).toBe(2)
+  await Promise.all([page.waitForResponse('**/recipePlan/appList'), held[0]!.continue()])
+  for (const mark of await marks.all()) await settled(mark, false)
+  expect(await marks.and(page.locator('[aria-checked=true]')).count()).toBe(0)
+  await held[1]!.continue()
+})
+
 test('recipes are sorted, removed from a meal and deleted', async () => {
   const { page, token } = await journey.signedIn()
   for (const [name, price] of Object.entries({ 汤: 9, 鱼: 30, 粥: 4 })) await journey.call('updateRecipe', { name, price }, { token })
+  await page.clock.setSystemTime(NOW)
   await page.goto('/pages/recipe/viewPlan')
   const plan = screen(page, 'recipe/viewPlan')
   await plan.getByText('点击添加午餐计划').tap()
@@ -204,7 +229,7 @@ test('recipes are sorted, removed from a meal and deleted', async () => {
   await button(page, '确定').tap()
   await shows(plan, '13:30添加汤')
   // Another device is faster.
-  const [{ id }] = (await journey.call('listRecipePlan', { time: dayOf(new Date()) }, { token })).data
+  const [{ id }] = (await journey.call('listRecipePlan', { time: TODAY }, { token })).data
   await journey.call('deleteRecipePlan', { id }, { token })
   await button(plan, '删除').tap()
   await button(page, '确定').tap()

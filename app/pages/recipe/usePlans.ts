@@ -30,20 +30,24 @@ export function usePlans(days: () => string[]) {
     return had === days().length ? 'ready' : 'loading'
   })
   const { begin } = useLoad(() => load())
-  async function load() {
+  /** Resolves with whether the newest request has succeeded. */
+  const load = () => (newest = loadDays())
+  let newest: Promise<boolean>
+  async function loadDays(): Promise<boolean> {
     const asked = days()
     const arrived = begin()
     failure.value = undefined
     const replies = await latest(Promise.all(asked.map((time) => $api.listRecipePlan({ time }))))
-    if (!replies) return
+    if (!replies) return newest
     replies.forEach((reply, i) => isDone(reply) && known.set(asked[i]!, reply.data))
     failure.value = replies.find((reply) => !isDone(reply))
     if (!failure.value) arrived()
+    return !failure.value
   }
   async function reload() {
-    await load()
-    if (failure.value && state.value === 'ready') toast('加载失败')
-    return !failure.value
+    const isLoaded = await load()
+    if (!isLoaded && state.value === 'ready') toast('加载失败')
+    return isLoaded
   }
   watch(() => days().join(), reload)
   useScreen().onShow(reload)
