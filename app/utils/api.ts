@@ -91,8 +91,8 @@ async function send(operation: Operation, data: object = {}, id?: Id) {
   }
   const reply = await (writes === true && !signedOut ? write() : ask())
   if (writes) writeSteps++
-  // Whoever has changed such records since knows what was added. If that was deleted, it can be added again.
-  if (writes && isDone(reply)) unanswered.delete(operation.kind)
+  // What was added without a reply may be what was changed or deleted now. The same tap then adds it again.
+  if ((isSet || operation.end === 'appDelete') && isDone(reply)) unanswered.delete(operation.kind)
   if (writes && (reply.msg === GONE || isLost(reply))) events.emit('outOfDate')
   // The record was already deleted, by another device or by an earlier request whose reply got lost.
   if (reply.msg === GONE && operation.end === 'appDelete') return { ...reply, code: 200 }
