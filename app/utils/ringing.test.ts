@@ -1,5 +1,5 @@
 import type { DayRing } from '@model/calendarEvent'
-import { clockOf, readMoment } from '@model/day'
+import { DAY_MINUTES, clockOf, readMoment } from '@model/day'
 import { beforeEach, expect, test, vi } from 'vitest'
 
 const DAY = '2026-03-14'
@@ -274,6 +274,15 @@ test('a hidden app rings on time, and rarely asks the server', async () => {
   await passTo('11:00')
   expect(heard).toEqual(['08:59 吃药'])
   expect(loads).toBeLessThan(40)
+})
+
+test('what rings just before midnight is an event of the next day', async () => {
+  isAllowed = false
+  rings = { [DAY]: [{ text: '抢票', time: '00:00:00', lead: 1 - DAY_MINUTES }] }
+  await open()
+  await passTo('23:59:10')
+  const { unseenRings } = await import('@/shell/notice')
+  expect(unseenRings.value).toMatchObject([{ moment: '2026-03-15 00:00:00', at: +readMoment(`${DAY} 23:59`) }])
 })
 
 test("without notifications, what has rung stays in the app until it's closed, and the next account doesn't see it", async () => {

@@ -1,4 +1,4 @@
-import { DAY_MINUTES, dayOf, daysIn, readMoment } from '@model/day'
+import { DAY_MINUTES, addDays, dayOf, daysIn, readMoment } from '@model/day'
 import { timeTitle } from '@model/dayText'
 import { watch } from 'vue'
 import { clock } from '@/shell/clock'
@@ -75,8 +75,9 @@ async function load(): Promise<Ring[] | undefined> {
   if (!replies.every(isDone) || listener() !== user) return undefined
   return replies.flatMap(({ data }, i) =>
     data.map(({ text, time, lead }) => {
-      const moment = `${days[i]} ${time}`
-      return { text, moment, at: +readMoment(moment) - lead * MINUTE }
+      const at = +readMoment(`${days[i]} ${time}`) - lead * MINUTE
+      // What rings just before midnight begins on the next day.
+      return { text, moment: `${lead < 0 ? addDays(days[i]!, 1) : days[i]} ${time}`, at }
     }),
   )
 }
