@@ -103,6 +103,12 @@ test('the open app rings for the account that is signed in, unless reminders are
     { type: 1, isWarn: 1, calendarEvents: { kind: 'warn', events: [event, beside, silenced, later] } },
     { token },
   )
+  let questions = 0
+  await page.exposeFunction('askForNotifications', () => questions++)
+  await page.addInitScript(() => {
+    const { askForNotifications } = window as unknown as { askForNotifications(): Promise<NotificationPermission> }
+    Notification.requestPermission = askForNotifications
+  })
   await page.clock.install({ time: new Date('2026-03-14T22:00:00+08:00') })
   const asked = page.waitForResponse(/calendarEvent\/appDay/)
   await page.goto('/')
@@ -120,6 +126,8 @@ test('the open app rings for the account that is signed in, unless reminders are
   await page.clock.runFor(60_000)
   await page.getByRole('button', { name: `知道了：${beside.body}` }).tap()
   await page.getByText(beside.body).waitFor({ state: 'detached' })
+  // These reminders were added elsewhere, so this phone only asks now whether they may ring.
+  await expect.poll(() => questions).toBe(1)
   await page.getByRole('button', { name: `知道了：${event.body}` }).tap()
 
   await page.clock.resume()
