@@ -1,4 +1,4 @@
-import type { Page } from 'playwright-core'
+import type { Page, Route } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { screen, useJourney } from '../journey'
 import { doubleTap, swipe } from '../touch'
@@ -228,4 +228,18 @@ test('a schedule whose reply got lost is corrected and not created twice, and ne
   await saveTwice('周会')
   const all = (await journey.call('getScheduleAppAll', {}, { token })).data as { name: string }[]
   expect(all.map(({ name }) => name).toSorted()).toEqual(['例会', '周会'].toSorted())
+})
+
+test('while a day is being copied, it cannot be copied again by another tap', async () => {
+  const { page, token, tab } = await openTab()
+  await journey.call('appAddSchedule', { name: '开会', startDate: '2026-03-11', startTime: '09:00:00', time: '2026-03-11' }, { token })
+  await page.reload()
+  await tab.getByRole('button', { name: '开会，更多操作' }).waitFor()
+  const asked = new Promise<Route>((done) => void page.route('**/schedule/appCopy*', done))
+  await tab.getByRole('button', { name: '复制这一天' }).tap()
+  await page.getByRole('button', { name: '复制全天' }).tap()
+  await page.locator('.mask', { hasText: '复制中' }).waitFor()
+  await (await asked).continue()
+  await page.getByText('已复制').waitFor()
+  await page.locator('.mask').waitFor({ state: 'detached' })
 })
