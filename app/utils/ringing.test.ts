@@ -276,6 +276,13 @@ test('a hidden app rings on time, and rarely asks the server', async () => {
   expect(loads).toBeLessThan(40)
 })
 
+test("it seldom writes to the storage, so that others needn't wait for the disk", async () => {
+  await open()
+  const writes = vi.spyOn(localStorage, 'setItem')
+  await passTo('12:00')
+  expect(writes.mock.calls.length).toBeLessThan(80)
+})
+
 test('what rings just before midnight is an event of the next day', async () => {
   isAllowed = false
   rings = { [DAY]: [{ text: '抢票', time: '00:00:00', lead: 1 - DAY_MINUTES }] }

@@ -32,6 +32,11 @@ const HIDDEN_LIST_AGE = 5 * MINUTE
 const PATIENCE = 5000
 /** A device that has just woken up has no connection for a few seconds. */
 const PAUSE = 1000
+/**
+ * How often the time of the last look is stored. Browsers only write their storage to the disk once a minute on average. If it
+ * changed at every look, a draft or a setting would also have to wait, and be lost if the phone drops the app.
+ */
+const STORED_EVERY = 5 * MINUTE
 /** How far a new start looks back. In the evening it must not ring the whole day. */
 const BACK_AT_START = 4 * 60 * MINUTE
 
@@ -48,6 +53,7 @@ let unstored: Rings | undefined
 const known = (): Rings => unstored ?? storage.getSync('rings') ?? { since: +clock.now() - MINUTE, list: [], rung: [], unseen: [] }
 function keep(rings: Rings) {
   unstored = undefined
+  if (JSON.stringify(rings) === JSON.stringify(storage.getSync('rings'))) return
   try {
     storage.setSync('rings', rings)
   } catch {
@@ -97,7 +103,8 @@ function ringBy(loaded?: { list: Ring[]; askedAt: number }) {
   const due = dueOf(rings)
   const now = +clock.now()
   // Most reminders ring a minute before the start. So one that was saved in that minute is already due.
-  const since = loaded ? loaded.askedAt - MINUTE : before.since
+  const newSince = loaded ? loaded.askedAt - MINUTE : before.since
+  const since = Math.abs(newSince - before.since) < STORED_EVERY ? before.since : newSince
   keep({ ...rings, since, rung: [...before.rung, ...due].filter(({ at }) => at > now - HALF_DAY) })
   for (const ring of due) void show(ring)
 
