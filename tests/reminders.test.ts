@@ -194,12 +194,11 @@ test('a schedule for the next minute rings as a notification of the phone, and a
 test('if the sign-in has ended, looking for reminders disturbs nobody who is typing', async () => {
   const { page, token } = await journey.signedIn()
   await page.clock.install()
+  // The lists of the home screen below would also lead to the sign-in, so they never arrive.
+  await page.route('**/appList*', () => {})
   await page.goto('/pages/website/addWebsite')
   const form = screen(page, 'website/addWebsite')
   await form.getByLabel('网址').fill('example.org')
-  // The home screen below is loaded later.
-  await page.clock.runFor(5000)
-  await page.waitForLoadState('networkidle')
   await journey.call('signOut', {}, { token })
   const looked = page.waitForResponse('**/calendarEvent/appDay*')
   await page.clock.runFor(40_000)
