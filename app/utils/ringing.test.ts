@@ -169,6 +169,15 @@ const lives: Life[] = [
     ['08:30 开会'],
   ],
   [
+    'one is saved two minutes after its time',
+    async () => {
+      await passTo('08:34')
+      rings[DAY]!.push({ text: '开会', time: '08:32:00', lead: 1 })
+      await passTo('08:40')
+    },
+    [],
+  ],
+  [
     'there is no connection in the tunnel, and then the list is the same',
     async () => {
       await passTo('08:50')

@@ -33,8 +33,9 @@ const PATIENCE = 5000
 /** A device that has just woken up has no connection for a few seconds. */
 const PAUSE = 1000
 /**
- * How often the time of the last look is stored. Browsers only write their storage to the disk once a minute on average. If it
- * changed at every look, a draft or a setting would also have to wait, and be lost if the phone drops the app.
+ * How often the time of the last look is stored if nothing else has changed. Browsers only write their storage to the disk once a
+ * minute on average. If it changed at every look, a draft or a setting would also have to wait, and be lost if the phone drops the
+ * app.
  */
 const STORED_EVERY = 5 * MINUTE
 /** How far a new start looks back. In the evening it must not ring the whole day. */
@@ -49,11 +50,18 @@ const listener = () => (ownCalendar() || !isCalendarReminderEnabled() ? undefine
 
 /** Only used while the storage is full. */
 let unstored: Rings | undefined
+let latestSince = 0
 /** All tabs share what is stored, so that only one of them rings. */
-const known = (): Rings => unstored ?? storage.getSync('rings') ?? { since: +clock.now() - MINUTE, list: [], rung: [], unseen: [] }
+function known(): Rings {
+  const rings = unstored ?? storage.getSync('rings') ?? { since: +clock.now() - MINUTE, list: [], rung: [], unseen: [] }
+  return { ...rings, since: Math.max(rings.since, latestSince) }
+}
 function keep(rings: Rings) {
   unstored = undefined
-  if (JSON.stringify(rings) === JSON.stringify(storage.getSync('rings'))) return
+  latestSince = rings.since
+  const stored = storage.getSync('rings')
+  const isSame = stored && JSON.stringify({ ...rings, since: 0 }) === JSON.stringify({ ...stored, since: 0 })
+  if (isSame && Math.abs(rings.since - stored.since) < STORED_EVERY) return
   try {
     storage.setSync('rings', rings)
   } catch {
@@ -103,8 +111,7 @@ function ringBy(loaded?: { list: Ring[]; askedAt: number }) {
   const due = dueOf(rings)
   const now = +clock.now()
   // Most reminders ring a minute before the start. So one that was saved in that minute is already due.
-  const newSince = loaded ? loaded.askedAt - MINUTE : before.since
-  const since = Math.abs(newSince - before.since) < STORED_EVERY ? before.since : newSince
+  const since = loaded ? loaded.askedAt - MINUTE : before.since
   keep({ ...rings, since, rung: [...before.rung, ...due].filter(({ at }) => at > now - HALF_DAY) })
   for (const ring of due) void show(ring)
 
