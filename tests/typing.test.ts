@@ -68,6 +68,10 @@ test('a number is stored as it was meant, whether it is typed or pasted, and a c
   const code = screen(page, 'login/register').getByLabel('验证码')
   await code.fill('01,234')
   expect(await code.inputValue()).toBe('01,234')
+  await page.goto('/pages/bankCard/addBankCard')
+  const card = screen(page, 'bankCard/addBankCard').getByLabel('卡号', { exact: true })
+  await compose(card, '622202123', '622202123')
+  expect(await card.inputValue()).toBe('6222 0212 3')
 })
 
 test('where the number pad has a comma for decimals, three of them are no thousands', async () => {
