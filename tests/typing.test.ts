@@ -42,7 +42,12 @@ test('a number is stored as it was meant, whether it is typed or pasted, and a c
   await page.goto('/pages/space/addSpaceGoods')
   const goods = screen(page, 'space/addSpaceGoods')
   const price = goods.getByLabel('价格')
-  await goods.getByRole('textbox', { name: '数量' }).fill('１２')
+  const amountBox = goods.getByRole('textbox', { name: '数量' })
+  // It shows what would be saved, also after one more digit.
+  await amountBox.fill('')
+  await amountBox.pressSequentially('12345678')
+  expect(await amountBox.inputValue()).toBe('999999')
+  await amountBox.fill('１２')
   // The cursor stays where the user corrects the number.
   await price.fill('1250')
   await price.press('ArrowLeft')
