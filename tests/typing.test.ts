@@ -2,6 +2,7 @@ import type { Locator } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { screen, useJourney } from './journey'
 import { button } from './reading'
+import { swipe } from './touch'
 
 /* What all fields do with typed text. The rules for numbers have a table of cases in model/plainNumber.test.ts. */
 
@@ -102,7 +103,7 @@ test('a text that is cut at its limit says so, also if it was dictated', async (
   await told.waitFor()
 })
 
-test('a word that is still being composed is kept when its user goes back or leaves the app', async () => {
+test('a word that is still being composed is kept when its user goes back, leaves the app or pulls a sheet down', async () => {
   const { page, token } = await journey.signedIn()
   for (const field of ['标题', '正文']) {
     await page.goto('/pages/memo/addMemo?id=0')
@@ -116,5 +117,13 @@ test('a word that is still being composed is kept when its user goes back or lea
   await page.goto('/pages/website/addWebsite')
   await compose(screen(page, 'website/addWebsite').getByLabel('详细描述'), 'wangzhi')
   await page.goBack()
-  await page.getByText('离开后，刚才填写的内容会丢失').waitFor()
+  const question = page.getByText('离开后，刚才填写的内容会丢失')
+  await question.waitFor()
+
+  await page.goto('/pages/recipe/materials')
+  await button(screen(page, 'recipe/materials'), '添加主材').last().tap()
+  const sheet = page.getByRole('dialog', { name: '新增主材' })
+  await compose(sheet.getByPlaceholder('请输入主材名称'), 'yan')
+  await swipe(sheet.getByRole('heading', { name: '新增主材' }), { y: 150, rest: 100 })
+  await question.waitFor()
 })

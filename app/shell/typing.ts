@@ -87,7 +87,7 @@ function endWord({ target: field, data }: CompositionEvent) {
 }
 
 /** Takes over an unfinished word as it is. */
-const finishWord = () => void composing?.dispatchEvent(new CompositionEvent('compositionend', { bubbles: true }))
+export const finishWord = () => void composing?.dispatchEvent(new CompositionEvent('compositionend', { bubbles: true }))
 
 addEventListener('textInput', textInput, { capture: true })
 addEventListener('input', input, { capture: true })
