@@ -278,11 +278,11 @@ test('keys can scroll a screen that has just opened, although its heading has th
 })
 
 test('digits from a real keyboard reach the number pad, but not while a note is being typed', async () => {
-  const { page } = await journey.signedIn(DESKTOP)
+  const { page } = await journey.signedIn({ ...DESKTOP, locale: 'de-DE' })
   await page.goto('/pages/bill/addBill')
   const amount = page.getByRole('status', { name: '金额' })
   await amount.waitFor()
-  await page.keyboard.type('12.5+30')
+  await page.keyboard.type('12,5+3.01')
   await page.keyboard.press('Backspace')
   await page.keyboard.type('=')
   await expect.poll(() => amount.innerText()).toContain('15.5')

@@ -28,7 +28,7 @@ test('a book is added, put on a shelf, read, corrected, quoted and finished', as
   await button(editor, '保存书籍').tap()
   await page.getByText('请输入作者').waitFor()
   await editor.getByLabel('作者').fill('沈从文')
-  await editor.getByLabel('总页码').fill('300')
+  await editor.getByLabel('总页码').fill('300页')
   await editor.getByRole('button', { name: /^书架/ }).tap()
   await page.getByText('小说 & 100%').tap()
   await button(page, '确定').tap()

@@ -2,6 +2,7 @@ import type { Locator } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { screen, useJourney } from './journey'
 import { button } from './reading'
+import { swipe } from './touch'
 
 /* What all fields do with typed text. The rules for numbers have a table of cases in model/plainNumber.test.ts. */
 
@@ -42,7 +43,12 @@ test('a number is stored as it was meant, whether it is typed or pasted, and a c
   await page.goto('/pages/space/addSpaceGoods')
   const goods = screen(page, 'space/addSpaceGoods')
   const price = goods.getByLabel('价格')
-  await goods.getByRole('textbox', { name: '数量' }).fill('１２')
+  const amountBox = goods.getByRole('textbox', { name: '数量' })
+  // It shows what would be saved, also after one more digit.
+  await amountBox.fill('')
+  await amountBox.pressSequentially('12345678')
+  expect(await amountBox.inputValue()).toBe('999999')
+  await amountBox.fill('１２')
   // The cursor stays where the user corrects the number.
   await price.fill('1250')
   await price.press('ArrowLeft')
@@ -68,6 +74,10 @@ test('a number is stored as it was meant, whether it is typed or pasted, and a c
   const code = screen(page, 'login/register').getByLabel('验证码')
   await code.fill('01,234')
   expect(await code.inputValue()).toBe('01,234')
+  await page.goto('/pages/bankCard/addBankCard')
+  const card = screen(page, 'bankCard/addBankCard').getByLabel('卡号', { exact: true })
+  await compose(card, '622202123', '622202123')
+  expect(await card.inputValue()).toBe('6222 0212 3')
 })
 
 test('where the number pad has a comma for decimals, three of them are no thousands', async () => {
@@ -93,7 +103,7 @@ test('a text that is cut at its limit says so, also if it was dictated', async (
   await told.waitFor()
 })
 
-test('a word that is still being composed is kept when its user goes back or leaves the app', async () => {
+test('a word that is still being composed is kept when its user goes back, leaves the app or pulls a sheet down', async () => {
   const { page, token } = await journey.signedIn()
   for (const field of ['标题', '正文']) {
     await page.goto('/pages/memo/addMemo?id=0')
@@ -107,5 +117,13 @@ test('a word that is still being composed is kept when its user goes back or lea
   await page.goto('/pages/website/addWebsite')
   await compose(screen(page, 'website/addWebsite').getByLabel('详细描述'), 'wangzhi')
   await page.goBack()
-  await page.getByText('离开后，刚才填写的内容会丢失').waitFor()
+  const question = page.getByText('离开后，刚才填写的内容会丢失')
+  await question.waitFor()
+
+  await page.goto('/pages/recipe/materials')
+  await button(screen(page, 'recipe/materials'), '添加主材').last().tap()
+  const sheet = page.getByRole('dialog', { name: '新增主材' })
+  await compose(sheet.getByPlaceholder('请输入主材名称'), 'yan')
+  await swipe(sheet.getByRole('heading', { name: '新增主材' }), { y: 150, rest: 100 })
+  await question.waitFor()
 })

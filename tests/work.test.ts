@@ -55,8 +55,11 @@ test("several people have shifts, day entries and staff entries don't affect eac
   await page.getByRole('alertdialog').waitFor({ state: 'detached' })
   await button(shifts, '添加班次').tap()
   await page.getByLabel('班次名称').fill('培训')
+  await page.getByLabel('开始时间').fill('08：30')
+  await page.getByLabel('结束时间').fill('17：00')
   await button(page, '确定').tap()
   await shifts.getByText('培训').waitFor()
+  await shifts.getByText('08:30 - 17:00').waitFor()
   await button(shifts, '返回').tap()
   await fill('培训')
 

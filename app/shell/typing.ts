@@ -25,7 +25,7 @@ addEventListener('focusin', () => (typed = { text: '', shown: '' }))
  * Whether the comma key can only mean the decimal point. The number pad of an iPhone has a single key for it, which is a comma in
  * many countries. Somebody there who types 3,450 kg must not get 3450.
  */
-const hasDecimalComma = /iPhone/.test(navigator.userAgent) || (0.5).toLocaleString().includes(',')
+export const hasDecimalComma = /iPhone/.test(navigator.userAgent) || (0.5).toLocaleString().includes(',')
 
 /** The typed text after a key, or else what the field shows now. */
 function textOf(value: string, { data, inputType }: InputEvent) {
@@ -87,7 +87,7 @@ function endWord({ target: field, data }: CompositionEvent) {
 }
 
 /** Takes over an unfinished word as it is. */
-const finishWord = () => void composing?.dispatchEvent(new CompositionEvent('compositionend', { bubbles: true }))
+export const finishWord = () => void composing?.dispatchEvent(new CompositionEvent('compositionend', { bubbles: true }))
 
 addEventListener('textInput', textInput, { capture: true })
 addEventListener('input', input, { capture: true })
