@@ -9,6 +9,8 @@ interface NewRecord {
   path: string
   /** What the record belongs to, and another such thing. */
   parents: [string, string]
+  /** The address of the first parent when it is opened again. Its state may have changed. */
+  again?: string
   /** The buttons that open its sheet. For each parent there may be another one. */
   openers?: [string, string]
   field: string
@@ -32,6 +34,7 @@ test('a new record that was being typed when the phone dropped the app is only o
     endDate: '2027-10-28',
   })
   const goods = await two((name) => ask('updateGoods', { name, num: 5 }))
+  const shows = await two((name) => ask('updateVideo', { name, type: 1, status: 2 }))
   const records: NewRecord[] = [
     {
       path: 'portionMoney/addPortionMoney',
@@ -51,21 +54,28 @@ test('a new record that was being typed when the phone dropped the app is only o
     },
     { path: 'space/goodsDetail', parents: goods, openers: ['入库', '入库'], field: '数量' },
     { path: 'space/goodsDetail', parents: [goods[1], goods[1]], openers: ['出库', '入库'], field: '数量' },
+    {
+      path: 'media/mediaDetail',
+      parents: [`${shows[0]}&status=2`, shows[1]],
+      again: `${shows[0]}&status=0`,
+      openers: ['记录', '记录'],
+      field: '备注',
+    },
     { path: 'saveMoney/saveMoneyBookDetail', parents: [`id=${plan}`, `id=${plan}`], openers: ['10/29', '11/29'], field: '存入金额' },
   ]
 
   const faults: string[] = []
   const left = records.values()
   async function tryNext(page: Page) {
-    for (const { path, parents, openers, field } of left) {
+    for (const { path, parents, again = parents[0], openers, field } of left) {
       const input = () => page.getByRole('textbox', { name: field }).last()
       const restore = () => button(page, '恢复')
       /** Opens the form on a phone that has dropped the app before. Returns what it shows, or "?" if it asks about a draft. */
-      const open = async (which: 0 | 1) => {
+      const open = async (which: 0 | 1, query = parents[which]) => {
         const next = await context.newPage()
         await page.close()
         page = next
-        await page.goto(`/pages/${path}?${parents[which]}`)
+        await page.goto(`/pages/${path}?${query}`)
         if (openers) await screen(page, path).getByRole('button', { name: openers[which] }).first().tap()
         await input().or(restore()).first().waitFor()
         // A draft would have been found by then.
@@ -76,7 +86,7 @@ test('a new record that was being typed when the phone dropped the app is only o
       await input().fill('12')
       await page.waitForTimeout(500)
       if ((await open(1)) !== blank) faults.push(`${path} offers it for ${openers?.[1] ?? parents[1]}`)
-      if ((await open(0)) !== '?') faults.push(`${path} doesn't ask`)
+      if ((await open(0, again)) !== '?') faults.push(`${path} doesn't ask`)
       else {
         await restore().tap()
         await expect.poll(() => input().inputValue(), { message: path }).toBe('12')

@@ -267,6 +267,20 @@ test('a note survives a reload and a failed save, its check-in can be undone, an
   await page.getByText('3月2日进度: 1 / 2').waitFor()
 })
 
+test('a check-in that was stored just before the phone dropped the app is not taken for the next one of the day', async () => {
+  const { page, cell } = await begin([{ name: '喝水', isLog: 1, repeatNum: 8 }])
+  await cell('喝水').tap()
+  await page.getByPlaceholder('记录打卡心得...').fill('第一杯')
+  const stored = new Promise((done) => page.route(/habitLog\/appUpdate/, async (route) => done(await route.fetch()), { times: 1 }))
+  await button(page, '确定打卡').tap()
+  await stored
+  await page.goto('/pages/habit/listHabit')
+  await cell('喝水').getByText('1/8').waitFor()
+  await tapAnew(cell('喝水'))
+  await button(page, '确定打卡').tap()
+  await cell('喝水').getByText('2/8').waitFor()
+})
+
 test('reminders ring in the calendar feed, follow an edit, and are deleted with their habit', async () => {
   const { page, ask, list, day, cell } = await begin([])
   async function feed() {

@@ -45,6 +45,8 @@ test('what was typed when the phone dropped the app is offered the next day, onl
 
   ahead = DAY_MS
   await phone.clock.setSystemTime(now())
+  // What is typed in a form that is still open isn't offered in another one.
+  await Promise.all(phone.pages().map((page) => page.goto('/')))
   async function inTheMorning(page: Page, place: Place) {
     const { before, isAsked } = typed.get(place)!
     async function restore() {

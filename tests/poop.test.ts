@@ -55,6 +55,20 @@ test('a visit is timed through a reload and a sleeping phone, saved once and edi
   await topButton(page, '返回').tap()
   await topButton(page, '记便便').tap()
   await page.getByText('准备就绪').waitFor()
+
+  // The phone drops the app before anything is added to what was measured.
+  await topButton(page, '开始记录').tap()
+  await page.getByText('正在记录中...').waitFor()
+  await page.clock.setFixedTime(at('09:04:05'))
+  await topButton(page, '结束记录').tap()
+  await topButton(page, '保存记录').tap()
+  await screen(page, 'poop/addPoop').getByText('4分5秒').waitFor()
+  const next = await page.context().newPage()
+  await page.close()
+  await next.clock.setFixedTime(at('10:00:00'))
+  await next.goto('/pages/poop/addPoop')
+  await topButton(next, '恢复').tap()
+  await next.getByText('4分5秒').waitFor()
 })
 
 test('the list, the calendar and the widget show the same visits', async () => {

@@ -75,11 +75,16 @@ test('a night continues after the browser was killed, and stays ended once it is
   await page.getByRole('textbox').fill('半夜醒了')
   await tap(page, '继续睡')
   await page.getByRole('dialog').waitFor({ state: 'detached' })
+  await tap(page, '结束睡眠')
+  await page.getByRole('textbox').fill('半夜醒了两次')
+  const onDisk = async () => JSON.stringify(await page.context().storageState({ indexedDB: true }))
+  await expect.poll(onDisk).toContain('半夜醒了两次')
   await phone.kill()
 
   page = await launch('2028-02-29T07:00:05')
   await counter(page).toBe('07:30:05')
   await tap(page, '结束睡眠')
+  await tap(page, '恢复')
   await tap(page, '保存记录')
   await page.getByText('准备入睡').waitFor()
   await phone.kill()
@@ -87,7 +92,7 @@ test('a night continues after the browser was killed, and stays ended once it is
   page = await launch('2028-02-29T07:10:00')
   await counter(page).toBe('00:00:00')
   expect(await stored(account.token)).toMatchObject([
-    { time: '2028-02-28', endTime: '2028-02-29 07:00', duration: 450 * 60, remark: '半夜醒了' },
+    { time: '2028-02-28', endTime: '2028-02-29 07:00', duration: 450 * 60, remark: '半夜醒了两次' },
   ])
 })
 

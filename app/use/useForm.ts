@@ -89,11 +89,17 @@ export function useForm<F extends object, R extends Known = Known>(
     within.sort()
     return `${kind.kind} ${path}?${within} ${name}${belongsTo === undefined ? '' : ` ${JSON.stringify(belongsTo)}`}`
   }
-  /** Values that the user can change in the form itself are ignored, such as its day or its category. */
-  const formIn = (place: string) =>
-    place.replace(/[?&](\w*)=?([^&\s]*)/g, (_, name, value) =>
-      (name in form && name !== 'id' && !isParent(name)) || SHOWN.includes(name) || !value || value === '0' ? '' : ` ${name}=${value}`,
+  /**
+   * Values that the user can change in the form itself are ignored, such as its day or its category. So is all that the address
+   * says about a record besides its id, such as its state, which may be another one by now.
+   */
+  const formIn = (place: string) => {
+    const isRecord = /[?&]id=[^&\s0]/.test(place)
+    const isIgnored = (name: string) => name !== 'id' && !isParent(name) && (isRecord || name in form)
+    return place.replace(/[?&](\w*)=?([^&\s]*)/g, (_, name, value) =>
+      isIgnored(name) || SHOWN.includes(name) || !value || value === '0' ? '' : ` ${name}=${value}`,
     )
+  }
   const draft = useDraft<EditState<Partial<F>>>({
     place: placeNow,
     // Two forms may edit the same record. Each only restores the fields that it shows.
