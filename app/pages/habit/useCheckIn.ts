@@ -41,10 +41,10 @@ export function useCheckIn(logged: (log: HabitLog) => unknown, isTick = false) {
     /** Whether to ignore a tap, because it is the second half of a double tap, or because the goal will already be reached. */
     isTooMuch: (habit: Habit, day: string, logs = 0) =>
       isDoubleTap(keyOf(habit, day)) || (count(habit, day) > 0 && logs + count(habit, day) >= goalOn(habit, day)),
-    /** `texts` is for the note that some habits ask for. */
-    async checkIn(habit: Habit & { iconUrl: string }, day: string, texts: CheckInTexts) {
+    /** For the `nth` time that day. `texts` is for the note that some habits ask for. */
+    async checkIn(habit: Habit & { iconUrl: string }, day: string, nth: number, texts: CheckInTexts) {
       const sendNote = (remark: string, requestId?: string) => send(habit, day, remark, requestId)
-      if (habit.isLog) return void (await ask(CheckInSheet, { habit, day, texts, send: sendNote }))
+      if (habit.isLog) return void (await ask(CheckInSheet, { habit, day, nth, texts, send: sendNote }))
       const reply = await sendNote('')
       if (!isDone(reply)) toast(reply.msg ? `打卡失败：${reply.msg}` : '打卡失败')
     },
