@@ -1,4 +1,5 @@
 import { addHolder } from './backKey'
+import { checkServer } from './connection'
 import { modal } from './dialogs'
 import { globalData } from './globalData'
 import { saveFile } from './files'
@@ -225,6 +226,7 @@ export async function upload(
     }
     return sent
   })
+  if (isLost) void checkServer()
 
   if (options.signal?.aborted && !status) return { error: '已取消', status }
   if (!status) return { error: isStopped ? '上传超时，请检查网络后重试' : '图片上传失败，请检查网络', status, isLost }
