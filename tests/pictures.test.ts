@@ -50,6 +50,24 @@ test("a form's pictures arrive upright, readable, and without their place", asyn
     .toEqual(['png 300x200', 'jpeg 600x800', 'png 1080x11000', 'jpeg 1536x2048', 'jpeg 5760x1536'])
 })
 
+test('a phone that sleeps while it draws a photo sends no original with its place', async () => {
+  const { page, id } = await journey.signedIn()
+  await page.clock.install()
+  await page.goto('/pages/eat/addEat')
+  await page.evaluate(() => {
+    const { toBlob } = HTMLCanvasElement.prototype
+    HTMLCanvasElement.prototype.toBlob = function (...options) {
+      addEventListener('awake', () => toBlob.apply(this, options), { once: true })
+      document.title = 'asleep'
+    }
+  })
+  await pickFiles(button(screen(page, 'eat/addEat'), '添加图片'), await file('photo.jpg', camera(plain(4000, 3000))))
+  await expect.poll(() => page.title()).toBe('asleep')
+  await page.clock.fastForward(60_000)
+  await page.evaluate(() => dispatchEvent(new Event('awake')))
+  await expect.poll(() => arrived(id)).toEqual(['jpeg 1536x2048'])
+})
+
 test('a memo keeps all pixels that the server takes', async () => {
   const { page, id } = await journey.signedIn()
   await page.goto('/pages/memo/addMemo?id=0')

@@ -51,11 +51,15 @@ test('after a lost connection a photo is sent again by itself, by a tap, and onc
   await pickFiles(button(page, '添加图片'))
   await page.getByText('点击重试').tap()
   await page.locator('.over').waitFor({ state: 'detached' })
+  // In a tunnel the phone may still believe that it has a connection.
+  await page.route('/', (route) => route.abort())
+  const looked = page.waitForEvent('requestfailed', (request) => request.method() === 'HEAD')
   await page.route(UPLOAD, (route) => route.abort(), UNTIL_TOLD)
   await pickFiles(button(page, '添加图片'))
-  await page.getByText('点击重试').waitFor()
-  await page.evaluate(() => dispatchEvent(new Event('online')))
-  await page.locator('.over').waitFor({ state: 'detached' })
+  await looked
+  await page.unroute('/')
+  await page.clock.runFor(20_000)
+  await page.locator('.over').waitFor({ state: 'detached', timeout: 40_000 })
   await button(page, '保存记录').tap()
   await expect.poll(stored).toEqual([3])
 })

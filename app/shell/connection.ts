@@ -25,15 +25,15 @@ function askLater(ms = pause) {
   timer = setTimeout(knock, ms)
 }
 
+const isThere = () =>
+  fetch('/', { method: 'HEAD', cache: 'no-store' }).then(
+    ({ status }) => status < 500,
+    () => false,
+  )
+
 async function knock() {
   timer = undefined
-  const isThere =
-    !document.hidden &&
-    (await fetch('/', { method: 'HEAD', cache: 'no-store' }).then(
-      ({ status }) => status < 500,
-      () => false,
-    ))
-  if (isThere) return reconnected()
+  if (!document.hidden && (await isThere())) return reconnected()
   pause = Math.min(pause * 2, LONGEST_PAUSE_MS)
   askLater()
 }
@@ -54,6 +54,15 @@ export function noteReply(hasArrived: boolean) {
   if (hasArrived) pause = FIRST_PAUSE_MS
   if (hasArrived ? isOutOfReach.value : !timer) askLater()
   isOutOfReach.value = !hasArrived
+}
+
+/**
+ * For a failure that can have another reason, such as that of an upload. The hooks only run if the server is out of reach now.
+ * Otherwise they would repeat what can't succeed again and again.
+ */
+export async function checkServer() {
+  const isLate = new Promise<false>((done) => setTimeout(done, FIRST_PAUSE_MS, false))
+  if (!(await Promise.race([isThere(), isLate]))) noteReply(false)
 }
 
 if (isOutOfReach.value) askLater()

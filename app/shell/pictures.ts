@@ -1,4 +1,5 @@
 import { addHolder } from './backKey'
+import { checkServer } from './connection'
 import { modal } from './dialogs'
 import { globalData } from './globalData'
 import { saveFile } from './files'
@@ -70,7 +71,18 @@ export async function chooseFiles({ count = 1, source, accept = 'image/*' }: Cho
 
 /** A long screenshot can still be read, because only the shorter side counts. */
 const SHORT_SIDE = 1536
-const PATIENCE_MS = 10_000
+/** How many seconds the phone may work on a picture. */
+const PATIENCE = 10
+
+/** Those during which the phone sleeps don't count. Otherwise it would wake up to a picture that seems to take too long. */
+const awakeFor = (seconds: number) =>
+  new Promise<void>((done) => {
+    const watch = setInterval(() => {
+      if (--seconds > 0) return
+      clearInterval(watch)
+      done()
+    }, 1000)
+  })
 
 /** Makes a picture ready for a form. If the phone takes too long, it stays as it is. */
 const prepare = (file: Blob) =>
@@ -80,7 +92,7 @@ const prepare = (file: Blob) =>
       () => (file.size < SMALL_FILE ? undefined : 0.85),
       (width, height) => Math.min(SHORT_SIDE / Math.min(width, height), drawableScale(width, height)),
     ),
-    new Promise<{ blob: Blob; error?: undefined }>((done) => setTimeout(done, PATIENCE_MS, { blob: file })),
+    awakeFor(PATIENCE).then(() => ({ blob: file, error: undefined })),
   ])
 
 /** Returns the pictures that the user chooses. If one can't be used, the user is told why. */
@@ -225,6 +237,7 @@ export async function upload(
     }
     return sent
   })
+  if (isLost) void checkServer()
 
   if (options.signal?.aborted && !status) return { error: '已取消', status }
   if (!status) return { error: isStopped ? '上传超时，请检查网络后重试' : '图片上传失败，请检查网络', status, isLost }

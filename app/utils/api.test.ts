@@ -98,3 +98,26 @@ test('a second one that starts while the first is running gets its own id', asyn
   await Promise.all([$api.updateGoodsLog({ goodsId: 1, num: 1 }), $api.updateGoodsLog({ goodsId: 1, num: 1 })])
   expect(new Set(names).size).toBe(2)
 })
+
+test('a large file arrives as long as it moves, and is given up when it stands still', async () => {
+  /** Sends a part of the file after each of these times. */
+  async function load(...pauses: number[]) {
+    vi.stubGlobal('fetch', async (_url: string, { signal }: { signal: AbortSignal }) => {
+      const content = new ReadableStream({
+        start: (parts) => signal.addEventListener('abort', () => parts.error(signal.reason)),
+        async pull(parts) {
+          const ms = pauses.shift()
+          if (!ms) return parts.close()
+          await new Promise((done) => setTimeout(done, ms))
+          if (!signal.aborted) parts.enqueue(new TextEncoder().encode('PK'))
+        },
+      })
+      return new Response(content)
+    })
+    const reply = $api.exportWordDiary({ ids: '1' })
+    await vi.runAllTimersAsync()
+    return (await reply).code
+  }
+  expect(await load(50_000, 50_000, 50_000)).toBe(200)
+  expect(await load(50_000, 70_000)).toBe(-1)
+})

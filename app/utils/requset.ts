@@ -68,6 +68,17 @@ const queryOf = (data: object) =>
     .toString()
     .replaceAll('%2C', ',')
 
+/** Calls `moved` whenever a part of the content arrives. */
+function watched({ body, headers }: Response, moved: () => void): Response {
+  const watch = new TransformStream<Uint8Array<ArrayBuffer>, Uint8Array<ArrayBuffer>>({
+    transform(part, passed) {
+      moved()
+      passed.enqueue(part)
+    },
+  })
+  return new Response(body?.pipeThrough(watch), { headers })
+}
+
 /** Sends one request. It never rejects: every result is an envelope. */
 export async function http<T = unknown>(request: HttpRequest): Promise<Envelope<T>> {
   const { url, data = {}, hideLoading: quiet = false, signedOut, unasked, form, file, requestId } = request
@@ -87,10 +98,16 @@ export async function http<T = unknown>(request: HttpRequest): Promise<Envelope<
 
   if (!quiet) showLoading()
   const patience = new AbortController()
-  const timer = setTimeout(() => patience.abort(), TIMEOUT)
+  let timer: ReturnType<typeof setTimeout>
+  function wait() {
+    clearTimeout(timer)
+    timer = setTimeout(() => patience.abort(), TIMEOUT)
+  }
+  wait()
   try {
     const reply = await fetch(BASE_URL + url + (query && `?${query}`), { method, headers, body, signal: patience.signal })
-    const content = await reply.blob()
+    // Years of photos may take minutes, so a file is only given up if it stands still.
+    const content = await (file ? watched(reply, wait) : reply).blob()
     noteReply(!UNREACHED.includes(reply.status))
     // The content has to begin like a zip file. Otherwise an error message would be saved as a workbook and look damaged.
     if (file && reply.ok && (await content.slice(0, 2).text()) === 'PK') return { code: 200, msg: '', data: content as T }
@@ -100,7 +117,7 @@ export async function http<T = unknown>(request: HttpRequest): Promise<Envelope<
     console.error('API请求失败:', url)
     return { code: UNKNOWN, msg: patience.signal.aborted ? '网络请求超时' : '网络请求失败', data: [] as T }
   } finally {
-    clearTimeout(timer)
+    clearTimeout(timer!)
     if (!quiet) hideLoading()
   }
 }
