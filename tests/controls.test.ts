@@ -291,3 +291,16 @@ test('digits from a real keyboard reach the number pad, but not while a note is 
   expect(await page.getByLabel('备注').inputValue()).toBe('2026')
   expect(await amount.innerText()).toContain('15.5')
 })
+
+test('the controls of a form can be reached if the phone shows everything at twice its size', async () => {
+  const { page } = await journey.signedIn({ viewport: { width: 195, height: 422 } })
+  for (const [path, role, name] of [
+    ['habit/addHabit', 'button', '增加'],
+    ['me/remindSound', 'switch', '习惯打卡声音'],
+  ] as const) {
+    await page.goto(`/pages/${path}`)
+    const control = screen(page, path).getByRole(role, { name })
+    const right = () => control.evaluate((element) => element.getBoundingClientRect().right)
+    await expect.poll(right, { message: path }).toBeLessThanOrEqual(195)
+  }
+})

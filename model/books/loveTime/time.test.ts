@@ -35,15 +35,17 @@ test.each([
   expect(parts.join('; ')).toBe(expected)
 })
 
-test('only records of the same time share the width', () => {
-  const hours = ['08:00-09:00', '09:00-12:00', '09:00-10:00', '10:00-11:00', '12:00-13:00'].map((text) => text.split('-'))
-  const entries = hours.map(([start, end]) => entry(`3 ${start}:00`, `3 ${end}:00`))
+test('records only share the width if they overlap, or if the later one would cover the name of a short one', () => {
+  const hours = '08:00-09:00 09:00-12:00 09:00-10:00 10:00-11:00 12:00-13:00 13:00-13:05 13:15-14:00'.split(' ')
+  const entries = hours.map((text) => text.split('-')).map(([start, end]) => entry(`3 ${start}:00`, `3 ${end}:00`))
   expect(inLanes(segmentsOf(entries, '2026-05-03')).map(({ lane, lanes }) => `${lane}/${lanes}`)).toEqual([
     '0/1',
     '0/2',
     '1/2',
     '1/2',
     '0/1',
+    '0/2',
+    '1/2',
   ])
 })
 

@@ -146,8 +146,8 @@ export function withGaps(segments: readonly Segment[]): DayItem[] {
   return cursor < DAY_MINUTES ? [...items, stretch(cursor, DAY_MINUTES)] : items
 }
 
-/** At least this much of a block stays visible, so that it can be tapped. */
-const LEAST_BLOCK_MINUTES = 10
+/** At least this much of a block stays visible, so that its name can be read. */
+const LEAST_BLOCK_MINUTES = 20
 
 /** Puts records that overlap side by side. Each one gets a `lane`, and `lanes` is how many there are. */
 export function inLanes(segments: readonly Segment[]) {
