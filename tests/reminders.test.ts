@@ -96,11 +96,12 @@ test('the open app rings for the account that is signed in, unless reminders are
     rrule: 'FREQ=DAILY;INTERVAL=1',
   }
   const beside = { ...event, body: '该浇花了' }
+  const earlier = { ...beside, startTime: '2026-03-14 07:00:00' }
   const silenced = { ...event, body: '该吃药了', startTime: '2026-03-14 08:30:00' }
   const later = { ...event, body: '该去接孩子了', startTime: '2026-03-14 09:00:00' }
   await journey.call(
     'updateWarn',
-    { type: 1, isWarn: 1, calendarEvents: { kind: 'warn', events: [event, beside, silenced, later] } },
+    { type: 1, isWarn: 1, calendarEvents: { kind: 'warn', events: [event, earlier, beside, silenced, later] } },
     { token },
   )
   let questions = 0
@@ -124,6 +125,7 @@ test('the open app rings for the account that is signed in, unless reminders are
   await page.clock.runFor(5000)
   await page.getByRole('status').getByText('08:00').first().waitFor()
   await page.clock.runFor(60_000)
+  // One tap closes all with the same text.
   await page.getByRole('button', { name: `知道了：${beside.body}` }).tap()
   await page.getByText(beside.body).waitFor({ state: 'detached' })
   // These reminders were added elsewhere, so this phone only asks now whether they may ring.

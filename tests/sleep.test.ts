@@ -130,6 +130,10 @@ test('a night that was entered by hand reaches the widget, is compared with the 
   await page.goto(TIMER)
   await tap(page, '忘了记录？手动补录')
   await page.getByText('8小时0分钟').waitFor()
+  // Nothing keeps the note of a night that isn't being timed.
+  await page.getByRole('textbox').fill('梦见大海')
+  await page.goBack()
+  await tap(page, '继续编辑')
   await tap(page, '保存记录')
   await widget().toMatchObject({ date: '2026-03-15', records: [{ time: '2026-03-14', duration: 28_800, score: 3 }, nap] })
 

@@ -1,7 +1,7 @@
 import { layers } from '@/layers'
 import { ask } from '@/shell/dialogs'
 import { type Draft, type DraftKey, drafts } from '@/shell/drafts'
-import { router } from '@/shell/router'
+import { router, topScreen } from '@/shell/router'
 import { signedInUser } from '@/shell/storage'
 import { newRequestId } from '@/utils/requestIds'
 import { pause } from './pause'
@@ -81,8 +81,9 @@ export function useDraft<S>(options: Options<S>) {
     const { draft } = found
     if (!typed && !draft.isFinished && isAsked && (isAsked === 'always' || draft.visit !== visit)) {
       const isWanted = await ask<boolean>(layers.modal, QUESTION)
-      // Only the button discards a draft. The back key leaves the form, and the draft is offered again on the next visit.
-      if (isWanted === undefined) void router.leave()
+      // Only the button discards a draft. The back key leaves the form, and the draft is offered again on the next visit. If the
+      // sign-in has ended, its screen has already taken the place of the form.
+      if (isWanted === undefined && topScreen.value?.key === visit) void router.leave()
       if (isWanted === false) drafts.drop(found.key)
       if (!isWanted) return false
     }

@@ -181,7 +181,7 @@ test("a tick stays while the list can't be loaded, and a matter that was moved o
 test("a matter that is being typed survives a reload, and isn't offered to the next account", async () => {
   const { page, token, board, card } = await openBoard()
   const title = page.getByLabel('事项标题')
-  const write = () => card('Ⅰ').getByRole('button', { name: '添加' }).tap()
+  const write = (quadrant = 'Ⅰ') => card(quadrant).getByRole('button', { name: '添加' }).tap()
   const send = () => page.getByRole('button', { name: '保存事项' }).tap()
   await write()
   await title.fill('给小红的惊喜')
@@ -190,12 +190,12 @@ test("a matter that is being typed survives a reload, and isn't offered to the n
   await page.getByText('网络请求失败').waitFor()
   await page.reload()
   await board.getByRole('tab', { name: '四象限' }).tap()
-  await write()
+  await write('Ⅱ')
   expect(await title.inputValue()).toBe('给小红的惊喜')
-  // The matter has arrived, but the reply was lost. What is sent now is the same matter.
+  // The matter has arrived, but the reply was lost. What is sent now is the same matter, in the quadrant that was tapped last.
   await title.fill('给小红的礼物')
   await send()
-  await card('Ⅰ').getByText('给小红的礼物').waitFor()
+  await card('Ⅱ').getByText('给小红的礼物').waitFor()
   expect((await journey.call('listMatter', {}, { token })).data).toHaveLength(1)
   await write()
   await title.fill('还没写完')
