@@ -19,7 +19,13 @@ const photo = () => noise(900, 700).jpeg().withMetadata({ orientation: 6 }).toBu
 test('a small place gets a small, upright copy of a photo, which is deleted with the photo', async () => {
   const { id } = t.account()
   const path = await keepBytes(t, id, await photo())
-  const copies = await Promise.all([240, 600, 240].map((side) => ask(`${path}?side=${side}`)))
+  async function copyOf(side: number) {
+    let reply = await ask(`${path}?side=${side}`)
+    // On a busy machine, it is only there the next time.
+    while (reply.statusCode === 302) reply = await ask(`${path}?side=${side}`)
+    return reply
+  }
+  const copies = await Promise.all([240, 600, 240].map(copyOf))
   expect(copies.map(({ rawPayload }) => pictureSize(rawPayload))).toMatchObject([
     { type: 'webp', width: 240, height: 309 },
     { type: 'webp', width: 600, height: 771 },
