@@ -182,6 +182,8 @@ export default defineConfig({
   test: {
     // Each journey runs a server and a browser in addition to its own process.
     maxWorkers: 4,
+    // A busy machine may need long for something that is usually there at once.
+    expect: { poll: { timeout: 10_000 } },
     projects: [
       ...zones.map((TZ) => ({
         extends: true as const,
@@ -200,7 +202,6 @@ export default defineConfig({
           pool: 'forks',
           testTimeout: 60_000,
           hookTimeout: 60_000,
-          expect: { poll: { timeout: 10_000 } },
         },
       },
     ],
