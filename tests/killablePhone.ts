@@ -2,7 +2,7 @@ import { mkdtempSync, readFileSync, readdirSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { type BrowserContext, type BrowserContextOptions, type Page, chromium } from 'playwright-core'
-import { onTestFinished } from 'vitest'
+import { expect, onTestFinished } from 'vitest'
 import { type Journey, PHONE } from './journey'
 
 function commandOf(pid: string): string {
@@ -49,3 +49,23 @@ export function killablePhone({ url }: Pick<Journey, 'url'>, account?: { token: 
     },
   }
 }
+
+/** Waits until a draft with this text is on the disk, so that the app can be killed. */
+export const whenKept = (page: Page, text: string) =>
+  expect
+    .poll(() =>
+      page.evaluate(
+        () =>
+          new Promise<string>((done) => {
+            const opened = indexedDB.open('tessaly')
+            opened.onsuccess = () => {
+              const drafts = opened.result.transaction('drafts').objectStore('drafts').getAll()
+              drafts.onsuccess = () => {
+                opened.result.close()
+                done(JSON.stringify(drafts.result))
+              }
+            }
+          }),
+      ),
+    )
+    .toContain(text)

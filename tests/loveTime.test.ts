@@ -1,7 +1,7 @@
 import type { Locator, Page, Route } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { screen, useJourney } from './journey'
-import { killablePhone } from './killablePhone'
+import { killablePhone, whenKept } from './killablePhone'
 import { textOf } from './reading'
 import { longPress, swipe } from './touch'
 import { UNTIL_TOLD } from './slowNetwork'
@@ -208,7 +208,7 @@ test("timers continue after the browser was killed, a note comes back for its ow
   await page.reload()
   expect(await note().inputValue()).toBe('两页')
   // The reloaded page writes the draft to the disk again.
-  await page.waitForTimeout(600)
+  await whenKept(page, '两页')
   await phone.kill()
 
   page = await launch('06-01T01:00:00')

@@ -2,7 +2,7 @@ import { readFileSync } from 'node:fs'
 import type { Locator, Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { useJourney } from './journey'
-import { killablePhone } from './killablePhone'
+import { killablePhone, whenKept } from './killablePhone'
 import { button, sheet, toasts } from './reading'
 import { doubleTap } from './touch'
 
@@ -102,15 +102,15 @@ test('courses of odd and even weeks share a cell, no course moves when lessons a
   await button(page, '保存设置').tap()
   await told('课节设置已保存')
   await button(page, '课节设置').tap()
-  await section(2).getByPlaceholder('开始时间').fill('9:50')
-  await page.waitForTimeout(600)
+  await section(2).getByPlaceholder('开始时间').fill('9:57')
+  await whenKept(page, '9:57')
   await phone.kill()
 
   page = await phone.start('2025-10-02T09:00:00+08:00')
   await page.goto('/pages/schoolTimetable/listSchoolTimetable')
   told = await toasts(page)
   await button(page, '恢复').tap()
-  await expect.poll(() => page.getByRole('group', { name: '第2节' }).getByPlaceholder('开始时间').inputValue()).toBe('9:50')
+  await expect.poll(() => page.getByRole('group', { name: '第2节' }).getByPlaceholder('开始时间').inputValue()).toBe('9:57')
   await button(page, '保存设置').tap()
   await told('课节设置已保存')
   await shows(page, '高等数学 9:05')

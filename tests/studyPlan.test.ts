@@ -1,7 +1,7 @@
 import type { Locator, Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { screen, useJourney } from './journey'
-import { killablePhone } from './killablePhone'
+import { killablePhone, whenKept } from './killablePhone'
 import { textOf, topButton } from './reading'
 import { doubleTap, longPress, swipe } from './touch'
 import { UNTIL_TOLD } from './slowNetwork'
@@ -161,7 +161,7 @@ test('a running session and its note survive a killed browser and an ended sign-
   await topButton(page, '开始').tap()
   await write(page)
   await note(page).fill('第三')
-  await page.waitForTimeout(400)
+  await whenKept(page, '第三')
   await phone.kill()
 
   page = await launch('10:45')
@@ -366,7 +366,7 @@ test('what was typed for a task is offered for that task, on any day, and for no
   const note = (page: Page) => on(page, 'studyCalTime').getByLabel('学习备注')
   await open(page, words, '02')
   await note(page).fill('第三单元')
-  await page.waitForTimeout(400)
+  await whenKept(page, '第三单元')
   await at(page, '10:05:00')
   const next = await page.context().newPage()
   void page.goto('chrome://crash').catch(() => {})

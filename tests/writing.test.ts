@@ -1,7 +1,7 @@
 import type { Page } from 'playwright-core'
 import { describe, expect, test } from 'vitest'
 import { screen, useJourney } from './journey'
-import { killablePhone } from './killablePhone'
+import { killablePhone, whenKept } from './killablePhone'
 import { leaveApp } from './touch'
 
 /* Whatever happens between the user's fingers and the server, the text must be there afterwards, exactly once. */
@@ -260,7 +260,7 @@ describe.each(books)('a $kind', (book) => {
     const page = await phone.start()
     await page.goto(EDITOR)
     await write(page, TEXT)
-    await page.waitForTimeout(400)
+    await whenKept(page, TEXT)
     await phone.kill()
 
     const next = await phone.start()
@@ -280,7 +280,7 @@ describe.each(books)('a $kind', (book) => {
     await body(page).tap()
     await page.keyboard.press('Backspace')
     await page.keyboard.type(TEXT)
-    await page.waitForTimeout(400)
+    await whenKept(page, TEXT)
     await phone.kill()
     await journey.call(`delete${book.name}`, {}, { token: account.token, id })
 
