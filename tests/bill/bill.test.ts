@@ -207,7 +207,7 @@ test('a sum that was being typed when the phone dropped the app is offered the n
   await type(entry, '=')
   await entry.getByRole('button', { name: '完成' }).tap()
   await page.getByText('记账成功').waitFor()
-  const [day] = await journey.asking(token)('listBill', { bookId: 0 })
+  const [day] = await journey.asking(token)('listBill', { bookId: 0, year: 2026 })
   expect(day).toMatchObject({ billList: [{ amount: 38, time: '2026-03-14' }] })
 })
 
