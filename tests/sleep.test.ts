@@ -1,7 +1,7 @@
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { screen, useJourney } from './journey'
-import { killablePhone } from './killablePhone'
+import { killablePhone, whenKept } from './killablePhone'
 import { doubleTap } from './touch'
 import { UNTIL_TOLD } from './slowNetwork'
 
@@ -77,8 +77,7 @@ test('a night continues after the browser was killed, and stays ended once it is
   await page.getByRole('dialog').waitFor({ state: 'detached' })
   await tap(page, '结束睡眠')
   await page.getByRole('textbox').fill('半夜醒了两次')
-  const onDisk = async () => JSON.stringify(await page.context().storageState({ indexedDB: true }))
-  await expect.poll(onDisk).toContain('半夜醒了两次')
+  await whenKept(page, '半夜醒了两次')
   await phone.kill()
 
   page = await launch('2028-02-29T07:00:05')
