@@ -167,7 +167,12 @@ test('accounts take turns, however much work one of them has', async () => {
   let turns = 0
   const over = new AbortController()
   async function work() {
-    for (; !over.signal.aborted; turns++) await nextTurn()
+    for (; !over.signal.aborted; turns++) {
+      await nextTurn()
+      // Without this, hundreds of turns would fit into the time in which a slow disk stores a memo.
+      const end = performance.now() + 2
+      while (performance.now() < end);
+    }
   }
   serveBy('link', 'appList', async () => void (await Promise.all(Array.from({ length: AT_ONCE }, work))))
   serveBy('memo', 'appList', async () => {
