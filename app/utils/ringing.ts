@@ -50,6 +50,7 @@ const listener = () => (ownCalendar() || !isCalendarReminderEnabled() ? undefine
 
 /** Only used while the storage is full. */
 let unstored: Rings | undefined
+/** The `since` of this page's last look. The stored one may be older by `STORED_EVERY`. */
 let latestSince = 0
 /** All tabs share what is stored, so that only one of them rings. */
 function known(): Rings {
