@@ -1,6 +1,6 @@
 import { test } from 'vitest'
 import { screen, useJourney } from './journey'
-import { shows } from './reading'
+import { button, shows, topButton } from './reading'
 import { leaveApp } from './touch'
 
 const journey = useJourney()
@@ -39,5 +39,63 @@ test('screens that stay visible past midnight, as on a desktop, show the new day
     await shows(screen(page, path), evening)
     await page.clock.runFor(31_000)
     await shows(screen(page, path), morning)
+  }
+})
+
+test('a new form that was left on today in the evening is for the new day, unless more than a category was entered', async () => {
+  const { page, token } = await journey.signedIn()
+  const ask = journey.asking(token)
+  await ask('updateBillType', { name: '交通', type: 1 })
+  await ask('updateTypeCommon', { name: '绿茶', category: 'drink' })
+  await ask('updateExpenseType', { name: '住宿' })
+  const show = await ask('updateVideo', { name: '小镇食堂', type: 1, status: 2 })
+  const plan = await ask('updateSavePlan', { name: '备用金', planType: 3, targetAmount: 100 })
+  const personId = await ask('updateHeight', { name: '甲', checked: 1 })
+  await ask('updateWeight', { personId, time: '2026-12-31', weight: 65.5 })
+
+  await page.clock.install()
+  const setTime = (time: string) => page.clock.setSystemTime(new Date(`${time}+08:00`))
+  const tap = (text: string) => page.getByText(text, { exact: true }).or(button(page, text)).last().tap()
+  const morning = () => setTime('2027-01-01T07:00')
+  // By then, what was entered is on the disk.
+  const lateMorning = () => page.waitForTimeout(500).then(morning)
+  const nights = {
+    open: () => leaveApp(page, morning),
+    reloaded: () => lateMorning().then(() => page.reload()),
+    async dropped(address: string) {
+      await lateMorning()
+      await page.goto('/')
+      await page.goto(address)
+      await tap('恢复')
+    },
+  }
+  /** What is tapped in the evening, what happens to the form overnight, and the day that it then shows. */
+  const forms: [path: string, openers: string[], entered: string, night: keyof typeof nights, day: string][] = [
+    ['bill/addBill', [], '交通', 'open', '今天'],
+    ['bill/addBill', [], '交通', 'reloaded', '今天'],
+    ['bill/addBill', [], '8', 'open', '2026/12/31'],
+    ['drink/addDrink', [], '绿茶', 'dropped', '今天'],
+    ['drink/addDrink', [], '250ml', 'dropped', '2026/12/31'],
+    ['billReimbursement/addReimbursement', [], '住宿', 'open', '2027年01月01日'],
+    ['bodyCircumference/addBodyCircumference', [], '', 'open', '2027年01月01日'],
+    ['poop/addPoop', [], '', 'open', '01月01日07:00'],
+    ['poop/addPoop', [], '困难', 'reloaded', '12月31日21:00'],
+    [`media/mediaDetail?id=${show}`, ['记录'], '', 'open', '2027-01-01'],
+    [`saveMoney/saveMoneyBookDetail?id=${plan}`, ['添加记录'], '', 'open', '2027-01-01'],
+    ['weight/listWeight', ['记录早上'], '', 'open', '2027-01-010.0kg'],
+    // This one is opened for a day of the calendar, which happens to be today.
+    ['weight/hisWeight', ['日历', '添加', '早上'], '', 'open', '2026-12-3165.5kg'],
+  ]
+  for (const [path, openers, entered, night, day] of forms) {
+    await setTime('2026-12-31T21:00')
+    await page.goto(`/pages/${path}`)
+    for (const text of [...openers, entered].filter(Boolean)) await tap(text)
+    const form = openers.length ? page.getByRole('dialog').last() : screen(page, path)
+    await form.waitFor()
+    await nights[night](`/pages/${path}`)
+    await shows(form, day)
+    if (!entered) continue
+    await topButton(page, '返回').tap()
+    await tap('离开')
   }
 })

@@ -1,6 +1,7 @@
 import type { Editable } from '@model/editable'
 import { isReactive, watch } from 'vue'
 import { layers } from '@/layers'
+import { clock } from '@/shell/clock'
 import { ask } from '@/shell/dialogs'
 import { isOwn } from '@/shell/drafts'
 import { toast } from '@/shell/notice'
@@ -63,7 +64,7 @@ export function useForm<F extends object, R extends Known = Known>(
   form: F,
   { record, shownOf, name = '', belongsTo, awaited, selfSaving, asks }: Options<F, R> = {},
 ) {
-  const { path, paramsNow, onHide, onUnload, isOver } = useScreen()
+  const { path, paramsNow, onShow, onHide, onUnload, isOver } = useScreen()
   const userId = signedInUser()?.id ?? 0
   const { fields } = kind
   const edit = new Edit<F>(kind, form, shownOf as ((record: Known) => Partial<F>) | undefined)
@@ -100,6 +101,8 @@ export function useForm<F extends object, R extends Known = Known>(
       isIgnored(name) || SHOWN.includes(name) || !value || value === '0' ? '' : ` ${name}=${value}`,
     )
   }
+  /** Set by `keepToday`. */
+  let renewRestored = () => {}
   const draft = useDraft<EditState<Partial<F>>>({
     place: placeNow,
     // Two forms may edit the same record. Each only restores the fields that it shows.
@@ -108,7 +111,10 @@ export function useForm<F extends object, R extends Known = Known>(
     isUnsaved: () => (isUnsaved() && !isAllSecret()) || edit.isUnanswered,
     // IndexedDB can't store reactive lists.
     state: () => copyOf(edit.state(isOpen)),
-    restore: (state) => void (settled = settle(edit.restore(state), false)),
+    restore(state) {
+      settled = settle(edit.restore(state), false)
+      renewRestored()
+    },
     // A stored text that saves itself would have been saved.
     asks: () => asks ?? !(selfSaving && edit.record.value),
     isSending: () => isSending,
@@ -163,11 +169,30 @@ export function useForm<F extends object, R extends Known = Known>(
     /** When one of the inputs changes, the returned values are put into the form. */
     follow: (inputs: (keyof F & string)[], values: () => Partial<F>) =>
       void watch(() => inputs.map((input) => form[input]), edit.addRule(inputs, values), { flush: 'sync' }),
-    /** A new form that was opened yesterday, and in which nothing was typed, is for today. */
-    keepToday: (field: keyof F & string) =>
-      void watch(useToday(), (now, before) => {
-        if (!edit.record.value && !edit.isChanged && form[field] === before) edit.offer({ [field]: now } as Partial<F>)
-      }),
+    /**
+     * A new form that began on today is for the current day, until something other than a category or an account is entered. The
+     * same is true for its draft. `valuesOn` returns what the form begins with on a day.
+     */
+    keepToday(field: keyof F & string, valuesOn = (day: string) => ({ [field]: day }) as Partial<F>) {
+      // The opener of an editor can choose the day.
+      if (awaited !== undefined && paramsNow()[field]) return
+      let day: string
+      function renew() {
+        // The time at which the user comes back counts, and not midnight.
+        if (document.hidden) return
+        const before = day
+        day = clock.today()
+        const isBegun = edit.record.value || edit.isUnanswered || Object.keys(edit.changes()).some((name) => !fields[name]?.ref)
+        if (day !== before && !isBegun && String(form[field]).startsWith(before)) edit.offer(valuesOn(day))
+      }
+      renewRestored = () => {
+        day = String(edit.filled[field]).slice(0, 10)
+        renew()
+      }
+      renewRestored()
+      onShow(renew)
+      watch(useToday(), renew)
+    },
     /** Puts values into the form without running its rules. */
     still: (put: () => void) => edit.still(put),
     /** `written` returns the values that the server needs in another form. */
