@@ -1,5 +1,5 @@
 import { readFileSync } from 'node:fs'
-import type { Locator, Page } from 'playwright-core'
+import type { Locator, Page, Route } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { screen, useJourney } from './journey'
 import { pickFiles } from './picking'
@@ -52,7 +52,7 @@ test('all seven types of fields work in complete and quick records, and both sta
       await sheet.getByLabel('单位').fill('km')
       await sheet.getByLabel('默认值').fill('5')
     }
-    if (kind === '文本' || kind === '开关') await sheet.getByRole('switch').tap()
+    if (['文本', '开关', '图片'].includes(kind)) await sheet.getByRole('switch').tap()
     for (const option of kind.endsWith('选') ? ['B', 'A'] : []) {
       await tap(sheet, '添加选项')
       await page.getByPlaceholder('请输入选项名称').fill(option)
@@ -71,6 +71,12 @@ test('all seven types of fields work in complete and quick records, and both sta
   await field('天气').getByText('A').tap()
   for (const option of ['B', 'A']) await field('装备').getByText(option).tap()
   for (const star of ['2星', '2星']) await form.getByRole('radio', { name: star }).tap()
+  async function saveMeanwhile(route: Route) {
+    await tap(form, '保存记录')
+    await page.getByText('请等待图片上传完成').waitFor()
+    await route.continue()
+  }
+  await page.route('**/upload', saveMeanwhile, { times: 1 })
   const uploaded = page.waitForResponse('**/upload')
   await pickFiles(topButton(form, '添加图片'))
   await uploaded
