@@ -43,7 +43,7 @@ export interface Operation<K extends string = string, E extends string = string,
   readonly picture?: boolean
   /**
    * Adds something that its screen doesn't show. If the reply gets lost, the user can't know whether it was done, so the same tap
-   * still is the same request when the screen has been loaded again.
+   * still is the same request when the screen has been loaded again, for five minutes.
    */
   readonly unseen?: boolean
   /** The app sends it by itself. If the sign-in has ended, this doesn't interrupt the user, who is told after the next request. */
@@ -391,7 +391,7 @@ export const operations = {
   listEventsAppPointsList: post('pointsEvents', 'appPointsList'),
   eventsAppChecked: get('pointsEvents', 'appChecked', { writes: true }),
   eventsAppPointsCount: post('pointsEvents', 'appPointsCount'),
-  appExchange: post('pointsRecord', 'appExchange', { writes: true }),
+  appExchange: post('pointsRecord', 'appExchange', { writes: true, unseen: true }),
   appExchangeList: post('pointsRecord', 'appList'),
   updateRecords: post('pointsRecord', 'appUpdate'),
   deleteRecords: getId('pointsRecord', 'appDelete'),

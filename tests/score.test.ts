@@ -2,6 +2,7 @@ import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { screen, useJourney } from './journey'
 import { button, shows } from './reading'
+import { UNTIL_TOLD } from './slowNetwork'
 import { doubleTap, longPress, swipe } from './touch'
 
 const NOW = new Date('2026-03-04T10:00:00+08:00')
@@ -103,7 +104,8 @@ test('a parent creates an activity and marks the week, and the child joins on an
   const shop = screen(child, 'score/personGoodsList')
   await button(child, '个人中心').tap()
   await button(child, '兑换物品').tap()
-  for (const told of ['兑换成功', '积分不足']) {
+  await child.route(/appExchange$/, (route) => route.fetch().then(() => route.abort()), UNTIL_TOLD)
+  for (const told of ['网络请求失败', '兑换成功', '积分不足']) {
     await button(shop, '兑换').tap()
     await button(child, '确认兑换').tap()
     await child.getByText(told).waitFor()

@@ -1,3 +1,4 @@
+import { GONE } from '@model/refusal'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { events } from '@/shell/events'
 import { $api, withoutReminders, writesSoFar } from './api'
@@ -48,7 +49,13 @@ test.each([
   expect((await move(1, answered)).names).not.toContain(names[0])
 })
 
-test("a copy to a day that the screen doesn't show keeps its id until there is a reply, or until schedules are deleted", async () => {
+test('if what was added without a reply has been deleted since, the same tap adds it again', async () => {
+  const first = await move(1, lost, lost, lost, lost)
+  const { code, names } = await move(1, async () => Response.json({ code: 500, msg: GONE }), answered)
+  expect([code, names]).toEqual([200, [first.names[0], expect.not.stringMatching(first.names[0]!)]])
+})
+
+test("a copy to a day that the screen doesn't show keeps its id for five minutes, until there is a reply or schedules are deleted", async () => {
   const names: string[] = []
   async function send(write: () => Promise<unknown>, reply: () => Promise<Response>) {
     vi.stubGlobal('fetch', (_url: string, { headers }: { headers: Record<string, string> }) => {
@@ -70,6 +77,13 @@ test("a copy to a day that the screen doesn't show keeps its id until there is a
   await send(remove, answered)
   await send(copy, answered)
   expect(new Set(names).size).toBe(4)
+  await send(copy, lost)
+  vi.advanceTimersByTime(4 * 60_000)
+  await send(copy, lost)
+  expect(new Set(names).size).toBe(5)
+  vi.advanceTimersByTime(6 * 60_000)
+  await send(copy, answered)
+  expect(new Set(names).size).toBe(6)
 })
 
 test('a choice between two others is made again, though nobody knows whether the first was stored', async () => {

@@ -21,10 +21,12 @@ export const writesSoFar = () => writeSteps
  * Writes that would add something and got no reply, by what they add to. Once the screen shows whether it was added, the same tap
  * is a new one.
  */
-const unanswered = new Map<string, { act: string; requestId: string; writes: number }>()
+const unanswered = new Map<string, { act: string; requestId: string; at: number; writes: number }>()
 events.on('upToDate', ({ writes }) => {
   for (const [thing, lost] of unanswered) if (lost.writes <= writes) unanswered.delete(thing)
 })
+/** If the screen doesn't show it, the same tap is a new one after this time. */
+const UNSEEN_MS = 5 * 60_000
 /** How long to wait each time before a write without a reply is repeated. */
 const AGAIN_MS = [300, 1000, 2500]
 /** After this time the write isn't repeated any more, and the user is told. */
@@ -57,9 +59,12 @@ async function added<T>(
 ): Promise<Envelope<T>> {
   const before = unanswered.get(thing)
   unanswered.delete(thing)
-  const requestId = before?.act === act ? before.requestId : newRequestId()
+  const isAgain = before?.act === act && !(isUnseen && Date.now() > before.at + UNSEEN_MS)
+  const requestId = isAgain ? before.requestId : newRequestId()
   const reply = await once(requestId, write)
-  if (isLost(reply)) unanswered.set(thing, { act, requestId, writes: isUnseen ? Infinity : writeSteps + 1 })
+  // What the first tap added has been deleted since.
+  if (isAgain && reply.msg === GONE) return added(thing, act, write, isUnseen)
+  if (isLost(reply)) unanswered.set(thing, { act, requestId, at: Date.now(), writes: isUnseen ? Infinity : writeSteps + 1 })
   return reply
 }
 
