@@ -229,6 +229,7 @@ export const operations = {
   appSortThing: post('thing', 'appSort'),
   countThing: post('thing', 'appCount'),
   ...usual('thingRecord', post, getId),
+  updateThingRecord: post('thingRecord', 'appUpdate', { unseen: true }),
 
   ...usual('bill', get, postId),
   detailBill: getId('bill', 'detail'),

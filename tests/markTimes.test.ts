@@ -236,7 +236,7 @@ test('only a quick record that was stored is reported as done and sent to the wi
   expect(await page.evaluate('sent.items[0].preTime')).toMatch(/^2028-03-01 10:/)
 })
 
-test('quick records are counted for each tap, also after a lost reply once the list shows what was stored', async () => {
+test('a quick record is stored for each tap, also while another one is under way, and a tap after a lost reply repeats the first', async () => {
   const { page, call, list } = await begin()
   const ids = [await call('updateThing', { name: '喝咖啡', remark: 1 }), await call('updateThing', { name: '喝茶', remark: 1 })]
   await tap(page, '记事件')
@@ -247,11 +247,18 @@ test('quick records are counted for each tap, also after a lost reply once the l
   await list.getByText('今天').waitFor()
   await page.clock.setSystemTime(+NOW + 5000)
   const net = await slowNetwork(page)
-  for (const thing of [coffee, tea, tea]) {
-    await thing.tap()
+  net.set('updateThingRecord', { ms: 900 })
+  const counts = async () => {
+    await net.quiet()
+    const records = await Promise.all(ids.map((thingId) => call('listThingRecord', { thingId })))
+    return records.map(({ length }) => length)
+  }
+  // A locator would wait until nothing covers the second one.
+  for (const { x, y } of [await middleOf(coffee), await middleOf(tea)]) {
+    await page.touchscreen.tap(x, y)
     await page.waitForTimeout(400)
   }
-  await net.quiet()
-  const records = await Promise.all(ids.map((thingId) => call('listThingRecord', { thingId })))
-  expect(records.map(({ length }) => length)).toEqual([2, 2])
+  expect(await counts()).toEqual([1, 1])
+  for (const thing of [coffee, tea]) await thing.tap()
+  expect(await counts()).toEqual([2, 2])
 })
