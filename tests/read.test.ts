@@ -58,7 +58,7 @@ test('a book is added, put on a shelf, read, corrected, quoted and finished', as
   await shows(detail, /正在读.*33\.33%.*阅读页数100页/)
 
   await button(detail, '记录书摘').tap()
-  await note.getByLabel('页码位置').fill('12')
+  await note.getByLabel('页码位置').fill('12，15')
   await note.getByLabel('书摘内容').fill('也许明天回来 & #')
   await note.getByLabel('心得体会').fill('等待')
   await button(note, '保存书摘').tap()
@@ -68,7 +68,7 @@ test('a book is added, put on a shelf, read, corrected, quoted and finished', as
   await note.getByLabel('心得体会').fill('还在等待')
   await button(note, '保存书摘').tap()
   await note.waitFor({ state: 'detached' })
-  await shows(screen(page, 'read/readNote'), /共收集书摘1条.*也许明天回来&#.*还在等待/)
+  await shows(screen(page, 'read/readNote'), /共收集书摘1条第12，15页.*也许明天回来&#.*还在等待/)
   await page.goBack()
   // The form is open while the user goes on reading with the other phone.
   const { data: books } = await journey.call('listBook', { status: '' }, { token })
