@@ -33,7 +33,7 @@ export function readingStatistics({ statusBookMap, timeBookMap, pageAll }: BookC
   }
 }
 
-/** A reading session, or a book that was read in the month without one. */
+/** A reading session, or what was read without one. */
 export interface ReadRecord {
   key: string
   book: BookGlance
@@ -43,16 +43,9 @@ export interface ReadRecord {
   isSitting: boolean
 }
 
-/** Each book appears once. */
-function booksOf({ timeBookMap, statusBookMap }: BookCountReply, month: string) {
-  const books = [...(timeBookMap[month] ?? []), ...Object.values(statusBookMap).flat()]
-  return [...new Map(books.map((book) => [book.id, book])).values()].sort((a, b) => a.id - b.id)
-}
-
 /** The newest comes first. */
-export function monthRecords(count: BookCountReply, month: string): ReadRecord[] {
-  const isInMonth = (time: string) => time.startsWith(month)
-  const records: ReadRecord[] = (count.timeBookLogMap[month] ?? []).map((log) => ({
+export function monthRecords({ timeBookLogMap, others, statusBookMap }: BookCountReply, month: string): ReadRecord[] {
+  const records: ReadRecord[] = (timeBookLogMap[month] ?? []).map((log) => ({
     key: `log-${log.id}`,
     book: JSON.parse(log.remark),
     time: log.startTime,
@@ -60,12 +53,13 @@ export function monthRecords(count: BookCountReply, month: string): ReadRecord[]
     minutes: log.time ?? 0,
     isSitting: true,
   }))
-  const withSitting = new Set(records.map(({ book }) => book.id))
-  for (const book of booksOf(count, month)) {
-    const wasRead = book.otherPages > 0 || isInMonth(book.finishTime)
-    if (!wasRead || withSitting.has(book.id)) continue
-    const time = [book.finishTime, book.updateTime, book.createTime].find(isInMonth) ?? `${month}-01 09:00:00`
-    records.push({ key: `book-${book.id}`, book, time, pages: book.otherPages, minutes: 0, isSitting: false })
+  for (const [i, { remark, ...other }] of others.entries())
+    records.push({ key: `other-${i}`, book: JSON.parse(remark), ...other, minutes: 0, isSitting: false })
+  // A book whose pages were all read in earlier months has been finished in this one.
+  const read = new Set(records.map(({ book }) => book.id))
+  for (const book of statusBookMap[FINISHED]) {
+    const { id, finishTime: time } = book
+    if (time.startsWith(month) && !read.has(id)) records.push({ key: `book-${id}`, book, time, pages: 0, minutes: 0, isSitting: false })
   }
   return records.sort((a, b) => b.time.localeCompare(a.time))
 }

@@ -85,27 +85,21 @@ interface BookProgress {
   readNum: number
 }
 
-export interface CountedBook extends Book {
-  /**
-   * Pages that were read outside any session. In a month with sessions of the book only these count, and the rest of it if the
-   * user has marked it as finished.
-   */
-  otherPages: number
-}
-
 export interface CountedLog extends BookLog {
   /** How many of its pages weren't read in an earlier session, since the book was last started again. */
   newPages: number
 }
 
 export interface BookCountReply {
-  statusBookMap: Record<Book['status'], CountedBook[]>
+  statusBookMap: Record<Book['status'], Book[]>
   /** The books by the month in which they were added. */
-  timeBookMap: Record<string, CountedBook[]>
+  timeBookMap: Record<string, Book[]>
   /** The sessions by month. `remark` is the JSON text of a `BookGlance`. */
   timeBookLogMap: Record<string, (CountedLog & { remark: string })[]>
+  /** The pages that were read outside any session, at their own times. */
+  others: { time: string; pages: number; remark: string }[]
   addTotal: number
-  /** Counts each page once for each time that the book is read. */
+  /** Counts each page once for each time that the book is read, with or without a session. */
   pageAll: number
   readBookNum: number
   readDays: number

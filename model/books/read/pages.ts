@@ -20,11 +20,8 @@ export const reading: Course<Book, Sitting> = {
 interface PagesRead {
   /** The oldest comes first. */
   logs: CountedLog[]
-  /**
-   * Pages that were read outside any session, because the user set a later page or marked the book as finished (`isFinish`), or
-   * had read them before.
-   */
-  others: { time: string; pages: number; isFinish: boolean }[]
+  /** Pages that were read outside any session, because the user set a later page or marked the book as finished. */
+  others: { time: string; pages: number }[]
   /** When the book was finished. */
   finishes: string[]
 }
@@ -71,7 +68,16 @@ function stretchesOf(book: Book, sittings: readonly BookLog[], end?: { at: strin
   // Pages before the current one that were in no session had been read by the time of the last session.
   const last = stretches.findLast(({ log }) => log)
   if (last) stretches.push({ time: last.time, from: 1, to: currentPage ?? 0 })
-  return stretches
+  // If an earlier session had already passed such pages, they stay in its month when the user reads on. What had been read when
+  // the book was added stays there, too.
+  let passed: Told[] = []
+  return stretches.flatMap((stretch) => {
+    if (stretch.log) passed.push(stretch)
+    if (stretch.log || stretch.time === createTime) return [stretch]
+    const skipped = passed.map(({ time, to }): Told => ({ time, from: 1, to: Math.min(to, stretch.to) }))
+    passed = []
+    return [...skipped, stretch]
+  })
 }
 
 /** Counts each page once, when it is first read. If the book is started again after its end, each page is counted once more. */
@@ -88,7 +94,7 @@ export function pagesRead(book: Book, sittings: readonly BookLog[]): PagesRead {
     const stretch = { from: Math.max(1, from), to: Math.min(to, book.totalPage || Infinity) }
     const pages = countEver(stretch)
     if (!log) {
-      if (pages) result.others.push({ time, pages, isFinish: !!ends[0]?.day && time === ends[0].at })
+      if (pages) result.others.push({ time, pages })
       continue
     }
     // A session on the day of the end still belongs to the same reading, since the last sessions are often entered late.

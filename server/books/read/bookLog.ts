@@ -11,7 +11,7 @@ import { books } from './progress'
 
 const dayOfLog = ({ startTime }: { startTime: string }) => startTime.slice(0, 10)
 
-const newPagesOf = (logs: readonly CountedLog[]) => sum(logs.map(({ newPages }) => newPages))
+const newPagesOf = (logs: readonly Pick<CountedLog, 'newPages'>[]) => sum(logs.map(({ newPages }) => newPages))
 
 /** Saving a session moves its book forward, and deleting it moves the book back. */
 export default ownedKind(bookLog, {
@@ -56,9 +56,10 @@ export default ownedKind(bookLog, {
       const { bookId, queryTime } = call.input
       const book = call.house.kind('book').own(call, readId(bookId))
       const { from, to } = readPeriod(2, queryTime || call.today)
-      const rows = pagesRead(book, await logs.rows(call, sql`"bookId" = ${book.id}`)).logs.filter(
-        (log) => dayOfLog(log) >= from && dayOfLog(log) <= to,
-      )
+      const read = pagesRead(book, await logs.rows(call, sql`"bookId" = ${book.id}`))
+      const rows = [...read.logs, ...read.others.map(({ time, pages }) => ({ startTime: time, newPages: pages }))]
+        .filter((log) => dayOfLog(log) >= from && dayOfLog(log) <= to)
+        .sort((a, b) => a.startTime.localeCompare(b.startTime))
       return [...groupBy(rows, dayOfLog).values()].map((day) => ({ startTime: day[0]!.startTime, page: newPagesOf(day) }))
     },
   },

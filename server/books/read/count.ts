@@ -35,21 +35,19 @@ export async function countBooks(call: Reading): Promise<BookCountReply> {
   const ids = rows.map(({ id }) => id)
   const byBook = groupBy(await sittings.rows(call, within(sql`"bookId"`, ids)), ({ bookId }) => bookId)
   const counted = await inTurns(rows, (book) => ({ book, ...pagesRead(book, byBook.get(book.id) ?? []) }))
+  const glances = new Map(rows.map((book) => [book.id, JSON.stringify(glanceAt(book))]))
   const logs = counted
     .flatMap((read) => read.logs)
     .filter(({ startTime }) => isInPeriod(startTime))
     .sort((a, b) => b.startTime.localeCompare(a.startTime) || b.id - a.id)
-  const books = counted.map(({ book, logs, others }) => {
-    const withSessions = new Set(logs.map(({ startTime }) => monthOf(startTime)))
-    const outside = others.filter(({ time, isFinish }) => isInPeriod(time) && (isFinish || !withSessions.has(monthOf(time))))
-    return { ...book, otherPages: sum(outside.map(({ pages }) => pages)) }
-  })
-  const added = books.filter(({ createTime }) => isInPeriod(createTime))
+  const others = counted.flatMap(({ book, others }) =>
+    others.filter(({ time }) => isInPeriod(time)).map((other) => ({ ...other, remark: glances.get(book.id)! })),
+  )
+  const added = rows.filter(({ createTime }) => isInPeriod(createTime))
   // A book that is being read again was still finished.
-  const finished = books.filter((_, i) => counted[i]!.finishes.some(isInPeriod))
+  const finished = rows.filter((_, i) => counted[i]!.finishes.some(isInPeriod))
   const wereFinished = new Set(finished)
-  const glances = new Map(books.map((book) => [book.id, JSON.stringify(glanceAt(book))]))
-  const having = (wanted: Book['status'], among = books) => among.filter((book) => book.status === wanted && !wereFinished.has(book))
+  const having = (wanted: Book['status'], among = rows) => among.filter((book) => book.status === wanted && !wereFinished.has(book))
 
   return {
     statusBookMap: { [READING]: having(READING), [WANTED]: having(WANTED, added), [FINISHED]: finished, [DROPPED]: having(DROPPED) },
@@ -60,8 +58,9 @@ export async function countBooks(call: Reading): Promise<BookCountReply> {
         ({ startTime }) => monthOf(startTime),
       ),
     ),
+    others,
     addTotal: added.length,
-    pageAll: sum(logs.map(({ newPages }) => newPages)) + sum(books.map(({ otherPages }) => otherPages)),
+    pageAll: sum(logs.map(({ newPages }) => newPages)) + sum(others.map(({ pages }) => pages)),
     readBookNum: read.size,
     readDays: new Set(logs.map(({ startTime }) => startTime.slice(0, 10))).size,
   }

@@ -192,43 +192,51 @@ test('a book that was marked as finished by mistake leaves the month when it is 
   expect([pageAll, statusBookMap[2]]).toEqual([0, []])
 })
 
-test('in a month with sessions of a book only these count, and the rest of it once the user marks it as finished', async () => {
+test("a month's pages are those of its days, and never fall when somebody reads on", async () => {
   const { ask, add, read, pagesIn } = reader()
-  t.at('2026-03-20 08:00:00')
-  const begun = await add({ currentPage: 50 })
-  expect(await pagesIn('03')).toBe(50)
-  await read(begun, '03-20', 51, 80)
-  expect(await pagesIn('03')).toBe(30)
-  // This session has no page before the 41st.
-  await read(await add({}), '03-20', 41, 60)
-  expect(await pagesIn('03')).toBe(50)
+  t.at('2026-03-03 08:00:00')
+  const id = await add({ currentPage: 50 })
+  const pages = async () => [await pagesIn('03'), await pagesIn('04'), readingFigures(await ask('appProgressBook', { id })).pages]
+  expect(await pages()).toEqual([50, 0, 50])
+  const session = await read(id, '03-10', 51, 80)
+  expect(await pages()).toEqual([80, 0, 80])
+  // Nobody has entered how the 20 pages before this session were read.
+  await read(id, '03-12', 101, 110)
+  expect(await pages()).toEqual([110, 0, 110])
   t.at('2026-04-02 08:00:00')
-  await ask('updateBook', { id: begun, currentPage: 100 })
-  expect([await pagesIn('03'), await pagesIn('04')]).toEqual([50, 20])
-  await read(begun, '04-02', 101, 110)
-  expect([await pagesIn('03'), await pagesIn('04')]).toEqual([50, 10])
-  await ask('updateBook', { id: begun, status: 2 })
-  const april = await ask('listBookCount', { queryMonth: '2026-04' })
-  const { pageAll: year } = await ask('listBookCount', { queryYear: '2026' })
-  expect([april.pageAll, totalsOf(monthRecords(april, '2026-04')).pages, year]).toEqual([200, 10, 250])
+  await read(id, '04-01', 111, 120)
+  expect(await pages()).toEqual([110, 10, 120])
+  await ask('updateBook', { id, status: 2 })
+  expect(await pages()).toEqual([110, 190, 300])
+  await ask('deleteBookLog', {}, session)
+  expect(await pages()).toEqual([110, 190, 300])
+  // Only these ten pages belong to February.
+  await read(id, '02-27', 51, 60)
+  expect(await pages()).toEqual([100, 190, 300])
+
+  const chart: { startTime: string; page: number }[] = await ask('AppCountBook', { bookId: id, queryTime: '2026-03' })
+  expect(chart.map(({ startTime, page }) => [startTime.slice(5, 10), page])).toEqual([
+    ['03-03', 50],
+    ['03-12', 50],
+  ])
 })
 
-test('without a number of pages, the pages of each month are counted the same way', async () => {
+test('without a number of pages, a month keeps its pages, too, and gets none from an earlier one', async () => {
   const { ask, add, read, pagesIn } = reader()
   const id = await add({ totalPage: 0, currentPage: 50 })
   const pages = async () => [await pagesIn('02'), await pagesIn('03'), await pagesIn('04')]
   expect(await pages()).toEqual([0, 50, 0])
   await read(id, '03-20', 51, 55)
-  expect(await pages()).toEqual([0, 5, 0])
+  expect(await pages()).toEqual([0, 55, 0])
   await read(await add({ totalPage: 0 }), '02-20', 101, 200)
-  expect(await pages()).toEqual([100, 5, 0])
+  expect(await pages()).toEqual([200, 55, 0])
   // It was finished before any page was entered. Sessions after that aren't a second reading of the same pages.
   const finished = await add({ totalPage: 0, status: 2 })
   t.at('2026-04-02 08:00:00')
   await read(finished, '04-01', 1, 100)
-  expect([await pages(), readingFigures(await ask('appProgressBook', { id: finished })).pages]).toEqual([[100, 5, 100], 100])
+  expect([await pages(), readingFigures(await ask('appProgressBook', { id: finished })).pages]).toEqual([[200, 55, 100], 100])
   await ask('updateBook', { id, currentPage: 70 })
-  expect([await pages(), readingFigures(await ask('appProgressBook', { id })).pages]).toEqual([[100, 5, 115], 70])
+  expect([await pages(), readingFigures(await ask('appProgressBook', { id })).pages]).toEqual([[200, 55, 115], 70])
 })
 
 test('whether a book is finished depends on its number of pages, even if that is corrected later', async () => {
@@ -240,9 +248,9 @@ test('whether a book is finished depends on its number of pages, even if that is
     return [status, currentPage, percent, pages, (await ask('listBookCount', { queryMonth: '2026-03' })).pageAll]
   }
   await read(id, '03-10', 21, 200)
-  expect(await stands()).toEqual([2, 200, 100, 200, 180])
+  expect(await stands()).toEqual([2, 200, 100, 200, 200])
   await ask('updateBook', { id, totalPage: 240 })
-  expect(await stands()).toEqual([0, 200, 83.33, 200, 180])
+  expect(await stands()).toEqual([0, 200, 83.33, 200, 200])
   // A book that the user marks as finished is finished, whatever the number of pages is.
   await ask('updateBook', { id, status: 2 })
   expect(await stands()).toEqual([2, 240, 100, 240, 240])
@@ -250,7 +258,7 @@ test('whether a book is finished depends on its number of pages, even if that is
   expect(await stands()).toEqual([2, 250, 100, 250, 250])
   await ask('updateBook', { id, status: 0 })
   await ask('updateBook', { id, totalPage: 200 })
-  expect(await stands()).toEqual([2, 200, 100, 200, 180])
+  expect(await stands()).toEqual([2, 200, 100, 200, 200])
 })
 
 test('a book from an earlier version keeps its state', async () => {
