@@ -1,3 +1,4 @@
+import type { Locator, Page } from 'playwright-core'
 import { test } from 'vitest'
 import { screen, useJourney } from './journey'
 import { button, shows, topButton } from './reading'
@@ -98,4 +99,64 @@ test('a new form that was left on today in the evening is for the new day, unles
     await topButton(page, '返回').tap()
     await tap('离开')
   }
+})
+
+/** Each list with its form, how to fill it, how to open it again for what was saved, and how the list shows the year of that. */
+const LISTS: [string, string, (form: Locator) => Promise<void>, (page: Page) => Promise<void>, (year: number) => string][] = [
+  [
+    'bill/listBill',
+    'bill/addBill',
+    (form) => button(form, '5').tap(),
+    async (page) => {
+      await screen(page, 'bill/listBill').locator('.bill').tap()
+      await button(page, '编辑').tap()
+    },
+    (year) => `${year}年01月今支出5.00`,
+  ],
+  [
+    'billReimbursement/billReimbursement',
+    'billReimbursement/addReimbursement',
+    (form) => form.getByLabel('报销金额').fill('5'),
+    (page) => page.getByText('交通').tap(),
+    (year) => `${year}年待报销金额¥5.00`,
+  ],
+  [
+    'bodyCircumference/listBodyCircumference',
+    'bodyCircumference/addBodyCircumference',
+    (form) => form.getByLabel('腰围').fill('80'),
+    async (page) => {
+      await page.getByText('2026-01-01').tap()
+      await page.getByText('编辑记录').tap()
+    },
+    (year) => `${year}年01月总记录1`,
+  ],
+]
+
+test.each(LISTS)('%s goes to the year of what was saved', async (path, formPath, fill, edit, shown) => {
+  const { page } = await journey.signedIn()
+  await page.clock.setSystemTime('2027-01-01T09:00:00+08:00')
+  const [list, form] = [screen(page, path), screen(page, formPath)]
+  const save = () => form.getByRole('button', { name: /^(完成|保存)$/ }).tap()
+  async function chooseYear(year: number) {
+    await form.getByRole('button', { name: /日期/ }).tap()
+    const wheels = page.getByRole('dialog').filter({ has: page.locator('.wheels') })
+    await wheels.getByText(`${year}年`).tap()
+    await button(wheels, '确定').tap()
+    await wheels.waitFor({ state: 'detached' })
+  }
+  await page.goto(`/pages/${path}`)
+  await list.getByRole('button', { name: /^(记一笔|添加报销|记录)$/ }).tap()
+  await fill(form)
+  await chooseYear(2026)
+  // The list below is only built again when the form closes.
+  await page.reload()
+  await save()
+  await shows(list, shown(2026))
+
+  await edit(page)
+  await chooseYear(2027)
+  await save()
+  await form.waitFor({ state: 'detached' })
+  if (path === 'bill/listBill') await page.goBack()
+  await shows(list, shown(2027))
 })

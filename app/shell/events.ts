@@ -7,6 +7,8 @@ interface Events {
   'calendar-reminder-changed': boolean
   /** All days of the cycle were deleted. What is still being typed must not create one again. */
   cycleReset: void
+  /** A form has saved a record of this day. `list` is the visit of the list from which it was opened. */
+  daySaved: { list?: string; day: string }
   /** The HTML of the chosen template, for the editor below. */
   getcontent: string
   /** The path of the chosen background, for the editor below. */

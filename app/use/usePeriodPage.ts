@@ -2,18 +2,21 @@ import { type Ref, computed, watch } from 'vue'
 import { toast } from '@/shell/notice'
 import type { User } from '@/shell/storage'
 import { type Envelope, isDone } from '@/utils/requset'
+import { useScreen } from './useScreen'
 import { useUserPage } from './useUserPage'
 
 /**
  * A screen that shows one period at a time, such as a day, a month or a year, or anything else that the user chooses there (a
  * shallow ref, replaced as a whole). Another `period` is loaded at once. Until it arrives, `isOld` is set and the screen still
- * shows `shown`. If loading fails, `period` is set back to `shown`.
+ * shows `shown`. If loading fails, `period` is set back to `shown`, unless the screen is covered: it then loads again when it is
+ * shown.
  */
 export function usePeriodPage<T, P = string>(period: Ref<P>, load: (user: User, period: P) => Promise<Envelope<T>>, ms?: number) {
+  const { isOnTop } = useScreen()
   const page = useUserPage(async (user) => {
     const asked = period.value
     const reply = await load(user, asked)
-    if (!isDone(reply) && period.value === asked && shown.value !== asked) {
+    if (!isDone(reply) && isOnTop() && period.value === asked && shown.value !== asked) {
       toast('加载失败')
       period.value = shown.value
     }

@@ -2,7 +2,7 @@ import { type Girth, MEASURES, type Measure, PLACES, labelOf } from '@model/book
 import { weekText } from '@model/dayText'
 import type { Emptiness } from '@/components/screen/EmptyState.vue'
 import { actionSheet } from '@/shell/dialogs'
-import { router } from '@/shell/router'
+import { router, topScreen } from '@/shell/router'
 import { recordActions } from '@/use/recordActions'
 import { $api } from '@/utils/api'
 
@@ -15,7 +15,7 @@ export const emptiness = (title: string, text: string): Emptiness => ({ drawing:
 
 export const loadMonth = (month: string) => $api.listGirth({ queryYear: month.slice(0, 4), queryMonth: month.slice(5, 7) })
 
-export const edit = (item?: Girth) => router.open('/pages/bodyCircumference/addBodyCircumference', { item })
+export const edit = (item?: Girth) => router.open('/pages/bodyCircumference/addBodyCircumference', { item, list: topScreen.value?.key })
 
 /** Returns the chosen measurement, or the same one if the user cancels. */
 export async function pickMeasure(chosen: Measure) {
