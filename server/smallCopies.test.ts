@@ -74,6 +74,33 @@ test('a copy that takes long is only there the next time', async () => {
   await expect.poll(() => smallCopy(t.house, path, id, 240)).toMatch(/240\.webp$/)
 })
 
+test('a photo whose copy would be larger is only converted once', async () => {
+  const { id } = t.account()
+  const path = await keepBytes(t, id, await noise(240, 240).jpeg({ quality: 10 }).toBuffer())
+  const open = vi.fn(sharp)
+  vi.resetModules()
+  vi.doMock('./pictureLibrary', () => ({ pictureLibrary: async () => open }))
+  const { smallCopy } = await import('./smallCopies')
+  for (let i = 0; i < 2; i++) expect(await smallCopy(t.house, path, id, 240)).toBeUndefined()
+  expect(open).toHaveBeenCalledOnce()
+})
+
+test('looking at photos leaves the last gigabyte of the disk free', async () => {
+  const { id } = t.account()
+  const path = await keepBytes(t, id, await photo())
+  let gigabytes = 0.9
+  vi.resetModules()
+  vi.doMock('./pictureLibrary', () => ({ pictureLibrary: async () => sharp }))
+  vi.doMock('node:fs/promises', async (original) => ({
+    ...(await original<object>()),
+    statfs: async () => ({ bavail: gigabytes * 1024 ** 2, bsize: 1024 }),
+  }))
+  const { smallCopy } = await import('./smallCopies')
+  expect(await smallCopy(t.house, path, id, 240)).toBeUndefined()
+  gigabytes = 1.1
+  await expect.poll(() => smallCopy(t.house, path, id, 240)).toMatch(/240\.webp$/)
+})
+
 test('no other file can be read through the address of a copy', async () => {
   for (const path of ['../../tessaly.db', '..%2f..%2ftessaly.db', '%2e%2e/%2e%2e/tessaly.db', '..%5c..%5ctessaly.db'])
     expect((await ask(`/profile/upload/${path}?side=240`)).payload, path).toMatch(/找不到|Forbidden|请求格式有误/)

@@ -1,5 +1,5 @@
 import { existsSync } from 'node:fs'
-import { mkdir, rename, rm, stat } from 'node:fs/promises'
+import { mkdir, rename, rm, stat, statfs } from 'node:fs/promises'
 import { dirname } from 'node:path'
 import { setTimeout as sleep } from 'node:timers/promises'
 import { COPY_SIDES, MAX_PIXELS } from '../model/upload'
@@ -22,9 +22,17 @@ const inTurn = fairQueue(1, 1)
  */
 const PATIENCE = 2000
 
+/** Copies are only made while the disk has this much space. Otherwise, looking at photos could fill it, and nobody could save anything. */
+const FREE_BYTES = 1024 ** 3
+
+/** Copies that would be larger than their photos. */
+const useless = new Set<string>()
+const MOST_USELESS = 10_000
+
 async function make({ store, settings }: House, path: string, side: number, copy: string) {
   const open = await pictureLibrary()
-  if (!open) return
+  const { bavail, bsize } = await statfs(settings.dataDir)
+  if (!open || bavail * bsize < FREE_BYTES) return
   const original = pictureFile(settings, path)
   await withTemporaryFile(settings, async (temporary) => {
     const { size } = await open(original, { limitInputPixels: MAX_PIXELS, failOn: 'none' })
@@ -34,7 +42,11 @@ async function make({ store, settings }: House, path: string, side: number, copy
       .timeout({ seconds: 20 })
       .toFile(temporary)
     // This also limits how much space the copies can take.
-    if (size >= (await stat(original)).size) return
+    if (size >= (await stat(original)).size) {
+      if (useless.size >= MOST_USELESS) useless.clear()
+      useless.add(copy)
+      return
+    }
     await mkdir(dirname(copy), { recursive: true })
     await rename(temporary, copy)
   })
@@ -46,7 +58,7 @@ async function make({ store, settings }: House, path: string, side: number, copy
 export async function smallCopy(house: House, path: string, owner: number, side: number): Promise<string | undefined> {
   if (!COPY_SIDES.includes(side)) return undefined
   const copy = `${copiesOf(house.settings, path)}/${side}.webp`
-  if (!existsSync(copy)) {
+  if (!existsSync(copy) && !useless.has(copy)) {
     const made = inTurn(owner, async () => {
       if (!existsSync(copy)) await make(house, path, side, copy)
     }).catch(() => {})
