@@ -1,7 +1,9 @@
 import { join } from 'node:path'
 import sharp, { type Sharp } from 'sharp'
 import { expect, test } from 'vitest'
+import { smallCopy } from '../server/smallCopies'
 import { sql } from '../server/store'
+import { keepBytes } from '../server/testHouse'
 import { screen, useJourney } from './journey'
 import { pickFiles } from './picking'
 import { button } from './reading'
@@ -90,4 +92,23 @@ test('a part that is cut out of a photo keeps its pixels', async () => {
   await page.locator('.cropper-crop-box').waitFor()
   await button(page, '完成').tap()
   await expect.poll(() => arrived(id)).toEqual(['jpeg 1024x1024'])
+})
+
+test('without a connection, a photo opens as the list shows it, and its original follows', async () => {
+  const { page, token, id } = await journey.signedIn()
+  const call = journey.asking(token)
+  const eventId = await call('updateEvent', { eventName: '旅行', time: '2026-05-01' })
+  const imgs = await keepBytes(journey, id, await plain(2000, 1500).jpeg().toBuffer())
+  await call('updateEventRecord', { eventId, time: '2026-05-01', imgs })
+  await expect.poll(() => smallCopy(journey.house, imgs, id, 1200)).toBeTruthy()
+  const original = `**${imgs}`
+  await page.route(original, (route) => route.abort())
+
+  await page.goto(`/pages/countdownDay/countdownRecord?eventId=${eventId}`)
+  await button(screen(page, 'countdownDay/countdownRecord'), '第1张图片').tap()
+  const width = () => page.locator('.van-image-preview .van-image img').evaluate((photo: HTMLImageElement) => photo.naturalWidth)
+  await expect.poll(width).toBe(1600)
+  await page.unroute(original)
+  await page.evaluate(() => dispatchEvent(new Event('online')))
+  await expect.poll(width).toBe(2000)
 })

@@ -1,5 +1,7 @@
+import { COPY_SIDES } from '@model/upload'
+import { reactive } from 'vue'
 import { addHolder } from './backKey'
-import { checkServer } from './connection'
+import { checkServer, isOutOfReach, whenReconnected } from './connection'
 import { modal } from './dialogs'
 import { globalData } from './globalData'
 import { saveFile } from './files'
@@ -264,21 +266,56 @@ const CROSS = `data:image/svg+xml,${encodeURIComponent(
   '<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 24 24" fill="none" stroke="#fff" stroke-width="2" stroke-linecap="round"><path d="m5 5 14 14M19 5 5 19"/></svg>',
 )}`
 
+/** Replaces a small copy once its original has arrived. The preview isn't told, because it would end a zoom. */
+function sharpen(picture: HTMLImageElement) {
+  const original = new Image()
+  // In the meantime, another picture may have taken its place.
+  original.onload = () => picture.src.startsWith(original.src) && (picture.src = original.src)
+  original.onerror = checkServer
+  original.src = picture.src.split('?')[0]!
+}
+
 let endPreview = () => {}
-/** Shows pictures in full screen, starting with the one at `startPosition`. */
+/**
+ * Shows pictures in full screen, starting with the one at `startPosition`. Until an original has arrived, it shows the small copy that
+ * is already on the screen.
+ */
 export async function previewImages(images: string[], startPosition = 0) {
   const [{ showImagePreview }] = await Promise.all([import('vant'), import('@/style/preview.css')])
   // The back key closes the preview, not the screen below it. A second tap opens it again.
   endPreview()
+  const loaded = new Set([...document.images].map((image) => image.naturalWidth && image.getAttribute('src')))
+  const copyOf = (url: string) => COPY_SIDES.map((side) => `${url}?side=${side}`).findLast((copy) => loaded.has(copy))
+  const shown = reactive(images.map((url) => copyOf(url) ?? url))
   const preview = showImagePreview({
-    images,
+    images: shown,
     startPosition,
     closeable: true,
     closeIcon: CROSS,
     closeOnPopstate: false,
     onClose: () => endPreview(),
   })
-  endPreview = addHolder({ close: () => preview?.close() })
+
+  async function follow({ type, target }: Event) {
+    if (!(target instanceof HTMLImageElement && target.closest('.van-image-preview'))) return
+    if (type === 'load') return target.src.includes('?side=') && sharpen(target)
+    const place = shown.indexOf(target.getAttribute('src')!)
+    await checkServer()
+    // Without an address, the preview shows that the picture is loading.
+    if (isOutOfReach.value) shown[place] = ''
+  }
+  const closed = new AbortController()
+  for (const type of ['load', 'error']) document.addEventListener(type, follow, { capture: true, signal: closed.signal })
+  const stopAsking = whenReconnected(() => {
+    document.querySelectorAll<HTMLImageElement>('.van-image-preview [src*="?side="]').forEach(sharpen)
+    shown.forEach((url, i) => (shown[i] = url || images[i]!))
+  })
+  const letGo = addHolder({ close: () => preview?.close() })
+  endPreview = () => {
+    closed.abort()
+    stopAsking()
+    letGo()
+  }
 }
 
 /**
