@@ -98,6 +98,26 @@ test('a new user imports types, plans a week and checks in with and without the 
   await shows(stats, '4月25月6月')
 })
 
+test('a tap on a day of a full calendar brings its list into view, and another month stays where it is', async () => {
+  const { page, call, sports } = await athlete('跑步')
+  for (const name of ['晨跑', '夜跑', '慢跑', '快跑']) {
+    const planId = await call('updateSportPlan', { name, repeatType: 1, repeatTime: '0,1,2,3,4,5' })
+    await call('updateSportPlanDetail', { planId, sportId: sports[0] })
+  }
+  await page.goto('/pages/sport/sportCalendar')
+  const calendar = on(page, 'sportCalendar')
+  await shows(dayCell(calendar, '2026-05-03'), '快跑')
+  await dayCell(calendar, '2026-05-02').tap()
+  await expect.poll(async () => (await calendar.getByText('这天还没有运动记录').boundingBox())!.y).toBeLessThan(800)
+
+  await button(calendar, '下个月').tap()
+  const scrolled = () => calendar.locator('main').evaluate(({ scrollTop }) => scrollTop)
+  const before = await scrolled()
+  await shows(calendar, '6月1日计划4项')
+  await page.waitForTimeout(500)
+  expect(await scrolled()).toBe(before)
+})
+
 test('a plan whose reply got lost is corrected and not created twice, and has the items that its form showed', async () => {
   const { page, call } = await athlete('跑步')
   await page.goto('/pages/sport/sportPlans')
