@@ -69,6 +69,22 @@ test('a visit is timed through a reload and a sleeping phone, saved once and edi
   await next.goto('/pages/poop/addPoop')
   await topButton(next, '恢复').tap()
   await next.getByText('4分5秒').waitFor()
+
+  // A run that began hours before the phone has dropped the app isn't simply there.
+  await next.goto('/pages/poop/indexPoop')
+  await topButton(next, '开始记录').tap()
+  await next.getByText('正在记录中...').waitFor()
+  await next.clock.setFixedTime(at('15:00:00'))
+  for (const [answer, time] of [
+    ['恢复', '05'],
+    ['忽略', '00'],
+  ] as const) {
+    await next.reload()
+    await topButton(next, answer).tap()
+    await expect.poll(() => next.getByRole('timer').innerText()).toMatch(time)
+  }
+  await next.reload()
+  await next.getByText('准备就绪').waitFor()
 })
 
 test('the list, the calendar and the widget show the same visits', async () => {

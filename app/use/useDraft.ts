@@ -14,6 +14,15 @@ const QUESTION = {
   cancel: '忽略',
   steady: true,
 }
+/**
+ * Asks whether what an earlier visit has left is restored. Only the button discards it. The back key leaves the form, and it is
+ * offered again on the next visit. If the sign-in has ended, its screen has already taken the place of the form.
+ */
+export async function askToRestore(visit: string) {
+  const isWanted = await ask<boolean>(layers.modal, QUESTION)
+  if (isWanted === undefined && topScreen.value?.key === visit) void router.leave()
+  return isWanted
+}
 
 interface Options<S> {
   /** Identifies what is edited: it is the same for the same form and record. */
@@ -80,10 +89,7 @@ export function useDraft<S>(options: Options<S>) {
     if (!found || isOver) return false
     const { draft } = found
     if (!typed && !draft.isFinished && isAsked && (isAsked === 'always' || draft.visit !== visit)) {
-      const isWanted = await ask<boolean>(layers.modal, QUESTION)
-      // Only the button discards a draft. The back key leaves the form, and the draft is offered again on the next visit. If the
-      // sign-in has ended, its screen has already taken the place of the form.
-      if (isWanted === undefined && topScreen.value?.key === visit) void router.leave()
+      const isWanted = await askToRestore(visit)
       if (isWanted === false) drafts.drop(found.key)
       if (!isWanted) return false
     }
