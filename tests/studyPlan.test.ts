@@ -165,7 +165,6 @@ test('a running session and its note survive a killed browser and an ended sign-
   await phone.kill()
 
   page = await launch('10:45')
-  await topButton(page, '恢复').tap()
   await page.getByText('45:00').waitFor()
   await topButton(page, '暂停').tap()
   await page.route('**/planDetailLog/appUpdate', (route) => route.fulfill({ json: { code: 300, msg: '登录失效' } }), { times: 1 })
@@ -174,7 +173,6 @@ test('a running session and its note survive a killed browser and an ended sign-
   await phone.kill()
 
   page = await launch('10:50')
-  await topButton(page, '恢复').tap()
   await write(page)
   // What is typed while the session is being saved is stored, too.
   let arrive = () => {}
@@ -186,6 +184,59 @@ test('a running session and its note survive a killed browser and an ended sign-
   arrive()
   await gone(on(page, 'studyCalTime'))
   expect(await call('listPlanDetailLog', {})).toMatchObject([{ startTime: '2026-05-04 10:00:00', duration: 45, remark: '第三单元' }])
+})
+
+test('a session that the phone has dropped is offered after three hours, once, only for a new entry of its day, and stored once', async () => {
+  const { page: first, call, add } = await withPlan()
+  const id = await add('背单词')
+  const form = `/pages/studyPlan/studyCalTime?id=${id}`
+  const note = (page: Page) => page.getByLabel('学习备注')
+  const stored = async () =>
+    (await call('listPlanDetailLog', {})).map((entry: Record<string, string>) => `${entry.startTime} ${entry.duration} ${entry.remark}`)
+  async function dropped(page: Page) {
+    const next = await page.context().newPage()
+    await page.close()
+    return next
+  }
+  await call('updatePlanDetailLog', { planDetailId: id, startTime: '2026-05-04 08:00:00', endTime: '2026-05-04 09:00:00', duration: 60 })
+  await first.goto(form)
+  await first.getByRole('tab', { name: '手动' }).tap()
+  await note(first).fill('第三单元')
+  await whenKept(first, '第三单元')
+  await first.getByRole('tab', { name: '计时' }).tap()
+  await topButton(first, '开始').tap()
+  await first.getByText('专注学习中').waitFor()
+
+  let page = await dropped(first)
+  await at(page, '15:00:00')
+  await page.goto('/pages/loveTime/loveTime')
+  await page.locator('.ring-page:not([inert]) .item').filter({ hasText: '背单词' }).getByRole('button').tap()
+  await note(page).fill('旧')
+  await topButton(page, '保存修改').tap()
+  await gone(on(page, 'studyCalTime'))
+  await page.goto(`${form}&nowDate=2026-05-03`)
+  await note(page).fill('昨天')
+  await topButton(page, '保存记录').tap()
+  await gone(on(page, 'studyCalTime'))
+  const others = ['2026-05-03 15:00:00 15 昨天', '2026-05-04 08:00:00 60 旧']
+  expect(await stored()).toEqual(others)
+
+  await at(page, '15:30:00')
+  await page.goto(form)
+  await topButton(page, '恢复').tap()
+  await page.getByText('05:30:00').waitFor()
+  await topButton(page, '暂停').tap()
+  // The app ends before the reply arrives.
+  await page.route('**/planDetailLog/appUpdate', (route) => void route.fetch())
+  await topButton(page, '结束').tap()
+  await expect.poll(stored).toHaveLength(3)
+  page = await dropped(page)
+  await at(page, '16:00:00')
+  await page.goto(form)
+  await topButton(page, '恢复').tap()
+  await topButton(page, '结束').tap()
+  await gone(on(page, 'studyCalTime'))
+  expect(await stored()).toEqual([...others, '2026-05-04 10:00:00 330 第三单元'])
 })
 
 test('yesterday can be filled in as planned, and a timed session is a separate entry with its own note', async () => {

@@ -34,8 +34,8 @@ interface Options<F extends object, R> {
   awaited?: number
   /** For a form that saves when the user leaves it. */
   selfSaving?: SelfSaving<F>
-  /** Asks before an earlier draft is shown, even after a reload. */
-  asks?: 'always'
+  /** Asks before an earlier draft is shown, even after a reload, or never. */
+  asks?: 'always' | false
 }
 
 /** These values of an address don't tell one form from another, because a form shows its day and time. */
