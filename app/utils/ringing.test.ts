@@ -71,6 +71,7 @@ async function open() {
 }
 
 beforeEach(() => {
+  vi.restoreAllMocks()
   vi.useFakeTimers({ now: readMoment(`${DAY} 08:00`) })
   rings = { [DAY]: ['09:00', '13:00', '20:00'].map(pill) }
   connection = 'good'
@@ -81,7 +82,8 @@ beforeEach(() => {
   stored.set('tessaly:user', JSON.stringify({ id: 7 }))
 })
 
-type Life = [what: string, live: () => Promise<unknown>, hears: string[]]
+/** What was missed is only shown in the app, with the time of its event. */
+type Life = [what: string, live: () => Promise<unknown>, hears: string[], finds?: string[]]
 const lives: Life[] = [
   ['a quiet day', () => passTo('23:00'), ['08:59 吃药', '12:59 吃药', '19:59 吃药']],
   [
@@ -90,7 +92,8 @@ const lives: Life[] = [
       setTime('13:30')
       await passTo('14:00')
     },
-    ['13:30 吃药', '13:30 吃药'],
+    [],
+    ['09:00 吃药', '13:00 吃药'],
   ],
   [
     'it sleeps for two minutes, and is shown again',
@@ -111,7 +114,8 @@ const lives: Life[] = [
       setTime('2026-03-15 06:50')
       await passTo('2026-03-15 07:10')
     },
-    ['06:50 吃药', '06:59 吃药'],
+    ['06:59 吃药'],
+    ['20:00 吃药'],
   ],
   [
     'another device ticks one, moves one and adds one',
@@ -142,7 +146,8 @@ const lives: Life[] = [
       shown()
       await passTo('14:00')
     },
-    ['13:30 吃药'],
+    [],
+    ['13:00 吃药'],
   ],
   [
     'it falls asleep while the list is being loaded',
@@ -154,7 +159,8 @@ const lives: Life[] = [
       setTime('13:30')
       await passTo('14:00')
     },
-    ['13:30 吃药'],
+    [],
+    ['13:00 吃药'],
   ],
   [
     'one is saved here for the next minute',
@@ -218,7 +224,8 @@ const lives: Life[] = [
       await open()
       await passTo('14:00')
     },
-    ['08:59 吃药', '13:20 吃药'],
+    ['08:59 吃药'],
+    ['13:00 吃药'],
   ],
   [
     'a new device in the evening',
@@ -237,7 +244,8 @@ const lives: Life[] = [
       await open()
       await passTo('22:00')
     },
-    ['21:00 吃药'],
+    [],
+    ['20:00 吃药'],
   ],
   [
     'a second tab is open',
@@ -270,10 +278,12 @@ const lives: Life[] = [
     ['08:59 吃药'],
   ],
 ]
-test.each(lives)('%s', async (_, live, hears) => {
+test.each(lives)('%s', async (_, live, hears, finds = []) => {
   await open()
   await live()
   expect(heard).toEqual(hears)
+  const { unseenRings } = await import('@/shell/notice')
+  expect(unseenRings.value.map(({ moment, text }) => `${moment.slice(11, 16)} ${text}`)).toEqual(finds)
 })
 
 test('a hidden app rings on time, and rarely asks the server', async () => {
@@ -283,6 +293,10 @@ test('a hidden app rings on time, and rarely asks the server', async () => {
   await passTo('11:00')
   expect(heard).toEqual(['08:59 吃药'])
   expect(loads).toBeLessThan(40)
+  // Nobody looks at the app, so notifications are the only way to tell what was missed.
+  setTime('13:30')
+  await passTo('13:31')
+  expect(heard).toEqual(['08:59 吃药', '13:30 吃药'])
 })
 
 test("it seldom writes to the storage, so that others needn't wait for the disk", async () => {
@@ -299,6 +313,32 @@ test('what rings just before midnight is an event of the next day', async () => 
   await passTo('23:59:10')
   const { unseenRings } = await import('@/shell/notice')
   expect(unseenRings.value).toMatchObject([{ moment: '2026-03-15 00:00:00', at: +readMoment(`${DAY} 23:59`) }])
+})
+
+test('what was done, moved or deleted leaves the app, but nothing else does', async () => {
+  isAllowed = false
+  await open()
+  await passTo('20:10')
+  const { unseenRings } = await import('@/shell/notice')
+  const left = () => unseenRings.value.map(({ moment }) => moment.slice(11, 16))
+  rings[DAY]!.shift()
+  connection = 'refusing'
+  await passTo('20:20')
+  expect(left()).toEqual(['09:00', '13:00', '20:00'])
+  connection = 'good'
+  await passTo('2026-03-15 12:00')
+  expect(left()).toEqual(['13:00', '20:00'])
+  // While this tab loads its list, another one shows what was saved a moment ago.
+  shown()
+  const before = JSON.parse(stored.get('tessaly:rings')!)
+  const at = +readMoment('2026-03-15 12:00')
+  stored.set(
+    'tessaly:rings',
+    JSON.stringify({ ...before, unseen: [...before.unseen, { text: '开会', moment: '2026-03-15 12:00:00', at }] }),
+  )
+  storedElsewhere()
+  await vi.advanceTimersByTimeAsync(0)
+  expect(left()).toEqual(['13:00', '20:00', '12:00'])
 })
 
 test("without notifications, what has rung stays in the app until it's closed, and the next account doesn't see it", async () => {

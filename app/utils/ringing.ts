@@ -78,13 +78,18 @@ function newsSince({ since }: Rings): number {
 const isSame = (one: Ring) => (other: Ring) => one.at === other.at && one.text === other.text
 function dueOf(rings: Rings): Ring[] {
   const since = newsSince(rings)
-  return rings.list.filter((ring) => ring.at > since && ring.at <= +clock.now() && !rings.rung.some(isSame(ring)))
+  const due = rings.list.filter((ring) => ring.at > since && ring.at <= +clock.now() && !rings.rung.some(isSame(ring)))
+  return due.sort((one, other) => one.at - other.at)
 }
 
-/** Loads what rings from then on, and half a day ahead, for a night without a connection. Undefined if that fails. */
+/**
+ * Loads what rings from then on, and half a day ahead, for a night without a connection. Also loads the days of what the user
+ * hasn't closed yet. Undefined if that fails.
+ */
 async function load(): Promise<Ring[] | undefined> {
   const user = listener()
-  const days = daysIn({ from: dayOf(new Date(newsSince(known()))), to: dayOf(new Date(+clock.now() + HALF_DAY)) })
+  const ahead = daysIn({ from: dayOf(new Date(newsSince(known()))), to: dayOf(new Date(+clock.now() + HALF_DAY)) })
+  const days = [...new Set([...known().unseen.map(({ at }) => dayOf(new Date(at))), ...ahead])]
   const replies = await Promise.all(days.map((day) => $api.listDayRings({ day })))
   // Somebody else may have signed in since.
   if (!replies.every(isDone) || listener() !== user) return undefined
@@ -98,22 +103,29 @@ async function load(): Promise<Ring[] | undefined> {
 }
 
 async function show(ring: Ring) {
+  // Whoever opens the app in the morning would get all notifications of the night at once.
+  const isMissed = !document.hidden && +clock.now() - ring.at > 2 * MINUTE
   // If two tabs ring at the same moment, the tag keeps the user from getting the same notification twice.
   const options = { body: timeTitle(ring.moment, clock.today()), tag: `${ring.at} ${ring.text}`, icon: '/static/logo.png' }
-  if (await notifications.show(ring.text, options)) return
+  if (!isMissed && (await notifications.show(ring.text, options))) return
   // Those of earlier days make room, or a week of them would cover the screen.
   unseenRings.value = [...unseenRings.value.filter(({ at }) => at > ring.at - 2 * HALF_DAY), ring]
 }
 
 /** Rings what is due by the new list, or by the last one. Nothing in here waits, so that no other tab comes in between. */
-function ringBy(loaded?: { list: Ring[]; askedAt: number }) {
+function ringBy(loaded?: { list: Ring[]; askedAt: number; unseen: Ring[] }) {
   const before = known()
-  const rings = { ...before, list: loaded?.list ?? before.list }
+  // What was done, moved or deleted. Another tab may have shown something since that this list doesn't have yet. `at` isn't
+  // compared, because it changes with the time zone.
+  const isGone = (ring: Ring) =>
+    loaded?.unseen.some(isSame(ring)) && !loaded.list.some(({ moment, text }) => moment === ring.moment && text === ring.text)
+  const rings = { ...before, list: loaded?.list ?? before.list, unseen: before.unseen.filter((ring) => !isGone(ring)) }
   const due = dueOf(rings)
   const now = +clock.now()
   // Most reminders ring a minute before the start. So one that was saved in that minute is already due.
   const since = loaded ? loaded.askedAt - MINUTE : before.since
   keep({ ...rings, since, rung: [...before.rung, ...due].filter(({ at }) => at > now - HALF_DAY) })
+  showUnseen()
   for (const ring of due) void show(ring)
 
   clearTimeout(soon)
@@ -126,6 +138,7 @@ const wait = (ms: number) => new Promise((done) => setTimeout(done, ms))
 async function look() {
   if (!listener()) return
   const now = +clock.now()
+  const { unseen } = known()
   const passed = () => Math.abs(+clock.now() - now)
   async function ringByNewList() {
     let list = await load()
@@ -134,7 +147,7 @@ async function look() {
       list = await load()
     }
     // If the device has slept in the meantime, this list is as old as the last one.
-    if (list && passed() < MINUTE) ringBy({ list, askedAt: now })
+    if (list && passed() < MINUTE) ringBy({ list, askedAt: now, unseen })
   }
   if (!document.hidden || Math.abs(now - askedAt) >= HIDDEN_LIST_AGE || dueOf(known()).length) {
     askedAt = now
@@ -153,7 +166,6 @@ export function ringToday() {
 setInterval(look, HALF_MINUTE)
 const isStored = () => JSON.stringify(known().unseen) === JSON.stringify(unseenRings.value)
 const showUnseen = () => void (isStored() || (unseenRings.value = known().unseen))
-showUnseen()
 watch(unseenRings, (unseen) => isStored() || keep({ ...known(), unseen }), { flush: 'sync' })
 // The tab that rings may be one that the user doesn't see.
 addEventListener('storage', showUnseen)
