@@ -2,7 +2,7 @@ import type { BrowserContextOptions, Locator } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { screen, useJourney } from './journey'
 import { button } from './reading'
-import { doubleTap, longPress, swipe } from './touch'
+import { doubleTap, fingers, longPress, middleOf, swipe } from './touch'
 import { UNTIL_TOLD } from './slowNetwork'
 
 /** A Friday, the day after a leap day. */
@@ -383,4 +383,41 @@ test('the widgets are told about each check-in', async () => {
     { date: '2024-03-01', items: [{ ...item, currentCount: 1, isCompleted: false }] },
     { date: '2024-03-01', items: [{ ...item, currentCount: 2, isCompleted: true }] },
   ])
+})
+
+test('several reminders are a line that keeps nobody from ticking the habits, and leaves when they are done', async () => {
+  const names = ['早起', '喝水', '冥想', '晨跑', '背单词', '早餐', '护肤', '吃药']
+  const event = { startTime: '2024-02-21 09:30:00', rrule: 'FREQ=DAILY;INTERVAL=1' }
+  const habits = names.map((name) => ({ name, warnTime: '09:30', calendarEvents: { kind: 'habit', events: [{ ...event, body: name }] } }))
+  const { page, day, cell } = await begin(habits)
+  await page.waitForResponse(/calendarEvent\/appDay/)
+  await page.clock.pauseAt(new Date('2024-03-01T09:28:54+08:00'))
+
+  // It waits for a finger that moves.
+  const { x, y } = await middleOf(day.getByText('全天'))
+  const finger = await fingers(page)
+  await finger.down({ x, y })
+  const unseen = () => page.evaluate(() => JSON.parse(localStorage.getItem('tessaly:rings')!).unseen.length)
+  for (let step = 1; (await unseen()) < names.length; step++) {
+    await finger.move({ x, y: y + (step % 9) * 5 })
+    await page.clock.runFor(1000)
+  }
+  const line = page.getByRole('button', { name: '吃药 共8条' })
+  expect(await line.count()).toBe(0)
+  await finger.up()
+  await page.clock.runFor(3000)
+  await line.tap()
+  await page.getByRole('listitem').getByText('早起').waitFor()
+  await line.tap()
+
+  for (const name of names) {
+    await page.clock.runFor(400)
+    const { x, y, width, height } = (await cell(name).boundingBox())!
+    await page.touchscreen.tap(x + width / 2, y + height / 2)
+    await isTicked(cell(name)).toBe('true')
+  }
+  await page.clock.runFor(30_000)
+  await expect.poll(unseen).toBe(0)
+  await page.clock.runFor(3000)
+  await line.waitFor({ state: 'detached' })
 })

@@ -120,17 +120,17 @@ test('the open app rings for the account that is signed in, unless reminders are
   expect(await page.getByText(event.body).count()).toBe(0)
   // The phone was asleep. The reminders that it missed stay until the user has seen them.
   await page.clock.fastForward('10:00:00')
-  await page.getByText(event.body).waitFor()
+  const line = page.getByRole('button', { name: '共3条' })
+  await line.waitFor()
   await page.reload()
   await page.clock.runFor(5000)
-  await page.getByRole('status').getByText('08:00').first().waitFor()
+  await line.tap()
+  for (const text of [event.body, beside.body]) await page.getByRole('listitem').getByText(text).waitFor()
   await page.clock.runFor(60_000)
-  // One tap closes all with the same text.
-  await page.getByRole('button', { name: `知道了：${beside.body}` }).tap()
-  await page.getByText(beside.body).waitFor({ state: 'detached' })
+  await page.getByRole('button', { name: '知道了' }).tap()
+  await line.waitFor({ state: 'detached' })
   // These reminders were added elsewhere, so this phone only asks now whether they may ring.
   await expect.poll(() => questions).toBe(1)
-  await page.getByRole('button', { name: `知道了：${event.body}` }).tap()
 
   await page.clock.resume()
   await page.getByRole('button', { name: '我的' }).tap()

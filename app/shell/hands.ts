@@ -21,9 +21,10 @@ function touch({ type, target }: Event) {
     }
   })
   clearTimeout(timer)
-  timer = setTimeout(rest, type === 'pointerdown' ? LONGEST_MS : REST_MS)
+  timer = setTimeout(rest, type === 'pointerdown' || type === 'touchmove' ? LONGEST_MS : REST_MS)
 }
-for (const type of ['pointerdown', 'pointerup', 'touchend', 'touchcancel']) addEventListener(type, touch, { capture: true, passive: true })
+for (const type of ['pointerdown', 'touchmove', 'pointerup', 'touchend', 'touchcancel'])
+  addEventListener(type, touch, { capture: true, passive: true })
 
 /** Waits until no finger has touched the screen for a moment. */
 export async function handsRest(): Promise<void> {
