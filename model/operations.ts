@@ -42,10 +42,10 @@ export interface Operation<K extends string = string, E extends string = string,
   /** The request is a multipart form with one picture. The handler gets the picture, and it isn't stored. */
   readonly picture?: boolean
   /**
-   * Adds something that its screen doesn't show. If the reply gets lost, the user can't know whether it was done, so the same tap
-   * still is the same request when the screen has been loaded again, for five minutes.
+   * Adds something that its screen doesn't show. If the reply gets lost, the user can't know whether it was done. So for this many
+   * minutes the same tap still is the same request, also when the screen has been loaded again.
    */
-  readonly unseen?: boolean
+  readonly unseen?: number
   /** The app sends it by itself. If the sign-in has ended, this doesn't interrupt the user, who is told after the next request. */
   readonly unasked?: boolean
 }
@@ -182,7 +182,7 @@ export const operations = {
   getScheduleAppAll: get('schedule', 'appAll'),
   appScheduleCount: post('schedule', 'appCount'),
   getScheduleAppDetail: get('schedule', 'appDetail'),
-  copyScheduleCopy: get('schedule', 'appCopy', { writes: true, unseen: true }),
+  copyScheduleCopy: get('schedule', 'appCopy', { writes: true, unseen: Infinity }),
   appChangeSchedule: post('scheduleLog', 'appChange', { writes: true }),
   updateDayView: post('dayView', 'appUpdate'),
 
@@ -229,7 +229,7 @@ export const operations = {
   appSortThing: post('thing', 'appSort'),
   countThing: post('thing', 'appCount'),
   ...usual('thingRecord', post, getId),
-  updateThingRecord: post('thingRecord', 'appUpdate', { unseen: true }),
+  updateThingRecord: post('thingRecord', 'appUpdate', { unseen: 5 }),
 
   ...usual('bill', get, postId),
   detailBill: getId('bill', 'detail'),
@@ -392,7 +392,7 @@ export const operations = {
   listEventsAppPointsList: post('pointsEvents', 'appPointsList'),
   eventsAppChecked: get('pointsEvents', 'appChecked', { writes: true }),
   eventsAppPointsCount: post('pointsEvents', 'appPointsCount'),
-  appExchange: post('pointsRecord', 'appExchange', { writes: true, unseen: true }),
+  appExchange: post('pointsRecord', 'appExchange', { writes: true, unseen: 5 }),
   appExchangeList: post('pointsRecord', 'appList'),
   updateRecords: post('pointsRecord', 'appUpdate'),
   deleteRecords: getId('pointsRecord', 'appDelete'),
@@ -446,7 +446,7 @@ export const operations = {
   ...usual('clothes', post, getId),
   ...usual('clothesMatch', post, getId),
   listClothesRecord: post('clothesRecord', 'appList'),
-  updateClothesRecord: post('clothesRecord', 'appUpdate', { unseen: true }),
+  updateClothesRecord: post('clothesRecord', 'appUpdate', { unseen: Infinity }),
 
   listTravel: post('travel', 'appList'),
   listTravelCountByYear: get('travel', 'appCountByYear'),

@@ -55,7 +55,7 @@ test('if what was added without a reply has been deleted since, the same tap add
   expect([code, names]).toEqual([200, [first.names[0], expect.not.stringMatching(first.names[0]!)]])
 })
 
-test("a copy to a day that the screen doesn't show keeps its id for five minutes, until there is a reply or schedules are deleted", async () => {
+test("what the screen doesn't show keeps its id until there is a reply or such a record is deleted, and an exchange for five minutes", async () => {
   const names: string[] = []
   async function send(write: () => Promise<unknown>, reply: () => Promise<Response>) {
     vi.stubGlobal('fetch', (_url: string, { headers }: { headers: Record<string, string> }) => {
@@ -77,12 +77,13 @@ test("a copy to a day that the screen doesn't show keeps its id for five minutes
   await send(remove, answered)
   await send(copy, answered)
   expect(new Set(names).size).toBe(4)
-  await send(copy, lost)
+  const exchange = () => $api.appExchange({ goodsId: 1 } as never)
+  await send(exchange, lost)
   vi.advanceTimersByTime(4 * 60_000)
-  await send(copy, lost)
+  await send(exchange, lost)
   expect(new Set(names).size).toBe(5)
   vi.advanceTimersByTime(6 * 60_000)
-  await send(copy, answered)
+  await send(exchange, answered)
   expect(new Set(names).size).toBe(6)
 })
 

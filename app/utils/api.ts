@@ -25,8 +25,6 @@ const unanswered = new Map<string, { act: string; requestId: string; at: number;
 events.on('upToDate', ({ writes }) => {
   for (const [thing, lost] of unanswered) if (lost.writes <= writes) unanswered.delete(thing)
 })
-/** If the screen doesn't show it, the same tap is a new one after this time. */
-const UNSEEN_MS = 5 * 60_000
 /** How long to wait each time before a write without a reply is repeated. */
 const AGAIN_MS = [300, 1000, 2500]
 /** After this time the write isn't repeated any more, and the user is told. */
@@ -51,20 +49,15 @@ async function once<T>(requestId: string, write: (requestId: string) => Promise<
  * If the user's next action is the same one again, it keeps the same id. A second write that starts while the first is still
  * running gets its own id.
  */
-async function added<T>(
-  thing: string,
-  act: string,
-  write: (requestId: string) => Promise<Envelope<T>>,
-  isUnseen = false,
-): Promise<Envelope<T>> {
+async function added<T>(thing: string, act: string, write: (requestId: string) => Promise<Envelope<T>>, unseen = 0): Promise<Envelope<T>> {
   const before = unanswered.get(thing)
   unanswered.delete(thing)
-  const isAgain = before?.act === act && !(isUnseen && Date.now() > before.at + UNSEEN_MS)
+  const isAgain = before?.act === act && !(unseen && Date.now() > before.at + unseen * 60_000)
   const requestId = isAgain ? before.requestId : newRequestId()
   const reply = await once(requestId, write)
   // What the first tap added has been deleted since.
-  if (isAgain && reply.msg === GONE) return added(thing, act, write, isUnseen)
-  if (isLost(reply)) unanswered.set(thing, { act, requestId, at: Date.now(), writes: isUnseen ? Infinity : writeSteps + 1 })
+  if (isAgain && reply.msg === GONE) return added(thing, act, write, unseen)
+  if (isLost(reply)) unanswered.set(thing, { act, requestId, at: Date.now(), writes: unseen ? Infinity : writeSteps + 1 })
   return reply
 }
 
