@@ -30,15 +30,20 @@ test('a night continues while the app is closed and past New Year, survives a fa
   await evening.close()
 
   const page = await evening.context().newPage()
-  await at(page, '2027-01-01T07:00:30')
+  await at(page, '2027-01-01T06:30:30')
   await page.goto(TIMER)
   await page.getByText('已恢复睡眠追踪').waitFor()
-  await counter(page).toBe('07:49:45')
+  await counter(page).toBe('07:19:45')
   await tap(page, '结束睡眠')
   await page.getByRole('radio', { name: '很棒' }).tap()
   await page.getByRole('textbox').fill('跨年')
+  // The reply is lost and the night goes on, but there is still only one record.
+  await page.route('**/sleep/appUpdate', (route) => route.fetch().then(() => route.abort()), UNTIL_TOLD)
+  await tap(page, '保存记录')
+  await page.getByText('网络请求失败').waitFor()
   await tap(page, '继续睡')
   await page.getByRole('dialog').waitFor({ state: 'detached' })
+  await at(page, '2027-01-01T07:00:30')
   await tap(page, '结束睡眠')
   await page.getByText('7小时50分钟').waitFor()
 
