@@ -1,6 +1,7 @@
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { screen, useJourney } from './journey'
+import { whenKept } from './killablePhone'
 import { button } from './reading'
 
 const journey = useJourney()
@@ -186,4 +187,28 @@ test('the back key at the question leaves the form, and the draft is offered whe
     await expect.poll(() => input().inputValue(), { message: path }).toBe('7')
     await page.close()
   }
+})
+
+test("if the browser's database doesn't answer, forms open, texts are saved, and an earlier draft is offered the next time", async () => {
+  const { page: first, token } = await journey.signedIn()
+  const link = (page: Page) => page.getByLabel('网址链接')
+  await first.goto('/pages/website/addWebsite')
+  await link(first).fill('a.cn')
+  await whenKept(first, 'a.cn')
+  const page = await first.context().newPage()
+  await first.close()
+
+  await page.addInitScript(() => (IDBFactory.prototype.open = () => ({}) as IDBOpenDBRequest))
+  await page.goto('/pages/website/addWebsite')
+  await link(page).waitFor()
+  await page.goto('/pages/memo/addMemo')
+  await page.getByRole('textbox', { name: '正文' }).fill('交水电费')
+  await button(page, '返回').tap()
+  await expect.poll(() => journey.asking(token)('listMemo')).toMatchObject([{ plain: '交水电费' }])
+
+  const next = await page.context().newPage()
+  await page.close()
+  await next.goto('/pages/website/addWebsite')
+  await button(next, '恢复').tap()
+  await expect.poll(() => link(next).inputValue()).toBe('a.cn')
 })

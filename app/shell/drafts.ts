@@ -125,7 +125,9 @@ const DROPPED_MS = 24 * 3600_000
 const FORGOTTEN_MS = 60 * DROPPED_MS
 
 async function find(key: DraftKey): Promise<Draft | undefined> {
-  const copies = [unwritten.get(key), storage.getSync(key), await read(key)].filter((copy) => copy && typeof copy === 'object') as Copy[]
+  const aside = storage.getSync(key)
+  // What hasn't been written yet is the newest, and the database may never answer.
+  const copies = [aside, unwritten.get(key) ?? (await read(key))].filter((copy) => copy && typeof copy === 'object') as Copy[]
   const newest = copies.sort((a, b) => b.updatedAt - a.updatedAt)[0]
   if (!newest) return undefined
   const age = Date.now() - newest.updatedAt

@@ -1,6 +1,6 @@
 import { layers } from '@/layers'
 import { ask } from '@/shell/dialogs'
-import { type Draft, type DraftKey, drafts } from '@/shell/drafts'
+import { type Draft, type DraftKey, type Found, drafts } from '@/shell/drafts'
 import { router, topScreen } from '@/shell/router'
 import { signedInUser } from '@/shell/storage'
 import { newRequestId } from '@/utils/requestIds'
@@ -43,6 +43,9 @@ interface Options<S> {
   isAlwaysFinished?: boolean
 }
 
+/** If the browser's database doesn't answer, the form opens without the draft, which is offered again the next time. */
+const LOOK_MS = 3000
+
 /**
  * The draft of an open editor. What was typed survives a reload or the end of the app, and is deleted with the editor. Call
  * `change` whenever something was typed, and `find` once the editor is ready: it restores the draft of an earlier one.
@@ -84,7 +87,8 @@ export function useDraft<S>(options: Options<S>) {
   async function find(): Promise<boolean> {
     const isAsked = asks()
     const typed = isAsked !== 'always' && drafts.beforeReload(userId, visit, fits as (draft: Draft) => boolean)
-    const found = typed || (await drafts.left(userId, isOffered))[0]
+    const tooLate = new Promise<Found[]>((done) => setTimeout(done, LOOK_MS, []))
+    const found = typed || (await Promise.race([drafts.left(userId, isOffered), tooLate]))[0]
     // The user may have left again in the meantime, and must not be asked on another screen.
     if (!found || isOver) return false
     const { draft } = found
