@@ -69,7 +69,7 @@ describe.each(books)('a $kind', (book) => {
     await write(page, text)
     await tool(page, '完成').tap()
     if (book.kind === 'memo') {
-      await page.getByText('网络请求失败').waitFor()
+      await page.locator('.toast', { hasText: '网络请求失败' }).waitFor()
       await tool(page, '返回').tap()
     }
     await page.getByText('草稿已保留').waitFor()
