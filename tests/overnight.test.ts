@@ -160,3 +160,16 @@ test.each(LISTS)('%s goes to the year of what was saved', async (path, formPath,
   if (path === 'bill/listBill') await page.goBack()
   await shows(list, shown(2027))
 })
+
+test("what was begun in the evening and saved right after waking is in the list's period, too", async () => {
+  const { page } = await journey.signedIn()
+  await page.clock.setSystemTime('2026-12-31T21:00:00+08:00')
+  const [list, form] = [screen(page, 'billReimbursement/billReimbursement'), screen(page, 'billReimbursement/addReimbursement')]
+  await page.goto('/pages/billReimbursement/billReimbursement')
+  await button(list, '添加报销').tap()
+  await form.getByLabel('报销金额').fill('5')
+  await leaveApp(page, () => page.clock.setSystemTime('2027-01-01T07:00:00+08:00'))
+  await button(form, '保存').tap()
+  await form.waitFor({ state: 'detached' })
+  await shows(list, '2026年待报销金额¥5.00')
+})

@@ -18,9 +18,12 @@ export function useToday(): Ref<string> {
 
   const shows = hasInjectionContext() ? inject(screenKey, undefined)?.shows : undefined
   shows?.add(follow)
+  // A covered screen has the new day before the form above it can save.
+  document.addEventListener('visibilitychange', follow)
   onScopeDispose(() => {
     clearTimeout(timer)
     shows?.delete(follow)
+    document.removeEventListener('visibilitychange', follow)
   }, true)
   return today
 }
