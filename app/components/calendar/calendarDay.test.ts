@@ -3,6 +3,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { ref } from 'vue'
 import { calendarDay } from './calendarDay'
 
+vi.stubGlobal('document', new EventTarget())
 beforeEach(() => vi.useFakeTimers({ now: new Date(2026, 2, 14, 12) }))
 afterEach(() => vi.useRealTimers())
 
