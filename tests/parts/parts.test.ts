@@ -3,6 +3,7 @@ import { type Rollup, build } from 'vite'
 import { beforeAll, expect, test } from 'vitest'
 import { useJourney } from '../journey'
 import { button } from '../reading'
+import { fingers, middleOf } from '../touch'
 import type { Stage } from './stage'
 
 /* Tests parts beyond what the screens need of them. */
@@ -64,6 +65,22 @@ test('shuffled keys type what they show and keep their places, and a keypad may 
   expect([...keys].sort().join('')).toBe('0123456789')
   expect(await type(page, '1234567890')).toBe('1234567890')
   expect(await keysOf(page)).toBe(keys)
+})
+
+test('two thumbs may type faster than they are lifted, a screen reader can press a key, and a finger that scrolls types nothing', async () => {
+  const page = await show('Keypad', { modelValue: '' })
+  const [one, two] = [await middleOf(button(page, '1')), await middleOf(button(page, '2'))]
+  const hands = await fingers(page)
+  await hands.down(one)
+  await hands.down(one, two)
+  await hands.up()
+  expect(await type(page, '8')).toBe('128')
+  await button(page, '5').dispatchEvent('click')
+  await hands.down(two)
+  expect(await type(page, '')).toBe('12852')
+  await hands.move({ ...two, y: two.y - 100 })
+  await hands.up()
+  expect(await type(page, '')).toBe('1285')
 })
 
 const call = (page: Page, name: 'start' | 'pause' | 'reset') => page.evaluate((name) => stage.part.value![name](), name)
