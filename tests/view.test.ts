@@ -114,6 +114,37 @@ test('what is checked here is also checked in the books, the week and the month,
   await expect.poll(() => page.getByRole('dialog').count()).toBe(0)
 })
 
+test('ticked matters keep their places until no more taps come, but not once a sheet or another screen was open', async () => {
+  const { page, ask, shown, mode } = await begin()
+  for (const title of ['甲', '乙', '丙']) await ask('updateMatter', { title })
+  await mode('周')
+  const todo = shown.getByRole('region', { name: '待办' })
+  await textOf(todo).toBe('待办 0/4 周报 甲 乙 丙')
+  await page.clock.pauseAt(NOW.getTime() + 60_000)
+  async function tick(name: string) {
+    const loaded = page.waitForResponse('**/matter/appList*')
+    await todo.getByText(name).tap()
+    await (await loaded).finished()
+  }
+  await tick('周报')
+  await page.clock.runFor(1400)
+  await textOf(todo).toBe('待办 1/4 周报 甲 乙 丙')
+  await page.clock.runFor(200)
+  await textOf(todo).toBe('待办 1/4 甲 乙 丙 周报')
+
+  await tick('甲')
+  await shown.locator(`[data-day="${TODAY}"]`).getByText('喝水').tap()
+  await page.clock.runFor(400)
+  await button(page, '关闭').tap()
+  await textOf(todo).toBe('待办 2/4 乙 丙 周报 甲')
+
+  await page.clock.runFor(400)
+  await tick('乙')
+  await tab(page, '应用')
+  await tab(page, '视图')
+  await textOf(todo).toBe('待办 3/4 丙 周报 甲 乙')
+})
+
 test('twenty quick swipes end on the right day with its own records, even if the replies arrive in reverse', async () => {
   const { page, ask, view, shown, box } = await begin()
   for (const days of [19, 20]) await ask('updateEvent', { eventName: `${days}天后`, time: addDays(TODAY, days) })

@@ -1,9 +1,12 @@
+import { watch } from 'vue'
+import { topScreen } from './router'
+
 /*
  * Whether the user is touching the screen. A reply that removes rows from a list or sorts it waits until the touch has ended.
  * Otherwise the next tap could hit another row than the one that was aimed at.
  */
 
-const REST_MS = 600
+const REST_MS = 1500
 /** A finger that stays still for longer than this doesn't delay anything. */
 const LONGEST_MS = 3000
 
@@ -12,8 +15,8 @@ let rest = () => {}
 let timer: ReturnType<typeof setTimeout> | undefined
 
 function touch({ type, target }: Event) {
-  // Dialogs and sheets cover the rows.
-  if ((target as Element).closest?.('.sheet-layer, #layers')) return
+  // Dialogs and sheets cover the rows, and a search shows others.
+  if ((target as Element).closest?.('.sheet-layer, #layers, .search')) return rest()
   busy ??= new Promise((done) => {
     rest = () => {
       busy = undefined
@@ -25,6 +28,9 @@ function touch({ type, target }: Event) {
 }
 for (const type of ['pointerdown', 'touchmove', 'pointerup', 'touchend', 'touchcancel'])
   addEventListener(type, touch, { capture: true, passive: true })
+
+// Nobody has touched the rows of another screen yet.
+watch(topScreen, () => rest())
 
 /** Waits until no finger has touched the screen for a moment. */
 export async function handsRest(): Promise<void> {
