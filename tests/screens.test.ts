@@ -141,13 +141,37 @@ test("if a screen can't be loaded, the user is told, and it opens completely onc
   await tile.tap()
   await page.getByText('网络请求失败').waitFor()
   await page.context().setOffline(false)
-  await page.waitForTimeout(900)
   await tile.tap()
   await page.getByText('暂无资产').waitFor()
   const sheets = await page.evaluate(() =>
     [...document.querySelectorAll<HTMLLinkElement>('link[rel=stylesheet]')].map(({ sheet }) => !!sheet),
   )
   expect(sheets).not.toContain(false)
+})
+
+test('while a screen is being downloaded, a second tap belongs to the first, and the back key calls both off', async () => {
+  const { page } = await journey.signedIn()
+  let arrive = () => {}
+  async function hold(files: string) {
+    const arrived = new Promise<void>((done) => (arrive = done))
+    await page.route(`**/assets/${files}`, (route) => arrived.then(() => route.continue()))
+  }
+  await hold('asset-*.js')
+  const tile = page.getByRole('button', { name: '资产管理' })
+  await tile.tap()
+  await page.waitForTimeout(1000)
+  await tile.tap()
+  arrive()
+  const list = page.locator('[data-path="/pages/asset/listAssetPageSize"]')
+  await list.getByText('暂无资产').waitFor()
+  expect(await list.count()).toBe(1)
+
+  await hold('addAsset-*.js')
+  await Promise.all([page.waitForRequest('**/assets/addAsset-*.js'), list.getByRole('button', { name: '添加资产' }).first().tap()])
+  await page.goBack()
+  arrive()
+  await list.waitFor({ state: 'detached' })
+  expect([await page.locator('[data-path="/pages/asset/addAsset"]').count(), new URL(page.url()).pathname]).toEqual([0, '/'])
 })
 
 test('if a file is missing at the start, the app offers to try again, and a picker without its file says so', async () => {

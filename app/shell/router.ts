@@ -159,8 +159,6 @@ async function settle(entry: Entry, given?: Partial<LiveScreen>) {
 let triedToLeave = 0
 async function onHistory(entry: Entry | null) {
   if (!entry) return
-  // The user may open the same screen again right after leaving it with the back key.
-  opening = undefined
   if (globalData.isLocked) return travel(here - entry.place)
   const holder = backHolder(topScreen.value?.key)
   if (holder && entry.place < here) {
@@ -184,8 +182,8 @@ export function refreshBelow() {
 const REFRESH_MS = 400
 
 let closing: { key?: string; done: Promise<void> } | undefined
-/** A second tap while a screen is opening counts as the same tap. */
-let opening: { what: string; at: number; done: Promise<void> } | undefined
+/** A second tap while a screen is opening counts as the same tap, unless the user has gone back in between. */
+let opening: { what: string; done: Promise<void> } | undefined
 
 export const router = {
   /** Opens a screen above the current one. Rejects if the address is unknown or a tab. */
@@ -194,15 +192,17 @@ export const router = {
     if (!isScreen(address) || isTab(address)) return Promise.reject(new Error(`no screen to open: ${path}`))
     const given = handOver(values)
     const what = `${here} ${address} ${JSON.stringify(given.query)}`
-    if (opening?.what === what && Date.now() - opening.at < 800) return opening.done
+    if (opening?.what === what) return opening.done
     const done = inTurn(async () => {
       const component = await screenFile(address)
+      // The user has gone back in the meantime.
+      if (history.state?.place < here) return
       const entry = entryFor(here + 1, address, given.query)
       history.pushState(entry, '', addressOf(entry))
       here = entry.place
       stack.value = [...stack.value, live(entry, component, { ...given, listeners })]
-    })
-    opening = { what, at: Date.now(), done }
+    }).finally(() => opening?.done === done && (opening = undefined))
+    opening = { what, done }
     return done
   },
 
@@ -251,13 +251,14 @@ export const router = {
   back(screens = 1): Promise<void> {
     const key = topScreen.value?.key
     if (closing && closing.key === key) return closing.done
+    opening = undefined
     const done = inTurn(async () => {
       if (here <= TAB) return
       if (refreshed) await Promise.race([refreshed, new Promise((done) => setTimeout(done, REFRESH_MS))])
       refreshed = undefined
       await travel(-Math.min(screens, here - TAB))
       await settle(history.state)
-    }).finally(() => (closing = opening = undefined))
+    }).finally(() => (closing = undefined))
     closing = { key, done }
     return done
   },
@@ -285,6 +286,7 @@ export async function startRouter(missingScreen: Component) {
   standIn = missingScreen
   addEventListener('popstate', ({ state, hasUAVisualTransition }) => {
     if (arrived) return arrived()
+    opening = undefined
     void inTurn(() => {
       isShownByPhone.value = hasUAVisualTransition
       return onHistory(state).finally(() => nextTick(() => (isShownByPhone.value = false)))
