@@ -13,8 +13,11 @@ const LONGEST_MS = 3000
 let busy: Promise<void> | undefined
 let rest = () => {}
 let timer: ReturnType<typeof setTimeout> | undefined
+/** Also counts dialogs and sheets. */
+let touchedAt = performance.now()
 
 function touch({ type, target }: Event) {
+  touchedAt = performance.now()
   // Dialogs and sheets cover the rows, and a search shows others.
   if ((target as Element).closest?.('.sheet-layer, #layers, .search')) return rest()
   busy ??= new Promise((done) => {
@@ -32,9 +35,10 @@ for (const type of ['pointerdown', 'touchmove', 'pointerup', 'touchend', 'touchc
 // Nobody has touched the rows of another screen yet.
 watch(topScreen, () => rest())
 
-/** Waits until no finger has touched the screen for a moment. */
-export async function handsRest(): Promise<void> {
-  if (!busy) return
-  await busy
-  return handsRest()
+/** Waits until no finger has touched the screen for a moment, or for `calmMs`. */
+export async function handsRest(calmMs = 0): Promise<void> {
+  const left = touchedAt + calmMs - performance.now()
+  if (!busy && left <= 0) return
+  await (busy ?? new Promise((done) => setTimeout(done, left)))
+  return handsRest(calmMs)
 }
