@@ -13,7 +13,7 @@ interface Events {
   getcontent: string
   /** The path of the chosen background, for the editor below. */
   getImage: string
-  /** The server has refused a change or hasn't answered, so the open screen may be out of date. */
+  /** The open screen may be out of date, for example because the server has refused a change or hasn't answered. */
   outOfDate: void
   /** Everything on the screen of this `visit` has been loaded again. It shows at least the first `writes` steps of `writesSoFar`. */
   upToDate: { writes: number; visit: string }

@@ -18,7 +18,7 @@ let touchedAt = performance.now()
 
 function touch({ type, target }: Event) {
   touchedAt = performance.now()
-  // Dialogs and sheets cover the rows, and a search shows others.
+  // Dialogs and sheets cover the rows, and what is typed in a search replaces them anyway.
   if ((target as Element).closest?.('.sheet-layer, #layers, .search')) return rest()
   busy ??= new Promise((done) => {
     rest = () => {

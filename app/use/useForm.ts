@@ -174,8 +174,6 @@ export function useForm<F extends object, R extends Known = Known>(
      * same is true for its draft. `valuesOn` returns what the form begins with on a day.
      */
     keepToday(field: keyof F & string, valuesOn = (day: string) => ({ [field]: day }) as Partial<F>) {
-      // The opener of an editor can choose the day.
-      if (awaited !== undefined && paramsNow()[field]) return
       let day: string
       function renew() {
         // The time at which the user comes back counts, and not midnight.

@@ -90,7 +90,7 @@ export function useUserPage<T>(load: (user: User) => Promise<Envelope<T>> = asyn
     } else if (state.value !== 'ready' || reply.msg === GONE) {
       state.value = 'failed'
       message.value = reply.msg
-    } else if (failed && !isTellingWhy()) toast(failed)
+    } else if (failed && isOnTop() && !isTellingWhy()) toast(failed)
     return isDone(reply)
   }
   const { begin, isBehind } = useLoad(() => ask())
