@@ -76,14 +76,25 @@ function nextVersion(): string {
   return `${folder}/server/main.mjs`
 }
 
-test('a new version is used at the next start, and soon works without a connection, too', async () => {
+test('a new version is used at the next start, and soon works without a connection, too, once the phone has room for it', async () => {
   const { server, page } = await prepared()
   const isNext = (page: Page) => page.evaluate(() => 'next' in document.documentElement.dataset)
   expect(await isNext(page)).toBe(false)
   await server.stop()
   await server.start(nextVersion())
+  const downloads: string[] = []
+  page.context().on('request', (request) => request.url().includes('/texts-') && downloads.push(request.url()))
+  const phone = await page.context().newCDPSession(page)
+  const { usage } = await page.evaluate(() => navigator.storage.estimate())
+  await phone.send('Storage.overrideQuotaForOrigin', { origin: server.url, quotaSize: usage! + 3_000_000 })
   await page.reload()
   expect(await isNext(page)).toBe(true)
+  const update = () => page.evaluate(async () => void (await (await navigator.serviceWorker.getRegistration())!.update()))
+  await update()
+  await expect.poll(() => page.evaluate(async () => !(await navigator.serviceWorker.getRegistration())!.installing)).toBe(true)
+  expect(downloads).toEqual([])
+  await phone.send('Storage.overrideQuotaForOrigin', { origin: server.url })
+  await update()
   const whole = async () => {
     const worker = (await navigator.serviceWorker.getRegistration())!
     return !worker.installing && !worker.waiting && caches.has('tessaly-next')

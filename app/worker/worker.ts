@@ -47,6 +47,14 @@ const keyOf = (url: string) => files.getCacheKeyForURL(url)
 
 const TYPES: Record<string, string> = { js: 'text/javascript', css: 'text/css', svg: 'image/svg+xml', json: 'application/json' }
 
+/** What all files take on the disk. */
+const ROOM_BYTES = 12_000_000
+/** Fails if the files don't fit on the phone. Otherwise a full phone would download them in vain at each start. */
+async function checkRoom() {
+  const cache = await caches.open('room')
+  await cache.put('/room', new Response(new Uint8Array(ROOM_BYTES))).finally(() => cache.delete('/room'))
+}
+
 async function fetchTexts() {
   const reply = await fetch(TEXTS, { cache: 'no-store' })
   if (!reply.ok) throw new Error(`${TEXTS}: ${reply.status}`)
@@ -63,7 +71,8 @@ worker.addEventListener('install', (event) => {
   const install = () => files.install(event as Parameters<typeof files.install>[0])
   // The new version takes over without the app being closed. Pages of the previous version keep using its files.
   event.waitUntil(
-    fetchTexts()
+    checkRoom()
+      .then(fetchTexts)
       .then(install)
       .then(() => worker.skipWaiting()),
   )
