@@ -1,3 +1,4 @@
+import type { Route } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { screen, useJourney } from './journey'
 import { button } from './reading'
@@ -52,7 +53,9 @@ test('a category is saved when its editor closes, even if that is slow or needs 
   await button(classes, '添加').tap()
   await classEditor.getByPlaceholder('请输入分类名称').fill('培训')
   await classEditor.getByRole('radio', { name: '🎓' }).tap()
-  await page.route('**/expenseType/appUpdate', (route) => route.fulfill({ json: { code: 500, msg: '稍后再试' } }), { times: 1 })
+  // Until the reply arrives, the app has looked for texts that were left behind.
+  const refuse = (route: Route) => void setTimeout(() => route.fulfill({ json: { code: 500, msg: '稍后再试' } }), 3000)
+  await page.route('**/expenseType/appUpdate', refuse, { times: 1 })
   await button(classEditor, '返回').tap()
   await page.getByText('稍后再试，草稿已保留').waitFor()
   await classEditor.waitFor({ state: 'detached' })

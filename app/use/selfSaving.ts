@@ -117,8 +117,8 @@ async function sendText<T extends object>(selfSaving: SelfSaving<T>, key: DraftK
 export const sendFinished = <T extends object>(selfSaving: SelfSaving<T>, key: DraftKey) =>
   inTurn(selfSaving, async () => {
     const draft = await drafts.find(key)
-    // The draft may have been opened again or sent in the meantime.
-    if (!draft) return 'nothing'
+    // The draft may have been opened again, sent or refused in the meantime.
+    if (!draft?.isFinished) return 'nothing'
     const state = draft.state as EditState<T>
     const edit = new Edit<T>(selfSaving.kind, { ...state.form })
     edit.restore(state)
