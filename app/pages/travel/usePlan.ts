@@ -11,7 +11,7 @@ import { useForm } from '@/use/useForm'
 import { useViewState } from '@/use/useViewState'
 import { useScreen } from '@/use/useScreen'
 import { useSheet } from '@/use/useSheet'
-import { STALE, useUserPage } from '@/use/useUserPage'
+import { useUserPage } from '@/use/useUserPage'
 import { $api } from '@/utils/api'
 import { type Envelope, isDone, replyWith } from '@/utils/requset'
 
@@ -99,8 +99,7 @@ function openPlan() {
       if (reply.msg === GONE) toast(GONE)
       else if (!isDone(reply)) toast(typeof failed === 'string' ? failed : failed(reply.msg))
       else if (done) toastDone(done)
-      // Rows that wait for the user's hands would hold up the next write.
-      await page.refresh(STALE)
+      await page.reload()
       return isDone(reply)
     })
     last = turn
