@@ -12,6 +12,11 @@ const journey = useJourney({ clock: () => new Date('2026-05-04T09:00:00+08:00') 
 const at = (page: Page, time: string) => page.clock.setFixedTime(`2026-05-04T${time}+08:00`)
 const on = (page: Page, name: string) => screen(page, `studyPlan/${name}`)
 const gone = (target: Locator) => target.waitFor({ state: 'detached' })
+/** Presses a button of the timer as people do. Within 300 ms, it would count as a bounce of the finger. */
+async function press(page: Page, name: string) {
+  await page.waitForTimeout(300)
+  await topButton(page, name).tap()
+}
 
 async function withPlan() {
   const { page, ...account } = await journey.signedIn()
@@ -85,31 +90,28 @@ test('a timed session with pauses, a sleeping phone, a reload and a failed save 
   await topButton(page, '学习计划').tap()
   await page.getByText('共30天').tap()
   await page.getByText('背单词').tap()
-  const press = async (time: string, name: string) => {
-    await at(page, time)
-    await topButton(page, name).tap()
-  }
-  await press('09:00:00', '开始')
-  await press('09:00:59', '暂停')
-  await press('09:05:00', '结束')
+  const pressAt = (time: string, name: string) => at(page, time).then(() => press(page, name))
+  await pressAt('09:00:00', '开始')
+  await pressAt('09:00:59', '暂停')
+  await pressAt('09:05:00', '结束')
   await page.getByText('学习时间不足1分钟').waitFor()
 
-  await press('10:00:00', '开始')
-  await press('10:05:00', '暂停')
-  await press('10:10:30', '继续')
+  await pressAt('10:00:00', '开始')
+  await pressAt('10:05:00', '暂停')
+  await pressAt('10:10:30', '继续')
   await at(page, '10:29:00')
   await page.reload()
   await page.getByText('23:30').waitFor()
-  await press('10:30:00', '暂停')
+  await pressAt('10:30:00', '暂停')
   for (const leave of [() => topButton(page, '关闭').tap(), () => page.goBack()]) {
     await leave()
     await topButton(page, '继续计时').tap()
   }
   await page.context().setOffline(true)
-  await press('10:31:00', '结束')
+  await pressAt('10:31:00', '结束')
   await page.getByText('保存失败').waitFor()
   await page.context().setOffline(false)
-  await topButton(page, '结束').tap()
+  await press(page, '结束')
   await gone(on(page, 'studyCalTime'))
   const entry = { startTime: '2026-05-04 10:00:00', endTime: '2026-05-04 10:31:00', duration: 24 }
   expect(await call('listPlanDetailLog', {})).toMatchObject([entry])
@@ -146,6 +148,19 @@ test('a timed session with pauses, a sleeping phone, a reload and a failed save 
   await page.getByText('这个故事还没有完结').waitFor()
 }, 240_000)
 
+test('a finger that bounces on the timer presses one button', async () => {
+  const { page, call, add } = await withPlan()
+  await page.goto(`/pages/studyPlan/studyCalTime?id=${await add('背单词')}`)
+  await at(page, '21:00:00')
+  await doubleTap(topButton(page, '开始'), 100)
+  await at(page, '21:40:00')
+  await page.waitForTimeout(300)
+  await doubleTap(topButton(page, '暂停'), 100)
+  await press(page, '结束')
+  await gone(on(page, 'studyCalTime'))
+  expect(await call('listPlanDetailLog', {})).toMatchObject([{ endTime: '2026-05-04 21:40:00', duration: 40 }])
+})
+
 test('a running session and its note survive a killed browser and an ended sign-in', async () => {
   const { account, call, add } = await withPlan()
   const id = await add('背单词')
@@ -168,7 +183,7 @@ test('a running session and its note survive a killed browser and an ended sign-
   await page.getByText('45:00').waitFor()
   await topButton(page, '暂停').tap()
   await page.route('**/planDetailLog/appUpdate', (route) => route.fulfill({ json: { code: 300, msg: '登录失效' } }), { times: 1 })
-  await topButton(page, '结束').tap()
+  await press(page, '结束')
   await screen(page, 'login/login').waitFor()
   await phone.kill()
 
@@ -228,7 +243,7 @@ test('a session that the phone has dropped is offered after three hours, once, o
   await topButton(page, '暂停').tap()
   // The app ends before the reply arrives.
   await page.route('**/planDetailLog/appUpdate', (route) => void route.fetch())
-  await topButton(page, '结束').tap()
+  await press(page, '结束')
   await expect.poll(stored).toHaveLength(3)
   page = await dropped(page)
   await at(page, '16:00:00')
@@ -261,8 +276,8 @@ test('yesterday can be filled in as planned, and a timed session is a separate e
   await page.getByRole('tab', { name: '计时' }).tap()
   await topButton(page, '开始').tap()
   await at(page, '10:56:00')
-  await topButton(page, '暂停').tap()
-  await topButton(page, '结束').tap()
+  await press(page, '暂停')
+  await press(page, '结束')
   await gone(on(page, 'studyCalTime'))
   expect(await entries()).toEqual(['2026-05-04 10:00:00 50 第一章', '2026-05-04 10:50:30 5 '])
 
