@@ -148,7 +148,7 @@ test('a timed session with pauses, a sleeping phone, a reload and a failed save 
   await page.getByText('这个故事还没有完结').waitFor()
 }, 240_000)
 
-test('a finger that bounces on the timer presses one button', async () => {
+test('a finger that bounces on the timer presses one button, and a session that is ended the next morning has no night in it', async () => {
   const { page, call, add } = await withPlan()
   await page.goto(`/pages/studyPlan/studyCalTime?id=${await add('背单词')}`)
   await at(page, '21:00:00')
@@ -156,6 +156,7 @@ test('a finger that bounces on the timer presses one button', async () => {
   await at(page, '21:40:00')
   await page.waitForTimeout(300)
   await doubleTap(topButton(page, '暂停'), 100)
+  await page.clock.setFixedTime('2026-05-05T08:00:00+08:00')
   await press(page, '结束')
   await gone(on(page, 'studyCalTime'))
   expect(await call('listPlanDetailLog', {})).toMatchObject([{ endTime: '2026-05-04 21:40:00', duration: 40 }])
