@@ -158,6 +158,7 @@ test('a finger that bounces on the timer presses one button, and a session that 
   await doubleTap(topButton(page, '暂停'), 100)
   await page.clock.setFixedTime('2026-05-05T08:00:00+08:00')
   await press(page, '结束')
+  await page.getByText('已保存到5月4日').waitFor()
   await gone(on(page, 'studyCalTime'))
   expect(await call('listPlanDetailLog', {})).toMatchObject([{ endTime: '2026-05-04 21:40:00', duration: 40 }])
 })
