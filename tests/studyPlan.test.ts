@@ -39,6 +39,7 @@ test('a new user creates a plan, a subject and a task for each rule, and finds e
   await page.getByText('共30天').tap()
 
   const [day, form] = [on(page, 'studyPlanDetail'), on(page, 'addStudyPlanDetail')]
+  await topButton(day, /^5月6日/).tap()
   for (const [rule, choices] of Object.entries({ 不重复: [], 每日: [], 每周: ['周日', '周三'], 每月: ['7号'], 间隔: [], 艾宾浩斯: [] })) {
     await topButton(day, '添加任务').tap()
     await form.getByLabel('任务内容').fill(rule)
@@ -65,9 +66,9 @@ test('a new user creates a plan, a subject and a task for each rule, and finds e
 
   const names = async () => (await day.locator('article h2').allInnerTexts()).join(' ')
   for (const [date, due] of [
-    ['04', '不重复 每日 间隔 艾宾浩斯'],
+    ['04', '每日 间隔 艾宾浩斯'],
     ['05', '每日 艾宾浩斯'],
-    ['06', '每日 每周 艾宾浩斯'],
+    ['06', '不重复 每日 每周 艾宾浩斯'],
     ['07', '每日 每月 间隔'],
     ['09', '每日'],
     ['10', '每日 每周 间隔'],

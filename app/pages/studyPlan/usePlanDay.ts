@@ -1,7 +1,6 @@
 import { type DueTask, daysLeft } from '@model/books/studyPlan'
 import { asItStands } from '@model/versions'
 import { computed } from 'vue'
-import { clock } from '@/shell/clock'
 import { router } from '@/shell/router'
 import { recordActions } from '@/use/recordActions'
 import { usePeriodPage } from '@/use/usePeriodPage'
@@ -17,10 +16,10 @@ export function usePlanDay() {
   const page = usePeriodPage(day, (user, queryTime) => $api.listPlanLogDetail({ userId: user.id, planId, queryTime }))
   const { data, shown } = page
 
-  /** A new task that happens once is due today, or on the nearest day of the plan. */
+  /** A new task that happens once is due on the day that is shown, or on the first day of the plan if that is later. */
   function edit(task?: DueTask) {
     const plan = data.value?.plan
-    const nowDate = plan && [plan.startTime, clock.today(), plan.endTime].sort()[1]
+    const nowDate = plan && [plan.startTime, day.value].sort()[1]
     return router.open('/pages/studyPlan/addStudyPlanDetail', { planId, nowDate, item: task && asItStands(task) })
   }
   const showActions = (task: DueTask, { question, withEntries }: { question: string; withEntries?: boolean }) =>
