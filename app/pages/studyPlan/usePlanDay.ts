@@ -22,7 +22,7 @@ export function usePlanDay() {
     const nowDate = plan && [plan.startTime, day.value].sort()[1]
     return router.open('/pages/studyPlan/addStudyPlanDetail', { planId, nowDate, item: task && asItStands(task) })
   }
-  const showActions = (task: DueTask, { question, withEntries }: { question: string; withEntries?: boolean }) =>
+  const showActions = (task: DueTask, { withEntries }: { withEntries?: boolean } = {}) =>
     recordActions(
       {
         entries: withEntries && {
@@ -33,7 +33,7 @@ export function usePlanDay() {
         edit: { text: '编辑任务', run: () => edit(task) },
         remove: {
           text: '删除任务',
-          ask: { title: '确认删除', text: question, confirm: '删除' },
+          ask: { title: '确认删除', text: `「${task.name}」的学习时长也会一起删除，无法恢复。`, confirm: '删除' },
           run: () => $api.deletePlanDetail({}, task.id),
         },
       },
