@@ -106,6 +106,11 @@ test("changing the duration or the days of a task doesn't affect what was done",
     '08:45 2',
     '',
   ])
+  // A new task hasn't missed the days before it. Of those, only the ones on which it was done afterwards count.
+  const planDetailId = await add({ repeatType: 1 })
+  expect(await progress()).toBe(42)
+  await call('updatePlanDetailLog', { planDetailId, startTime: '2028-02-22 08:00:00', endTime: '2028-02-22 08:30:00', duration: 30 })
+  expect(await progress()).toBe(46)
 })
 
 test("values that couldn't be shown or calculated are refused", async () => {

@@ -41,14 +41,18 @@ const minutesOf = (call: Reading, task: Task, days: { from: string; to: string }
   call.store.one<{ minutes: number }>(sql`SELECT total("duration") AS "minutes" FROM ${entriesOf(call, task)} AND ${during('time', days)}`)!
     .minutes
 
-/** A task is done on a day if it was ticked off or studied for as long as planned. */
+/**
+ * A task is done on a day if it was ticked off or studied for as long as planned. Before it was added, it can be done, but not be
+ * missed.
+ */
 async function listed(call: Reading, plan: Plan): Promise<ListedPlan> {
   const tasks = await tasksOf(call, plan)
   const subjectOf = subjectsFor(call, tasks)
   const ticksOf = await tickedDays(call, plan.id)
   const counts = await inTurns(tasks, (task) => {
     const done = new Set([...ticksOf(task), ...studiedDays(call, task)])
-    const due = dueDays(task, plan)
+    const added = task.versions[0]!.from
+    const due = dueDays(task, plan).filter((day) => day >= added || done.has(day))
     return { due: due.length, done: due.filter((day) => done.has(day)).length }
   })
   const due = sum(counts.map(({ due }) => due))
