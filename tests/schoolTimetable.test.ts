@@ -125,6 +125,26 @@ test('courses of odd and even weeks share a cell, no course moves when lessons a
   await shows(page, '法语 15:20')
 }, 120_000)
 
+test('a timetable that was made in the week before the term can begin with the first week', async () => {
+  const { page } = await journey.signedIn()
+  const open = async (now: string) => {
+    await page.clock.setFixedTime(now)
+    await page.goto('/pages/schoolTimetable/listSchoolTimetable')
+  }
+  await open('2025-08-30T09:00:00+08:00')
+  await button(page, '我的课表').waitFor()
+  await open('2025-09-01T09:00:00+08:00')
+  const header = page.locator('.week > div').first()
+  await pick(header.getByText('第2周'), '第1周')
+  await header.getByText('当前周').waitFor({ state: 'hidden' })
+  await button(page, '我的课表').tap()
+  await button(page, '编辑课表').tap()
+  await pick(page.getByRole('button', { name: '当前周数： 第2周' }), '第1周')
+  await button(page, '保存修改').tap()
+  await header.getByText('当前周').waitFor()
+  await header.getByText('第1周').waitFor()
+})
+
 test('a refused write keeps the form, and new courses still have a timetable after the last one was deleted', async () => {
   const { page } = await journey.signedIn()
   const told = await toasts(page)
