@@ -53,8 +53,8 @@ function pageCounter() {
  * The pages that were read at each time, oldest first. There is a stretch for each session, and one for each time when the user
  * set the current page or marked the book as finished.
  */
-function stretchesOf(book: Book, sittings: readonly BookLog[], end?: { at: string; place: number }) {
-  const { facts, createTime, totalPage, currentPage } = book
+function stretchesOf(book: Book, sittings: readonly BookLog[], ends: ReturnType<typeof follow>['ends']) {
+  const { facts, createTime, totalPage } = book
   const stretches: Told[] = sittings.map((log) => ({ time: log.startTime, from: log.startPage, to: log.endPage, log }))
   // If the user later sets an earlier page, this one wasn't really reached.
   let lowest = Infinity
@@ -63,21 +63,11 @@ function stretchesOf(book: Book, sittings: readonly BookLog[], end?: { at: strin
     lowest = Math.min(lowest, place)
     stretches.push({ time: at || createTime, from: 1, to: lowest })
   }
+  // A session that reaches the end doesn't say that the pages before it were read. Only the user does.
+  const isMarked = (end: object) => facts.some(({ at, status }) => status === FINISHED && ends.findLast((other) => other.at <= at) === end)
+  const end = ends.find((end) => end.day !== undefined || isMarked(end))
   if (end) stretches.push({ time: end.at, from: 1, to: totalPage || end.place })
-  stretches.sort((a, b) => a.time.localeCompare(b.time) || Number(!a.log) - Number(!b.log) || a.from - b.from || a.to - b.to)
-  // Pages before the current one that were in no session had been read by the time of the last session.
-  const last = stretches.findLast(({ log }) => log)
-  if (last) stretches.push({ time: last.time, from: 1, to: currentPage ?? 0 })
-  // If an earlier session had already passed such pages, they stay in its month when the user reads on. What had been read when
-  // the book was added stays there, too.
-  let passed: Told[] = []
-  return stretches.flatMap((stretch) => {
-    if (stretch.log) passed.push(stretch)
-    if (stretch.log || stretch.time === createTime) return [stretch]
-    const skipped = passed.map(({ time, to }): Told => ({ time, from: 1, to: Math.min(to, stretch.to) }))
-    passed = []
-    return [...skipped, stretch]
-  })
+  return stretches.sort((a, b) => a.time.localeCompare(b.time) || Number(!a.log) - Number(!b.log) || a.from - b.from || a.to - b.to)
 }
 
 /** Counts each page once, when it is first read. If the book is started again after its end, each page is counted once more. */
@@ -89,7 +79,7 @@ export function pagesRead(book: Book, sittings: readonly BookLog[]): PagesRead {
   let countAgain = pageCounter()
   /** The last time that the book was finished and then started again. */
   let begun = ''
-  for (const { time, log, from, to } of stretchesOf(book, sittings, ends[0])) {
+  for (const { time, log, from, to } of stretchesOf(book, sittings, ends)) {
     // There is no page 0, and the number of pages may have been lowered since.
     const stretch = { from: Math.max(1, from), to: Math.min(to, book.totalPage || Infinity) }
     const pages = countEver(stretch)

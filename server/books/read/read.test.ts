@@ -202,23 +202,45 @@ test("a month's pages are those of its days, and never fall when somebody reads 
   expect(await pages()).toEqual([80, 0, 80])
   // Nobody has entered how the 20 pages before this session were read.
   await read(id, '03-12', 101, 110)
-  expect(await pages()).toEqual([110, 0, 110])
+  expect(await pages()).toEqual([90, 0, 110])
   t.at('2026-04-02 08:00:00')
   await read(id, '04-01', 111, 120)
-  expect(await pages()).toEqual([110, 10, 120])
+  expect(await pages()).toEqual([90, 10, 120])
   await ask('updateBook', { id, status: 2 })
-  expect(await pages()).toEqual([110, 190, 300])
+  expect(await pages()).toEqual([90, 210, 300])
   await ask('deleteBookLog', {}, session)
-  expect(await pages()).toEqual([110, 190, 300])
+  expect(await pages()).toEqual([60, 240, 300])
   // Only these ten pages belong to February.
   await read(id, '02-27', 51, 60)
-  expect(await pages()).toEqual([100, 190, 300])
+  expect(await pages()).toEqual([60, 230, 300])
 
   const chart: { startTime: string; page: number }[] = await ask('AppCountBook', { bookId: id, queryTime: '2026-03' })
   expect(chart.map(({ startTime, page }) => [startTime.slice(5, 10), page])).toEqual([
     ['03-03', 50],
-    ['03-12', 50],
+    ['03-12', 10],
   ])
+})
+
+test('pages outside any session count once the user says that they were read, and at that time', async () => {
+  const { ask, add, read, pagesIn } = reader()
+  const id = await add({ totalPage: 600 })
+  const pages = async () => [await pagesIn('03'), await pagesIn('04')]
+  const march = []
+  for (const [day, from, to] of [
+    ['03-10', 201, 230],
+    ['03-11', 41, 60],
+    ['03-12', 501, 600],
+  ] as const) {
+    await read(id, day, from, to)
+    march.push(await pagesIn('03'))
+  }
+  expect(march).toEqual([30, 50, 150])
+  t.at('2026-04-02 08:00:00')
+  await ask('updateBook', { id, status: 0, currentPage: 0 })
+  expect(await pages()).toEqual([150, 0])
+  t.at('2026-04-20 08:00:00')
+  await ask('updateBook', { id, status: 2 })
+  expect(await pages()).toEqual([150, 450])
 })
 
 test('without a number of pages, a month keeps its pages, too, and gets none from an earlier one', async () => {
@@ -229,14 +251,14 @@ test('without a number of pages, a month keeps its pages, too, and gets none fro
   await read(id, '03-20', 51, 55)
   expect(await pages()).toEqual([0, 55, 0])
   await read(await add({ totalPage: 0 }), '02-20', 101, 200)
-  expect(await pages()).toEqual([200, 55, 0])
+  expect(await pages()).toEqual([100, 55, 0])
   // It was finished before any page was entered. Sessions after that aren't a second reading of the same pages.
   const finished = await add({ totalPage: 0, status: 2 })
   t.at('2026-04-02 08:00:00')
   await read(finished, '04-01', 1, 100)
-  expect([await pages(), readingFigures(await ask('appProgressBook', { id: finished })).pages]).toEqual([[200, 55, 100], 100])
+  expect([await pages(), readingFigures(await ask('appProgressBook', { id: finished })).pages]).toEqual([[100, 55, 100], 100])
   await ask('updateBook', { id, currentPage: 70 })
-  expect([await pages(), readingFigures(await ask('appProgressBook', { id })).pages]).toEqual([[200, 55, 115], 70])
+  expect([await pages(), readingFigures(await ask('appProgressBook', { id })).pages]).toEqual([[100, 55, 115], 70])
 })
 
 test('whether a book is finished depends on its number of pages, even if that is corrected later', async () => {
