@@ -65,6 +65,9 @@ test('for a series over several days and a film, the list, the detail, the calen
   await shows(stats, '观看总数2部')
   await shows(stats, '3.0小时约0.1天')
   await stats.getByText('长街灯火').tap()
+  await button(detail, '记录').tap()
+  expect(await sheet.getByRole('textbox', { name: '观看时长' }).inputValue()).toBe('90')
+  await button(sheet, '取消').tap()
   await button(detail, '删除影视').tap()
   await button(page, '删除').tap()
   await shows(stats, '1.5小时')
@@ -122,15 +125,18 @@ test('a show that another device has deleted disappears here, too, with a messag
   await list.getByText('小镇食堂').waitFor({ state: 'detached' })
 })
 
-test('a wanted show that was marked as watched by mistake keeps its day', async () => {
+test.each([
+  ['想看', { status: 2 }],
+  ['在看', { status: 0, type: 1 }],
+])('a show is watched on the day when it is marked so, and one that was marked by mistake keeps its day: %s', async (status, values) => {
   const { page, token } = await journey.signedIn()
-  const id = await journey.asking(token)('updateVideo', { name: '小镇食堂', status: 2, watchDate: '2023-10-01' })
+  const id = await journey.asking(token)('updateVideo', { name: '小镇食堂', ...values, watchDate: '2023-10-01' })
   await page.goto(`/pages/media/addMedia?id=${id}`)
   const editor = screen(page, 'media/addMedia')
   await shows(editor, '观看日期2023-10-01')
   await editor.getByRole('radio', { name: '已看' }).tap()
   await editor.getByText('2023-10-01').waitFor({ state: 'detached' })
-  await editor.getByRole('radio', { name: '想看' }).tap()
+  await editor.getByRole('radio', { name: status }).tap()
   await shows(editor, '观看日期2023-10-01')
 })
 
