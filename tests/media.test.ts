@@ -51,7 +51,6 @@ test('for a series over several days and a film, the list, the detail, the calen
   await button(calendar, '添加影视').tap()
   await editor.getByLabel('名称').fill('长街灯火')
   await editor.getByLabel('时长').fill('90')
-  await editor.getByRole('radio', { name: '已看' }).tap()
   await editor.getByRole('radio', { name: '5星' }).tap()
   await button(editor, '保存记录').tap()
   await editor.waitFor({ state: 'detached' })
