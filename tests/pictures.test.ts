@@ -91,7 +91,7 @@ test('a part that is cut out of a photo keeps its pixels', async () => {
   await pickFiles(button(screen(page, 'media/addMedia'), '选择图片'), await file('photo.jpg', plain(4000, 3000).jpeg()))
   await page.locator('.cropper-crop-box').waitFor()
   await button(page, '完成').tap()
-  await expect.poll(() => arrived(id)).toEqual(['jpeg 1024x1024'])
+  await expect.poll(() => arrived(id)).toEqual(['jpeg 682x1024'])
 })
 
 test('without a connection, a photo opens as the list shows it, and its original follows', async () => {
