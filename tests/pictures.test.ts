@@ -105,10 +105,13 @@ test('without a connection, a photo opens as the list shows it, and its original
   await page.route(original, (route) => route.abort())
 
   await page.goto(`/pages/countdownDay/countdownRecord?eventId=${eventId}`)
+  const font = () => page.evaluate(() => getComputedStyle(document.body).fontFamily)
+  const before = await font()
   await button(screen(page, 'countdownDay/countdownRecord'), '第1张图片').tap()
   const width = () => page.locator('.van-image-preview .van-image img').evaluate((photo: HTMLImageElement) => photo.naturalWidth)
   await expect.poll(width).toBe(1600)
   await page.unroute(original)
   await page.evaluate(() => dispatchEvent(new Event('online')))
   await expect.poll(width).toBe(2000)
+  expect(await font()).toBe(before)
 })
