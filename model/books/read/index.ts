@@ -116,7 +116,7 @@ export const percentRead = ({ currentPage, totalPage }: Place, decimals = 0) =>
 export const lastPageRead = ({ status, currentPage, totalPage }: Place & Pick<Book, 'status'>) =>
   (status === FINISHED && totalPage) || currentPage || 0
 
-/** All pages before the current one have been read, with or without sessions. */
+/** A book shows the page that was reached, even if the statistics know of fewer pages that were read. */
 export function readingFigures({ book, readPage, readNum }: Omit<BookProgress, 'readTime'>) {
   const currentPage = lastPageRead(book)
   return {
