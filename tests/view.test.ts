@@ -69,6 +69,8 @@ test('what is checked here is also checked in the books, the week and the month,
   await settled(box('读书'), true)
   await page.clock.runFor(400)
   await doubleTap(box('读书'))
+  await page.getByText('是否撤销今日记录的全部进度？').waitFor()
+  await button(page, '撤销').tap()
   await settled(box('读书'), false)
   expect(await steps()).toEqual(['0', '2两章'])
   for (const name of ['晨跑', '周报', '生日']) {

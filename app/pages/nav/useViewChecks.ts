@@ -7,7 +7,7 @@ import { NOTE, colourOf } from '@/pages/target/look'
 import { clock } from '@/shell/clock'
 import { ask } from '@/shell/dialogs'
 import { toast } from '@/shell/notice'
-import { removeFlow } from '@/use/removeFlow'
+import { mayRemove, removeFlow } from '@/use/removeFlow'
 import { useTurns } from '@/use/useTurns'
 import { useOptimistic } from '@/use/useOptimistic'
 import { $api } from '@/utils/api'
@@ -61,11 +61,12 @@ export function useViewChecks(refresh: () => Promise<boolean>) {
     return isKept
   }
 
-  function handleTargetCheck(entry: Entry<'target'>) {
+  async function handleTargetCheck(entry: Entry<'target'>) {
     const { name, record } = entry
     const status = entry.status ? 0 : 1
     const send = (remark: string, requestId?: string) => $api.updateTargetLog({ ...about(entry), status, remark, isTick: true, requestId })
-    if (!status) return written(send(''))
+    const question = `是否撤销${dayName(entry.time)}记录的全部进度？`
+    if (!status) return (await mayRemove({ title: '提示', text: question, confirm: '撤销' })) && written(send(''))
     return writtenWithNote({
       entry: keyOf(entry),
       title: '目标记录',
