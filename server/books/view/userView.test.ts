@@ -98,6 +98,8 @@ test('a habit is done when it reaches its goal, and a target when the day has ad
   await ask('updateTargetLog', { viewItemId: target, time, status: 0, step: 5 })
   await ask('updateTarget', { id: target, startTime: '2024-03-01', endTime: '2024-03-31' })
   expect((await entries())[1]).toMatchObject({ type: 'target', status: 1 })
+  // It was reached, so there is nothing left to do on the other days.
+  expect(await namesOf(1, '2024-03-01')).toEqual(['2024-03-01 喝水'])
 
   await ask('updateTarget', { id: target, status: 1 })
   await ask('updateHabitStatus', { id: habit, status: 1 })

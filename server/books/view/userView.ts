@@ -1,6 +1,6 @@
 import { standingDays } from '../../../model/books/countdownDay/occurrence'
 import { isReached } from '../../../model/books/habit'
-import { gainOf, runsOn } from '../../../model/books/target'
+import { type Target, gainOf, isCompleted, runsOn } from '../../../model/books/target'
 import { type EntryType, type Items, type ViewEntry, userView } from '../../../model/books/view/entry'
 import { daysIn } from '../../../model/day'
 import { groupBy } from '../../../model/group'
@@ -54,13 +54,16 @@ const habits: Source = async (call, period) => {
 const targets: Source = async (call, period) => {
   const logs = await call.house.kind('targetLog').rows(call, during('time', period))
   const steps = groupBy(logs, ({ viewItemId, time }) => `${viewItemId} ${time}`)
-  const targets = await call.house.kind('target').rows(call)
+  const kind = call.house.kind('target')
+  const targets = await kind.rows(call)
+  const reached = new Set((await kind.answer<Target>(call, targets)).filter(isCompleted).map(({ id }) => id))
   return (day) =>
     each(targets, (target) => {
       const ofDay = steps.get(`${target.id} ${day}`) ?? []
       const status = gainOf(ofDay) ? 1 : 0
       // What was done stays visible, even if the target now starts later or was archived.
       if (!status && !runsOn(target, day)) return undefined
+      if (!ofDay.length && reached.has(target.id)) return undefined
       const { versions: _, ...shown } = target
       const item = { ...shown, iconUrl: iconUrlOf(target.checkedIcon ?? 0) }
       return entry('target', day, target.name, item, { id: ofDay.at(-1)?.id, status })
