@@ -3,6 +3,7 @@ import type { Locator, Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import type { BillDayGroup } from '../model/books/bill/bill'
 import type { DayHabit } from '../model/books/habit'
+import type { Step, Target } from '../model/books/target'
 import { daysIn, periodOf } from '../model/day'
 import { addUp } from '../model/money'
 import type { OperationName } from '../model/operations'
@@ -155,8 +156,12 @@ test.each([1, 2] as const)('the summaries of period type %d match the lists of t
   const targets = await call('listTargetMonthList', { ...asked, queryMonth: queryType })
   expect(targets.length).toBeGreaterThan(1)
   expect([...(await call('listTarget', { status: 0 })), ...(await call('listTarget', { status: 1 }))]).toEqual(
-    expect.arrayContaining(targets),
+    expect.arrayContaining(targets.map((target: Target) => ({ ...target, progress: expect.any(Number) }))),
   )
+  for (const { id: viewItemId, progress } of targets) {
+    const steps: Step[] = await call('listTargetLog', { viewItemId })
+    expect(progress).toBe(steps.find(({ time }) => time <= days.at(-1)!)?.result ?? 0)
+  }
 
   const weighed: { time: string }[] = await call('listWeight', { unit: 'kg' })
   expect(weighed.filter(({ time }) => days.includes(time))).toMatchObject(await call('listWeightList', { ...asked, unit: 'kg' }))

@@ -100,8 +100,8 @@ test('invalid amounts, periods and times are refused', async () => {
   expect(await progress()).toBe(0)
 })
 
-test('a review lists the active targets that run in its week or month', async () => {
-  const { call } = await owner()
+test('a review lists the active targets that run in its week or month, with the progress at its end', async () => {
+  const { call, step } = await owner()
   await call('updateTarget', { ...RUN, name: '二月', startTime: '2026-02-01', endTime: '2026-02-23' })
   await call('updateTarget', { ...RUN, name: '已归档', status: 1 })
   const names = async (queryMonth: number, reviewTime: string) =>
@@ -109,4 +109,6 @@ test('a review lists the active targets that run in its week or month', async ()
   expect(await names(1, '2026-02-25')).toEqual(['二月', '跑步'])
   expect(await names(2, '2026-02-25')).toEqual(['二月'])
   expect(await names(1, '2026-04-06')).toEqual([])
+  for (const time of ['2026-03-08', '2026-03-09']) await step({ time })
+  expect((await call('listTargetMonthList', { queryMonth: 1, reviewTime: '2026-03-02' })).data).toMatchObject([{ progress: 0.1 }])
 })

@@ -1,4 +1,5 @@
 import { type Move, type Target, progressOf, target } from '../../../model/books/target'
+import { sum } from '../../../model/decimal'
 import { groupBy } from '../../../model/group'
 import { Refusal } from '../../../model/refusal'
 import { iconUrlOf } from '../../common/iconCatalogue'
@@ -25,12 +26,14 @@ export default ownedKind(target, {
     }))
   },
   handlers: {
-    /** Returns the active targets that run in the week or month, and all targets with a step in it. */
+    /** Returns the active targets that run in the week or month, and all targets with a step in it, with the progress at its end. */
     async appTargetMonthList(call, kind) {
       const { from, to } = readPeriod(call.input.queryMonth, call.input.reviewTime || call.today)
       const moved = sql`SELECT "viewItemId" FROM "targetLog" WHERE "userId" = ${call.user} AND "time" BETWEEN ${from} AND ${to}`
       const meetsIt = sql`"status" = 0 AND "startTime" <= ${to} AND ("endTime" >= ${from} OR "endTime" = '')`
-      return kind.answer<Target>(call, await kind.rows(call, sql`(${meetsIt}) OR "id" IN (${moved})`))
+      const targets = await kind.answer<Target>(call, await kind.rows(call, sql`(${meetsIt}) OR "id" IN (${moved})`))
+      const later = groupBy(await call.house.kind('targetLog').rows(call, sql`"time" > ${to}`), ({ viewItemId }) => viewItemId)
+      return targets.map((one) => ({ ...one, progress: sum([one.progress, -progressOf(later.get(one.id) ?? [])]) }))
     },
   },
 })
