@@ -1,6 +1,6 @@
 import { test } from 'vitest'
 import { screen, useJourney } from './journey'
-import { button, shows } from './reading'
+import { button, formRow, shows } from './reading'
 import { longPress, swipe } from './touch'
 
 const journey = useJourney()
@@ -23,9 +23,12 @@ test('gifts that were given and received are added up by year, book and person',
   await button(main, '记录送礼').tap()
   await enter('.')
   await page.getByText('请输入正确的金额').waitFor()
+  await formRow(page, '日期').tap()
+  await page.getByRole('dialog').getByText('2023年').tap()
+  await button(page, '确定').tap()
   await enter('66.60')
-  await shows(main, '总金额¥66.62024总笔数1')
-  await button(main, '2024').tap()
+  await shows(main, '总金额¥166.62023总笔数2')
+  await button(main, '2023').tap()
   await page.getByRole('dialog').getByText('全部').tap()
   await button(page, '确定').tap()
   await shows(main, '总金额¥166.6全部总笔数2')
@@ -57,7 +60,7 @@ test('gifts that were given and received are added up by year, book and person',
   const person = screen(page, 'portionMoney/countDetail')
   await shows(person, '净收支+¥433.4')
   await shows(person, '累计送出¥166.6累计收入¥600')
-  await shows(person, '2023年送出¥100/收入¥0')
+  await shows(person, '2023年送出¥166.6/收入¥0')
   await longPress(person.getByText('+¥600'))
   await button(page.getByRole('dialog'), '删除').tap()
   await page.getByText('删除后该记录将无法恢复').waitFor()

@@ -3,8 +3,8 @@ import { router } from '@/shell/router'
 import { recordActions } from '@/use/recordActions'
 import { $api } from '@/utils/api'
 
-/** Adds a gift that was given, or one that was received in a book. */
-export const addGift = (bookId = 0) => router.open('/pages/portionMoney/addPortionMoney', { id: 0, bookId })
+/** Adds a gift that was given, or one that was received in a book. `list` is the visit of a list that follows to its year. */
+export const addGift = (bookId = 0, list?: string) => router.open('/pages/portionMoney/addPortionMoney', { id: 0, bookId, list })
 export const editGift = (item: Gift) => router.open('/pages/portionMoney/addPortionMoney', { item })
 export const addGiftBook = () => router.open('/pages/portionMoney/addRitesBook', { id: 0 })
 
