@@ -94,6 +94,14 @@ test('a category belongs to its kind of asset, a chosen day can be undone, and a
   await list.getByText('冰箱').tap()
   await button(screen(page, 'asset/detailAsset'), '返回').tap()
   await list.getByText('旧伞').waitFor()
+
+  // The list goes to what was just saved.
+  await button(list, '添加资产').tap()
+  await editor.getByRole('tab', { name: '虚拟' }).tap()
+  await editor.getByLabel('名称').fill('工资卡')
+  await editor.getByLabel('金额（¥）').fill('100')
+  await button(editor, '保存').tap()
+  await list.getByText('工资卡').waitFor()
 })
 
 test('the income of a deposit is calculated, and the money returns to the account at its end', async () => {
