@@ -234,7 +234,9 @@ test('the user sorts the record books and switches one off for the home grid', a
   await list.getByRole('switch', { name: '目标' }).tap()
 
   const handle = (place: number) => list.locator('.drag-handle').nth(place)
-  await swipe(handle(3), { y: (await middleOf(handle(0))).y - (await middleOf(handle(3))).y - 15, rest: 250 })
+  // A scroll that begins on a handle sorts nothing.
+  await swipe(handle(3), { y: -60, rest: 250 })
+  await swipe(handle(3), { y: (await middleOf(handle(0))).y - (await middleOf(handle(3))).y - 15, hold: 350, rest: 250 })
   await page.getByText('排序已保存').waitFor()
   await list.getByRole('button', { name: '返回' }).tap()
   await expect.poll(async () => (await tiles()).slice(0, 3)).toEqual(['记事件', '习惯', '愿望清单'])

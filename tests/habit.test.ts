@@ -345,7 +345,7 @@ test('a new order appears in the list of the day, which changes at midnight and 
   await button(list, '习惯统计').tap()
   const count = screen(page, 'habit/count')
   const sorted = page.waitForResponse(/appSort/)
-  await swipe(count.locator('.drag-handle').first(), { y: 100, hold: 100, rest: 300 })
+  await swipe(count.locator('.drag-handle').first(), { y: 100, hold: 350, rest: 300 })
   await sorted
   await button(count, '返回').tap()
   await expect.poll(() => day.locator('.name').allInnerTexts()).toEqual(['乙', '甲'])
