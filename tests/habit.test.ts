@@ -64,7 +64,7 @@ test('with three check-ins a day, today and on past days, the list, the month, t
   await reach()
   await undo('2月28日')
   await swipeBackTo('2/27')
-  await day.getByText('还没有习惯哦').waitFor()
+  await day.getByText('这天没有要打卡的习惯').waitFor()
 
   await button(list, '习惯统计').tap()
   const count = screen(page, 'habit/count')

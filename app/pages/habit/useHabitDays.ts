@@ -1,6 +1,6 @@
 import type { DayHabit, HabitLog } from '@model/books/habit'
 import { addDays } from '@model/day'
-import { reactive, watch } from 'vue'
+import { reactive, ref, watch } from 'vue'
 import { useScreen } from '@/use/useScreen'
 import { useChosenDay, useToday } from '@/use/useToday'
 import { useUserPage } from '@/use/useUserPage'
@@ -14,6 +14,8 @@ export function useHabitDays() {
   const today = useToday()
   const day = useChosenDay()
   const days = reactive(new Map<string, DayHabit[]>())
+  /** False if there are none at all, not even for other days. */
+  const hasHabits = ref(true)
   const list = (searchValue: string, userId: number | string) => $api.listHabit({ userId, searchValue })
 
   const page = useUserPage(async (user) => {
@@ -27,6 +29,10 @@ export function useHabitDays() {
     if (!loaded || !user) return days.clear()
     days.set(loaded.day, loaded.habits)
     habitWidget.sync(loaded.habits, loaded.day, user)
+    if (!loaded.habits.length)
+      void $api
+        .countByTypeHabit({ userId: user.id, status: 0 })
+        .then((reply) => isDone(reply) && (hasHabits.value = Object.values(reply.data).some(({ length }) => length)))
     for (const near of [addDays(loaded.day, -1), addDays(loaded.day, 1)])
       if (!days.has(near)) void list(near, user.id).then((reply) => isDone(reply) && !days.has(near) && days.set(near, reply.data))
   })
@@ -51,6 +57,7 @@ export function useHabitDays() {
     today,
     day,
     days,
+    hasHabits,
     logged: (log: HabitLog) => setLogs(log.viewItemId, log.time, (logs) => [log, ...logs.filter(({ id }) => id !== log.id)]),
     unlogged(log: HabitLog) {
       setLogs(log.viewItemId, log.time, (logs) => logs.filter(({ id }) => id !== log.id))
