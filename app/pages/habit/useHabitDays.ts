@@ -21,6 +21,10 @@ export function useHabitDays() {
   const page = useUserPage(async (user) => {
     const asked = day.value
     const reply = await list(asked, user.id)
+    if (isDone(reply) && !reply.data.length) {
+      const all = await $api.countByTypeHabit({ userId: user.id, status: 0 })
+      if (isDone(all)) hasHabits.value = Object.values(all.data).some(({ length }) => length)
+    }
     return { ...reply, data: { day: asked, habits: reply.data } }
   }, 0)
 
@@ -29,10 +33,6 @@ export function useHabitDays() {
     if (!loaded || !user) return days.clear()
     days.set(loaded.day, loaded.habits)
     habitWidget.sync(loaded.habits, loaded.day, user)
-    if (!loaded.habits.length)
-      void $api
-        .countByTypeHabit({ userId: user.id, status: 0 })
-        .then((reply) => isDone(reply) && (hasHabits.value = Object.values(reply.data).some(({ length }) => length)))
     for (const near of [addDays(loaded.day, -1), addDays(loaded.day, 1)])
       if (!days.has(near)) void list(near, user.id).then((reply) => isDone(reply) && !days.has(near) && days.set(near, reply.data))
   })
