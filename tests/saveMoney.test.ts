@@ -88,6 +88,15 @@ test('a free deposit survives a failed save, is stored once, moved and deleted, 
   await detail.getByText('¥0', { exact: true }).waitFor()
 })
 
+test('all deposits of a free plan are there before it is touched, so that none of them moves under the finger', async () => {
+  const { page, token } = await journey.signedIn()
+  const ask = journey.asking(token)
+  const planId = await ask('updateSavePlan', { name: '备用金', planType: 3, targetAmount: 1000 })
+  for (let day = 10; day < 24; day++) await ask('updateSaveMoney', { planId, time: `2026-03-${day}`, amount: 20 })
+  await page.goto(`/pages/saveMoney/saveMoneyBookDetail?id=${planId}`)
+  await tile(screen(page, 'saveMoney/saveMoneyBookDetail'), '2026-03-23').waitFor()
+})
+
 test('a week without a fixed amount gets a quick amount, and 0 empties it', async () => {
   const { page, token } = await journey.signedIn()
   const plan = { name: '零钱', planType: 1, planWay: 2, targetAmount: 500, startDate: '2026-03-01', endDate: '2026-03-31' }
