@@ -108,7 +108,9 @@ test('an amount that was being saved when the phone dropped the app is offered a
     await button(page, '入库').tap()
   }
   await open(dropped)
-  await amount(dropped).fill('12')
+  // What is typed takes the place of the offered amount.
+  await amount(dropped).tap()
+  await dropped.keyboard.type('12')
   const isStored = new Promise((done) => void dropped.route('**/goodsLog/appUpdate', (route) => route.fetch().then(done)))
   await button(dropped, '确认入库').tap()
   await isStored
