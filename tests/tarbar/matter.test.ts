@@ -185,6 +185,12 @@ test("a matter that is being typed survives a reload, and isn't offered to the n
   const send = () => page.getByRole('button', { name: '保存事项' }).tap()
   await write()
   await title.fill('给小红的惊喜')
+  const planned = button(page, '日期、时间和重复 今天 每天')
+  await page.getByRole('button', { name: '日期、时间和重复' }).tap()
+  await page.getByRole('button', { name: /^重复/ }).tap()
+  await button(page, '每天').tap()
+  await button(page, '确定').tap()
+  await planned.waitFor()
   await page.route('**/matter/appUpdate', (route) => route.fetch().then(() => route.abort()), UNTIL_TOLD)
   await send()
   await page.getByText('网络请求失败').waitFor()
@@ -192,6 +198,10 @@ test("a matter that is being typed survives a reload, and isn't offered to the n
   await board.getByRole('tab', { name: '四象限' }).tap()
   await write('Ⅱ')
   expect(await title.inputValue()).toBe('给小红的惊喜')
+  // The date picker still knows the repeat.
+  await planned.tap()
+  await button(page, '确定').tap()
+  await planned.waitFor()
   // The matter has arrived, but the reply was lost. What is sent now is the same matter, in the quadrant that was tapped last.
   await title.fill('给小红的礼物')
   await send()
