@@ -3,7 +3,7 @@ import { expect, test } from 'vitest'
 import { screen, useJourney } from './journey'
 import { button, shows } from './reading'
 import { UNTIL_TOLD } from './slowNetwork'
-import { doubleTap, longPress, swipe } from './touch'
+import { doubleTap, leaveApp, longPress, swipe } from './touch'
 
 const NOW = new Date('2026-03-04T10:00:00+08:00')
 const journey = useJourney({ clock: () => NOW })
@@ -130,6 +130,30 @@ test('a parent creates an activity and marks the week, and the child joins on an
   await button(child, '退出').tap()
   await child.getByText('暂无活动').waitFor()
 }, 180_000)
+
+test('a mark belongs to the child and the week that were chosen last', async () => {
+  const { page, token } = await phone()
+  const call = journey.asking(token)
+  const eventsId = await call('updateEvents', { name: '暑假', pointsId: await call('updateLeftScore', { name: '刷牙', score: 5 }) })
+  const [, personId] = [
+    await call('updateLeftPerson', { eventsId, name: '朵朵' }),
+    await call('updateLeftPerson', { eventsId, name: '乐乐' }),
+  ]
+  await page.goto('/pages/score/listMainScore')
+  await swipe(cell(page, '刷牙', '周一 未记录'), { x: 200 })
+  await leaveApp(page)
+  const slow = gate()
+  await page.route(/pointsPerson\/appChecked/, (route) => slow.opened.then(() => route.continue()))
+  await button(page, '朵朵').tap()
+  await page.getByRole('dialog').getByText('乐乐').tap()
+  await button(page, '确定').tap()
+  const marked = mark(page, '刷牙', '周日 未记录', '√ 加分')
+  await page.waitForTimeout(500)
+  slow.open()
+  await marked
+  await cell(page, '刷牙', '周日 加分').waitFor()
+  expect(await call('appExchangeList', { eventsId, personId, type: 0 })).toMatchObject([{ time: '2026-03-01' }])
+})
 
 test('a mark is saved in the week that is shown, whatever the replies do, and the order and the widget follow', async () => {
   const { page, token } = await phone()

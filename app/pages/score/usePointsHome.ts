@@ -1,12 +1,10 @@
 import { type Balances, type GridRow, NO_ACTIVITY, type Person } from '@model/books/score'
 import { mondayOf } from '@model/day'
 import { computed, ref, watch } from 'vue'
-import { clock } from '@/shell/clock'
-import { toast } from '@/shell/notice'
+import { hideLoading, showLoading, toast } from '@/shell/notice'
 import type { User } from '@/shell/storage'
 import { latestOnly } from '@/use/latestOnly'
 import { useLoad } from '@/use/useLoad'
-import { useScreen } from '@/use/useScreen'
 import { useChosenDay } from '@/use/useToday'
 import { STALE, useUserPage } from '@/use/useUserPage'
 import { $api } from '@/utils/api'
@@ -49,7 +47,6 @@ export function usePointsHome(loaded: (week: Week) => void) {
   const last = ref<Week>()
   /** Why the chosen week couldn't be loaded. */
   const failure = ref('')
-  useScreen().onShow(() => (day.value = clock.today()))
 
   const whose = computed(() => ({ userId: home.value?.userId, eventsId: home.value?.eventsId ?? 0, personId: personId.value }))
   const isInView = (week?: Week) => week?.personId === personId.value && mondayOf(week.day) === mondayOf(day.value)
@@ -78,7 +75,9 @@ export function usePointsHome(loaded: (week: Week) => void) {
   watch([home, personId, day], loadWeek)
 
   async function showPerson(id: number) {
+    showLoading('切换中...', true)
     const reply = await $api.appCheckedLeftPerson({ pointsPersonId: id })
+    hideLoading()
     if (isDone(reply)) personId.value = id
     else toast(reply.msg || '切换失败')
   }
