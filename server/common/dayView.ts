@@ -38,10 +38,11 @@ export function forgetMarks(call: Call, type: 'matter' | 'event', id: number, wh
   call.store.run(sql`DELETE FROM "dayView" WHERE "userId" = ${call.user} AND "type" = ${type} AND "viewItemId" = ${id} AND ${where}`)
 }
 
-/** If a record with a single day is moved, its mark moves too. */
+/** If a record with a single day is moved, its mark moves too, but not from today or earlier to a day still to come. */
 export function moveMark(call: Call, type: 'matter' | 'event', id: number, from: string, to: string) {
   call.store.run(
-    sql`UPDATE OR REPLACE "dayView" SET "time" = ${to} WHERE "userId" = ${call.user} AND "type" = ${type} AND "viewItemId" = ${id} AND "time" = ${from}`,
+    sql`UPDATE OR REPLACE "dayView" SET "time" = ${to} WHERE "userId" = ${call.user} AND "type" = ${type} AND "viewItemId" = ${id} AND "time" = ${from}
+      AND ("time" > ${call.today} OR ${to} <= ${call.today})`,
   )
 }
 

@@ -93,8 +93,14 @@ test("what was done stays done and visible, and a day that was deleted elsewhere
 
   const once = await add({ name: '体检', repeatType: 0, startDate: '2026-03-20' })
   await mark(once, '2026-03-20')
-  await call('updateSchedule', { id: once, time: '2026-03-20', startDate: '2026-03-21' })
-  expect([await day('2026-03-20'), await day('2026-03-21')]).toEqual([[], ['07:00 体检 1']])
+  const moved = async (from: string, to: string) => {
+    await call('updateSchedule', { id: once, time: from, startDate: to })
+    return [await day(from), await day(to)]
+  }
+  expect(await moved('2026-03-20', '2026-03-21')).toEqual([[], ['07:00 体检 1']])
+  expect(await moved('2026-03-21', '2026-03-13')).toEqual([[], ['07:00 体检 1']])
+  // Today is the 14th. Next time it has to be done again.
+  expect(await moved('2026-03-13', '2026-03-22')).toEqual([['07:00 体检 1'], ['07:00 体检']])
 })
 
 test('two devices tick the parts of a day, and neither undoes the ticks of the other', async () => {

@@ -82,10 +82,14 @@ const change =
     return kind.change(call, stored.id, { ...columns(plan), ...whole })
   }
 
-/** If a schedule doesn't repeat and is moved, its log moves too. */
-function moveLog({ store }: Call, { id, startDate }: Kept, to: string) {
+/**
+ * If a schedule doesn't repeat and is moved, its log moves too. But if it was done by today and is now planned for a later day, it
+ * has to be done again.
+ */
+function moveLog({ store, today }: Call, { id, startDate }: Kept, to: string) {
   store.run(
-    sql`UPDATE OR REPLACE "scheduleLog" SET "time" = ${to} WHERE "scheduleId" = ${id} AND "time" = ${startDate} AND "time" <> ${to}`,
+    sql`UPDATE OR REPLACE "scheduleLog" SET "time" = ${to} WHERE "scheduleId" = ${id} AND "time" = ${startDate} AND "time" <> ${to}
+      AND ("status" = 0 OR "time" > ${today} OR ${to} <= ${today})`,
   )
 }
 

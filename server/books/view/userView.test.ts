@@ -68,6 +68,9 @@ test('a tick moves with a memorial day that comes once, but stays on its day if 
   for (const viewItemId of [once, monthly]) await ask('updateDayView', { type: 'event', viewItemId, time: '2023-05-02', status: 1 })
   for (const id of [once, monthly]) await ask('updateEvent', { id, time: '2023-05-03' })
   expect((await namesOf(2, '2023-05-02')).slice(1, 3)).toEqual(['2023-05-02 还款✓', '2023-05-03 还款 搬家✓'])
+  // On a day still to come it isn't done yet. What was done stays on its day.
+  await ask('updateEvent', { id: once, time: '2024-02-27' })
+  expect([...(await namesOf(1, '2023-05-03')), ...(await namesOf(1, '2024-02-27'))]).toEqual(['2023-05-03 搬家✓ 还款', '2024-02-27 搬家'])
 })
 
 test('a habit is done when it reaches its goal, and a target when the day has added something, even after later changes', async () => {
