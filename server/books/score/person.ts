@@ -21,9 +21,11 @@ function join(call: Call, people: Kind<Kinds['pointsPerson']>): number {
 
   const asOwner = { ...call, user: activity.userId }
   const former = people.find(asOwner, sql`"id" = ${seat.joinedId}`)
+  // The phone only knows the name of its last sign-in.
+  const { name } = call.house.kind('serviceUser').own(call, user)
   const joinedId = former
     ? people.change(asOwner, former.id, { shareUserId: user })
-    : people.insert(asOwner, { eventsId, name: String(input.name ?? '').trim() ? input.name : '新成员', shareUserId: user })
+    : people.insert(asOwner, { eventsId, name: name.trim() ? name : '新成员', shareUserId: user })
   seats.change(call, seat.id, { isInvited: 0, joinedId })
   return joinedId
 }
