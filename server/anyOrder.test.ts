@@ -565,22 +565,16 @@ const stories: Record<string, Story> = {
       ]
     },
   },
-  'points of a child, for a task whose value has changed': {
+  'points of a child': {
     begin: async (ask) => {
-      t.at('2026-03-02 08:00:00')
       const id = await ask('updateLeftScore', { name: '整理书桌', score: 2 })
-      t.at(NOW)
       const eventsId = await ask('updateEvents', { name: '好习惯', pointsId: String(id) })
       return { id, eventsId, personId: await ask('updateLeftPerson', { name: '朵朵', eventsId }) }
     },
-    facts: [
-      ...['2026-03-09', '2026-03-11', '2026-03-12'].map((time, i): Story['facts'][number] => async (ask, ground) => {
-        const { id: pointsId, eventsId, personId } = ground
-        const id = await ask('updateRecords', { eventsId, personId, pointsId, time, score: i === 1 ? -1 : 1 })
-        return remove(ask, 'deleteRecords', id)
-      }),
-      changed('updateLeftScore', { score: 5 }, { score: 2 }),
-    ],
+    facts: ['2026-03-09', '2026-03-11', '2026-03-12'].map((time, i) => async (ask, { id: pointsId, eventsId, personId }) => {
+      const id = await ask('updateRecords', { eventsId, personId, pointsId, time, score: i === 1 ? -1 : 1 })
+      return remove(ask, 'deleteRecords', id)
+    }),
     state: (ask, { eventsId, personId }) => ask('eventsAppPointsCount', { eventsId, personId }),
   },
 }

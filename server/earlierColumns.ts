@@ -21,6 +21,7 @@ export const earlierColumns: { [K in keyof Kinds]?: Record<string, (keyof Kinds[
   memberCardLog: { movesEnd: null },
   memo: { writingId: null },
   memoVersion: { writingId: null },
+  points: { versions: null },
   savePlan: { versions: null },
   space: { writingId: null },
   sportLog: { given: null },

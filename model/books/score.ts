@@ -1,21 +1,6 @@
 import { commaList } from '../commaList'
 import { weekDays } from '../day'
-import {
-  type RecordOf,
-  belongsTo,
-  choice,
-  day,
-  flag,
-  listed,
-  ranged,
-  recordKind,
-  required,
-  sign,
-  text,
-  versions,
-  whole,
-  wordless,
-} from '../fields'
+import { type RecordOf, belongsTo, choice, day, flag, listed, ranged, recordKind, required, sign, text, whole, wordless } from '../fields'
 import type { Id } from '../kinds'
 
 export const TASK_CATEGORIES = '801'
@@ -43,13 +28,11 @@ export const pointsPerson = recordKind('pointsPerson', {
   shareUserId: sign('账号'),
 })
 
-const worth = { score: required(ranged(whole('分数'), 1, MOST_POINTS), '请输入分数') }
-/** A task. A mark adds or subtracts the score that it had on that day. */
+/** A task. A mark adds or subtracts the score that it has when the mark is made. */
 export const points = recordKind('points', {
   typeId: choice('type', '分类'),
   name: required(text(20, '名称'), '请输入名称'),
-  ...worth,
-  versions: versions(worth),
+  score: required(ranged(whole('分数'), 1, MOST_POINTS), '请输入分数'),
   /** The id of its picture in the catalogue. */
   remark: sign('图标', USUAL_TASK_ICON),
 })

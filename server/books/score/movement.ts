@@ -2,7 +2,6 @@ import { type Balances, type GridRow, type Movement, NO_BALANCES, idsIn, pointsR
 import { isDay, weekDays } from '../../../model/day'
 import { sum } from '../../../model/decimal'
 import { Refusal } from '../../../model/refusal'
-import { versionOn } from '../../../model/versions'
 import { type Reading, isGiven, readId } from '../../call'
 import { ownedKind, pageOf } from '../../ownedKind'
 import { sql, within } from '../../store'
@@ -39,8 +38,7 @@ export const movements = ownedKind(pointsRecord, {
       })
     },
 
-    // The request says whether points are added or subtracted, and the task says how many it was worth on that day. An existing mark
-    // keeps its value.
+    // The request says whether points are added or subtracted, and the task says how many. An existing mark keeps its value.
     appUpdate(call, kind) {
       const { activity, personId } = accessToPerson(call)
       if (activity.userId !== call.user) throw new Refusal('非活动创建者，无法操作')
@@ -51,10 +49,8 @@ export const movements = ownedKind(pointsRecord, {
       if (!sign) throw new Refusal('分数不能为0')
       const cell = sql`"personId" = ${personId} AND "time" = ${time} AND "pointsId" = ${pointsId}`
       const before = kind.find(call, cell)
-      if (!before) {
-        const { score } = versionOn(tasks.own(call, pointsId).versions, time)
-        return kind.insert(call, { eventsId: activity.id, personId, pointsId, time, score: sign * score })
-      }
+      if (!before)
+        return kind.insert(call, { eventsId: activity.id, personId, pointsId, time, score: sign * tasks.own(call, pointsId).score })
       if (Math.sign(before.score) === sign) return before.id
       // If this device has made the mark itself and the reply was lost, there is no conflict.
       const revision = call.id === before.id ? undefined : call.input.revision

@@ -13,19 +13,20 @@ import { undone } from '../../testRequests'
 async function family() {
   const t = await openTestHouse()
   onTestFinished(() => t.close())
-  function member() {
-    const { id, token } = t.account()
+  function member(name?: string) {
+    const { id, token } = t.account(name)
     const ask = (operation: OperationName, data: object = {}) =>
       t.call(operation, data, { token, id: operations[operation].withId ? (data as { id: number }).id : undefined })
     const get = async (operation: OperationName, data?: object) => (await ask(operation, data)).data
     return { id, ask, get }
   }
-  const [parent, child, stranger] = [member(), member(), member()]
+  const [parent, child, stranger] = [member(), member('朵朵'), member()]
   const task = await parent.get('updateLeftScore', { name: '刷牙', score: '05' })
   const prize = await parent.get('updatePointsGoods', { name: '蛋糕', score: 5, num: 2 })
   const eventsId = await parent.get('updateEvents', { name: '暑假', pointsId: task, goodsId: prize })
   const { code } = await parent.get('listEventsAppById', { id: eventsId })
-  const join = (who: typeof child) => who.ask('updateLeftPerson', { userId: parent.id, eventsId, shareUserId: who.id, name: '朵朵' })
+  const join = (who: typeof child) =>
+    who.ask('updateLeftPerson', { userId: parent.id, eventsId, shareUserId: who.id, name: 'umy8zi7ga74r' })
   const sibling = await parent.get('updateLeftPerson', { eventsId, name: '乐乐' })
   await child.ask('getEventByCode', { code })
   const personId = (await join(child)).data
@@ -132,7 +133,7 @@ test('a removed task stays in the weeks that have marks for it, and is included 
   ])
 })
 
-test('a mark is worth what its task was worth on that day, even if that has changed since', async () => {
+test('a mark keeps its points when those of the task change, and a new one adds what the task is worth now', async () => {
   const { t, parent, task, mark, left } = await family()
   t.at('2026-03-16 09:30:00')
   await parent.ask('updateLeftScore', { id: task, score: 2 })
@@ -144,10 +145,10 @@ test('a mark is worth what its task was worth on that day, even if that has chan
   expect(after).toEqual([-5, 5, 5])
   await mark('2026-03-15', 1)
   await mark('2026-03-16', 1)
-  expect(await left()).toBe(5 + 5 + 2)
+  expect(await left()).toBe(5 + 2 + 2)
   // The screen still shows the cell as empty. Making the same mark again changes nothing, and the opposite mark is a conflict.
   const stale = await Promise.all([1, -1].map((sign) => mark('2026-03-16', sign, { revision: 0 })))
-  expect([stale.map(({ code }) => code), await left()]).toEqual([[200, 409], 5 + 5 + 2])
+  expect([stale.map(({ code }) => code), await left()]).toEqual([[200, 409], 5 + 2 + 2])
 })
 
 test("invite codes can't be found by guessing, whether from one account or from many", async () => {
