@@ -89,6 +89,16 @@ function endWord({ target: field, data }: CompositionEvent) {
 /** Takes over an unfinished word as it is. */
 export const finishWord = () => void composing?.dispatchEvent(new CompositionEvent('compositionend', { bubbles: true }))
 
+/**
+ * Selects what a field shows when it gets the focus, so that the first key takes its place. Safari would drop the selection when
+ * the finger is lifted.
+ */
+export function selectAll({ target }: Event) {
+  const field = target as HTMLInputElement
+  field.select()
+  field.addEventListener('mouseup', (event) => event.preventDefault(), { once: true })
+}
+
 addEventListener('textInput', textInput, { capture: true })
 addEventListener('input', input, { capture: true })
 addEventListener('compositionstart', ({ target }) => isField(target) && (composing = target), { capture: true })
