@@ -50,9 +50,12 @@ test('from the first setup to a recorded period, the calendar, the statistics an
   await day('03-21').tap()
   await list.getByText('未来时间不可记录哦').waitFor()
 
+  await day('03-20').tap()
+  await type('基础体温', '36.2')
   await open('月统计')
   await page.getByRole('tab', { name: '体温' }).tap()
   await page.getByText('偏高').waitFor()
+  await page.getByText('偏低').waitFor()
   await button(screen(page, 'auntie/count'), '返回').tap()
   await open('年总览')
   await expect.poll(() => page.locator('time.on').allTextContents()).toEqual(['15经期', '16经期', '17经期', '18经期', '19经期'])
