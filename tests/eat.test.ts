@@ -148,6 +148,7 @@ test('the list, the widget, the month and the week match across New Year', async
   await list.getByRole('searchbox').fill('食堂')
   await page.keyboard.press('Enter')
   await shows(list, '共2条')
+  expect(await list.getByLabel('今日饮食').count()).toBe(0)
   const synced = (await page.evaluate('synced')) as { data: string; token: string }[]
   expect(synced.map(({ data, token }) => ({ token, ...JSON.parse(data) }))).toMatchObject([
     { token, date: '2026-01-01', records: [{ heat: 0.2, remark: photo }, { heat: 0.1 }] },
