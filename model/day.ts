@@ -39,8 +39,8 @@ export const DAY_MINUTES = 24 * 60
 export const minuteOf = (clock: string) => +clock.slice(0, 2) * 60 + +clock.slice(3, 5)
 /** The reverse: 90 becomes "01:30", and the end of the day is "24:00". */
 export const minuteLabel = (minute: number) => `${pad(Math.floor(minute / 60))}:${pad(minute % 60)}`
-/** "23:50" plus 25 minutes is "00:15". */
-export const addMinutes = (clock: string, minutes: number) => minuteLabel((minuteOf(clock) + minutes) % DAY_MINUTES)
+/** "23:50" plus 25 minutes is "00:15". At most a day can be subtracted. */
+export const addMinutes = (clock: string, minutes: number) => minuteLabel((minuteOf(clock) + minutes + DAY_MINUTES) % DAY_MINUTES)
 /** Adds whole minutes to a moment, and drops its seconds. */
 export function minutesAfter(moment: string, minutes: number) {
   const clock = moment.slice(11)

@@ -141,7 +141,11 @@ test('a five-day trip is planned, moved, shortened and extended through failures
 
   await longPress(editor.getByText('小院'))
   await button(page, '编辑').tap()
-  await sheet(page, '编辑住宿').getByLabel('基础价格').fill('310.2')
+  const lodging = sheet(page, '编辑住宿')
+  await pickDay(row(lodging, '结束时间'), 16)
+  await pickDay(row(lodging, '开始时间'))
+  await shows(lodging, '结束时间2026-05-1608:00')
+  await lodging.getByLabel('基础价格').fill('310.2')
   await button(page, '确认').tap()
   await shows(editor, '基础价：¥310.2')
 

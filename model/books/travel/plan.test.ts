@@ -20,6 +20,13 @@ test.each([
 
 const flight = { type: 1, travelWay: 2, startTime: '2024-05-01 13:00:00', startAddress: '上海', endAddress: '洛杉矶' } as const
 
+test.each([
+  ['2024-05-01 16:20:00', '2024-05-02 02:20:00'],
+  ['2024-05-01 08:30:00', '2024-05-01 18:30:00'],
+])('a flight until %s that starts ten hours later ends %s', (endTime, end) =>
+  expect(likelyEnd(1, '2024-05-01 23:00:00', { ...flight, endTime })).toBe(end),
+)
+
 test.each<[Partial<EntryForm>, string | false]>([
   [{ price: '12.5', endTime: '2024-05-09 08:00:00' }, false],
   [{ endTime: '2024-05-01 08:59:00' }, '结束时间不能早于开始时间'],

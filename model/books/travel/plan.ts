@@ -41,9 +41,11 @@ export type TripDay = ReturnType<typeof daysOf>[number]
 export const earliestEnd = (trip: Span, entries: Pick<Entry, 'day'>[], start: string) =>
   addDays(start, Math.max(0, ...entries.map(({ day }) => daysBetween(trip.startTime, day))))
 
-/** The likely end of an entry that starts at this time. */
-export const likelyEnd = (type: Entry['type'], start: string) =>
-  type === LODGING ? `${addDays(start, 1)} 08:00:00` : `${minutesAfter(start, type === SIGHT ? 180 : 60)}:00`
+/** The likely end of an entry that starts at this time. A stored entry keeps its duration. */
+export function likelyEnd(type: Entry['type'], start: string, stored: Partial<Span> = {}) {
+  if (stored.startTime && stored.endTime) return `${minutesAfter(start, minutesBetween(stored.startTime, stored.endTime))}:00`
+  return type === LODGING ? `${addDays(start, 1)} 08:00:00` : `${minutesAfter(start, type === SIGHT ? 180 : 60)}:00`
+}
 
 /** The form for an entry, which is a new one for that day or a stored one. */
 export function entryForm(entry: Pick<Entry, 'type' | 'day'> & Partial<Entry>) {
