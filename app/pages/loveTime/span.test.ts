@@ -1,5 +1,17 @@
 import { expect, test } from 'vitest'
-import { complaintOf, correctedMoment, hourFrom, hourUntil, overlaps, spanOf, spanToFill, timesOf, untilNow, withEndDay } from './span'
+import {
+  complaintOf,
+  correctedMoment,
+  hourFrom,
+  hourUntil,
+  overlaps,
+  spanOf,
+  spanToFill,
+  timesOf,
+  untilNow,
+  withEndDay,
+  withStart,
+} from './span'
 
 /** "3 22:00:00" stands for that time on 3 May 2026. */
 const times = (start: string, end: string) => ({ startTime: `2026-05-0${start}`, endTime: `2026-05-0${end}` })
@@ -58,6 +70,15 @@ test('the suggestion is in the past, wherever it begins', () => {
     spanOf(times('3 23:00', '3 23:30')),
     gap,
   ])
+})
+
+test.each([
+  ['3 09:30', '3 10:00'],
+  ['3 13:00', '3 14:00'],
+  ['6 11:20', '6 12:00'],
+])('an entry from 09:00 to 10:00 whose start is turned to %s ends at %s', (start, end) => {
+  const [day, clock] = start.split(' ')
+  expect(withStart(spanOf(times(`${day} 09:00`, `${day} 10:00`)), clock!, NOW)).toEqual(spanOf(times(start, end)))
 })
 
 test("records that only touch don't overlap", () => {

@@ -55,6 +55,12 @@ export function withEndDay(span: Span): Span {
   return { ...span, endDate: span.timeEnd > span.timeStart ? span.date : addDays(span.date, 1) }
 }
 
+/** Turns the start. If it passes the end, the end follows it, because it would otherwise be a day later. */
+export function withStart(span: Span, timeStart: string, now: string): Span {
+  const turned = withEndDay({ ...span, timeStart })
+  return turned.endDate === span.endDate ? turned : untilNow(hourFrom(`${span.date} ${timeStart}`), now)
+}
+
 /** The times to save. If the user hasn't changed the times of a `stored` record, they stay the same, including their seconds. */
 export function timesOf({ date, timeStart, endDate, timeEnd }: Span, stored?: Times): Times & { isKept: boolean } {
   const [start, end] = [`${date} ${timeStart}`, `${endDate} ${timeEnd}`]
