@@ -81,7 +81,7 @@ test.each([
   expect(withStart(spanOf(times(`${day} 09:00`, `${day} 10:00`)), clock!, NOW)).toEqual(spanOf(times(start, end)))
 })
 
-test("records that only touch don't overlap", () => {
-  const stored = times('3 10:00:00', '3 11:00:00')
-  expect(['3 11:00', '3 10:59'].map((start) => overlaps(times(start, '3 12:00'), stored))).toEqual([false, true])
+test("records that only touch don't overlap, even if a timer ended within the minute", () => {
+  for (const stored of [times('3 10:00:00', '3 11:00:00'), times('3 10:00:05', '3 11:00:10')])
+    expect(['3 11:00', '3 10:59'].map((start) => overlaps(times(start, '3 12:00'), stored))).toEqual([false, true])
 })

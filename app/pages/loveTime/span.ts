@@ -94,5 +94,8 @@ export function complaintOf(times: ReturnType<typeof timesOf>, hasActivity: bool
   return !times.isKept && times.endTime > now ? '结束时间不能超过当前时间' : undefined
 }
 
-/** Times that only touch don't overlap. */
-export const overlaps = (a: Times, b: Times) => secondsBetween(a.startTime, b.endTime) > 0 && secondsBetween(b.startTime, a.endTime) > 0
+/** Times that only touch don't overlap. The next record after a timer begins at the minute in which the timer ended. */
+export function overlaps(a: Times, b: Times) {
+  const [first, next] = a.startTime < b.startTime ? [a, b] : [b, a]
+  return secondsBetween(next.startTime, first.endTime) > 59
+}
