@@ -70,6 +70,9 @@ test('from a first shift to a full October, with a changed day and a paid night'
   await button(editor, '记录工时').tap()
   expect((await saved).postDataJSON()).toMatchObject({ startTime: '2026-10-31 09:00:00', endTime: '2026-11-01 06:00:00' })
   await shows(calendar, '工时(h)21.0金额(¥)262.50')
+  await button(calendar, '工时记录').tap()
+  await shows(editor, '2026-10-31·已记21h')
+  await page.goBack()
 
   await button(calendar, '排班统计').tap()
   await shows(screen(page, 'classManager/countWorkDay'), '上班天22休息天9合计31只算排过班的日子总工时(h)21.0总金额(¥)262.50')
