@@ -67,6 +67,13 @@ export function endingAt(form: Span, end: Partial<Pick<Span, 'endDate' | 'endClo
   return { endDate: span.endDate, endClock: span.endClock, duration: String(Math.max(0, spanMinutes(span))) }
 }
 
+/**
+ * The end after the start's clock was changed. If the end was entered first, it was before the start, and so on the next day. The
+ * exercise would last for most of a day, so the end comes back.
+ */
+export const endFrom = (form: Span, minutes: number): Partial<Checkin> =>
+  minutes > 720 && form.endClock > form.startClock ? endingAt(form, { endDate: form.startDate }) : endAfter(form, minutes)
+
 /** The times of the plan's item, which are on the same day. */
 export function timesOf({ startDate, startClock, duration }: Checkin, { startTime, endTime }: Pick<PlanItem, 'startTime' | 'endTime'>) {
   const start = { startDate, startClock: startTime.slice(0, 5) || startClock }

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { daysFrom } from '../../day'
-import { checkinBody, checkinComplaint, endingAt, measuresFor, newCheckin, timesOf } from './checkin'
+import { checkinBody, checkinComplaint, endFrom, endingAt, measuresFor, newCheckin, timesOf } from './checkin'
 import { actualText, endAfter, getLogDate, logMinutes, timesText } from './logs'
 import { type SportPlan, getNearestPlanDate, isPlanForDate, scheduleText } from './plans'
 import { configOf, getDisplayIcon, groupByConfig } from './types'
@@ -68,6 +68,8 @@ test("the times of a check-in that begins at 23:50 on New Year's Eve", () => {
     { ...form, ...endAfter(form, 1450.6) },
     endingAt({ ...form, startClock: '08:00' }, { endClock: '07:00' }),
     endingAt(form, { endDate: '2026-01-01' }),
+    { ...form, ...endFrom({ ...form, startClock: '18:00', endDate: '2027-01-01', endClock: '18:55' }, 1145) },
+    { ...form, ...endFrom({ ...form, startClock: '22:00', endDate: '2027-01-01', endClock: '12:50' }, 780) },
     timesOf(form, { startTime: '08:00', endTime: '08:45' }),
   ]
   expect(times.map(({ endDate, endClock, duration }) => `${endDate} ${endClock} ${duration}`)).toEqual([
@@ -75,6 +77,8 @@ test("the times of a check-in that begins at 23:50 on New Year's Eve", () => {
     '2027-01-02 00:01 30',
     '2027-01-01 07:00 1380',
     '2026-12-31 00:20 0',
+    '2026-12-31 18:55 55',
+    '2027-01-01 11:00 30',
     '2026-12-31 08:45 45',
   ])
 })
