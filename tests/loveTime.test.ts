@@ -3,7 +3,7 @@ import { expect, test } from 'vitest'
 import { screen, useJourney } from './journey'
 import { killablePhone, whenKept } from './killablePhone'
 import { textOf } from './reading'
-import { longPress, swipe } from './touch'
+import { leaveApp, longPress, swipe } from './touch'
 import { UNTIL_TOLD } from './slowNetwork'
 
 const journey = useJourney()
@@ -182,6 +182,15 @@ test("after coming back, the app shows today, even if loading is slow, and a day
   await swipe(card(page, '未记录'), { x: -170 })
   await page.getByText('加载失败').waitFor()
   await title('5月3日')
+
+  // In the morning, the first load may fail, too.
+  const failed = page.waitForEvent('requestfailed', (request) => request.url().endsWith('/time/appList'))
+  await leaveApp(page, () => at(page, '05-04 07:00:00'))
+  await failed
+  const loaded = page.waitForEvent('requestfinished', (request) => request.url().endsWith('/time/appList'))
+  await page.context().setOffline(false)
+  await loaded
+  await title('5月4日')
 })
 
 test("timers continue after the browser was killed, a note comes back for its own timer, and a saved timer doesn't come back", async () => {

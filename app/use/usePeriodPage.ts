@@ -1,4 +1,5 @@
 import { type Ref, computed, watch } from 'vue'
+import { clock } from '@/shell/clock'
 import { toast } from '@/shell/notice'
 import type { User } from '@/shell/storage'
 import { type Envelope, isDone } from '@/utils/requset'
@@ -18,9 +19,10 @@ export function usePeriodPage<T, P = string>(period: Ref<P>, load: (user: User, 
     const reply = await load(user, asked)
     if (!isDone(reply) && isOnTop() && period.value === asked && shown.value !== asked) {
       toast('加载失败')
-      period.value = shown.value
+      // What was loaded yesterday isn't the current period any more.
+      if (page.data.value?.day === clock.today()) period.value = shown.value
     }
-    return { ...reply, data: { period: asked, data: reply.data } }
+    return { ...reply, data: { period: asked, day: clock.today(), data: reply.data } }
   }, ms)
   const shown: Readonly<Ref<P>> = computed(() => page.data.value?.period ?? period.value)
 
