@@ -53,6 +53,7 @@ test('a new form that was left on today in the evening is for the new day, unles
   const plan = await ask('updateSavePlan', { name: '备用金', planType: 3, targetAmount: 100 })
   const personId = await ask('updateHeight', { name: '甲', checked: 1 })
   await ask('updateWeight', { personId, time: '2026-12-31', weight: 65.5 })
+  await ask('updateWorkShift', { name: '值班' })
 
   await page.clock.install()
   const setTime = (time: string) => page.clock.setSystemTime(new Date(`${time}+08:00`))
@@ -84,14 +85,19 @@ test('a new form that was left on today in the evening is for the new day, unles
     [`media/mediaDetail?id=${show}`, ['记录'], '', 'open', '2027-01-01'],
     [`saveMoney/saveMoneyBookDetail?id=${plan}`, ['添加记录'], '', 'open', '2027-01-01'],
     ['weight/listWeight', ['记录早上'], '', 'open', '2027-01-010.0kg'],
-    // This one is opened for a day of the calendar, which happens to be today.
+    ['eat/addEat', [], '', 'open', '2027/01/01周五07:00'],
+    ['studyPlan/addStudyPlan', [], '', 'open', '2027-01-01结束时间*2027-01-31'],
+    ['sport/sportCheckin', [], '', 'open', '2027-01-01开始时间07:00结束日期2027-01-01结束时间07:30'],
+    ['classManager/addWorkHours', [], '值班', 'dropped', '2026-12-31'],
+    // These are opened for a day of the calendar, which happens to be today.
     ['weight/hisWeight', ['日历', '添加', '早上'], '', 'open', '2026-12-3165.5kg'],
+    ['eat/addEat?time=2026-12-31 21:00:00', [], '', 'open', '2026/12/31周四21:00'],
   ]
   for (const [path, openers, entered, night, day] of forms) {
     await setTime('2026-12-31T21:00')
     await page.goto(`/pages/${path}`)
     for (const text of [...openers, entered].filter(Boolean)) await tap(text)
-    const form = openers.length ? page.getByRole('dialog').last() : screen(page, path)
+    const form = openers.length ? page.getByRole('dialog').last() : screen(page, path.split('?')[0]!)
     await form.waitFor()
     await nights[night](`/pages/${path}`)
     await shows(form, day)

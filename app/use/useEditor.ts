@@ -1,7 +1,9 @@
+import { addDays, daysBetween, isDay, momentOf } from '@model/day'
 import type { Editable } from '@model/editable'
 import type { Field } from '@model/fields'
 import { GONE } from '@model/refusal'
 import { type ShallowRef, onMounted, ref } from 'vue'
+import { clock } from '@/shell/clock'
 import type { Values } from '@/shell/handOver'
 import { signedInUser } from '@/shell/storage'
 import { type Envelope, isDone } from '@/utils/requset'
@@ -94,6 +96,19 @@ export function useEditor<F extends object, R extends { id: number }>(
     Object.assign(form, valuesIn(given))
     onMounted(retry)
   }
+
+  // The form's own day is today. If it was left empty overnight, it moves on, unless the form was opened for a day.
+  const today = clock.today()
+  const isDated = (value: unknown) => isDay(String(value).slice(0, 10))
+  const dates = Object.entries(start).filter(([, value]) => isDated(value)) as [keyof F & string, string][]
+  const own = dates.find(([, value]) => value.startsWith(today))
+  /** An end is as long after its start as before. */
+  const movedTo = (day: string, value: string) =>
+    value.length > 10 ? momentOf(clock.now()).slice(0, value.length) : addDays(value, daysBetween(today, day))
+  if (own && !asked && !Object.values(given).some(isDated))
+    editing.keepToday(own[0], (day) =>
+      edit.isChanged ? {} : (Object.fromEntries(dates.map(([name, value]) => [name, movedTo(day, value)])) as Partial<F>),
+    )
 
   return { id, userId, record, state, message, retry, edit, ...editing }
 }
