@@ -66,7 +66,10 @@ interface Rules<R extends { id: number }> {
   view?: (rows: R[], call: Reading) => object[] | Promise<object[]>
   /** Returns a record for its editor, if that needs more than `view`. */
   detail?: (call: Reading, kind: Kind<R>) => object | Promise<object>
-  /** Selects the ids of the user's records that are done on that day, so that the open app doesn't remind of them. */
+  /**
+   * Selects the ids of the user's records that are done on that day, so that the open app doesn't remind of them. With `times`, only
+   * the first `count` of these reminders are settled.
+   */
   doneOn?: (day: string, user: number) => Sql
   /** Called after a row was deleted or hidden. */
   removed?: (id: number, call: Call) => void

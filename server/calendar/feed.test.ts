@@ -135,6 +135,35 @@ test('the open app only rings for what still holds, and says how far away a memo
   expect(await textsOn('2026-03-15')).toEqual([...all, '早起'].sort())
 })
 
+test('if a habit has as many reminders as its goal, each check-in settles the next one, also after an edit', async () => {
+  t.at('2026-03-13 07:00:00')
+  const { token } = t.account()
+  const times = ['20:00', '00:00', '08:00', '13:00']
+  const events = times.map((time) => event(time, { startTime: `2026-03-13 ${time}:00`, rrule: 'FREQ=DAILY;INTERVAL=1' }))
+  const save = (id?: number) =>
+    t.call(
+      'updateHabit',
+      { id, name: '药', warnTime: times.join(), repeatNum: 4, calendarEvents: { kind: 'habit', id, events } },
+      { token },
+    )
+  const { data: viewItemId } = await save()
+  const tick = () => t.call('updateHabitLog', { viewItemId, time: '2026-03-14' }, { token })
+  const left = async () => (await t.call('listDayRings', { day: '2026-03-14' }, { token })).data.map(({ text }: DayRing) => text).sort()
+  // The reminder at midnight rings a minute before, so the one in this list belongs to the next day.
+  t.at('2026-03-14 08:00:00')
+  await tick()
+  expect(await left()).toEqual(['00:00', '08:00', '13:00', '20:00'])
+  await tick()
+  expect(await left()).toEqual(['00:00', '13:00', '20:00'])
+  t.at('2026-03-14 12:00:00')
+  await save(viewItemId)
+  expect(await left()).toEqual(['00:00', '13:00', '20:00'])
+  await tick()
+  expect(await left()).toEqual(['00:00', '20:00'])
+  await tick()
+  expect(await left()).toEqual(['00:00'])
+})
+
 test("clock changes in the server's time zone don't move reminders", async () => {
   const { token } = t.account()
   const own = process.env.TZ

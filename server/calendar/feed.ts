@@ -2,6 +2,7 @@ import { randomBytes, timingSafeEqual } from 'node:crypto'
 import ical from 'ical-generator'
 import { tzlib_get_ical_block, tzlib_get_offset } from 'timezones-ical-library'
 import { type CalendarEvent, type DayRing, firstDay, ringsOn } from '../../model/calendarEvent'
+import { commaList } from '../../model/commaList'
 import { DAY_MINUTES, addDays, dayOf, minuteOf } from '../../model/day'
 import { groupBy } from '../../model/group'
 import type { Reading } from '../call'
@@ -88,11 +89,13 @@ export async function ringsOfDay({ store, house: { kinds }, user }: Reading, day
   })
   const done = [...new Set(due.flat().map(({ on }) => on))].flatMap((on) =>
     kinds.flatMap(({ kind, rules: { doneOn } }) =>
-      doneOn ? store.all<{ id: number }>(doneOn(on, user)).map(({ id }) => `${kind} ${id} ${on}`) : [],
+      (doneOn ? store.all<{ id: number; count?: number; times?: string }>(doneOn(on, user)) : []).map(
+        ({ id, count = 0, times }) => [`${kind} ${id} ${on}`, commaList(times).sort()[count] ?? '24:00'] as const,
+      ),
     ),
   )
-  const passedOver = new Set(done)
-  return due.flat().flatMap(({ record, ring }) => (passedOver.has(record) ? [] : [ring]))
+  const settledUntil = new Map<string, string>(done)
+  return due.flat().flatMap(({ record, ring }) => (ring.time < (settledUntil.get(record) ?? '') ? [] : [ring]))
 }
 
 const compact = (at: Date) => at.toISOString().replace(/[-:]|\.\d+/g, '')

@@ -57,10 +57,12 @@ export async function habitsIn(call: Reading, period: Period, which?: Sql) {
 
 export default ownedKind(habit, {
   sorted: true,
-  // Each of a day's reminders may stand for a check-in of its own, such as three pills, even if the goal is a single one.
-  doneOn: (day, user) => sql`SELECT "habit"."id" FROM "habitLog" JOIN "habit" ON "habit"."id" = "viewItemId"
-    WHERE "habitLog"."userId" = ${user} AND "time" = ${day}
-    GROUP BY "habit"."id" HAVING count(*) >= max("repeatNum", 1 + length("warnTime") - length(replace("warnTime", ',', '')))`,
+  // Each of a day's reminders may stand for a check-in of its own, such as three pills, even if the goal is a single one. If there
+  // are as many as the goal says, each check-in settles the next of them.
+  doneOn: (day, user) => sql`SELECT "habit"."id", count(*) AS "count", "warnTime" AS "times",
+      1 + length("warnTime") - length(replace("warnTime", ',', '')) AS "reminders"
+    FROM "habitLog" JOIN "habit" ON "habit"."id" = "viewItemId" WHERE "habitLog"."userId" = ${user} AND "time" = ${day}
+    GROUP BY "habit"."id" HAVING "reminders" = "repeatNum" OR count(*) >= max("repeatNum", "reminders")`,
   check(row) {
     const complaint = habitComplaint(row)
     if (complaint) throw new Refusal(complaint)
