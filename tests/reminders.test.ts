@@ -1,6 +1,7 @@
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { screen, useJourney } from './journey'
+import { doubleTap } from './touch'
 
 const journey = useJourney()
 
@@ -152,6 +153,28 @@ test('the open app rings for the account that is signed in, unless reminders are
   await page.clock.pauseAt('2026-03-15T08:59:01+08:00')
   await page.waitForTimeout(300)
   expect(await page.getByText(later.body).count()).toBe(0)
+})
+
+test('above an open sheet, a bouncing finger closes one text after another, and not what is being typed', async () => {
+  const { page } = await journey.signedIn()
+  await page.route('**/calendarEvent/appDay*', (route) => route.abort())
+  await page.evaluate(() => {
+    const at = Date.now() - 3_600_000
+    const unseen = ['该喝水了', '该吃药了', '该喝水了'].map((text, i) => ({ text, moment: '2026-03-14 08:00:00', at: at + i }))
+    localStorage.setItem('tessaly:rings', JSON.stringify({ since: Date.now(), list: [], rung: [], unseen }))
+  })
+  await page.goto('/pages/nav/matter')
+  await page.getByRole('tab', { name: '四象限' }).tap()
+  await page.getByRole('button', { name: /^添加到Ⅰ/ }).tap()
+  const typed = page.locator('#layers').getByRole('textbox')
+  await typed.fill('买菜')
+  const cross = page.getByRole('button', { name: '知道了' })
+  await page.getByRole('button', { name: '共3条' }).waitFor()
+  await doubleTap(cross, 100)
+  await page.getByRole('button', { name: '该吃药了' }).waitFor()
+  await doubleTap(cross, 100)
+  await cross.waitFor({ state: 'detached' })
+  expect(await typed.inputValue()).toBe('买菜')
 })
 
 test('a schedule for the next minute rings as a notification of the phone, and a tap on that leads to the app', async () => {
