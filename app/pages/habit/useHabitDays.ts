@@ -15,13 +15,14 @@ export function useHabitDays() {
   const day = useChosenDay()
   const days = reactive(new Map<string, DayHabit[]>())
   /** False if there are none at all, not even for other days. */
-  const hasHabits = ref(true)
+  const hasHabits = ref(false)
   const list = (searchValue: string, userId: number | string) => $api.listHabit({ userId, searchValue })
 
   const page = useUserPage(async (user) => {
     const asked = day.value
     const reply = await list(asked, user.id)
-    if (isDone(reply) && !reply.data.length) {
+    if (isDone(reply) && reply.data.length) hasHabits.value = true
+    else if (isDone(reply)) {
       const all = await $api.countByTypeHabit({ userId: user.id, status: 0 })
       if (isDone(all)) hasHabits.value = Object.values(all.data).some(({ length }) => length)
     }
