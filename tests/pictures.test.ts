@@ -7,6 +7,7 @@ import { keepBytes } from '../server/testHouse'
 import { screen, useJourney } from './journey'
 import { pickFiles } from './picking'
 import { button } from './reading'
+import { middleOf } from './touch'
 
 const journey = useJourney()
 
@@ -52,10 +53,11 @@ test("a form's pictures arrive upright, readable, and without their place", asyn
     .toEqual(['png 300x200', 'jpeg 600x800', 'png 1080x11000', 'jpeg 1536x2048', 'jpeg 5760x1536'])
 })
 
-test('a phone that sleeps while it draws a photo sends no original with its place', async () => {
-  const { page, id } = await journey.signedIn()
+test('a phone that sleeps while it draws a photo sends no original with its place, and nothing is saved without the photo', async () => {
+  const { page, id, token } = await journey.signedIn()
   await page.clock.install()
   await page.goto('/pages/eat/addEat')
+  const save = await middleOf(button(page, '保存'))
   await page.evaluate(() => {
     const { toBlob } = HTMLCanvasElement.prototype
     HTMLCanvasElement.prototype.toBlob = function (...options) {
@@ -63,11 +65,15 @@ test('a phone that sleeps while it draws a photo sends no original with its plac
       document.title = 'asleep'
     }
   })
-  await pickFiles(button(screen(page, 'eat/addEat'), '添加图片'), await file('photo.jpg', camera(plain(4000, 3000))))
+  const photo = await file('photo.jpg', camera(plain(4000, 3000)))
+  photo.buffer = Buffer.concat([photo.buffer, Buffer.alloc(2_000_000)])
+  await pickFiles(button(screen(page, 'eat/addEat'), '添加图片'), photo)
   await expect.poll(() => page.title()).toBe('asleep')
+  await page.touchscreen.tap(save.x, save.y)
   await page.clock.fastForward(60_000)
   await page.evaluate(() => dispatchEvent(new Event('awake')))
   await expect.poll(() => arrived(id)).toEqual(['jpeg 1536x2048'])
+  expect((await journey.call('listMeals', {}, { token })).data).toEqual([])
 })
 
 test('a memo keeps all pixels that the server takes', async () => {
