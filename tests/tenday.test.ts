@@ -3,7 +3,7 @@ import { expect, test } from 'vitest'
 import { screen, useJourney } from './journey'
 import { killablePhone } from './killablePhone'
 import { button } from './reading'
-import { doubleTap } from './touch'
+import { doubleTap, swipe } from './touch'
 
 const journey = useJourney()
 
@@ -85,6 +85,9 @@ test('goals are stored by cycle and summarised in the drawer and the review, and
   expect(await review.locator('.summary-card').innerText()).toMatch(/15%\s+目标数\s+2\s+达标周期\s+0/)
   await button(review, '第1个10天').tap()
   await button(page, '查看/编辑复盘').tap()
+  // A scroll that begins on the slider leaves it alone.
+  await swipe(summary.getByRole('slider'), { y: -100 })
+  expect(await summary.getByRole('slider').inputValue()).toBe('70')
   await summary.getByRole('slider').fill('0')
   await summary.getByLabel('做得好的地方').fill('开了个头')
   await button(summary, '保存复盘').tap()
