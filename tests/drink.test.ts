@@ -1,8 +1,8 @@
-import type { Page } from 'playwright-core'
+import type { Page, Route } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { screen, useJourney } from './journey'
 import { topButton } from './reading'
-import { doubleTap, swipe } from './touch'
+import { doubleTap, middleOf, swipe } from './touch'
 
 const journey = useJourney()
 const NOW = new Date('2026-03-01T10:00:00+08:00')
@@ -84,7 +84,12 @@ test('an edited drink keeps its day, its note and its deleted category after a f
   await tap(page, '完成')
   await expect.poll(() => topButton(page, '完成').isEnabled()).toBe(true)
   await page.context().setOffline(false)
+  // A key that is touched during the save changes nothing.
+  const backspace = await middleOf(topButton(page, '删除'))
+  const touch = (route: Route) => page.touchscreen.tap(backspace.x, backspace.y).then(() => route.continue())
+  await page.route('**/drinkLog/appUpdate', touch, { times: 1 })
   await tap(page, '完成')
+  await screen(page, 'drink/addDrink').waitFor({ state: 'detached' })
   const stored = async () => (await journey.call('listDrinkLog', {}, { token })).data
   await expect.poll(stored).toMatchObject([{ type, capacity: 30, time: '2024-02-29', remark: '温的' }])
 })
