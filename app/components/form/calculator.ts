@@ -31,6 +31,8 @@ export interface KeyRules {
   dropsOperator: boolean
 }
 const MONEY_KEYS: KeyRules = { decimals: 2, replacesZero: true, beginsWithPoint: true, dropsOperator: false }
+/** A digit is never dropped, so a value with too many of them can be refused. */
+export const WEIGHT_KEYS: KeyRules = { ...MONEY_KEYS, decimals: Infinity }
 export const WATER_KEYS: KeyRules = { decimals: Infinity, replacesZero: false, beginsWithPoint: false, dropsOperator: true }
 
 /** A result that isn't a number is deleted by the next key. */
