@@ -2,6 +2,7 @@ import type { Locator, Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import type { Weighing } from '../model/books/weight'
 import { screen, useJourney } from './journey'
+import { pickDay } from './picking'
 import { button, shows, toasts } from './reading'
 import { longPress } from './touch'
 import { UNTIL_TOLD } from './slowNetwork'
@@ -192,6 +193,21 @@ test('a weight that was typed before the phone dropped the app comes back, and i
   await button(page, '保存这里的').tap()
   await shows(log, '早上63kg')
   expect(await stored(a)).toEqual([['2026-03-01', 63, null]])
+
+  // What was typed moves to a day without a value, but never replaces the value of another day.
+  await journey.call('updateWeight', { personId: a, time: '2026-03-11', weight: 62 }, { token })
+  await page.clock.setFixedTime('2026-03-13T07:00:00+08:00')
+  await page.reload()
+  await button(log, '记录早上').tap()
+  const keypad = page.getByRole('dialog', { name: '早上体重' })
+  await button(keypad, '7').tap()
+  await pickDay(button(keypad, '2026-03-13'), 12)
+  await shows(keypad, '7kg')
+  await pickDay(button(keypad, '2026-03-12'), 11)
+  await shows(keypad, '62kg')
+  // Nothing that is typed is dropped, so a value that was typed after the old one is refused.
+  await type(page, '.256')
+  await page.getByText('请输入有效数字').waitFor()
 })
 
 test('the widget gets the member, the month and the chosen trend', async () => {
