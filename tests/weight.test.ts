@@ -57,6 +57,8 @@ test('for two members, one in kg and one in jin, the trend, the BMI, the history
   await longPress(people.getByRole('heading', { name: '妈妈' }))
   await page.getByText('删除成员').tap()
   await page.getByText('无法删除当前使用的成员').waitFor()
+  // The next record belongs to her, however soon it is added.
+  await expect.poll(() => log.textContent()).toContain('妈妈')
 
   const [first, mother] = (await journey.call('listHeight', {}, { token })).data
   await journey.call('updateWeight', { personId: mother.id, time: '2026-02-28', weight1: 60, unit1: 'kg' }, { token })
