@@ -41,7 +41,9 @@ test('a login is saved in the category that is shown, found, revealed and copied
 
   await list.getByText('Mail & 邮箱').tap()
   await editor.getByLabel('备注信息').fill('绑定了 PHONE')
+  await editor.getByPlaceholder('请输入密码').fill('zebraMark2')
   await page.reload()
+  await page.getByText('草稿里没有密码，请重新输入').waitFor()
   await expect.poll(() => editor.getByPlaceholder('请输入密码').inputValue()).toBe(password)
   expect(await placesWith('zebraMark')).toEqual([])
   await button(editor, '保存修改').tap()

@@ -72,8 +72,10 @@ export function useForm<F extends object, R extends Known = Known>(
   // If the kind has secrets, a field that it doesn't declare may be a copy of one.
   const hasSecrets = Object.values(fields).some(({ sealed }) => sealed)
   const isOpen = (name: string) => (fields[name] ? !fields[name].sealed : !hasSecrets || ['id', 'revision'].includes(name))
-  /** Whether only secrets were typed. A draft of them would be empty. */
-  const isAllSecret = () => hasSecrets && !Object.keys(edit.changes()).some(isOpen)
+  /** Whether only secrets of a new record were typed. A draft of them would be empty. */
+  const isAllSecret = () => hasSecrets && !edit.record.value && !Object.keys(edit.changes()).some(isOpen)
+  /** The secrets that were typed before the draft was restored, and are missing since. */
+  let missing: string[] = []
   /** If a draft and the record differ, the user is asked before anything is saved. */
   let settled: Promise<unknown> = Promise.resolve()
   let isSending = false
@@ -103,17 +105,22 @@ export function useForm<F extends object, R extends Known = Known>(
   }
   /** Set by `keepToday`. */
   let renewRestored = () => {}
-  const draft = useDraft<EditState<Partial<F>>>({
+  const draft = useDraft<EditState<Partial<F>> & { missing?: string[] }>({
     place: placeNow,
     // Two forms may edit the same record. Each only restores the fields that it shows.
     fits: ({ place, state }) => formIn(place) === formIn(placeNow()) && typedIn(state).every((name) => name in form),
     // A new record that was sent without any typing, and got no reply, has to keep its request id, too.
     isUnsaved: () => (isUnsaved() && !isAllSecret()) || edit.isUnanswered,
     // IndexedDB can't store reactive lists.
-    state: () => copyOf(edit.state(isOpen)),
+    state() {
+      const secrets = Object.keys(edit.changes()).filter((name) => fields[name]?.sealed)
+      return { ...copyOf(edit.state(isOpen)), missing: [...new Set([...missing, ...secrets])] }
+    },
     restore(state) {
       settled = settle(edit.restore(state), false)
       renewRestored()
+      missing = state.missing ?? []
+      if (missing.length) toast(`草稿里没有${missing.map((name) => fields[name]?.label).join('、')}，请重新输入`, { ms: 4000 })
     },
     // A stored text that saves itself would have been saved.
     asks: () => asks ?? !(selfSaving && edit.record.value),
