@@ -64,9 +64,9 @@ function stretchesOf(book: Book, sittings: readonly BookLog[], ends: ReturnType<
     stretches.push({ time: at || createTime, from: 1, to: lowest })
   }
   // A session that reaches the end doesn't say that the pages before it were read. Only the user does.
-  const isMarked = (end: object) => facts.some(({ at, status }) => status === FINISHED && ends.findLast((other) => other.at <= at) === end)
-  const end = ends.find((end) => end.day !== undefined || isMarked(end))
-  if (end) stretches.push({ time: end.at, from: 1, to: totalPage || end.place })
+  const marks = facts.filter(({ at, status }) => status === FINISHED && ends.some((end) => end.at <= at))
+  const [time] = [...ends.filter(({ day }) => day !== undefined), ...marks].map(({ at }) => at).sort()
+  if (time) stretches.push({ time, from: 1, to: totalPage || ends[0]!.place })
   return stretches.sort((a, b) => a.time.localeCompare(b.time) || Number(!a.log) - Number(!b.log) || a.from - b.from || a.to - b.to)
 }
 

@@ -241,6 +241,11 @@ test('pages outside any session count once the user says that they were read, an
   t.at('2026-04-20 08:00:00')
   await ask('updateBook', { id, status: 2 })
   expect(await pages()).toEqual([150, 450])
+  // A forgotten session only counts its own pages, even if it reaches the end of a book that was marked later.
+  const marked = await add({ status: 2 })
+  expect(await pages()).toEqual([150, 750])
+  await read(marked, '03-20', 251, 300)
+  expect(await pages()).toEqual([200, 700])
 })
 
 test('without a number of pages, a month keeps its pages, too, and gets none from an earlier one', async () => {
