@@ -43,7 +43,7 @@ export function usePointsHome(loaded: (week: Week) => void) {
   const page = useUserPage(loadHome)
   const { data: home, user } = page
   const personId = ref(0)
-  const day = useChosenDay()
+  const day = useChosenDay(mondayOf)
   const last = ref<Week>()
   /** Why the chosen week couldn't be loaded. */
   const failure = ref('')
