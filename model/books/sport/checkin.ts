@@ -68,11 +68,11 @@ export function endingAt(form: Span, end: Partial<Pick<Span, 'endDate' | 'endClo
 }
 
 /**
- * The end after the start's clock was changed. If the end was entered first, it was before the start, and so on the next day. The
- * exercise would last for most of a day, so the end comes back.
+ * The end after the start's clock was changed. If the end was entered first, it was before the start, and so was put off to the
+ * next day. It comes back once it is after the start.
  */
-export const endFrom = (form: Span, minutes: number): Partial<Checkin> =>
-  minutes > 720 && form.endClock > form.startClock ? endingAt(form, { endDate: form.startDate }) : endAfter(form, minutes)
+export const endFrom = (form: Span, minutes: number, isPutOff: boolean): Partial<Checkin> =>
+  isPutOff && form.endClock > form.startClock ? endingAt(form, { endDate: form.startDate }) : endAfter(form, minutes)
 
 /** The times of the plan's item, which are on the same day. */
 export function timesOf({ startDate, startClock, duration }: Checkin, { startTime, endTime }: Pick<PlanItem, 'startTime' | 'endTime'>) {

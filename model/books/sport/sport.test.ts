@@ -68,8 +68,8 @@ test("the times of a check-in that begins at 23:50 on New Year's Eve", () => {
     { ...form, ...endAfter(form, 1450.6) },
     endingAt({ ...form, startClock: '08:00' }, { endClock: '07:00' }),
     endingAt(form, { endDate: '2026-01-01' }),
-    { ...form, ...endFrom({ ...form, startClock: '18:00', endDate: '2027-01-01', endClock: '18:55' }, 1145) },
-    { ...form, ...endFrom({ ...form, startClock: '22:00', endDate: '2027-01-01', endClock: '12:50' }, 780) },
+    { ...form, ...endFrom({ ...form, startClock: '18:00', endDate: '2027-01-01', endClock: '18:55' }, 1145, true) },
+    { ...form, ...endFrom({ ...form, startClock: '22:00', endDate: '2027-01-01', endClock: '12:50' }, 780, true) },
     timesOf(form, { startTime: '08:00', endTime: '08:45' }),
   ]
   expect(times.map(({ endDate, endClock, duration }) => `${endDate} ${endClock} ${duration}`)).toEqual([
