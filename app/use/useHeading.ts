@@ -46,6 +46,8 @@ export function useHeading(frame: Readonly<Ref<HTMLElement | null>>) {
     focused = last?.isConnected && !last.matches(TEXT) ? last : heading()
     if (focused?.matches(HEADING)) focused.tabIndex = -1
     focused?.focus({ preventScroll: true })
+    // A busy phone needs longer to draw it.
+    if (frame.value && getComputedStyle(frame.value).visibility === 'hidden') setTimeout(takeFocus, DRAWN_MS)
   }
   onMounted(nameWindow)
   onUpdated(() => {
