@@ -266,6 +266,12 @@ test('the first suggestion can be saved without changes, even after a reload', a
   await page.getByLabel('分类名称').fill('写作')
   await button(page, '保存分类').tap()
   await button(page, '写作').waitFor()
+  // If the start is turned past the end and back, the end comes back with it.
+  const hours = page.getByRole('group', { name: '开始时间' }).locator('.van-picker-column').first()
+  for (const hour of ['16', '15']) {
+    await hours.getByText(hour).tap()
+    await hours.locator('.van-picker-column__item--selected', { hasText: hour }).waitFor()
+  }
   await button(page, '保存记录').tap()
   await expect
     .poll(() => stored('2026-05-03'))

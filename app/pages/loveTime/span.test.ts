@@ -76,7 +76,6 @@ test.each([
   ['3 09:30', '3 10:00'],
   ['3 13:00', '3 14:00'],
   ['6 11:20', '6 12:00'],
-  ['6 23:00', '6 10:00'],
 ])('an entry from 09:00 to 10:00 whose start is turned to %s ends at %s', (start, end) => {
   const [day, clock] = start.split(' ')
   expect(withStart(spanOf(times(`${day} 09:00`, `${day} 10:00`)), clock!, NOW)).toEqual(spanOf(times(start, end)))

@@ -55,12 +55,8 @@ export function withEndDay(span: Span): Span {
   return { ...span, endDate: span.timeEnd > span.timeStart ? span.date : addDays(span.date, 1) }
 }
 
-/**
- * Turns the start. If it passes the end, the end follows it, because it would otherwise be a day later. A start in the future was
- * turned too far, and will be turned back.
- */
+/** Turns the start. If it passes the end, the end follows it, because it would otherwise be a day later. */
 export function withStart(span: Span, timeStart: string, now: string): Span {
-  if (`${span.date} ${timeStart}:00` > now) return { ...span, timeStart }
   const turned = withEndDay({ ...span, timeStart })
   return turned.endDate === span.endDate ? turned : untilNow(hourFrom(`${span.date} ${timeStart}`), now)
 }
