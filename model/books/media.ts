@@ -138,7 +138,7 @@ export const getEstimatedDuration = ({ type, duration, totalEpisodes, currentEpi
 const NO_ENTRY = { userId: 0, createTime: '', updateTime: '', revision: 0, isEnd: 0, remark: '' } as const
 /**
  * What the user has seen without writing an entry, because it was marked as watched or given a date. The minutes are estimated,
- * unless there are entries: for a film on the same day or the day before, for a series up to its last episode.
+ * unless there are entries: for a film on the same day or one beside it, for a series up to its last episode.
  */
 export function unwritten(show: Video, logs: readonly VideoLog[]): VideoLog[] {
   const isFilm = show.type === FILM
@@ -147,10 +147,10 @@ export function unwritten(show: Video, logs: readonly VideoLog[]): VideoLog[] {
   for (const { day = '', isFromEntries } of follow(watching, show, logs).ends)
     seen.set(day, isFromEntries && !isFilm ? 0 : getEstimatedDuration(show))
   if (show.status === WATCHED && !seen.has(show.watchDate)) seen.set(show.watchDate, 0)
-  for (const { time } of logs) {
+  for (const { time, duration } of logs) {
     seen.delete(time)
-    // A film that was seen in the evening is often marked as watched on the next day.
-    if (isFilm) seen.delete(addDays(time, 1))
+    // A film that was seen in the evening is often marked as watched, or written about, on the next day.
+    if (isFilm && duration) for (const by of [-1, 1]) seen.delete(addDays(time, by))
   }
   seen.delete('')
   const episode = isFilm ? 0 : show.currentEpisode || show.totalEpisodes || 0

@@ -65,9 +65,10 @@ test("each viewing is counted on its own day, and a show that is only wanted isn
   expect(await periods('2025-01', '2025-03', '2025')).toEqual(['1 2.0', '1 2.0', '1 4.0'])
   await see(marked, '2025-01-10')
   expect(await periods('2025-01')).toEqual(['1 2.0'])
-  // This one was seen in the evening, and marked after midnight.
+  // One film was marked on the day after it was seen, and the other got its entry on the day after it was marked.
   await see(await add({ status: 1, watchDate: '2026-02-01' }), '2026-01-31')
-  expect(await periods('2026-01', '2026-02')).toEqual(['1 2.0', '0 0.0'])
+  await see(await add({ status: 1, watchDate: '2026-01-31' }), '2026-02-01')
+  expect(await periods('2026-01', '2026-02')).toEqual(['1 2.0', '1 2.0'])
 })
 
 test("a show that was marked as seen by mistake isn't counted after that is undone, unlike a second viewing", async () => {
