@@ -100,7 +100,7 @@ const prepare = (file: Blob) =>
 /** Returns the pictures that the user chooses. If one can't be used, the user is told why. */
 export async function chooseImages(options?: ChooseOptions): Promise<Blob[]> {
   const files = await chooseFiles(options)
-  const takesTime = files.reduce((bytes, { size }) => bytes + size, 0) >= SMALL_FILE
+  const takesTime = files.length > 1 || files.some((file) => file.size >= SMALL_FILE)
   if (takesTime) showLoading('图片处理中...', true)
   const pictures: Blob[] = []
   let reason = ''
