@@ -150,7 +150,7 @@ export function unwritten(show: Video, logs: readonly VideoLog[]): VideoLog[] {
   for (const { time, duration } of logs) {
     seen.delete(time)
     // A film that was seen in the evening is often marked as watched, or written about, on the next day.
-    if (isFilm && duration) for (const by of [-1, 1]) seen.delete(addDays(time, by))
+    if (isFilm && (duration || !show.duration)) for (const by of [-1, 1]) seen.delete(addDays(time, by))
   }
   seen.delete('')
   const episode = isFilm ? 0 : show.currentEpisode || show.totalEpisodes || 0
