@@ -101,7 +101,7 @@ export function useEditor<F extends object, R extends { id: number }>(
   const today = clock.today()
   const isDated = (value: unknown) => isDay(String(value).slice(0, 10))
   const dates = Object.entries(start).filter(([, value]) => isDated(value)) as [keyof F & string, string][]
-  const own = dates.find(([, value]) => value.startsWith(today))
+  const own = dates.find(([name, value]) => value.startsWith(today) && form[name] === value)
   /** An end is as long after its start as before. */
   const movedTo = (day: string, value: string) =>
     value.length > 10 ? momentOf(clock.now()).slice(0, value.length) : addDays(value, daysBetween(today, day))
