@@ -38,3 +38,19 @@ export const spanOf = (start: number, end: number): Span => ({
 
 /** The suggestion for a night without a timer. */
 export const lastNight = (today: string): Span => ({ startTime: `${addDays(today, -1)} 23:00`, endTime: `${today} 07:00` })
+
+/**
+ * The span after the clock at one `end` was changed: with 00:20 in place of 23:00, that end is on the next day. `before` is how long
+ * it was. A nap on the `suggested` evening of a new record is today's, if it is over.
+ */
+export function onItsDay(span: Span, end: keyof Span, before: number, now: string, suggested?: string): Span {
+  const seconds = secondsSlept(span)
+  // If a timer was forgotten, the other end is still to be corrected.
+  const isLong = seconds > MAX_SLEEP_SECONDS && (!!suggested || seconds - before > MAX_SLEEP_SECONDS / 6)
+  const days = isLong ? 1 : seconds < -MAX_SLEEP_SECONDS / 2 && before > 0 ? -1 : 0
+  const moved = (moment: string, by: number) => addDays(moment.slice(0, 10), by) + moment.slice(10)
+  const startTime = moved(span.startTime, days)
+  const isToday = days > 0 && span.startTime.slice(0, 10) === suggested
+  if (startTime <= now && (end === 'startTime' || isToday)) return { ...span, startTime }
+  return { ...span, endTime: moved(span.endTime, -days) }
+}
