@@ -45,8 +45,8 @@ export const lastNight = (today: string): Span => ({ startTime: `${addDays(today
  */
 export function onItsDay(span: Span, end: keyof Span, before: number, now: string, suggested?: string): Span {
   const seconds = secondsSlept(span)
-  // If a timer was forgotten, the other end is still to be corrected.
-  const isLong = seconds > MAX_SLEEP_SECONDS && (!!suggested || seconds - before > MAX_SLEEP_SECONDS / 6)
+  // If a timer was forgotten, its end is still to be corrected.
+  const isLong = seconds > MAX_SLEEP_SECONDS && (!!suggested || seconds - before > (end === 'endTime' ? 0 : MAX_SLEEP_SECONDS / 6))
   const days = isLong ? 1 : seconds < -MAX_SLEEP_SECONDS / 2 && before > 0 ? -1 : 0
   const moved = (moment: string, by: number) => addDays(moment.slice(0, 10), by) + moment.slice(10)
   const startTime = moved(span.startTime, days)
