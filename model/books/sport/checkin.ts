@@ -72,7 +72,9 @@ export function endingAt(form: Span, end: Partial<Pick<Span, 'endDate' | 'endClo
  * next day. It comes back once it is after the start.
  */
 export const endFrom = (form: Span, minutes: number, isPutOff: boolean): Partial<Checkin> =>
-  isPutOff ? endingAt(form, { endDate: form.startDate, endClock: form.endClock }) : endAfter(form, minutes)
+  isPutOff && (form.endDate > form.startDate || form.endClock > form.startClock)
+    ? endingAt(form, { endDate: form.startDate, endClock: form.endClock })
+    : endAfter(form, minutes)
 
 /** The times of the plan's item, which are on the same day. */
 export function timesOf({ startDate, startClock, duration }: Checkin, { startTime, endTime }: Pick<PlanItem, 'startTime' | 'endTime'>) {
