@@ -56,10 +56,12 @@ function pageCounter() {
 function stretchesOf(book: Book, sittings: readonly BookLog[], ends: ReturnType<typeof follow>['ends']) {
   const { facts, createTime, totalPage } = book
   const stretches: Told[] = sittings.map((log) => ({ time: log.startTime, from: log.startPage, to: log.endPage, log }))
-  // If the user later sets an earlier page, this one wasn't really reached.
-  let lowest = Infinity
+  // If the user later sets an earlier page, this one wasn't really reached, unless the book was finished in between.
+  let [lowest, next] = [Infinity, '']
   for (const { at, place } of facts.toReversed()) {
     if (place === undefined) continue
+    if (ends.some((end) => end.at >= at && end.at < next)) lowest = Infinity
+    next = at
     lowest = Math.min(lowest, place)
     stretches.push({ time: at || createTime, from: 1, to: lowest })
   }

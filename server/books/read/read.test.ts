@@ -137,7 +137,7 @@ test('books that are being read appear in the current period, even if nothing wa
 })
 
 test('a second reading is counted again, and the first one stays finished', async () => {
-  const { ask, add, read } = reader()
+  const { ask, add, read, pagesIn } = reader()
   const [id, owned] = [await add({}), await add({ status: 2 })]
   const months = () =>
     Promise.all(
@@ -163,6 +163,12 @@ test('a second reading is counted again, and the first one stays finished', asyn
     [360, 1, 1],
     [10, 0, 0],
   ])
+  // The first 50 pages of this one were read without a session, and stay when it is started again without a page.
+  const begun = await add({ currentPage: 50 })
+  await read(begun, '03-14', 51, 300)
+  t.at('2026-04-02 08:00:00')
+  await ask('updateBook', { id: begun, status: 0, currentPage: 0 })
+  expect(await pagesIn('03')).toBe(660)
 })
 
 test('a book that was added as finished gets the day of its last session, once that is entered', async () => {
