@@ -65,7 +65,8 @@ test('for a series over several days and a film, the list, the detail, the calen
   await shows(stats, '3.0小时约0.1天')
   await stats.getByText('长街灯火').tap()
   await button(detail, '记录').tap()
-  expect(await sheet.getByRole('textbox', { name: '观看时长' }).inputValue()).toBe('90')
+  // Its minutes already count on the day before.
+  expect(await sheet.getByRole('textbox', { name: '观看时长' }).inputValue()).toBe('0')
   await button(sheet, '取消').tap()
   await button(detail, '删除影视').tap()
   await button(page, '删除').tap()

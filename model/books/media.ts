@@ -148,6 +148,8 @@ export function unwritten(show: Video, logs: readonly VideoLog[]): VideoLog[] {
     seen.set(day, isFromEntries && !isFilm ? 0 : getEstimatedDuration(show))
   if (show.status === WATCHED && !seen.has(show.watchDate)) seen.set(show.watchDate, 0)
   for (const { time, duration } of logs) {
+    // An entry without minutes is only a thought about the film, and doesn't replace those of its day.
+    if (isFilm && !duration && seen.get(time)) continue
     seen.delete(time)
     // A film that was seen in the evening is often marked as watched, or written about, on the next day.
     if (isFilm && (duration || !show.duration)) for (const by of [-1, 1]) seen.delete(addDays(time, by))

@@ -69,6 +69,10 @@ test("each viewing is counted on its own day, and a show that is only wanted isn
   await see(await add({ status: 1, watchDate: '2026-02-01' }), '2026-01-31')
   await see(await add({ status: 1, watchDate: '2026-01-31' }), '2026-02-01')
   expect(await periods('2026-01', '2026-02')).toEqual(['1 2.0', '1 2.0'])
+  // What is only a thought about the film leaves its minutes on their day.
+  const film = await add({ status: 1, watchDate: '2026-05-31' })
+  for (const time of ['2026-05-31', '2026-06-01']) await see(film, time, { duration: 0 })
+  expect(await periods('2026-05', '2026-06')).toEqual(['1 2.0', '1 0.0'])
 })
 
 test("a show that was marked as seen by mistake isn't counted after that is undone, unlike a second viewing", async () => {

@@ -1,4 +1,4 @@
-import { WATCHED, unwritten, video } from '../../../model/books/media'
+import { type VideoLog, WATCHED, unwritten, video } from '../../../model/books/media'
 import { sum } from '../../../model/decimal'
 import { groupBy, groupByDay } from '../../../model/group'
 import { Refusal } from '../../../model/refusal'
@@ -30,7 +30,9 @@ export default ownedKind(video, {
       )
       const byShow = groupBy(await entries.rows(call, ofThem), ({ videoId }) => videoId)
       const others = (await inTurns(rows, (show) => unwritten(show, byShow.get(show.id) ?? []))).flat()
-      const videoLogs = [...written, ...others.filter(({ time }) => time >= period.from && time <= period.to)]
+      // If a film's entry has no minutes, the film is still listed once on that day.
+      const isTold = (log: VideoLog) => others.some(({ videoId, time }) => videoId === log.videoId && time === log.time)
+      const videoLogs = [...written.filter((log) => !isTold(log)), ...others.filter(({ time }) => time >= period.from && time <= period.to)]
       const seen = new Set(videoLogs.map(({ videoId }) => videoId))
       return {
         videos: rows.filter(({ id }) => seen.has(id)),
