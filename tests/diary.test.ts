@@ -8,6 +8,7 @@ import { sql } from '../server/store'
 import { slowNetwork } from './slowNetwork'
 import { screen, useJourney } from './journey'
 import { png } from './picking'
+import { doubleTap } from './touch'
 
 const journey = useJourney()
 
@@ -208,6 +209,21 @@ test('the user is asked before leaving an entry while a picture is being uploade
   await expect
     .poll(async () => (await journey.call('listDiary', {}, { token })).data.map(({ content }: { content: string }) => content))
     .toEqual([expect.stringContaining('/profile/upload/a.jpg')])
+})
+
+test('only a photo that was tapped can be removed, and a double tap removes no other', async () => {
+  const { page, token } = await journey.signedIn()
+  const src = `data:image/png;base64,${png().buffer.toString('base64')}`
+  const content = ['甲', '乙', '丙'].map((alt) => `<img src="${src}" alt="${alt}" width="100%" style="aspect-ratio: 2 / 1">`).join('')
+  const { data: id } = await journey.call('updateDiary', { content }, { token })
+  await page.goto(`/pages/diary/addDiaryFinal?id=${id}`)
+  await page.getByAltText('丙').waitFor()
+  await page.waitForTimeout(400)
+  const bin = page.getByRole('button', { name: '删除图片' })
+  expect(await bin.count()).toBe(0)
+  await page.getByAltText('甲').tap()
+  await doubleTap(bin, 100)
+  expect(await page.locator('.rich img').evaluateAll((photos) => photos.map((photo) => photo.getAttribute('alt')))).toEqual(['乙', '丙'])
 })
 
 test('if two phones change the same entry, both texts are kept as separate entries', async () => {
