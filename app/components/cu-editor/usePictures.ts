@@ -3,6 +3,7 @@ import { toast, toastDone } from '@/shell/notice'
 import { type ChooseOptions, chooseFiles, upload } from '@/shell/pictures'
 import { reencode } from '@/shell/reencode'
 import { onReconnect } from '@/use/onReconnect'
+import { useTurns } from '@/use/useTurns'
 import { pictureUrl } from '@/utils/pictureUrl'
 import type { EditorVariant } from './variants'
 
@@ -52,7 +53,7 @@ export function usePictures(
     return !!fileName
   }
 
-  async function add(files: File[]) {
+  async function sendAll(files: File[]) {
     let done = 0
     reason = ''
     for (const [i, file] of files.entries()) if (await send(file, i + 1, files.length)) done++
@@ -64,6 +65,10 @@ export function usePictures(
     else if (failed) toast(`${failed}张图片处理失败${reason}`)
     else toastDone('上传完成')
   }
+
+  /** What is added while others are still on their way waits for its turn. */
+  const { inLine } = useTurns<'batch'>()
+  const add = (files: File[]) => inLine('batch', () => sendAll(files))
 
   return { batch, add, choose: async (options: ChooseOptions) => add(await chooseFiles(options)) }
 }
