@@ -78,8 +78,10 @@ export function usePointsHome(loaded: (week: Week) => void) {
     showLoading('切换中...', true)
     const reply = await $api.appCheckedLeftPerson({ pointsPersonId: id })
     hideLoading()
-    if (isDone(reply)) personId.value = id
-    else toast(reply.msg || '切换失败')
+    if (!isDone(reply)) return toast(reply.msg || '切换失败')
+    personId.value = id
+    // A load that began before the switch would bring back the last person.
+    void page.reload()
   }
 
   const isOwner = computed(() => home.value?.userId === user.value?.id)
