@@ -19,11 +19,14 @@ test.each([
   ["today's nap, new", '14 23:00 – 15 10:00', 'start 08:30', '15 08:30 – 15 10:00'],
   ["yesterday's nap, new", '14 18:30 – 15 07:00', 'end 19:30', '14 18:30 – 14 19:30'],
   ['an earlier nap, new', '10 13:00 – 11 07:00', 'end 14:00', '10 13:00 – 10 14:00'],
+  ['a night on a chosen evening', '14 00:20 – 14 07:00', 'start 23:40', '14 23:40 – 15 07:00'],
+  ['a night on a chosen evening', '13 23:00 – 14 07:00', 'start 00:20', '14 00:20 – 14 07:00'],
 ])('%s, %s, with its %s', (kind, from, change, to) => {
   const [end, clock] = change.split(' ') as ['start' | 'end', string]
   const before = span(from)
   const changed = { ...before, [`${end}Time`]: `${before[`${end}Time`].slice(0, 10)} ${clock}` }
   const suggested = kind.endsWith('new') ? '2026-03-14' : undefined
-  const after = onItsDay(changed, `${end}Time`, secondsSlept(before), '2026-03-15 12:00:00', suggested)
+  const chosen = kind.includes('chosen') ? before.startTime.slice(0, 10) : undefined
+  const after = onItsDay(changed, `${end}Time`, secondsSlept(before), '2026-03-15 12:00:00', suggested, chosen)
   expect(after).toEqual(span(to.includes('–') ? to : `${from.split(' – ')[0]} – ${to}`))
 })

@@ -41,9 +41,10 @@ export const lastNight = (today: string): Span => ({ startTime: `${addDays(today
 
 /**
  * The span after the clock at one `end` was changed: with 00:20 in place of 23:00, that end is on the next day. `before` is how long
- * it was. A nap on the `suggested` evening of a new record is today's, if it is over.
+ * it was. A nap on the `suggested` evening of a new record is today's, if it is over. A night that begins later on the evening that
+ * the user has `chosen` ends on the next day.
  */
-export function onItsDay(span: Span, end: keyof Span, before: number, now: string, suggested?: string): Span {
+export function onItsDay(span: Span, end: keyof Span, before: number, now: string, suggested?: string, chosen?: string): Span {
   const seconds = secondsSlept(span)
   // If a timer was forgotten, its end is still to be corrected.
   const isLong = seconds > MAX_SLEEP_SECONDS && (!!suggested || seconds - before > (end === 'endTime' ? 0 : MAX_SLEEP_SECONDS / 6))
@@ -51,6 +52,7 @@ export function onItsDay(span: Span, end: keyof Span, before: number, now: strin
   const moved = (moment: string, by: number) => addDays(moment.slice(0, 10), by) + moment.slice(10)
   const startTime = moved(span.startTime, days)
   const isToday = days > 0 && span.startTime.slice(0, 10) === suggested
-  if (startTime <= now && (end === 'startTime' || isToday)) return { ...span, startTime }
+  const isChosen = days < 0 && span.startTime.slice(0, 10) === chosen && moved(span.endTime, 1) <= now
+  if (startTime <= now && !isChosen && (end === 'startTime' || isToday)) return { ...span, startTime }
   return { ...span, endTime: moved(span.endTime, -days) }
 }
