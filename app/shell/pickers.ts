@@ -1,4 +1,5 @@
-import { ask } from './dialogs'
+import type { Component } from 'vue'
+import { ask, openDialogs } from './dialogs'
 import { layers } from './drawnLayers'
 
 /*
@@ -8,9 +9,13 @@ import { layers } from './drawnLayers'
 
 const TITLES = { day: '选择日期', monthDay: '选择日期', month: '选择月份', year: '选择年份', time: '选择时间', moment: '选择时间' }
 
+/** While the code or the choices are loading, the user may tap again. The picker still opens only once. */
+const askOnce = <T>(picker: Component, props: object) =>
+  openDialogs.some(({ component }) => component === picker) ? undefined : ask<T>(picker, props)
+
 /** A picker always has a title. If it comes from a form's label, it may end in a colon. */
 const openWheels = async <T>({ title = '', ...props }: { kind: string; title?: string; [prop: string]: unknown }) =>
-  ask<T>(await layers.wheels(), {
+  askOnce<T>(await layers.wheels(), {
     ...props,
     title: title.replace(/[:：]\s*$/, '') || TITLES[props.kind as keyof typeof TITLES] || '请选择',
   })
@@ -31,9 +36,9 @@ export const counted = (from: number, to: number, unit: string | ((n: number) =>
 export const pickOne = <T extends string | number>(choices: readonly Choice<T>[], current?: T, title = '') =>
   openWheels<T>({ kind: 'choice', choices, current, title })
 
-/** Lets the user choose several. They are returned in the order of the list. */
+/** Lets the user choose several. They are returned in the order of the list. If the picker doesn't open, nothing changes. */
 export const pickMany = async <T extends string | number>(choices: readonly Choice<T>[], chosen: readonly T[], title = '') =>
-  (await ask<T[]>(await layers.toggles(), { choices, chosen, title })) ?? []
+  (await askOnce<T[]>(await layers.toggles(), { choices, chosen, title })) ?? [...chosen]
 
 export interface NumberWheel {
   min?: number
