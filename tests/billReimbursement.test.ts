@@ -25,6 +25,8 @@ test('a new user adds an item, marks it as reimbursed and undoes that, edits and
   await shown.getByText('¥12.50').first().waitFor()
   await shown.getByRole('checkbox').tap()
   await shown.getByText('0 笔待处理').waitFor()
+  // For a moment after a row has left, a tap hits nothing.
+  await page.locator('.phone:not(.moved)').waitFor()
   await swipe(button(shown, '2026'), { x: -280 })
   await shown.getByText('1 笔已完成').waitFor()
   await shown.getByRole('checkbox', { checked: true }).tap()

@@ -134,6 +134,9 @@ test('ticked matters keep their places until no more taps come, but not once a s
   await page.clock.runFor(200)
   await textOf(todo).toBe('待办 1/4 甲 乙 丙 周报')
 
+  // A tap that was already on its way hits nothing.
+  await todo.getByText('甲').tap({ force: true })
+  await page.clock.runFor(400)
   await tick('甲')
   await shown.locator(`[data-day="${TODAY}"]`).getByText('喝水').tap()
   await page.clock.runFor(400)

@@ -42,3 +42,21 @@ export async function handsRest(calmMs = 0): Promise<void> {
   await (busy ?? new Promise((done) => setTimeout(done, left)))
   return handsRest(calmMs)
 }
+
+const shields = new Map<string, ReturnType<typeof setTimeout>>()
+/** For a moment, a tap on the screen hits nothing, because the finger may have been on its way before the screen changed. */
+export function shield(name = 'shielded', ms = 300) {
+  const phone = document.querySelector('.phone')!
+  phone.classList.add(name)
+  clearTimeout(shields.get(name))
+  shields.set(
+    name,
+    setTimeout(() => phone.classList.remove(name), ms),
+  )
+}
+
+/** The same for rows that have just moved. The rest of the screen stays free, and the rows can be scrolled. */
+export function shieldRows() {
+  // Whoever has just touched a dialog, a sheet or the search isn't about to tap a row.
+  if (performance.now() - touchedAt > 1000) shield('moved', 400)
+}

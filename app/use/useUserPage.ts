@@ -1,10 +1,10 @@
 import { GONE } from '@model/refusal'
-import { type Ref, type ShallowRef, computed, onBeforeMount, ref, shallowRef } from 'vue'
+import { type Ref, type ShallowRef, computed, nextTick, onBeforeMount, ref, shallowRef } from 'vue'
 import { globalData } from '@/shell/globalData'
 import { isTellingWhy, toast } from '@/shell/notice'
 import type { User } from '@/shell/storage'
 import { storage } from '@/shell/storage'
-import { handsRest } from '@/shell/hands'
+import { handsRest, shieldRows } from '@/shell/hands'
 import { askToSignIn } from '@/shell/router'
 import { writesSoFar } from '@/utils/api'
 import { type Envelope, isDone, replyWith } from '@/utils/requset'
@@ -63,11 +63,12 @@ export function useUserPage<T>(load: (user: User) => Promise<Envelope<T>> = asyn
   /** When the records were reloaded after a save on the screen above, and how many writes there had been by then. */
   let readAhead: { at: number; writes: number } | undefined
 
+  const movesShown = (reply: Envelope<T>, isForOthers: boolean) =>
+    !isForOthers && state.value === 'ready' && isOnTop() && isDone(reply) && movesRows(data.value, reply.data)
   /** Rows don't move while the user's fingers are on them, unless other rows were requested. */
   async function read(asker: User, isForOthers: boolean) {
     const [reply] = await Promise.all([load(asker), isOpening && ms && slideBegun()])
-    const isInUse = !isForOthers && state.value === 'ready' && isOnTop()
-    if (isInUse && isDone(reply) && movesRows(data.value, reply.data)) await handsRest()
+    if (movesShown(reply, isForOthers)) await handsRest()
     return reply
   }
   /**
@@ -84,7 +85,9 @@ export function useUserPage<T>(load: (user: User) => Promise<Envelope<T>> = asyn
     if (!reply) return newest
     if (user.value?.id !== asker.id) return false
     if (isDone(reply)) {
+      const hasMoved = movesShown(reply, isForOthers)
       data.value = reply.data
+      if (hasMoved) void nextTick(shieldRows)
       state.value = 'ready'
       if (!reply.isKept) arrived()
     } else if (state.value !== 'ready' || reply.msg === GONE) {

@@ -145,6 +145,30 @@ test('changes that the server refuses are neither lost nor shown as done', async
     .toMatchObject([{ title: '交房租', remark: '每月五号', isComplete: 0 }])
 })
 
+test('if a ticked matter leaves while the finger is on its way to the next one, no other matter is ticked', async () => {
+  const { page, token, card } = await openBoard()
+  const ask = journey.asking(token)
+  for (const title of ['丁', '丙', '乙', '甲']) await ask('updateMatter', { title, startTime: '2026-03-17 ' })
+  await page.clock.install()
+  await page.reload()
+  await screen(page, 'nav/matter').getByRole('tab', { name: '四象限' }).tap()
+  const box = (name: string) => card('Ⅰ').getByRole('checkbox', { name })
+  const topOf = async (name: string) => (await box(name).boundingBox())?.y
+  const next = await topOf('乙')
+  await page.clock.pauseAt(Date.now() + 60_000)
+  const loaded = page.waitForResponse('**/matter/appList*')
+  await box('甲').tap()
+  await (await loaded).finished()
+  await page.clock.runFor(1500)
+  await expect.poll(() => topOf('丙')).toBe(next)
+  await box('丙').tap({ force: true })
+  await page.clock.runFor(400)
+  await box('乙').tap()
+  await expect
+    .poll(async () => (await ask('listMatter', { isComplete: 0 })).map(({ title }: { title: string }) => title))
+    .toEqual(['丁', '丙'])
+})
+
 test("a tick stays while the list can't be loaded, and a matter that was moved on another device rings at its new time", async () => {
   const { page, token, id, card } = await openBoard()
   const ask = journey.asking(token)
