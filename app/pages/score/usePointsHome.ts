@@ -40,7 +40,13 @@ async function loadHome(user: User): Promise<Envelope<Home>> {
 
 /** The activity on the home screen, the chosen person, and that person's week around `day`. */
 export function usePointsHome(loaded: (week: Week) => void) {
-  const page = useUserPage(loadHome)
+  let switches = 0
+  const page = useUserPage(async (user) => {
+    const before = switches
+    const reply = await loadHome(user)
+    // What was asked before a switch would bring back the last person.
+    return before === switches ? reply : loadHome(user)
+  })
   const { data: home, user } = page
   const personId = ref(0)
   const day = useChosenDay(mondayOf)
@@ -79,9 +85,8 @@ export function usePointsHome(loaded: (week: Week) => void) {
     const reply = await $api.appCheckedLeftPerson({ pointsPersonId: id })
     hideLoading()
     if (!isDone(reply)) return toast(reply.msg || '切换失败')
+    switches++
     personId.value = id
-    // A load that began before the switch would bring back the last person.
-    void page.reload()
   }
 
   const isOwner = computed(() => home.value?.userId === user.value?.id)
