@@ -136,7 +136,7 @@ test('ticked matters keep their places until no more taps come, but not once a s
 
   // A tap that was already on its way hits nothing.
   await todo.getByText('甲').tap({ force: true })
-  await page.clock.runFor(400)
+  await page.clock.runFor(500)
   await tick('甲')
   await shown.locator(`[data-day="${TODAY}"]`).getByText('喝水').tap()
   await page.clock.runFor(400)

@@ -55,8 +55,8 @@ export function shield(name = 'shielded', ms = 300) {
   )
 }
 
-/** The same for rows that have just moved. The rest of the screen stays free, and the rows can be scrolled. */
+/** The same for rows that have just moved and may still glide. The rest of the screen stays free, and rows can be scrolled. */
 export function shieldRows() {
   // Whoever has just touched a dialog, a sheet or the search isn't about to tap a row.
-  if (performance.now() - touchedAt > 1000) shield('moved', 400)
+  if (performance.now() - touchedAt > 1000) shield('moved', 500)
 }

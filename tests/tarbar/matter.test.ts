@@ -162,7 +162,7 @@ test('if a ticked matter leaves while the finger is on its way to the next one, 
   await page.clock.runFor(1500)
   await expect.poll(() => topOf('丙')).toBe(next)
   await box('丙').tap({ force: true })
-  await page.clock.runFor(400)
+  await page.clock.runFor(500)
   await box('乙').tap()
   await expect
     .poll(async () => (await ask('listMatter', { isComplete: 0 })).map(({ title }: { title: string }) => title))
