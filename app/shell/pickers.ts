@@ -10,8 +10,10 @@ import { layers } from './drawnLayers'
 const TITLES = { day: '选择日期', monthDay: '选择日期', month: '选择月份', year: '选择年份', time: '选择时间', moment: '选择时间' }
 
 /** While the code or the choices are loading, the user may tap again. The picker still opens only once. */
-const askOnce = <T>(picker: Component, props: object) =>
-  openDialogs.some(({ component }) => component === picker) ? undefined : ask<T>(picker, props)
+const askOnce = <T>(picker: Component, props: { title: string; [prop: string]: unknown }) =>
+  openDialogs.some((open) => open.component === picker && (open.props as typeof props).title === props.title)
+    ? undefined
+    : ask<T>(picker, props)
 
 /** A picker always has a title. If it comes from a form's label, it may end in a colon. */
 const openWheels = async <T>({ title = '', ...props }: { kind: string; title?: string; [prop: string]: unknown }) =>
