@@ -25,5 +25,8 @@ export function useMade<T extends { id: number }>(rows: () => readonly T[] | und
     look()
     known = undefined
   })
-  return () => void (known = rows() && new Set(rows()!.map(({ id }) => id)))
+  return () => {
+    isBack = false
+    known = rows() && new Set(rows()!.map(({ id }) => id))
+  }
 }
