@@ -41,7 +41,9 @@ test("without a map, a place is the phone's position, and closing the screen sav
   await button(list, '导航').tap()
   await expect.poll(() => page.title()).toMatch(/^geo:30.25,120.15\?/)
 
+  // Without a name, nothing is saved, and nothing comes back at the next visit.
   await list.getByText('湖边 #1').tap()
+  await editor.getByPlaceholder('请输入附加信息').fill('写错了')
   await editor.getByPlaceholder('请选择地址').fill('')
   await button(editor, '返回').tap()
   await page.getByText('没有填写名称').waitFor()

@@ -20,7 +20,7 @@ export interface SelfSaving<T extends object> {
   neverEmpty?: keyof T & string
   /** Whether a new text isn't worth keeping, if the field above doesn't decide that alone. */
   isBlank?: (text: T) => boolean
-  /** Why the text can't be saved as it is. It then waits in its draft until it is opened again. */
+  /** Why the text can't be saved as it is. A new one then waits in its draft, and a stored one stays as it was. */
   lacks?: (text: T) => string | false
   /** `before` is the stored record. */
   send: (body: Partial<T> & { userId: number; id?: number }, before?: T & Known) => Promise<Envelope<number>>
@@ -82,7 +82,7 @@ async function sendText<T extends object>(selfSaving: SelfSaving<T>, key: DraftK
   }
   if (!isWorthKeeping(selfSaving, edit) || Object.keys(edit.changes()).every((name) => name in written())) return 'nothing'
   const lack = selfSaving.lacks?.({ ...edit.form, ...written() })
-  if (lack) return { failed: lack }
+  if (lack) return edit.record.value ? 'nothing' : { failed: lack }
 
   const typed = edit.state()
   let aside = ''

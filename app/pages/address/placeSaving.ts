@@ -7,7 +7,6 @@ export type PlaceText = Pick<Place, 'selectedLocation' | 'remark'> & { [axis in 
 /** A place is saved when its page closes. */
 export const placeSaving: SelfSaving<PlaceText> = {
   kind: address,
-  neverEmpty: 'selectedLocation',
   isBlank: (place) => !place.remark && !!placeSaving.lacks!(place),
   lacks: ({ selectedLocation, latitude }) => (latitude === null ? '没有选择位置' : !selectedLocation.trim() && '没有填写名称'),
   send: $api.updateAddress as SelfSaving<PlaceText>['send'],
