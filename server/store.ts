@@ -7,8 +7,8 @@ import { wordsOf } from '../model/search'
 
 /*
  * SQLite with three functions: `all`, `one` and `run`. Each takes a query that is written with the `sql` tag. The values in ${…}
- * are passed to the database separately, and are never put into the text. The database answers immediately, so a request runs to
- * its end before the next one begins, and nothing can happen between a check and its write.
+ * are passed to the database separately, and are never put into the text. A transaction runs to its end before anything else does,
+ * so nothing can happen between a check and its write. Without one, other requests may be handled in between.
  */
 
 export class Sql {
