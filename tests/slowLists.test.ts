@@ -194,3 +194,32 @@ test('a row that is dragged while an earlier order is being saved stays where it
     await expect.poll(names, { message: path }).toBe(order)
   }
 })
+
+test('while a deleted row leaves, a tap that was meant for the next one hits no other record', async () => {
+  const { page, id } = await journey.signedIn()
+  await fillDemo(journey.house, id)
+  for (const path of ['weight/calendarWeight', 'recipe/listClass']) {
+    await page.goto(`/pages/${path}`)
+    const more = screen(page, path).getByRole('button', { name: /^更多/ })
+    await more.nth(1).tap()
+    await page.getByRole('dialog').getByRole('button', { name: '删除' }).tap()
+    const confirm = page.getByRole('alertdialog').getByRole('button').last()
+    await confirm.waitFor()
+    await page.waitForLoadState('networkidle')
+    /** Whether a tap where the second or third button was would hit a button at the moment when the second row leaves. */
+    const hits = more.evaluateAll((buttons) => {
+      const places = buttons.slice(1, 3).map((button) => button.getBoundingClientRect())
+      const isHit = ({ x, y }: DOMRect) => !!document.elementFromPoint(x + 9, y + 9)?.closest('button')
+      return new Promise((done) => {
+        const look = () => buttons[1]!.isConnected || queueMicrotask(() => done(places.map(isHit)))
+        new MutationObserver(look).observe(document.body, { childList: true, subtree: true })
+      })
+    })
+    const net = await slowNetwork(page)
+    await confirm.tap()
+    expect(await hits, path).toEqual([false, false])
+    await net.end()
+    await more.nth(1).tap()
+    await page.getByRole('dialog').getByRole('button', { name: '删除' }).waitFor()
+  }
+})

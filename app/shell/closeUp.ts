@@ -1,15 +1,17 @@
+import { shield } from './hands'
+
 const CLOSING_MS = 250
 /** The list is loaded again within this time after the deletion. Later changes have another reason. */
 const RELOAD_MS = 3000
 
 /**
  * Call this before a record is deleted. When its row disappears from the page, whatever is below glides up into the gap, and the
- * next cards of a grid to their new places. The function that it returns says that the deletion has ended. Searches and filters
- * change a list at once, because they don't call this.
+ * next cards of a grid to their new places. For a moment, taps on the page hit nothing. The function that it returns says that the
+ * deletion has ended. Searches and filters change a list at once, because they don't call this.
  */
 export function closeUp(): () => void {
   const page = document.querySelector<HTMLElement>('main:not([inert] *)')
-  if (!page || matchMedia('(prefers-reduced-motion: reduce)').matches) return () => {}
+  if (!page) return () => {}
   const placeOf = (element: Element) => {
     const { left, width, top, bottom } = element.getBoundingClientRect()
     return { left, width, top: top + page.scrollTop, isInSight: bottom > 0 && top < innerHeight }
@@ -25,7 +27,10 @@ export function closeUp(): () => void {
   note(page)
 
   const removal = new MutationObserver((changes) => {
-    if (!changes.some(({ removedNodes }) => [...removedNodes].some((node) => node instanceof Element))) return
+    const removed = changes.flatMap(({ removedNodes }) => [...removedNodes]).filter((node) => node instanceof Element)
+    if (!removed.length) return
+    // The finger may already be on its way to the next row, and would hit the one after it.
+    if (removed.some((row) => before.has(row))) shield('closing', 500)
     for (const [element, { left, top }] of before) {
       const now = placeOf(element)
       if (!element.isConnected) continue
@@ -34,6 +39,7 @@ export function closeUp(): () => void {
       const isBelow = !aside && gap > 1
       const isInGrid = now.width > 0 && Math.abs(aside) >= now.width
       if (!isBelow && !isInGrid) continue
+      if (matchMedia('(prefers-reduced-motion: reduce)').matches) return removal.disconnect()
       const margin = parseFloat(getComputedStyle(element).marginTop)
       const from = isBelow ? { marginTop: [`${margin + gap}px`, `${margin}px`] } : { translate: [`${aside}px ${gap}px`, '0px 0px'] }
       element.animate(from, { duration: CLOSING_MS, easing: 'ease-out' })
