@@ -98,11 +98,15 @@ export function useUserPage<T>(load: (user: User) => Promise<Envelope<T>> = asyn
   }
   const { begin, isBehind } = useLoad(() => ask())
   /**
-   * For use after a write, or when the user asks for it. If it fails, what the screen shows may be out of date, and the user is
-   * told. Resolves with whether it has succeeded.
+   * Loads the same rows again, after a write or when the user asks for it. It protects taps: rows don't move while the user's
+   * fingers are on them, and can't be tapped for a moment after they have moved. If it fails, what the screen shows may be out of
+   * date, and the user is told. Resolves with whether it has succeeded.
    */
   const reload = () => ask(STALE)
-  /** Loads other rows, for another search, category or period. Shows `failed` if that fails. */
+  /**
+   * Loads other rows, for another search, category or period. The user is waiting for them, so they are shown at once and can be
+   * tapped at once. Shows `failed` if that fails.
+   */
   const refresh = (failed: string) => ask(failed, true)
   /** Tries again after a failure. */
   function retry() {
