@@ -1,6 +1,7 @@
 import type { Locator } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { screen, useJourney } from './journey'
+import { png } from './picking'
 import { button } from './reading'
 import { swipe } from './touch'
 
@@ -126,4 +127,26 @@ test('a word that is still being composed is kept when its user goes back, leave
   await compose(sheet.getByPlaceholder('请输入主材名称'), 'yan')
   await swipe(sheet.getByRole('heading', { name: '新增主材' }), { y: 150, rest: 100 })
   await question.waitFor()
+})
+
+test('what is typed or pasted while a photo is selected goes on the line below it', async () => {
+  const { page, token } = await journey.signedIn()
+  const src = `data:image/png;base64,${png().buffer.toString('base64')}`
+  const content = `<p>路上</p><img src="${src}" width="100%" style="aspect-ratio: 2 / 1"><p>到家</p>`
+  const { data: id } = await journey.call('updateDiary', { content }, { token })
+  await page.goto(`/pages/diary/addDiaryFinal?id=${id}`)
+  const body = screen(page, 'diary/addDiaryFinal').getByRole('textbox', { name: '正文' })
+  const photo = body.locator('img')
+  await body.getByText('路上').tap()
+  for (const [text, write] of [
+    ['a1', () => page.keyboard.type('a1')],
+    ['😀', () => page.keyboard.insertText('😀')],
+    ['你好', () => compose(photo, 'nihao', '你好')],
+    ['贴上', () => page.evaluate(() => navigator.clipboard.writeText('贴上')).then(() => page.keyboard.press('ControlOrMeta+V'))],
+  ] as const) {
+    await photo.tap()
+    await write()
+    await expect.poll(() => body.locator('img + p').allInnerTexts()).toEqual([text])
+  }
+  expect(await body.locator('p').allInnerTexts()).toEqual(['路上', '贴上', '你好', '😀', 'a1', '到家'])
 })

@@ -94,11 +94,13 @@ export function inLineStyle({ doc, selection }: EditorState, { content, openStar
   return new Slice(styled(content), openStart, openEnd)
 }
 
-/** Where something is inserted: it replaces the selected text, or goes on a new line below the selected picture. */
+/** Where something is inserted: it replaces the selected text, or goes on an empty line below the selected picture. */
 function insertion(state: EditorState) {
   const { tr, selection } = state
-  if (selection instanceof NodeSelection)
-    tr.insert(selection.to, newLine(tr.doc, selection.to)).setSelection(TextSelection.create(tr.doc, selection.to + 1))
+  if (selection instanceof NodeSelection) {
+    if (!isEmptyLine(tr.doc.nodeAt(selection.to))) tr.insert(selection.to, newLine(tr.doc, selection.to))
+    tr.setSelection(TextSelection.create(tr.doc, selection.to + 1))
+  }
   return { tr, marks: state.storedMarks ?? tr.selection.$from.marks() }
 }
 
