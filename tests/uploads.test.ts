@@ -67,11 +67,14 @@ test('after a lost connection a photo is sent again by itself, by a tap, and onc
 test.each([
   ['account/addAccount', '选择图片', '重新上传图片'],
   ['recipe/addRecipe', '封面', '重试'],
-])('a single picture on %s is sent again by a tap, too', async (path, field, again) => {
+])("a single picture on %s isn't left behind unasked, and is sent again by a tap, too", async (path, field, again) => {
   const { page } = await journey.signedIn()
   await page.route(UPLOAD, (route) => route.abort(), UNTIL_TOLD)
   await page.goto(`/pages/${path}`)
-  await pickFiles(button(page, field))
+  await Promise.all([page.waitForRequest(UPLOAD), pickFiles(button(page, field))])
+  await page.goBack()
+  await page.getByText('还没有传完的图片会丢失').waitFor()
+  await button(page, '继续编辑').tap()
   const arrived = page.waitForResponse(UPLOAD)
   await button(page, again).tap()
   expect(await (await arrived).json()).toMatchObject({ code: 200 })

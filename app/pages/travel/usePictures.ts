@@ -1,10 +1,12 @@
 import type { TripDay } from '@model/books/travel/plan'
 import { type Entry, HOLDER, MOST_PICTURES } from '@model/books/travel/trip'
 import { commaList } from '@model/commaList'
+import { ref } from 'vue'
 import { modal } from '@/shell/dialogs'
 import { hideLoading, showLoading, toast } from '@/shell/notice'
 import { chooseImages, uploadAwaited } from '@/shell/pictures'
 import { onNewest } from '@/use/onNewest'
+import { sendsPictures } from '@/use/unsentPictures'
 import { $api } from '@/utils/api'
 import { isDone } from '@/utils/requset'
 import { usePlan } from './usePlan'
@@ -12,12 +14,16 @@ import { usePlan } from './usePlan'
 /** The pictures of the trip, which are saved with "完成", and those of its days, which are stored in an entry at once. */
 export function usePictures() {
   const { id, note, trip, pictures, write } = usePlan()
+  /** How many pictures of the trip are on their way. Those of a day are stored even if the user leaves. */
+  const sending = ref(0)
+  sendsPictures(() => ({ sending: sending.value, failed: 0 }))
 
   /** Pictures that were uploaded are used even if others have failed. */
-  async function choose(present: string[], keep: (paths: string[]) => unknown) {
+  async function choose(present: string[], keep: (paths: string[]) => unknown, count = ref(0)) {
     const chosen = await chooseImages({ count: MOST_PICTURES - present.length })
     if (!chosen.length) return
     showLoading('上传中...', true)
+    count.value = chosen.length
     const paths: string[] = []
     let reason = ''
     for (const picture of chosen) {
@@ -31,6 +37,7 @@ export function usePictures() {
     const failed = chosen.length - paths.length
     if (failed) toast(`${paths.length ? `${failed}张` : ''}图片上传失败${reason}`)
     if (paths.length) await keep(paths)
+    count.value = 0
     hideLoading()
   }
   const mayRemove = () => modal({ title: '提示', text: '确定要删除这张图片吗？', danger: true })
@@ -39,7 +46,7 @@ export function usePictures() {
   const store = (entry: Entry, change: (paths: string[]) => string[]) =>
     onNewest(entry, ({ id, revision, images }) => $api.updateTravelDetail({ id, revision, images: change(commaList(images)).join() }))
 
-  const addToTrip = () => choose(pictures.value, (paths) => note.pictures.push(...paths))
+  const addToTrip = () => choose(pictures.value, (paths) => note.pictures.push(...paths), sending)
 
   async function removeFromTrip(path: string) {
     if (!(await mayRemove())) return
