@@ -208,6 +208,31 @@ test('a user who goes back during a save is told, and the question closes when t
   await list.getByText('王芳').waitFor()
 })
 
+test('the back key closes a saved form only once, even if it is pressed while the list below is still loading', async () => {
+  const { page } = await journey.signedIn()
+  await page.getByRole('button', { name: '份子钱' }).tap()
+  const [list, form] = [screen(page, 'portionMoney/listRedBag'), screen(page, 'portionMoney/addPortionMoney')]
+  const open = () => list.getByRole('button', { name: '记录送礼' }).tap()
+  await open()
+  await form.getByLabel('姓名').fill('王芳')
+  await form.getByLabel('金额').fill('600')
+  let arrive = () => {}
+  const late = new Promise<void>((done) => (arrive = done))
+  await page.route('**/appList?*', (route) => late.then(() => route.continue()))
+  await page.clock.install()
+  await page.clock.pauseAt(Date.now() + 60_000)
+  await Promise.all([page.waitForRequest('**/appList?*'), form.getByRole('button', { name: '保存', exact: true }).last().tap()])
+  // The form closes after a second, and then waits a little for the list.
+  await page.clock.runFor(1100)
+  await page.goBack()
+  await page.clock.resume()
+  await form.waitFor({ state: 'detached' })
+  arrive()
+  await list.getByText('王芳').waitFor()
+  await open()
+  await form.waitFor()
+})
+
 test('if the save of a form fails after the user has left, the form is offered again', async () => {
   const { page } = await journey.signedIn()
   await page.goto('/pages/classManager/listWorkShift')

@@ -158,7 +158,8 @@ async function settle(entry: Entry, given?: Partial<LiveScreen>) {
 
 let triedToLeave = 0
 async function onHistory(entry: Entry | null) {
-  if (!entry) return
+  // An earlier step may have done or undone this one, too.
+  if (!entry || history.state.place === here) return
   if (globalData.isLocked) return travel(here - entry.place)
   const holder = backHolder(topScreen.value?.key)
   if (holder && entry.place < here) {
@@ -256,7 +257,8 @@ export const router = {
       if (here <= TAB) return
       if (refreshed) await Promise.race([refreshed, new Promise((done) => setTimeout(done, REFRESH_MS))])
       refreshed = undefined
-      await travel(-Math.min(screens, here - TAB))
+      // The user may have pressed the back key in the meantime.
+      await travel(Math.max(here - screens, TAB) - history.state.place)
       await settle(history.state)
     }).finally(() => (closing = undefined))
     closing = { key, done }
