@@ -160,10 +160,10 @@ let triedToLeave = 0
 async function onHistory(entry: Entry | null) {
   // An earlier step may have done or undone this one, too.
   if (!entry || history.state.place === here) return
-  if (globalData.isLocked) return travel(here - entry.place)
+  if (globalData.isLocked) return travel(here - history.state.place)
   const holder = backHolder(topScreen.value?.key)
   if (holder && entry.place < here) {
-    await travel(here - entry.place)
+    await travel(here - history.state.place)
     holder.close()
   } else if (entry.place < TAB) {
     if (Date.now() - triedToLeave < 2000) return void history.back()
@@ -214,6 +214,8 @@ export const router = {
     if (!isScreen(address)) throw new Error(`no screen to open: ${path}`)
     return inTurn(async () => {
       const component = await screenFile(address)
+      // The user has gone back in the meantime.
+      if (history.state?.place < here) return
       const given = handOver(values)
       const entry = entryFor(here, address, given.query)
       history.replaceState(entry, '', addressOf(entry))
