@@ -189,23 +189,27 @@ test("a changed form can't be left without a question, neither with the arrow no
   await list.getByText('王芳').waitFor()
 })
 
-test('a user who goes back during a save is told, and the question closes when the form does', async () => {
+test('a user who goes back during a save is told, and the question closes when the form or sheet does', async () => {
   const { page } = await journey.signedIn()
-  await page.getByRole('button', { name: '份子钱' }).tap()
-  const [list, form] = [screen(page, 'portionMoney/listRedBag'), screen(page, 'portionMoney/addPortionMoney')]
-  await list.getByRole('button', { name: '记录送礼' }).tap()
-  await form.getByLabel('姓名').fill('王芳')
-  await form.getByLabel('金额').fill('600')
-  let arrive = () => {}
-  const late = new Promise<void>((done) => (arrive = done))
-  await page.route('**/appUpdate', (route) => late.then(() => route.continue()))
-  await form.getByRole('button', { name: '保存', exact: true }).last().tap()
-  await page.goBack()
-  await page.getByRole('alertdialog', { name: '正在保存' }).waitFor()
-  arrive()
-  await expect.poll(() => form.count()).toBe(0)
-  expect(await page.getByRole('alertdialog').count()).toBe(0)
-  await list.getByText('王芳').waitFor()
+  for (const [path, add, fields] of [
+    ['portionMoney/listRedBag', '记录送礼', { 姓名: '王芳', 金额: '600' }],
+    ['classManager/listWorkShift', '添加班次', { 班次名称: '夜班' }],
+  ] as const) {
+    await page.goto(`/pages/${path}`)
+    await page.getByRole('button', { name: add }).tap()
+    for (const [label, value] of Object.entries(fields)) await page.getByLabel(label).fill(value)
+    let arrive = () => {}
+    const late = new Promise<void>((done) => (arrive = done))
+    await page.route('**/appUpdate', (route) => late.then(() => route.continue()))
+    await page.getByRole('button', { name: '保存', exact: true }).last().tap()
+    await page.goBack()
+    const question = page.getByRole('alertdialog', { name: '正在保存' })
+    await question.waitFor()
+    arrive()
+    await page.getByLabel(Object.keys(fields)[0]!).waitFor({ state: 'detached' })
+    await question.waitFor({ state: 'detached' })
+    await page.getByText(Object.values(fields)[0]!).waitFor()
+  }
 })
 
 test('the back key closes a saved form only once, even if it is pressed while the list below is still loading', async () => {
