@@ -13,8 +13,8 @@ export function closeUp(): () => void {
   const page = document.querySelector<HTMLElement>('main:not([inert] *)')
   if (!page) return () => {}
   const placeOf = (element: Element) => {
-    const { left, width, top, bottom } = element.getBoundingClientRect()
-    return { left, width, top: top + page.scrollTop, isInSight: bottom > 0 && top < innerHeight }
+    const { left, width, height, top, bottom } = element.getBoundingClientRect()
+    return { left, width, height, top: top + page.scrollTop, isInSight: bottom > 0 && top < innerHeight }
   }
   const before = new Map<Element, ReturnType<typeof placeOf>>()
   const note = (parent: Element) => {
@@ -29,8 +29,12 @@ export function closeUp(): () => void {
   const removal = new MutationObserver((changes) => {
     const removed = changes.flatMap(({ removedNodes }) => [...removedNodes]).filter((node) => node instanceof Element)
     if (!removed.length) return
-    // The finger may already be on its way to the next row, and would hit the one after it.
-    if (removed.some((row) => before.has(row))) shield('closing', 500)
+    // The finger may already be on its way to the next row, and would hit the one after it. Lower elements are no rows but parts of
+    // one, such as a count, and disappear without moving any.
+    if (removed.some((row) => (before.get(row)?.height ?? 0) >= 40)) {
+      shield('closing', 500)
+      removal.disconnect()
+    }
     for (const [element, { left, top }] of before) {
       const now = placeOf(element)
       if (!element.isConnected) continue
