@@ -28,7 +28,8 @@ export function closeUp(): () => void {
 
   const removal = new MutationObserver((changes) => {
     const removed = changes.flatMap(({ removedNodes }) => [...removedNodes]).filter((node) => node instanceof Element)
-    if (!removed.length) return
+    // The user may have opened another screen in the meantime.
+    if (!removed.length || page.matches('[inert] *')) return
     // The finger may already be on its way to the next row, and would hit the one after it. Lower elements are no rows but parts of
     // one, such as a count, and disappear without moving any.
     if (removed.some((row) => (before.get(row)?.height ?? 0) >= 40)) {

@@ -14,7 +14,7 @@ import { usePlan } from './usePlan'
 /** The pictures of the trip, which are saved with "完成", and those of its days, which are stored in an entry at once. */
 export function usePictures() {
   const { id, note, trip, pictures, write } = usePlan()
-  /** How many pictures of the trip are on their way. Those of a day are stored even if the user leaves. */
+  /** How many pictures of the trip are being sent together. Those of a day are stored even if the user leaves. */
   const sending = ref(0)
   sendsPictures(() => ({ sending: sending.value, failed: 0 }))
 
