@@ -164,6 +164,8 @@ test('after a deletion the links below close up, but not after a search', async 
   await search.fill('')
   await longPress(list.getByText('乙站'))
   await page.getByRole('button', { name: '删除' }).tap()
+  // The test driver scrolls to anything that it can't tap yet. While the sheet slides away, that would move the question.
+  await page.locator('.sheet-layer').waitFor({ state: 'detached' })
   await page.getByRole('button', { name: '确定' }).tap()
   await list.getByText('共 2 个网址').waitFor()
   expect(await moved.jsonValue()).toEqual(['丙站'])
