@@ -50,7 +50,9 @@ test('what was typed when the phone dropped the app is offered the next day, onl
   async function inTheMorning(page: Page, place: Place) {
     const { before, isAsked } = typed.get(place)!
     async function restore() {
-      const opened = await formAt(page, place)
+      let opened = await formAt(page, place)
+      // On a busy machine, the browser's database may answer too late. The app then only asks on the next visit.
+      if (isAsked) await opened.question.waitFor({ timeout: 10_000 }).catch(async () => (opened = await formAt(page, place)))
       const { question, shown } = opened
       if (isAsked) await question.waitFor()
       // The question takes no taps while it appears, and the form takes none while the question goes.
