@@ -50,9 +50,11 @@ test('what was typed when the phone dropped the app is offered the next day, onl
   async function inTheMorning(page: Page, place: Place) {
     const { before, isAsked } = typed.get(place)!
     async function restore() {
+      const begun = Date.now()
       let opened = await formAt(page, place)
-      // On a busy machine, the browser's database may answer too late. The app then only asks on the next visit.
-      if (isAsked) await opened.question.waitFor({ timeout: 10_000 }).catch(async () => (opened = await formAt(page, place)))
+      // If the browser's database takes three seconds to answer, because the machine is busy, the app only asks on the next visit.
+      if (isAsked && Date.now() - begun > 3000)
+        await opened.question.waitFor({ timeout: 10_000 }).catch(async () => (opened = await formAt(page, place)))
       const { question, shown } = opened
       if (isAsked) await question.waitFor()
       // The question takes no taps while it appears, and the form takes none while the question goes.
