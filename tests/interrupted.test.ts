@@ -6,7 +6,8 @@ import { type Place, everyForm, formAt, storedEditors } from './everyEditor'
 import { useJourney } from './journey'
 
 const DAY_MS = 86_400_000
-let ahead = 0
+/** The phone is dropped in the middle of a ten-day cycle, which is still the same one on the next day. */
+let ahead = Date.parse('2027-01-12T02:00:00Z') - Date.now()
 const now = () => new Date(Date.now() + ahead)
 const journey = useJourney({ clock: now })
 
@@ -43,7 +44,7 @@ test('what was typed when the phone dropped the app is offered the next day, onl
     typed.set(place, { before: await shown(), isAsked })
   })
 
-  ahead = DAY_MS
+  ahead += DAY_MS
   await phone.clock.setSystemTime(now())
   // What is typed in a form that is still open isn't offered in another one.
   await Promise.all(phone.pages().map((page) => page.goto('/')))

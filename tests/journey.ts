@@ -1,5 +1,5 @@
 import { resolve } from 'node:path'
-import { type Browser, type BrowserContextOptions, type Page, chromium } from 'playwright-core'
+import { type Browser, type BrowserContext, type BrowserContextOptions, type Page, chromium } from 'playwright-core'
 import { afterAll, afterEach, beforeAll, expect } from 'vitest'
 import type { House } from '../server/house'
 import { type TestHouse, openTestHouse } from '../server/testHouse'
@@ -32,6 +32,20 @@ export const PHONE: BrowserContextOptions = {
   serviceWorkers: 'block',
 }
 
+/** All journeys begin on the same day, so that they pass on any day. `TODAY=2028-02-29 npm test` chooses another one. */
+const ahead = Date.parse(`${process.env.TODAY ?? '2027-01-12'}T10:00:00+08:00`) - Date.now()
+function moveClock(ms: number) {
+  const { now } = Date
+  Date.now = () => now() + ms
+  globalThis.Date = new Proxy(Date, {
+    construct: (real, given, made) => Reflect.construct(real, given.length ? given : [real.now()], made),
+  })
+}
+moveClock(ahead)
+export const onTheDay = (context: BrowserContext) => context.addInitScript(moveClock, ahead)
+/** The same for a program that runs in its own process. */
+export const startOnTheDay = ['--import', `data:text/javascript,${encodeURIComponent(`(${moveClock})(${ahead})`)}`]
+
 export function useJourney(parts: Partial<House> = {}): Journey {
   const journey = {} as Journey
   const errors: string[] = []
@@ -60,6 +74,7 @@ export function useJourney(parts: Partial<House> = {}): Journey {
       ...PHONE,
       ...options,
     })
+    await onTheDay(context)
     // If the page's policy forbids something, that isn't an exception, and the browser only prints a message. It also does so for
     // event handlers in a text that is just being cleaned, where they can't run. A draft that can't be stored only leads to a
     // message, too.

@@ -3,7 +3,7 @@ import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { type BrowserContext, type BrowserContextOptions, type Page, chromium } from 'playwright-core'
 import { expect, onTestFinished } from 'vitest'
-import { type Journey, PHONE } from './journey'
+import { type Journey, PHONE, onTheDay } from './journey'
 
 function commandOf(pid: string): string {
   try {
@@ -26,6 +26,7 @@ export function killablePhone({ url }: Pick<Journey, 'url'>, account?: { token: 
     /** Returns a blank page. With `now`, the clock of the phone is stopped at that time. */
     async start(now?: string): Promise<Page> {
       running = await chromium.launchPersistentContext(folder, { executablePath: process.env.CHROMIUM, baseURL: url, ...PHONE, ...options })
+      await onTheDay(running)
       if (now) await running.clock.setFixedTime(now)
       // This is needed at each start, because a killed browser may not have saved it.
       if (account)

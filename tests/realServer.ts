@@ -3,6 +3,7 @@ import { mkdtempSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { onTestFinished } from 'vitest'
+import { startOnTheDay } from './journey'
 
 /** A server in its own process for one test. It can be stopped or killed, and started again with the same records. */
 export function realServer() {
@@ -19,7 +20,7 @@ export function realServer() {
     url: '',
     async start(program = 'dist/server/main.mjs') {
       const PORT = server.url ? new URL(server.url).port : '0'
-      running = spawn(process.execPath, [program], {
+      running = spawn(process.execPath, [...startOnTheDay, program], {
         env: { ...process.env, DATA_DIR: dataDir, PORT, HOST: '127.0.0.1' },
         stdio: ['ignore', 'pipe', 'inherit'],
       })
