@@ -103,6 +103,25 @@ test('tabs keep their state, and the back key asks before it closes the app', as
   await page.locator(`[data-path="${tabs[4].path}"]:not(.covered)`).waitFor()
 })
 
+test('tiles still open after the back key was pressed on the home grid, once or twice', async () => {
+  const { page: opener } = await journey.signedIn()
+  // As in the installed app, nothing is behind the home grid.
+  const [page] = await Promise.all([opener.waitForEvent('popup'), opener.evaluate(() => void open('/'))])
+  const tile = page.getByRole('button', { name: '网址' })
+  await tile.waitFor()
+  const list = screen(page, 'website/listWebsite')
+  for (const presses of [1, 2]) {
+    for (let press = 0; press < presses; press++) {
+      await page.goBack()
+      await page.getByText('再按一次退出应用').waitFor()
+    }
+    await tile.tap()
+    await list.waitFor()
+    await page.goBack()
+    await list.waitFor({ state: 'detached' })
+  }
+})
+
 test('if the server gets a newer version while the app is open, the app restarts and its screens open again', async () => {
   const { page } = await journey.signedIn()
   const tile = page.getByRole('button', { name: '资产管理' })

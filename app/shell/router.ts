@@ -156,7 +156,13 @@ async function settle(entry: Entry, given?: Partial<LiveScreen>) {
   stack.value = below
 }
 
-let triedToLeave = 0
+/** Whether the back key has led below the tab. Its next press is the phone's own, and leaves the app. */
+let isLeaving = false
+/** Returns to the tab if the user stays. */
+async function stay() {
+  if (isLeaving) await travel(Math.max(TAB - history.state.place, 0))
+  isLeaving = false
+}
 async function onHistory(entry: Entry | null) {
   // An earlier step may have done or undone this one, too.
   if (!entry || history.state.place === here) return
@@ -165,11 +171,13 @@ async function onHistory(entry: Entry | null) {
   if (holder && entry.place < here) {
     await travel(here - history.state.place)
     holder.close()
-  } else if (entry.place < TAB) {
-    if (Date.now() - triedToLeave < 2000) return void history.back()
-    triedToLeave = Date.now()
+  } else if (entry.place < TAB && here === TAB) {
+    isLeaving = true
     toast('再按一次退出应用')
-    await travel(1)
+    setTimeout(() => inTurn(stay), 2000)
+  } else if (entry.place < TAB) {
+    // Several steps at once end at the tab.
+    await travel(TAB - history.state.place)
     await settle(history.state)
   } else await settle(entry)
 }
@@ -195,6 +203,7 @@ export const router = {
     const what = `${here} ${address} ${JSON.stringify(given.query)}`
     if (opening?.what === what) return opening.done
     const done = inTurn(async () => {
+      await stay()
       const component = await screenFile(address)
       // The user has gone back in the meantime.
       if (history.state?.place < here) return
@@ -213,6 +222,7 @@ export const router = {
     if (isTab(address)) return router.switchTab(address)
     if (!isScreen(address)) throw new Error(`no screen to open: ${path}`)
     return inTurn(async () => {
+      await stay()
       const component = await screenFile(address)
       // The user has gone back in the meantime.
       if (history.state?.place < here) return
@@ -237,7 +247,7 @@ export const router = {
     const address = absolute(path)
     if (!isTab(address)) return Promise.reject(new Error(`no tab: ${path}`))
     return inTurn(async () => {
-      await travel(TAB - here)
+      await travel(TAB - history.state.place)
       history.replaceState(entryFor(TAB, address, {}), '', address)
       await settle(history.state)
     })
