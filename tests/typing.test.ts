@@ -143,10 +143,12 @@ test('what is typed or pasted while a photo is selected goes on the line below i
     ['😀', () => page.keyboard.insertText('😀')],
     ['你好', () => compose(photo, 'nihao', '你好')],
     ['贴上', () => page.evaluate(() => navigator.clipboard.writeText('贴上')).then(() => page.keyboard.press('ControlOrMeta+V'))],
+    ['\n', () => page.keyboard.press('Shift+Enter')],
+    ['\n', () => page.keyboard.press('Control+Enter')],
   ] as const) {
     await photo.tap()
     await write()
     await expect.poll(() => body.locator('img + p').allInnerTexts()).toEqual([text])
   }
-  expect(await body.locator('p').allInnerTexts()).toEqual(['路上', '贴上', '你好', '😀', 'a1', '到家'])
+  expect(await body.locator('p').allInnerTexts()).toEqual(['路上', '\n', '贴上', '你好', '😀', 'a1', '到家'])
 })
