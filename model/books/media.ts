@@ -187,6 +187,14 @@ export function mediaStats(reply: VideoCountReply) {
   const { videos } = reply
   const viewings = viewingsOf(reply)
   const count = (fits: (show: Video) => boolean) => videos.filter(fits).length
+  // The date of a show may be in another year. Then its last viewing in this one counts.
+  const year = viewings[0]?.time.slice(0, 4) ?? ''
+  const seenLast = (show: Video) =>
+    viewings
+      .flatMap((viewing) => (viewing.show === show ? viewing.time : []))
+      .sort()
+      .at(-1)
+  const months = videos.map((show) => +((!show.watchDate.startsWith(year) && seenLast(show)) || show.watchDate).slice(5, 7))
   const types = ([0, 1, 3, 2, 4, 5, 6, 7, 8, 9] as const).map((code) => ({
     ...MEDIA_TYPES[code],
     count: count(({ type }) => type === code),
@@ -199,7 +207,7 @@ export function mediaStats(reply: VideoCountReply) {
     types,
     typePreference: types.filter(({ count }) => count).sort((a, b) => b.count - a.count),
     ratingDistribution: [5, 4, 3, 2, 1].map((rating) => ({ rating, count: count(({ myScore }) => myScore === rating) })),
-    monthlyTrend: Array.from({ length: 12 }, (_, i) => count(({ watchDate }) => +watchDate.slice(5, 7) === i + 1)),
+    monthlyTrend: Array.from({ length: 12 }, (_, i) => months.filter((month) => month === i + 1).length),
     fiveStarList: videos.filter(({ myScore }) => myScore === 5),
   }
 }

@@ -75,6 +75,14 @@ test("each viewing is counted on its own day, and a show that is only wanted isn
   expect(await periods('2026-05', '2026-06')).toEqual(['1 2.0', '1 0.0'])
 })
 
+test('a series that is seen around New Year counts in December and in January, each in its own year', async () => {
+  const { ask, add, see } = viewer()
+  const series = await add({ type: 1, status: 0 })
+  for (const time of ['2025-12-28', '2025-12-30', '2026-01-03']) await see(series, time)
+  const monthOf = async (queryTime: string) => mediaStats(await ask('appCountVideo', { queryTime })).monthlyTrend.indexOf(1) + 1
+  expect([await monthOf('2025'), await monthOf('2026')]).toEqual([12, 1])
+})
+
 test("a show that was marked as seen by mistake isn't counted after that is undone, unlike a second viewing", async () => {
   const { ask, add, see, periods } = viewer()
   t.at('2026-03-14 09:30:00')
