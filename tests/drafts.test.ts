@@ -31,8 +31,8 @@ test('a new record that was being typed when the phone dropped the app is only o
     planType: 2,
     planWay: 2,
     targetAmount: 5000,
-    startDate: '2026-10-29',
-    endDate: '2027-10-28',
+    startDate: '2099-10-29',
+    endDate: '2100-10-28',
   })
   const goods = await two((name) => ask('updateGoods', { name, num: 5 }))
   const shows = await two((name) => ask('updateVideo', { name, type: 1, status: 2 }))
