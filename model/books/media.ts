@@ -189,12 +189,9 @@ export function mediaStats(reply: VideoCountReply) {
   const count = (fits: (show: Video) => boolean) => videos.filter(fits).length
   // The date of a show may be in another year. Then its last viewing in this one counts.
   const year = viewings[0]?.time.slice(0, 4) ?? ''
-  const seenLast = (show: Video) =>
-    viewings
-      .flatMap((viewing) => (viewing.show === show ? viewing.time : []))
-      .sort()
-      .at(-1)
-  const months = videos.map((show) => +((!show.watchDate.startsWith(year) && seenLast(show)) || show.watchDate).slice(5, 7))
+  const last = new Map<Video, string>()
+  for (const { show, time } of viewings) if (time > (last.get(show) ?? '')) last.set(show, time)
+  const months = videos.map((show) => +(show.watchDate.startsWith(year) ? show.watchDate : last.get(show)!).slice(5, 7))
   const types = ([0, 1, 3, 2, 4, 5, 6, 7, 8, 9] as const).map((code) => ({
     ...MEDIA_TYPES[code],
     count: count(({ type }) => type === code),
