@@ -156,12 +156,13 @@ async function settle(entry: Entry, given?: Partial<LiveScreen>) {
   stack.value = below
 }
 
-/** Whether the back key has led below the tab. Its next press is the phone's own, and leaves the app. */
-let isLeaving = false
+/** Set while the back key has led below the tab. Its next press is the phone's own, and leaves the app. */
+let leaving: ReturnType<typeof setTimeout> | undefined
 /** Returns to the tab if the user stays. */
 async function stay() {
-  if (isLeaving) await travel(Math.max(TAB - history.state.place, 0))
-  isLeaving = false
+  clearTimeout(leaving)
+  if (leaving) await travel(Math.max(TAB - history.state.place, 0))
+  if (history.state?.place >= TAB) leaving = undefined
 }
 async function onHistory(entry: Entry | null) {
   // An earlier step may have done or undone this one, too.
@@ -172,9 +173,8 @@ async function onHistory(entry: Entry | null) {
     await travel(here - history.state.place)
     holder.close()
   } else if (entry.place < TAB && here === TAB) {
-    isLeaving = true
     toast('再按一次退出应用')
-    setTimeout(() => inTurn(stay), 2000)
+    leaving = setTimeout(() => inTurn(stay), 2000)
   } else if (entry.place < TAB) {
     // Several steps at once end at the tab.
     await travel(TAB - history.state.place)
@@ -298,6 +298,8 @@ export async function askToSignIn(how: 'open' | 'replace' = 'open') {
 /** Shows the screen of the current address. A direct link gets the home grid below it. */
 export async function startRouter(missingScreen: Component) {
   standIn = missingScreen
+  // The page behind the app may take long to answer.
+  addEventListener('beforeunload', () => clearTimeout(leaving))
   addEventListener('popstate', ({ state, hasUAVisualTransition }) => {
     if (arrived) return arrived()
     opening = undefined
