@@ -100,7 +100,14 @@ test('tabs keep their state, and the back key asks before it closes the app', as
   }
   await page.goBack()
   await page.getByText('再按一次退出应用').waitFor()
-  await page.locator(`[data-path="${tabs[4].path}"]:not(.covered)`).waitFor()
+  const last = page.locator(`[data-path="${tabs[4].path}"]:not(.covered)`)
+  await last.waitFor()
+  const question = page.getByRole('button', { name: '确定开启' })
+  await page.getByText('密码保护').tap()
+  await question.waitFor()
+  await page.goBack()
+  await question.waitFor({ state: 'detached' })
+  await last.waitFor()
 })
 
 test('tiles still open after the back key was pressed on the home grid, once or twice', async () => {

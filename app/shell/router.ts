@@ -300,6 +300,8 @@ export async function startRouter(missingScreen: Component) {
   standIn = missingScreen
   // The page behind the app may take long to answer.
   addEventListener('beforeunload', () => clearTimeout(leaving))
+  // Whoever taps something stays, and the back key then closes what has opened.
+  addEventListener('click', () => leaving && void inTurn(stay), true)
   addEventListener('popstate', ({ state, hasUAVisualTransition }) => {
     if (arrived) return arrived()
     opening = undefined
