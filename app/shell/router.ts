@@ -171,7 +171,8 @@ async function onHistory(entry: Entry | null) {
   const holder = backHolder(topScreen.value?.key)
   if (holder && entry.place < here) {
     await travel(here - history.state.place)
-    holder.close()
+    // A question may have come in the meantime.
+    ;(backHolder(topScreen.value?.key) ?? holder).close()
   } else if (entry.place < TAB && here === TAB) {
     toast('再按一次退出应用')
     leaving = setTimeout(() => inTurn(stay), 2000)
