@@ -54,8 +54,7 @@ test('what was typed when the phone dropped the app is offered the next day, onl
       const begun = Date.now()
       let opened = await formAt(page, place)
       // If the browser's database takes three seconds to answer, because the machine is busy, the app only asks on the next visit.
-      // On a quiet machine, no form takes longer than 1.2 seconds to open.
-      if (isAsked && Date.now() - begun > 1500)
+      if (isAsked && Date.now() - begun > 3000)
         await opened.question.waitFor({ timeout: 10_000 }).catch(async () => (opened = await formAt(page, place)))
       const { question, shown } = opened
       if (isAsked) await question.waitFor()
