@@ -150,7 +150,7 @@ test("the native app adds the missing contacts to the phone's address book, and 
   await doubleTap(page.getByText('备份到云端'))
   await button(page, '确定').tap()
   await page.getByText('备份成功').waitFor()
-  expect(await page.getByRole('alertdialog').count()).toBe(0)
+  await page.getByRole('alertdialog').waitFor({ state: 'detached' })
   for (const told of ['成功恢复 1 个联系人，跳过 1 个已存在，1 个失败', '恢复失败，请检查权限后重试']) {
     await page.getByText('从云端恢复', { exact: true }).tap()
     await button(page, '确定').tap()

@@ -101,6 +101,7 @@ test('a timed session with pauses, a sleeping phone, a reload and a failed save 
   await pressAt('10:05:00', '暂停')
   await pressAt('10:10:30', '继续')
   await at(page, '10:29:00')
+  await page.getByText('23:30').waitFor()
   await page.reload()
   await page.getByText('23:30').waitFor()
   await pressAt('10:30:00', '暂停')
@@ -192,6 +193,7 @@ test('a running session and its note survive a killed browser and an ended sign-
 
   page = await launch('10:50')
   await write(page)
+  await expect.poll(() => note(page).inputValue()).toBe('第三')
   // What is typed while the session is being saved is stored, too.
   let arrive = () => {}
   const late = new Promise<void>((done) => (arrive = done))
