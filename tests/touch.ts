@@ -55,7 +55,8 @@ export async function doubleTap(target: Locator, pause = 0) {
   const { x, y } = await middleOf(target)
   const page = target.page()
   const tap = () => page.touchscreen.tap(x, y)
-  await Promise.all([tap(), page.waitForTimeout(pause).then(tap)])
+  // Even a timer without a pause could take so long on a busy machine that these would be two single taps.
+  await Promise.all([tap(), pause ? page.waitForTimeout(pause).then(tap) : tap()])
 }
 
 /** The user leaves the app for a moment, or until `meanwhile` has finished. */
