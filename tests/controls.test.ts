@@ -254,7 +254,7 @@ test('a card works as a button for Enter and the space bar, its menu opens once,
   await card.press('Enter')
   await menu.getByRole('button', { name: '编辑' }).press('Enter')
   await screen(page, 'bodyCircumference/addBodyCircumference').waitFor()
-  expect(await menu.count()).toBe(0)
+  await menu.waitFor({ state: 'detached' })
 })
 
 test('a new screen names the window, moves the focus to its heading, and returns it afterwards', async () => {
@@ -272,6 +272,7 @@ test('keys can scroll a screen that has just opened, although its heading has th
   const { page } = await journey.signedIn({ ...DESKTOP, viewport: { width: 800, height: 400 } })
   await page.getByRole('button', { name: '记运动' }).press('Enter')
   await page.locator('h1:focus', { hasText: '记运动' }).waitFor()
+  await page.getByText('今天没有计划').waitFor()
   await page.keyboard.press('PageDown')
   const main = screen(page, 'sport/listSport').getByRole('main')
   await expect.poll(() => main.evaluate(({ scrollTop }) => scrollTop)).toBeGreaterThan(100)

@@ -237,7 +237,8 @@ test('a note survives a reload and a failed save, its check-in can be undone, an
   await page.getByText('进度: 1/2').waitFor()
   await page.getByPlaceholder('记录打卡心得...').last().fill('读完一章')
   await page.reload()
-  await cell('阅读').waitFor()
+  // The days beside it are loaded, too.
+  await page.getByText('阅读').nth(2).waitFor()
   await page.clock.fastForward('02:00')
   await cell('阅读').tap()
   await page.route(/habitLog\/appUpdate/, (route) => route.abort(), UNTIL_TOLD)

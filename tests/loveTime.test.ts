@@ -61,7 +61,7 @@ test('a timer continues after a reload, with the page closed and past midnight, 
   await phone.setOffline(false)
   await button(page, '保存记录').tap()
   await expect.poll(() => textOf(card(page, '夜读'))).toBe("00:00 01:30 夜读 自定义 跨天 1h30' 第三章")
-  expect(await page.getByRole('timer').count()).toBe(0)
+  await page.getByRole('timer').waitFor({ state: 'detached' })
   expect(await first.stored('2026-05-02')).toMatchObject([{ startTime: '2026-05-02 22:00:20', endTime: '2026-05-03 01:30:10' }])
 
   await page.getByRole('dialog').waitFor({ state: 'detached' })

@@ -156,6 +156,7 @@ describe('the editor', () => {
     ])
     await page.getByText('1张图片处理失败').waitFor()
     await tool(page, '完成').tap()
+    await page.getByText('类别').waitFor()
     await expect.poll(async () => (await memosOf(token)).length).toBe(1)
     const [memo] = await memosOf(token)
     expect(memo!.content.replace(/src="[^"]*"/, 'src')).toBe(

@@ -47,6 +47,7 @@ test('a visit is timed through a reload and a sleeping phone, saved once and edi
   await page.getByText('03月01日 08:00').waitFor()
   await topButton(page, '保存').tap()
   await expect.poll(stored).toMatchObject([{ ...visit, time: '2026-03-01 08:00', location: '公司' }])
+  await screen(page, 'poop/addPoop').waitFor({ state: 'detached' })
 
   // A run ends when the user leaves the screen.
   await topButton(page, '返回').tap()

@@ -159,9 +159,9 @@ test('imported recipes are planned for a week, added up for shopping, and logged
   await settled(mark, true)
   await mark.tap()
   await shows(home, '星期二0/600kcal')
-  expect(await logged()).toEqual([])
+  await expect.poll(logged).toEqual([])
   await finish()
-  expect(await logged()).toMatchObject([{ content: '番茄炒蛋', type: 2, time: '2028-02-29 18:00:00', heat: 250 }])
+  await expect.poll(logged).toMatchObject([{ content: '番茄炒蛋', type: 2, time: '2028-02-29 18:00:00', heat: 250 }])
 
   // If a day can't be read, the screen shows neither the dishes of another day nor an empty plan.
   await page.route('**/recipePlan/appList', (route) => route.abort())

@@ -38,6 +38,7 @@ test('a daily reminder appears in a calendar that subscribes, until it is switch
   await page.getByText('已更换').waitFor()
   expect((await fetch(address)).status).toBe(404)
   await settings.getByRole('button', { name: '复制订阅地址' }).tap()
+  await page.getByText('已复制').waitFor()
   const renewed = await page.evaluate(() => navigator.clipboard.readText())
   expect(await texts(renewed)).toHaveLength(1)
 
