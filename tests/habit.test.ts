@@ -238,7 +238,7 @@ test('a note survives a reload and a failed save, its check-in can be undone, an
   await page.getByPlaceholder('记录打卡心得...').last().fill('读完一章')
   await page.reload()
   // The days beside it are loaded, too.
-  await page.getByText('阅读').nth(2).waitFor()
+  await page.getByText('阅读', { exact: true }).nth(2).waitFor()
   await page.clock.fastForward('02:00')
   await cell('阅读').tap()
   await page.route(/habitLog\/appUpdate/, (route) => route.abort(), UNTIL_TOLD)
