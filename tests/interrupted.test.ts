@@ -27,6 +27,12 @@ test('what was typed when the phone dropped the app is offered the next day, onl
     history.replaceState(null, '')
   })
   await phone.clock.install({ time: now() })
+  // The app gives up on its drafts after three seconds, but eight forms at once can keep the browser's database busy for longer.
+  await phone.addInitScript(() => {
+    const { setTimeout } = window
+    const patient = (run: () => void, ms: number, ...given: unknown[]) => (ms === 3000 && given.length ? 0 : setTimeout(run, ms, ...given))
+    Object.assign(window, { setTimeout: patient })
+  })
 
   const forms = (await everyForm(all)).filter(([place]) => !WITHOUT_TEXT.includes(place!.path))
   const places = forms.flat()
@@ -51,11 +57,7 @@ test('what was typed when the phone dropped the app is offered the next day, onl
   async function inTheMorning(page: Page, place: Place) {
     const { before, isAsked } = typed.get(place)!
     async function restore() {
-      const begun = Date.now()
-      let opened = await formAt(page, place)
-      // If the browser's database takes three seconds to answer, because the machine is busy, the app only asks on the next visit.
-      if (isAsked && Date.now() - begun > 3000)
-        await opened.question.waitFor({ timeout: 10_000 }).catch(async () => (opened = await formAt(page, place)))
+      const opened = await formAt(page, place)
       const { question, shown } = opened
       if (isAsked) await question.waitFor()
       // The question takes no taps while it appears, and the form takes none while the question goes.

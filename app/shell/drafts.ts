@@ -181,6 +181,8 @@ export const drafts = {
     const copy = { ...draft, updatedAt: draftTime() }
     const writing = write(key, copy, earlier)
     if (isClosing) writeAside(key, copy)
+    // The app may end before the database has dropped the earlier one.
+    if (isClosing && earlier && drafts.isSafe(key)) writeAside(earlier, { updatedAt: copy.updatedAt, dropped: true })
     if (await writing) {
       // If the user has come back and goes on typing, the copy that was made on leaving is out of date.
       const before = storage.getSync(key)
