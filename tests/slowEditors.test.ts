@@ -46,9 +46,11 @@ test('what is typed after a tap on save is stored, or the form accepts no more i
     for (let turn = 0; turn < 150 && (await form.count()); turn++) {
       const { said } = await noted.jsonValue()
       const isTyping = turn < 3 || said
-      if (isTyping && !(await isFocused())) await field.tap({ timeout: 500 }).catch(() => {})
+      // Later, the form may be closing. But on a busy machine, the first tap may take its time.
+      if (isTyping && !(await isFocused())) await field.tap({ timeout: turn ? 500 : 10_000 }).catch(() => {})
       if (isTyping && (await isFocused())) {
-        await page.keyboard.press('Control+A')
+        // After a tap, a key that selects all also opens a menu. If the sheet has just closed, that opens it again from its row.
+        await field.selectText({ timeout: 500 }).catch(() => {})
         await page.keyboard.insertText(`${stem}${9 - (turn % 9)}`)
       }
       // A user who is told that the save has failed taps the button again.
