@@ -132,7 +132,8 @@ test('a timetable that was made in the week before the term can begin with the f
     await page.goto('/pages/schoolTimetable/listSchoolTimetable')
   }
   await open('2025-08-30T09:00:00+08:00')
-  await button(page, '我的课表').waitFor()
+  await select(page, '周一 第1节')
+  await addCourse(page, '语文')
   await open('2025-09-01T09:00:00+08:00')
   const header = page.locator('.week > div').first()
   await pick(header.getByText('第2周'), '第1周')
