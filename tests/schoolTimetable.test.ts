@@ -126,14 +126,15 @@ test('courses of odd and even weeks share a cell, no course moves when lessons a
 }, 120_000)
 
 test('a timetable that was made in the week before the term can begin with the first week', async () => {
-  const { page } = await journey.signedIn()
+  let { page } = await journey.signedIn()
   const open = async (now: string) => {
     await page.clock.setFixedTime(now)
     await page.goto('/pages/schoolTimetable/listSchoolTimetable')
   }
   await open('2025-08-30T09:00:00+08:00')
-  await select(page, '周一 第1节')
-  await addCourse(page, '语文')
+  await button(page, '我的课表').waitFor()
+  // The first tab stays open, because it may still be storing the timetable.
+  page = await page.context().newPage()
   await open('2025-09-01T09:00:00+08:00')
   const header = page.locator('.week > div').first()
   await pick(header.getByText('第2周'), '第1周')
