@@ -53,7 +53,7 @@ export function useJourney(parts: Partial<House> = {}): Journey {
   beforeAll(async () => {
     Object.assign(journey, await openTestHouse({ clock: () => new Date(), ...parts }, resolve('dist/app')))
     journey.url = await journey.app.listen({ port: 0, host: '127.0.0.1' })
-    // Otherwise Chromium asks a page for its next frame before it shows the last one. On rare occasions, the page then waits forever.
+    // Chromium may ask a page for its next frame before the previous one is ready. On a rare occasion, the page then waited forever.
     const args = ['--disable-main-frame-before-activation']
     journey.browser = await chromium.launch({ executablePath: process.env.CHROMIUM, args })
   })
