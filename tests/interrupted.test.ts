@@ -61,7 +61,8 @@ test('what was typed when the phone dropped the app is offered the next day, onl
       const { question, shown } = opened
       if (isAsked) await question.waitFor()
       // The question takes no taps while it appears, and the form takes none while the question goes.
-      for (let turn = 0; turn < 30 && (await question.count()); turn++) {
+      for (let turn = 0; await question.count(); turn++) {
+        if (turn === 30) throw new Error(`${nameOf(place)} asks again and again`)
         await page.waitForTimeout(400)
         const tap = question.getByRole('button', { name: '恢复' }).tap({ timeout: 2000 })
         await tap.catch(() => {})
