@@ -1,6 +1,18 @@
 import { expect, test } from 'vitest'
 import { addMinutes, daysFrom } from '../../day'
-import { type Planned, type Version, changed, nextOccurrence, occurrenceOn, partsOn, spanOf, withTick, without } from './schedule'
+import {
+  type Planned,
+  type Version,
+  changed,
+  nextOccurrence,
+  occurrenceOn,
+  partsOn,
+  seenOn,
+  spanOf,
+  versionsOf,
+  withTick,
+  without,
+} from './schedule'
 
 const plan = (values: Partial<Version>): Planned => ({
   name: '甲',
@@ -39,6 +51,11 @@ const remove =
   (plan) =>
     without(plan, day, andLater)
 
+/** The record that the editor gets for a day. */
+const open =
+  (day: string): Change =>
+  (plan) => ({ ...plan, ...seenOn(plan, day), history: { ...plan.history, versions: versionsOf(plan) } })
+
 const rename = (name: string) => ({ name, startDate: '2024-02-26' })
 
 test.each<[string, Planned, Change[], string]>([
@@ -46,6 +63,12 @@ test.each<[string, Planned, Change[], string]>([
   ['untouched', daily, [], '甲甲甲甲甲甲甲甲甲甲甲甲甲甲'],
   ['Monday, Wednesday, Friday', weekly, [], '-甲-甲--甲-甲-甲--甲'],
   ['one day changed', daily, [change('one', '2024-02-29', rename('乙'))], '甲甲乙甲甲甲甲甲甲甲甲甲甲甲'],
+  [
+    'one day changed twice',
+    daily,
+    [change('one', '2024-02-29', rename('乙')), open('2024-02-29'), change('one', '2024-02-29', rename('丙'))],
+    '甲甲丙甲甲甲甲甲甲甲甲甲甲甲',
+  ],
   ['from the leap day on', daily, [change('future', '2024-02-29', rename('乙'))], '甲甲乙乙乙乙乙乙乙乙乙乙乙乙'],
   [
     'changed twice from a day on, then with another rule',

@@ -231,7 +231,8 @@ export function changed(plan: Planned, scope: Scope, day: string, values: Edit):
     // It doesn't repeat, so there are no other days.
     if (plan.repeatType === 0) return changed(plan, 'all', day, pick(values, SHOWN))
     const single = pick(changeOf(shown, values)(shown), SHOWN)
-    return { ...plan, history: historyOf({ ...plan.history, days: { ...days, [day]: single } }) }
+    // The editor's record has the values of its day, which may not become those of the series.
+    return withVersions(plan, versionsOf(plan), { removed, days: { ...days, [day]: single } })
   }
   const seen = seenOn(plan, day)
   const change = changeOf(seen, values)
