@@ -1,5 +1,6 @@
 import type { Page, Route } from 'playwright-core'
 import { expect, test } from 'vitest'
+import { readParts } from '../../model/books/tarbar/schedule'
 import { screen, useJourney } from '../journey'
 import { doubleTap, swipe } from '../touch'
 import { UNTIL_TOLD } from '../slowNetwork'
@@ -204,7 +205,8 @@ test('changes from two phones are both kept, and if they are the same, the user 
   await other.getByRole('button', { name: '用那边的' }).tap()
   await other.getByText('子任务在别处也添加过').waitFor()
   await save(elsewhere)
-  await expect.poll(stored).toMatchObject({ name: '夜跑', endTime: '07:45:00', subInfo: '[{"name":"拉伸"},{"name":"喝水"}]' })
+  await expect.poll(stored).toMatchObject({ name: '夜跑', endTime: '07:45:00' })
+  expect(readParts((await stored()).subInfo).map(({ name }) => name)).toEqual(['拉伸', '喝水'])
 })
 
 test('a schedule whose reply got lost is corrected and not created twice, and neither is a copy', async () => {

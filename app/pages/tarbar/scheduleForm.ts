@@ -75,7 +75,7 @@ export function formOf(schedule: Schedule, otherwise: ScheduleForm): ScheduleFor
     startDate: startDate || otherwise.startDate,
     // If it only happens once, it has no last day.
     endDate: repeatType === 0 ? '' : endDate,
-    subInfo: readParts(schedule.subInfo).map(({ name }) => ({ name })),
+    subInfo: readParts(schedule.subInfo).map(({ id, name }) => ({ id, name })),
     images,
   }
 }

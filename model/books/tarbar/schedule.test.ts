@@ -235,13 +235,18 @@ test('a year later, everything is as it was last changed', () => {
   expect(changed(weekly, 'one', '2024-02-29', rename('乙'))).toBeUndefined()
 })
 
-test('ticks belong to positions, and the schedule decides the number and names of its parts', () => {
+test('ticks belong to ids or positions, and the schedule decides the number and names of its parts', () => {
   const subInfo = '[{"name":"甲"},{"name":"乙"},{"name":"丙"}]'
   expect(withTick({ subInfo, scheduleLog: null }, 1, 1)).toBe('[{"name":"甲"},{"name":"乙","status":1},{"name":"丙"}]')
   const older = { subInfo: '[{"name":"旧","status":1},{"name":"乙","status":0}]' }
   expect(partsOn({ subInfo, scheduleLog: older })).toEqual([{ name: '甲', status: 1 }, { name: '乙', status: 0 }, { name: '丙' }])
   expect(partsOn({ subInfo: '[{"name":"甲"}]', scheduleLog: older })).toEqual([{ name: '甲', status: 1 }])
   expect(partsOn({ subInfo: '', scheduleLog: older })).toEqual([])
+
+  // A part with an id keeps its tick under another name, and leaves those of deleted parts alone.
+  const [renamed, added] = ['[{"id":"a","name":"新"}]', '[{"id":"b","name":"旧"}]']
+  const scheduleLog = { subInfo: '[{"id":"a","name":"旧","status":1}]' }
+  expect([renamed, added].map((subInfo) => partsOn({ subInfo, scheduleLog })[0]!.status)).toEqual([1, undefined])
 })
 
 test.each([

@@ -21,8 +21,8 @@ import { REPEAT, type RepeatCodes, nextDay, occursOn, readRepeat, repeatWords } 
 import { type Shaped, is, readJson } from '../../shape'
 import { type Since, changedFrom, versionOn } from '../../versions'
 
-/** A part of a schedule. `status` is 1 if it is ticked. */
-const part = is.object({ name: is.text(), status: is.optional(is.whole(0, 1)) })
+/** A part of a schedule. `status` is 1 if it is ticked. Older parts have no id. */
+const part = is.object({ id: is.optional(is.text()), name: is.text(), status: is.optional(is.whole(0, 1)) })
 export type Part = Shaped<typeof part>
 const parts = is.list(part)
 const subInfo = worded(jsonText(parts, '子任务'), rowWords('name'))
@@ -288,18 +288,18 @@ export function readParts(subInfo: unknown): Part[] {
 
 type Ticked = Pick<DaySchedule, 'subInfo'> & { scheduleLog?: Pick<ScheduleLog, 'subInfo'> | null }
 /**
- * The parts on a day, with the schedule's names and the day's ticks. A tick belongs to a name. If the part was renamed, the tick
- * stays in its position.
+ * The parts on a day, with the schedule's names and the day's ticks. If a part has no id, its tick belongs to its name. If it was
+ * renamed, the tick stays in its position.
  */
 export function partsOn({ subInfo, scheduleLog }: Ticked): Part[] {
   const planned = readParts(subInfo)
   const unclaimed: (Part | undefined)[] = [...readParts(scheduleLog?.subInfo)]
-  const named = planned.map(({ name }) => {
-    const place = unclaimed.findIndex((part) => part?.name === name)
+  const found = planned.map(({ id, name }) => {
+    const place = unclaimed.findIndex((part) => part && (id ? part.id === id : part.name === name))
     return place < 0 ? undefined : unclaimed.splice(place, 1, undefined)[0]
   })
   return planned.map((part, i) => {
-    const ticked = named[i] ?? unclaimed[i]
+    const ticked = found[i] ?? (part.id ? undefined : unclaimed[i])
     return ticked ? { ...part, status: ticked.status } : part
   })
 }
