@@ -1,5 +1,6 @@
 import { type MemorialDay, event } from '@model/books/countdownDay/event'
 import { type EventRule, nextOccurrence, occurrences, repeatOf, solarDayOf } from '@model/books/countdownDay/occurrence'
+import { DAY_MINUTES, daysBetween } from '@model/day'
 import type { Save } from '@model/kinds'
 import { type Lead, leadMinutes } from '@model/lead'
 import { clock } from '@/shell/clock'
@@ -18,7 +19,13 @@ export function ringsOf(day: EventRule, lead: Lead, today: string): Series[] {
   const dates = repeat
     ? [nextOccurrence(day, today) ?? solarDayOf(day)!]
     : [...occurrences(day, `${year}-01-01`, `${year + YEARS_AHEAD}-12-31`)]
-  return dates.map((date) => ({ day: date, keyPart: `${date}:`, times: [lead.time], repeat, lead: leadMinutes(lead) }))
+  const ahead = leadMinutes(lead)
+  const series: Series[] = dates.map((date) => ({ day: date, keyPart: `${date}:`, times: [lead.time], repeat, lead: ahead }))
+  // The alarm for the next date may have passed already. If the one after it is a year away or never comes, it also rings on the day.
+  const next = repeat?.each === 'week' || repeat?.each === 'month' ? undefined : nextOccurrence(day, today)
+  if (next && ahead && daysBetween(today, next) * DAY_MINUTES <= ahead)
+    series.push({ day: next, keyPart: `${next}:0:`, times: [lead.time], lead: 0 })
+  return series
 }
 
 const { kind: _, ...rest } = eventKind
