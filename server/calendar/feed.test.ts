@@ -87,6 +87,7 @@ test('the open app rings on the day of the alarm, even if that is before the eve
     event('零点', { startTime: '2026-03-14 00:00:00' }),
     event('明早', { startTime: '2026-03-14 00:05:00', lead: 0 }),
     event('后天', { startTime: '2026-03-15 09:00:00', lead: 2 * 24 * 60 }),
+    event('周会到了', { startTime: '2026-03-14 09:00:00', rrule: 'FREQ=WEEKLY;WKST=SU;BYDAY=SA', lead: 7 * 24 * 60 }),
   ]
   await t.call('updateMatter', { title: '跑步', calendarEvents: { kind: 'matter', events } }, { token })
   const ringsOf = async (day: string) =>
@@ -97,7 +98,11 @@ test('the open app rings on the day of the alarm, even if that is before the eve
     ['零点', '2026-03-13T23:59'],
     ['后天还有2天', '2026-03-13T09:00'],
   ])
-  expect(await ringsOf('2026-03-14')).toEqual([['明早', '2026-03-14T00:05']])
+  // Seven days before a weekly event is a day of its own.
+  expect(await ringsOf('2026-03-14')).toEqual([
+    ['明早', '2026-03-14T00:05'],
+    ['周会到了', '2026-03-14T09:00'],
+  ])
 })
 
 test('the open app only rings for what still holds, and says how far away a memorial day is', async () => {

@@ -66,9 +66,12 @@ function eventsSince(source: Source, userId: number, day: string) {
   return audible(source, userId, bounded(events))
 }
 
-/** A calendar shows the day of an event that is still ahead. The app's own notice has to say how far away it is. */
-function noticeOf({ body, lead }: CalendarEvent): string {
-  const days = Math.floor((lead ?? 0) / DAY_MINUTES)
+/**
+ * A calendar shows the day of an event that is still ahead. The app's own notice has to say how far away it is. For a weekly event
+ * it names the next one.
+ */
+function noticeOf({ body, lead, rrule }: CalendarEvent): string {
+  const days = Math.floor((lead ?? 0) / DAY_MINUTES) % (rrule.startsWith('FREQ=WEEKLY') ? 7 : Infinity)
   return days ? `${body.replace(/到了$/, '')}还有${days}天` : body
 }
 
