@@ -12,3 +12,11 @@ test('a matter with a reminder time rings according to its rule', () => {
   ])
   expect(ringsOf({ ...matter, matterRepeat, warnTime: '' })).toEqual([])
 })
+
+test.each([
+  ['2026-03-10 12:00:00', '2026-03-14'],
+  ['2026-03-16 08:00:00', '2026-03-16'],
+  ['2026-03-16 12:00:00', '2026-03-17'],
+])('a matter for several days that was added at %s rings on %s', (createTime, day) => {
+  expect(ringsOf({ ...matter, matterRepeat: null, endTime: '2026-03-20', createTime })).toMatchObject([{ day, repeat: { each: 'once' } }])
+})

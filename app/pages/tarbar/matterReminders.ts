@@ -1,12 +1,19 @@
 import { type Matter, matter, repeatOf } from '@model/books/tarbar/matter'
+import { momentOf } from '@model/day'
+import { nextDay } from '@model/repeat'
+import { clock } from '@/shell/clock'
 import { type Series, remindersOf } from '@/utils/reminders'
 
 type Ringing = Pick<Matter, 'title' | 'startTime' | 'warnTime' | 'endTime' | 'matterRepeat'> &
-  Partial<Pick<Matter, 'id' | 'eventIds' | 'isComplete'>> & { userId: number | string }
+  Partial<Pick<Matter, 'id' | 'eventIds' | 'isComplete' | 'createTime'>> & { userId: number | string }
 
-/** A matter rings at its reminder time, if it has one. */
-export const ringsOf = ({ startTime, warnTime, endTime, matterRepeat }: Ringing): Series[] =>
-  warnTime ? [{ day: startTime.slice(0, 10), times: [warnTime], repeat: repeatOf(matterRepeat), until: endTime }] : []
+/** A matter rings at its reminder time, if it has one. If it was added during its days, it rings on the first one that was left. */
+export function ringsOf({ startTime, warnTime, endTime, matterRepeat, createTime = momentOf(clock.now()) }: Ringing): Series[] {
+  const first = startTime.slice(0, 10)
+  const repeat = repeatOf(matterRepeat)
+  const left = repeat.each === 'once' && endTime > first && nextDay(first, (day) => `${day} ${warnTime}` > createTime, endTime)
+  return warnTime ? [{ day: left || first, times: [warnTime], repeat, until: endTime }] : []
+}
 
 const rules = {
   title: 'Tessaly-事项提醒',
