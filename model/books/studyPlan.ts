@@ -187,6 +187,9 @@ type Lasting = Pick<Task, 'versions'>
 /** The day of a task that doesn't repeat. */
 const onlyDay = ({ repeatType, repeatTime }: Rule) => (repeatType === ONCE ? repeatTime : '')
 
+/** The versions that apply to its days. If it has never repeated, its only day always has the newest times. */
+export const versionsOf = ({ versions }: Lasting) => (versions.every(onlyDay) ? versions.slice(-1) : versions)
+
 /**
  * Returns a function that tells whether a day belongs to the rule. Intervals and reviews are counted from the day on which the
  * rule was set, or from the start of the plan if that is later.

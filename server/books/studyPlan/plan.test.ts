@@ -113,6 +113,16 @@ test("changing the duration or the days of a task doesn't affect what was done",
   expect(await progress()).toBe(46)
 })
 
+test('a task that is only on one day has the times that it was last given, also after that day', async () => {
+  const { call, add, dayOf } = await planOf('2028-02-20', '2028-02-29')
+  const id = await add({ repeatType: 0, repeatTime: '2028-02-20', endTime: '09:00' })
+  await call('updatePlanDetailLog', { planDetailId: id, startTime: '2028-02-20 08:00:00', endTime: '2028-02-20 08:30:00', duration: 30 })
+  t.at('2028-02-21 09:00:00')
+  await call('updatePlanDetail', { id, endTime: '08:30' })
+  expect((await dayOf('2028-02-20')).planDetails).toMatchObject([{ endTime: '08:30' }])
+  expect((await call('listPlan', {})).data).toMatchObject([{ process: 100 }])
+})
+
 test("values that couldn't be shown or calculated are refused", async () => {
   const { call, planId, save, add } = await planOf('2028-02-28', '2028-03-01')
   const times = { startTime: '2028-02-28 08:00', endTime: '2028-02-28 08:00:00', duration: 0 }

@@ -7,6 +7,7 @@ import {
   planComplaint,
   plannedMinutes,
   studyColour,
+  versionsOf,
 } from '../../../model/books/studyPlan'
 import { commaList } from '../../../model/commaList'
 import { sum } from '../../../model/decimal'
@@ -33,7 +34,7 @@ function studiedDays(call: Reading, task: Task) {
   const joined = call.store.one<{ days: string | null }>(sql`
     SELECT group_concat("time") AS "days" FROM (
       SELECT "time" FROM ${entriesOf(call, task)}
-      GROUP BY "time" HAVING total("duration") >= ${inForce(task.versions, plannedMinutes)})`)
+      GROUP BY "time" HAVING total("duration") >= ${inForce(versionsOf(task), plannedMinutes)})`)
   return commaList(joined!.days ?? '')
 }
 

@@ -6,6 +6,7 @@ import {
   planDetail,
   plannedMinutes,
   ruleComplaint,
+  versionsOf,
 } from '../../../model/books/studyPlan'
 import { daysBetween } from '../../../model/day'
 import { groupBy } from '../../../model/group'
@@ -31,7 +32,7 @@ async function planDay(call: Reading): Promise<PlanDayReply> {
   const ofDay = await planDetailLog.rows(call, sql`${within(sql`"planDetailId"`, ids)} AND "time" = ${day}`)
   const logs = groupBy(ofDay, ({ planDetailId }) => planDetailId)
   const all = await inTurns(tasks, (row) => {
-    const task = asOn(row, day)
+    const task = asOn({ ...row, versions: versionsOf(row) }, day)
     const ticks = ticksOf(task)
     return {
       ...task,
