@@ -7,13 +7,17 @@ import { type Series, remindersOf } from '@/utils/reminders'
 
 type Ringing = Pick<Habit, 'userId' | 'name' | 'repeatType' | 'repeatTime' | 'warnTime'> & Partial<Habit>
 
+/** The next day on which the habit is due if it is saved now. */
+export function nextDue(habit: Parameters<typeof savedToday>[0]): string {
+  const today = clock.today()
+  const saved = savedToday(habit, today)
+  return nextDay(today, (day) => isHabitDue(saved, day)) ?? today
+}
+
 /** A habit rings from its next due day on, so that an interval isn't shifted by an edit. */
 export function ringsOf(habit: Ringing): Series[] {
-  const today = clock.today()
   const times = commaList(habit.warnTime)
-  const saved = savedToday(habit, today)
-  const day = nextDay(today, (day) => isHabitDue(saved, day)) ?? today
-  return times.length ? [{ day, times, repeat: repeatOf(habit) }] : []
+  return times.length ? [{ day: nextDue(habit), times, repeat: repeatOf(habit) }] : []
 }
 
 export const reminders = remindersOf(habitKind, {
