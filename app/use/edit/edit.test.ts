@@ -180,6 +180,16 @@ test('after a lost reply, the next save stores what the form shows without a que
   expect(edit.changes()).toEqual({})
 })
 
+test('after a lost reply, the form can still replace what it has suggested', async () => {
+  const { edit, form, type } = open(null)
+  type({ name: '夜班' })
+  await edit.save(losingServer({ revision: 0 }) as never, async () => true)
+  for (const repeatType of [1, 0]) {
+    edit.offer({ repeatType, name: '早班' })
+    expect(form).toMatchObject({ repeatType, name: '夜班' })
+  }
+})
+
 test('if a new record was deleted elsewhere, the next save creates it again', async () => {
   const { edit } = open(null)
   const { requestId } = edit.body()

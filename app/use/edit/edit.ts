@@ -92,8 +92,7 @@ export class Edit<F extends object> {
   }
   /** Fills in what the form suggests. That doesn't count as typed, and what the user has typed stays. */
   offer(values: Partial<F>) {
-    const typed = this.changes()
-    const free = copyOf(only(values, (name) => !(name in typed)))
+    const free = copyOf(only(values, (name) => !this.differs(name, this.form, this.filled)))
     Object.assign(this.form, free)
     Object.assign(this.filled, copyOf(free))
   }
