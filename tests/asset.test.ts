@@ -132,6 +132,20 @@ test('the income of a deposit is calculated, and the money returns to the accoun
   await income.fill('300')
   await editor.getByRole('button', { name: '保存' }).tap()
   await products.getByText('预期 +¥300.00').waitFor()
+
+  // The income of a stored product follows its corrections, too.
+  await products.getByText('定期').first().tap()
+  for (const [label, text, follows] of [
+    ['金额（¥）', '1000', '20.00'],
+    ['利率（%）', '', ''],
+    ['利率（%）', '3', '30.00'],
+    ['金额（¥）', '10000', '300.00'],
+  ] as const) {
+    await editor.getByLabel(label).fill(text)
+    expect(await income.inputValue()).toBe(follows)
+  }
+  await editor.getByRole('button', { name: '保存' }).tap()
+  await editor.waitFor({ state: 'detached' })
   expect(await products.getByRole('button', { name: '转入余额', exact: true }).count()).toBe(0)
 
   const [product] = (await journey.call('listBankAssetsDetail', { bankAssetsId: id }, { token })).data
