@@ -46,6 +46,24 @@ test('the balance of a count card follows its records, and is back at its start 
   expect(await placesOf('Marker8')).toEqual([])
 })
 
+test('a corrected price also corrects the balance, unless somebody has entered another one', async () => {
+  const { page, token } = await journey.signedIn()
+  const ask = journey.asking(token)
+  const id = await ask('updateMemberCard', { name: '面包', category: 1, amount: 3000 })
+  const editor = screen(page, 'card/addCard')
+  for (const [typed, balance] of [
+    [{ 充值金额: '300' }, 300],
+    [{ 剩余金额: '250', 充值金额: '400' }, 250],
+    [{ 充值金额: '500' }, 250],
+  ] as const) {
+    await page.goto(`/pages/card/addCard?id=${id}`)
+    for (const [label, text] of Object.entries(typed)) await editor.getByLabel(label).fill(text)
+    await button(editor, '保存').tap()
+    await page.getByText('保存成功').waitFor()
+    expect(await ask('listMemberCard')).toMatchObject([{ amount: Number(Object.values(typed).at(-1)), residueAmount: balance }])
+  }
+})
+
 test('a subscription is renewed, and its password is never stored unencrypted and survives a reload of the editor', async () => {
   const SECRET = 'Marker7&word'
   const { page } = await journey.signedIn()

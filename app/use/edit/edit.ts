@@ -109,7 +109,7 @@ export class Edit<F extends object> {
     Object.assign(this.followed, values)
   }
   /** A value that a rule has filled in counts as typed once the user replaces it, even with the value that the form had at first. */
-  private isTyped = (name: string) => (name in this.followed ? this.differs(name, this.form, this.followed) : this.isTouched(name))
+  isTyped = (name: string) => (name in this.followed ? this.differs(name, this.form, this.followed) : this.isTouched(name))
 
   /**
    * What has to be sent: all of a new record, and of a stored one what differs from it. `written` holds the values that the
