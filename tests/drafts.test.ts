@@ -17,7 +17,7 @@ interface NewRecord {
   field: string
 }
 
-test('a new record that was being typed when the phone dropped the app is only offered where it belongs', async () => {
+test('a record that was being typed when the phone dropped the app is only offered where it belongs', async () => {
   const { page: first, token } = await journey.signedIn()
   const context = first.context()
   const ask = journey.asking(token)
@@ -34,6 +34,7 @@ test('a new record that was being typed when the phone dropped the app is only o
     startDate: '2099-10-29',
     endDate: '2100-10-28',
   })
+  const camera = await ask('updateAssets', { name: '相机', price: 3000 })
   const goods = await two((name) => ask('updateGoods', { name, num: 5 }))
   const shows = await two((name) => ask('updateVideo', { name, type: 1, status: 2 }))
   const records: NewRecord[] = [
@@ -53,6 +54,8 @@ test('a new record that was being typed when the phone dropped the app is only o
       parents: await two((name) => ask('updateBankAssets', { name, type: 1, price: 100 }), 'bankAssetsId'),
       field: '名称',
     },
+    // Goods and money accounts have numbers of their own.
+    { path: 'asset/addAsset', parents: [`id=${camera}&type=0`, `id=${camera}&type=1`], field: '备注' },
     { path: 'space/goodsDetail', parents: goods, openers: ['入库', '入库'], field: '数量' },
     { path: 'space/goodsDetail', parents: [goods[1], goods[1]], openers: ['出库', '入库'], field: '数量' },
     {

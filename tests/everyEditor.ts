@@ -22,7 +22,7 @@ const KINDS: Record<string, keyof Kinds> = { drinkClass: 'type', subject: 'type'
 /** Every screen that uses the shared editor, with the kind of record that it edits. */
 const editors: Edited[] = [...routes].filter(isScreen).flatMap((address) => {
   const source = readFileSync(`app${address}.vue`, 'utf8')
-  const name = /useEditor\((?:formKind\()?(\w+)/.exec(source)?.[1]
+  const name = /useEditor\((?:formKind\(|[^,]*\? )?(\w+)/.exec(source)?.[1]
   const kind = name && (new RegExp(`(\\w+) as ${name}\\b`).exec(source)?.[1] ?? name)
   return kind
     ? [
