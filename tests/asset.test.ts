@@ -104,6 +104,36 @@ test('a category belongs to its kind of asset, a chosen day can be undone, and a
   await list.getByText('工资卡').waitFor()
 })
 
+test('the list shows what was just added, whatever it was filtered by', async () => {
+  const { page, token } = await journey.signedIn()
+  for (const name of ['电子', '厨具']) await journey.call('updateTypeTime', { name, category: 'goodsType' }, { token })
+  await page.goto('/pages/asset/listAssetPageSize')
+  const [list, editor] = [screen(page, 'asset/listAssetPageSize'), screen(page, 'asset/addAsset')]
+  const pill = (name: string, checked = false) => list.getByRole('radio', { name, checked })
+  async function add(name: string, category?: string) {
+    await list.getByText('没有符合条件的资产').waitFor()
+    await button(list, '添加资产').tap()
+    await editor.getByLabel('名称').fill(name)
+    await editor.getByLabel('购买价格（¥）').fill('200')
+    if (category) {
+      await formRow(page, '分类').tap()
+      await page.getByRole('dialog').getByText(category).tap()
+      await button(page, '确定').tap()
+    }
+    await button(editor, '保存').tap()
+    await list.getByText(name).waitFor()
+  }
+  await pill('电子').tap()
+  await add('炒锅', '厨具')
+  await pill('厨具', true).tap()
+  await pill('全部', true).waitFor()
+
+  await button(list, '筛选').tap()
+  await page.getByRole('dialog').getByRole('radio', { name: '已卖出' }).tap()
+  await button(page, '搜索').tap()
+  await add('台灯')
+})
+
 test('the income of a deposit is calculated, and the money returns to the account at its end', async () => {
   const { page, token } = await journey.signedIn()
   const { data: id } = await journey.call('updateBankAssets', { name: '工资卡', type: 1, price: 100 }, { token })
