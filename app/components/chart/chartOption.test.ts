@@ -30,7 +30,8 @@ test.each([
   ['an even month', [40, 60, 90, 200, 0], {}],
   ['expenses that are mostly high', [10, 900, 1000, 800], {}],
   ['a single bill', [500], {}],
-])('%s: where the value axis ends', (_, values, end) => expect(endBelowPeaks(values)).toEqual(end))
+  ['a budget far above the expenses', [900, 1000, 1100, 5000], { max: 6000, interval: 1500 }, 5000],
+])('%s: where the value axis ends', (_, values, end, mark?: number) => expect(endBelowPeaks(values, mark)).toEqual(end))
 
 test('the values of neighbouring peaks are written above one another', () => {
   const peaks = [1, 9, 9, 11, 30].map((at) => ({ at, text: '2843' }))

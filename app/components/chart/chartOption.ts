@@ -82,12 +82,14 @@ export function isEmptyChart(chart: ChartData): boolean {
 
 /**
  * Where the value axis should end if a few high peaks would make everything else flat, as a salary does in a month of small
- * expenses. The peaks reach the end of the axis, and their values are written on them.
+ * expenses. The peaks reach the end of the axis, and their values are written on them. The
+ * axis includes the mark.
  */
-export function endBelowPeaks(values: readonly number[]): { max?: number; interval?: number } {
+export function endBelowPeaks(values: readonly number[], mark = 0): { max?: number; interval?: number } {
   const rising = values.filter((value) => value > 0).sort((a, b) => a - b)
-  const highest = rising.find((value, i) => i + 1 >= rising.length * 0.75 && rising[i + 1]! > value * 4)
-  if (!highest) return {}
+  const usual = rising.find((value, i) => i + 1 >= rising.length * 0.75 && rising[i + 1]! > value * 4)
+  if (!usual) return {}
+  const highest = Math.max(usual, mark)
   const unit = 10 ** Math.floor(Math.log10(highest / 4))
   const interval = [1, 1.5, 2, 2.5, 3, 4, 5, 6, 8, 10].find((step) => step * unit * 4 >= highest)! * unit
   return { max: interval * 4, interval }
@@ -205,7 +207,7 @@ function axes(chart: ChartData, colour: Colour): EChartsCoreOption {
   const { interval, ...ends }: { min?: number; max?: number; interval?: number } = fitted
     ? closeEnds(drawn)
     : isFree
-      ? endBelowPeaks(drawn)
+      ? endBelowPeaks(drawn, mark?.value)
       : {}
   const { min = ends.min, max = ends.max } = chart
   const customValues = chart.min !== undefined && chart.max !== undefined ? figuresBetween(chart.min, chart.max) : undefined
