@@ -123,7 +123,7 @@ test('the list shows what was just added, whatever it was filtered by', async ()
     await button(editor, '保存').tap()
     await list.getByText(name).waitFor()
   }
-  await pill('电子').tap()
+  await doubleTap(pill('电子'))
   await add('炒锅', '厨具')
   await pill('厨具', true).tap()
   await pill('全部', true).waitFor()
