@@ -82,8 +82,7 @@ export function isEmptyChart(chart: ChartData): boolean {
 
 /**
  * Where the value axis should end if a few high peaks would make everything else flat, as a salary does in a month of small
- * expenses. The peaks reach the end of the axis, and their values are written on them. The
- * axis includes the mark.
+ * expenses. The peaks reach the end of the axis, and their values are written on them. The mark is always below it.
  */
 export function endBelowPeaks(values: readonly number[], mark = 0): { max?: number; interval?: number } {
   const rising = values.filter((value) => value > 0).sort((a, b) => a - b)
