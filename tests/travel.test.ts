@@ -32,6 +32,13 @@ async function failOnce(page: Page, path: string, { nth = 1, done = false, msg =
   )
 }
 
+/** Saves the picture of a trip. Returns how many times higher than wide it is. */
+async function savedShape(preview: Locator) {
+  const [download] = await Promise.all([preview.page().waitForEvent('download'), button(preview, '保存图片').tap()])
+  const png = readFileSync(await download.path())
+  return png.readUInt32BE(20) / png.readUInt32BE(16)
+}
+
 test('a five-day trip is planned, moved, shortened and extended through failures, and nothing is lost', async () => {
   const { page, token } = await journey.signedIn()
   await page.clock.setSystemTime(new Date('2026-05-10T10:00:00+08:00'))
@@ -174,10 +181,9 @@ test('a five-day trip is planned, moved, shortened and extended through failures
   await button(list, '预览').tap()
   const preview = screen(page, 'travel/tripPreview')
   await shows(preview, '高铁：上海→大理总价：¥120.1（基础：¥100+托运：¥20.1）')
-  const [download] = await Promise.all([page.waitForEvent('download'), button(preview, '保存图片').tap()])
-  const png = readFileSync(await download.path())
+  const saved = await savedShape(preview)
   const { width, height } = (await preview.locator('#render-sub').boundingBox())!
-  expect(png.readUInt32BE(20) / png.readUInt32BE(16)).toBeCloseTo((height + 32) / (width + 32), 1)
+  expect(saved).toBeCloseTo((height + 32) / (width + 32), 1)
   await page.goBack()
 
   const ask = journey.asking(token)
@@ -201,11 +207,24 @@ test('the picture of a very long trip has several columns', async () => {
   const id = (await journey.call('updateTravel', { name: '环球', startTime: '2026-03-01', endTime: '2026-06-10' }, { token })).data
   await page.goto(`/pages/travel/tripPreview?id=${id}`)
   const preview = screen(page, 'travel/tripPreview')
-  const [download] = await Promise.all([page.waitForEvent('download'), button(preview, '保存图片').tap()])
-  const png = readFileSync(await download.path())
+  const saved = await savedShape(preview)
   const { width, height } = (await preview.locator('#render-sub').boundingBox())!
-  expect(png.readUInt32BE(20) / png.readUInt32BE(16)).toBeCloseTo(height / width / 4, 0)
+  expect(saved).toBeCloseTo(height / width / 4, 0)
   expect(await preview.locator('#render-sub').count()).toBe(1)
+})
+
+test('a picture that is saved before the photos have arrived contains the whole trip', async () => {
+  const { page, token } = await journey.signedIn()
+  const ask = journey.asking(token)
+  const travelId = await ask('updateTravel', { name: '周末', startTime: '2026-05-09', endTime: '2026-05-09' })
+  const times = { day: '2026-05-09', startTime: '2026-05-09 09:00:00', endTime: '2026-05-09 10:00:00' }
+  await ask('updateTravelDetail', { travelId, type: 2, name: '外滩', images: '/static/logo.png', ...times })
+  await page.route('**/static/logo.png', (route) => page.waitForTimeout(1000).then(() => route.continue()))
+  await page.goto(`/pages/travel/tripPreview?id=${travelId}`)
+  const preview = screen(page, 'travel/tripPreview')
+  const saved = await savedShape(preview)
+  const { width, height } = (await preview.locator('#render-sub').boundingBox())!
+  expect(saved).toBeCloseTo((height + 32) / (width + 32), 1)
 })
 
 test('the second half of a double tap does nothing, even if it comes after the reply', async () => {

@@ -53,12 +53,7 @@ export async function capture(region?: HTMLElement | null): Promise<Blob> {
   const { createContext, domToCanvas } = await import('modern-screenshot')
 
   const theme = getComputedStyle(element)
-  const top = title ? TITLE_HEIGHT : margin
-  const width = element.offsetWidth + 2 * margin
-  const height = element.offsetHeight + top + margin
-  const scale = Math.min(3, drawableScale(width, height))
   const context = await createContext(element, {
-    scale,
     font: false,
     features: { restoreScrollPosition: true },
     includeStyleProperties: [...theme].filter(isDrawn),
@@ -66,6 +61,12 @@ export async function capture(region?: HTMLElement | null): Promise<Blob> {
     style: { margin: '0' },
     filter: (node) => !(node instanceof Element && node.hasAttribute('data-unpictured')),
   })
+  // The context has waited for the photos, and only now the element has its height.
+  const top = title ? TITLE_HEIGHT : margin
+  const width = element.offsetWidth + 2 * margin
+  const height = element.offsetHeight + top + margin
+  const scale = Math.min(3, drawableScale(width, height))
+  context.scale = scale
   let redraws = 0
   Object.defineProperty(context, 'drawImageCount', {
     get: () => redraws,
