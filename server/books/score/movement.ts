@@ -43,12 +43,13 @@ export const movements = ownedKind(pointsRecord, {
       const { activity, personId } = accessToPerson(call)
       if (activity.userId !== call.user) throw new Refusal('非活动创建者，无法操作')
       const pointsId = readId(call.input.pointsId)
-      if (!idsIn(activity.pointsId).includes(pointsId)) throw new Refusal('任务不在该活动中')
       const time = pointsRecord.fields.time.read(call.input.time) as string
       const sign = Math.sign(pointsRecord.fields.score.read(call.input.score) as number)
       if (!sign) throw new Refusal('分数不能为0')
-      const cell = sql`"personId" = ${personId} AND "time" = ${time} AND "pointsId" = ${pointsId}`
+      const cell = sql`"personId" = ${personId} AND "time" = ${time} AND "pointsId" = ${pointsId} AND ${MARKS}`
       const before = kind.find(call, cell)
+      // The mark of a task that has been removed since can still be corrected.
+      if (!before && !idsIn(activity.pointsId).includes(pointsId)) throw new Refusal('任务不在该活动中')
       if (!before)
         return kind.insert(call, { eventsId: activity.id, personId, pointsId, time, score: sign * tasks.own(call, pointsId).score })
       if (Math.sign(before.score) === sign) return before.id

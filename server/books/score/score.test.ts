@@ -117,8 +117,8 @@ test('what the owner, a joined member and a stranger can do with each operation'
   expect((await child.ask('updateRecords', { eventsId: mine, personId, pointsId: task, time: '2026-03-13', score: 5 })).msg).toBe(GONE)
 })
 
-test('a removed task stays in the weeks that have marks for it, and is included in their totals', async () => {
-  const { parent, task, eventsId, own } = await family()
+test('a removed task stays in the weeks that have marks for it, which can be corrected, and is included in their totals', async () => {
+  const { parent, task, eventsId, own, mark } = await family()
   const other = await parent.get('updateLeftScore', { name: '整理书桌', score: 2 })
   await parent.ask('updateEvents', { id: eventsId, pointsId: `${task},${other}` })
   await parent.ask('deleteLeftScore', { id: task })
@@ -131,6 +131,8 @@ test('a removed task stays in the weeks that have marks for it, and is included 
     ['整理书桌,刷牙!', 5],
     ['整理书桌', 0],
   ])
+  expect([(await mark('2026-03-14', -5)).code, (await mark('2026-03-13', 5)).msg]).toEqual([200, '任务不在该活动中'])
+  expect(await week('2026-03-14')).toEqual(['整理书桌,刷牙!', -5])
 })
 
 test('a mark keeps its points when those of the task change, and a new one adds what the task is worth now', async () => {
