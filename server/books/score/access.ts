@@ -36,7 +36,7 @@ export function accessToPerson<C extends Reading>(
   const access = accessTo(call, eventsId)
   const person = access && call.house.kind('pointsPerson').find(access.asOwner, sql`${access.people} AND "id" = ${readId(personId)}`)
   // The owner's other phone may still show a person who was deleted.
-  if (access && !person && access.activity.userId === call.user) throw new Refusal(GONE)
+  if (access && !person && access.activity.userId === call.user) throw new Refusal(readId(personId) ? GONE : '活动里还没有人员')
   if (!access || !person) throw new Refusal('无权限')
   return { ...access, personId: person.id }
 }

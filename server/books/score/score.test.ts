@@ -203,7 +203,7 @@ test("two exchanges at once can't exceed the balance or the stock, and the buyer
   expect(await told(buy(child), buy(parent, { personId: sibling }))).toEqual(['库存不足', '操作成功'])
   expect(await parent.get('listPointsGoodsList')).toMatchObject([{ num: 0 }])
   await parent.ask('deletePointsGoods', { id: prize })
-  expect(await told(buy(), buy(child, { personId: 0 }))).toEqual(['奖品已下架', '无权限'])
+  expect(await told(buy(), buy(child, { personId: 0 }), buy(parent, { personId: 0 }))).toEqual(['奖品已下架', '无权限', '活动里还没有人员'])
 })
 
 test('a member who leaves can come back to the same points, but one who was removed needs a new invitation', async () => {
