@@ -86,6 +86,8 @@ test('two persons have separate charts, and an edited exam keeps its person and 
   // None of these subjects is in the list of subjects any more.
   await button(page, '编辑成绩').tap()
   await editor.getByText('科学', { exact: true }).tap()
+  await sheet.waitFor()
+  await page.reload()
   await sheet.getByLabel('考试成绩').fill('58.1')
   await button(sheet, '确定').tap()
   await button(editor, '保存成绩').tap()
