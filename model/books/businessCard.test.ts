@@ -13,17 +13,24 @@ test('within a letter, pinned contacts come first, and the others are sorted by 
   expect(inOrder(contacts).map(({ name }) => name)).toEqual(['周10', '张安', '张伟', '赵一', '周2'])
 })
 
-test('groups keep the order of the list, and the search ignores upper case and blanks', () => {
+test('groups keep the order of the list, and the search ignores upper case, blanks and the signs in numbers', () => {
   const groups = sortContacts(
     [
       ['', '10086'],
       ['张三', '138 0013'],
       ['Zoe', '1'],
-      ['安', '2'],
+      ['安', '(010)-2'],
     ].map(([name, phone]) => ({ name: name!, phone: phone! })),
   )
   const found = (text: string) => searchContacts(groups, text).map(({ initial, data }) => initial + data.map(({ name }) => name))
-  expect(['', 'zO', '80013', '138 0013 ', 'zhang'].map(found)).toEqual([['A安', 'Z张三,Zoe', '#'], ['ZZoe'], ['Z张三'], ['Z张三'], []])
+  expect(['', 'zO', '80013', '138-0013 ', '0102', 'zhang'].map(found)).toEqual([
+    ['A安', 'Z张三,Zoe', '#'],
+    ['ZZoe'],
+    ['Z张三'],
+    ['Z张三'],
+    ['A安'],
+    [],
+  ])
 })
 
 test("blanks don't make another contact, but the order of the numbers does, and a restored contact is recognised", () => {

@@ -25,6 +25,9 @@ export const getAvatarText = (name: string) => [...name.trim()][0] ?? '#'
 /** Invisible marks for the direction of writing. Phones copy them along with a number, but can't dial them. */
 const INVISIBLE = /\p{Cf}/gu
 
+/** Address books add dashes and brackets to numbers. */
+const plain = (text: string) => text.replace(INVISIBLE, '').replace(/[-()]/g, '')
+
 /** Cuts a contact down to what the cloud can store, so that one huge entry doesn't prevent the backup of a whole address book. */
 export function storable({ name, phone }: Contact): Contact {
   const numbers = phone.replace(INVISIBLE, '')
@@ -40,12 +43,9 @@ export const generateContactKey = ({ name, phone }: Contact) => `${name}_${phone
 export const distinct = <C extends Contact>(contacts: readonly C[]) =>
   [...groupBy(contacts, generateContactKey).values()].map(([first]) => first!)
 
-/**
- * One entry for each number of a person, together with the name. Address books add dashes and brackets to numbers, so these are
- * removed.
- */
+/** One entry for each number of a person, together with the name. */
 function entriesOf({ name, phone }: Contact): string[] {
-  const numbers = numbersOf(phone.replace(INVISIBLE, '').replace(/[-()]/g, ''))
+  const numbers = numbersOf(plain(phone))
   return (numbers.length ? numbers : ['']).map((number) => generateContactKey({ name, phone: number }))
 }
 
@@ -155,8 +155,8 @@ export function sortContacts<C extends Contact>(contacts: readonly C[]): LetterG
 }
 
 export function searchContacts<C extends Contact>(groups: readonly LetterGroup<C>[], search: string): LetterGroup<C>[] {
-  const isFound = searchFor(search)
-  const matches = ({ name, phone }: C) => isFound(name, phone.replace(/\s/g, ''))
+  const isFound = searchFor(plain(search))
+  const matches = ({ name, phone }: C) => isFound(plain(name), plain(phone).replace(/\s/g, ''))
   return groups.map(({ initial, data }) => ({ initial, data: data.filter(matches) })).filter(({ data }) => data.length)
 }
 
