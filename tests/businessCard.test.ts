@@ -94,7 +94,7 @@ test("contacts from the browser's picker are backed up, and one of them is edite
   await longPress(list.getByText('张三'))
   await page.getByText('修改联系人信息').tap()
   await page.getByLabel('姓名').fill('张&三%')
-  await page.getByLabel('电话').fill('13800138000；010-1')
+  await page.getByLabel('电话').fill('\u202d13800138000\u202c；010-1')
   await button(page, '保存联系人').tap()
   await longPress(list.getByText('张&三%'))
   await page.getByText('优先显示此联系人').tap()
