@@ -16,6 +16,8 @@ import { limits } from './plugins/limits'
 
 /** A connection is closed if no data moves in either direction for this long. */
 const STANDSTILL_MS = 90_000
+/** Enough for the ids of 8000 chosen records in an address. */
+const MAX_HEADER = 64 * 1024
 
 /** Addresses may have double slashes, because the app's base address ends in one. */
 function singleSlashes(url: string): string {
@@ -39,9 +41,8 @@ export async function buildApp(house: House, versions?: Versions) {
     trustProxy: settings.trustProxy && ((_address, hop) => hop === 0),
     rewriteUrl: ({ url = '/' }) => singleSlashes(url),
     routerOptions: { ignoreTrailingSlash: true, maxParamLength: 200 },
-    // Enough for the ids of 8000 chosen records in an address.
-    http: { maxHeaderSize: 64 * 1024 },
-    ...(settings.tlsCert && { https: readCertificate(settings) }),
+    http: { maxHeaderSize: MAX_HEADER },
+    ...(settings.tlsCert && { https: { ...readCertificate(settings), maxHeaderSize: MAX_HEADER } }),
   })
   app.addHook('onRequest', async (_request, reply) => void reply.header('x-content-type-options', 'nosniff'))
 
