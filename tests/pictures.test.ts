@@ -121,3 +121,20 @@ test('without a connection, a photo opens as the list shows it, and its original
   await expect.poll(width).toBe(2000)
   expect(await font()).toBe(before)
 })
+
+test.each(['diary/listDiaryHis', 'media/listMedia'])('photos that got lost on their way to %s follow by themselves', async (path) => {
+  const { page, token, id } = await journey.signedIn()
+  const call = journey.asking(token)
+  const photo = await keepBytes(journey, id, await plain(400, 600).jpeg().toBuffer())
+  await call('updateDiary', { content: `<img src="${photo}">`, time: '2026-05-01 10:00:00' })
+  await call('updateVideo', { name: '海边', images: photo })
+  const isLost = page.waitForEvent('requestfailed', (request) => request.method() === 'HEAD')
+  const lose = (url: URL) => url.pathname === '/' || url.pathname.includes(photo)
+  await page.route(lose, (route) => (route.request().isNavigationRequest() ? route.continue() : route.abort()))
+  await page.goto(`/pages/${path}`)
+  await isLost
+  await page.unroute(lose)
+  await page.evaluate(() => dispatchEvent(new Event('online')))
+  const photos = () => screen(page, path).locator(`[src*="${photo}"]`)
+  await expect.poll(() => photos().evaluateAll(([image]) => (image as HTMLImageElement | undefined)?.naturalWidth)).toBe(400)
+})

@@ -43,6 +43,9 @@ function reconnected() {
   timer = undefined
   pause = FIRST_PAUSE_MS
   isOutOfReach.value = false
+  // A browser only asks once for a picture. The address stays as it is written, because a text with the picture is stored with it.
+  for (const picture of document.querySelectorAll<HTMLImageElement>('img[src]'))
+    if (picture.complete && !picture.naturalWidth) picture.setAttribute('src', picture.getAttribute('src')!)
   for (const hook of [...hooks]) hook()
 }
 
@@ -66,5 +69,7 @@ export async function checkServer() {
 }
 
 if (isOutOfReach.value) askLater()
+// A picture may be the only thing that has failed.
+addEventListener('error', ({ target }) => target instanceof HTMLImageElement && !timer && void checkServer(), true)
 addEventListener('online', reconnected)
 document.addEventListener('visibilitychange', () => !document.hidden && timer && askLater(0))
