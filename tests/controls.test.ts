@@ -136,6 +136,22 @@ test('a sheet can be pulled down by its head, asks first if something was typed,
   await library.getByPlaceholder('搜索主材名称...').waitFor()
 })
 
+test('after a change, a long press is about the record as it is now', async () => {
+  const { page, token } = await journey.signedIn()
+  await journey.call('updateBook', { name: '边城', author: '沈从' }, { token })
+  await page.goto('/pages/read/bookShelf')
+  const [shelf, editor] = [screen(page, 'read/bookShelf'), screen(page, 'read/addBook')]
+  await button(shelf, '网格').tap()
+  for (const author of ['沈从', '沈从文']) {
+    await longPress(shelf.getByText('边城'))
+    await page.getByText('编辑书籍').last().tap()
+    await expect.poll(() => editor.getByLabel('作者').inputValue()).toBe(author)
+    await editor.getByLabel('作者').fill('沈从文')
+    await button(editor, '保存书籍').tap()
+    await editor.waitFor({ state: 'detached' })
+  }
+})
+
 test("the browser's own menu, which some browsers open after a long press, doesn't cover the sheet, and the next tap works", async () => {
   const { page, token } = await journey.signedIn()
   await journey.call('updateLink', { url: 'a.cn' }, { token })

@@ -19,19 +19,23 @@ function swallowEnd() {
   addEventListener('pointerdown', leave, { capture: true, once: true })
 }
 
+/** The newest action of each element. Once a record has changed, the one with which its element was first drawn is outdated. */
+const actions = new WeakMap<HTMLElement, (() => void) | undefined>()
+
 /**
  * `v-long-press="action"` runs the action when the element is held, by finger or mouse, and ignores the tap at the end of it. A
  * right click does the same.
  */
 export const vLongPress: Directive<HTMLElement, (() => void) | undefined> = {
-  mounted(element, binding) {
-    if (!binding.value) return
+  mounted(element, { value }) {
+    if (!value) return
+    actions.set(element, value)
     element.toggleAttribute('data-held', true)
     let timer: ReturnType<typeof setTimeout> | undefined
     let start = { x: 0, y: 0 }
     const action = () => {
       vibrate()
-      binding.value?.()
+      actions.get(element)?.()
     }
     const stop = () => clearTimeout(timer)
 
@@ -54,4 +58,5 @@ export const vLongPress: Directive<HTMLElement, (() => void) | undefined> = {
       action()
     })
   },
+  updated: (element, { value }) => void actions.set(element, value),
 }
