@@ -133,6 +133,34 @@ test("gaps are filled in by hand, overlaps need a confirmation, and editing a no
   expect(await stored('2026-05-03')).toMatchObject([{ name: '读十本书', itemType: 'target', remark: '' }, { name: '午饭' }])
 })
 
+test('a sheet that is open on two phones saves the times that it shows, and a reload keeps the hour that it continues with', async () => {
+  const account = await journey.signedIn()
+  const meeting = { itemType: 'time', name: '开会', startTime: '2026-05-03 10:00:00', endTime: '2026-05-03 11:00:00' }
+  await journey.call('updateTime', meeting, account)
+  const [phone, tablet] = [account.page, await journey.secondPhone(account)]
+  for (const [page, end, length] of [
+    [phone, '12时', '2时0分'],
+    [tablet, '01分', '1时1分'],
+  ] as const) {
+    await at(page, '05-03 15:00:00')
+    await page.goto('/pages/loveTime/loveTime')
+    await card(page, '开会').getByRole('button').tap()
+    await page.getByRole('group', { name: '结束时间' }).getByText(end).tap()
+    await page.getByText(length).waitFor()
+  }
+  await button(phone, '保存修改').tap()
+  await button(phone, '保存记录').waitFor()
+  await phone.reload()
+  await button(phone, '保存记录').waitFor()
+
+  await tablet.getByPlaceholder('添加备注...').fill('周会')
+  await button(tablet, '保存修改').tap()
+  await button(tablet, '用那边的').tap()
+  await button(tablet, '保存记录').waitFor()
+  const { data } = await journey.call('listTimeList', { queryDay: '2026-05-03' }, account)
+  expect(data).toMatchObject([{ endTime: '2026-05-03 12:00:00', remark: '周会' }])
+})
+
 test("a record of no length isn't saved, and a study entry is edited in its own book", async () => {
   const { page, token, stored } = await dayPage('05-03 15:00:00')
   await journey.call('updateHabit', { name: '练字' }, { token })
