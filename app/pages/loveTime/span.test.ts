@@ -33,7 +33,7 @@ test.each([
   ['3 22:00:00', '4 07:00:10', 'endTime', '06:30', '4 06:30:00'],
   ['3 22:00:00', '3 23:00:00', 'endTime', '07:00', '4 07:00:00'],
   ['2 22:00:00', '4 07:00:10', 'endTime', '23:00', '2 23:00:00'],
-  ['2 22:00:00', '4 07:00:10', 'endTime', '06:30', '4 06:30:00'],
+  ['2 22:00:00', '4 07:00:10', 'endTime', '06:30', '3 06:30:00'],
   ['4 06:00:00', '4 07:00:10', 'endTime', '07:01', undefined],
   ['4 06:00:00', '4 07:00:10', 'endTime', '05:00', undefined],
   ['3 22:00:00', '4 07:00:10', 'startTime', '06:00', '4 06:00:00'],
@@ -41,6 +41,11 @@ test.each([
   ['3 22:00:00', '4 07:00:10', 'startTime', '21:00', '3 21:00:00'],
 ] as const)('a timer from %s to %s, its %s corrected to %s', (start, end, field, time, moment) => {
   expect(correctedMoment(times(start, end), field, time, '2026-05-04 07:00:40')).toBe(moment && `2026-05-0${moment}`)
+})
+
+test('a start that was corrected to the morning can be set back to the evening in which the timer was started', () => {
+  const shown = times('4 00:30:00', '4 07:00:10')
+  expect(correctedMoment(shown, 'startTime', '23:40', NOW, '2026-05-03 22:50:00')).toBe('2026-05-03 23:40:00')
 })
 
 test("times that weren't changed keep their seconds, whatever their length", () => {

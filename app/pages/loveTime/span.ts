@@ -71,18 +71,16 @@ export function timesOf({ date, timeStart, endDate, timeEnd }: Span, stored?: Ti
 
 const HALF_A_DAY = 43_200
 /**
- * The start or end of a timer, corrected to a time of day. This may be on another day than the measured one: if a timer was
- * stopped in the morning, it may have ended at 23:00. Undefined if no such time makes sense.
+ * The start or end of a timer, corrected to a time of day. An end is the first such time after the start, because the timer may
+ * have been forgotten for days. A start is near the moment at which the timer was started (`begun`). Undefined if no such time
+ * makes sense.
  */
-export function correctedMoment(times: Times, end: keyof Times, time: string, now: string): string | undefined {
-  const { startTime, endTime } = times
-  const isEnd = end === 'endTime'
-  const moments = daysIn({ from: startTime, to: isEnd ? now : endTime }).map((day) => `${day} ${time}:00`)
-  const possible = moments.filter((moment) => (isEnd ? startTime < moment && moment <= now : moment < endTime))
-  const measured = times[end]
-  const onItsDay = possible.find((moment) => moment.startsWith(measured.slice(0, 10)))
-  if (onItsDay && Math.abs(secondsBetween(onItsDay, measured)) < HALF_A_DAY) return onItsDay
-  return possible.at(isEnd ? 0 : -1)
+export function correctedMoment({ startTime, endTime }: Times, end: keyof Times, time: string, now: string, begun = startTime) {
+  const momentsIn = (from: string, to: string) => daysIn({ from, to }).map((day) => `${day} ${time}:00`)
+  if (end === 'endTime') return momentsIn(startTime, now).find((moment) => startTime < moment && moment <= now)
+  const possible = momentsIn(begun, endTime).filter((moment) => moment < endTime)
+  const isNear = possible[0] && Math.abs(secondsBetween(possible[0], begun)) < HALF_A_DAY
+  return possible.at(isNear ? 0 : -1)
 }
 
 /** Why an entry can't be saved at the moment `now`. */
