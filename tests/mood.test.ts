@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { screen, useJourney } from './journey'
-import { longPress, swipe } from './touch'
+import { leaveApp, longPress, swipe } from './touch'
 
 const NOW = new Date('2026-03-01T10:00:00+08:00')
 const journey = useJourney({ clock: () => NOW })
@@ -55,7 +55,11 @@ test('several moods a day appear in the calendar and the widget, and the streak 
   // If the calendar stays open past midnight, it changes to the new day.
   await page.goBack()
   await figures().toEqual(['1', '1', '3%'])
-  await page.clock.setSystemTime(new Date('2026-03-02T00:01:00+08:00'))
+  await day('2026-03-01').tap()
+  const add = calendar.getByRole('button', { name: '添加' })
+  await add.waitFor()
+  await leaveApp(page, () => page.clock.setSystemTime(new Date('2026-03-02T00:01:00+08:00')))
+  await add.waitFor({ state: 'detached' })
   await day('2026-03-02').tap()
   await editor.getByText('2026/03/02').waitFor()
 })
