@@ -54,6 +54,7 @@ test('a new form that was left on today in the evening is for the new day, unles
   const personId = await ask('updateHeight', { name: '甲', checked: 1 })
   await ask('updateWeight', { personId, time: '2026-12-31', weight: 65.5 })
   await ask('updateWorkShift', { name: '值班' })
+  await ask('updateTarget', { name: '读书', num: 10, step: 2 })
 
   await page.clock.install()
   const setTime = (time: string) => page.clock.setSystemTime(new Date(`${time}+08:00`))
@@ -85,6 +86,7 @@ test('a new form that was left on today in the evening is for the new day, unles
     [`media/mediaDetail?id=${show}`, ['记录'], '', 'open', '2027-01-01'],
     [`saveMoney/saveMoneyBookDetail?id=${plan}`, ['添加记录'], '', 'open', '2027-01-01'],
     ['weight/listWeight', ['记录早上'], '', 'open', '2027-01-010.0kg'],
+    ['target/listTarget', ['增加进度'], '', 'open', '2027-01-0107:00:00'],
     ['eat/addEat', [], '', 'open', '2027/01/01周五07:00'],
     ['studyPlan/addStudyPlan', [], '', 'open', '2027-01-01结束时间*2027-01-31'],
     ['sport/sportCheckin', [], '', 'open', '2027-01-01开始时间07:00结束日期2027-01-01结束时间07:30'],
