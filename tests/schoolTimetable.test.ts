@@ -4,7 +4,7 @@ import { expect, test } from 'vitest'
 import { useJourney } from './journey'
 import { killablePhone, whenKept } from './killablePhone'
 import { button, sheet, toasts } from './reading'
-import { doubleTap } from './touch'
+import { doubleTap, leaveApp } from './touch'
 
 const journey = useJourney()
 
@@ -145,6 +145,17 @@ test('a timetable that was made in the week before the term can begin with the f
   await button(page, '保存修改').tap()
   await header.getByText('当前周').waitFor()
   await header.getByText('第1周').waitFor()
+})
+
+test('the next week, opened on a Sunday, is the current one on Monday', async () => {
+  const { page } = await journey.signedIn()
+  await page.clock.setFixedTime('2025-09-07T21:00:00+08:00')
+  await page.goto('/pages/schoolTimetable/listSchoolTimetable')
+  await button(page, '下一周').tap()
+  await page.getByText('第2周').waitFor()
+  await leaveApp(page, () => page.clock.setFixedTime('2025-09-08T07:00:00+08:00'))
+  await page.getByText('当前周').waitFor()
+  await page.getByText('第2周').waitFor()
 })
 
 test('a refused write keeps the form, and new courses still have a timetable after the last one was deleted', async () => {
