@@ -68,6 +68,15 @@ test('a new user sets a target and adds drinks, and the cup, the statistics, the
   await day.getByText('0 / 1500 ml', { exact: true }).waitFor()
 })
 
+test('a drink that reaches the target is celebrated once its form has closed', async () => {
+  const { page, token } = await journey.signedIn({ reducedMotion: 'no-preference' })
+  await journey.call('updateDrinkTarget', { capacity: 500, warnTime: '[]' }, { token })
+  await page.clock.setFixedTime('2026-03-13T10:00:00+08:00')
+  await page.goto('/pages/drink/listDrink')
+  await tap(page, '添加喝水', '500ml', '完成')
+  await page.locator('.confetti').waitFor({ state: 'attached' })
+})
+
 test('an edited drink keeps its day, its note and its deleted category after a failed save and a reload', async () => {
   const { page, token } = await journey.signedIn()
   const { data: type } = await journey.call('updateTypeCommon', { name: '普洱', category: 'drink' }, { token })
