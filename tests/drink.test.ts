@@ -1,6 +1,7 @@
 import type { Page, Route } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { screen, useJourney } from './journey'
+import { pickDay } from './picking'
 import { topButton } from './reading'
 import { doubleTap, middleOf, swipe } from './touch'
 
@@ -68,13 +69,17 @@ test('a new user sets a target and adds drinks, and the cup, the statistics, the
   await day.getByText('0 / 1500 ml', { exact: true }).waitFor()
 })
 
-test('a drink that reaches the target is celebrated once its form has closed', async () => {
+test('a drink that reaches the target is celebrated once its form has closed, and one for another day says so', async () => {
   const { page, token } = await journey.signedIn({ reducedMotion: 'no-preference' })
   await journey.call('updateDrinkTarget', { capacity: 500, warnTime: '[]' }, { token })
   await page.clock.setFixedTime('2026-03-13T10:00:00+08:00')
   await page.goto('/pages/drink/listDrink')
   await tap(page, '添加喝水', '500ml', '完成')
   await page.locator('.confetti').waitFor({ state: 'attached' })
+  await tap(page, '添加喝水', '250ml')
+  await pickDay(topButton(page, /今天/), 12)
+  await tap(page, '完成')
+  await page.getByText('已保存到3月12日').waitFor()
 })
 
 test('an edited drink keeps its day, its note and its deleted category after a failed save and a reload', async () => {
