@@ -86,6 +86,17 @@ test('a branch is named and deleted completely, and only a changed map asks befo
   await page.getByText('空空如也').waitFor()
 })
 
+test('a new node never hides another one', async () => {
+  const { tap, nodes } = await newMap()
+  for (let i = 0; i < 3; i++) await tap('+ 添加节点')
+  await nodes.nth(1).tap()
+  await tap('- 删除节点')
+  await tap('+ 添加节点')
+  // The root has two branches below its own height, and the new one is below them.
+  const tops = await nodes.evaluateAll((fields) => fields.map((field) => Math.round(field.getBoundingClientRect().top)))
+  expect(tops.map((top) => top - tops[0]!)).toEqual([0, 70, 140, 210])
+})
+
 test("a node stays visible as it grows and is zoomed, and a changed map isn't reloaded without a question", async () => {
   const { page, tap, nodes } = await newMap()
   await tap('+ 添加节点')

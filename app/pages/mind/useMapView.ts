@@ -13,6 +13,8 @@ const TAP = 5
 /** A child is at least this far to the right of its parent. */
 const LEAST_GAP = 50
 const MARGIN = 12
+/** The width of a node with a short text. */
+const WIDTH = 104
 
 const distance = (a: Point, b: Point) => Math.hypot(a.x - b.x, a.y - b.y)
 const midway = (a: Point, b: Point) => ({ x: (a.x + b.x) / 2, y: (a.y + b.y) / 2 })
@@ -95,6 +97,16 @@ export function useMapView(area: Readonly<Ref<HTMLElement | null>>, root: MindNo
     hold: (node: MindNode) => void (held = node),
     zoom,
     reset: (glides = true) => Object.assign(view, { ...middle(), scale: 1, glides }),
+    /** Moves a new child, which isn't drawn yet, down to where it hides no other node. */
+    makeRoom(child: MindNode, parent: MindNode) {
+      const boxOf = (node: Element) => node.getBoundingClientRect()
+      const boxes = [...area.value!.querySelectorAll('[data-node]')].map(boxOf)
+      const { right, top, height } = boxOf(area.value!.querySelector(`[data-node="${parent.id}"]`)!)
+      const left = right + child.x * view.scale
+      const isHidden = (box: DOMRect) =>
+        left < box.right && box.left < left + WIDTH * view.scale && Math.abs(box.top - top - child.y * view.scale) < height
+      while (boxes.some(isHidden)) child.y += 70
+    },
     /** Moves the map just enough to show the node. */
     reveal({ id }: MindNode) {
       const frame = area.value!.getBoundingClientRect()
