@@ -152,6 +152,41 @@ test('after a change, a long press is about the record as it is now', async () =
   }
 })
 
+test('a picture and a colour that were tapped stay if the sheet is closed beside it, and only then count as typed', async () => {
+  const { page } = await journey.signedIn()
+  const sheet = page.getByRole('dialog')
+  async function closeBeside() {
+    await sheet.tap({ trial: true })
+    await page.touchscreen.tap(195, 20)
+    await sheet.waitFor({ state: 'detached' })
+  }
+  const [list, plan] = [screen(page, 'saveMoney/saveMoneyList'), screen(page, 'saveMoney/addSaveMoney')]
+  await page.goto('/pages/saveMoney/saveMoneyList')
+  await button(list, '创建计划').tap()
+  const look = button(plan, '选择图标')
+  const shown = () => look.evaluate((tile) => [tile.querySelector('img')?.getAttribute('src'), tile.style.getPropertyValue('--colour')])
+  await look.locator('img').waitFor()
+  const suggested = await shown()
+  await look.tap()
+  await closeBeside()
+  await button(plan, '返回').tap()
+  await plan.waitFor({ state: 'detached' })
+
+  await button(list, '创建计划').tap()
+  await look.tap()
+  for (const name of ['图标', '颜色']) await sheet.getByRole('radiogroup', { name }).getByRole('radio').nth(2).tap()
+  await closeBeside()
+  const chosen = await shown()
+  expect(chosen.filter((part, i) => part && part !== suggested[i])).toHaveLength(2)
+
+  await page.goto('/pages/wish/addWish')
+  await page.getByRole('button', { name: '选择颜色' }).tap()
+  await sheet.getByRole('radio').nth(20).tap()
+  const colour = await sheet.locator('.chosen').getAttribute('style')
+  await closeBeside()
+  expect(await page.getByRole('button', { name: '选择颜色' }).locator('i').first().getAttribute('style')).toBe(colour)
+})
+
 test("the browser's own menu, which some browsers open after a long press, doesn't cover the sheet, and the next tap works", async () => {
   const { page, token } = await journey.signedIn()
   await journey.call('updateLink', { url: 'a.cn' }, { token })
