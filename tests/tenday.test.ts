@@ -41,6 +41,7 @@ test('the last cycle of the year includes the last days of December, and survive
 
   const page = await launch('2026-12-27')
   await page.getByText('今天是第 10 天').waitFor()
+  expect(await button(page, '下一个').isDisabled()).toBe(true)
   await checkIn(button(page, '今日打卡 ✓'), '顺利完成')
   await button(page, '第10天 完成').waitFor()
   await page.getByText('进度 15%').waitFor()
