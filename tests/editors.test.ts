@@ -1,4 +1,4 @@
-import type { Locator, Page } from 'playwright-core'
+import type { Locator, Page, Route } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { storedAs } from '../model/editable'
 import type { OperationName } from '../model/operations'
@@ -133,6 +133,42 @@ test('every editor saves what it shows: after a lost reply, after clearing a fie
     'Save with `saveForm`; what the server wants otherwise than the form holds it is its second argument, and `shownOf` turns it back.',
   ).toEqual([])
 }, 900_000)
+
+test('if an editor asks for its record again after a lost connection, a late reply to the first request replaces nothing', async () => {
+  const { page, token } = await journey.signedIn()
+  const made = async (name: OperationName, data: object) => (await journey.call(name, data, { token })).data as number
+  const sportId = await made('updateSportType', { name: '跑步' })
+  const run = { sportId, startTime: '2027-01-12 07:00:00', endTime: '2027-01-12 07:30:00' }
+  const editors = [
+    ['countdownDay/addCountdownDay', '事件名称', await made('updateEvent', { eventName: '旧名字', time: '2026-05-01' })],
+    ['diary/addDiaryFinal', '正文', await made('updateDiary', { content: '<p>旧段落</p>' })],
+    ['sport/sportCheckin', '运动时长', await made('updateSportLog', run)],
+  ] as const
+  async function attempt([path, label, id]: (typeof editors)[number], isLost: boolean) {
+    const phone = await page.context().newPage()
+    let [isThere, held] = [false, undefined as Route | undefined]
+    await phone.route(/prod-api|\/$/, (route) => {
+      if (isThere) return route.continue()
+      if (held || !/detail/i.test(route.request().url())) return route.abort()
+      held = route
+    })
+    await phone.goto(`/pages/${path}?id=${id}`)
+    await phone.getByText('加载失败').waitFor()
+    isThere = true
+    const field = screen(phone, path).getByRole('textbox', { name: label })
+    await field.tap()
+    await phone.keyboard.press('ControlOrMeta+A')
+    await phone.keyboard.type('45')
+    const end = phone.waitForEvent(isLost ? 'requestfailed' : 'requestfinished', (request) => request === held!.request())
+    await (isLost ? held!.abort() : held!.continue())
+    await end
+    await phone.waitForTimeout(500)
+    const shown = await field.evaluateAll(([field]) => field && ('value' in field ? field.value : field.textContent))
+    return shown === '45' ? [] : [`${path} shows ${shown}`]
+  }
+  const faults = await Promise.all([true, false].flatMap((isLost) => editors.map((editor) => attempt(editor, isLost))))
+  expect(faults.flat()).toEqual([])
+})
 
 test("a form that wasn't changed can be left without a question", async () => {
   const { open, tryEach } = await storedEditors(journey)

@@ -70,7 +70,9 @@ export function useEditor<F extends object, R extends { id: number }>(
   const record = edit.record as ShallowRef<R | undefined>
   if (!selfSaving) asksWhile(() => state.value === 'ready' && edit.isChanged)
 
+  let isBegun = false
   async function begin(from: object) {
+    isBegun = true
     if (!id) Object.assign(form, asked ? shownOf(from as R) : valuesIn(from))
     await fill(id ? (from as R) : undefined)
     // This was typed before the phone had this version of the app.
@@ -84,6 +86,8 @@ export function useEditor<F extends object, R extends { id: number }>(
     // The text that was typed in the last editor may still be on its way to the server.
     if (selfSaving) await restOf(selfSaving)
     const reply = await load(asked)
+    // After a lost connection, two requests may be under way. Only the first record that arrives is used.
+    if (isBegun) return
     if (isDone(reply) && reply.data?.id === asked) return begin(reply.data)
     message.value = isDone(reply) ? GONE : reply.msg
     state.value = 'failed'

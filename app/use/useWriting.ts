@@ -78,7 +78,8 @@ export function useWriting<T extends Written>(selfSaving: SelfSavingText<T>, sta
   async function load() {
     state.value = 'loading'
     const reply = id.value || asked ? await read(id.value || asked) : undefined
-    if (!editor.value) return
+    // After a lost connection, two requests may be under way. Only the first record that arrives is used.
+    if (!editor.value || edit.record.value) return
     if (reply && (!isDone(reply) || !reply.data)) {
       message.value = isDone(reply) ? '加载失败，请稍后重试' : reply.msg
       state.value = 'failed'
