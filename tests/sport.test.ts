@@ -179,6 +179,25 @@ test('a plan without an end still has none after an item was removed', async () 
   expect(await call('listSportPlanAll')).toMatchObject([{ startDate: '', endDate: '', planDetailList: [{ targetValue: 20 }] }])
 })
 
+test("a target that is changed back on an earlier day's card is stored, and the exercises that were added since stay", async () => {
+  const { page, call, sports, account } = await athlete('跑步', '拉伸')
+  const yesterday = { token: account.token, headers: { moment: '2026-05-30 08:00:00' } }
+  const { data: planId } = await journey.call('updateSportPlan', { name: '晨练' }, yesterday)
+  const times = { startTime: '08:00', endTime: '08:30' }
+  const run = { planId, sportId: sports[0], targetType: 1, targetValue: 5, ...times }
+  const { data: id } = await journey.call('updateSportPlanDetail', run, yesterday)
+  await call('updateSportPlanDetail', { id, targetValue: 8 })
+  await call('updateSportPlanDetail', { planId, sportId: sports[1], targetValue: 10, ...times })
+  await page.goto('/pages/sport/sportPlans?date=2026-05-30')
+  const plans = on(page, 'sportPlans')
+  await shows(plans, '目标5公里')
+  await button(plans, '编辑').tap()
+  await plans.getByLabel('目标值').first().fill('5')
+  await button(plans, '保存').tap()
+  await gone(plans.getByRole('dialog'))
+  expect(await call('listSportPlanAll')).toMatchObject([{ planDetailList: [{ targetValue: 5 }, { targetValue: 10 }] }])
+})
+
 test.each([
   { name: 'sportPlans', status: 0, role: 'switch', label: '启用计划' },
   { name: 'sportPlanManager', status: 1, role: 'button', label: '重新开启' },

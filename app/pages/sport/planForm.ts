@@ -1,4 +1,4 @@
-import { DAILY, MONTHLY, type PlanItem, WEEKLY, type WholePlan, daysOf, planNow, sportPlan } from '@model/books/sport/plans'
+import { DAILY, MONTHLY, type PlanItem, WEEKLY, type WholePlan, daysOf, sportPlan } from '@model/books/sport/plans'
 import { WEEK_CHARS, addMonthsToDay, weekday } from '@model/day'
 import { shownAs } from '@model/editable'
 import { type Field, wordless, worded } from '@model/fields'
@@ -21,26 +21,23 @@ export const newItem = (sportId = 0): ItemForm => ({
   targetValue: '',
 })
 
-export const planFormOf = (shown: WholePlan) => {
-  const plan = planNow(shown)
-  return {
-    name: plan.name,
-    startDate: plan.startDate,
-    endDate: plan.endDate,
-    repeatType: plan.repeatType,
-    repeatDays: plan.repeatType === WEEKLY ? daysOf(plan) : [],
-    monthDay: String((plan.repeatType === MONTHLY && daysOf(plan)[0]) || +plan.startDate.slice(8) || ''),
-    remark: plan.remark,
-    planDetailList: plan.planDetailList.map(({ id, sportId, startTime, endTime, targetType, targetValue }): ItemForm => ({
-      id,
-      sportId,
-      startTime: startTime.slice(0, 5) || '08:00',
-      endTime: endTime.slice(0, 5) || '08:30',
-      targetType,
-      targetValue: String(targetValue ?? ''),
-    })),
-  }
-}
+export const planFormOf = (plan: WholePlan) => ({
+  name: plan.name,
+  startDate: plan.startDate,
+  endDate: plan.endDate,
+  repeatType: plan.repeatType,
+  repeatDays: plan.repeatType === WEEKLY ? daysOf(plan) : [],
+  monthDay: String((plan.repeatType === MONTHLY && daysOf(plan)[0]) || +plan.startDate.slice(8) || ''),
+  remark: plan.remark,
+  planDetailList: plan.planDetailList.map(({ id, sportId, startTime, endTime, targetType, targetValue }): ItemForm => ({
+    id,
+    sportId,
+    startTime: startTime.slice(0, 5) || '08:00',
+    endTime: endTime.slice(0, 5) || '08:30',
+    targetType,
+    targetValue: String(targetValue ?? ''),
+  })),
+})
 export type PlanForm = ReturnType<typeof planFormOf>
 
 export const newPlan = (day: string, firstSport?: number): PlanForm => ({

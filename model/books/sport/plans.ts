@@ -15,7 +15,7 @@ import {
   versions,
 } from '../../fields'
 import { REPEAT, type RepeatCodes, occursOn, readRepeat } from '../../repeat'
-import { type Since, asItStands, asOn } from '../../versions'
+import { type Since, asOn } from '../../versions'
 import type { Sport } from './types'
 
 export const [RUNNING, PAUSED, ENDED] = [0, 1, 2] as const
@@ -110,7 +110,6 @@ export function plansOn(plans: readonly WholePlan[], date: string): WholePlan[] 
   }
   return plans.map(asItWas).filter((plan) => isPlanForDate(plan, date) && !hasRestedOn(plan, date))
 }
-export const planNow = (plan: WholePlan): WholePlan => ({ ...asItStands(plan), planDetailList: plan.planDetailList.map(asItStands) })
 
 /** The day on which a plan is shown: the current one if it is due then, or else the next or the first one. */
 export function getNearestPlanDate(plan: Schedule, shown: string, today: string) {
