@@ -106,7 +106,9 @@ export function plansOn(plans: readonly WholePlan[], date: string): WholePlan[] 
   const asItWas = (plan: WholePlan): WholePlan => {
     const then = asOn(plan, date)
     const startDate = plan.startDate < then.startDate ? plan.startDate : then.startDate
-    return { ...then, startDate, status: plan.status, planDetailList: plan.planDetailList.map((item) => asOn(item, date)) }
+    // An exercise that was added to the plan later doesn't belong to the days before.
+    const items = plan.planDetailList.filter(({ versions: [first] }) => first!.from <= date || first!.from <= plan.versions[0]!.from)
+    return { ...then, startDate, status: plan.status, planDetailList: items.map((item) => asOn(item, date)) }
   }
   return plans.map(asItWas).filter((plan) => isPlanForDate(plan, date) && !hasRestedOn(plan, date))
 }

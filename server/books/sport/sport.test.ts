@@ -124,6 +124,16 @@ test("values that couldn't be shown or calculated are refused", async () => {
     expect(await send(name, body)).toMatchObject({ code: 500, msg })
 })
 
+test('an exercise that is added to a plan is only due from then on, but the first ones are due on all days', async () => {
+  t.at('2026-03-10 08:00:00')
+  const { call, sportId, planId } = await athlete()
+  await call('updateSportPlanDetail', { planId, sportId })
+  t.at('2026-03-14 08:00:00')
+  await call('updateSportPlanDetail', { planId, sportId })
+  const plans = await call('listSportPlanAll')
+  expect(['01', '13', '14'].map((day) => plansOn(plans, `2026-03-${day}`)[0]!.planDetailList.length)).toEqual([1, 1, 2])
+})
+
 test("changing the sport of an item doesn't affect earlier days", async () => {
   t.at('2026-03-10 08:00:00')
   const { call, sportId, planId } = await athlete()
