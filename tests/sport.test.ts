@@ -230,10 +230,11 @@ test('a new check-in drops a type that was deleted in the meantime', async () =>
   expect(await call('listSportLog')).toMatchObject([{ sportType: { name: '游泳' } }])
 })
 
-test('if a check-in was linked to a plan by mistake, it gets its own sport and times back', async () => {
+test('a plan that was chosen by mistake gives the own sport and times back, and one that is checked in already replaces nothing', async () => {
   const { page, call, sports } = await athlete('跑步', '游泳')
   const planId = await call('updateSportPlan', { name: '晨练' })
-  await call('updateSportPlanDetail', { planId, sportId: sports[1], startTime: '07:00', endTime: '07:45', targetValue: 45 })
+  const swim = { planId, sportId: sports[1], startTime: '07:00', endTime: '07:45', targetValue: 45 }
+  const planDetailId = await call('updateSportPlanDetail', swim)
   await page.goto('/pages/sport/sportCheckin')
   const form = on(page, 'sportCheckin')
   await shows(form, '开始时间23:40')
@@ -241,9 +242,22 @@ test('if a check-in was linked to a plan by mistake, it gets its own sport and t
   await shows(form, '开始时间07:00')
   await choosePlan(form, '不关联计划')
   await shows(form, '开始时间23:40')
+  await form.getByLabel('运动时长').fill('60')
+  await choosePlan(form, '晨练 · 游泳')
+  await choosePlan(form, '不关联计划')
   await button(form, '保存').tap()
   await gone(form)
   expect(await call('listSportLog')).toMatchObject([{ sportType: { name: '跑步' }, startTime: '2026-05-31 23:40:00' }])
+
+  await call('updateSportLog', { planDetailId, sportId: sports[1], startTime: '2026-05-31 07:00:00', remark: '早上' })
+  await page.goto('/pages/sport/sportCheckin')
+  await form.getByLabel('备注').fill('晚上')
+  await choosePlan(form, '已打卡')
+  await button(page, '继续编辑').tap()
+  await button(form, '保存').tap()
+  await gone(form)
+  const logs: { remark: string }[] = await call('listSportLog')
+  expect(logs.map(({ remark }) => remark).sort()).toEqual(['', '早上', '晚上'])
 })
 
 test('two devices change the same plan, and check in the same run', async () => {
