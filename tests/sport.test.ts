@@ -260,6 +260,32 @@ test('a plan that was chosen by mistake gives the own sport and times back, and 
   expect(logs.map(({ remark }) => remark).sort()).toEqual(['', '早上', '晚上'])
 })
 
+test('an end that was entered first waits for its start, and an emptied duration leaves no minutes', async () => {
+  const { page, call } = await athlete('跑步')
+  await page.clock.setFixedTime('2026-05-31T08:10:00+08:00')
+  await page.goto('/pages/sport/sportCheckin?date=2026-05-20')
+  const form = on(page, 'sportCheckin')
+  const row = (name: string) => form.getByRole('button', { name: new RegExp(`^${name}`) })
+  async function atSeven(name: string) {
+    await row(name).tap()
+    const wheels = page.getByRole('dialog')
+    await wheels.getByText('07时').tap()
+    await button(wheels, '确定').tap()
+    await gone(wheels)
+  }
+  await atSeven('结束时间')
+  await shows(form, '结束日期2026-05-21结束时间07:40')
+  await pickDay(row('结束日期'), 20)
+  await atSeven('开始时间')
+  await shows(form, '开始时间07:10结束日期2026-05-20结束时间07:40')
+
+  await form.getByLabel('运动时长').press('End')
+  for (const _ of '30') await page.keyboard.press('Backspace')
+  await button(form, '保存').tap()
+  await gone(form)
+  expect(await call('listSportLog', { queryTime: '2026-05-20' })).toMatchObject([{ endTime: '2026-05-20 07:10:00' }])
+})
+
 test('two devices change the same plan, and check in the same run', async () => {
   const { page, call, sports, account } = await athlete('跑步', '游泳')
   const planId = await call('updateSportPlan', { name: '晨练', repeatType: 1, repeatTime: '0' })
