@@ -159,9 +159,8 @@ test('if an editor asks for its record again after a lost connection, a late rep
     await field.tap()
     await phone.keyboard.press('ControlOrMeta+A')
     await phone.keyboard.type('45')
-    const end = phone.waitForEvent(isLost ? 'requestfailed' : 'requestfinished', (request) => request === held!.request())
     await (isLost ? held!.abort() : held!.continue())
-    await end
+    await held!.request().response()
     await phone.waitForTimeout(500)
     const shown = await field.evaluateAll(([field]) => field && ('value' in field ? field.value : field.textContent))
     return shown === '45' ? [] : [`${path} shows ${shown}`]
