@@ -80,6 +80,30 @@ test('goods are stored, added and removed, used up, archived and restored', asyn
   await expect.poll(() => names(list)).toEqual(['盐', '牛奶'])
 })
 
+test('a list that was requested before a stock was changed never shows the old stock again', async () => {
+  const { page, token } = await journey.signedIn()
+  for (const [name, num] of Object.entries({ 鸡蛋: 3, 牛奶: 1 })) await journey.call('updateGoods', { name, num }, { token })
+  await page.goto('/pages/space/listSpacePageSize')
+  const list = screen(page, 'space/listSpacePageSize')
+  await button(list, 'x3').waitFor()
+  const { held, release } = hold()
+  await page.route('**/goods/appPage', async (route) => {
+    const response = await route.fetch()
+    await held
+    await route.fulfill({ response })
+  })
+  const reloaded = page.waitForRequest((request) => request.url().endsWith('appPage') && request.postDataJSON().pageSize > 1)
+  await longPress(list.getByText('牛奶'))
+  await button(page, '设为已消耗').tap()
+  await reloaded
+  await button(list, 'x3').tap()
+  await button(list, '减少').tap()
+  await list.getByRole('group', { name: '库存' }).getByText('2').waitFor()
+  release()
+  await expect.poll(() => names(list), { timeout: 20_000 }).toEqual(['鸡蛋'])
+  await button(list, 'x2').waitFor()
+})
+
 test('a change of stock whose reply got lost is made once, and each of the next ones is counted', async () => {
   const { page, token } = await journey.signedIn()
   await journey.call('updateGoods', { name: '牛奶', num: 5 }, { token })

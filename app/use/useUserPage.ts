@@ -81,9 +81,12 @@ export function useUserPage<T>(load: (user: User) => Promise<Envelope<T>> = asyn
     const asker = user.value
     if (!asker) return false
     const arrived = begin()
+    const before = data.value
     const reply = await latest(read(asker, isForOthers))
     if (!reply) return newest
     if (user.value?.id !== asker.id) return false
+    // In the meantime, the screen has changed its rows itself or loaded more of them.
+    if (data.value !== before && movesShown(reply, isForOthers)) return ask(failed, isForOthers)
     if (isDone(reply)) {
       const hasMoved = movesShown(reply, isForOthers)
       data.value = reply.data
