@@ -73,7 +73,9 @@ test('goods are stored, added and removed, used up, archived and restored', asyn
   await page.goBack()
   await shows(list, '临期1')
 
-  // The new goods are visible, although the list only showed what was used up.
+  // The new goods are visible, although the list only showed what was used up, and only the milk.
+  await page.getByPlaceholder('搜索物品...').fill('牛奶')
+  await page.keyboard.press('Enter')
   await button(list, '添加物品').tap()
   await editor.getByLabel('物品名称').fill('盐')
   await button(editor, '添加物品').tap()
