@@ -78,8 +78,15 @@ test('goods are stored, added and removed, used up, archived and restored', asyn
   await page.keyboard.press('Enter')
   await button(list, '添加物品').tap()
   await editor.getByLabel('物品名称').fill('盐')
+  // The date on the package comes back when a shelf life is deleted, digit by digit.
+  for (const date of ['生产日期', '到期日期']) {
+    await editor.getByText(date).tap()
+    await button(page, '确定').tap()
+  }
+  for (const typed of ['30', '3', '']) await editor.getByRole('textbox', { name: '保质期' }).fill(typed)
   await button(editor, '添加物品').tap()
   await expect.poll(() => names(list)).toEqual(['盐', '牛奶'])
+  await shows(list, '今天过期')
 })
 
 test('a list that was requested before a stock was changed never shows the old stock again', async () => {

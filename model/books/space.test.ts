@@ -62,6 +62,12 @@ test.each([
   expect([dates.expireTime, dates.qualityTime]).toEqual(isKept ? ['2024-07-01', '181'] : [addDays(before[0]!, 1), before[1]])
 })
 
+test('if the shelf life is deleted, digit by digit, the date that followed from it goes, too', () => {
+  const dates = { produceTime: '2024-01-01', expireTime: '', qualityTime: '', isExpiryGiven: 0 as const }
+  for (const typed of ['30', '3', '']) enterDate(dates, 'qualityTime', typed)
+  expect(dates.expireTime).toBe('')
+})
+
 test('the widget gets expired goods first, then those that expire soon, then low stock, and at most twelve', () => {
   const stocks = [[1, null], [1, 45], [3, 12], [0, -3], [5, -3], [2, 0], [2, 45], ...Array.from({ length: 10 }, () => [1, null])]
   const snapshot = spaceSnapshot(

@@ -110,12 +110,20 @@ export function syncShelfLifeByExpire(dates: Dates) {
 
 /**
  * When the user enters one of the dates, the others follow. An expiry date that was entered by hand stays, whatever the day of
- * production is.
+ * production is. If the shelf life is removed, what followed from it goes, and the `given` expiry date comes back.
  */
-export function enterDate(dates: Dates & { isExpiryGiven: 0 | 1 }, field: 'produceTime' | 'expireTime' | 'qualityTime', value: string) {
+export function enterDate(
+  dates: Dates & { isExpiryGiven: 0 | 1 },
+  field: 'produceTime' | 'expireTime' | 'qualityTime',
+  value: string,
+  given = '',
+) {
   dates[field] = value
   if (field === 'expireTime') dates.isExpiryGiven = value ? 1 : 0
-  if (field === 'qualityTime' && isDay(dates.produceTime)) dates.isExpiryGiven = 0
+  if (field === 'qualityTime' && isDay(dates.produceTime)) {
+    dates.isExpiryGiven = !value && given ? 1 : 0
+    if (!value) return void (dates.expireTime = given)
+  }
   if (field === 'expireTime' || dates.isExpiryGiven) syncShelfLifeByExpire(dates)
   else syncExpireByShelfLife(dates)
 }
