@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { screen, useJourney } from './journey'
 import { button, shows } from './reading'
-import { swipe } from './touch'
+import { leaveApp, swipe } from './touch'
 
 const journey = useJourney()
 
@@ -147,6 +147,65 @@ test('from a first shift to a full October, with a changed day and a paid night'
   await button(editor, '白班').waitFor({ state: 'detached' })
   await button(editor, '记录工时').tap()
   await page.getByText('请选择班次').waitFor()
+})
+
+test('the hours get what their shift was given on the way, and are shown after the save, whatever month was open', async () => {
+  const { page, token } = await journey.signedIn()
+  const setTime = (time: string) => page.clock.setSystemTime(`${time}+08:00`)
+  await setTime('2026-10-15T21:00')
+  await page.goto('/pages/classManager/listWorkHours')
+  const list = screen(page, 'classManager/listWorkHours')
+  const editor = screen(page, 'classManager/addWorkHours')
+  const shifts = screen(page, 'classManager/listWorkShift')
+  const sheet = page.getByRole('dialog')
+  await button(list, '上一个').tap()
+  await shows(list, '2026年9月')
+  await button(list, '添加记录').tap()
+  await button(editor, '添加班次').tap()
+  await button(shifts, '添加班次').tap()
+  await sheet.getByLabel('班次名称').fill('休息')
+  await button(sheet, '保存').tap()
+  await page.getByText('“休息”是系统班次，请换个名称').waitFor()
+  await sheet.getByLabel('班次名称').fill('白班')
+  await button(sheet, '保存').tap()
+  await shows(shifts, '1个')
+  await page.goBack()
+  await editor.locator('[aria-pressed=true]', { hasText: '白班' }).waitFor()
+  await button(editor, '添加班次').tap()
+  await button(shifts, '编辑').tap()
+  await sheet.getByLabel('工时（小时）').fill('8')
+  await sheet.getByLabel('单价（元/时）').fill('30')
+  await button(sheet, '保存').tap()
+  await shows(shifts, '总价¥240.00')
+  await page.goBack()
+  await shows(editor, '预计收入¥240.00')
+
+  // The delete key takes one digit after the other. A tap on the shift brings its price back.
+  for (const left of ['3', '']) await editor.getByLabel('单价（元/时）').fill(left)
+  expect(await editor.getByLabel('总价（元）').inputValue()).toBe('')
+  await button(editor, '白班').tap()
+  await button(editor, '记录工时').tap()
+  await shows(list, '10月15日白班09:00-18:008h¥240.00')
+
+  const { data: hours } = await journey.call('listWorkHours', {}, { token })
+  await journey.call('updateWorkDay', { day: '2026-10-16', type: 0, shiftId: hours[0]!.shiftId }, { token })
+  await page.goto('/pages/classManager/workCalendar')
+  const calendar = screen(page, 'classManager/workCalendar')
+  await button(calendar, '下一个').tap()
+  await shows(calendar, '2026年11月')
+  await button(calendar, '工时记录').tap()
+  await button(editor, '白班').tap()
+  await button(editor, '记录工时').tap()
+  await shows(calendar, '2026年10月上班天18休息天13工时(h)16.0')
+
+  // In the morning, today isn't in the month that is shown.
+  await button(calendar, '下一个').tap()
+  await shows(calendar, '2026年11月')
+  await leaveApp(page, () => setTime('2026-10-16T07:00'))
+  await button(calendar, '单日排班').tap()
+  await button(sheet, '休息').tap()
+  await button(sheet, '确定').tap()
+  await shows(calendar.locator('[data-day="2026-10-16"]'), '16休')
 })
 
 test('the widget gets the month that is shown, and never an outdated reply', async () => {
