@@ -92,6 +92,11 @@ test("several people have shifts, day entries and staff entries don't affect eac
   await page.goto('/pages/work/workCalendar')
   await january().toEqual(['01早班', '02中班', '03培训', '04值班', '30休息'])
   await page.goto('/pages/work/classManager')
+  // This shift ends at 24:00, which can't be typed.
+  await button(page.getByRole('article').filter({ hasText: '值班' }), '编辑').tap()
+  await page.getByLabel('班次名称').fill('夜间值班')
+  await button(page, '确定').tap()
+  await page.getByText('夜间值班').waitFor()
   await button(page, '删除').first().tap()
   await page.getByText('确定要删除该班次吗？').waitFor()
 }, 120_000)
