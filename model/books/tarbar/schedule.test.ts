@@ -243,10 +243,10 @@ test('ticks belong to ids or positions, and the schedule decides the number and 
   expect(partsOn({ subInfo: '[{"name":"甲"}]', scheduleLog: older })).toEqual([{ name: '甲', status: 1 }])
   expect(partsOn({ subInfo: '', scheduleLog: older })).toEqual([])
 
-  // A part with an id keeps its tick under another name, and leaves those of deleted parts alone.
-  const [renamed, added] = ['[{"id":"a","name":"新"}]', '[{"id":"b","name":"旧"}]']
+  // A part with an id keeps its tick under another name, and leaves those of deleted parts alone, unless it is one of them again.
+  const [renamed, added, again] = ['[{"id":"a","name":"新"}]', '[{"id":"b","name":"新"}]', '[{"id":"b","name":"旧"}]']
   const scheduleLog = { subInfo: '[{"id":"a","name":"旧","status":1}]' }
-  expect([renamed, added].map((subInfo) => partsOn({ subInfo, scheduleLog })[0]!.status)).toEqual([1, undefined])
+  expect([renamed, added, again].map((subInfo) => partsOn({ subInfo, scheduleLog })[0]!.status)).toEqual([1, undefined, 1])
 })
 
 test.each([

@@ -288,14 +288,14 @@ export function readParts(subInfo: unknown): Part[] {
 
 type Ticked = Pick<DaySchedule, 'subInfo'> & { scheduleLog?: Pick<ScheduleLog, 'subInfo'> | null }
 /**
- * The parts on a day, with the schedule's names and the day's ticks. If a part has no id, its tick belongs to its name. If it was
- * renamed, the tick stays in its position.
+ * The parts on a day, with the schedule's names and the day's ticks. A tick belongs to the id or the name of its part. If a part
+ * without an id was renamed, its tick stays in its position.
  */
 export function partsOn({ subInfo, scheduleLog }: Ticked): Part[] {
   const planned = readParts(subInfo)
   const unclaimed: (Part | undefined)[] = [...readParts(scheduleLog?.subInfo)]
   const found = planned.map(({ id, name }) => {
-    const place = unclaimed.findIndex((part) => part && (id ? part.id === id : part.name === name))
+    const place = unclaimed.findIndex((part) => part && ((id && part.id === id) || part.name === name))
     return place < 0 ? undefined : unclaimed.splice(place, 1, undefined)[0]
   })
   return planned.map((part, i) => {
