@@ -9,10 +9,12 @@ type Ringing = Pick<Matter, 'title' | 'startTime' | 'warnTime' | 'endTime' | 'ma
 
 /** A matter rings at its reminder time, if it has one. If it was added during its days, it rings on the first one that was left. */
 export function ringsOf({ startTime, warnTime, endTime, matterRepeat, createTime = momentOf(clock.now()) }: Ringing): Series[] {
+  if (!warnTime) return []
   const first = startTime.slice(0, 10)
   const repeat = repeatOf(matterRepeat)
-  const left = repeat.each === 'once' && endTime > first && nextDay(first, (day) => `${day} ${warnTime}` > createTime, endTime)
-  return warnTime ? [{ day: left || first, times: [warnTime], repeat, until: endTime }] : []
+  const lasts = repeat.each === 'once' && endTime > first
+  const left = lasts ? nextDay(first, (day) => `${day} ${warnTime}` > createTime, endTime) : undefined
+  return [{ day: left ?? first, times: [warnTime], repeat, until: endTime }]
 }
 
 const rules = {
