@@ -14,6 +14,7 @@ test('for a series over several days and a film, the list, the detail, the calen
   const detail = screen(page, 'media/mediaDetail')
   const sheet = page.getByRole('dialog')
 
+  await list.getByRole('tab', { name: '想看' }).tap()
   await button(list, '添加记录').tap()
   await button(editor, '保存记录').tap()
   await page.getByText('请输入影视名称').waitFor()
@@ -21,7 +22,6 @@ test('for a series over several days and a film, the list, the detail, the calen
   await editor.getByLabel('名称').fill('小镇食堂')
   await editor.getByLabel('时长').fill('45')
   await editor.getByLabel('总集数').fill('2')
-  await editor.getByRole('radio', { name: '想看' }).tap()
   await button(editor, '保存记录').tap()
   await list.getByText('小镇食堂').tap()
   await button(detail, '更新').tap()
@@ -39,6 +39,7 @@ test('for a series over several days and a film, the list, the detail, the calen
   await shows(detail, '已完结啦')
   expect((await journey.call('listVideoLog', {}, { token })).data).toHaveLength(2)
   await button(detail, '返回').tap()
+  await list.getByRole('tab', { name: '全部' }).tap()
   await shows(list, '2/2集')
 
   await list.getByRole('searchbox').fill('长街')
