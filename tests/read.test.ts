@@ -23,6 +23,7 @@ test('a book is added, put on a shelf, read, corrected, quoted and finished', as
     'readProcess',
     'addReadNote',
   ].map((name) => screen(page, `read/${name}`)) as [Locator, Locator, Locator, Locator, Locator, Locator]
+  await shelf.getByRole('radio', { name: '想读' }).tap()
   await button(shelf, '添加书籍').tap()
   await editor.getByLabel('书名').fill('边城')
   await button(editor, '保存书籍').tap()
@@ -34,6 +35,7 @@ test('a book is added, put on a shelf, read, corrected, quoted and finished', as
   await button(page, '确定').tap()
   await button(editor, '保存书籍').tap()
   await editor.waitFor({ state: 'detached' })
+  await shelf.getByText('边城').waitFor()
 
   await shelf.getByRole('tab', { name: '书架' }).tap()
   await shelf.getByText('1本').tap()
