@@ -168,6 +168,18 @@ test('books are found by keyword and bar code, and the phone only connects to it
   await editor.getByText('点击更换封面').waitFor()
   await saveAndReturn(2)
 
+  await addBy('搜索书籍')
+  await search('边城')
+  await online.getByText('边城 2', { exact: true }).tap()
+  await hit.getByText('边城 2').waitFor()
+  // This cover only arrives after the book was saved.
+  let goOn = () => {}
+  const isSaved = new Promise<void>((done) => (goOn = done))
+  await page.route(/appCover/, (route) => isSaved.then(() => route.continue()))
+  await button(hit, '导入书架并编辑').tap()
+  await saveAndReturn(2)
+  goOn()
+
   await addBy('扫码藏书')
   await button(hit, '导入书架并编辑').tap()
   await saveAndReturn(1)
@@ -180,10 +192,14 @@ test('books are found by keyword and bar code, and the phone only connects to it
   await editor.getByText('添加书籍').waitFor()
   expect(await editor.getByLabel('ISBN').inputValue()).toBe('123')
 
-  expect((await journey.call('listBook', {}, { token })).data).toMatchObject([
-    { name: '围城', isbn: KNOWN_ISBN, pressDate: '1991-01-01', totalPage: 359, status: 1, type: 1 },
-    { name: '边城 1', pressDate: '1934', images: expect.stringMatching(/^\/profile\/upload\//) },
-  ])
+  const isCopied = { images: expect.stringMatching(/^\/profile\/upload\//) }
+  await expect
+    .poll(async () => (await journey.call('listBook', {}, { token })).data)
+    .toMatchObject([
+      { name: '围城', isbn: KNOWN_ISBN, pressDate: '1991-01-01', totalPage: 359, status: 1, type: 1 },
+      { name: '边城 2', ...isCopied },
+      { name: '边城 1', pressDate: '1934', ...isCopied },
+    ])
   expect(direct).toEqual([])
 })
 
