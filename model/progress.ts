@@ -12,8 +12,12 @@ const fact = is.object({
   place: is.optional(is.whole(0, 999_999)),
   status: is.optional(is.whole(0, 9)),
   day: is.optional(is.day),
+  total: is.optional(is.whole(0, 999_999)),
 })
-/** Something that the user has set. `at` is "" if it has been true from the start. `day` is the day that was entered. */
+/**
+ * Something that the user has set. `at` is "" if it has been true from the start. `day` is the day that was entered, and `total`
+ * the number of episodes.
+ */
 export type Fact = Shaped<typeof fact>
 /** The field that stores the facts. Only the server writes it. */
 export const facts = { ...json(is.list(fact, 10_000)), empty: '[]' } as Field<Fact[]>
@@ -85,9 +89,9 @@ export function withSetting<R extends Followed, E>(
 
 /**
  * A time when the book or show was finished. If the user has set that, `day` is the day, and `isFromEntries` says whether the
- * entries had led there.
+ * entries had led there. `total` is the number of episodes that there were, and `from` how many of them were watched before.
  */
-type End = { at: string; place: number; day?: string; isFromEntries?: boolean }
+type End = { at: string; place: number; total: number; from: number; day?: string; isFromEntries?: boolean }
 
 /** The result of a record's facts, and each time that it was finished on the way. */
 export function follow<R extends Followed, E>(course: Course<R, E>, record: R, entries: readonly E[]) {
@@ -97,6 +101,10 @@ export function follow<R extends Followed, E>(course: Course<R, E>, record: R, e
   const steps = entries.map((entry) => course.entryOf(entry, record))
 
   let [place, status, day, since] = [0, begun, '', '']
+  // If no fact has it, it has never changed.
+  let { total = 0 } = course.settingOf(record)
+  /** The number of episodes when it was finished last, unless it was started again from the beginning since. */
+  let from = 0
   const ends: End[] = []
   /** The current end, if the user has set it. */
   let own: End | undefined
@@ -114,7 +122,7 @@ export function follow<R extends Followed, E>(course: Course<R, E>, record: R, e
     const reached = course.countsFurthest && enteredOn === entered ? place : 0
     place = Math.max(entry.place ?? place, least, reached)
     if (status !== ended) day = entry.at
-    if (entry.isEnd) ends.push({ at: entry.at, place })
+    if (entry.isEnd) ends.push({ at: entry.at, place, total: Math.max(total, place), from })
     if (entry.isEnd) status = ended
     else if (status === wanted) status = begun
     isFromEntries = true
@@ -126,6 +134,7 @@ export function follow<R extends Followed, E>(course: Course<R, E>, record: R, e
     const before = status
     place = fact.place ?? place
     day = fact.day ?? day
+    total = fact.total ?? total
     // Setting the place to the end means that it is finished. If it was at the end from the start, it was finished before that.
     const isAtEnd = fact.at && before === begun && last && place >= last
     status = fact.status ?? (isAtEnd ? ended : before)
@@ -133,15 +142,22 @@ export function follow<R extends Followed, E>(course: Course<R, E>, record: R, e
       const isNew = before !== ended
       const isDated = fact.status === ended && fact.day !== undefined
       if (isNew || isDated) {
-        if (!own) ends.push((own = { at, place, isFromEntries }))
+        if (!own) ends.push((own = { at, place, total: 0, from, isFromEntries }))
         own.day = day.slice(0, 10)
+        own.total = total || place
+      } else if (fact.total || fact.place) {
+        // This corrects the number of episodes. If more was watched since, a higher one is that of the next season.
+        const end = own ?? ends.at(-1)!
+        const isContinued = steps.some((entry) => entry.at.slice(0, 10) > end.at.slice(0, 10) && entry.at <= at)
+        end.total = Math.min(total || place, (isContinued && end.total) || Infinity)
       }
       isThrough = fact.place === undefined && (isNew || isThrough)
     } else {
       // Marking it as wanted or given up also undoes the end, unless it was started again since.
       const end = status !== begun && own
       if (end && !steps.some((entry) => entry.at > end.at && entry.at <= at)) ends.pop()
-      if (before === ended) isFromEntries = false
+      if (before === ended) [isFromEntries, from] = [false, ends.at(-1)?.total ?? 0]
+      if (fact.place! < from) from = 0
       isThrough = false
     }
     entered = ''
@@ -158,7 +174,7 @@ export function follow<R extends Followed, E>(course: Course<R, E>, record: R, e
   }
   // The number of pages may have been lowered since.
   if (last && (isThrough || place > last)) place = last
-  return { place, status, day: day.slice(0, 10), since: status === ended ? since : '', ends }
+  return { place, status, day: day.slice(0, 10), total, since: status === ended ? since : '', ends }
 }
 
 /** The fields of a record that follow from its facts and its entries. */

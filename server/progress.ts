@@ -35,6 +35,8 @@ export function following<R extends Followed, E>(
       const changed = Object.fromEntries(Object.entries(setting).filter(([name, value]) => value !== before[name as keyof typeof before]))
       // What the user sets comes last, even if an entry has a later date.
       const at = latest([call.moment, ...entries.map((entry) => course.entryOf(entry, record).at)])
+      // The first time that the number of episodes changes, the old one is stored, too.
+      if ('total' in changed && record.facts.every(({ total }) => total === undefined)) record.facts.push({ at: '', total: before.total })
       return put(call, { ...record, facts: withSetting(course, record, entries, changed, at) }, entries)
     },
   }

@@ -110,7 +110,12 @@ const momentOf = ({ time, createTime }: VideoLog) => (createTime.startsWith(time
 export const watching: Course<Video, VideoLog> = {
   states: [WATCHING, WANTED, WATCHED],
   entryOf: (log, { type }) => ({ at: momentOf(log), place: type === FILM ? undefined : (log.episode ?? 0), isEnd: !!log.isEnd }),
-  settingOf: ({ status, currentEpisode, watchDate }) => ({ status, place: currentEpisode ?? 0, day: watchDate }),
+  settingOf: ({ status, currentEpisode, watchDate, totalEpisodes }) => ({
+    status,
+    place: currentEpisode ?? 0,
+    day: watchDate,
+    total: totalEpisodes ?? 0,
+  }),
   standing: ({ status, place, day }) => ({ status: status as Video['status'], currentEpisode: place || null, watchDate: day }),
 }
 
@@ -144,8 +149,12 @@ export function unwritten(show: Video, logs: readonly VideoLog[]): VideoLog[] {
   const isFilm = show.type === FILM
   /** The minutes by day. */
   const seen = new Map<string, number>()
-  for (const { day = '', isFromEntries } of follow(watching, show, logs).ends)
-    seen.set(day, isFromEntries && !isFilm ? 0 : getEstimatedDuration(show))
+  for (const { day = '', total, from, isFromEntries } of follow(watching, show, logs).ends) {
+    // If nobody knew the number of episodes of a series, it is the current one.
+    const isKnown = total || !MEDIA_TYPES[show.type].isEpisodic
+    const episodes = isKnown && { totalEpisodes: total > from ? total - from : total, currentEpisode: 0 }
+    seen.set(day, isFromEntries && !isFilm ? 0 : getEstimatedDuration({ ...show, ...episodes }))
+  }
   if (show.status === WATCHED && !seen.has(show.watchDate)) seen.set(show.watchDate, 0)
   for (const { time, duration } of logs) {
     // An entry without minutes is only a thought about the film, and doesn't replace those of its day.

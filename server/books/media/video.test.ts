@@ -97,6 +97,34 @@ test("a show that was marked as seen by mistake isn't counted after that is undo
   expect(await periods('2026-03', '2026-04')).toEqual(['1 2.0', '1 2.0'])
 })
 
+test('each season counts in its own month, whatever happens to the show later', async () => {
+  const { ask, add, see, periods } = viewer()
+  t.at('2026-03-31 20:00:00')
+  const marked = { status: 1, watchDate: '2026-03-31' }
+  const series = await add({ type: 1, duration: 45, totalEpisodes: 21, ...marked })
+  const variety = await add({ type: 4, duration: 90, ...marked })
+  // The user has mistyped the number, and notices it on the next day.
+  t.at('2026-04-01 08:00:00')
+  await ask('updateVideo', { id: series, totalEpisodes: 12 })
+  expect(await periods('2026-03')).toEqual(['2 10.5'])
+  await see(variety, '2026-04-01', { episode: 1, duration: 90 })
+  t.at('2026-07-01 20:00:00')
+  await ask('updateVideo', { id: series, totalEpisodes: 24, status: 0 })
+  t.at('2026-07-30 20:00:00')
+  await ask('updateVideo', { id: series, currentEpisode: 24, status: 1, watchDate: '2026-07-30' })
+  expect(await periods('2026-03', '2026-04', '2026-07', '2026')).toEqual(['2 10.5', '1 1.5', '1 9.0', '2 21.0'])
+  // From here on, it is seen again from the start.
+  t.at('2026-08-01 20:00:00')
+  await ask('updateVideo', { id: series, currentEpisode: 0, status: 0 })
+  t.at('2026-09-30 20:00:00')
+  await ask('updateVideo', { id: series, totalEpisodes: 36, status: 1, watchDate: '2026-09-30' })
+  // The next season is logged, and the number corrected without marking the show again.
+  await see(series, '2026-10-01', { episode: 37, duration: 45 })
+  t.at('2026-10-02 20:00:00')
+  await ask('updateVideo', { id: series, totalEpisodes: 48 })
+  expect(await periods('2026-03', '2026-07', '2026-09', '2026-10')).toEqual(['2 10.5', '1 9.0', '1 27.0', '1 0.8'])
+})
+
 test('records of an earlier version stay the same, even after an edit', async () => {
   const { ask, add, see, periods } = viewer()
   const { store } = t.house
