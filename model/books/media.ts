@@ -94,6 +94,8 @@ interface VideoCountReply {
 }
 
 export const FILM = 0
+/** What is usually seen at once: films, musicals and plays. */
+export const isLikeFilm = ({ type }: Pick<Video, 'type'>) => [FILM, 6, 7].includes(type)
 
 export const getRatingText = (stars: number) => ['', '很差', '较差', '一般', '推荐', '力荐'][stars]
 
@@ -138,7 +140,7 @@ export function filterList(shows: readonly Video[], filter: MediaFilter): Video[
 }
 
 export const getEstimatedDuration = ({ type, duration, totalEpisodes, currentEpisode }: Video) =>
-  (duration ?? 0) * (type === FILM ? 1 : totalEpisodes || currentEpisode || 1)
+  (duration ?? 0) * (isLikeFilm({ type }) ? 1 : totalEpisodes || currentEpisode || 1)
 
 const NO_ENTRY = { userId: 0, createTime: '', updateTime: '', revision: 0, isEnd: 0, remark: '' } as const
 /**
@@ -146,14 +148,14 @@ const NO_ENTRY = { userId: 0, createTime: '', updateTime: '', revision: 0, isEnd
  * unless there are entries: for a film on the same day or one beside it, for a series up to its last episode.
  */
 export function unwritten(show: Video, logs: readonly VideoLog[]): VideoLog[] {
-  const isFilm = show.type === FILM
+  const isFilm = isLikeFilm(show)
   /** The minutes by day. */
   const seen = new Map<string, number>()
   for (const { day = '', total, from, isFromEntries } of follow(watching, show, logs).ends) {
     // If nobody knew the number of episodes of a series, it is the current one.
     const isKnown = total || !MEDIA_TYPES[show.type].isEpisodic
     const episodes = isKnown && { totalEpisodes: total > from ? total - from : total, currentEpisode: 0 }
-    seen.set(day, isFromEntries && !isFilm ? 0 : getEstimatedDuration({ ...show, ...episodes }))
+    seen.set(day, isFromEntries && show.type !== FILM ? 0 : getEstimatedDuration({ ...show, ...episodes }))
   }
   if (show.status === WATCHED && !seen.has(show.watchDate)) seen.set(show.watchDate, 0)
   for (const { time, duration } of logs) {

@@ -65,10 +65,12 @@ test("each viewing is counted on its own day, and a show that is only wanted isn
   expect(await periods('2025-01', '2025-03', '2025')).toEqual(['1 2.0', '1 2.0', '1 4.0'])
   await see(marked, '2025-01-10')
   expect(await periods('2025-01')).toEqual(['1 2.0'])
-  // One film was marked on the day after it was seen, and the other got its entry on the day after it was marked.
-  await see(await add({ status: 1, watchDate: '2026-02-01' }), '2026-01-31')
-  await see(await add({ status: 1, watchDate: '2026-01-31' }), '2026-02-01')
-  expect(await periods('2026-01', '2026-02')).toEqual(['1 2.0', '1 2.0'])
+  // One film and one play were marked on the day after they were seen, and others got their entry on the day after they were marked.
+  for (const type of [0, 7]) {
+    await see(await add({ type, status: 1, watchDate: '2026-02-01' }), '2026-01-31')
+    await see(await add({ type, status: 1, watchDate: '2026-01-31' }), '2026-02-01')
+  }
+  expect(await periods('2026-01', '2026-02')).toEqual(['2 4.0', '2 4.0'])
   // What is only a thought about the film leaves its minutes on their day.
   const film = await add({ status: 1, watchDate: '2026-05-31' })
   for (const time of ['2026-05-31', '2026-06-01']) await see(film, time, { duration: 0 })
