@@ -127,19 +127,25 @@ test('a show that another device has deleted disappears here, too, with a messag
 })
 
 test.each([
-  ['想看', { status: 2 }],
-  ['在看', { status: 0, type: 1 }],
-])('a show is watched on the day when it is marked so, and one that was marked by mistake keeps its day: %s', async (status, values) => {
-  const { page, token } = await journey.signedIn()
-  const id = await journey.asking(token)('updateVideo', { name: '小镇食堂', ...values, watchDate: '2023-10-01' })
-  await page.goto(`/pages/media/addMedia?id=${id}`)
-  const editor = screen(page, 'media/addMedia')
-  await shows(editor, '观看日期2023-10-01')
-  await editor.getByRole('radio', { name: '已看' }).tap()
-  await editor.getByText('2023-10-01').waitFor({ state: 'detached' })
-  await editor.getByRole('radio', { name: status }).tap()
-  await shows(editor, '观看日期2023-10-01')
-})
+  ['想看', '已看', { status: 2 }],
+  ['想看', '在看', { status: 2 }],
+  ['在看', '已看', { status: 0, type: 1 }],
+  ['在看', '已看', { status: 0, type: 4 }],
+  ['弃剧', '已看', { status: 3 }],
+])(
+  'a show from %s is %s from the day when it is marked so, and one that was marked by mistake keeps its day',
+  async (status, marked, values) => {
+    const { page, token } = await journey.signedIn()
+    const id = await journey.asking(token)('updateVideo', { name: '小镇食堂', ...values, watchDate: '2023-10-01' })
+    await page.goto(`/pages/media/addMedia?id=${id}`)
+    const editor = screen(page, 'media/addMedia')
+    await shows(editor, '观看日期2023-10-01')
+    await editor.getByRole('radio', { name: marked }).tap()
+    await editor.getByText('2023-10-01').waitFor({ state: 'detached' })
+    await editor.getByRole('radio', { name: status }).tap()
+    await shows(editor, '观看日期2023-10-01')
+  },
+)
 
 test("an outdated screen continues from the progress on the other phone, and doesn't undo it", async () => {
   const { page, token } = await journey.signedIn()
