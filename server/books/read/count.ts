@@ -1,8 +1,9 @@
 import { type Book, type BookCountReply, type BookGlance, DROPPED, FINISHED, READING, WANTED } from '../../../model/books/read'
-import { pagesRead } from '../../../model/books/read/pages'
+import { pagesRead, reading } from '../../../model/books/read/pages'
 import { monthOf } from '../../../model/day'
 import { sum } from '../../../model/decimal'
 import { groupBy } from '../../../model/group'
+import { standingOf } from '../../../model/progress'
 import { type Reading, isGiven } from '../../call'
 import { during, readPeriod } from '../../period'
 import { sql, within } from '../../store'
@@ -43,11 +44,20 @@ export async function countBooks(call: Reading): Promise<BookCountReply> {
   const others = counted.flatMap(({ book, others }) =>
     others.filter(({ time }) => isInPeriod(time)).map((other) => ({ ...other, remark: glances.get(book.id)! })),
   )
-  const added = rows.filter(({ createTime }) => isInPeriod(createTime))
+  const isBefore = (time: string) => time.slice(0, 10) <= period.to
+  /** The book as it stood at the end of the period. If it was marked as finished by mistake, its present state counts. */
+  function atEnd({ book, finishes }: (typeof counted)[number]): Book {
+    const facts = book.facts.filter(({ at }) => isBefore(at))
+    const sittings = (byBook.get(book.id) ?? []).filter(({ startTime }) => isBefore(startTime))
+    const stood = { ...book, ...standingOf(reading, { ...book, facts }, sittings) }
+    return stood.status === FINISHED && !finishes.some(isBefore) ? book : stood
+  }
+  const books = isInPeriod(call.today) ? rows : await inTurns(counted, atEnd)
+  const added = books.filter(({ createTime }) => isInPeriod(createTime))
   // A book that is being read again was still finished.
-  const finished = rows.filter((_, i) => counted[i]!.finishes.some(isInPeriod))
+  const finished = books.filter((_, i) => counted[i]!.finishes.some(isInPeriod))
   const wereFinished = new Set(finished)
-  const having = (wanted: Book['status'], among = rows) => among.filter((book) => book.status === wanted && !wereFinished.has(book))
+  const having = (wanted: Book['status'], among = books) => among.filter((book) => book.status === wanted && !wereFinished.has(book))
 
   return {
     statusBookMap: { [READING]: having(READING), [WANTED]: having(WANTED, added), [FINISHED]: finished, [DROPPED]: having(DROPPED) },

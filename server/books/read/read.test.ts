@@ -136,6 +136,26 @@ test('books that are being read appear in the current period, even if nothing wa
   ])
 })
 
+test('a past month shows its books as they stood at its end, whatever happened to them later', async () => {
+  const { ask, add, read } = reader()
+  const id = await add({ price: '39.80' })
+  await read(id, '03-14', 1, 200)
+  const [wish, mistaken] = [await add({ status: 1, totalPage: 0 }), await add({ status: 2, totalPage: 0 })]
+  async function march() {
+    const count = await ask('listBookCount', { queryMonth: '2026-03' })
+    const { progress, price, distribution } = readingStatistics(count, '2026')
+    return [progress, price, ...distribution.map(({ name, count }) => name + count)]
+  }
+  expect(await march()).toEqual([56, '39.80', '正在读1', '已读完1', '想去读1'])
+  t.at('2026-04-03 08:00:00')
+  expect(await march()).toEqual([56, '39.80', '正在读1', '已读完1', '想去读1'])
+  await read(id, '04-03', 201, 300)
+  await ask('updateBook', { id: wish, status: 3 })
+  expect(await march()).toEqual([56, '39.80', '正在读1', '已读完1', '想去读1'])
+  await ask('updateBook', { id: mistaken, status: 1 })
+  expect(await march()).toEqual([22, '39.80', '想去读2', '正在读1'])
+})
+
 test('a second reading is counted again, and the first one stays finished', async () => {
   const { ask, add, read, pagesIn } = reader()
   const [id, owned] = [await add({}), await add({ status: 2 })]
