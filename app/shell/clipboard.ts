@@ -2,6 +2,7 @@ import { toast, toastDone } from './notice'
 
 /** Copies the text, and tells the user once that is done. */
 export async function copyText(text: string, done = '已复制') {
+  if (!text.trim()) return toast('暂无可复制内容')
   try {
     // Browsers only offer the clipboard over https and on localhost.
     if (navigator.clipboard) await navigator.clipboard.writeText(text)
