@@ -2,7 +2,7 @@ import { readFileSync } from 'node:fs'
 import mammoth from 'mammoth'
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
-import { addDays } from '../model/day'
+import { addDays, dayOf } from '../model/day'
 import { issueToken } from '../server/account/signIn'
 import { sql } from '../server/store'
 import { slowNetwork } from './slowNetwork'
@@ -94,6 +94,35 @@ test('an entry is written, found, read, changed, exported and deleted', async ()
   await chooser.getByText('旧信').waitFor({ state: 'detached' })
   expect(await entriesOf(token)).toEqual(['河面很安静，有风'])
   expect(await page.evaluate(() => 'hacked' in window)).toBe(false)
+})
+
+test('all entries count from the start, while the older ones wait for their texts', async () => {
+  const { page, token } = await journey.signedIn()
+  const today = dayOf(new Date())
+  for (let age = 0; age < 45; age++)
+    await journey.call('updateDiary', { content: `<p>${age}天前</p>`, time: `${addDays(today, -age)} 08:00:00` }, { token })
+  let arrive!: () => void
+  const arrives = new Promise<void>((done) => (arrive = done))
+  await page.route(
+    ({ pathname, searchParams }) => pathname.endsWith('/diary/appList') && !searchParams.has('limit'),
+    (route) => arrives.then(() => route.continue()),
+  )
+  await page.goto('/pages/diary/listDiary')
+  const list = screen(page, 'diary/listDiary')
+  await list.getByText('0天前', { exact: true }).tap()
+  await screen(page, 'common/recordReader').getByText('第 45 篇 / 共 45 篇').waitFor()
+  await page.goBack()
+
+  await list.getByRole('button', { name: '菜单' }).tap()
+  await page.getByRole('button', { name: '历史日记' }).tap()
+  const history = screen(page, 'diary/listDiaryHis')
+  await history.getByText('共 45 篇日记').waitFor()
+  await history.getByPlaceholder('搜索日记内容...').fill('44天前')
+  await page.keyboard.press('Enter')
+  await history.getByRole('status', { name: '加载中' }).waitFor()
+  expect(await history.getByText('没有找到相关日记').count()).toBe(0)
+  arrive()
+  await history.getByText('共 1 篇日记').waitFor()
 })
 
 test('choosing all exports all entries, also while they are still loading', async () => {

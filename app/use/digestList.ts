@@ -1,10 +1,13 @@
-import { onBeforeUnmount } from 'vue'
+import { computed, onBeforeUnmount } from 'vue'
 import { events } from '@/shell/events'
 import { signedInUser } from '@/shell/storage'
 import { type Envelope, isDone } from '@/utils/requset'
 import { useUserPage } from './useUserPage'
 
-/** What a list requests. Rows that have changed `since` then are complete, and the others only have what the list needs. */
+/**
+ * What a list requests. Rows that have changed `since` then are complete, with `limit` only the first ones. The others only have what
+ * the list needs.
+ */
 interface DigestQuery {
   userId: number
   digest: 1
@@ -12,9 +15,12 @@ interface DigestQuery {
   limit?: number
 }
 
-/** These rows are drawn while the rest is still loading. */
+/** The texts of these rows are shown while the others are still loading. */
 const FIRST = 40
 const REST_MS = 300
+/** Until its text arrives, a row has the revision 0. */
+const NO_TEXT = { revision: 0, createTime: '', updateTime: '', title: '', plain: '', picture: '', body: '' }
+const lackTexts = (rows?: readonly { revision: number }[]) => rows?.at(-1)?.revision === 0
 
 /**
  * A list of records with long texts. The texts are loaded once while the app runs, and later only those that have changed. Every
@@ -41,13 +47,13 @@ export function digestList<D extends { id: number; revision?: number }, R extend
       const rows = reply.data.flatMap((row): R[] => {
         if (row.revision !== undefined) return [read(row as Required<D>)]
         const before = byId.get(row.id)
-        if (!before) return []
+        if (!before) return limit ? [read({ ...NO_TEXT, ...row } as unknown as Required<D>)] : []
         const isSame = Object.entries(row).every(([field, value]) => before[field as keyof R] === value)
         return [isSame ? before : { ...before, ...row }]
       })
-      const isWhole = !limit || rows.length < limit
+      const isWhole = !lackTexts(rows)
       // Another screen may have loaded the rest in the meantime.
-      if (!isWhole && own.list.length > rows.length) return { ...reply, data: own.list }
+      if (!isWhole && own.since) return { ...reply, data: own.list }
       // If the list is the same, the screens need not be drawn again.
       if (rows.length !== own.list.length || rows.some((row, i) => row !== own.list[i])) own.list = rows
       if (isWhole) own.since = rows.reduce((newest, { revision }) => Math.max(newest, revision), 1)
@@ -60,6 +66,6 @@ export function digestList<D extends { id: number; revision?: number }, R extend
       page.data.value = known.list
       page.state.value = 'ready'
     }
-    return page
+    return { ...page, lacksTexts: computed(() => lackTexts(page.data.value)) }
   }
 }

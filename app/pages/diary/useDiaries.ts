@@ -68,6 +68,8 @@ export function useDiaries(how?: Parameters<typeof useList>[0]) {
   return {
     ...page,
     days,
+    /** Whether texts of that day are still loading. */
+    isAwaited: (day: string) => !!days.value.get(day)?.some(({ revision }) => !revision),
     /** Opens the editor for a new entry on that day, at the current time. */
     write: (day: string) =>
       router.open('/pages/diary/addDiaryFinal', { id: 0, userId: page.user.value?.id, nowTime: `${day} ${clockOf(clock.now())}` }),
@@ -76,10 +78,10 @@ export function useDiaries(how?: Parameters<typeof useList>[0]) {
 
 export const isFound = (diary: Diary, search: string) => wordsOf(search.toLowerCase()).every((word) => diary.searched.includes(word))
 
-/** Opens the entry in the reader, where the user can page through the list. */
+/** Opens the entry in the reader, where the user can page through the list, from the oldest entry to the newest. */
 export const readDiary = (diary: Diary, list: readonly Diary[], filters: object) =>
   router.open('/pages/common/recordReader', {
     type: 'diary',
     id: diary.id,
-    contextKey: createReaderContext('diary', list, diary.id, filters),
+    contextKey: createReaderContext('diary', list.toReversed(), diary.id, filters),
   })

@@ -115,7 +115,8 @@ export default ownedKind(diary, {
       if (isGiven(call.input.digest))
         return digests(call, {
           kind: 'diary',
-          tie: ['id'],
+          // A phone that doesn't know any entries yet needs their days before their texts. The time of a whole entry replaces the day.
+          tie: isGiven(call.input.limit) ? sql`'id', "id", 'time', date("time")` : sql`'id', "id"`,
           shown: ['time', 'picture', 'body'],
           where: sql`"isTemplate" = 0`,
           order: BY_TIME,
