@@ -60,6 +60,9 @@ test('an entry is written, found, read, changed, exported and deleted', async ()
   await reader.getByText('第 2 篇 / 共 2 篇').waitFor()
   await reader.getByRole('button', { name: '上一篇' }).tap()
   await reader.getByText('旧信').waitFor()
+  // If the phone drops the page, the user continues there.
+  await page.reload()
+  await reader.getByText('旧信').waitFor()
   await reader.getByRole('button', { name: '返回' }).tap()
 
   await list.getByRole('button', { name: '菜单' }).tap()
