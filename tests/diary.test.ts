@@ -214,6 +214,23 @@ test('text keeps its size after anything is inserted, and the page follows the c
   expect(content.match(/<p[^>]*>/g)).toEqual(Array(4).fill('<p style="line-height: 1.5; font-size: 14px;">'))
 })
 
+test('after a heading or a note, the next line can be plain text', async () => {
+  const { page, token } = await journey.signedIn()
+  await page.goto('/pages/diary/addDiaryFinal')
+  const tool = (name: string) => page.getByRole('button', { name, exact: true }).tap()
+  await page.getByRole('textbox', { name: '正文' }).tap()
+  await tool('文字')
+  for (const preset of ['小标题', '正文', '注释', '正文']) {
+    await tool(preset)
+    await page.keyboard.type(preset)
+    await page.keyboard.press('Enter')
+  }
+  await tool('完成')
+  await expect.poll(() => entriesOf(token)).toEqual(['小标题正文注释正文'])
+  const [{ content }] = (await journey.call('listDiary', {}, { token })).data
+  expect(content.match(/<span[^>]*>(<strong>)?正文/g)).toEqual(Array(2).fill('<span style="font-size: 15px;">正文'))
+})
+
 test('the user is asked before leaving an entry while a picture is being uploaded', async () => {
   const { page, token } = await journey.signedIn()
   let arrive!: () => void
