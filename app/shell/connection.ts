@@ -69,7 +69,8 @@ export async function checkServer() {
 }
 
 if (isOutOfReach.value) askLater()
-// A picture may be the only thing that has failed.
-addEventListener('error', ({ target }) => target instanceof HTMLImageElement && !timer && void checkServer(), true)
+// A picture may be the only thing that has failed. If it just doesn't exist, a slow reply doesn't mean that the server is out of reach.
+const afterPicture = async () => (await isThere()) || noteReply(false)
+addEventListener('error', ({ target }) => target instanceof HTMLImageElement && !timer && void afterPicture(), true)
 addEventListener('online', reconnected)
 document.addEventListener('visibilitychange', () => !document.hidden && timer && askLater(0))
