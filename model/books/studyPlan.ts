@@ -187,8 +187,11 @@ type Lasting = Pick<Task, 'versions'>
 /** The day of a task that doesn't repeat. */
 const onlyDay = ({ repeatType, repeatTime }: Rule) => (repeatType === ONCE ? repeatTime : '')
 
-/** The versions that apply to its days. If it has never repeated, its only day always has the newest times. */
-export const versionsOf = ({ versions }: Lasting) => (versions.every(onlyDay) ? versions.slice(-1) : versions)
+/** The versions that apply to its days. If it has always been on one and the same day, that day has the newest times. */
+export function versionsOf({ versions }: Lasting) {
+  const day = onlyDay(versions.at(-1)!)
+  return day && versions.every((rule) => onlyDay(rule) === day) ? versions.slice(-1) : versions
+}
 
 /**
  * Returns a function that tells whether a day belongs to the rule. Intervals and reviews are counted from the day on which the

@@ -121,6 +121,9 @@ test('a task that is only on one day has the times that it was last given, also 
   await call('updatePlanDetail', { id, endTime: '08:30' })
   expect((await dayOf('2028-02-20')).planDetails).toMatchObject([{ endTime: '08:30' }])
   expect((await call('listPlan', {})).data).toMatchObject([{ process: 100 }])
+  // If the task is moved, what was studied stays on its day.
+  await call('updatePlanDetail', { id, repeatTime: '2028-02-22', endTime: '09:30' })
+  expect((await dayOf('2028-02-20')).planDetails).toMatchObject([{ repeatTime: '2028-02-20' }])
 })
 
 test("values that couldn't be shown or calculated are refused", async () => {
