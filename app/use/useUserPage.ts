@@ -65,9 +65,12 @@ export function useUserPage<T>(load: (user: User) => Promise<Envelope<T>> = asyn
 
   const movesShown = (reply: Envelope<T>, isForOthers: boolean) =>
     !isForOthers && state.value === 'ready' && isOnTop() && isDone(reply) && movesRows(data.value, reply.data)
+  /** What the screen showed when the reply arrived. */
+  let shown: T | undefined
   /** Rows don't move while the user's fingers are on them, unless other rows were requested. */
   async function read(asker: User, isForOthers: boolean) {
     const [reply] = await Promise.all([load(asker), isOpening && ms && slideBegun()])
+    shown = data.value
     if (movesShown(reply, isForOthers)) await handsRest()
     return reply
   }
@@ -81,12 +84,11 @@ export function useUserPage<T>(load: (user: User) => Promise<Envelope<T>> = asyn
     const asker = user.value
     if (!asker) return false
     const arrived = begin()
-    const before = data.value
     const reply = await latest(read(asker, isForOthers))
     if (!reply) return newest
     if (user.value?.id !== asker.id) return false
-    // In the meantime, the screen has changed its rows itself or loaded more of them.
-    if (data.value !== before && movesShown(reply, isForOthers)) return ask(failed, isForOthers)
+    // While the reply waited, the screen has changed its rows itself or loaded more of them.
+    if (data.value !== shown && movesShown(reply, isForOthers)) return ask(failed, isForOthers)
     if (isDone(reply)) {
       const hasMoved = movesShown(reply, isForOthers)
       data.value = reply.data
