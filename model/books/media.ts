@@ -22,7 +22,7 @@ import { type Course, facts, follow } from '../progress'
 export const MOST_EPISODES = 99_999
 export const MOST_MINUTES = 9999
 
-export const [WATCHING, WATCHED, WANTED] = [0, 1, 2] as const
+export const [WATCHING, WATCHED, WANTED, DROPPED] = [0, 1, 2, 3] as const
 
 /** The codes are the indexes. */
 export const MEDIA_TYPES = [
