@@ -20,7 +20,6 @@ const FIRST = 40
 const REST_MS = 300
 /** Until its text arrives, a row has the revision 0. */
 const NO_TEXT = { revision: 0, createTime: '', updateTime: '', title: '', plain: '', picture: '', body: '' }
-const lackTexts = (rows?: readonly { revision: number }[]) => rows?.at(-1)?.revision === 0
 
 /**
  * A list of records with long texts. The texts are loaded once while the app runs, and later only those that have changed. Every
@@ -51,7 +50,7 @@ export function digestList<D extends { id: number; revision?: number }, R extend
         const isSame = Object.entries(row).every(([field, value]) => before[field as keyof R] === value)
         return [isSame ? before : { ...before, ...row }]
       })
-      const isWhole = !lackTexts(rows)
+      const isWhole = !limit || rows.length < limit
       // Another screen may have loaded the rest in the meantime.
       if (!isWhole && own.since) return { ...reply, data: own.list }
       // If the list is the same, the screens need not be drawn again.
@@ -66,6 +65,6 @@ export function digestList<D extends { id: number; revision?: number }, R extend
       page.data.value = known.list
       page.state.value = 'ready'
     }
-    return { ...page, lacksTexts: computed(() => lackTexts(page.data.value)) }
+    return { ...page, lacksTexts: computed(() => page.data.value?.at(-1)?.revision === 0) }
   }
 }

@@ -50,7 +50,7 @@ declare module '../kinds' {
   interface Requests {
     /**
      * With `digest`, entries are returned as lists show them, and only those that have changed `since` are complete. With `limit`
-     * only the first ones are, and the others have their days.
+     * only the first ones are, and the others have their times.
      */
     listDiary: ListRequest<'diary'> & { queryMonth?: string; digest?: 1; since?: Id; limit?: number }
   }

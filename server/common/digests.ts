@@ -4,11 +4,11 @@ import { type Sql, join, name, sql } from '../store'
 
 /**
  * Lists of long texts only return what they show and search. With `since`, only the changed rows are complete, and with `limit`
- * only the first ones. The others just have what `tie` selects for `json_object`, which connects them to the list.
+ * only the first ones. The others just have the fields in `tie`, which connect them to the list.
  */
 export async function* digests(
   { store, user, input, now }: Reading,
-  { kind, tie, shown, where = sql`1`, order }: { kind: string; tie: Sql; shown: readonly string[]; where?: Sql; order: Sql },
+  { kind, tie, shown, where = sql`1`, order }: { kind: string; tie: readonly string[]; shown: readonly string[]; where?: Sql; order: Sql },
 ) {
   // If a phone asked while the server's clock was ahead, it has missed what was saved since.
   const since = Number(input.since) > +now ? 0 : Number(input.since) || 0
@@ -23,13 +23,14 @@ export async function* digests(
   // time when the clock was ahead.
   const begun = new Map(heads.map(({ id, revision }) => [id, Math.min(revision, +now)]))
   const fieldsOf = (names: readonly string[]) => names.flatMap((field) => [sql`${field}`, name(field)])
-  const whole = [tie, ...fieldsOf(['createTime', 'updateTime', ...shown]), sql`'revision', "begun"`]
+  const tied = fieldsOf(tie)
+  const whole = [...tied, ...fieldsOf(['createTime', 'updateTime', ...shown]), sql`'revision', "begun"`]
   for await (const ids of cut(heads)) {
     const rows = JSON.stringify(ids.map((id) => [id, begun.get(id)]))
     // The database writes the JSON, because creating strings for so many texts would take ten times as long. The subquery keeps the
     // order.
     const { json } = store.one<{ json: Buffer | null }>(
-      sql`SELECT CAST(group_concat(CASE WHEN "begun" >= ${since} THEN json_object(${join(whole)}) ELSE json_object(${tie}) END) AS BLOB) AS "json"
+      sql`SELECT CAST(group_concat(CASE WHEN "begun" >= ${since} THEN json_object(${join(whole)}) ELSE json_object(${join(tied)}) END) AS BLOB) AS "json"
         FROM (SELECT "value" ->> 0 AS "listed", "value" ->> 1 AS "begun" FROM json_each(${rows})) CROSS JOIN ${name(kind)} ON "id" = "listed"`,
     )!
     if (json) yield json

@@ -78,10 +78,10 @@ export function useDiaries(how?: Parameters<typeof useList>[0]) {
 
 export const isFound = (diary: Diary, search: string) => wordsOf(search.toLowerCase()).every((word) => diary.searched.includes(word))
 
-/** Opens the entry in the reader, where the user can page through the list, from the oldest entry to the newest. */
+/** Opens the entry in the reader, where the user can page through the list. */
 export const readDiary = (diary: Diary, list: readonly Diary[], filters: object) =>
   router.open('/pages/common/recordReader', {
     type: 'diary',
     id: diary.id,
-    contextKey: createReaderContext('diary', list.toReversed(), diary.id, filters),
+    contextKey: createReaderContext('diary', list, diary.id, filters),
   })

@@ -115,8 +115,8 @@ export default ownedKind(diary, {
       if (isGiven(call.input.digest))
         return digests(call, {
           kind: 'diary',
-          // A phone that doesn't know any entries yet needs their days before their texts. The time of a whole entry replaces the day.
-          tie: isGiven(call.input.limit) ? sql`'id', "id", 'time', date("time")` : sql`'id', "id"`,
+          // A phone that doesn't know any entries yet needs their days before their texts.
+          tie: isGiven(call.input.limit) ? ['id', 'time'] : ['id'],
           shown: ['time', 'picture', 'body'],
           where: sql`"isTemplate" = 0`,
           order: BY_TIME,
