@@ -157,6 +157,8 @@ test('a picture and a colour that were tapped stay if the sheet is closed beside
   const sheet = page.getByRole('dialog')
   async function closeBeside() {
     await sheet.tap({ trial: true })
+    // Within this time, it would be the second half of the double tap that has opened the sheet.
+    await page.waitForTimeout(300)
     await page.touchscreen.tap(195, 20)
     await sheet.waitFor({ state: 'detached' })
   }
