@@ -288,18 +288,18 @@ export function readParts(subInfo: unknown): Part[] {
 
 type Ticked = Pick<DaySchedule, 'subInfo'> & { scheduleLog?: Pick<ScheduleLog, 'subInfo'> | null }
 /**
- * The parts on a day, with the schedule's names and the day's ticks. A tick belongs to the id or the name of its part. If a part
- * without an id was renamed, its tick stays in its position.
+ * The parts on a day, with the schedule's names and the day's ticks. A tick belongs to a name. If the part was renamed, the tick
+ * stays with its id, or in its position if it has none.
  */
 export function partsOn({ subInfo, scheduleLog }: Ticked): Part[] {
   const planned = readParts(subInfo)
   const unclaimed: (Part | undefined)[] = [...readParts(scheduleLog?.subInfo)]
-  const found = planned.map(({ id, name }) => {
-    const place = unclaimed.findIndex((part) => part && ((id && part.id === id) || part.name === name))
+  const named = planned.map(({ name }) => {
+    const place = unclaimed.findIndex((part) => part?.name === name)
     return place < 0 ? undefined : unclaimed.splice(place, 1, undefined)[0]
   })
   return planned.map((part, i) => {
-    const ticked = found[i] ?? (part.id ? undefined : unclaimed[i])
+    const ticked = named[i] ?? (part.id ? unclaimed.find((left) => left?.id === part.id) : unclaimed[i])
     return ticked ? { ...part, status: ticked.status } : part
   })
 }
