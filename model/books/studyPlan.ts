@@ -187,11 +187,12 @@ type Lasting = Pick<Task, 'versions'>
 /** The day of a task that doesn't repeat. */
 const onlyDay = ({ repeatType, repeatTime }: Rule) => (repeatType === ONCE ? repeatTime : '')
 
-/** The versions that apply to its days. If it has always been on one and the same day, that day has the newest times. */
-export function versionsOf({ versions }: Lasting) {
-  const day = onlyDay(versions.at(-1)!)
-  return day && versions.every((rule) => onlyDay(rule) === day) ? versions.slice(-1) : versions
-}
+/** The versions that apply to its days. If it is only on one day, that day always has the newest times that it was given. */
+export const versionsOf = ({ versions }: Lasting) =>
+  versions.map((rule) => {
+    const day = onlyDay(rule)
+    return day ? { ...versions.findLast((later) => onlyDay(later) === day)!, from: rule.from } : rule
+  })
 
 /**
  * Returns a function that tells whether a day belongs to the rule. Intervals and reviews are counted from the day on which the
