@@ -4,10 +4,7 @@ import { signedInUser } from '@/shell/storage'
 import { type Envelope, isDone } from '@/utils/requset'
 import { useUserPage } from './useUserPage'
 
-/**
- * What a list requests. Rows that have changed `since` then are complete, with `limit` only the first ones. The others only have what
- * the list needs.
- */
+/** What a list requests. Rows that have changed `since` then are complete, and the others only have what the list needs. */
 interface DigestQuery {
   userId: number
   digest: 1
@@ -30,6 +27,8 @@ export function digestList<D extends { id: number; revision?: number }, R extend
   ask: (query: DigestQuery) => Promise<Envelope<D[]>>,
   /** Turns a whole row into what the screens use. */
   read: (row: Required<D>) => R,
+  /** What a row has before its text arrives. The server's `digests` explains the `group`. */
+  tied: (id: number, group: number) => Partial<D>,
 ) {
   let known = { userId: 0, list: [] as R[], since: 0 }
 
@@ -46,10 +45,13 @@ export function digestList<D extends { id: number; revision?: number }, R extend
       const rows = reply.data.flatMap((row): R[] => {
         if (row.revision !== undefined) return [read(row as Required<D>)]
         const before = byId.get(row.id)
-        if (!before) return limit ? [read({ ...NO_TEXT, ...row } as unknown as Required<D>)] : []
+        if (!before) return []
         const isSame = Object.entries(row).every(([field, value]) => before[field as keyof R] === value)
         return [isSame ? before : { ...before, ...row }]
       })
+      const steps = (reply.data.find(Array.isArray) ?? []) as number[]
+      for (let i = 0, id = 0, group = 0; i < steps.length; i += 2)
+        rows.push(read({ ...NO_TEXT, ...tied((id += steps[i]!), (group += steps[i + 1]!)) } as unknown as Required<D>))
       const isWhole = !limit || rows.length < limit
       // Another screen may have loaded the rest in the meantime.
       if (!isWhole && own.since) return { ...reply, data: own.list }

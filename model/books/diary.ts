@@ -48,10 +48,7 @@ export const withoutPictures = (html: string) =>
 
 declare module '../kinds' {
   interface Requests {
-    /**
-     * With `digest`, entries are returned as lists show them, and only those that have changed `since` are complete. With `limit`
-     * only the first ones are, and the others have their times.
-     */
+    /** With `digest`, entries are returned as lists show them, and only those that have changed `since` are complete. */
     listDiary: ListRequest<'diary'> & { queryMonth?: string; digest?: 1; since?: Id; limit?: number }
   }
   interface Answers {

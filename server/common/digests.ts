@@ -3,22 +3,32 @@ import { BOUND, bounded, cut, sizeOf } from '../longList'
 import { type Sql, join, name, sql } from '../store'
 
 /**
- * Lists of long texts only return what they show and search. With `since`, only the changed rows are complete, and with `limit`
- * only the first ones. The others just have the fields in `tie`, which connect them to the list.
+ * Lists of long texts only return what they show and search. With `since`, only the changed rows are complete. The others just
+ * have the fields in `tie`, which connect them to the list.
+ *
+ * With `limit`, only the first rows are returned, and then one list with two numbers for each of the others: the steps from the row
+ * before to its id and to its `group`. They compress so well that the first texts don't have to wait for them.
  */
 export async function* digests(
   { store, user, input, now }: Reading,
-  { kind, tie, shown, where = sql`1`, order }: { kind: string; tie: readonly string[]; shown: readonly string[]; where?: Sql; order: Sql },
+  {
+    kind,
+    tie,
+    group,
+    shown,
+    where = sql`1`,
+    order,
+  }: { kind: string; tie: readonly string[]; group: Sql; shown: readonly string[]; where?: Sql; order: Sql },
 ) {
   // If a phone asked while the server's clock was ahead, it has missed what was saved since.
   const since = Number(input.since) > +now ? 0 : Number(input.since) || 0
-  const limit = readId(input.limit) || BOUND
   const size = sql`CASE WHEN "revision" >= ${since} THEN ${sizeOf(shown.map(name))} ELSE 0 END AS "size"`
   const heads = bounded(
-    store.all<{ id: number; revision: number; size: number }>(
-      sql`SELECT "id", "revision", ${size} FROM ${name(kind)} WHERE "userId" = ${user} AND ${where} ORDER BY ${order} LIMIT ${BOUND}`,
+    store.all<{ id: number; revision: number; size: number; group: number }>(
+      sql`SELECT "id", "revision", ${size}, ${group} AS "group" FROM ${name(kind)} WHERE "userId" = ${user} AND ${where} ORDER BY ${order} LIMIT ${BOUND}`,
     ),
-  ).map((head, i) => (i < limit ? head : { id: head.id, revision: -1, size: 0 }))
+  )
+  const others = heads.splice(readId(input.limit) || BOUND)
   // A row that changes while the list is being sent is returned again next time. So is one with a revision in the future, from a
   // time when the clock was ahead.
   const begun = new Map(heads.map(({ id, revision }) => [id, Math.min(revision, +now)]))
@@ -35,4 +45,5 @@ export async function* digests(
     )!
     if (json) yield json
   }
+  if (others.length) yield [others.flatMap(({ id, group }, i) => [id - (others[i - 1]?.id ?? 0), group - (others[i - 1]?.group ?? 0)])]
 }

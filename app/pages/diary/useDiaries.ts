@@ -12,21 +12,21 @@ import { $api } from '@/utils/api'
 import { createReaderContext } from '@/utils/readerContext'
 import type { Envelope } from '@/utils/requset'
 
-/** An entry as the lists show it. */
+/** An entry as the lists show it. Its fields are only declared, because defining them takes most of the time in a long diary. */
 export class Diary {
-  readonly id: number
+  declare readonly id: number
   /** The time that the entry is about. */
-  readonly time: string
-  readonly updateTime: string
-  readonly revision: number
+  declare readonly time: string
+  declare readonly updateTime: string
+  declare readonly revision: number
   /** The text without its pictures, as HTML. */
-  readonly body: string
+  declare readonly body: string
   /** The address of the first picture, or "" if there is none. */
-  readonly picture: string
+  declare readonly picture: string
   /** The day that the entry belongs to. */
-  readonly day: string
-  private line: string | undefined
-  private lower: string | undefined
+  declare readonly day: string
+  declare private line: string | undefined
+  declare private lower: string | undefined
 
   constructor(row: Required<DiaryDigest>) {
     this.id = row.id
@@ -51,6 +51,10 @@ const useList = digestList(
   'diary',
   (query) => $api.listDiary(query) as unknown as Promise<Envelope<DiaryDigest[]>>,
   (row) => new Diary(row),
+  (id, group) => {
+    const day = String(group)
+    return { id, time: `${day.slice(0, 4)}-${day.slice(4, 6)}-${day.slice(6)}` }
+  },
 )
 
 /** Prepares the texts for the search, a few at a time, before the user needs them. */

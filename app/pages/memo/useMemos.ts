@@ -14,4 +14,5 @@ export const useMemos = digestList(
   'memo',
   (query) => $api.listMemo(query) as unknown as Promise<Envelope<MemoDigest[]>>,
   (row): Memo => ({ ...row, searched: [row.title.toLowerCase(), searchText(row.plain)] }),
+  (id, typeId) => ({ id, typeId }),
 )

@@ -115,8 +115,9 @@ export default ownedKind(diary, {
       if (isGiven(call.input.digest))
         return digests(call, {
           kind: 'diary',
-          // A phone that doesn't know any entries yet needs their days before their texts.
-          tie: isGiven(call.input.limit) ? ['id', 'time'] : ['id'],
+          tie: ['id'],
+          // The day, such as 20260314.
+          group: sql`CAST(strftime('%Y%m%d', "time") AS INTEGER)`,
           shown: ['time', 'picture', 'body'],
           where: sql`"isTemplate" = 0`,
           order: BY_TIME,

@@ -60,5 +60,5 @@ test('a digest contains what lists show, and the next one only what has changed'
     { id: recent, title: '新' },
     { id: old, typeId: 0 },
   ])
-  expect(await ask({ limit: 1 })).toEqual([expect.objectContaining({ id: recent, title: '新' }), { id: old, typeId: 0 }])
+  expect(await ask({ limit: 1 })).toEqual([expect.objectContaining({ id: recent, title: '新' }), [old, 0]])
 })

@@ -62,7 +62,7 @@ export default ownedKind(memo, {
     appUpdate: save,
     appList: (call, kind) =>
       isGiven(call.input.digest)
-        ? digests(call, { kind: 'memo', tie: ['id', 'typeId'], shown: ['title', 'plain'], order: NEWEST_FIRST })
+        ? digests(call, { kind: 'memo', tie: ['id', 'typeId'], group: sql`"typeId"`, shown: ['title', 'plain'], order: NEWEST_FIRST })
         : kind.list(call),
     appHistory(call, kind) {
       const { id } = kind.own(call, call.id)
