@@ -101,9 +101,19 @@ test('an entry is written, found, read, changed, exported and deleted', async ()
 
 test('all entries count from the start, while the older ones wait for their texts', async () => {
   const { page, token } = await journey.signedIn()
+  const list = screen(page, 'diary/listDiary')
+  await page.goto('/')
+  const tile = page.getByRole('button', { name: '日记' })
+  await tile.tap()
+  await list.getByText('今天还没有写日记').first().waitFor()
+  await page.goBack()
   const today = dayOf(new Date())
   for (let age = 0; age < 45; age++)
     await journey.call('updateDiary', { content: `<p>${age}天前</p>`, time: `${addDays(today, -age)} 08:00:00` }, { token })
+  // The phone only knows the empty diary, and these were written on another one.
+  await tile.tap()
+  await list.getByText('0天前', { exact: true }).waitFor()
+
   let arrive!: () => void
   const arrives = new Promise<void>((done) => (arrive = done))
   await page.route(
@@ -111,7 +121,6 @@ test('all entries count from the start, while the older ones wait for their text
     (route) => arrives.then(() => route.continue()),
   )
   await page.goto('/pages/diary/listDiary')
-  const list = screen(page, 'diary/listDiary')
   await list.getByText('0天前', { exact: true }).tap()
   await screen(page, 'common/recordReader').getByText('第 45 篇 / 共 45 篇').waitFor()
   await page.goBack()

@@ -15,8 +15,8 @@ interface DigestQuery {
 /** The texts of these rows are shown while the others are still loading. */
 const FIRST = 40
 const REST_MS = 300
-/** Until its text arrives, a row has the revision 0. */
-const NO_TEXT = { revision: 0, createTime: '', updateTime: '', title: '', plain: '', picture: '', body: '' }
+/** Until its text arrives, a row has the revision -1. */
+const NO_TEXT = { revision: -1, createTime: '', updateTime: '', title: '', plain: '', picture: '', body: '' }
 
 /**
  * A list of records with long texts. The texts are loaded once while the app runs, and later only those that have changed. Every
@@ -38,7 +38,7 @@ export function digestList<D extends { id: number; revision?: number }, R extend
       const userId = Number(user.id)
       if (known.userId !== userId) known = { userId, list: [], since: 0 }
       const own = known
-      const limit = whole || own.list.length ? undefined : FIRST
+      const limit = whole || own.since || own.list.length ? undefined : FIRST
       const reply = await ask({ userId, digest: 1, since: own.since, limit })
       if (!isDone(reply)) return { ...reply, data: [] }
       const byId = new Map(own.list.map((row) => [row.id, row]))
@@ -67,6 +67,6 @@ export function digestList<D extends { id: number; revision?: number }, R extend
       page.data.value = known.list
       page.state.value = 'ready'
     }
-    return { ...page, lacksTexts: computed(() => page.data.value?.at(-1)?.revision === 0) }
+    return { ...page, lacksTexts: computed(() => page.data.value?.at(-1)?.revision === -1) }
   }
 }

@@ -73,7 +73,7 @@ export function useDiaries(how?: Parameters<typeof useList>[0]) {
     ...page,
     days,
     /** Whether texts of that day are still loading. */
-    isAwaited: (day: string) => !!days.value.get(day)?.some(({ revision }) => !revision),
+    isAwaited: (day: string) => !!days.value.get(day)?.some(({ revision }) => revision < 0),
     /** Opens the editor for a new entry on that day, at the current time. */
     write: (day: string) =>
       router.open('/pages/diary/addDiaryFinal', { id: 0, userId: page.user.value?.id, nowTime: `${day} ${clockOf(clock.now())}` }),
@@ -87,5 +87,6 @@ export const readDiary = (diary: Diary, list: readonly Diary[], filters: object)
   router.open('/pages/common/recordReader', {
     type: 'diary',
     id: diary.id,
-    contextKey: createReaderContext('diary', list, diary.id, filters),
+    // Before its text arrives, an entry only has a day, and the list has the newest one first.
+    contextKey: createReaderContext('diary', list.at(-1)?.revision === -1 ? [...list].reverse() : list, diary.id, filters),
   })
