@@ -147,6 +147,21 @@ test.each([
   },
 )
 
+test('a watched show that was given up by mistake on the same day keeps the day on which it was watched', async () => {
+  const { page, token } = await journey.signedIn()
+  const call = journey.asking(token)
+  const id = await call('updateVideo', { name: '小镇食堂', status: 1, watchDate: '2023-10-01' })
+  // Changes in the same second would be a single one.
+  await page.waitForTimeout(1000)
+  await call('updateVideo', { id, status: 3 })
+  await page.goto(`/pages/media/addMedia?id=${id}`)
+  const editor = screen(page, 'media/addMedia')
+  await editor.getByRole('radio', { name: '已看' }).tap()
+  await button(editor, '保存记录').tap()
+  await page.getByText('保存成功').waitFor()
+  expect(await call('detailsVideo', { id })).toMatchObject({ status: 1, watchDate: '2023-10-01' })
+})
+
 test("an outdated screen continues from the progress on the other phone, and doesn't undo it", async () => {
   const { page, token } = await journey.signedIn()
   const call = journey.asking(token)
