@@ -89,7 +89,7 @@ test('goods are stored, added and removed, used up, archived and restored', asyn
   await shows(list, '今天过期')
 })
 
-test('a list that was requested before a stock was changed never shows the old stock again', async () => {
+test.each(['before', 'after'])('a list that arrives %s a changed stock is stored never shows the old stock again', async (when) => {
   const { page, token } = await journey.signedIn()
   for (const [name, num] of Object.entries({ 鸡蛋: 3, 牛奶: 1 })) await journey.call('updateGoods', { name, num }, { token })
   await page.goto('/pages/space/listSpacePageSize')
@@ -97,6 +97,8 @@ test('a list that was requested before a stock was changed never shows the old s
   await button(list, 'x3').waitFor()
   const { held, release } = hold()
   await page.route('**/goods/appPage', async (route) => {
+    // The totals never arrive.
+    if (route.request().postDataJSON().pageSize === 1) return
     const response = await route.fetch()
     await held
     await route.fulfill({ response })
@@ -106,8 +108,10 @@ test('a list that was requested before a stock was changed never shows the old s
   await button(page, '设为已消耗').tap()
   await reloaded
   await button(list, 'x3').tap()
+  const isStored = page.waitForResponse(/goods\/appDetail/).then((response) => response.finished())
   await button(list, '减少').tap()
   await list.getByRole('group', { name: '库存' }).getByText('2').waitFor()
+  if (when === 'after') await isStored
   release()
   await expect.poll(() => names(list), { timeout: 20_000 }).toEqual(['鸡蛋'])
   await button(list, 'x2').waitFor()

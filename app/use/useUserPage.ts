@@ -65,12 +65,13 @@ export function useUserPage<T>(load: (user: User) => Promise<Envelope<T>> = asyn
 
   const movesShown = (reply: Envelope<T>, isForOthers: boolean) =>
     !isForOthers && state.value === 'ready' && isOnTop() && isDone(reply) && movesRows(data.value, reply.data)
-  /** What the screen showed when the reply arrived. */
+  /** What the screen showed when the reply arrived. Undefined if the reply may lack what was written since the request. */
   let shown: T | undefined
   /** Rows don't move while the user's fingers are on them, unless other rows were requested. */
   async function read(asker: User, isForOthers: boolean) {
+    const writes = writesSoFar()
     const [reply] = await Promise.all([load(asker), isOpening && ms && slideBegun()])
-    shown = data.value
+    shown = writes === writesSoFar() ? data.value : undefined
     if (movesShown(reply, isForOthers)) await handsRest()
     return reply
   }
